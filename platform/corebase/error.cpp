@@ -1,0 +1,130 @@
+#include "corebase/error.h"
+
+#include <cstdarg>
+#include <cstdio>
+
+using QDS::Error::Exception;
+using QDS::Error::Severe;
+
+constexpr int internal_error = 1;  // the code of errors that have none of their own
+
+static std::string format_text(const char* format, va_list arguments) {
+    va_list again;
+    va_copy(again, arguments);
+    const int size = std::vsnprintf(nullptr, 0, format, again);
+    va_end(again);
+    std::string text(size > 0 ? size : 0, '\0');
+    std::vsnprintf(text.data(), text.size() + 1, format, arguments);
+    return text;
+}
+
+#define FORMAT_ARGUMENTS(text, format)                       \
+    va_list arguments;                                       \
+    va_start(arguments, format);                             \
+    const std::string text = format_text(format, arguments); \
+    va_end(arguments)
+
+// ---- The session log ----
+std::vector<std::string>& ERROR_ask_log() {
+    static auto& log = *new std::vector<std::string>;
+    return log;
+}
+
+static void write_to_log(const std::string& text) {
+    static bool line_open = false;
+    auto& log = ERROR_ask_log();
+    for (std::size_t from = 0; from < text.size();) {
+        const std::size_t end = std::min(text.find('\n', from), text.size());
+        if (line_open && !log.empty())
+            log.back() += text.substr(from, end - from);
+        else
+            log.push_back(text.substr(from, end - from));
+        line_open = end == text.size();
+        from = end + 1;
+    }
+}
+
+void ERROR_lprintf(const char* format, ...) {
+    FORMAT_ARGUMENTS(text, format);
+    write_to_log(text);
+}
+
+// ---- Assertions ----
+static int checking_level = 1;
+int ERROR_ask_checking_level() { return checking_level; }
+void ERROR_set_checking_level(int level) { checking_level = level; }
+
+std::vector<ERROR_assertion_s>& ERROR_ask_assertions() {
+    static auto& assertions = *new std::vector<ERROR_assertion_s>;
+    return assertions;
+}
+
+static void record(const char* source, int line, const std::string& text) {
+    ERROR_ask_assertions().push_back({source, line, text});
+    ERROR_lprintf("Assertion failed in %s, line %d: %s\n", source, line, text.c_str());
+}
+
+void ERROR_assertion_failed(const char* source, int line, const char* format, ...) {
+    FORMAT_ARGUMENTS(text, format);
+    record(source, line, text);
+}
+
+bool ERROR_check(bool holds, const char* source, const char* text, int line) {
+    if (!holds && checking_level > 0) record(source, line, text);
+    return holds;
+}
+
+// ---- Errors ----
+void ERROR_internal(const char* source, int line, const char* format, ...) {
+    FORMAT_ARGUMENTS(text, format);
+    ERROR_lprintf("Internal error in %s, line %d: %s\n", source, line, text.c_str());
+    throw Severe(internal_error, text);
+}
+
+void ERROR_raise(int code, const char* source, int line) {
+    const std::string text = ERROR_decode(code);
+    ERROR_lprintf("Error %d raised in %s, line %d: %s\n", code, source, line, text.c_str());
+    throw Exception(code, text);
+}
+
+void ERROR_rethrow_severe(const char* source, int line) {
+    int code = internal_error;
+    std::string text = "Unknown error";
+    try {
+        throw;
+    } catch (const Exception& error) {
+        code = error.GetCode();
+        text = error.what();
+    } catch (const std::exception& error) { text = error.what(); } catch (...) {
+    }
+    ERROR_lprintf("Error %d passed on by %s, line %d: %s\n", code, source, line, text.c_str());
+    throw Severe(code, text);
+}
+
+// ---- Texts of error codes ----
+struct Decoder {
+    int first, count;
+    ERROR_decoder_t decode;
+    const ERROR_text_s* table;
+};
+static std::vector<Decoder>& decoders() {
+    static auto& decoders = *new std::vector<Decoder>;
+    return decoders;
+}
+
+void ERROR_register_decoder_fn(int first, int count, ERROR_decoder_t decoder, const ERROR_text_s* table) {
+    decoders().push_back({first, count, decoder, table});
+}
+
+const char* ERROR_decode_in_table(int code, const ERROR_text_s* table) {
+    for (; table->text; ++table)
+        if (table->code == code) return table->text;
+    return nullptr;
+}
+
+std::string ERROR_decode(int code) {
+    for (const Decoder& decoder : decoders())
+        if (code >= decoder.first && code < decoder.first + decoder.count)
+            if (const char* text = decoder.decode(code, decoder.table)) return text;
+    return "Error " + std::to_string(code);
+}

@@ -1,0 +1,282 @@
+#include "corebase/om.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <typeindex>
+#include <unordered_map>
+
+#include "corebase/error.h"
+#include "corebase/om_log.h"
+
+namespace QDS::OM {
+
+mark_t current_mark = 0;
+
+struct Mark {
+    mark_t id;
+    tag_t first_tag;  // objects with this tag or a later one were created since
+    std::vector<Step> steps;
+};
+
+struct Store {
+    std::unordered_map<std::type_index, ClassInfo> classes;
+    std::vector<Object*> objects{nullptr};  // by tag
+    std::vector<Mark> marks;
+    mark_t last_mark = 0;
+    std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
+    Changes changes;
+
+    // There for the first static initialiser that asks, and never destroyed.
+    static Store& get() {
+        static Store& store = *new Store;
+        return store;
+    }
+
+    // What the object now being built, and its attributes, need to know.
+    struct Building {
+        const ClassInfo* info;
+        std::vector<AttributeInfo>* list;  // set when the attributes are to name themselves
+        Object* object;
+    };
+    static inline Building building{};
+
+    static Object* build(const ClassInfo& info, std::vector<AttributeInfo>* list = nullptr) {
+        if (!info.make) throw std::logic_error(std::string("an abstract class has no objects: ") + info.name);
+        struct Restore {
+            Building outer;
+            ~Restore() { building = outer; }
+        } restore{building};
+        building = {&info, list, nullptr};
+        return info.make();
+    }
+
+    void set_state(Object& object, Object::State state) {
+        object.state_ = state;
+        objects[object.tag_] = state == Object::alive ? &object : nullptr;
+    }
+    // Attributes that undo does not restore may still refer to an object that goes for good.
+    static void drop_links(Object& object) {
+        while (object.links_) object.links_->let_go();
+    }
+    void bury(Object* object, mark_t last_named) {
+        set_state(*object, Object::buried);
+        graveyard.emplace_back(last_named, object);
+    }
+    void revive(Object& object) {
+        set_state(object, Object::alive);
+        object.changed_ = false;
+        object.note_change();
+    }
+
+    Object* create(const ClassInfo& info);
+    void destroy(Object* object);
+    std::vector<Mark>::iterator find_mark(mark_t id);
+    void take_back(Step& step, tag_t first_tag);
+    void undo_to(mark_t id);
+    void delete_mark(mark_t id);
+    void sweep();
+    Changes take_changes();
+};
+
+// ---- Classes ----
+void add_class(const std::type_info& type, ClassInfo info) {
+    if (!Store::get().classes.emplace(type, std::move(info)).second)
+        throw std::logic_error(std::string("class registered twice: ") + type.name());
+}
+
+const ClassInfo& class_of(const std::type_info& type) {
+    const auto found = Store::get().classes.find(type);
+    if (found == Store::get().classes.end())
+        throw std::logic_error(std::string("class not registered: ") + type.name());
+    ClassInfo& info = found->second;
+    if (info.attributes.empty() && info.make) delete Store::build(info, &info.attributes);
+    return info;
+}
+
+const ClassInfo* find_class(const std::string& name) {
+    const auto& classes = Store::get().classes;
+    const auto found = std::ranges::find_if(classes, [&](const auto& entry) { return entry.second.name == name; });
+    return found == classes.end() ? nullptr : &found->second;
+}
+
+bool IsSubClass(const ClassInfo& derived, const ClassInfo& base) {
+    if (&derived == &base) return true;
+    const auto parent = Store::get().classes.find(derived.parent);
+    return parent != Store::get().classes.end() && IsSubClass(parent->second, base);
+}
+
+// ---- Objects and attributes ----
+Object::Object()
+    : class_(Store::building.info && !Store::building.object
+                 ? *Store::building.info
+                 : throw std::logic_error("objects are made by OM_create_object only")) {
+    Store::building.object = this;
+}
+
+void Object::note_change() {
+    changed_ = true;
+    Store::get().changes.changed.push_back(tag_);
+}
+
+std::vector<Referrer> Object::referrers() const {
+    std::vector<Referrer> result;
+    for (const Link* link = links_; link; link = link->next())
+        if (link->holder->owner().state_ < dead) result.push_back({&link->holder->owner(), &link->holder->info()});
+    return result;
+}
+
+Attribute::Attribute(int number, const char* name, Trait trait)
+    : offset_(
+          static_cast<std::uint32_t>(reinterpret_cast<char*>(this) - reinterpret_cast<char*>(Store::building.object))),
+      logged_(trait & not_undoable ? UINT32_MAX : current_mark) {
+    if (Store::building.list) Store::building.list->push_back({0x80000000u + number, name, offset_, trait});
+}
+
+const AttributeInfo& Attribute::info() const {
+    return *std::ranges::find(owner().om_class().attributes, offset_, &AttributeInfo::offset);
+}
+
+bool Link::point_to(Object* target) {
+    if (target_) *place_ = next_;
+    if (target_ && next_) next_->place_ = place_;
+    target_ = target && target->state_ == Object::alive ? target : nullptr;
+    if (!target_) return false;
+    place_ = &target_->links_;
+    next_ = std::exchange(target_->links_, this);
+    if (next_) next_->place_ = &next_;
+    return true;
+}
+
+Object* Store::create(const ClassInfo& info) {
+    Object* object = objects.emplace_back(build(info));
+    object->tag_ = static_cast<tag_t>(objects.size() - 1);
+    if (info.options & window) object->home_ = object->tag_;
+    object->changed_ = true;
+    changes.created.push_back(object->tag_);
+    return object;
+}
+
+void Store::destroy(Object* object) {
+    if (!object || object->state_ != Object::alive) return;
+    object->destroy();
+    std::vector<std::pair<tag_t, AttributeId>> holders;  // by tag, since a callback may delete the next one
+    for (const Referrer& referrer : object->referrers())
+        holders.emplace_back(referrer.object->tag(), referrer.attribute->id);
+    object->state_ = Object::dying;
+    try {
+        for (const auto& [tag, attribute] : holders) {
+            int action = 0;
+            if (Object* holder = objects[tag]) holder->on_reference_deleted(holder, attribute, object, &action);
+        }
+        object->cascade_destroy();
+    } catch (...) {
+        object->state_ = Object::alive;
+        throw;
+    }
+    drop_links(*object);
+    set_state(*object, Object::dead);
+    changes.deleted.push_back(object->tag_);
+    // The log keeps the object as it is. When the log drops it, logs that still name it may remain.
+    const auto let_rest = [this](Object* body) {
+        if (body->state_ != Object::alive) bury(body, last_mark);
+    };
+    add_step({[this, body = std::shared_ptr<Object>(object, let_rest)] { revive(*body); }, nullptr, object});
+}
+
+// ---- Undo ----
+void add_step(Step step) {
+    if (current_mark) Store::get().marks.back().steps.push_back(std::move(step));
+}
+
+mark_t set_mark() {
+    Store& store = Store::get();
+    store.marks.push_back({++store.last_mark, static_cast<tag_t>(store.objects.size()), {}});
+    return current_mark = store.last_mark;
+}
+
+bool has_mark(mark_t mark) {
+    const auto& marks = Store::get().marks;
+    return std::ranges::binary_search(marks, mark, {}, &Mark::id);
+}
+
+std::vector<Mark>::iterator Store::find_mark(mark_t id) {
+    const auto mark = std::ranges::lower_bound(marks, id, {}, &Mark::id);
+    return mark != marks.end() && mark->id == id ? mark : throw std::invalid_argument("no such undo mark");
+}
+
+void Store::take_back(Step& step, tag_t first_tag) {
+    Object* object = step.attribute ? &step.attribute->owner() : step.object;
+    if (object && object->home_ >= first_tag) return;  // of a window opened since
+    if (step.attribute && object->state_ == Object::buried) return;
+    step.undo();
+    if (!step.attribute) return;
+    step.attribute->logged_ = step.former;
+    if (!object->changed_) object->note_change();
+}
+
+void Store::undo_to(mark_t id) {
+    const auto last = find_mark(id);
+    current_mark = 0;  // undoing is not logged
+    for (auto mark = marks.end(); mark-- != last; mark->steps.clear())
+        for (auto step = mark->steps.rbegin(); step != mark->steps.rend(); ++step) take_back(*step, last->first_tag);
+    std::vector<tag_t> windows;
+    for (std::size_t tag = objects.size(); tag-- > last->first_tag;) {
+        Object* object = objects[tag];
+        if (object && object->home_ == object->tag_) windows.push_back(object->tag_);
+        if (!object || object->home_ >= last->first_tag) continue;
+        drop_links(*object);
+        bury(object, 0);
+    }
+    marks.erase(std::next(last), marks.end());
+    current_mark = id;
+    for (const tag_t tag : windows)
+        if (objects[tag]) objects[tag]->on_outlived_undo();
+}
+
+void Store::delete_mark(mark_t id) {
+    const auto mark = find_mark(id);
+    if (mark != marks.begin())
+        for (Step& step : mark->steps)  // what the mark before has logged, or created, already is enough
+            if (!step.attribute || step.former < mark[-1].id) mark[-1].steps.push_back(std::move(step));
+    marks.erase(mark);
+    current_mark = marks.empty() ? 0 : marks.back().id;
+}
+
+void Store::sweep() {
+    const mark_t oldest = marks.empty() ? UINT32_MAX : marks.front().id;
+    std::erase_if(graveyard, [&](const auto& grave) { return grave.first < oldest; });
+}
+
+Changes Store::take_changes() {
+    Changes taken = std::exchange(changes, {});
+    for (const auto* tags : {&taken.changed, &taken.created})
+        for (const tag_t tag : *tags)
+            if (objects[tag]) objects[tag]->changed_ = false;
+    const auto gone = [this](tag_t tag) { return !objects[tag]; };
+    std::erase_if(taken.changed, gone);
+    std::erase_if(taken.created, gone);
+    return taken;
+}
+
+void undo_to(mark_t mark) { Store::get().undo_to(mark); }
+void delete_mark(mark_t mark) { Store::get().delete_mark(mark); }
+Changes take_changes() { return Store::get().take_changes(); }
+
+}  // namespace QDS::OM
+
+using QDS::OM::Store;
+
+QDS::OM::Object* OM_create_object(const QDS::OM::ClassInfo& info) { return Store::get().create(info); }
+void OM_delete_object(QDS::OM::Object* object) { Store::get().destroy(object); }
+void OM_sweep() { Store::get().sweep(); }
+
+QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag) {
+    const auto& objects = Store::get().objects;
+    return tag < objects.size() ? objects[tag] : nullptr;
+}
+
+const char* OM_ask_class_name(const QDS::OM::Object* object) { return object ? object->om_class().name : ""; }
+
+void OM_error_print_object(const QDS::OM::Object* object) {
+    ERROR_lprintf("Object %u of class %s\n", OM_ask_object_tag(object), OM_ask_class_name(object));
+}

@@ -1,0 +1,355 @@
+// The object store: classes, objects, and attributes that log themselves for undo.
+//
+//   class Sheet : public QDS::OM::StorableObject {
+//       QDS::OM::String          m_name  {1, "m_name"};
+//       QDS::OM::Ref<Part>       m_part  {2, "m_part"};      // null again when the part is deleted
+//       QDS::OM::LinkSet<Object> m_views {3, "m_views"};
+//   };
+//   static const QDS::OM::Class<Sheet, QDS::OM::StorableObject> sheet{"QDS::Sheet", "QDS::Demo", 4};  // in the source
+//
+// Constructors do nothing but set their attributes; work belongs in the class's InitCreate.
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <list>
+#include <memory>
+#include <string>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+#include <vector>
+
+using tag_t = std::uint32_t;  // names an object for the whole session; never reused
+constexpr tag_t NULL_TAG = 0;
+
+namespace QDS::OM {
+
+class Object;
+class Attribute;
+class Link;
+using mark_t = std::uint32_t;       // grows with every undo mark
+using AttributeId = std::uint32_t;  // 0x80000000 plus the attribute's number in its schema
+
+// ---- The log that undo reads; marks are set through the undo service ----
+struct Step {
+    std::function<void()> undo;
+    Attribute* attribute = nullptr;  // what was changed, or
+    Object* object = nullptr;        // what was deleted
+    mark_t former = 0;               // the mark under which the attribute was logged before
+};
+void add_step(Step step);
+extern mark_t current_mark;  // 0 when nothing is to be logged
+
+// ---- Classes: one static Class<T, Parent> beside a class's definitions registers it ----
+enum Trait : std::uint8_t {
+    undoable = 0,
+    not_undoable = 1,
+    observing = 2  // of a link set: its holder hears of every update of the objects in it
+};
+struct AttributeInfo {
+    AttributeId id;
+    const char* name;
+    std::uint32_t offset;
+    Trait trait;
+};
+enum ClassOption { ordinary = 4096, abstract_class = 4097, window = 0x10000 };  // window: see Object::belong_to
+struct ClassInfo {
+    const char *name, *schema;
+    int number, options;
+    const std::type_info& parent;  // by type, since the parent may register later
+    Object* (*make)();
+    std::vector<AttributeInfo> attributes{};  // inherited ones first; filled when the class is first used
+};
+void add_class(const std::type_info& type, ClassInfo info);
+const ClassInfo& class_of(const std::type_info& type);
+const ClassInfo* find_class(const std::string& name);
+bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);  // true for a class and itself
+
+template <class T, class Parent> struct Class {
+    static_assert(std::is_base_of_v<Parent, T>);
+    Class(const char* name, const char* schema, int number, int options = ordinary) {
+        Object* (*make)() = nullptr;
+        if constexpr (!std::is_abstract_v<T>) make = []() -> Object* { return new T; };
+        add_class(typeid(T), {name, schema, number, options, typeid(Parent), make});
+    }
+};
+
+// ---- Objects ----
+class ChangedFlags {
+public:
+    explicit ChangedFlags(int flags) : m_flags(flags) {}
+    int ToInt() const { return m_flags; }
+    bool HasAnyOfTheseFlags(ChangedFlags flags) const { return m_flags & flags.m_flags; }
+
+private:
+    int m_flags;
+};
+
+struct Referrer {
+    Object* object;
+    const AttributeInfo* attribute;
+};
+
+class Object {
+public:
+    Object(const Object&) = delete;
+    virtual ~Object() = default;
+    tag_t tag() const { return tag_; }
+    const ClassInfo& om_class() const { return class_; }
+    std::vector<Referrer> referrers() const;
+    Link* links() const { return links_; }  // the references to this object, dead objects' too
+
+    // Windows are not undone: undo to before a window was opened leaves it and all that belongs to it as they are.
+    void belong_to(const Object& window) { home_ = window.home_; }
+
+    // Called by the store and by the update cycle.
+    virtual void destroy() {}          // may throw to refuse
+    virtual void cascade_destroy() {}  // the class's own step, then its base's
+    virtual void on_reference_deleted(Object* /*holder*/, AttributeId /*attribute*/, Object* /*referenced*/,
+                                      int* /*action*/) {}
+    virtual void on_outlived_undo() {}  // undo went back to before this window; what it shows may be out of date
+    virtual void notify_on_update(Object* /*object*/, ChangedFlags /*flags*/, bool* /*must_update*/) {}
+    virtual int update() { return 0; }
+
+protected:
+    Object();
+
+private:
+    friend class Attribute;
+    friend class Link;
+    friend struct Store;
+    enum State : std::uint8_t { alive, dying, dead, buried };  // only the dead can come back
+    void note_change();
+
+    const ClassInfo& class_;
+    Link* links_ = nullptr;
+    tag_t tag_ = NULL_TAG;
+    tag_t home_ = NULL_TAG;  // the window it belongs to
+    State state_ = alive;
+    bool changed_ = false;  // since the last update cycle
+};
+
+class MethodicObject : public Object {};
+class StorableObject : public MethodicObject {};
+class TaggedObject : public StorableObject {};
+
+// Objects changed, created and deleted since the last call, each once; for the update cycle.
+struct Changes {
+    std::vector<tag_t> changed, created, deleted;
+};
+Changes take_changes();
+
+// ---- Attributes ----
+// Knows only how far it is from the start of its object and when it was last logged.
+class Attribute {
+public:
+    Attribute(const Attribute&) = delete;
+    Object& owner() const { return *reinterpret_cast<Object*>(reinterpret_cast<std::uintptr_t>(this) - offset_); }
+    const AttributeInfo& info() const;
+    AttributeId id() const { return info().id; }
+
+protected:
+    Attribute(int number, const char* name, Trait trait);
+    // Call on every change, before it: true when there is something to log.
+    bool changing() {
+        if (!owner().changed_) owner().note_change();
+        return logged_ < current_mark && owner().state_ != Object::buried;
+    }
+    // The whole attribute, once per mark; or one change inside a large one, each time.
+    void log(std::function<void()> undo) {
+        add_step({std::move(undo), this, nullptr, std::exchange(logged_, current_mark)});
+    }
+    void log_part(std::function<void()> undo) { add_step({std::move(undo), this, nullptr, logged_}); }
+
+private:
+    friend struct Store;
+    std::uint32_t offset_;
+    mark_t logged_;
+};
+
+// What is logged as a whole: a number, a text, a plain pointer, an owned value, an array.
+template <class T> class Value final : public Attribute {
+public:
+    Value(int number, const char* name, T initial = {}, Trait trait = undoable)
+        : Attribute(number, name, trait), value_(std::move(initial)) {}
+    Value& operator=(T value) {
+        const bool logs = changing();
+        std::swap(value_, value);
+        if (logs) log([this, old = std::move(value)]() mutable { value_ = std::move(old); });
+        return *this;
+    }
+    Value& operator=(const Value& other) { return *this = other.value_; }
+    T& edit() {  // to change a part of it
+        if (changing()) log([this, old = value_]() mutable { value_ = std::move(old); });
+        return value_;
+    }
+    const T& get() const { return value_; }
+    operator const T&() const { return value_; }
+    auto operator->() const {
+        if constexpr (requires { *value_; })
+            return &*value_;
+        else
+            return &value_;
+    }
+
+private:
+    T value_;
+};
+using String = Value<std::string>;
+template <class T> using Array = Value<std::vector<T>>;
+template <class T> using Owned = Value<std::shared_ptr<const T>>;  // shared with the log only
+
+// One reference to an object, strung on the target's list of those who refer to it.
+class Link {
+public:
+    explicit Link(Attribute* holder) : holder(holder) {}
+    Link(const Link&) = delete;
+    virtual ~Link() { point_to(nullptr); }
+    virtual void let_go() = 0;      // the target is being deleted
+    bool point_to(Object* target);  // false, and null, when the target is null or being deleted
+    Object* target() const { return target_; }
+    Link* next() const { return next_; }
+    Attribute* const holder;
+
+private:
+    Object* target_ = nullptr;
+    Link* next_ = nullptr;
+    Link** place_ = nullptr;  // what points to this link
+};
+
+// A reference that becomes null when its target is deleted. T may be incomplete until it is used.
+template <class T> class Ref final : public Attribute, private Link {
+public:
+    Ref(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait), Link(this) {}
+    Ref& operator=(T* object) { return set(object), *this; }
+    Ref& operator=(const Ref& other) { return set(other.target()), *this; }
+    T* get() const { return static_cast<T*>(target()); }
+    operator T*() const { return get(); }
+    T* operator->() const { return get(); }
+
+private:
+    void let_go() override { set(nullptr); }
+    void set(Object* object) {
+        if (changing()) log([this, old = target()] { point_to(old); });
+        point_to(object);
+    }
+};
+
+// A short array of references, each null again when its target is deleted.
+template <class T> class RefArray final : public Attribute {
+    struct Member final : Link {
+        using Link::Link;
+        void let_go() override { static_cast<RefArray*>(holder)->changed(), point_to(nullptr); }
+    };
+
+public:
+    RefArray(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait) {}
+    std::size_t size() const { return members_.size(); }
+    T* operator[](std::size_t index) const { return static_cast<T*>(members_.at(index)->target()); }
+    std::vector<T*> get() const {
+        std::vector<T*> result;
+        for (const auto& member : members_) result.push_back(static_cast<T*>(member->target()));
+        return result;
+    }
+    RefArray& operator=(const std::vector<T*>& objects) {
+        changed();
+        put({objects.begin(), objects.end()});
+        return *this;
+    }
+    void set(std::size_t index, T* object) { changed(), members_.at(index)->point_to(object); }
+
+private:
+    void changed() {
+        if (!changing()) return;
+        std::vector<Object*> old;
+        for (const auto& member : members_) old.push_back(member->target());
+        log([this, old = std::move(old)] { put(old); });
+    }
+    void put(const std::vector<Object*>& objects) {
+        members_.clear();
+        for (Object* object : objects) members_.emplace_back(std::make_unique<Member>(this))->point_to(object);
+    }
+    std::vector<std::unique_ptr<Member>> members_;
+};
+
+// An ordered set of references. A change costs the same however large the set is.
+template <class T> class LinkSet final : public Attribute {
+    struct Member final : Link {
+        using Link::Link;
+        void let_go() override { static_cast<LinkSet*>(holder)->take_out(*this); }
+        typename std::list<Member>::iterator place;
+    };
+
+public:
+    LinkSet(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait) {}
+    bool has(const T* object) const { return find(object); }
+    bool empty() const { return members_.empty(); }
+    std::size_t size() const { return members_.size(); }
+    bool add(T* object) {
+        if (has(object)) return false;
+        const auto place = members_.emplace(members_.end(), this);
+        place->place = place;
+        if (!place->point_to(object)) return members_.pop_back(), false;
+        if (changing()) log_part([this, place] { members_.erase(place); });
+        return true;
+    }
+    bool remove(T* object) {
+        Member* member = find(object);
+        if (member) take_out(*member);
+        return member;
+    }
+    void clear() {
+        while (!members_.empty()) take_out(members_.back());
+    }
+    std::vector<T*> all() const {  // a copy, so that the caller may change the set meanwhile
+        std::vector<T*> result;
+        result.reserve(members_.size());
+        for (const Member& member : members_) result.push_back(static_cast<T*>(member.target()));
+        return result;
+    }
+
+private:
+    // Walks the members and the object's referrers side by side: the shorter list decides.
+    Member* find(const Object* object) const {
+        Link* link = object ? object->links() : nullptr;
+        for (auto member = members_.begin(); link && member != members_.end(); link = link->next(), ++member) {
+            if (link->holder == this) return static_cast<Member*>(link);
+            if (member->target() == object) return &*member->place;
+        }
+        return nullptr;
+    }
+    // The log keeps the member itself, so that undo puts it back into the same place.
+    void take_out(Member& member) {
+        const auto out = std::make_shared<std::list<Member>>();
+        const auto next = std::next(member.place);
+        out->splice(out->end(), members_, member.place);
+        if (changing())
+            log_part([this, next, out, target = member.target()] {
+                out->front().point_to(target);
+                members_.splice(next, *out);
+            });
+        member.point_to(nullptr);
+    }
+    std::list<Member> members_;
+};
+
+}  // namespace QDS::OM
+
+// ---- Creating, finding and deleting objects ----
+QDS::OM::Object* OM_create_object(const QDS::OM::ClassInfo& info);
+template <class T> T* OM_create_object() {
+    static const QDS::OM::ClassInfo& info = QDS::OM::class_of(typeid(T));
+    return static_cast<T*>(OM_create_object(info));
+}
+void OM_delete_object(QDS::OM::Object* object);  // safe to repeat, also from the object's own callbacks
+
+QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag);  // null when the object is gone
+template <class T> T* TAG_ask(tag_t tag) {           // null also when the object is no T
+    return dynamic_cast<T*>(TAG_ask_pointer_of_tag(tag));
+}
+inline tag_t OM_ask_object_tag(const QDS::OM::Object* object) { return object ? object->tag() : NULL_TAG; }
+const char* OM_ask_class_name(const QDS::OM::Object* object);
+void OM_error_print_object(const QDS::OM::Object* object);  // to the session log
+
+// Frees what no undo mark can bring back. For the outermost event loop only: callers may still be inside the objects.
+void OM_sweep();

@@ -1,0 +1,10 @@
+// What the undo service needs of the object store.
+#pragma once
+#include "corebase/om.h"
+
+namespace QDS::OM {
+mark_t set_mark();
+bool has_mark(mark_t mark);
+void undo_to(mark_t mark);      // the mark itself stays
+void delete_mark(mark_t mark);  // keeps the changes; undoing the mark before it takes them back
+}  // namespace QDS::OM

@@ -1,0 +1,322 @@
+// The promises of the object store, each told once, and random work that must read as before after every undo.
+#include "corebase/om.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+#include "corebase/om_log.h"
+
+using namespace QDS::OM;
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+class Navigator : public TaggedObject {};
+
+class View : public TaggedObject {
+public:
+    String m_name{27, "m_name"};
+    Value<int> m_viewID{28, "m_viewID", -1};
+    Ref<Navigator> m_navigator{30, "m_navigator"};
+    Array<int> m_widths{34, "m_widths"};
+    LinkSet<Object> m_observed{35, "m_observed"};
+    RefArray<Object> m_history{36, "m_history"};
+    Value<bool> m_active{37, "m_active", false, not_undoable};
+    Ref<Object> m_pointed_at{38, "m_pointed_at", not_undoable};
+
+    static inline std::function<void(View*)> destroying;
+    static inline std::function<void(View*, AttributeId, Object*)> reference_deleted;
+    int outlived = 0;
+
+    void cascade_destroy() override {
+        if (destroying) destroying(this);
+    }
+    void on_reference_deleted(Object*, AttributeId attribute, Object* referenced, int*) override {
+        if (reference_deleted) reference_deleted(this, attribute, referenced);
+    }
+    void on_outlived_undo() override { ++outlived; }
+};
+class Window : public View {};
+
+const Class<Navigator, TaggedObject> navigator_class{"QDS::Test::Navigator", "QDS::Test", 1};
+const Class<View, TaggedObject> view_class{"QDS::Test::View", "QDS::Test", 2};
+const Class<Window, View> window_class{"QDS::Test::Window", "QDS::Test", 3, ordinary | window};
+
+std::vector<std::pair<Object*, int>> referrers_of(const Object* object) {
+    std::vector<std::pair<Object*, int>> result;
+    for (const Referrer& referrer : object->referrers())
+        result.emplace_back(referrer.object, referrer.attribute->id & 0xffff);
+    return result;
+}
+auto by(Object* object, int attribute) { return std::pair(object, attribute); }
+
+class ObjectStore : public testing::Test {
+protected:
+    void TearDown() override { View::destroying = nullptr, View::reference_deleted = nullptr; }
+    Navigator* navigator = OM_create_object<Navigator>();
+    Navigator* other = OM_create_object<Navigator>();
+    View* view = OM_create_object<View>();
+};
+
+TEST_F(ObjectStore, UndoRestoresEveryKindOfAttribute) {
+    view->m_name = "a first name that is long enough for the heap";
+    view->m_navigator = navigator;
+    view->m_widths = {0, 0, 80};
+    view->m_observed.add(navigator), view->m_observed.add(other), view->m_observed.add(view);
+    view->m_history = {other, navigator};
+    const mark_t mark = set_mark();
+    for (int i = 0; i < 3; ++i) {
+        view->m_name = "a second name that is long enough for the heap";
+        view->m_viewID = i;
+        view->m_navigator = other;
+        view->m_widths.edit()[0] = i;
+        view->m_history = {view};
+    }
+    EXPECT_TRUE(view->m_observed.remove(other));
+    EXPECT_FALSE(view->m_observed.remove(other));
+    EXPECT_TRUE(view->m_observed.remove(navigator) && view->m_observed.add(navigator));
+    view->m_active = true;
+
+    undo_to(mark);
+    EXPECT_EQ(view->m_name.get(), "a first name that is long enough for the heap");
+    EXPECT_EQ(view->m_viewID, -1);
+    EXPECT_THAT(view->m_widths.get(), ElementsAre(0, 0, 80));
+    EXPECT_THAT(view->m_observed.all(), ElementsAre(navigator, other, view));
+    EXPECT_THAT(view->m_history.get(), ElementsAre(other, navigator));
+    EXPECT_TRUE(view->m_active);
+    EXPECT_THAT(referrers_of(navigator), UnorderedElementsAre(by(view, 30), by(view, 35), by(view, 36)));
+    EXPECT_THAT(referrers_of(other), UnorderedElementsAre(by(view, 35), by(view, 36)));
+}
+
+TEST_F(ObjectStore, DeletedObjectsComeBackInPlaceWithTheirReferences) {
+    view->m_navigator = navigator;
+    view->m_history = {navigator};
+    const tag_t tag = view->tag();
+    const mark_t mark = set_mark();
+    OM_delete_object(view);
+    OM_delete_object(navigator);
+    EXPECT_EQ(TAG_ask_pointer_of_tag(tag), nullptr);
+    OM_sweep();
+    undo_to(mark);
+    EXPECT_EQ(TAG_ask<View>(tag), view);
+    EXPECT_EQ(view->m_navigator, navigator);
+    OM_delete_object(navigator);
+    EXPECT_FALSE(view->m_navigator);
+    EXPECT_THAT(view->m_history.get(), ElementsAre(nullptr));
+}
+
+TEST_F(ObjectStore, UndoingACreationClearsReferencesAndNeverReusesTags) {
+    const mark_t mark = set_mark();
+    auto* born = OM_create_object<Navigator>();
+    const tag_t tag = born->tag();
+    view->m_navigator = born;
+    view->m_pointed_at = born;
+    undo_to(mark);
+    OM_sweep();
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(tag));
+    EXPECT_FALSE(view->m_pointed_at);
+    EXPECT_GT(OM_create_object<Navigator>()->tag(), tag);
+}
+
+TEST_F(ObjectStore, NestedMarksMergeIntoTheOneBefore) {
+    view->m_viewID = 0;
+    const mark_t outer = set_mark();
+    view->m_viewID = 1;
+    const mark_t inner = set_mark();
+    view->m_viewID = 2;
+    undo_to(inner);
+    EXPECT_EQ(view->m_viewID, 1);
+    view->m_viewID = 3;
+    view->m_name = "inner";
+    OM_delete_object(other);
+    delete_mark(inner);
+    EXPECT_EQ(view->m_viewID, 3);
+    undo_to(outer);
+    EXPECT_EQ(view->m_viewID, 0);
+    EXPECT_EQ(view->m_name.get(), "");
+    EXPECT_EQ(TAG_ask_pointer_of_tag(other->tag()), other);
+}
+
+TEST_F(ObjectStore, CallbacksOfADeletionMayDeleteMoreAndMayRefuse) {
+    auto* second = OM_create_object<View>();
+    view->m_navigator = navigator, second->m_navigator = navigator;
+    const mark_t mark = set_mark();
+    std::vector<AttributeId> told;
+    View::reference_deleted = [&](View* holder, AttributeId attribute, Object*) {
+        told.push_back(attribute);
+        OM_delete_object(holder == view ? second : view);  // the one that would be told next
+        OM_delete_object(holder);
+        holder->m_viewID = 98;
+    };
+    OM_delete_object(navigator);
+    EXPECT_THAT(told, ElementsAre(0x80000000u + 30));
+    View::reference_deleted = nullptr;
+    OM_sweep();
+    undo_to(mark);
+    EXPECT_EQ(view->m_viewID, -1);
+    EXPECT_THAT(referrers_of(navigator), UnorderedElementsAre(by(view, 30), by(second, 30)));
+
+    View::destroying = [](View*) { throw std::runtime_error("still needed"); };
+    EXPECT_THROW(OM_delete_object(view), std::runtime_error);
+    EXPECT_EQ(TAG_ask_pointer_of_tag(view->tag()), view);
+}
+
+TEST_F(ObjectStore, UndoToBeforeAWindowWasOpenedLeavesTheWindowAsItIs) {
+    const mark_t before = set_mark();
+    auto* window = OM_create_object<Window>();
+    auto* row = OM_create_object<View>();
+    row->belong_to(*window);
+    window->m_observed.add(row);
+    auto* feature = OM_create_object<Navigator>();
+    row->m_navigator = feature;
+    const mark_t after = set_mark();
+    window->m_viewID = 5;
+    auto* gone = OM_create_object<View>();
+    gone->belong_to(*window);
+    window->m_observed.add(gone);
+
+    undo_to(after);  // the window was there: it is undone like everything else
+    EXPECT_EQ(window->m_viewID, -1);
+    EXPECT_THAT(window->m_observed.all(), ElementsAre(row));
+    EXPECT_EQ(window->outlived, 0);
+
+    set_mark();
+    window->m_viewID = 7;
+    undo_to(before);
+    OM_sweep();
+    EXPECT_EQ(window->m_viewID, 7);
+    EXPECT_THAT(window->m_observed.all(), ElementsAre(row));
+    EXPECT_FALSE(row->m_navigator) << "the feature's creation was undone";
+    EXPECT_EQ(window->outlived, 1);
+    EXPECT_EQ(row->outlived, 0);
+}
+
+TEST_F(ObjectStore, ClassesKnowTheirNamesParentsAndAttributes) {
+    const ClassInfo& info = OM_create_object<Window>()->om_class();
+    EXPECT_STREQ(info.name, "QDS::Test::Window");
+    EXPECT_EQ(info.attributes.size(), 8u);
+    EXPECT_TRUE(IsSubClass(info, view->om_class()));
+    EXPECT_FALSE(IsSubClass(view->om_class(), info));
+    EXPECT_EQ(find_class("QDS::Test::View"), &view->om_class());
+    EXPECT_THROW(View on_the_stack, std::logic_error);
+}
+
+TEST_F(ObjectStore, ChangesAreListedOnceForTheUpdateCycle) {
+    take_changes();
+    view->m_viewID = 1, view->m_viewID = 2;
+    auto* born = OM_create_object<View>();
+    born->m_viewID = 1;
+    const tag_t gone = other->tag();
+    OM_delete_object(other);
+    const Changes changes = take_changes();
+    EXPECT_THAT(changes.changed, ElementsAre(view->tag()));
+    EXPECT_THAT(changes.created, ElementsAre(born->tag()));
+    EXPECT_THAT(changes.deleted, ElementsAre(gone));
+    EXPECT_TRUE(take_changes().changed.empty());
+}
+
+// ---- Random work ----
+class RandomWork {
+public:
+    explicit RandomWork(int seed) : m_random(seed) {}
+    void run() {
+        for (int step = 0; step < 400 && !testing::Test::HasFailure(); ++step) take_step();
+        for (const auto& [mark, text] : m_marks) delete_mark(mark);
+        OM_sweep();
+    }
+
+private:
+    std::size_t pick(std::size_t count) { return m_random() % count; }
+
+    std::string describe_all() const {
+        std::string text;
+        for (const tag_t tag : m_tags) {
+            const Object* object = TAG_ask_pointer_of_tag(tag);
+            if (!object) continue;
+            text += "\n" + std::to_string(tag) + ": ";
+            if (const auto* view = dynamic_cast<const View*>(object)) {
+                text += view->m_name.get() + " " + std::to_string(view->m_viewID);
+                text += " " + std::to_string(OM_ask_object_tag(view->m_navigator)) + " [";
+                for (const Object* observed : view->m_observed.all()) text += std::to_string(observed->tag()) + " ";
+                for (const Object* entry : view->m_history.get())
+                    text += std::to_string(OM_ask_object_tag(entry)) + ";";
+            }
+            std::vector<std::string> referrers;
+            for (const auto& [holder, attribute] : referrers_of(object))
+                referrers.push_back("<" + std::to_string(holder->tag()) + "." + std::to_string(attribute));
+            std::ranges::sort(referrers);
+            for (const std::string& referrer : referrers) text += referrer;
+        }
+        return text;
+    }
+
+    void take_step() {
+        std::vector<View*> views;
+        std::vector<Object*> objects;
+        for (const tag_t tag : m_tags)
+            if (Object* object = TAG_ask_pointer_of_tag(tag)) {
+                objects.push_back(object);
+                if (auto* view = dynamic_cast<View*>(object)) views.push_back(view);
+            }
+        const auto action = pick(17);
+        if (views.size() < 2 || action == 0) {
+            m_tags.push_back(OM_create_object<View>()->tag());
+            m_tags.push_back(OM_create_object<Navigator>()->tag());
+            return;
+        }
+        View* view = views[pick(views.size())];
+        Object* object = objects[pick(objects.size())];
+        if (action < 3)
+            view->m_viewID = static_cast<int>(pick(100)), write_to_the_dead(view);
+        else if (action < 4)
+            view->m_name = std::string(pick(40), 'x');
+        else if (action < 6)
+            view->m_navigator = dynamic_cast<Navigator*>(object);
+        else if (action < 8)
+            view->m_observed.add(object);
+        else if (action < 10)
+            view->m_observed.remove(object);
+        else if (action < 11)
+            view->m_history = {object, view, object};
+        else if (action < 12)
+            OM_delete_object(object), m_dead.push_back(dynamic_cast<View*>(object));
+        else if (action < 14)
+            m_marks.emplace_back(0, describe_all()), m_marks.back().first = set_mark();
+        else if (action < 15)
+            OM_sweep(), m_dead.clear();
+        else if (!m_marks.empty())
+            use_mark(pick(m_marks.size()), action == 15);
+    }
+
+    void write_to_the_dead(View* view) {  // a stale pointer is harmless until the next sweep
+        for (View* dead : m_dead)
+            if (dead && !TAG_ask_pointer_of_tag(dead->tag())) dead->m_name = "stale", dead->m_observed.add(view);
+    }
+
+    void use_mark(std::size_t index, bool undo) {
+        if (undo) {
+            undo_to(m_marks[index].first);
+            ASSERT_EQ(describe_all(), m_marks[index].second);
+            m_marks.resize(index + 1);
+        } else {
+            delete_mark(m_marks[index].first);
+            m_marks.erase(m_marks.begin() + static_cast<long>(index));
+        }
+    }
+
+    std::mt19937 m_random;
+    std::vector<tag_t> m_tags;
+    std::vector<std::pair<mark_t, std::string>> m_marks;
+    std::vector<View*> m_dead;
+};
+
+TEST(ObjectStoreAtRandom, EverythingReadsAsBeforeAfterAnUndo) {
+    for (int seed = 0; seed < 100 && !testing::Test::HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        RandomWork(seed).run();
+    }
+}
+
+}  // namespace
