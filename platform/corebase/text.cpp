@@ -1,0 +1,157 @@
+#include "corebase/text.h"
+
+#include <locale.h>
+#include <wctype.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+using QDS::UString;
+using QDS::UStringFormatter;
+using std::string_view;
+
+// ---- Characters ----
+static bool continues_character(char byte) { return (byte & 0xC0) == 0x80; }
+
+constexpr char32_t stray_byte = 0x200000;  // added to a byte that belongs to no character: it sorts after all that do
+
+static char32_t take_character(string_view& text) {
+    const unsigned char first = text[0];
+    const std::size_t length = first < 0x80 ? 1 : first < 0xC0 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+    char32_t character = length == 1 ? first : first & (0x7F >> length);
+    std::size_t read = 1;
+    while (read < length && read < text.size() && continues_character(text[read]))
+        character = character << 6 | (text[read++] & 0x3F);
+    static constexpr char32_t shortest[] = {~char32_t(0), 0, 0x80, 0x800, 0x10000};  // what needs that many bytes
+    const bool sound = read == length && first < 0xF8 && character >= shortest[length];
+    text.remove_prefix(sound ? length : 1);
+    return sound ? character : stray_byte + first;
+}
+
+static void append_character(std::string& text, char32_t character) {
+    if (character < 0x80 || character >= stray_byte)
+        text += static_cast<char>(character);
+    else {
+        const int more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
+        text += static_cast<char>(0xFF00 >> (more + 1) | character >> 6 * more);
+        for (int shift = 6 * more; shift;) text += static_cast<char>(0x80 | (character >> (shift -= 6) & 0x3F));
+    }
+}
+
+static char32_t lower(char32_t character) {
+    if (character < 0x80) return character >= 'A' && character <= 'Z' ? character + 32 : character;
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return unicode && character < stray_byte ? towlower_l(character, unicode) : character;
+}
+
+std::size_t UString::size() const {
+    return std::ranges::count_if(m_text, [](char byte) { return !continues_character(byte); });
+}
+UString UString::to_lower() const {
+    std::string result;
+    for (string_view rest = m_text; !rest.empty();) append_character(result, lower(take_character(rest)));
+    return result;
+}
+bool UString::equal_i(string_view other) const { return STR_compare_i(m_text, other) == 0; }
+
+// ---- Comparing ----
+static bool is_digit(char byte) { return byte >= '0' && byte <= '9'; }
+static int sign(int difference) { return (difference > 0) - (difference < 0); }
+
+static string_view take_number(string_view& text) {  // without leading zeros
+    const auto end = std::ranges::find_if_not(text, is_digit);
+    const auto start = std::find_if(text.begin(), end, [](char digit) { return digit != '0'; });
+    const string_view number(start, end);
+    text.remove_prefix(end - text.begin());
+    return number;
+}
+
+static int compare_ignoring_case(string_view a, string_view b, bool numbers_by_value) {
+    while (!a.empty() && !b.empty()) {
+        if (numbers_by_value && is_digit(a[0]) && is_digit(b[0])) {
+            const string_view x = take_number(a), y = take_number(b);
+            if (x != y) return x.size() != y.size() ? (x.size() < y.size() ? -1 : 1) : sign(x.compare(y));
+            continue;
+        }
+        const char32_t x = lower(take_character(a)), y = lower(take_character(b));
+        if (x != y) return x < y ? -1 : 1;
+    }
+    return static_cast<int>(b.empty()) - static_cast<int>(a.empty());
+}
+
+int STR_compare_i(string_view a, string_view b) { return compare_ignoring_case(a, b, false); }
+int STR_ncompare_i(string_view a, string_view b, std::size_t bytes) {
+    return STR_compare_i(a.substr(0, bytes), b.substr(0, bytes));
+}
+int STR_collate(string_view a, string_view b) {
+    const int order = STR_compare_i(a, b);
+    return order ? order : sign(a.compare(b));
+}
+int QDS::UStringAlphanumericCollation::compare(string_view a, string_view b) {
+    const int order = compare_ignoring_case(a, b, true);
+    return order ? order : sign(a.compare(b));
+}
+bool STR_is_all_digits(string_view text) { return !text.empty() && std::ranges::all_of(text, is_digit); }
+
+// ---- Cutting ----
+string_view STR_cut(string_view text, std::size_t bytes, std::size_t characters) {
+    std::size_t end = 0;
+    for (; end < text.size() && characters > 0; --characters) {
+        std::size_t next = end + 1;
+        while (next < text.size() && continues_character(text[next])) ++next;
+        if (next > bytes) break;
+        end = next;
+    }
+    return text.substr(0, end);
+}
+void STR_copy_nchars(char* buffer, string_view text, std::size_t size, std::size_t characters) {
+    const string_view part = STR_cut(text, size - 1, characters);
+    *std::ranges::copy(part, buffer).out = '\0';
+}
+
+// ---- Formatting ----
+std::string UStringFormatter::Argument::write(const std::string& shape, char conversion) const {
+    if (const auto* text = std::get_if<string_view>(&m_value)) {
+        const std::size_t point = std::min(shape.find('.'), shape.size());
+        const std::size_t most = point < shape.size() ? std::atoi(&shape[point + 1]) : string_view::npos;
+        const int width = std::atoi(shape.c_str());  // negative when the text stands on the left
+        const std::string part(STR_cut(*text, text->size(), most));
+        const std::string blanks(std::max<long>(std::abs(width) - static_cast<long>(UString(part).size()), 0), ' ');
+        return width < 0 ? part + blanks : blanks + part;
+    }
+    std::string result;
+    const auto print = [&](const char* length, string_view conversions, auto number) {
+        const bool fits = conversions.find(conversion) != string_view::npos;
+        const std::string format = "%" + shape + length + (fits ? conversion : conversions[0]);
+        result.resize(std::snprintf(nullptr, 0, format.c_str(), number));
+        std::snprintf(result.data(), result.size() + 1, format.c_str(), number);
+    };
+    if (const auto* integer = std::get_if<long long>(&m_value))
+        print("ll", "diuxX", *integer);
+    else
+        print("", "gfFeEG", std::get<double>(m_value));
+    return result;
+}
+
+UString UStringFormatter::fill(string_view format, std::initializer_list<Argument> arguments) {
+    std::string result;
+    const Argument* argument = arguments.begin();
+    for (;;) {
+        const std::size_t start = std::min(format.find('%'), format.size());
+        result += format.substr(0, start);
+        if (start == format.size()) return result;
+        const std::size_t end = std::min(format.find_first_not_of("+-# .0123456789lhz", start + 1), format.size() - 1);
+        const string_view code = format.substr(start, end + 1 - start);
+        if (code == "%%")
+            result += '%';
+        else if (end == start || argument == arguments.end())
+            result += code;  // nothing to fill it with
+        else {
+            std::string shape(code.substr(1, code.size() - 2));
+            std::erase_if(shape, [](char letter) { return std::strchr("lhz", letter); });
+            result += argument++->write(shape, code.back());
+        }
+        format.remove_prefix(end + 1);
+    }
+}

@@ -1,0 +1,16 @@
+// Every test process gets folders of its own for settings and temporary files, and leaves nothing behind.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <filesystem>
+
+class ScratchFolder : public testing::Environment {
+    void SetUp() override {
+        m_folder = (std::filesystem::temp_directory_path() / "orvane-test-XXXXXX").string();
+        ASSERT_NE(mkdtemp(m_folder.data()), nullptr);
+        for (const char* variable : {"TMPDIR", "XDG_CONFIG_HOME"}) setenv(variable, m_folder.c_str(), 1);
+    }
+    void TearDown() override { std::filesystem::remove_all(m_folder); }
+    std::string m_folder;
+};
+static const auto* const scratch_folder = testing::AddGlobalTestEnvironment(new ScratchFolder);
