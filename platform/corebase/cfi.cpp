@@ -1,0 +1,219 @@
+#include "corebase/cfi.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstdio>
+#include <cstring>
+#include <map>
+#include <memory>
+#include <random>
+#include <utility>
+
+#include "corebase/env.h"
+#include "corebase/error.h"
+#include "corebase/text.h"
+
+namespace fs = std::filesystem;
+
+// ---- Codes ----
+constexpr int file_errors = 1020000;
+
+static int status(const std::error_code& error) { return error ? file_errors + error.value() : 0; }
+static int last_error() { return file_errors + errno; }
+
+static const bool errors_have_texts = [] {
+    const auto decode = [](int code, const ERROR_text_s*) -> const char* { return std::strerror(code - file_errors); };
+    ERROR_register_decoder_fn(file_errors + 1, 188, decode, nullptr);
+    return true;
+}();
+
+// ---- Names ----
+static bool is_delimiter(char letter) { return letter == '/' || letter == '\\'; }
+static bool is_on_drive(const std::string& spec) {
+    return spec.size() > 1 && spec[1] == ':' && std::isalpha(static_cast<unsigned char>(spec[0]));
+}
+static bool is_full(const std::string& spec) { return is_on_drive(spec) || (!spec.empty() && is_delimiter(spec[0])); }
+
+static std::map<char, std::string>& drives() {
+    static auto& drives = *new std::map<char, std::string>;
+    return drives;
+}
+void CFI_map_drive(char letter, const std::string& directory) { drives()[std::toupper(letter)] = directory; }
+
+fs::path CFI_ask_path(std::string spec) {
+    std::ranges::replace(spec, '\\', '/');
+    if (!is_on_drive(spec)) return spec;
+    const auto drive = drives().find(std::toupper(spec[0]));
+    return drive == drives().end() ? "" : drive->second + "/" + spec.substr(2);
+}
+
+CFI_filespec_s CFI_split_filespec(const std::string& spec) {
+    const std::size_t root = is_on_drive(spec) ? 2 : 0, delimiter = spec.find_last_of("/\\");
+    if (delimiter == std::string::npos) return {spec.substr(0, root), spec.substr(root)};
+    return {spec.substr(0, std::max(delimiter, root + (delimiter == root))), spec.substr(delimiter + 1)};
+}
+
+static bool characters_checked = true;
+CFI_character_checking::CFI_character_checking(bool on) : m_before(std::exchange(characters_checked, on)) {}
+CFI_character_checking::~CFI_character_checking() { characters_checked = m_before; }
+
+static bool is_allowed(const std::string& spec) {
+    const auto is_good = [](unsigned char letter) { return letter >= ' ' && !std::strchr("<>:\"|?*", letter); };
+    return !characters_checked || std::ranges::all_of(CFI_split_filespec(spec).name, is_good);
+}
+
+std::string CFI_append_delimiter(std::string directory) {
+    if (!directory.empty() && is_delimiter(directory.back())) return directory;
+    return directory + (is_on_drive(directory) || directory.find('\\') != std::string::npos ? '\\' : '/');
+}
+
+std::string CFI_merge_filespec(const std::string& directory, const std::string& name, int type) {
+    if (!is_allowed(name)) return "";
+    std::string spec = directory.empty() || is_full(name) ? name : CFI_append_delimiter(directory) + name;
+    const std::string extension = CFI_ask_full_extension(type);
+    const bool missing = spec.size() <= extension.size() || spec[spec.size() - extension.size() - 1] != '.' ||
+                         !QDS::UString(extension).equal_i(spec.substr(spec.size() - extension.size()));
+    return type && missing ? spec + "." + extension : spec;
+}
+
+static std::size_t find_extension(const std::string& spec) {  // its point, or the end
+    const std::size_t name = spec.size() - CFI_split_filespec(spec).name.size(), point = spec.rfind('.');
+    return point == std::string::npos || point <= name ? spec.size() : point;  // ".profile" is all name
+}
+std::string CFI_remove_extension(const std::string& spec) { return spec.substr(0, find_extension(spec)); }
+
+std::string CFI_create_unique_filename() {
+    std::random_device random;
+    return QDS::UString::format("or%08x%08x", random(), random()).to_locale();
+}
+
+std::string CFI_ask_temporary_directory() {
+    if (const char* directory = ENV_translate_variable("QDII_TMP_DIR")) return directory;
+    std::error_code none;
+    return fs::temp_directory_path(none);
+}
+
+// ---- Types ----
+struct FileType {
+    int number;
+    const char* extension;
+};
+constexpr FileType file_types[] = {
+    {CFI_part, "prt"},
+    {CFI_bitmap, "bmp"},
+    {CFI_gif, "gif"},
+    {CFI_png, "png"},
+    {CFI_tiff, "tif"},
+    {CFI_palette, "pax"},
+    {CFI_jpeg, "jpg"},
+    {CFI_role, "mtx"},
+    {CFI_completion_dump, "xml"},
+    {CFI_dialog_definition, "dlx"},
+};
+
+int CFI_get_file_type(const std::string& spec) {
+    const std::string extension = spec.substr(find_extension(spec));
+    if (extension.empty()) return CFI_part;
+    for (const FileType& type : file_types)
+        if (STR_compare_i(extension.substr(1), type.extension) == 0) return type.number;
+    return 0;
+}
+const char* CFI_ask_full_extension(int number) {
+    const auto type = std::ranges::find(file_types, number, &FileType::number);
+    return type == std::end(file_types) ? "" : type->extension;
+}
+
+// ---- Files and directories ----
+int CFI_ask_file_exist(const std::string& spec) {
+    std::error_code none;
+    return fs::is_regular_file(CFI_ask_path(spec), none) ? 0 : 1;
+}
+int CFI_ask_directory_exist(const std::string& spec) {
+    std::error_code none;
+    return fs::is_directory(CFI_ask_path(spec), none) ? 0 : 1;
+}
+bool CFI_is_access_permitted(const std::string& spec, int mode) {
+    return access(CFI_ask_path(spec).c_str(), mode) == 0;
+}
+
+int CFI_delete_file(const std::string& spec) { return unlink(CFI_ask_path(spec).c_str()) == 0 ? 0 : last_error(); }
+
+int CFI_copy_file(const std::string& from, const std::string& to) {
+    if (!is_allowed(to)) return file_errors + EINVAL;
+    std::error_code error;
+    fs::copy_file(CFI_ask_path(from), CFI_ask_path(to), error);
+    return status(error);
+}
+int CFI_rename_file(const std::string& from, const std::string& to) {
+    if (!is_allowed(to)) return file_errors + EINVAL;
+    std::error_code error;
+    if (fs::exists(CFI_ask_path(to), error)) return file_errors + EEXIST;
+    fs::rename(CFI_ask_path(from), CFI_ask_path(to), error);
+    return status(error);
+}
+int CFI_create_directory(const std::string& spec) {
+    if (!is_allowed(spec)) return file_errors + EINVAL;
+    std::error_code error;
+    fs::create_directories(CFI_ask_path(spec), error);
+    return status(error);
+}
+int CFI_delete_directory(const std::string& spec) {
+    std::error_code error;
+    fs::remove_all(CFI_ask_path(spec), error);
+    return status(error);
+}
+
+std::string CFI_get_default_directory() {
+    std::error_code none;
+    return fs::current_path(none);
+}
+int CFI_set_default_directory(const std::string& spec) {
+    return chdir(CFI_ask_path(spec).c_str()) == 0 ? 0 : last_error();
+}
+
+// ---- Contents ----
+using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
+
+int CFI_read_file(const std::string& spec, std::string* text) {
+    const File file(std::fopen(CFI_ask_path(spec).c_str(), "rb"), std::fclose);
+    if (!file) return last_error();
+    text->clear();
+    char part[1 << 16];
+    while (const std::size_t size = std::fread(part, 1, sizeof part, file.get())) text->append(part, size);
+    return std::ferror(file.get()) ? last_error() : 0;
+}
+
+static int write_to_disk(const fs::path& path, std::string_view text) {
+    const File file(std::fopen(path.c_str(), "wbx"), std::fclose);
+    const bool done = file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
+                      std::fflush(file.get()) == 0 && fsync(fileno(file.get())) == 0;
+    return done ? 0 : last_error();
+}
+
+int CFI_replace_file(const std::string& spec, std::string_view text) {
+    if (!is_allowed(spec)) return file_errors + EINVAL;
+    std::error_code error;
+    fs::path target = CFI_ask_path(spec);
+    if (fs::is_symlink(target, error)) target = fs::canonical(target, error);
+    const fs::path beside = target.parent_path() / ("." + CFI_create_unique_filename());
+    const fs::file_status old = fs::status(target, error);
+    if (fs::exists(old) && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
+
+    int failed = write_to_disk(beside, text);
+    if (!failed) {
+        if (fs::exists(old)) fs::permissions(beside, old.permissions(), error);
+        fs::rename(beside, target, error);
+        failed = status(error);
+    }
+    if (failed) fs::remove(beside, error);
+    return failed;
+}
+
+std::ifstream CFI_open_file(const std::string& spec) { return std::ifstream(CFI_ask_path(spec), std::ios::binary); }
+bool CFI_read_line(std::istream& file, std::string* line) {
+    if (!std::getline(file, *line)) return false;
+    if (line->ends_with('\r')) line->pop_back();
+    return true;
+}

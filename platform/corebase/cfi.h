@@ -1,0 +1,68 @@
+// Files. A file specification is a path with "\" and "/" in any mixture: on a drive ("C:\pal\x.pax"), from the root, or
+// from the default directory. Functions that answer a number answer 0 for success, else a code for ERROR_decode.
+#pragma once
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <string_view>
+
+void CFI_map_drive(char letter, const std::string& directory);
+std::filesystem::path CFI_ask_path(std::string spec);  // for the standard library; empty on a drive that is not there
+
+// ---- Names ----
+struct CFI_filespec_s {
+    std::string directory, name;
+};
+CFI_filespec_s CFI_split_filespec(const std::string& spec);
+// Adds the extension of the type where it is missing. A full name stays as it is. Empty when the name is not allowed.
+std::string CFI_merge_filespec(const std::string& directory, const std::string& name, int type = 0);
+std::string CFI_append_delimiter(std::string directory = "");  // the one that the rest of the path uses
+std::string CFI_remove_extension(const std::string& spec);
+std::string CFI_create_unique_filename();   // without a directory
+std::string CFI_ask_temporary_directory();  // empty when there is none
+
+// New files get no names that other systems cannot hold, except while one of these switches it off.
+class CFI_character_checking {
+public:
+    explicit CFI_character_checking(bool on);
+    ~CFI_character_checking();
+    CFI_character_checking(const CFI_character_checking&) = delete;
+
+private:
+    const bool m_before;
+};
+
+// ---- Types ----
+enum {
+    CFI_part = 2,
+    CFI_bitmap = 36,
+    CFI_gif = 53,
+    CFI_png = 144,
+    CFI_tiff = 147,
+    CFI_palette = 157,
+    CFI_jpeg = 162,
+    CFI_completion_dump = 181,
+    CFI_role = 194,
+    CFI_dialog_definition = 224
+};
+int CFI_get_file_type(const std::string& spec);  // a part without an extension, 0 with an unknown one
+const char* CFI_ask_full_extension(int type);    // without the point
+
+// ---- Files and directories ----
+int CFI_ask_file_exist(const std::string& spec);
+int CFI_ask_directory_exist(const std::string& spec);
+bool CFI_is_access_permitted(const std::string& spec, int mode);  // 2 to write, 4 to read
+int CFI_delete_file(const std::string& spec);
+int CFI_copy_file(const std::string& from, const std::string& to);  // neither of these two replaces a file
+int CFI_rename_file(const std::string& from, const std::string& to);
+int CFI_create_directory(const std::string& spec);  // with those above it; it may be there already
+int CFI_delete_directory(const std::string& spec);  // with all that is in it
+std::string CFI_get_default_directory();
+int CFI_set_default_directory(const std::string& spec);
+
+// ---- Contents ----
+int CFI_read_file(const std::string& spec, std::string* text);
+// A crash at any moment leaves the old file or the new one.
+int CFI_replace_file(const std::string& spec, std::string_view text);
+std::ifstream CFI_open_file(const std::string& spec);       // to read it line by line
+bool CFI_read_line(std::istream& file, std::string* line);  // without its end; false after the last one

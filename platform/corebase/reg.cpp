@@ -1,0 +1,190 @@
+#include "corebase/reg.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <map>
+#include <stdexcept>
+#include <utility>
+#include <variant>
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "corebase/sys.h"
+
+using QDS::UString;
+using std::string_view;
+
+// ---- The file: a line for each value, with its key, name and kind between tabs ----
+constexpr string_view first_line = "Orvane settings 1", last_line = "end";
+
+static std::string escape(string_view text) {
+    std::string result;
+    for (const unsigned char byte : text)
+        if (byte < ' ' || byte == '%')
+            result += UString::format("%%%02x", byte).to_locale();
+        else
+            result += static_cast<char>(byte);
+    return result;
+}
+static std::string unescape(string_view text) {
+    std::string result;
+    for (std::size_t at = 0; at < text.size(); ++at)
+        if (text[at] == '%')
+            result += static_cast<char>(std::stoi(std::string(text.substr(at + 1, 2)), nullptr, 16)), at += 2;
+        else
+            result += text[at];
+    return result;
+}
+static string_view take_until(char end, string_view& text) {
+    const std::size_t size = text.find(end);
+    if (size == string_view::npos) throw std::runtime_error("cut short");
+    const string_view taken = text.substr(0, size);
+    text.remove_prefix(size + 1);
+    return taken;
+}
+
+using Values = std::map<std::pair<std::string, std::string>, std::variant<int, std::string>>;  // by key and name
+
+static Values parse(string_view text) {
+    Values values;
+    if (take_until('\n', text) != first_line) throw std::runtime_error("no settings");
+    for (;;) {
+        string_view line = take_until('\n', text);
+        if (line == last_line) return values;
+        const std::string key = unescape(take_until('\t', line)), name = unescape(take_until('\t', line));
+        if (take_until('\t', line) == "int")
+            values[{key, name}] = std::stoi(std::string(line));
+        else
+            values[{key, name}] = unescape(line);
+    }
+}
+
+static std::string write(const Values& values) {
+    std::string text = std::string(first_line) + "\n";
+    for (const auto& [place, value] : values) {
+        text += escape(place.first) + "\t" + escape(place.second) + "\t";
+        if (const int* number = std::get_if<int>(&value))
+            text += "int\t" + std::to_string(*number) + "\n";
+        else
+            text += "text\t" + escape(std::get<std::string>(value)) + "\n";
+    }
+    return text.append(last_line) + "\n";
+}
+
+// ---- The hive ----
+static std::string message;
+
+std::string REG_take_message() { return std::exchange(message, ""); }
+
+// Sessions take turns by locking the folder: the file itself is another one after each change.
+class Turn {
+public:
+    explicit Turn(const std::string& folder) : m_lock(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
+        flock(m_lock, LOCK_EX);
+    }
+    ~Turn() { close(m_lock); }
+    Turn(const Turn&) = delete;
+
+private:
+    const int m_lock;
+};
+
+static int set_aside(const std::string& file, const char* reason) {
+    const std::string kept = file + ".damaged-" + CFI_create_unique_filename();
+    ERROR_lprintf("Cannot read %s (%s); keeping it as %s\n", file.c_str(), reason, kept.c_str());
+    message = UString::format(QDS::System::L10N::Localize("reg", "DamagedHive",
+                                                          "Your settings could not be read and start anew.\n"
+                                                          "The old ones were kept in the file %s."),
+                              kept)
+                  .to_locale();
+    return CFI_rename_file(file, kept);
+}
+
+static int read(const std::string& file, Values* values) {
+    std::string text;
+    if (CFI_ask_file_exist(file) != 0) return 0;
+    if (const int failed = CFI_read_file(file, &text)) return failed;
+    try {
+        *values = parse(text);
+    } catch (const std::exception& error) { return set_aside(file, error.what()); }
+    return 0;
+}
+
+static Values read_values() {
+    const std::string folder = QDS::System::GetOrvaneUserProfileFolder(false);
+    const Turn turn(folder);
+    Values values;
+    read(folder + "/registry", &values);
+    return values;
+}
+
+// What cannot be read is not overwritten either.
+template <class Change> static int change_values(const Change& change) {
+    const std::string folder = QDS::System::GetOrvaneUserProfileFolder(true), file = folder + "/registry";
+    const Turn turn(folder);
+    Values values;
+    if (const int failed = read(file, &values)) return failed;
+    change(values);
+    return CFI_replace_file(file, write(values));
+}
+
+// ---- Keys ----
+static std::string expand(string_view key) {
+    std::string result;
+    while (!key.empty()) {
+        const string_view part = key.substr(0, key.find('\\'));
+        key.remove_prefix(std::min(part.size() + 1, key.size()));
+        if (part == "###")
+            result += "Orvane\\";
+        else if (part == "@@@@")
+            result += "1.0\\";
+        else if (!part.empty())
+            result.append(part) += '\\';
+    }
+    return result;
+}
+
+template <class T> static int ask(const std::string& key, const std::string& name, T* value, const T& default_value) {
+    const Values values = read_values();
+    const auto found = values.find({expand(key), name});
+    const T* stored = found == values.end() ? nullptr : std::get_if<T>(&found->second);
+    *value = stored ? *stored : default_value;
+    return stored ? 0 : 1;
+}
+
+int REG_ask_int(const std::string& key, const std::string& name, int* value, int default_value) {
+    return ask(key, name, value, default_value);
+}
+int REG_ask_string(const std::string& key, const std::string& name, std::string* value,
+                   const std::string& default_value) {
+    return ask(key, name, value, default_value);
+}
+int REG_store_int(const std::string& key, const std::string& name, int value) {
+    return change_values([&](Values& values) { values[{expand(key), name}] = value; });
+}
+int REG_store_string(const std::string& key, const std::string& name, const std::string& value) {
+    return change_values([&](Values& values) { values[{expand(key), name}] = value; });
+}
+
+int REG_delete_value(const std::string& key, const std::string& name) {
+    return change_values([&, key = expand(key)](Values& values) {
+        if (!name.empty())
+            values.erase({key, name});
+        else
+            std::erase_if(values, [&](const auto& value) { return value.first.first.starts_with(key); });
+    });
+}
+
+std::vector<std::string> REG_query_immediate_key_info(const std::string& spec) {
+    const std::string key = expand(spec);
+    std::vector<std::string> subkeys;
+    for (const auto& [place, value] : read_values()) {
+        if (!place.first.starts_with(key) || place.first == key) continue;
+        std::string subkey = place.first.substr(key.size(), place.first.find('\\', key.size()) - key.size());
+        if (subkeys.empty() || subkeys.back() != subkey) subkeys.push_back(std::move(subkey));
+    }
+    return subkeys;
+}
