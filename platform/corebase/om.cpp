@@ -75,6 +75,7 @@ struct Store {
     void undo_to(mark_t id);
     void delete_mark(mark_t id);
     void sweep();
+    void forget_what_does_not_count();
     Changes take_changes();
 };
 
@@ -115,7 +116,7 @@ Object::Object()
 
 void Object::note_change() {
     changed_ = true;
-    Store::get().changes.changed.push_back(tag_);
+    if (!home_) Store::get().changes.changed.push_back(tag_);
 }
 
 std::vector<Referrer> Object::referrers() const {
@@ -175,7 +176,7 @@ void Store::destroy(Object* object) {
     }
     drop_links(*object);
     set_state(*object, Object::dead);
-    changes.deleted.push_back(object->tag_);
+    if (!object->home_) changes.deleted.push_back(object->tag_);
     // The log keeps the object as it is. When the log drops it, logs that still name it may remain.
     const auto let_rest = [this](Object* body) {
         if (body->state_ != Object::alive) bury(body, last_mark);
@@ -206,7 +207,8 @@ std::vector<Mark>::iterator Store::find_mark(mark_t id) {
 
 void Store::take_back(Step& step, tag_t first_tag) {
     Object* object = step.attribute ? &step.attribute->owner() : step.object;
-    if (object && object->home_ >= first_tag) return;  // of a window opened since
+    if (object && object->home_ && (object->home_ >= first_tag || !objects[object->home_]))
+        return;  // of a window opened since, or closed for good
     if (step.attribute && object->state_ == Object::buried) return;
     step.undo();
     if (!step.attribute) return;
@@ -247,20 +249,29 @@ void Store::sweep() {
     std::erase_if(graveyard, [&](const auto& grave) { return grave.first < oldest; });
 }
 
+void Store::forget_what_does_not_count() {
+    const auto of_no_account = [this](tag_t tag) { return !objects[tag] || objects[tag]->home_; };
+    std::erase_if(changes.changed, of_no_account);
+    std::erase_if(changes.created, of_no_account);
+}
+
 Changes Store::take_changes() {
-    Changes taken = std::exchange(changes, {});
-    for (const auto* tags : {&taken.changed, &taken.created})
+    for (const auto* tags : {&changes.changed, &changes.created})
         for (const tag_t tag : *tags)
             if (objects[tag]) objects[tag]->changed_ = false;
-    const auto gone = [this](tag_t tag) { return !objects[tag]; };
-    std::erase_if(taken.changed, gone);
-    std::erase_if(taken.created, gone);
-    return taken;
+    forget_what_does_not_count();
+    return std::exchange(changes, {});
 }
 
 void undo_to(mark_t mark) { Store::get().undo_to(mark); }
 void delete_mark(mark_t mark) { Store::get().delete_mark(mark); }
 Changes take_changes() { return Store::get().take_changes(); }
+bool has_changes() {
+    Store::get().forget_what_does_not_count();
+    return !Store::get().changes.empty();
+}
+
+std::string MethodicObject::GetUserObjectName() const { return om_class().name + (" " + std::to_string(tag())); }
 
 }  // namespace QDS::OM
 
@@ -276,6 +287,11 @@ QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag) {
 }
 
 const char* OM_ask_class_name(const QDS::OM::Object* object) { return object ? object->om_class().name : ""; }
+
+std::string OM_ask_user_name(tag_t tag) {
+    const auto* object = TAG_ask<QDS::OM::MethodicObject>(tag);
+    return object ? object->GetUserObjectName() : "";
+}
 
 void OM_error_print_object(const QDS::OM::Object* object) {
     ERROR_lprintf("Object %u of class %s\n", OM_ask_object_tag(object), OM_ask_class_name(object));

@@ -99,7 +99,8 @@ public:
     std::vector<Referrer> referrers() const;
     Link* links() const { return links_; }  // the references to this object, dead objects' too
 
-    // Windows are not undone: undo to before a window was opened leaves it and all that belongs to it as they are.
+    // Windows are not undone: undo to before a window was opened leaves it and all that belongs to it as they are, and
+    // a closed window does not come back.
     void belong_to(const Object& window) { home_ = window.home_; }
 
     // Called by the store and by the update cycle.
@@ -129,15 +130,20 @@ private:
     bool changed_ = false;  // since the last update cycle
 };
 
-class MethodicObject : public Object {};
+class MethodicObject : public Object {
+public:
+    virtual std::string GetUserObjectName() const;  // what the user calls it; its class and tag where it has no name
+};
 class StorableObject : public MethodicObject {};
 class TaggedObject : public StorableObject {};
 
-// Objects changed, created and deleted since the last call, each once; for the update cycle.
+// Objects changed, created and deleted since the last call, each once; for the update cycle. Windows don't count.
 struct Changes {
     std::vector<tag_t> changed, created, deleted;
+    bool empty() const { return changed.empty() && created.empty() && deleted.empty(); }
 };
 Changes take_changes();
+bool has_changes();
 
 // ---- Attributes ----
 // Knows only how far it is from the start of its object and when it was last logged.
@@ -349,6 +355,7 @@ template <class T> T* TAG_ask(tag_t tag) {           // null also when the objec
 }
 inline tag_t OM_ask_object_tag(const QDS::OM::Object* object) { return object ? object->tag() : NULL_TAG; }
 const char* OM_ask_class_name(const QDS::OM::Object* object);
+std::string OM_ask_user_name(tag_t tag);                    // empty when the object is gone
 void OM_error_print_object(const QDS::OM::Object* object);  // to the session log
 
 // Frees what no undo mark can bring back. For the outermost event loop only: callers may still be inside the objects.

@@ -163,7 +163,7 @@ TEST_F(ObjectStore, CallbacksOfADeletionMayDeleteMoreAndMayRefuse) {
     EXPECT_EQ(TAG_ask_pointer_of_tag(view->tag()), view);
 }
 
-TEST_F(ObjectStore, UndoToBeforeAWindowWasOpenedLeavesTheWindowAsItIs) {
+TEST_F(ObjectStore, UndoToBeforeAWindowWasOpenedLeavesTheWindowAsItIsAndClosedOnesStayClosed) {
     const mark_t before = set_mark();
     auto* window = OM_create_object<Window>();
     auto* row = OM_create_object<View>();
@@ -191,6 +191,13 @@ TEST_F(ObjectStore, UndoToBeforeAWindowWasOpenedLeavesTheWindowAsItIs) {
     EXPECT_FALSE(row->m_navigator) << "the feature's creation was undone";
     EXPECT_EQ(window->outlived, 1);
     EXPECT_EQ(row->outlived, 0);
+
+    const mark_t open = set_mark();
+    OM_delete_object(row);
+    OM_delete_object(window);
+    undo_to(open);
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(window->tag()));
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(row->tag()));
 }
 
 TEST_F(ObjectStore, ClassesKnowTheirNamesParentsAndAttributes) {

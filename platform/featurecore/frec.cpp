@@ -1,0 +1,46 @@
+#include "featurecore/frec.h"
+
+#include <algorithm>
+
+static const QDS::OM::Class<FEATURE_RECORD, PART_member> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
+
+FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
+    auto* feature = OM_create_object<FEATURE_RECORD>();
+    feature->SetPart(TAG_ask<PART_part>(part));
+    feature->m_type = type;
+    feature->m_name = name;
+    return feature;
+}
+
+template <class Holder>
+static std::vector<FEATURE_RECORD*> features_that_refer_to(const Holder* object, const char* attribute) {
+    std::vector<FEATURE_RECORD*> features;
+    if (!object) return features;
+    for (const auto& [holder, info] : object->referrers())
+        if (auto* feature = dynamic_cast<FEATURE_RECORD*>(holder); feature && info->name == std::string_view(attribute))
+            features.push_back(feature);
+    std::ranges::sort(features, {}, [](const auto* feature) { return feature->tag(); });
+    return features;
+}
+std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
+    return features_that_refer_to(TAG_ask_pointer_of_tag(part), "part");
+}
+std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const { return features_that_refer_to(this, "parents"); }
+
+int CM_ask_cb_id_delete_frec() {
+    static const int reason = CALLBACK_add_reason("QDII: Delete Feature Record");
+    return reason;
+}
+
+void FEATURE_RECORD::cascade_destroy() {
+    tag_t deleted = tag();
+    CALLBACK_call_list(CM_ask_cb_id_delete_frec(), &deleted);
+    for (PART_member* expression : GetExpressions()) OM_delete_object(expression);
+}
+
+// A feature can't stand without what it is built on.
+void FEATURE_RECORD::on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
+                                          int* action) {
+    PART_member::on_reference_deleted(holder, attribute, referenced, action);
+    if (attribute == m_parents.id()) OM_delete_object(this);
+}

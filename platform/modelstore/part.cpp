@@ -1,0 +1,100 @@
+#include "modelstore/part.h"
+
+#include <algorithm>
+
+static const QDS::OM::Class<PART_part, QDS::OM::TaggedObject> part_class{"QDS::PART_part", "QDS::PART", 1};
+static const QDS::OM::Class<PART_member, QDS::OM::TaggedObject> member_class{"QDS::PART_member", "QDS::PART", 2};
+
+tag_t PART_create(const char* name, const char* file, PART_units_t units) {
+    auto* part = OM_create_object<PART_part>();
+    part->m_name = name;
+    part->m_file = file;
+    part->m_units = units;
+    return part->tag();
+}
+
+void PART_member::on_reference_deleted(Object*, QDS::OM::AttributeId attribute, Object*, int*) {
+    if (attribute == m_part.id()) OM_delete_object(this);
+}
+
+static int start_delete_reason() {
+    static const int reason = CALLBACK_add_reason("PART_start_delete_part_reason");
+    return reason;
+}
+static int delete_reason() {
+    static const int reason = CALLBACK_add_reason("PART_delete_part_reason");
+    return reason;
+}
+CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(start_delete_reason(), function, client);
+}
+CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(delete_reason(), function, client);
+}
+
+void PART_close(tag_t part) {
+    if (!TAG_ask<PART_part>(part)) return;
+    CALLBACK_call_list(CALLBACK_add_reason("PART_start_close_part_reason"), &part);
+    CALLBACK_call_list(start_delete_reason(), &part);
+    CALLBACK_call_list(delete_reason(), &part);
+    if (CONTEXT_ask_root_part() == part) CONTEXT_set_root_part(NULL_TAG);
+    if (CONTEXT_ask_work_part() == part) CONTEXT_set_work_part(CONTEXT_ask_root_part());
+    OM_delete_object(TAG_ask_pointer_of_tag(part));
+}
+
+int PART_ask_units(tag_t part) {
+    const auto* found = TAG_ask<PART_part>(part);
+    return found ? found->GetUnits() : PART_metric;
+}
+std::string PART_name_for_display(tag_t part) { return OM_ask_user_name(part); }
+
+tag_t PART_ask_part_of_object(tag_t object) {
+    if (TAG_ask<PART_part>(object)) return object;
+    const auto* member = TAG_ask<PART_member>(object);
+    return member ? OM_ask_object_tag(member->GetPart()) : NULL_TAG;
+}
+
+// ---- Context ----
+namespace QDS::Part::Context {
+
+struct Listener {
+    IContextEventListener* listener;
+    int level;
+};
+static auto& listeners = *new std::vector<Listener>;
+static tag_t root_part = NULL_TAG, work_part = NULL_TAG;
+
+void AddContextEventListener(IContextEventListener* listener, int level, int) {
+    const auto place = std::ranges::upper_bound(listeners, level, {}, &Listener::level);
+    listeners.insert(place, {listener, level});
+}
+void RemoveContextEventListener(IContextEventListener* listener) {
+    std::erase_if(listeners, [&](const Listener& entry) { return entry.listener == listener; });
+}
+
+static void tell(const ActiveContextEvent& event) {
+    const auto copy = listeners;
+    for (const Listener& entry : copy)
+        if (std::ranges::count(listeners, entry.listener, &Listener::listener))
+            entry.listener->OnActiveContextEvent(&event);
+}
+
+static void change(tag_t root, tag_t work) {
+    const bool root_changes = root != root_part, work_changes = work != work_part;
+    if (!root_changes && !work_changes) return;
+    tell({false, root_changes, work_changes});
+    root_part = root;
+    work_part = work;
+    tell({true, root_changes, work_changes});
+}
+
+PART_part* GetActiveRootPart() { return TAG_ask<PART_part>(root_part); }
+PART_part* GetCoreRootPart() { return GetActiveRootPart(); }
+tag_t GetActiveRootPartTag() { return root_part; }
+
+}  // namespace QDS::Part::Context
+
+tag_t CONTEXT_ask_root_part() { return QDS::Part::Context::root_part; }
+tag_t CONTEXT_ask_work_part() { return QDS::Part::Context::work_part; }
+void CONTEXT_set_root_part(tag_t part) { QDS::Part::Context::change(part, part); }
+void CONTEXT_set_work_part(tag_t part) { QDS::Part::Context::change(QDS::Part::Context::root_part, part); }

@@ -1,0 +1,112 @@
+#include "modelstore/update.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_map>
+
+static std::vector<tag_t> to_delete;
+static std::unordered_map<tag_t, int> events;  // of the present update
+static bool in_progress = false;
+
+static std::multimap<int, UPDATE_evaluator_t>& evaluators() {
+    static auto& evaluators = *new std::multimap<int, UPDATE_evaluator_t>;
+    return evaluators;
+}
+void UPDATE_register_evaluator(int order, UPDATE_evaluator_t evaluator) { evaluators().emplace(order, evaluator); }
+
+// ---- Callbacks ----
+static const char start_reason[] = "Update starting", end_reason[] = "Update ended";
+static const char events_applied_reason[] = "Update events applied", exiting_reason[] = "Update exiting";
+
+static auto add_callback(const char* reason, CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(CALLBACK_add_reason(reason), function, client);
+}
+static void call(const char* reason) { CALLBACK_call_list(CALLBACK_add_reason(reason), nullptr); }
+
+CALLBACK_registered_fn_s* UPDATE_add_start_cb(CALLBACK_fn_t f, void* client) {
+    return add_callback(start_reason, f, client);
+}
+CALLBACK_registered_fn_s* UPDATE_add_end_cb(CALLBACK_fn_t f, void* client) {
+    return add_callback(end_reason, f, client);
+}
+CALLBACK_registered_fn_s* UPDATE_add_apply_events_end_cb(CALLBACK_fn_t f, void* client) {
+    return add_callback(events_applied_reason, f, client);
+}
+
+// ---- Deleting ----
+void UPDATE_log_entity_to_delete(tag_t object) {
+    if (!UPDATE_is_entity_logged_to_delete(object)) to_delete.push_back(object);
+}
+void UPDATE_unlog_entity_from_delete(tag_t object) { std::erase(to_delete, object); }
+bool UPDATE_is_entity_logged_to_delete(tag_t object) { return std::ranges::count(to_delete, object); }
+bool UPDATE_is_delete_list_empty() { return to_delete.empty(); }
+bool UPDATE_is_list_empty() { return !QDS::OM::has_changes(); }
+
+int UPDATE_do_delete_no_update() {
+    for (const tag_t tag : std::exchange(to_delete, {})) OM_delete_object(TAG_ask_pointer_of_tag(tag));
+    return 0;
+}
+
+// ---- Evaluating and reporting ----
+int UPDATE_ask_entity_event(tag_t object) {
+    const auto found = events.find(object);
+    return found == events.end() ? UPDATE_no_event : found->second;
+}
+bool UPDATE_is_update_in_progress() { return in_progress; }
+
+static std::vector<tag_t> take_events() {
+    const QDS::OM::Changes changes = QDS::OM::take_changes();
+    for (const tag_t tag : changes.changed) events.emplace(tag, UPDATE_changed);
+    for (const tag_t tag : changes.created) events[tag] = UPDATE_created;
+    for (const tag_t tag : changes.deleted) events[tag] = UPDATE_deleted;
+    std::vector<tag_t> present = changes.changed;
+    present.insert(present.end(), changes.created.begin(), changes.created.end());
+    return present;
+}
+
+static int evaluate(std::vector<tag_t>& changed) {
+    for (const auto& [order, evaluator] : evaluators()) {
+        if (const int error = evaluator(changed)) return error;
+        const std::vector<tag_t> more = take_events();
+        changed.insert(changed.end(), more.begin(), more.end());
+    }
+    std::ranges::sort(changed);
+    changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
+    return 0;
+}
+
+static void report(const std::vector<tag_t>& changed) {
+    std::vector<tag_t> to_update;
+    for (const tag_t tag : changed) {
+        QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
+        if (!object) continue;
+        std::vector<tag_t> holders;  // by tag: one may delete the next
+        for (const auto& [holder, attribute] : object->referrers())
+            if (attribute->trait & QDS::OM::observing) holders.push_back(holder->tag());
+        for (const tag_t holder : holders) {
+            bool must_update = false;
+            if (auto* told = TAG_ask_pointer_of_tag(holder); told && TAG_ask_pointer_of_tag(tag))
+                told->notify_on_update(object, QDS::OM::ChangedFlags(0), &must_update);
+            if (must_update && !std::ranges::count(to_update, holder)) to_update.push_back(holder);
+        }
+    }
+    for (const tag_t holder : to_update)
+        if (auto* told = TAG_ask_pointer_of_tag(holder)) told->update();
+}
+
+int UPDATE_do_update(int) {
+    if (in_progress) return 0;  // the running one sees to it
+    struct Running {
+        Running() { in_progress = true; }
+        ~Running() { in_progress = false, events.clear(); }
+    } running;
+    call(start_reason);
+    UPDATE_do_delete_no_update();
+    std::vector<tag_t> changed = take_events();
+    const int error = evaluate(changed);
+    if (!error) report(changed);
+    call(events_applied_reason);
+    call(end_reason);
+    call(exiting_reason);
+    return error;
+}

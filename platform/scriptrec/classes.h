@@ -1,0 +1,17 @@
+// The automation classes whose operations the library and the application call.
+#pragma once
+#include "scriptrec/jam.h"
+
+namespace OrvaneOpen {
+
+extern const struct SessionClass {
+    JAM_operation<int(int, const char*, int*)> SetUndoMark;  // visibility, name, the mark
+    JAM_operation<int(int, const char*)> UndoToMark, DeleteUndoMark;
+} Session;
+
+extern const struct UpdateClass {
+    JAM_operation<int(tag_t)> AddToDeleteList;
+    JAM_operation<int(int)> DoUpdate;  // the mark to which the caller undoes a failure
+} Update;
+
+}  // namespace OrvaneOpen

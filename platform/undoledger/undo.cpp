@@ -1,0 +1,111 @@
+#include "undoledger/undo.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "corebase/error.h"
+#include "corebase/om_log.h"
+
+constexpr int error_no_such_mark = 580100;
+
+struct Mark {
+    int id;
+    int visibility;
+    std::string name;
+};
+struct Listener {
+    int id, kind, mark, visibility;
+    UNDO_misc_cb_t function;
+    void* data;
+};
+static std::vector<Mark> marks;  // the newest last; the object store keeps their changes
+static std::vector<Listener> listeners;
+
+static auto find_mark(int id) { return std::ranges::find(marks, id, &Mark::id); }
+
+static void tell(int kind, const Mark& mark) {
+    const auto copy = listeners;  // listeners may remove themselves, or each other
+    for (const Listener& listener : copy) {
+        const bool concerned = listener.kind == kind && (listener.mark == UNDO_any_mark || listener.mark == mark.id) &&
+                               (listener.visibility == UNDO_any_visibility || listener.visibility == mark.visibility);
+        if (concerned && std::ranges::count(listeners, listener.id, &Listener::id))
+            listener.function(mark.id, listener.data);
+    }
+}
+
+int UNDO_QD_set_mark(int visibility, const char* name, int* error) {
+    if (error) *error = 0;
+    const int id = static_cast<int>(QDS::OM::set_mark());
+    marks.push_back({id, visibility, name ? name : ""});
+    return id;
+}
+
+bool UNDO_QD_ask_mark_exist(int mark) { return find_mark(mark) != marks.end(); }
+
+int UNDO_QD_ask_latest_mark(int visibility) {
+    for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark)
+        if (visibility == UNDO_any_visibility || mark->visibility == visibility) return mark->id;
+    return UNDO_no_mark;
+}
+
+std::string UNDO_QD_ask_mark_name(int mark) {
+    const auto found = find_mark(mark);
+    return found == marks.end() ? "" : found->name;
+}
+
+int UNDO_QD_undo_to_mark(int id, const char*) {
+    if (!UNDO_QD_ask_mark_exist(id)) return error_no_such_mark;
+    const Mark mark = *find_mark(id);
+    tell(UNDO_before_undo, mark);
+    QDS::OM::undo_to(id);
+    marks.erase(std::next(find_mark(id)), marks.end());
+    tell(UNDO_after_undo, mark);
+    return 0;
+}
+
+int UNDO_QD_delete_mark(int id, const char*) {
+    const auto found = find_mark(id);
+    if (found == marks.end()) return error_no_such_mark;
+    const Mark mark = *found;
+    QDS::OM::delete_mark(id);
+    marks.erase(found);
+    tell(UNDO_mark_released, mark);
+    return 0;
+}
+
+std::string UNDO_undo_latest() {
+    const int mark = UNDO_QD_ask_latest_mark(UNDO_visible);
+    if (mark == UNDO_no_mark) return "";
+    const std::string name = UNDO_QD_ask_mark_name(mark);
+    UNDO_QD_undo_to_mark(mark);
+    UNDO_QD_delete_mark(mark);
+    return name;
+}
+
+UNDO_change::~UNDO_change() {
+    if (!UNDO_QD_ask_mark_exist(m_mark)) return;  // the user went back further meanwhile
+    const bool hidden = std::ranges::find(marks, m_mark, &Mark::id)->visibility == UNDO_hidden;
+    if (!m_kept) UNDO_QD_undo_to_mark(m_mark);
+    if (!m_kept || hidden) UNDO_QD_delete_mark(m_mark);
+}
+
+void UNDO_save_bytes(void* address, std::size_t size) {
+    const auto* bytes = static_cast<const char*>(address);
+    QDS::OM::add_step({[address, saved = std::vector<char>(bytes, bytes + size)] {
+        std::memcpy(address, saved.data(), saved.size());
+    }});
+}
+
+void UNDO_set_handler(QDS::OM::Object* object, UNDO_handler_t handler) {
+    QDS::OM::add_step({[object, handler] { handler(object); }, nullptr, object});
+}
+
+int UNDO_QD_register_misc_cb(int kind, int mark, int visibility, UNDO_misc_cb_t function, void* data, int* id) {
+    static int last_id = 0;
+    listeners.push_back({++last_id, kind, mark, visibility, function, data});
+    if (id) *id = last_id;
+    return 0;
+}
+void UNDO_QD_unregister_misc_cb(int id) {
+    std::erase_if(listeners, [&](const auto& entry) { return entry.id == id; });
+}

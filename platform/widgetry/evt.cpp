@@ -1,0 +1,73 @@
+#include "widgetry/evt.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+#include "corebase/om.h"
+#include "widgetry/mt.h"
+
+struct Entry {
+    int id;
+    long due;  // of a timeout
+    std::function<void()> run;
+};
+static auto& workprocs = *new std::vector<Entry>;
+static auto& callbacks = *new std::vector<Entry>;
+static auto& timeouts = *new std::vector<Entry>;
+static long now = 0;
+
+static int add(std::vector<Entry>& list, std::function<void()> run, long due = 0) {
+    static int last_id = 0;
+    list.push_back({++last_id, due, std::move(run)});
+    return last_id;
+}
+static void remove(std::vector<Entry>& list, int id) {
+    std::erase_if(list, [&](const Entry& entry) { return entry.id == id; });
+}
+
+int EVT_add_workproc(EVT_workproc_t procedure) { return add(workprocs, std::move(procedure)); }
+void EVT_remove_workproc(int id) { remove(workprocs, id); }
+int EVT_add_event_cb(std::function<void()> callback) { return add(callbacks, std::move(callback)); }
+void EVT_remove_event_cb(int id) { remove(callbacks, id); }
+int EVT_add_timeout(int milliseconds, std::function<void()> run) {
+    return add(timeouts, std::move(run), now + milliseconds);
+}
+void EVT_remove_timeout(int id) { remove(timeouts, id); }
+
+void EVT_pass_time(int milliseconds) {
+    for (const long end = now + milliseconds;;) {
+        const auto next = std::ranges::min_element(timeouts, {}, &Entry::due);
+        if (next == timeouts.end() || next->due > end) {
+            now = end;
+            return;
+        }
+        const Entry entry = std::move(*next);
+        timeouts.erase(next);
+        now = std::max(now, entry.due);
+        entry.run();
+    }
+}
+
+void EVT_finish_event() {
+    const auto copy = callbacks;  // callbacks may remove themselves, or each other
+    for (const Entry& entry : copy)
+        if (std::ranges::count(callbacks, entry.id, &Entry::id)) entry.run();
+    while (!workprocs.empty()) {
+        const Entry entry = std::move(workprocs.front());
+        workprocs.erase(workprocs.begin());
+        entry.run();
+    }
+}
+
+void UI_APP_event_loop() {
+    static bool running = false;
+    const bool outermost = !std::exchange(running, true);
+    for (bool there = true; there;) {
+        try {
+            there = UI_user && UI_user->step();
+        } catch (const std::exception& error) { mtErrorDialog("Error", {error.what()}); }
+        if (outermost) OM_sweep();  // no command is running, so nobody still holds what the store frees
+    }
+    running = !outermost;
+}

@@ -1,0 +1,21 @@
+// The event loop: what happens after each step of the user, when nothing else is to do, and after some time.
+#pragma once
+#include <functional>
+
+// Run once, after the user's present step; nothing is told to whoever removes one that has run.
+using EVT_workproc_t = std::function<void()>;
+int EVT_add_workproc(EVT_workproc_t procedure);
+void EVT_remove_workproc(int id);
+
+// Called after every event until it is removed.
+int EVT_add_event_cb(std::function<void()> callback);
+void EVT_remove_event_cb(int id);
+
+int EVT_add_timeout(int milliseconds, std::function<void()> procedure);  // runs once
+void EVT_remove_timeout(int id);
+void EVT_pass_time(int milliseconds);  // for whoever keeps the clock
+
+void EVT_finish_event();  // event callbacks, then work procedures
+
+// Takes the user's steps until nobody is there any more. Commands may call it too.
+void UI_APP_event_loop();

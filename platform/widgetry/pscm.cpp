@@ -1,0 +1,90 @@
+#include "widgetry/pscm.h"
+
+#include <algorithm>
+#include <list>
+
+struct Client {
+    int id;
+    PSCM_registration_s registration;
+};
+static auto& clients = *new std::vector<Client>;
+struct Entry : SEL_selected_object_s {  // clients hold on to one while they walk
+    std::list<Entry>::iterator place;
+};
+static auto& selection = *new std::list<Entry>;
+static bool transient_active = false;
+
+// Takes deleted objects off the list while they can still be named.
+class PSCM_watch final : public QDS::OM::MethodicObject {
+public:
+    static PSCM_watch& get() {
+        static PSCM_watch& watch = *OM_create_object<PSCM_watch>();
+        return watch;
+    }
+    QDS::OM::LinkSet<QDS::OM::Object> m_objects{0, "m_objects", QDS::OM::not_undoable};
+
+private:
+    void on_reference_deleted(Object*, QDS::OM::AttributeId, Object* referenced, int*) override {
+        PSCM_tag_deselected(referenced->tag());
+    }
+};
+static const QDS::OM::Class<PSCM_watch, QDS::OM::MethodicObject> watch_class{"PSCM_watch", "QDS::PSCM", 1,
+                                                                             QDS::OM::window};
+
+int PSCM_client_register(const PSCM_registration_s* registration) {
+    static int last_id = 0;
+    clients.push_back({++last_id, *registration});
+    return last_id;
+}
+void PSCM_client_deregister(int client) {
+    std::erase_if(clients, [&](const Client& c) { return c.id == client; });
+}
+
+void PSCM_notify(int reason, const SEL_selected_object_s* object) {
+    const auto copy = clients;  // clients may come and go while they are told
+    for (const Client& client : copy) {
+        if (!client.registration.notify) continue;
+        if (!object) {
+            client.registration.notify(reason, nullptr);
+            continue;
+        }
+        SEL_selected_object_s seen = *object;
+        if (client.registration.filter) seen.tag = client.registration.filter(object->tag);
+        if (seen.tag) client.registration.notify(reason, &seen);
+    }
+}
+
+bool PSCM_is_on_list(tag_t object) { return PSCM_watch::get().m_objects.has(TAG_ask_pointer_of_tag(object)); }
+
+void PSCM_tag_selected(tag_t tag) {
+    QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
+    if (!object || !PSCM_watch::get().m_objects.add(object)) return;
+    const SEL_selected_object_s entry{.tag = tag};
+    selection.push_back({entry, {}});
+    selection.back().place = std::prev(selection.end());
+    PSCM_notify(PSCM_selected, &entry);
+}
+
+void PSCM_tag_deselected(tag_t tag) {
+    const auto entry = std::ranges::find(selection, tag, &SEL_selected_object_s::tag);
+    if (entry == selection.end()) return;
+    const SEL_selected_object_s removed = *entry;
+    selection.erase(entry);
+    PSCM_watch::get().m_objects.remove(TAG_ask_pointer_of_tag(tag));
+    PSCM_notify(PSCM_deselected, &removed);
+}
+
+void PSCM_remove_all_objects(int) {
+    if (selection.empty()) return;
+    selection.clear();
+    PSCM_watch::get().m_objects.clear();
+    PSCM_notify(PSCM_all_removed);
+}
+
+const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {
+    const auto next = object ? std::next(static_cast<const Entry*>(object)->place) : selection.begin();
+    return next == selection.end() ? nullptr : &*next;
+}
+
+bool PSCM_is_transient_selection_active() { return transient_active; }
+void PSCM_set_transient_selection(bool active) { transient_active = active; }

@@ -1,0 +1,34 @@
+// The session's selection: one list, shared by the graphics window and the navigators, whose clients hear of each
+// change.
+#pragma once
+#include "widgetry/sel.h"
+
+enum PSCM_notify_reason_e {
+    PSCM_all_removed = 1,
+    PSCM_selected = 3,
+    PSCM_deselected = 4,
+    PSCM_reset = 5,
+    PSCM_suspended = 12,
+    PSCM_resumed = 13,
+    PSCM_rebuilt = 20
+};
+struct PSCM_registration_s {
+    int kind = 3;
+    tag_t (*filter)(tag_t object) = nullptr;  // what the client sees of an object; NULL_TAG: nothing
+    void (*notify)(int reason, const SEL_selected_object_s* object) = nullptr;
+};
+int PSCM_client_register(const PSCM_registration_s* registration);
+void PSCM_client_deregister(int client);
+
+void PSCM_tag_selected(tag_t object);
+void PSCM_tag_deselected(tag_t object);
+void PSCM_remove_all_objects(int client);  // -1: not for a client
+bool PSCM_is_on_list(tag_t object);
+
+// Walks the objects as the client sees them: begin with a null object; null again at the end.
+const SEL_selected_object_s* PSCM_find_next_in_list(int client, const SEL_selected_object_s* object);
+
+// While the user picks for a command, the session's selection is not what counts.
+bool PSCM_is_transient_selection_active();
+void PSCM_set_transient_selection(bool active);
+void PSCM_notify(int reason, const SEL_selected_object_s* object = nullptr);  // tells all clients

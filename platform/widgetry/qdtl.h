@@ -1,0 +1,89 @@
+// What navigators are made of: nodes with menus and drag and drop, the application that owns a tree, and the manager
+// that hosts its dialogs in a panel of the application's window.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "widgetry/mt.h"
+#include "widgetry/tl.h"
+
+struct TL_point_s {
+    int x = 0, y = 0;
+};
+
+// ---- Menus: arrays of entries, ended by an end entry ----
+enum { TL_menu_command = 1, TL_menu_separator = 2, TL_menu_cascade = 4, TL_menu_end = 5 };
+enum {
+    TL_menu_checked = 0x1,
+    TL_menu_unchecked = 0x2,
+    TL_menu_default = 0x4,
+    TL_menu_insensitive = 0x10,
+    TL_menu_hidden = 0x40
+};
+struct TL_menu_entry_s {
+    int kind = TL_menu_end;
+    int flags = 0;
+    int command = 0;
+    void* user_data = nullptr;
+    const char* label = nullptr;
+    const char* bitmap = nullptr;
+    const char* second_text = nullptr;
+    TL_menu_entry_s* submenu = nullptr;  // of an end entry: what follows the cascade entry in the menu above
+};
+static_assert(sizeof(TL_menu_entry_s) == 56);
+
+// Links the ends of the submenus back to the menu above them, and the menu's own end to the given entry.
+void TL_menu_load(TL_menu_entry_s* menu, TL_menu_entry_s* back);
+// A loaded copy with translated labels, in the heap; QDTL_free_menu frees it.
+TL_menu_entry_s* QDTL_load_and_translate_menu(const TL_menu_entry_s* menu);
+void QDTL_free_menu(TL_menu_entry_s* menu);
+
+namespace QDS {
+
+class QDTL_node : public TL_tree_list_item {
+public:
+    virtual TL_menu_entry_s* GetContextMenu(TL_tree_list*, TL_cell_t, TL_point_s) { return nullptr; }
+    virtual void OnMenuCommand(TL_tree_list*, TL_cell_t, int /*command*/, void* /*data*/) {}
+    virtual void FreeMenu(TL_menu_entry_s*) {}
+    virtual int IsDragAllowed(TL_tree_list*, TL_cell_t) { return 0; }
+    virtual int IsValidDropSite(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/) { return 0; }
+    virtual void OnDrop(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/, int, int, void*) {}
+    virtual void PrintTestData(TL_tree_list*, TL_item_s*) {}
+};
+
+class QDTL_tree_list_application : public OM::MethodicObject {
+public:
+    virtual bool OnNotify(int /*event*/, void* /*data*/) { return false; }
+    virtual TL_menu_entry_s* GetContextMenu(TL_tree_list*, TL_cell_t, TL_point_s) { return nullptr; }
+    virtual void OnMenuCommand(TL_tree_list*, TL_cell_t, int /*command*/, void* /*data*/) {}
+    virtual void FreeMenu(TL_menu_entry_s*) {}
+    virtual bool OnDrop(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/, int, int, void*) { return false; }
+    virtual std::string ShortName() { return ""; }
+    virtual std::string LongName() { return ""; }
+    virtual std::string Identifier() { return ""; }
+};
+
+enum { QDTL_dialog_expanded = 4 };  // dialog state: open on screen, not only a title bar
+
+// Hosts dialogs in a panel of the application's window, where the user expands and collapses them.
+class QDTL_tree_list_manager {
+public:
+    using Expansion = std::function<void(DLG_cb_data_s* dialog, bool expanded)>;
+    explicit QDTL_tree_list_manager(Expansion on_expansion = {}) : m_on_expansion(std::move(on_expansion)) {}
+    ~QDTL_tree_list_manager();
+    QDTL_tree_list_manager(const QDTL_tree_list_manager&) = delete;
+
+    // The dialog's creation callbacks run before this returns. The title is localised already.
+    DLG_cb_data_s* CreateDialog(const std::string& title, const MT_attributes_s& attributes, const MT_items& items);
+    void DeleteDialog();
+    DLG_cb_data_s* AskDialog() const { return m_dialog; }
+    int AskDialogState(int mask) const { return (m_expanded ? QDTL_dialog_expanded : 0) & mask; }
+    void SetExpanded(bool expanded);  // by the user
+
+private:
+    DLG_cb_data_s* m_dialog = nullptr;
+    bool m_expanded = false;
+    Expansion m_on_expansion;
+};
+
+}  // namespace QDS

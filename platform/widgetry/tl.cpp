@@ -1,0 +1,267 @@
+#include "widgetry/tl.h"
+
+#include <algorithm>
+
+#include "widgetry/qdtl.h"
+
+using QDS::TL_tree_list;
+using QDS::TL_tree_list_item;
+
+static const QDS::OM::Class<TL_tree_list_item, QDS::OM::MethodicObject> node_class{"QDS::TL_tree_list_item", "QDS::TL",
+                                                                                   1};
+static const QDS::OM::Class<TL_item_s, QDS::OM::Object> item_class{"TL_item_s", "QDS::TL", 2, QDS::OM::window};
+
+// ---- A row goes, and its place closes ----
+void TL_item_s::on_reference_deleted(QDS::OM::Object*, QDS::OM::AttributeId, QDS::OM::Object*, int*) {
+    OM_delete_object(this);
+}
+
+void TL_item_s::cascade_destroy() {
+    for (TL_item_s* child = m_first; child; child = child->m_next)
+        OM_delete_object(child);  // the dead still know the next
+    TL_item_s* top = this;
+    while (top->m_parent) top = top->m_parent;
+    if (m_node && top->m_list) m_node->OnRemoveFromTree(top->m_list, this);
+    if (!m_parent) return;
+    (m_previous ? m_previous->m_next : m_parent->m_first) = m_next.get();
+    (m_next ? m_next->m_previous : m_parent->m_last) = m_previous.get();
+}
+
+// ---- Rows ----
+TL_tree_list::~TL_tree_list() {
+    notify(TL_tree_destroyed, this);
+    m_owner = NULL_TAG;
+    TL_item_s* item = TAG_ask<TL_item_s>(m_top);
+    if (!item) return;
+    OM_delete_object(item);
+    item->m_list = nullptr;  // undo may bring back its rows, but not the tree
+}
+
+TL_item_s* TL_tree_list::top() {
+    if (TL_item_s* item = TAG_ask<TL_item_s>(m_top)) return item;
+    TL_item_s* item = OM_create_object<TL_item_s>();
+    item->m_list = this;
+    item->m_filled = true;
+    m_top = item->tag();
+    return item;
+}
+
+TL_item_s* TL_tree_list::InsertItem(TL_tree_list_item* node, TL_item_s* parent, TL_item_s* after) {
+    parent = or_top(parent);
+    if (after == TL_last) after = parent->m_last;
+    if (after == TL_first) after = nullptr;
+    TL_item_s* item = OM_create_object<TL_item_s>();
+    item->belong_to(*top());
+    if (node) node->belong_to(*top());
+    item->m_node = node;
+    item->m_parent = parent;
+    item->m_previous = after;
+    item->m_next = after ? after->m_next.get() : parent->m_first.get();
+    (item->m_previous ? item->m_previous->m_next : parent->m_first) = item;
+    (item->m_next ? item->m_next->m_previous : parent->m_last) = item;
+    parent->m_unsorted = true;
+    if (node) node->OnInsertIntoTree(this, item);
+    return item;
+}
+
+void TL_tree_list::DeleteItem(TL_item_s* item) { OM_delete_object(item); }
+
+void TL_tree_list::DeleteAllItems() {
+    while (TL_item_s* item = top()->m_last) OM_delete_object(item);
+}
+
+TL_item_s* TL_tree_list::first_child(TL_item_s* parent) {
+    if (parent->m_unsorted) sort_children(parent);
+    return parent->m_first;
+}
+
+TL_item_s* TL_tree_list::GetRootItem() { return first_child(top()); }
+TL_item_s* TL_tree_list::GetParentItem(TL_item_s* item) {
+    TL_item_s* parent = item ? item->m_parent.get() : nullptr;
+    return parent && parent->m_parent ? parent : nullptr;
+}
+TL_item_s* TL_tree_list::GetFirstChildItem(TL_item_s* item, bool shown_only) {
+    return shown_only && !item->m_open ? nullptr : first_child(or_top(item));
+}
+TL_item_s* TL_tree_list::GetNextSiblingItem(TL_item_s* item) { return first_child(item->m_parent), item->m_next; }
+TL_item_s* TL_tree_list::GetPrevSiblingItem(TL_item_s* item) { return first_child(item->m_parent), item->m_previous; }
+
+TL_item_s* TL_tree_list::GetNextItem(TL_item_s* item) {
+    if (TL_item_s* child = first_child(item)) return child;
+    for (; item && item->m_parent; item = item->m_parent)
+        if (TL_item_s* next = GetNextSiblingItem(item)) return next;
+    return nullptr;
+}
+
+void TL_tree_list::collect(TL_item_s* parent, bool shown_only, std::vector<TL_item_s*>& items) {
+    for (TL_item_s* item = first_child(parent); item; item = item->m_next) {
+        items.push_back(item);
+        if (!shown_only || GetItemState(item, TL_expanded)) collect(item, shown_only, items);
+    }
+}
+std::vector<TL_item_s*> TL_tree_list::GetAllItems() {
+    std::vector<TL_item_s*> items;
+    collect(top(), false, items);
+    return items;
+}
+std::vector<TL_item_s*> TL_tree_list::GetShownItems() {
+    std::vector<TL_item_s*> items;
+    collect(top(), true, items);
+    return items;
+}
+
+bool TL_tree_list::ItemHasChildren(TL_item_s* item) {
+    return item->m_first || (!item->m_filled && item->m_node && item->m_node->ItemHasChildren(this, item));
+}
+
+// ---- Looks ----
+void TL_tree_list::SetCellText(TL_item_s* item, long column, const std::string& text) {
+    auto& cells = item->m_display.edit().cells;
+    if (cells.size() <= static_cast<std::size_t>(column)) cells.resize(column + 1);
+    cells[column] = text;
+}
+std::string TL_tree_list::GetCellText(TL_item_s* item, long column) const {
+    const auto& cells = item->m_display->cells;
+    return static_cast<std::size_t>(column) < cells.size() ? cells[column] : "";
+}
+void TL_tree_list::SetItemIcons(TL_item_s* item, const std::string& icon, const std::string& selected_icon) {
+    TL_display_s& display = item->m_display.edit();
+    display.icon = icon;
+    display.selected_icon = selected_icon;
+}
+void TL_tree_list::SetItemColour(TL_item_s* item, const std::string& colour) { item->m_display.edit().colour = colour; }
+
+int TL_tree_list::GetItemState(TL_item_s* item, int mask) const {
+    if (mask == TL_state_image) return item->m_display->state_image;
+    const int state = (item->m_selected ? TL_selected : 0) | (item->m_drop_highlighted ? TL_drop_highlighted : 0) |
+                      (item->m_display->bold ? TL_bold : 0) | (item->m_open && item->m_filled ? TL_expanded : 0) |
+                      (item->m_filled ? TL_expanded_once : 0);
+    return state & mask;
+}
+void TL_tree_list::SetItemState(TL_item_s* item, int mask, int value) {
+    if (mask == TL_state_image) item->m_display.edit().state_image = value;
+    if (mask == TL_bold) item->m_display.edit().bold = value;
+    if (mask == TL_drop_highlighted) item->m_drop_highlighted = value;
+    if (mask == TL_expanded) ExpandItem(item, value ? TL_expand : TL_collapse);
+    if (mask == TL_selected) SelectItem(item, value, true);
+}
+
+// ---- Expanding and selecting ----
+QDS::QDTL_tree_list_application* TL_tree_list::GetTreeOwner() const {
+    return TAG_ask<QDTL_tree_list_application>(m_owner);
+}
+void TL_tree_list::SetTreeOwner(QDTL_tree_list_application* owner) { m_owner = OM_ask_object_tag(owner); }
+
+void TL_tree_list::notify(int event, void* data) {
+    if (QDTL_tree_list_application* owner = GetTreeOwner()) owner->OnNotify(event, data);
+}
+
+void TL_tree_list::ExpandItem(TL_item_s* item, int action, bool by_user) {
+    const bool expanded = GetItemState(item, TL_expanded);
+    const bool expand = action == TL_toggle ? !expanded : action == TL_expand;
+    if (expanded == expand) return;
+    if (by_user) notify(TL_expansion_toggled, item);
+    const tag_t tag = item->tag();
+    if (expand && !item->m_filled) {
+        item->m_filled = true;
+        if (item->m_node) item->m_node->OnExpand(this, item);
+    }
+    if (TAG_ask_pointer_of_tag(tag)) item->m_open = expand;
+}
+
+std::vector<TL_item_s*> TL_tree_list::GetSelectedItems() {
+    std::erase_if(m_selected, [](tag_t tag) {
+        const auto* item = TAG_ask<TL_item_s>(tag);
+        return !item || !item->m_selected;
+    });
+    std::vector<TL_item_s*> items;
+    for (const tag_t tag : m_selected) items.push_back(TAG_ask<TL_item_s>(tag));
+    return items;
+}
+
+void TL_tree_list::SelectItem(TL_item_s* item, bool selected, bool add, bool by_user) {
+    const tag_t tag = item->tag();
+    if (by_user) notify(TL_selection_changing, item);
+    if (selected && !add)
+        for (const tag_t other : std::vector(m_selected))  // by tag: a node may delete rows when it is told
+            if (TL_item_s* row = TAG_ask<TL_item_s>(other); row && row != item && row->m_selected)
+                SelectItem(row, false, true, by_user);
+    if (!TAG_ask_pointer_of_tag(tag) || item->m_selected == selected) return;
+    item->m_selected = selected;
+    std::erase(m_selected, tag);
+    if (selected) m_selected.push_back(tag);
+    if (!by_user) return;
+    if (item->m_node) item->m_node->OnSelected(this, {item}, selected);
+    notify(TL_selection_changed, item);
+}
+
+// ---- Columns ----
+int TL_tree_list::InsertColumn(const TL_column_data_t& column) {
+    m_columns.push_back(column);
+    m_columns.back().position = GetColumnCount() - 1;
+    Sort();
+    return GetColumnCount() - 1;
+}
+
+static void copy_fields(const TL_column_data_t& from, TL_column_data_t& to, int mask) {
+    if (mask & TL_column_title) to.title = from.title;
+    if (mask & TL_column_type) to.type = from.type;
+    if (mask & TL_column_width) to.width = from.width;
+    if (mask & TL_column_shown) to.shown = from.shown;
+    if (mask & TL_column_sort) to.sort = from.sort;
+    if (mask & TL_column_sortable) to.sortable = from.sortable;
+    if (mask & TL_column_compare) to.compare = from.compare;
+    if (mask & TL_column_position) to.position = from.position;
+    if (mask & TL_column_icon) to.icon = from.icon;
+}
+bool TL_tree_list::GetColumnData(long column, TL_column_data_t* data) const {
+    if (column < 0 || column >= GetColumnCount()) return false;
+    copy_fields(m_columns[column], *data, data->mask);
+    return true;
+}
+void TL_tree_list::SetColumnData(long column, const TL_column_data_t& data) {
+    if (column < 0 || column >= GetColumnCount()) return;
+    copy_fields(data, m_columns[column], data.mask);
+    if (data.mask & (TL_column_sort | TL_column_compare)) Sort();
+}
+
+void TL_tree_list::Sort() {
+    for (TL_item_s* item : GetAllItems()) item->m_unsorted = true;
+    top()->m_unsorted = true;
+}
+
+// Merges from the bottom up: compare functions are often no strict order, which std::sort does not survive.
+template <class Before> static void merge_sort(std::vector<TL_item_s*>& items, Before before) {
+    std::vector<TL_item_s*> merged(items.size());
+    for (std::size_t width = 1; width < items.size(); width *= 2, items.swap(merged))
+        for (std::size_t from = 0; from < items.size(); from += 2 * width) {
+            const std::size_t middle = std::min(from + width, items.size()),
+                              end = std::min(middle + width, items.size());
+            for (std::size_t left = from, right = middle, to = from; to < end; ++to)
+                merged[to] = left < middle && (right == end || !before(items[right], items[left])) ? items[left++]
+                                                                                                   : items[right++];
+        }
+}
+
+void TL_tree_list::sort_children(TL_item_s* parent) {
+    parent->m_unsorted = false;
+    const auto column = std::ranges::find_if(m_columns, [](const auto& c) { return c.sort && c.compare; });
+    if (column == m_columns.end() || parent->m_first == parent->m_last) return;
+    const long index = column - m_columns.begin();
+    const auto [compare, descending] = std::pair(column->compare, column->sort == TL_descending);
+    std::vector<TL_item_s*> items;
+    for (TL_item_s* item = parent->m_first; item; item = item->m_next) items.push_back(item);
+    merge_sort(items, [&, compare = compare, descending = descending](TL_item_s* first, TL_item_s* second) {
+        const int order = compare(this, index, first, second);
+        return descending ? order > 0 : order < 0;
+    });
+    const auto place = [](auto& link, TL_item_s* item) {
+        if (link.get() != item) link = item;
+    };
+    for (std::size_t i = 0; i < items.size(); ++i) {
+        place(items[i]->m_previous, i ? items[i - 1] : nullptr);
+        place(items[i]->m_next, i + 1 < items.size() ? items[i + 1] : nullptr);
+    }
+    place(parent->m_first, items.front());
+    place(parent->m_last, items.back());
+}

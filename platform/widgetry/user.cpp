@@ -1,0 +1,344 @@
+#include "widgetry/user.h"
+
+#include <algorithm>
+#include <iostream>
+#include <ranges>
+
+#include "corebase/l10n.h"
+#include "widgetry/evt.h"
+#include "widgetry/pscm.h"
+#include "widgetry/qdtl.h"
+
+static const char* const nav_labels[] = {"OK", "Apply", "Back", "Cancel"};
+
+// ---- Words ----
+UI_words::UI_words(const std::string& line) : m_line(line) {
+    for (std::size_t at = 0; (at = line.find_first_not_of(" \t", at)) != line.npos;) {
+        const bool quoted = line[at] == '"' && line.find('"', at + 1) != line.npos;
+        const std::size_t end = quoted ? line.find('"', at + 1) : std::min(line.find_first_of(" \t", at), line.size());
+        m_places.push_back(at);
+        m_words.push_back(line.substr(at + quoted, end - at - quoted));
+        at = end + quoted;
+    }
+}
+
+std::string UI_words::after(std::size_t count) const {
+    if (count >= m_words.size()) return "";
+    if (count + 1 == m_words.size()) return m_words.back();
+    return m_line.substr(m_places[count], m_line.find_last_not_of(" \t") + 1 - m_places[count]);
+}
+
+std::size_t UI_words::match(const std::string& name) const {
+    std::string joined;
+    for (std::size_t i = 0; i < m_words.size() && joined.size() < name.size(); ++i) {
+        joined += (i ? " " : "") + m_words[i];
+        if (joined == name) return i + 1;
+    }
+    return 0;
+}
+
+// ---- What the user sees ----
+struct Spot {
+    DLG_cb_data_s* dialog = nullptr;
+    int index = 0;
+    bool sensitive = true;
+    MT_item_s& item() const { return dialog->items[index]; }
+};
+
+static std::vector<Spot> find_spots(const UI_dialogs& dialogs, bool sensitive = true) {
+    std::vector<Spot> spots;
+    for (const auto& dialog : dialogs)
+        for (int i = 0; i < static_cast<int>(dialog->items.size()); ++i) {
+            const MT_item_s& item = dialog->items[i];
+            if (!item.visible) continue;
+            if (!item.part)
+                spots.push_back({dialog.get(), i, sensitive && item.sensitive});
+            else
+                std::ranges::copy(find_spots({item.part}, sensitive && item.sensitive), std::back_inserter(spots));
+        }
+    return spots;
+}
+
+static std::string plain(const std::string& label) {  // translated, without the mark of its key
+    std::string text(nat110(label.c_str()));
+    std::erase(text, '&');
+    return text;
+}
+static std::string name(const MT_item_s& item) { return plain(item.label.empty() ? item.bitmap : item.label); }
+
+static std::string path(QDS::TL_tree_list& tree, TL_item_s* row) {
+    TL_item_s* parent = tree.GetParentItem(row);
+    return (parent ? path(tree, parent) + " > " : "") + tree.GetCellText(row, 0);
+}
+
+static std::string describe(QDS::TL_tree_list& tree) {
+    std::string text;
+    for (TL_item_s* row : tree.GetShownItems()) {
+        std::string line = "  ";
+        for (TL_item_s* above = tree.GetParentItem(row); above; above = tree.GetParentItem(above)) line += "  ";
+        line += !tree.ItemHasChildren(row) ? "  " : tree.GetItemState(row, TL_expanded) ? "- " : "+ ";
+        line += tree.GetCellText(row, 0);
+        for (int column = 1; column < tree.GetColumnCount(); ++column)
+            if (!tree.GetCellText(row, column).empty()) line += " | " + tree.GetCellText(row, column);
+        text += line + (tree.GetItemState(row, TL_selected) ? " *\n" : "\n");
+    }
+    return text.empty() ? "  (empty)\n" : text;
+}
+
+static std::string describe(const Spot& spot) {
+    const MT_item_s& item = spot.item();
+    std::string text = name(item);
+    if (item.tree) return describe(*item.tree);
+    if (item.kind == MT_BUTTON)
+        text = "<" + text + ">";
+    else if (item.kind == MT_TOGGLE)
+        text = (item.shown == "1" ? "[x] " : "[ ] ") + text;
+    else if (item.kind == MT_SELECTION)
+        text = std::to_string(std::get<QDUI_selection_s*>(item.data)->selected.size()) + " selected";
+    else if (item.data.index() && item.rows.empty())
+        text += ": " + item.shown;
+    for (const std::string& row : item.rows)
+        text += std::to_string(&row - item.rows.data()) == item.shown ? " [" + plain(row) + "]" : " " + plain(row);
+    if (text.empty()) return "";
+    text = "  " + text + (spot.sensitive ? "\n" : "  (not now)\n");
+    const auto& [options, descriptions] = std::tie(item.editing.options, item.editing.descriptions);
+    for (std::size_t i = 0; i < options.size(); ++i)
+        text += (static_cast<int>(i) == item.editing.highlighted ? "    > " : "      ") + options[i] +
+                (i < descriptions.size() && !descriptions[i].empty() ? "  " + descriptions[i] : "") + "\n";
+    return text;
+}
+
+std::vector<std::string> UI_show() {
+    std::vector<std::string> texts;
+    for (const auto& dialog : MT_dialogs_in_reach() | std::views::reverse) {
+        std::string& text = texts.emplace_back("== " + dialog->title + " ==\n");
+        if (!dialog->cue.empty()) text += "  " + dialog->cue + "\n";
+        for (const Spot& spot : find_spots({dialog})) text += describe(spot);
+        if (!dialog->modal) continue;
+        for (int b = 0; b < 4; ++b)
+            if (dialog->buttons[b]) text += std::string("  <") + nav_labels[b] + ">";
+        if (!text.ends_with('\n')) text += "\n";
+    }
+    return texts;
+}
+
+static std::string answers;
+void UI_print(const std::string& text) { answers += text + (text.empty() || text.ends_with('\n') ? "" : "\n"); }
+std::string UI_take_answers() { return std::exchange(answers, ""); }
+
+// ---- What the user does with items ----
+// The item whose name begins the words, and how many of them it takes.
+static std::pair<Spot, std::size_t> find_item(const UI_dialogs& dialogs, const UI_words& words, bool to_press) {
+    Spot best;
+    std::size_t longest = 0;
+    for (const Spot& spot : find_spots(dialogs)) {
+        const int kind = spot.item().kind;
+        const bool pressable = kind == MT_BUTTON || kind == MT_LABEL;
+        if (to_press != pressable && !(to_press && kind == MT_TOGGLE)) continue;
+        if (const std::size_t length = words.match(name(spot.item())); length > longest) best = spot, longest = length;
+    }
+    if (!longest) throw UI_refused("There is no \"" + words.all() + "\" to " + (to_press ? "press." : "set."));
+    if (!best.sensitive) throw UI_refused("\"" + name(best.item()) + "\" can't be used now.");
+    return {best, longest};
+}
+
+static void set(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [spot, length] = find_item(dialogs, words, false);
+    const MT_item_s& item = spot.item();
+    std::string value = words.after(length);
+    if (item.kind == MT_TOGGLE) {
+        if (value != "on" && value != "off") throw UI_refused("\"" + name(item) + "\" is on or off.");
+        value = value == "on" ? "1" : "0";
+    }
+    if (!item.rows.empty()) {
+        const auto row = std::ranges::find(item.rows, value, plain);
+        if (row == item.rows.end()) throw UI_refused("\"" + name(item) + "\" has no choice \"" + value + "\".");
+        value = std::to_string(row - item.rows.begin());
+    }
+    if (!MT_enter(spot.dialog, spot.index, value))
+        throw UI_refused("\"" + value + "\" is no value for \"" + name(item) + "\".");
+}
+
+static void press(const UI_dialogs& dialogs, const UI_words& words) {
+    if (words.empty()) throw UI_refused("What is to be pressed?");
+    for (int b = 0; b < 4; ++b)
+        if (!dialogs.empty() && dialogs[0]->buttons[b] && words.all() == nav_labels[b])
+            return MT_press_button(dialogs[0].get(), b);
+    const Spot spot = find_item(dialogs, words, true).first;
+    if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
+}
+
+// ---- What the user does with rows ----
+struct Place {
+    QDS::TL_tree_list* tree;
+    TL_item_s* row;
+};
+// A row is named by as much of the end of its path as it takes.
+static Place find_row(const UI_dialogs& dialogs, const std::string& wanted) {
+    for (const Spot& spot : find_spots(dialogs))
+        if (spot.item().tree)
+            for (TL_item_s* row : spot.item().tree->GetShownItems())
+                if ((" > " + path(*spot.item().tree, row)).ends_with(" > " + wanted))
+                    return {spot.item().tree.get(), row};
+    throw UI_refused("There is no row \"" + wanted + "\".");
+}
+
+static QDS::QDTL_node* node_of(const Place& place) {
+    return dynamic_cast<QDS::QDTL_node*>(place.tree->GetNodeOfItem(place.row));
+}
+
+static auto on_row(void (*act)(const Place&)) {
+    return [act](const UI_dialogs& dialogs, const UI_words& words) { act(find_row(dialogs, words.all())); };
+}
+
+static void expand(const Place& place) {
+    if (!place.tree->ItemHasChildren(place.row)) throw UI_refused("There is nothing below it.");
+    place.tree->ExpandItem(place.row, TL_expand, true);
+}
+
+// The longest beginning of the words that names a row, and what is left: a command of its menu.
+static std::pair<Place, std::string> find_row_and_rest(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto& all = words.words();
+    for (std::size_t count = all.size(); count > 0; --count) {
+        std::string wanted;
+        for (std::size_t i = 0; i < count; ++i) wanted += (i ? " " : "") + all[i];
+        try {
+            return {find_row(dialogs, wanted), words.after(count)};
+        } catch (const UI_refused&) {
+            if (count == 1) throw;
+        }
+    }
+    throw UI_refused("Which row?");
+}
+
+static TL_menu_entry_s* find_entry(TL_menu_entry_s* menu, const std::string& label) {
+    for (; menu->kind != TL_menu_end; ++menu) {
+        if (menu->flags & TL_menu_hidden) continue;
+        if (menu->kind == TL_menu_command && menu->label && plain(menu->label) == label) return menu;
+        if (menu->kind != TL_menu_cascade || !menu->submenu) continue;
+        if (TL_menu_entry_s* found = find_entry(menu->submenu, label)) return found;
+    }
+    return nullptr;
+}
+
+static std::string describe(const TL_menu_entry_s* menu, const std::string& indent) {
+    std::string text;
+    for (; menu->kind != TL_menu_end; ++menu) {
+        if (menu->flags & TL_menu_hidden) continue;
+        if (menu->kind == TL_menu_separator)
+            text += indent + "--\n";
+        else
+            text += indent + (menu->flags & TL_menu_checked ? "[x] " : "") + plain(menu->label ? menu->label : "") +
+                    (menu->flags & TL_menu_insensitive ? "  (not now)\n" : "\n");
+        if (menu->kind == TL_menu_cascade && menu->submenu) text += describe(menu->submenu, indent + "  ");
+    }
+    return text;
+}
+
+// A node without a menu of its own shows that of the tree.
+static void popup(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [place, command] = find_row_and_rest(dialogs, words);
+    const TL_cell_t cell{place.row};
+    QDS::QDTL_node* node = node_of(place);
+    QDS::QDTL_tree_list_application* application = place.tree->GetTreeOwner();
+    const auto run = [&, place = place, command = command](auto* owner) {
+        TL_menu_entry_s* menu = owner ? owner->GetContextMenu(place.tree, cell, {}) : nullptr;
+        if (!menu) return false;
+        const std::shared_ptr<void> freed(nullptr, [&](void*) { owner->FreeMenu(menu); });
+        if (command.empty()) return UI_print(describe(menu, "  ")), true;
+        const TL_menu_entry_s* entry = find_entry(menu, command);
+        if (!entry) throw UI_refused("The menu has no \"" + command + "\".");
+        if (entry->flags & TL_menu_insensitive) throw UI_refused("\"" + command + "\" can't be used now.");
+        owner->OnMenuCommand(place.tree, cell, entry->command, entry->user_data);
+        return true;
+    };
+    if (!run(node) && !run(application)) throw UI_refused("It has no menu.");
+}
+
+std::map<std::string, UI_command>& UI_commands() {
+    static std::map<std::string, UI_command> commands{
+        {"set", {"ITEM VALUE", set}},
+        {"press", {"ITEM", press}},
+        {"expand", {"ROW", on_row(expand)}},
+        {"collapse", {"ROW", on_row([](const Place& p) { p.tree->ExpandItem(p.row, TL_collapse, true); })}},
+        {"select", {"ROW", on_row([](const Place& p) { p.tree->SelectItem(p.row, true, false, true); })}},
+        {"open", {"ROW", on_row([](const Place& p) {
+                      if (auto* node = p.tree->GetNodeOfItem(p.row)) node->OnDefaultAction(p.tree, {p.row});
+                  })}},
+        {"popup", {"ROW [COMMAND]", popup}},
+        {"show",
+         {"",
+          [](auto&, auto&) {
+              for (const std::string& text : UI_show()) UI_print(text);
+          }}},
+        {"help",
+         {"",
+          [](auto&, auto&) {
+              for (const auto& [verb, command] : UI_commands()) UI_print("  " + verb + " " + command.usage);
+          }}},
+    };
+    return commands;
+}
+
+void UI_do(const std::string& line, const std::string& title) {
+    UI_dialogs dialogs = MT_dialogs_in_reach();
+    if (!title.empty()) std::erase_if(dialogs, [&](const auto& dialog) { return dialog->title != title; });
+    const std::size_t start = std::min(line.find_first_not_of(" \t"), line.size());
+    const std::size_t end = std::min(line.find_first_of(" \t", start), line.size());
+    const auto command = UI_commands().find(line.substr(start, end - start));
+    if (command == UI_commands().end()) throw UI_refused("There is no such command; \"help\" lists them all.");
+    command->second.run(dialogs, UI_words(line.substr(end)));
+    EVT_finish_event();
+}
+
+// ---- Who sits at the screen ----
+bool UI_console::step() {
+    const std::vector<std::string> before = std::exchange(m_shown, UI_show());
+    for (const std::string& text : m_shown)
+        if (!std::ranges::count(before, text)) std::cout << text;
+    std::cout << "> " << std::flush;
+    std::string line;
+    if (m_failed || !std::getline(m_in, line) || line == "quit") {
+        m_in.setstate(std::ios::eofbit);
+        std::cout << (m_recorded ? "quit\n" : "\n");
+        return false;
+    }
+    if (m_recorded) std::cout << line << "\n";
+    if (line.empty() || line.starts_with('#')) return true;
+    try {
+        UI_do(line);
+    } catch (const UI_refused& refused) {
+        UI_print(refused.what());
+        m_failed = m_recorded;
+    }
+    std::cout << UI_take_answers();
+    return true;
+}
+
+[[noreturn]] static void fail(const std::string& what) {
+    std::cerr << what << "\nThe user sees:\n";
+    for (const std::string& text : UI_show()) std::cerr << text;
+    std::_Exit(1);
+}
+
+UI_script::UI_script(std::initializer_list<Act> acts) : m_before(std::exchange(UI_user, this)) {
+    for (const Act& act : acts)
+        for (const Step& step : act.steps) m_steps.emplace_back(act.dialog, step);
+}
+UI_script::~UI_script() {
+    UI_user = m_before;
+    if (!m_steps.empty() && !std::uncaught_exceptions())
+        fail("The story never came to \"" + m_steps[0].second.words + "\" in " + m_steps[0].first + ".");
+}
+bool UI_script::step() {
+    if (m_steps.empty()) fail("The story is over, and the user is asked for more.");
+    const auto [title, step] = m_steps.front();
+    m_steps.pop_front();
+    const auto expected = [&](const auto& dialog) { return dialog->title == title; };
+    if (std::ranges::none_of(MT_dialogs_in_reach(), expected)) fail("The story goes on in " + title + ".");
+    if (step.check) return step.check(), true;
+    try {
+        UI_do(step.words, title);
+    } catch (const UI_refused& refused) { fail(step.words + ": " + refused.what()); }
+    return true;
+}

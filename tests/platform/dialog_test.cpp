@@ -1,0 +1,195 @@
+// The dialog toolkit, told as stories of its user.
+#include <gmock/gmock.h>
+
+#include "widgetry/evt.h"
+#include "widgetry/pscm.h"
+#include "widgetry/user.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+// ---- Two component types: one written as a table of functions, one that embeds two of it ----
+struct Length {
+    std::string* value;
+    std::string label;
+};
+const MT_component_function_t length_functions[] = {
+    {MT_fn_create,
+     +[](std::string* value) {
+         return new Length{value, ""};
+     }},
+    {MT_fn_destroy, +[](Length* length) { delete length; }},
+    {MT_fn_describe, +[](Length* length, MT_item_s* item) { length->label = item->label; }},
+    {MT_fn_count, +[](Length*) { return 1; }},
+    {MT_fn_items,
+     +[](Length* length, MT_item_s* items) {
+         items[0] = {MT_TEXT, length->label, length->value,
+                     MT_on(MT_CHANGED, MT_pass_on_component_callback, (void*)length)};
+     }},
+    {0, nullptr}};
+
+struct Distances {
+    int option = 0;
+    std::string start = "0.0", end = "5.0";
+};
+struct Offset {
+    Distances* value;
+    void *start, *end;
+};
+int offset_changed(DLG_cb_data_s* dialog, Offset* offset, QDUI_value_cb_s* value) {
+    auto& [option, start, end] = *offset->value;
+    if (option == 1) (value->item == 1 ? end : start) = value->item == 1 ? start : end;  // equal on both sides
+    mtSetItemValue(dialog, 1, nullptr);
+    mtSetItemValue(dialog, 2, nullptr);
+    return MT_dispatch_component_callback(offset, MT_CHANGED, value);
+}
+const MT_component_function_t offset_functions[] = {
+    {MT_fn_create,
+     +[](Distances* value) {
+         const MT_TYPE length = MT_ask_component_type("{LENGTH}");
+         return new Offset{value, MT_create_component(length, &value->start), MT_create_component(length, &value->end)};
+     }},
+    {MT_fn_destroy,
+     +[](Offset* offset) {
+         MT_destroy_component(offset->start), MT_destroy_component(offset->end);
+         delete offset;
+     }},
+    {MT_fn_count, +[](Offset*) { return 3; }},
+    {MT_fn_describe, +[](Offset*, MT_item_s*) {}},
+    {MT_fn_items,
+     +[](Offset* offset, MT_item_s* items) {
+         const MT_on changed(MT_CHANGED, offset_changed, offset);
+         items[0] = {MT_OPTION_MENU, "Offset", &offset->value->option, MT_rows{"Free", "Equal"}, changed};
+         items[1] = {MT_COMPONENT, "Start", offset->start, changed};
+         items[2] = {MT_COMPONENT, "End", offset->end, changed};
+     }},
+    {0, nullptr}};
+MT_TYPE offset_type() {
+    MT_register_component("{LENGTH}", "Length", 0, length_functions, nullptr);
+    return MT_register_component("{OFFSET}", "Offset", 0, offset_functions, nullptr);
+}
+
+TEST(Dialog, TheVariableIsWrittenBeforeItsCallbackAndOkMayBeRefused) {
+    int count = 1, heard = 0;
+    const auto changed = [&](auto* dialog, auto*) { heard = count, mtChangeItemLabel(dialog, 0, "Number"); };
+    const MT_items items{{MT_INTEGER, "Count", &count, MT_on(MT_CHANGED, changed)},
+                         {MT_OK_CB, [&](auto*, auto*) { return count > 2; }}};
+    UI_script user{{"Copies", {"set Count 2", "press OK", "set Number 3", "press OK"}}};
+    EXPECT_EQ(mtDialogExtended("How many?", "Copies", items), MT_OK);
+    EXPECT_EQ(heard, 3);
+    EXPECT_EQ(count, 3);
+}
+
+TEST(Dialog, ComponentsNumberTheirItemsEmbedOthersAndReportToTheirOwner) {
+    Distances distances;
+    std::string seen;
+    const MT_items items{
+        {offset_type(), "", &distances, MT_on(MT_CHANGED, [&](auto*, auto*) { seen = distances.start; })}};
+    UI_script user{{"Rib", {"set Offset Equal", "set Start 12.5", [&] { EXPECT_EQ(seen, "12.5"); }, "press OK"}}};
+    EXPECT_EQ(mtDialogExtended("", "Rib", items), MT_OK);
+    EXPECT_EQ(distances.end, "12.5");
+}
+
+TEST(Dialog, LoopsNestEndWithAnyCodeAndRunAgainFromTheSameItems) {
+    double pitch = 1;
+    const MT_items thread{{MT_REAL, "Pitch", &pitch}};
+    const MT_items hole{{MT_BUTTON, "Thread...", MT_on(MT_ACTIVATED, [&](auto* dialog, auto*) {
+                             if (mtDialogExtended("", "Thread", thread) == MT_OK) mtEndEventLoop(dialog, 40);
+                         })}};
+    UI_script user{{"Hole", {"press Thread..."}}, {"Thread", {"press Cancel"}},
+                   {"Hole", {"press Thread..."}}, {"Thread", {"set Pitch 1.25", "press OK"}},
+                   {"Hole", {"press Cancel"}},    {"Save", {"press No"}}};
+    EXPECT_EQ(mtDialogExtended("", "Hole", hole), 40);
+    EXPECT_EQ(pitch, 1.25);
+    EXPECT_EQ(mtDialogExtended("", "Hole", hole), MT_CANCEL);
+    EXPECT_EQ(mtMessage("Save", {"The part has changed."}, {{"&Yes"}, {"&No"}, {"Cancel"}}), MT_BACK);
+}
+
+TEST(Dialog, APersistentDialogMayDeleteItselfFromItsCallback) {
+    bool gone = false;
+    DLG_cb_data_s* monitor = MT_create_persistent_dialog(
+        "", "Monitor",
+        {{MT_BUTTON, "Close", MT_on(MT_ACTIVATED, [](auto* dialog, auto*) { MT_delete_persistent_dialog(dialog); })},
+         {MT_DESTROY_CB, [&](auto*, auto*) { gone = true; }}});
+    MT_manage_persistent_dialog(monitor);
+    EXPECT_THAT(UI_show(), ElementsAre(HasSubstr("<Close>")));
+    UI_do("press Close", "Monitor");
+    EXPECT_TRUE(gone);
+    EXPECT_TRUE(UI_show().empty());
+}
+
+TEST(Dialog, WhatTheUserCannotDoIsRefusedAndChangesNothing) {
+    int count = 1;
+    bool wide = false;
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog("", "Slot",
+                                                        {{MT_INTEGER, "Count", &count},
+                                                         {MT_TOGGLE, "Wide Slot", &wide},
+                                                         {MT_BUTTON, "Run", MT_attribute(MT_SENSITIVE, 0)}});
+    MT_manage_persistent_dialog(dialog);
+    for (const char* words :
+         {"set Count many", "set Wide Slot maybe", "set Depth 1", "press Run", "dance", "expand Row"})
+        EXPECT_THROW(UI_do(words), UI_refused) << words;
+    EXPECT_EQ(count, 1);
+    UI_do("set \"Wide Slot\" on");
+    EXPECT_TRUE(wide);
+    MT_delete_persistent_dialog(dialog);
+}
+
+TEST(DialogDeathTest, AStoryThatDoesNotFitFails) {
+    const auto tell = [](std::initializer_list<UI_script::Act> acts) {
+        UI_script user(acts);
+        mtDialogExtended("", "Name", {});
+    };
+    EXPECT_EXIT(tell({{"Names", {"press OK"}}}), testing::ExitedWithCode(1), "goes on in Names");
+    EXPECT_EXIT(tell({}), testing::ExitedWithCode(1), "asked for more");
+    EXPECT_EXIT(tell({{"Name", {"press OK", "press OK"}}}), testing::ExitedWithCode(1), "never came to");
+}
+
+TEST(Dialog, AFilterProcedureMayReplaceWhatIsPicked) {
+    QDUI_selection_s bodies{.filter = {{70}},
+                            .filter_procedure = [](SEL_selected_object_s* picked, auto*) { picked->tag = 8; }};
+    const auto pick = [&](int type) {
+        return
+            [&bodies, type] { SEL_user_picks(MT_dialogs_in_reach()[0].get(), {.tag = 7, .type = type}, SEL_SELECTED); };
+    };
+    UI_script user{{"Body", {pick(3), pick(70), "press OK"}}};
+    EXPECT_EQ(mtDialogExtended("", "Body", {{MT_SELECTION, "", &bodies}}), MT_OK);
+    ASSERT_EQ(bodies.selected.size(), 1u);
+    EXPECT_EQ(bodies.selected[0].tag, 8u);
+}
+
+TEST(Events, WorkRunsOnceAfterTheEventAndTimeoutsInTheirOrder) {
+    std::vector<int> ran;
+    EVT_add_workproc([&] { ran.push_back(1); });
+    EVT_remove_workproc(EVT_add_workproc([&] { ran.push_back(2); }));
+    EVT_finish_event(), EVT_finish_event();
+    EVT_add_timeout(200, [&] { ran.push_back(4); });
+    EVT_add_timeout(100, [&] { ran.push_back(3), EVT_add_timeout(50, [&] { ran.push_back(5); }); });
+    EVT_pass_time(160);
+    EXPECT_THAT(ran, ElementsAre(1, 3, 5));
+}
+
+class Thing : public QDS::OM::MethodicObject {};
+const QDS::OM::Class<Thing, QDS::OM::MethodicObject> thing_class{"QDS::Test::Thing", "QDS::Test", 20};
+
+TEST(SessionSelection, ClientsHearOfPicksAndOfDeletedObjects) {
+    static std::vector<std::pair<int, tag_t>> heard;
+    const PSCM_registration_s registration{.notify = [](int reason, const SEL_selected_object_s* object) {
+        heard.emplace_back(reason, object ? object->tag : 0);
+    }};
+    PSCM_client_register(&registration);
+    auto *first = OM_create_object<Thing>(), *second = OM_create_object<Thing>();
+    PSCM_tag_selected(first->tag()), PSCM_tag_selected(first->tag()), PSCM_tag_selected(second->tag());
+    const tag_t gone = first->tag();
+    OM_delete_object(first);
+    const SEL_selected_object_s* left = PSCM_find_next_in_list(0, nullptr);
+    EXPECT_EQ(left->tag, second->tag());
+    EXPECT_EQ(PSCM_find_next_in_list(0, left), nullptr);
+    PSCM_remove_all_objects(-1), PSCM_remove_all_objects(-1);
+    EXPECT_THAT(heard,
+                ElementsAre(std::pair(3, gone), std::pair(3, second->tag()), std::pair(4, gone), std::pair(1, 0u)));
+}
+
+}  // namespace

@@ -1,0 +1,123 @@
+// Tree lists and their nodes, with the user's gestures and undo.
+#include <gmock/gmock.h>
+
+#include "undoledger/undo.h"
+#include "widgetry/qdtl.h"
+#include "widgetry/user.h"
+
+using namespace QDS;
+using testing::ElementsAre;
+
+namespace {
+
+// A feature in a tree. Opening it deletes it, which can be undone.
+class Node : public QDTL_node {
+public:
+    static Node* make(const std::string& name, int holes = 0) {
+        auto* node = OM_create_object<Node>();
+        node->m_name = name;
+        node->m_holes = holes;
+        return node;
+    }
+    bool ItemHasChildren(TL_tree_list*, TL_item_s*) override { return m_holes; }
+    void OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) override { tree->SetCellText(item, 0, m_name); }
+    void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
+    void OnExpand(TL_tree_list* tree, TL_item_s* item) override {
+        for (int i = 1; i <= m_holes; ++i) tree->InsertItem(make("Hole(" + std::to_string(i) + ")"), item);
+    }
+    void OnDefaultAction(TL_tree_list*, TL_cell_t) override {
+        UNDO_QD_set_mark(UNDO_visible, "Delete");
+        OM_delete_object(this);
+    }
+
+private:
+    OM::String m_name{10, "name"};
+    OM::Value<int> m_holes{11, "holes"};
+};
+const OM::Class<Node, QDTL_node> node_class{"QDS::Test::Node", "QDS::Test", 10};
+
+class Application : public QDTL_tree_list_application {
+public:
+    bool OnNotify(int event, void*) override { return events.push_back(event), false; }
+    std::vector<int> events;
+};
+const OM::Class<Application, QDTL_tree_list_application> application_class{"QDS::Test::Application", "QDS::Test", 11};
+
+class TreeList : public testing::Test {
+protected:
+    void SetUp() override {
+        dialog = MT_create_persistent_dialog("", "Part", {{MT_TREE}});
+        MT_manage_persistent_dialog(dialog);
+        tree = MT_ask_tree_control(dialog, 0);
+        tree->SetTreeOwner(application);
+    }
+    void TearDown() override { MT_delete_persistent_dialog(dialog); }
+    std::vector<std::string> shown() {
+        std::vector<std::string> names;
+        for (TL_item_s* item : tree->GetShownItems()) names.push_back(tree->GetCellText(item, 0));
+        return names;
+    }
+    DLG_cb_data_s* dialog;
+    TL_tree_list* tree;
+    Application* application = OM_create_object<Application>();
+};
+
+TEST_F(TreeList, UndoBringsRowsAndNodesBackTogether) {
+    TL_item_s* body = tree->InsertItem(Node::make("Body", 3));
+    tree->ExpandItem(body, TL_expand);
+    EXPECT_TRUE(application->events.empty()) << "only the user's gestures are told";
+    auto* hole = tree->GetNodeOfItem(tree->GetShownItems()[2]);
+    UI_do("open Body > Hole(2)");
+    UI_do("collapse Body");
+    EXPECT_THAT(application->events, ElementsAre(TL_expansion_toggled));
+    EXPECT_EQ(TAG_ask_pointer_of_tag(hole->tag()), nullptr);
+    OM_sweep();
+    EXPECT_EQ(UNDO_undo_latest(), "Delete");
+    UI_do("expand Body");
+    EXPECT_THAT(shown(), ElementsAre("Body", "Hole(1)", "Hole(2)", "Hole(3)"));
+    EXPECT_EQ(tree->GetNodeOfItem(tree->GetShownItems()[2]), hole);
+}
+
+TEST_F(TreeList, UndoToBeforeAWindowLeavesItsRowsAndAClosedOneStaysGone) {
+    const int before = UNDO_QD_set_mark(UNDO_visible, "Before");
+    DLG_cb_data_s* later = MT_create_persistent_dialog("", "Later", {{MT_TREE}});
+    TL_tree_list* list = MT_ask_tree_control(later, 0);
+    const tag_t node = list->GetNodeOfItem(list->InsertItem(Node::make("Body")))->tag();
+    UNDO_QD_undo_to_mark(before);
+    EXPECT_EQ(list->GetCellText(list->GetRootItem(), 0), "Body");
+    const int open = UNDO_QD_set_mark(UNDO_visible, "Open");
+    MT_delete_persistent_dialog(later);
+    UNDO_QD_undo_to_mark(open);
+    EXPECT_EQ(TAG_ask_pointer_of_tag(node), nullptr);
+}
+
+TEST_F(TreeList, RowsAreWalkedInOrderAndSortedByTheColumnThatSaysSo) {
+    TL_item_s* first = tree->InsertItem(Node::make("b", 2));
+    tree->InsertItem(Node::make("c"));
+    tree->InsertItem(Node::make("a"), TL_root, TL_first);
+    tree->InsertItem(Node::make("b2"), TL_root, first);
+    tree->ExpandItem(first, TL_expand);
+    EXPECT_THAT(shown(), ElementsAre("a", "b", "Hole(1)", "Hole(2)", "b2", "c"));
+    const TL_compare_t backwards = [](TL_tree_list* list, long column, TL_item_s* one, TL_item_s* other) {
+        return list->GetCellText(other, column).compare(list->GetCellText(one, column));
+    };
+    const int column = tree->InsertColumn({.sort = TL_ascending, .compare = backwards});
+    EXPECT_THAT(shown(), ElementsAre("c", "b2", "b", "Hole(2)", "Hole(1)", "a"));
+    tree->SetColumnData(column, {.mask = TL_column_sort, .sort = TL_descending});
+    EXPECT_THAT(shown(), ElementsAre("a", "b", "Hole(1)", "Hole(2)", "b2", "c"));
+    std::vector<std::string> walked;
+    for (TL_item_s* item = tree->GetRootItem(); item; item = tree->GetNextItem(item))
+        walked.push_back(tree->GetCellText(item, 0));
+    EXPECT_EQ(walked, shown());
+    tree->DeleteItem(first);
+    EXPECT_THAT(shown(), ElementsAre("a", "b2", "c"));
+}
+
+TEST_F(TreeList, SelectingARowReplacesTheSelection) {
+    tree->InsertItem(Node::make("a")), tree->InsertItem(Node::make("b"));
+    UI_do("select a"), UI_do("select b");
+    ASSERT_EQ(tree->GetSelectedItems().size(), 1u);
+    EXPECT_EQ(tree->GetCellText(tree->GetSelectedItems()[0], 0), "b");
+}
+
+}  // namespace

@@ -1,0 +1,115 @@
+// Parts, features, the update cycle, undo marks and the journal together.
+#include "modelstore/update.h"
+
+#include <gmock/gmock.h>
+
+#include "featurecore/frec.h"
+#include "scriptrec/classes.h"
+#include "undoledger/undo.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> story;
+
+class Observer : public QDS::OM::TaggedObject {
+public:
+    QDS::OM::LinkSet<QDS::OM::Object> m_observed{1, "observed", QDS::OM::observing};
+    void notify_on_update(Object* object, QDS::OM::ChangedFlags, bool* must_update) override {
+        story.push_back("report " + OM_ask_user_name(object->tag()));
+        *must_update = true;
+    }
+    int update() override { return story.push_back("update"), 0; }
+};
+const QDS::OM::Class<Observer, QDS::OM::TaggedObject> observer_class{"QDS::Test::Observer", "QDS::Test", 30};
+
+void* tell(int, void*, void* what) { return story.emplace_back(static_cast<const char*>(what)), nullptr; }
+void* tell_deleted(int, void* tag, void*) {
+    return story.push_back("delete " + OM_ask_user_name(*static_cast<tag_t*>(tag))), nullptr;
+}
+
+class Update : public testing::Test {
+protected:
+    tag_t part = PART_create("bracket", "", PART_metric);
+    FEATURE_RECORD* sketch = FREC_create(part, "Sketch", "Sketch(1)");
+    FEATURE_RECORD* block = FREC_create(part, "Extrude", "Extrude(2)");
+    FEATURE_RECORD* hole = FREC_create(part, "Hole", "Hole(3)");
+    void SetUp() override {
+        block->AddParent(sketch), hole->AddParent(block);
+        QDS::OM::take_changes();
+        story.clear();
+    }
+};
+
+TEST_F(Update, RunsInItsOrder) {
+    auto* observer = OM_create_object<Observer>();
+    observer->m_observed.add(sketch), observer->m_observed.add(block), observer->m_observed.add(hole);
+    QDS::OM::take_changes();
+    UPDATE_add_start_cb(tell, const_cast<char*>("start"));
+    UPDATE_add_end_cb(tell, const_cast<char*>("end"));
+    UPDATE_add_apply_events_end_cb(tell, const_cast<char*>("applied"));
+    CALLBACK_add_function(CALLBACK_add_reason("Update exiting"), tell, const_cast<char*>("exiting"));
+    CALLBACK_add_function(CM_ask_cb_id_delete_frec(), tell_deleted, nullptr);
+    UPDATE_register_evaluator(1, [](const std::vector<tag_t>& changed) {
+        for (const tag_t tag : changed) story.push_back("evaluate " + OM_ask_user_name(tag));
+        return 0;
+    });
+    sketch->SetName("Profile");
+    UPDATE_log_entity_to_delete(hole->tag());
+    EXPECT_FALSE(UPDATE_is_list_empty());
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_TRUE(UPDATE_is_list_empty() && UPDATE_is_delete_list_empty());
+    story.erase(std::ranges::find(story, "evaluate QDS::Test::Observer " + std::to_string(observer->tag())));
+    EXPECT_THAT(story, ElementsAre("start", "delete Hole(3)", "evaluate Profile", "report Profile", "update", "applied",
+                                   "end", "exiting"));
+}
+
+TEST_F(Update, DeletingAFeatureTakesWhatIsBuiltOnItAndUndoBringsItBack) {
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+    OrvaneOpen::Update.AddToDeleteList.journalled(block->tag());
+    OrvaneOpen::Update.DoUpdate.journalled(mark);
+    EXPECT_THAT(FREC_ask_features_of_part(part), ElementsAre(sketch));
+    EXPECT_THAT(JAM_ask_journal(), ElementsAre("OrvaneOpen.Update.AddToDeleteList(\"Extrude(2)\")",
+                                               "OrvaneOpen.Update.DoUpdate(" + std::to_string(mark) + ")"));
+    EXPECT_EQ(UNDO_undo_latest(), "Delete");
+    EXPECT_THAT(FREC_ask_features_of_part(part), ElementsAre(sketch, block, hole));
+    EXPECT_THAT(sketch->GetChildren(), ElementsAre(block));
+    EXPECT_EQ(UNDO_undo_latest(), "");
+    JAM_fail_next("OrvaneOpen.Update.DoUpdate", 670024);
+    EXPECT_EQ(OrvaneOpen::Update.DoUpdate(mark), 670024);
+    EXPECT_EQ(OrvaneOpen::Update.DoUpdate(mark), 0);
+}
+
+TEST_F(Update, AChangeIsTakenBackUnlessItIsKept) {
+    {
+        UNDO_change change("Rename");
+        sketch->SetName("Wrong");
+    }
+    EXPECT_EQ(sketch->GetUserObjectName(), "Sketch(1)");
+    {
+        UNDO_change change("Rename");
+        sketch->SetName("Right");
+        change.keep();
+    }
+    EXPECT_EQ(sketch->GetUserObjectName(), "Right");
+    EXPECT_EQ(UNDO_undo_latest(), "Rename");
+    EXPECT_EQ(sketch->GetUserObjectName(), "Sketch(1)");
+}
+
+TEST_F(Update, ClosingAPartTellsItsListenersFirstAndTakesItsFeatures) {
+    CONTEXT_set_root_part(part);
+    PART_add_delete_part_cb(
+        [](int, void* tag, void*) -> void* {
+            story.push_back("close " + PART_name_for_display(*static_cast<tag_t*>(tag)));
+            return nullptr;
+        },
+        nullptr);
+    const tag_t feature = hole->tag();
+    PART_close(part);
+    EXPECT_THAT(story, ElementsAre("close bracket"));
+    EXPECT_EQ(CONTEXT_ask_work_part(), NULL_TAG);
+    EXPECT_EQ(TAG_ask_pointer_of_tag(feature), nullptr);
+}
+
+}  // namespace
