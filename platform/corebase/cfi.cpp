@@ -196,7 +196,10 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
     if (!is_allowed(spec)) return file_errors + EINVAL;
     std::error_code error;
     fs::path target = CFI_ask_path(spec);
-    if (fs::is_symlink(target, error)) target = fs::canonical(target, error);
+    if (fs::is_symlink(target, error)) {
+        target = fs::canonical(target, error);
+        if (error) return status(error);
+    }
     const fs::path beside = target.parent_path() / ("." + CFI_create_unique_filename());
     const fs::file_status old = fs::status(target, error);
     if (fs::exists(old) && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays

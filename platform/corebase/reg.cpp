@@ -48,7 +48,7 @@ static string_view take_until(char end, string_view& text) {
 
 using Values = std::map<std::pair<std::string, std::string>, std::variant<int, std::string>>;  // by key and name
 
-static Values parse(string_view text) {
+static Values read_text(string_view text) {
     Values values;
     if (take_until('\n', text) != first_line) throw std::runtime_error("no settings");
     for (;;) {
@@ -62,7 +62,7 @@ static Values parse(string_view text) {
     }
 }
 
-static std::string write(const Values& values) {
+static std::string write_text(const Values& values) {
     std::string text = std::string(first_line) + "\n";
     for (const auto& [place, value] : values) {
         text += escape(place.first) + "\t" + escape(place.second) + "\t";
@@ -78,6 +78,8 @@ static std::string write(const Values& values) {
 static std::string message;
 
 std::string REG_take_message() { return std::exchange(message, ""); }
+
+static std::string ask_file(const std::string& folder) { return folder.empty() ? "" : folder + "/registry"; }
 
 // Sessions take turns by locking the folder: the file itself is another one after each change.
 class Turn {
@@ -103,12 +105,12 @@ static int set_aside(const std::string& file, const char* reason) {
     return CFI_rename_file(file, kept);
 }
 
-static int read(const std::string& file, Values* values) {
+static int read_file(const std::string& file, Values* values) {
     std::string text;
     if (CFI_ask_file_exist(file) != 0) return 0;
     if (const int failed = CFI_read_file(file, &text)) return failed;
     try {
-        *values = parse(text);
+        *values = read_text(text);
     } catch (const std::exception& error) { return set_aside(file, error.what()); }
     return 0;
 }
@@ -117,18 +119,19 @@ static Values read_values() {
     const std::string folder = QDS::System::GetOrvaneUserProfileFolder(false);
     const Turn turn(folder);
     Values values;
-    read(folder + "/registry", &values);
+    read_file(ask_file(folder), &values);
     return values;
 }
 
 // What cannot be read is not overwritten either.
 template <class Change> static int change_values(const Change& change) {
-    const std::string folder = QDS::System::GetOrvaneUserProfileFolder(true), file = folder + "/registry";
+    const std::string folder = QDS::System::GetOrvaneUserProfileFolder(true), file = ask_file(folder);
+    if (file.empty()) return 1;
     const Turn turn(folder);
     Values values;
-    if (const int failed = read(file, &values)) return failed;
+    if (const int failed = read_file(file, &values)) return failed;
     change(values);
-    return CFI_replace_file(file, write(values));
+    return CFI_replace_file(file, write_text(values));
 }
 
 // ---- Keys ----

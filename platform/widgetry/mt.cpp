@@ -109,7 +109,7 @@ DLG_cb_data_s* MT_ask_component_dialog_data(void* component) {
 }
 
 // ---- Callbacks ----
-static std::optional<int> run(DLG_cb_data_s* dialog, int item, QDUI_value_cb_s* value) {
+std::optional<int> MT_run_callbacks(DLG_cb_data_s* dialog, int item, QDUI_value_cb_s* value) {
     std::optional<int> answer;
     value->item = item;
     const auto callbacks = dialog->items[item].callbacks;  // a copy: a callback may change its item
@@ -121,7 +121,7 @@ static std::optional<int> run(DLG_cb_data_s* dialog, int item, int reason) {
     const MT_item_s& source = dialog->items[item];
     QDUI_value_cb_s value{
         reason, source.kind, item, std::atoi(source.shown.c_str()), std::atof(source.shown.c_str()), source.shown};
-    return run(dialog, item, &value);
+    return MT_run_callbacks(dialog, item, &value);
 }
 // The callbacks that the dialog itself has of a kind, after those of its components.
 static std::optional<int> raise(DLG_cb_data_s* dialog, int kind, int reason = 0) {
@@ -142,7 +142,7 @@ int MT_dispatch_component_callback(void* component, int reason, const QDUI_value
     call(component, MT_fn_store);
     QDUI_value_cb_s told = value ? *value : QDUI_value_cb_s();
     told.reason = reason;
-    if (const auto answer = run(part->owner, part->owner_item, &told)) return *answer;
+    if (const auto answer = MT_run_callbacks(part->owner, part->owner_item, &told)) return *answer;
     return part->owner->component ? MT_dispatch_component_callback(part->owner->component, reason, value) : 0;
 }
 int MT_pass_on_component_callback(DLG_cb_data_s*, void* component, QDUI_value_cb_s* value) {
@@ -308,7 +308,20 @@ std::vector<std::shared_ptr<DLG_cb_data_s>> MT_dialogs_in_reach() {
     return result;
 }
 
+// The text field that the user is in.
+static std::weak_ptr<DLG_cb_data_s> open_dialog;
+static int open_item = 0;
+
+static void leave_field(DLG_cb_data_s* going_to = nullptr, int item = 0) {
+    const auto dialog = open_dialog.lock();
+    if (!dialog || (dialog.get() == going_to && item == open_item)) return;
+    open_dialog.reset();
+    dialog->items[open_item].editing.options.clear();
+    if (std::ranges::count(screen, whole(dialog.get()))) run(dialog.get(), open_item, MT_LEFT);
+}
+
 bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
+    leave_field(dialog, item);
     if (!write(dialog->items[item].data, value)) return false;
     dialog->items[item].shown = value;
     dialog->items[item].editing.insert_position = value.size();
@@ -318,6 +331,7 @@ bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
 }
 
 bool MT_press(DLG_cb_data_s* dialog, int item) {
+    leave_field(dialog, item);
     if (dialog->items[item].kind == MT_TOGGLE)
         return MT_enter(dialog, item, dialog->items[item].shown == "0" ? "1" : "0");
     if (run(dialog, item, MT_ACTIVATED)) return true;
@@ -329,10 +343,97 @@ bool MT_press(DLG_cb_data_s* dialog, int item) {
 
 // The callback answers 0 to stay, 1 to go on, or a response of its own. Only without a callback does Apply end.
 void MT_press_button(DLG_cb_data_s* dialog, int button) {
+    leave_field();
     const auto [response, callback] = nav_buttons[button];
     const int answer = raise(dialog, callback).value_or(response);
     if (answer < 0)
         mtEndEventLoop(dialog, answer);
     else if (answer && response != MT_APPLY)
         mtEndEventLoop(dialog, response);
+}
+
+// ---- Text fields ----
+std::size_t MT_ask_text_insert_position(DLG_cb_data_s* dialog, int item) {
+    return dialog->items[item].editing.insert_position;
+}
+void MT_text_set_selection(DLG_cb_data_s* dialog, int item, std::size_t start, std::size_t end) {
+    MT_editing_s& editing = dialog->items[item].editing;
+    const std::size_t size = dialog->items[item].shown.size();
+    editing.selection_end = std::min(end, size);
+    editing.selection_start = std::min(start, editing.selection_end);
+    editing.insert_position = editing.selection_start;
+}
+void MT_insert_text(DLG_cb_data_s* dialog, int item, const std::string& text) {
+    MT_item_s& field = dialog->items[item];
+    MT_editing_s& editing = field.editing;
+    const std::size_t start = std::min(editing.insert_position, field.shown.size());
+    field.shown.replace(start, editing.selection_end - editing.selection_start, text);
+    editing.insert_position = start + text.size();
+    editing.selection_start = editing.selection_end = 0;
+    write(field.data, field.shown);
+    run(dialog, item, MT_CHANGED);
+}
+void MT_show_autocomplete_options(DLG_cb_data_s* dialog, int item, const MT_rows& texts) {
+    dialog->items[item].editing.options = texts;
+}
+void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text) {
+    dialog->items[item].tooltip = text;
+}
+void MT_change_pixmap(DLG_cb_data_s* dialog, int item, const std::string& bitmap) {
+    dialog->items[item].bitmap = bitmap;
+}
+
+static std::string status_area;
+void mtStatusAreaImmediate(const std::string& text) { status_area = text; }
+const std::string& MT_ask_status_area() { return status_area; }
+
+static std::size_t length_of_character(const std::string& text, std::size_t at) {
+    std::size_t end = at + 1;
+    while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
+    return end - at;
+}
+
+bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text) {
+    const int kind = dialog->items[item].kind;
+    if (kind != MT_TEXT && kind != MT_WIDE_TEXT) return false;
+    leave_field(dialog, item);
+    if (open_dialog.expired()) {
+        open_dialog = dialog->weak_from_this();
+        open_item = item;
+        run(dialog, item, MT_ENTERED);
+    }
+    for (std::size_t at = 0, length; at < text.size() && !open_dialog.expired(); at += length) {
+        length = length_of_character(text, at);
+        const std::string character = text.substr(at, length);
+        QDUI_value_cb_s key{.reason = MT_KEY, .kind = kind, .item = item, .text = character};
+        MT_run_callbacks(dialog, item, &key);
+        if (key.accept) MT_insert_text(dialog, item, character);
+    }
+    return true;
+}
+
+bool MT_press_enter() {
+    const auto dialog = open_dialog.lock();
+    if (!dialog) return false;
+    dialog->items[open_item].editing.options.clear();
+    run(dialog.get(), open_item, MT_ACTIVATED);
+    leave_field();
+    return true;
+}
+
+bool MT_choose_completion(const std::string& text) {
+    const auto dialog = open_dialog.lock();
+    if (!dialog) return false;
+    const MT_rows options = dialog->items[open_item].editing.options;
+    auto chosen = std::ranges::find(options, text);
+    if (chosen == options.end())
+        chosen =
+            std::ranges::find_if(options, [&](const std::string& option) { return option.starts_with(text + " "); });
+    if (chosen == options.end()) return false;
+    for (const int reason : {MT_COMPLETION_HIGHLIGHTED, MT_COMPLETION_CHOSEN}) {
+        QDUI_value_cb_s value{.reason = reason, .kind = MT_TEXT, .item = open_item, .text = *chosen};
+        if (reason == MT_COMPLETION_CHOSEN) dialog->items[open_item].editing.options.clear();
+        MT_run_callbacks(dialog.get(), open_item, &value);
+    }
+    return true;
 }

@@ -119,9 +119,8 @@ using MT_rows = std::vector<std::string>;
 // What a text field knows beside its text.
 struct MT_editing_s {
     std::size_t insert_position = 0, selection_start = 0, selection_end = 0;  // in bytes
-    MT_rows options{}, descriptions{};                                        // the completion list, empty when closed
+    MT_rows options{};                                                        // the completion list, empty when closed
     int highlighted = -1;
-    bool editable = true;
 };
 
 // {kind, label, then in any order: data, rows, callbacks, attributes}, or {kind, callback, its data}.
@@ -205,6 +204,18 @@ void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive);
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, int button, bool sensitive);
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);
 
+void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text);
+void MT_change_pixmap(DLG_cb_data_s* dialog, int item, const std::string& bitmap);
+
+// Text fields. Positions are in bytes, between characters.
+std::size_t MT_ask_text_insert_position(DLG_cb_data_s* dialog, int item);
+void MT_text_set_selection(DLG_cb_data_s* dialog, int item, std::size_t start, std::size_t end);
+void MT_insert_text(DLG_cb_data_s* dialog, int item, const std::string& text);  // over the selection, as if typed
+// The list under the field; no texts close it. A choice is told by MT_COMPLETION_CHOSEN.
+void MT_show_autocomplete_options(DLG_cb_data_s* dialog, int item, const MT_rows& texts);
+void mtStatusAreaImmediate(const std::string& text);
+const std::string& MT_ask_status_area();
+
 // ---- Component types ----
 using MT_TYPE = int;
 using MT_word_t = std::intptr_t;  // a pointer or a number on its way through a function table
@@ -274,3 +285,8 @@ std::vector<std::shared_ptr<DLG_cb_data_s>> MT_dialogs_in_reach();         // th
 bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value);  // false: no value for this item
 bool MT_press(DLG_cb_data_s* dialog, int item);                            // false: nothing to press
 void MT_press_button(DLG_cb_data_s* dialog, int button);
+// Typing goes key by key and leaves the field open, until Enter is pressed or something else is touched.
+bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text);  // false: no text field
+bool MT_press_enter();                                                   // false: no field is open
+bool MT_choose_completion(const std::string& text);  // by its beginning; false: the open field offers no such thing
+std::optional<int> MT_run_callbacks(DLG_cb_data_s* dialog, int item, QDUI_value_cb_s* value);

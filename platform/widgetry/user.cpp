@@ -101,10 +101,7 @@ static std::string describe(const Spot& spot) {
         text += std::to_string(&row - item.rows.data()) == item.shown ? " [" + plain(row) + "]" : " " + plain(row);
     if (text.empty()) return "";
     text = "  " + text + (spot.sensitive ? "\n" : "  (not now)\n");
-    const auto& [options, descriptions] = std::tie(item.editing.options, item.editing.descriptions);
-    for (std::size_t i = 0; i < options.size(); ++i)
-        text += (static_cast<int>(i) == item.editing.highlighted ? "    > " : "      ") + options[i] +
-                (i < descriptions.size() && !descriptions[i].empty() ? "  " + descriptions[i] : "") + "\n";
+    for (const std::string& option : item.editing.options) text += "      " + option + "\n";
     return text;
 }
 
@@ -159,8 +156,19 @@ static void set(const UI_dialogs& dialogs, const UI_words& words) {
         throw UI_refused("\"" + value + "\" is no value for \"" + name(item) + "\".");
 }
 
+static void type(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [spot, length] = find_item(dialogs, words, false);
+    if (!MT_type(spot.dialog, spot.index, words.after(length)))
+        throw UI_refused("\"" + name(spot.item()) + "\" takes no text.");
+}
+
+static void choose(const UI_dialogs&, const UI_words& words) {
+    if (!MT_choose_completion(words.all())) throw UI_refused("No \"" + words.all() + "\" is offered.");
+}
+
 static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) throw UI_refused("What is to be pressed?");
+    if (words.all() == "Enter" && MT_press_enter()) return;
     for (int b = 0; b < 4; ++b)
         if (!dialogs.empty() && dialogs[0]->buttons[b] && words.all() == nav_labels[b])
             return MT_press_button(dialogs[0].get(), b);
@@ -258,6 +266,8 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
 std::map<std::string, UI_command>& UI_commands() {
     static std::map<std::string, UI_command> commands{
         {"set", {"ITEM VALUE", set}},
+        {"type", {"ITEM TEXT", type}},
+        {"choose", {"WORD", choose}},
         {"press", {"ITEM", press}},
         {"expand", {"ROW", on_row(expand)}},
         {"collapse", {"ROW", on_row([](const Place& p) { p.tree->ExpandItem(p.row, TL_collapse, true); })}},

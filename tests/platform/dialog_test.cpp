@@ -137,6 +137,30 @@ TEST(Dialog, WhatTheUserCannotDoIsRefusedAndChangesNothing) {
     MT_delete_persistent_dialog(dialog);
 }
 
+TEST(Dialog, TypingGoesKeyByKeyAndOffersWhatTheFieldKnows) {
+    std::string name = "x";
+    std::vector<std::string> heard;
+    const auto changed = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+        heard.push_back(value->text);
+        MT_show_autocomplete_options(dialog, 0,
+                                     value->text.ends_with("wi") ? MT_rows{"width  of the plate"} : MT_rows{});
+    };
+    const auto key = [](auto*, QDUI_value_cb_s* value) { value->accept = value->text != "`"; };
+    const auto chosen = [](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+        MT_text_set_selection(dialog, 0, 1, 3);
+        MT_insert_text(dialog, 0, value->text.substr(0, 5));
+    };
+    const auto left = [&](auto*, auto*) { heard.push_back("left"); };
+    const MT_items items{{MT_TEXT, "Name", &name, MT_on(MT_CHANGED, changed), MT_on(MT_KEY, key),
+                          MT_on(MT_COMPLETION_CHOSEN, chosen), MT_on(MT_LEFT, left)}};
+    UI_script user{{"Rename",
+                    {"type Name `wi", [] { EXPECT_THAT(UI_show()[0], HasSubstr("width  of the plate")); },
+                     "choose width", "type Name ß", "press OK"}}};
+    mtDialogExtended("", "Rename", items);
+    EXPECT_THAT(heard, ElementsAre("xw", "xwi", "xwidth", "xwidthß", "left"));
+    EXPECT_EQ(name, "xwidthß");
+}
+
 TEST(DialogDeathTest, AStoryThatDoesNotFitFails) {
     const auto tell = [](std::initializer_list<UI_script::Act> acts) {
         UI_script user(acts);
