@@ -42,9 +42,8 @@ static int append(bool translate, const TL_menu_entry_s* from, TL_menu_entry_s**
 
 int NAV_tl_menu_append(bool translate, TL_menu_entry_s* from, TL_menu_entry_s** to) {
     if (!ERROR_check(to, source, "to_menu != NULL") || !ERROR_check(*to, source, "*to_menu != NULL") || !from) return 0;
-    const SM_type_t type = SM_ask_type(*to);
-    if (!ERROR_check(type != SM_type_invalid, source, "sm_type != SM_type_invalid")) return 0;
-    return append(translate, from, to, type == SM_type_in_area ? SM_ask_area(*to) : SM_heap);
+    if (!ERROR_check(SM_ask_type(*to) != SM_type_invalid, source, "sm_type != SM_type_invalid")) return 0;
+    return append(translate, from, to, SM_ask_area(*to));
 }
 
 // ---- Hiding ----
