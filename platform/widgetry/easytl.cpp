@@ -112,7 +112,10 @@ void EASYTL_NAV_output_spreadsheet(TL_tree_list* tree, const char* title, const 
     });
     std::string text = "\xEF\xBB\xBF";  // tells spreadsheets that it is UTF-8
     const auto add_row = [&](auto cell_of) {
-        for (const Column& column : columns) text += (&column == &columns[0] ? "" : ",") + quote(cell_of(column));
+        for (const Column& column : columns) {
+            if (&column != &columns[0]) text += ',';
+            text += quote(cell_of(column));
+        }
         text += "\r\n";
     };
     add_row([](const Column& column) { return column.data.title; });
