@@ -81,8 +81,8 @@ void ERROR_internal(const char* source, int line, const char* format, ...) {
     throw Severe(internal_error, text);
 }
 
-void ERROR_raise(int code, const char* source, int line) {
-    const std::string text = ERROR_decode(code);
+void ERROR_raise(int code, const char* source, int line, std::string text) {
+    if (text.empty()) text = ERROR_decode(code);
     ERROR_lprintf("Error %d raised in %s, line %d: %s\n", code, source, line, text.c_str());
     throw Exception(code, text);
 }

@@ -41,7 +41,8 @@ std::vector<ERROR_assertion_s>& ERROR_ask_assertions();  // all that failed in t
 
 // ---- Errors ----
 [[noreturn]] void ERROR_internal(const char* source, int line, const char* format, ...) ERROR_PRINTF(3, 4);
-[[noreturn]] void ERROR_raise(int code, const char* source = "", int line = 0);
+// Without a text, the one of its code holds.
+[[noreturn]] void ERROR_raise(int code, const char* source = "", int line = 0, std::string text = "");
 // For a catch handler: throws the present exception again as a severe error, with the place added to the log.
 [[noreturn]] void ERROR_rethrow_severe(const char* source, int line = std::source_location::current().line());
 

@@ -1,6 +1,7 @@
 #include "corebase/om.h"
 
 #include <algorithm>
+#include <sstream>
 #include <stdexcept>
 #include <typeindex>
 #include <unordered_map>
@@ -295,4 +296,12 @@ std::string OM_ask_user_name(tag_t tag) {
 
 void OM_error_print_object(const QDS::OM::Object* object) {
     ERROR_lprintf("Object %u of class %s\n", OM_ask_object_tag(object), OM_ask_class_name(object));
+}
+
+void OM_raise_abstract_method(const QDS::OM::Object* object, const char* method, const char* source, int line) {
+    constexpr int abstract_method_called = 580203;
+    std::ostringstream text;
+    text << "Attempt to invoke abstract method " << method << " on &" << object << " of class "
+         << OM_ask_class_name(object);
+    ERROR_raise(abstract_method_called, source, line, text.str());
 }

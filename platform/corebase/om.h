@@ -13,6 +13,7 @@
 #include <functional>
 #include <list>
 #include <memory>
+#include <source_location>
 #include <string>
 #include <type_traits>
 #include <typeinfo>
@@ -357,6 +358,9 @@ inline tag_t OM_ask_object_tag(const QDS::OM::Object* object) { return object ? 
 const char* OM_ask_class_name(const QDS::OM::Object* object);
 std::string OM_ask_user_name(tag_t tag);                    // empty when the object is gone
 void OM_error_print_object(const QDS::OM::Object* object);  // to the session log
+// For an operation that a class leaves to those derived from it ("NAV_rules::HasChildren").
+[[noreturn]] void OM_raise_abstract_method(const QDS::OM::Object* object, const char* method, const char* source,
+                                           int line = std::source_location::current().line());
 
 // Frees what no undo mark can bring back. For the outermost event loop only: callers may still be inside the objects.
 void OM_sweep();

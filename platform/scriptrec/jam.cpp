@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <map>
+#include <utility>
 
 static int pauses = 0;
 static std::map<std::string, int>& failures() {
@@ -36,3 +37,14 @@ JAM_recording::JAM_recording(const std::string& operation, const std::vector<std
     }
     JAM_pause_recording();
 }
+
+// ---- Test printing ----
+static std::string printed;
+static void print(int level, const std::string& line) { printed += std::string(2 * (level - 1), ' ') + line + "\n"; }
+
+void JAM_test_print_struct_start(const char* name, int level) { print(level, std::string(name) + " {"); }
+void JAM_test_print_param_string(const char* value, const char* name, int level) {
+    print(level, std::string(name) + ": " + value);
+}
+void JAM_test_print_struct_end(const char*, int level) { print(level, "}"); }
+std::string JAM_take_test_print() { return std::exchange(printed, {}); }

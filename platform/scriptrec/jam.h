@@ -52,3 +52,9 @@ private:
     std::string m_name;
     int (*m_run)(Arguments...);
 };
+
+// ---- Test printing: what automated tests compare with their records ----
+void JAM_test_print_struct_start(const char* name, int level);
+void JAM_test_print_param_string(const char* value, const char* name, int level);
+void JAM_test_print_struct_end(const char* name, int level);
+std::string JAM_take_test_print();  // all that was printed since the last call

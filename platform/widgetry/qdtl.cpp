@@ -39,9 +39,13 @@ void QDTL_free_menu(TL_menu_entry_s* menu) {
     SM_free(menu);
 }
 
-// ---- The manager ----
 namespace QDS {
 
+static bool column_validation = false;
+void GetColumnValidation(bool* validate) { *validate = column_validation; }
+void SetColumnValidation(bool validate) { column_validation = validate; }
+
+// ---- The manager ----
 QDTL_tree_list_manager::~QDTL_tree_list_manager() { DeleteDialog(); }
 
 DLG_cb_data_s* QDTL_tree_list_manager::CreateDialog(const std::string& title, const MT_attributes_s& attributes,

@@ -63,6 +63,10 @@ public:
     virtual std::string Identifier() { return ""; }
 };
 
+// Whether the nodes' test data are to hold their cells as well.
+void GetColumnValidation(bool* validate);
+void SetColumnValidation(bool validate);
+
 enum { QDTL_dialog_expanded = 4 };  // dialog state: open on screen, not only a title bar
 
 // Hosts dialogs in a panel of the application's window, where the user expands and collapses them.
