@@ -19,8 +19,8 @@ public:
     Type GetType() const { return m_type; }
     Part::Unit::TypeRef GetUnit() const { return m_unit; }
     const std::string& GetDescription() const { return m_description; }
-    std::vector<EXP_generic*> GetUsers() const;  // the expressions whose formulas use it
-    bool Uses(const EXP_generic* other) const { return m_uses.has(other); }
+    std::vector<EXP_generic*> GetUsed() const { return m_uses.all(); }  // the expressions in its formula
+    std::vector<EXP_generic*> GetUsers() const;                         // the expressions whose formulas use it
 
     void SetDescription(const std::string& text) { m_description = text; }
 
