@@ -59,9 +59,15 @@ static bool characters_checked = true;
 CFI_character_checking::CFI_character_checking(bool on) : m_before(std::exchange(characters_checked, on)) {}
 CFI_character_checking::~CFI_character_checking() { characters_checked = m_before; }
 
+static bool is_bad(unsigned char letter) { return letter < ' ' || std::strchr("<>:\"|?*", letter); }
 static bool is_allowed(const std::string& spec) {
-    const auto is_good = [](unsigned char letter) { return letter >= ' ' && !std::strchr("<>:\"|?*", letter); };
-    return !characters_checked || std::ranges::all_of(CFI_split_filespec(spec).name, is_good);
+    return !characters_checked || std::ranges::none_of(CFI_split_filespec(spec).name, is_bad);
+}
+
+std::string CFI_make_filename(std::string text) {
+    std::ranges::replace_if(
+        text, [](char letter) { return is_bad(letter) || is_delimiter(letter); }, '_');
+    return std::string(STR_cut(text, 200));
 }
 
 std::string CFI_append_delimiter(std::string directory) {

@@ -18,8 +18,9 @@ CFI_filespec_s CFI_split_filespec(const std::string& spec);
 std::string CFI_merge_filespec(const std::string& directory, const std::string& name, int type = 0);
 std::string CFI_append_delimiter(std::string directory = "");  // the one that the rest of the path uses
 std::string CFI_remove_extension(const std::string& spec);
-std::string CFI_create_unique_filename();   // without a directory
-std::string CFI_ask_temporary_directory();  // empty when there is none
+std::string CFI_make_filename(std::string text);  // from any text, without an extension
+std::string CFI_create_unique_filename();         // without a directory
+std::string CFI_ask_temporary_directory();        // empty when there is none
 
 // New files get no names that other systems cannot hold, except while one of these switches it off.
 class CFI_character_checking {

@@ -4,6 +4,7 @@
 #include <wctype.h>
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -121,6 +122,10 @@ std::string UStringFormatter::Argument::write(const std::string& shape, char con
         const std::string blanks(std::max<long>(std::abs(width) - static_cast<long>(UString(part).size()), 0), ' ');
         return width < 0 ? part + blanks : blanks + part;
     }
+    const auto* number = std::get_if<double>(&m_value);
+    if (number && string_view("diuxX").find(conversion) != string_view::npos && std::abs(*number) < 1e15 &&
+        *number == std::trunc(*number))
+        return Argument(static_cast<long long>(*number)).write(shape, conversion);
     std::string result;
     const auto print = [&](const char* length, string_view conversions, auto number) {
         const bool fits = conversions.find(conversion) != string_view::npos;
@@ -131,13 +136,19 @@ std::string UStringFormatter::Argument::write(const std::string& shape, char con
     if (const auto* integer = std::get_if<long long>(&m_value))
         print("ll", "diuxX", *integer);
     else
-        print("", "gfFeEG", std::get<double>(m_value));
+        print("", "gfFeEG", *number);
     return result;
 }
 
-UString UStringFormatter::fill(string_view format, std::initializer_list<Argument> arguments) {
+// Fields of more than 999 characters are a slip, or somebody wants to use up the memory.
+static bool is_too_wide(string_view code) {
+    const auto digit = [](char letter, int) { return is_digit(letter); };
+    return std::search_n(code.begin(), code.end(), 4, 0, digit) != code.end();
+}
+
+UString UStringFormatter::fill(string_view format, std::span<const Argument> arguments) {
     std::string result;
-    const Argument* argument = arguments.begin();
+    auto argument = arguments.begin();
     for (;;) {
         const std::size_t start = std::min(format.find('%'), format.size());
         result += format.substr(0, start);
@@ -146,7 +157,7 @@ UString UStringFormatter::fill(string_view format, std::initializer_list<Argumen
         const string_view code = format.substr(start, end + 1 - start);
         if (code == "%%")
             result += '%';
-        else if (end == start || argument == arguments.end())
+        else if (end == start || argument == arguments.end() || is_too_wide(code))
             result += code;  // nothing to fill it with
         else {
             std::string shape(code.substr(1, code.size() - 2));

@@ -5,6 +5,7 @@
 #include <concepts>
 #include <initializer_list>
 #include <ostream>
+#include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
@@ -62,16 +63,17 @@ public:
 
     explicit UStringFormatter(UString format) : m_format(std::move(format)) {}
     template <class... Arguments> UString operator()(const Arguments&... arguments) const {
-        return fill(m_format, {Argument(arguments)...});
+        return fill(m_format, std::initializer_list<Argument>{Argument(arguments)...});
     }
-    static UString fill(std::string_view format, std::initializer_list<Argument> arguments);
+    static UString fill(std::string_view format, std::span<const Argument> arguments);
 
 private:
     UString m_format;
 };
 
 template <class... Arguments> UString UString::format(std::string_view format, const Arguments&... arguments) {
-    return UStringFormatter::fill(format, {UStringFormatter::Argument(arguments)...});
+    using Argument = UStringFormatter::Argument;
+    return UStringFormatter::fill(format, std::initializer_list<Argument>{Argument(arguments)...});
 }
 
 // The order of names that carry numbers: "Sketch 9" stands before "Sketch 10".

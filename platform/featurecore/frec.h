@@ -27,6 +27,7 @@ private:
 
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part);  // in the order in which they were made
+std::vector<FEATURE_RECORD*> FREC_ask_features_of_expression(const PART_member* expression);  // those that own it
 
 // The reason for which functions are called with the tag of a feature that is being deleted, while it can be asked.
 int CM_ask_cb_id_delete_frec();

@@ -243,20 +243,19 @@ void TL_tree_list::Sort() {
     top()->m_unsorted = true;
 }
 
-// Merges from the bottom up: compare functions are often no strict order, which std::sort does not survive.
+// Merges from the bottom up: compare functions are often no strict order, which std::sort does not survive. What is in
+// order already costs one comparison for each pair of runs.
 template <class Before> static void merge_sort(std::vector<TL_item_s*>& items, Before before) {
     std::vector<TL_item_s*> merged(items.size());
     for (std::size_t width = 1; width < items.size(); width *= 2, items.swap(merged))
         for (std::size_t from = 0; from < items.size(); from += 2 * width) {
-            const std::size_t middle = std::min(from + width, items.size()),
-                              end = std::min(middle + width, items.size());
-            if (middle == end || !before(items[middle], items[middle - 1])) {  // in order already
-                std::copy(items.begin() + from, items.begin() + end, merged.begin() + from);
-                continue;
-            }
-            for (std::size_t left = from, right = middle, to = from; to < end; ++to)
-                merged[to] = left < middle && (right == end || !before(items[right], items[left])) ? items[left++]
-                                                                                                   : items[right++];
+            const auto left = items.begin() + from;
+            const auto middle = items.begin() + std::min(from + width, items.size());
+            const auto end = items.begin() + std::min(from + 2 * width, items.size());
+            if (middle == end || !before(*middle, middle[-1]))
+                std::copy(left, end, merged.begin() + from);
+            else
+                std::merge(left, middle, middle, end, merged.begin() + from, before);
         }
 }
 

@@ -1,0 +1,65 @@
+// Expressions: the named values of a part. Each has a formula that may use other expressions, and is brought up to date
+// by the update cycle when something that it uses has changed.
+#pragma once
+#include "modelstore/formula.h"
+#include "modelstore/part.h"
+
+struct EXP_editor;
+
+namespace QDS {
+
+class EXP_generic : public PART_member {
+public:
+    enum Type { Number, String, Boolean, Integer };
+
+    std::string GetUserObjectName() const override { return m_name; }
+    const std::string& GetVarName() const { return m_name; }
+    const std::string& GetFormula() const { return m_formula->text(); }
+    const Formula::Value& GetValue() const { return m_value; }  // may be an error
+    Type GetType() const { return m_type; }
+    Part::Unit::TypeRef GetUnit() const { return m_unit; }
+    const std::string& GetDescription() const { return m_description; }
+    std::vector<EXP_generic*> GetUsed() const { return m_uses.all(); }  // the expressions in its formula
+    std::vector<EXP_generic*> GetUsers() const;                         // the expressions whose formulas use it
+
+    void SetDescription(const std::string& text) { m_description = text; }
+
+protected:
+    void cascade_destroy() override;
+
+private:
+    friend ::EXP_editor;
+    struct Text : Formula {  // a formula and how it is written
+        explicit Text(std::string text) : Formula(text), m_text(std::move(text)) {}
+        const std::string& text() const { return m_text; }
+        std::string m_text;
+    };
+    OM::String m_name{1, "name"}, m_description{2, "description"};
+    OM::Value<Text> m_formula{3, "formula", Text("0")};
+    OM::Value<Formula::Value> m_value{4, "value", Formula::Error{}};
+    OM::Value<Type> m_type{5, "type", Number};
+    OM::Value<Part::Unit::TypeRef> m_unit{6, "unit"};
+    OM::LinkSet<EXP_generic> m_uses{7, "uses"};
+};
+
+}  // namespace QDS
+
+// A name must not be taken in the part. Null, with the reason, when there can be no such expression.
+QDS::EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& formula,
+                             QDS::EXP_generic::Type type = QDS::EXP_generic::Number, QDS::Part::Unit::TypeRef unit = {},
+                             std::string* reason = nullptr);
+// False, with the reason and nothing changed, when the formula is wrong.
+bool EXP_edit(QDS::EXP_generic* expression, const std::string& formula, std::string* reason = nullptr);
+// Formulas that use the expression are written anew.
+bool EXP_rename(QDS::EXP_generic* expression, const std::string& name, std::string* reason = nullptr);
+
+QDS::EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name);
+enum EXP_sort_t { EXP_by_name = 0, EXP_oldest_first = 1, EXP_newest_first = 2 };
+std::vector<QDS::EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order = EXP_by_name);
+
+// The value of a formula as if an expression of the part had it. The unit may be empty; so may the part.
+QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula,
+                                             QDS::Part::Unit::TypeRef unit = {});
+
+// Called with the tag of an expression that is being deleted, while it can be asked.
+CALLBACK_registered_fn_s* EXP_addDeleteExpCb(CALLBACK_fn_t function, void* client);

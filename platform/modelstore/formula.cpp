@@ -1,0 +1,411 @@
+#include "modelstore/formula.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+#include <optional>
+
+#include "modelstore/formula_functions.h"
+
+namespace QDS {
+
+using namespace Calculation;
+using Part::Unit::GetType, Part::Unit::TypeRef;
+
+namespace {
+
+struct Step {
+    enum Kind { constant, name, unit, call, jump, jump_if_false } kind;
+    std::size_t position;                // in the text
+    Value value{};                       // the constant, or what the text says there
+    std::size_t number = 0;              // of arguments, or of the step to go on with
+    const Function* function = nullptr;  // null when there is none of this name
+    TypeRef type{};                      // empty when only the part may know the unit
+};
+
+// ---- Taking apart ----
+bool is_letter(char letter) {  // of a name
+    const char small = letter | 0x20;
+    return letter & 0x80 || letter == '_' || letter == '%' || (small >= 'a' && small <= 'z');
+}
+bool is_digit(char letter) { return letter >= '0' && letter <= '9'; }
+
+bool is_escape(std::string_view text, std::size_t at) {  // of a quote within a text: \" or ~"
+    return (text[at] == '\\' || text[at] == '~') && text.substr(at + 1).starts_with('"');
+}
+std::size_t end_of_quoted(std::string_view text, std::size_t start) {
+    for (std::size_t at = start + 1; at < text.size(); ++at) {
+        if (text[at] == '"') return at + 1;
+        if (is_escape(text, at)) ++at;
+    }
+    return std::string_view::npos;
+}
+
+class Parser {
+public:
+    Parser(std::string_view text, std::vector<Step>& steps) : m_text(text), m_steps(steps) {}
+    void parse() {
+        expression();
+        if (const char rest = next())
+            fail(m_at, rest == ')' ? "This bracket was not opened." : "An operator is missing.");
+    }
+
+private:
+    [[noreturn]] static void fail(std::size_t position, const char* text) {
+        throw Formula::Error{nat110(text), position};
+    }
+
+    // ---- Reading ----
+    char next() {  // what follows the blanks; 0 at the end
+        m_at = std::min(m_text.find_first_not_of(" \t\r\n", m_at), m_text.size());
+        return m_at < m_text.size() ? m_text[m_at] : '\0';
+    }
+    bool take(std::string_view sign) {
+        next();
+        const bool found = m_text.substr(m_at).starts_with(sign);
+        if (found) m_at += sign.size();
+        return found;
+    }
+    const Operator* take_operator(int binding) {
+        const std::span<const Operator> all = operators();
+        const auto found =
+            std::ranges::find_if(all, [this](const Operator& candidate) { return take(candidate.sign); });
+        if (found == all.end()) return nullptr;
+        if (found->binding >= binding) return &*found;
+        m_at -= found->sign.size();
+        return nullptr;
+    }
+    std::string_view take_word() {  // "width", "assembly.width", "part::width"
+        next();
+        const std::size_t start = m_at;
+        const auto belongs = [this] {
+            const char letter = m_text[m_at];
+            if (letter == '.') return m_at + 1 < m_text.size() && is_letter(m_text[m_at + 1]);
+            return is_letter(letter) || is_digit(letter) || letter == ':';
+        };
+        while (m_at < m_text.size() && belongs()) ++m_at;
+        return m_text.substr(start, m_at - start);
+    }
+    void close(std::size_t opened) {
+        if (take(")")) return;
+        if (next()) fail(m_at, "An operator is missing.");
+        fail(opened, "This bracket is not closed.");
+    }
+
+    // ---- Writing ----
+    Step& add(Step::Kind kind, std::size_t position, Value value = {}) {
+        return m_steps.emplace_back(Step{kind, position, std::move(value)});
+    }
+    void add_call(const Function* function, std::size_t position, std::size_t arguments) {
+        Step& step = add(Step::call, position);
+        step.function = function;
+        step.number = arguments;
+    }
+    void add_unit(std::string_view name, std::size_t position) {
+        add(Step::unit, position, std::string(name)).type = GetType(name);
+    }
+    // Only one side is evaluated, depending on what stands before.
+    void add_choice(std::size_t position, auto when_true, auto when_false) {
+        const std::size_t fork = m_steps.size();
+        add(Step::jump_if_false, position);
+        when_true();
+        const std::size_t end = m_steps.size();
+        add(Step::jump, position);
+        m_steps[fork].number = m_steps.size();
+        when_false();
+        m_steps[end].number = m_steps.size();
+    }
+
+    // ---- The grammar ----
+    void expression(int binding = 0) {  // with operators that bind at least so tightly
+        if (++m_depth > 250) fail(m_at, "The formula is nested too deeply.");
+        operand();
+        while (const Operator* found = take_operator(binding)) {
+            const std::size_t position = m_at - found->sign.size();
+            const auto right_side = [&] {
+                expression(found->binding + (found->sign == "^" ? 0 : 1));  // 2^3^2 is 2^9
+                add_call(&found->function, position, found->function.least);
+            };
+            const auto settled = [&] { add(Step::constant, position, found->sign[0] == '|'); };
+            if (found->sign[0] == '&')
+                add_choice(position, right_side, settled);
+            else if (found->sign[0] == '|')
+                add_choice(position, settled, right_side);
+            else
+                right_side();
+        }
+        --m_depth;
+    }
+
+    void operand() {
+        const char first = next();
+        const std::size_t start = m_at;
+        if (take("(")) {
+            expression();
+            close(start);
+        } else if (take("+")) {
+            expression(sign_binding);
+        } else if (take("-")) {
+            expression(sign_binding);
+            add_call(&minus, start, 1);
+        } else if (take("!")) {
+            expression(sign_binding);
+            add_call(&negation, start, 1);
+        } else if (first == '"') {
+            quoted();
+        } else if (is_digit(first) || first == '.') {
+            number();
+        } else if (is_letter(first)) {
+            word();
+        } else {
+            fail(start, "A value is missing.");
+        }
+        while (take("[")) unit(m_at - 1);
+    }
+
+    void unit(std::size_t opened) {
+        next();
+        const std::size_t end = m_text.find(']', m_at);
+        if (end == std::string_view::npos) fail(opened, "This bracket is not closed.");
+        const std::string_view name = m_text.substr(m_at, end - m_at);
+        add_unit(name.substr(0, name.find_last_not_of(' ') + 1), m_at);
+        m_at = end + 1;
+    }
+
+    void number() {
+        const std::size_t start = m_at;
+        double value = 0;
+        const auto [end, problem] = std::from_chars(&m_text[m_at], m_text.data() + m_text.size(), value);
+        if (problem == std::errc::invalid_argument) fail(start, "A value is missing.");
+        if (problem != std::errc()) fail(start, "This number is too large or too small.");
+        m_at = end - m_text.data();
+        add(Step::constant, start, Number{value});
+
+        // A unit may follow at once: 12.5mm, 4mm^2.
+        if (m_at == m_text.size() || !is_letter(m_text[m_at])) return;
+        const std::size_t unit = m_at;
+        std::string_view name = take_word();
+        const std::string_view raised = m_text.substr(unit, name.size() + 2);
+        if (raised.substr(name.size()).starts_with('^') && GetType(raised).IsValid()) name = raised;
+        m_at = unit + name.size();
+        add_unit(name, unit);
+    }
+
+    void quoted() {
+        const std::size_t start = m_at;
+        m_at = end_of_quoted(m_text, start);
+        if (m_at == std::string_view::npos) fail(start, "This text is not closed.");
+        if (m_text.substr(m_at).starts_with("::")) {  // "another part"::width
+            take_word();
+            add(Step::name, start, std::string(m_text.substr(start, m_at - start)));
+            return;
+        }
+        std::string value;
+        for (std::size_t at = start + 1; at < m_at - 1; ++at) {
+            if (is_escape(m_text, at)) ++at;
+            value += m_text[at];
+        }
+        add(Step::constant, start, std::move(value));
+    }
+
+    void word() {
+        const std::size_t start = m_at;
+        const std::string_view name = take_word();
+        const auto is = [name](const char* other) { return STR_compare_i(name, other) == 0; };
+        if (is("true") || is("false"))
+            add(Step::constant, start, is("true"));
+        else if (is("if"))
+            condition(start);
+        else if (take("("))
+            call(name, start);
+        else
+            add(Step::name, start, std::string(name));
+    }
+
+    void condition(std::size_t start) {
+        if (!take("(")) fail(m_at, "The condition must stand in brackets.");
+        const std::size_t opened = m_at - 1;
+        expression();
+        close(opened);
+        const auto then = [this] { expression(); };
+        const auto otherwise = [this] {
+            next();
+            const std::size_t position = m_at;
+            if (STR_compare_i(take_word(), "else") != 0) fail(position, "Here \"else\" is missing.");
+            expression();
+        };
+        add_choice(start, then, otherwise);
+    }
+
+    void call(std::string_view name, std::size_t start) {
+        const std::size_t opened = m_at - 1;
+        std::size_t arguments = 0;
+        for (bool more = next() != ')'; more; more = take(",") || take(";")) {
+            expression();
+            ++arguments;
+        }
+        close(opened);
+        const std::span<const Function> all = Formula::functions();
+        const auto found =
+            std::ranges::find_if(all, [name](const Function& known) { return STR_compare_i(known.name, name) == 0; });
+        add_call(found != all.end() ? &*found : nullptr, start, arguments);
+        m_steps.back().value = std::string(name);
+    }
+
+    std::string_view m_text;
+    std::vector<Step>& m_steps;  // operands before what is done with them, so that long formulas need no deep stack
+    std::size_t m_at = 0;
+    int m_depth = 0;
+};
+
+// ---- Evaluating ----
+Value value_of_name(const Step& step, const Scope& scope) {
+    const auto& name = std::get<std::string>(step.value);
+    Value value = scope.name ? scope.name(name) : Value();
+    if (const auto* error = std::get_if<Formula::Error>(&value)) {
+        if (error->text.empty()) fail("There is nothing called \"%s\".", name);
+        throw *error;
+    }
+    return value;
+}
+
+Value call(const Step& step, std::span<Value> arguments, const Scope& scope) {
+    const Function* function = step.function;
+    if (!function) fail("There is no function \"%s\".", Formula::to_text(step.value));
+    const int count = static_cast<int>(arguments.size());
+    if (count < function->least) fail("Too few values for \"%s\".", function->name);
+    if (count > function->most) fail("Too many values for \"%s\".", function->name);
+    Value result = function->call(arguments, scope);
+    const auto* number = std::get_if<Number>(&result);
+    if (number && !std::isfinite(number->value)) fail("\"%s\" has no result here.", function->name);
+    return result;
+}
+
+TypeRef unit_of(const Step& step, const Scope& scope) {
+    if (step.type.IsValid()) return step.type;
+    const auto& name = std::get<std::string>(step.value);
+    const TypeRef unit = scope.unit ? scope.unit(name) : TypeRef();
+    if (!unit.IsValid()) fail("There is no unit \"%s\".", name);
+    return unit;
+}
+
+Value take(std::vector<Value>& values) {
+    Value value = std::move(values.back());
+    values.pop_back();
+    return value;
+}
+
+// Does one step and answers which one is next.
+std::size_t perform(const std::vector<Step>& steps, std::size_t at, std::vector<Value>& values, const Scope& scope) {
+    const Step& step = steps[at];
+    switch (step.kind) {
+        case Step::constant:
+            values.push_back(step.value);
+            break;
+        case Step::name:
+            values.push_back(value_of_name(step, scope));
+            break;
+        case Step::unit:
+            values.back() = in_unit(to_number(values.back()), unit_of(step, scope));
+            break;
+        case Step::call: {
+            const auto first = values.end() - step.number;
+            Value result = call(step, {first, values.end()}, scope);
+            values.erase(first, values.end());
+            values.push_back(std::move(result));
+            break;
+        }
+        case Step::jump:
+            return step.number;
+        case Step::jump_if_false:
+            if (!to_truth(take(values))) return step.number;
+    }
+    return at + 1;
+}
+
+}  // namespace
+
+struct Formula::Program {
+    std::string text;
+    std::vector<Step> steps{};
+    std::optional<Error> error{};
+};
+
+Formula::Formula(std::string_view text) {
+    const auto program = std::make_shared<Program>(Program{std::string(text)});
+    m_program = program;
+    try {
+        Parser(text.substr(0, find_comment(text)), program->steps).parse();
+    } catch (const Error& error) {
+        program->error = error;
+        program->steps.clear();
+    }
+}
+
+const Formula::Error* Formula::error() const { return m_program->error ? &*m_program->error : nullptr; }
+
+bool Formula::is_complex() const {
+    const auto is_part_of_constant = [](const Step& step) {
+        return step.kind == Step::constant || step.kind == Step::unit || step.function == &minus;
+    };
+    return error() || !std::ranges::all_of(m_program->steps, is_part_of_constant);
+}
+
+std::vector<std::string> Formula::names() const {
+    std::vector<std::string> result;
+    for (const Step& step : m_program->steps) {
+        if (step.kind != Step::name) continue;
+        const auto& name = std::get<std::string>(step.value);
+        if (std::ranges::find(result, name) == result.end()) result.push_back(name);
+    }
+    return result;
+}
+
+std::string Formula::renamed(std::string_view from, std::string_view to) const {
+    const std::string& text = m_program->text;
+    std::string result;
+    std::size_t copied = 0;
+    for (const Step& step : m_program->steps) {
+        if (step.kind != Step::name || std::get<std::string>(step.value) != from) continue;
+        result.append(text, copied, step.position - copied).append(to);
+        copied = step.position + from.size();
+    }
+    return result.append(text, copied);
+}
+
+Value Formula::evaluate(const Scope& scope) const {
+    if (error()) return *error();
+    const std::vector<Step>& steps = m_program->steps;
+    std::vector<Value> values;
+    std::size_t at = 0;
+    try {
+        while (at < steps.size()) at = perform(steps, at, values, scope);
+        auto* number = std::get_if<Number>(&values.back());
+        if (!number) return values.back();
+        Number result = scope.wanted.IsValid() ? in_unit(*number, scope.wanted) : in_formula_unit(*number, scope);
+        result.value += 0.0;  // no -0
+        return result;
+    } catch (const Error& error) { return Error{error.text, at < steps.size() ? steps[at].position : 0}; }
+}
+
+std::string Formula::to_text(const Value& value) {
+    struct Writer {
+        std::string operator()(const Error& error) const { return error.text; }
+        std::string operator()(const Number& number) const {
+            return UString::format("%.15g", number.value).to_locale();
+        }
+        std::string operator()(bool truth) const { return truth ? "TRUE" : "FALSE"; }
+        std::string operator()(const std::string& text) const { return text; }
+    };
+    return std::visit(Writer(), value);
+}
+
+std::size_t Formula::find_comment(std::string_view formula) {
+    for (std::size_t at = 0; at < formula.size(); ++at) {
+        if (formula.substr(at).starts_with("//")) return at;
+        if (formula[at] == '"') at = end_of_quoted(formula, at) - 1;
+    }
+    return formula.size();
+}
+
+}  // namespace QDS

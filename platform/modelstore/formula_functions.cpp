@@ -1,0 +1,275 @@
+#include "modelstore/formula_functions.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <numbers>
+#include <tuple>
+
+namespace QDS::Calculation {
+
+using namespace Part::Unit;
+using Arguments = std::span<Value>;
+
+// ---- Numbers with dimensions ----
+static bool is_plain(const Number& number) { return number.dimensions == Dimensions(); }
+
+// Whether they go together. Angles count as numbers in degrees, since formulas make arcs of them by themselves.
+static bool alike(const Dimensions& a, const Dimensions& b) {
+    return std::equal(a.powers.begin(), a.powers.end() - 1, b.powers.begin());
+}
+static std::string describe(const Dimensions& dimensions) {
+    const MeasureRef measure = GetMeasure(dimensions);
+    return measure.IsValid() ? GetLocalizedName(measure) : dimensions.ToText();
+}
+static void check_alike(const Dimensions& a, const Dimensions& b) {
+    if (!alike(a, b)) fail("The dimensions differ: %s and %s.", describe(a), describe(b));
+}
+
+static Scale formula_scale(const Dimensions& dimensions, const Scope& scope) {
+    const bool fits = scope.wanted.IsValid() && alike(dimensions, GetDimensions(GetMeasure(scope.wanted)));
+    return fits ? GetScale(scope.wanted) : GetDefaultScale(scope.system, dimensions);
+}
+
+static Number in_scale(const Number& number, const Scale& scale) {
+    return {Convert(number.scale, scale, number.value), number.dimensions, scale};
+}
+Number in_formula_unit(const Number& number, const Scope& scope) {
+    return is_plain(number) ? number : in_scale(number, formula_scale(number.dimensions, scope));
+}
+Number in_unit(const Number& number, TypeRef unit) {
+    if (is_plain(number)) return Formula::number(number.value, unit);
+    check_alike(number.dimensions, GetDimensions(GetMeasure(unit)));
+    return in_scale(number, GetScale(unit));
+}
+
+// Without dimensions it becomes a plain number, which has no unit.
+static Number make_number(double value, const Dimensions& dimensions, const Scale& scale) {
+    const Number result{value, dimensions, scale};
+    return is_plain(result) ? in_scale(result, {}) : result;
+}
+
+// ---- Arguments ----
+Number to_number(const Value& value) {
+    if (const auto* number = std::get_if<Number>(&value)) return *number;
+    fail("\"%s\" is not a number.", Formula::to_text(value));
+}
+bool to_truth(const Value& value) {
+    if (const bool* truth = std::get_if<bool>(&value)) return *truth;
+    fail("\"%s\" is neither true nor false.", Formula::to_text(value));
+}
+static double to_plain(const Value& value) {  // angles in degrees
+    const Number number = to_number(value);
+    check_alike(number.dimensions, {});
+    return in_scale(number, {}).value;
+}
+static std::string to_shown(const Value& value, const Scope& scope) {
+    const auto* number = std::get_if<Number>(&value);
+    return Formula::to_text(number ? in_formula_unit(*number, scope) : value);
+}
+
+// Both in one unit.
+static std::pair<Number, Number> to_pair(Arguments arguments, const Scope& scope) {
+    Number a = to_number(arguments[0]), b = to_number(arguments[1]);
+    if (is_plain(a) && !is_plain(b)) a = {a.value, b.dimensions, formula_scale(b.dimensions, scope)};
+    if (is_plain(b) && !is_plain(a)) b = {b.value, a.dimensions, formula_scale(a.dimensions, scope)};
+    check_alike(a.dimensions, b.dimensions);
+    return {a, in_scale(b, a.scale)};
+}
+
+// ---- Operators ----
+// What calculating makes of 0.3 - 0.1 is 0.2 to the user.
+constexpr double rounding = 1e-13;
+static double tidy(double value) {
+    const double whole = std::round(value);
+    return std::abs(value - whole) <= rounding * std::abs(whole) ? whole : value;
+}
+
+static int order(Arguments arguments, const Scope& scope) {
+    if (std::holds_alternative<std::string>(arguments[0]) && std::holds_alternative<std::string>(arguments[1]))
+        return std::get<std::string>(arguments[0]).compare(std::get<std::string>(arguments[1]));
+    if (std::holds_alternative<bool>(arguments[0])) return to_truth(arguments[0]) - to_truth(arguments[1]);
+    const auto [a, b] = to_pair(arguments, scope);
+    const double difference = a.value - b.value;
+    if (std::abs(difference) <= rounding * std::max(std::abs(a.value), std::abs(b.value))) return 0;
+    return difference < 0 ? -1 : 1;
+}
+template <auto test> static Value compare(Arguments arguments, const Scope& scope) {
+    return test(order(arguments, scope), 0);
+}
+
+static Value add(Arguments arguments, const Scope& scope) {
+    const auto is_text = [](const Value& value) { return std::holds_alternative<std::string>(value); };
+    if (std::ranges::any_of(arguments, is_text)) return to_shown(arguments[0], scope) + to_shown(arguments[1], scope);
+    auto [a, b] = to_pair(arguments, scope);
+    a.value += b.value;
+    return a;
+}
+static Value subtract(Arguments arguments, const Scope& scope) {
+    auto [a, b] = to_pair(arguments, scope);
+    a.value -= b.value;
+    return a;
+}
+static Value multiply(Arguments arguments, const Scope&) {
+    Number a = to_number(arguments[0]), b = to_number(arguments[1]);
+    if (is_plain(a)) std::swap(a, b);
+    if (!is_plain(b))
+        return make_number(a.value * b.value, a.dimensions * b.dimensions, {a.scale.factor * b.scale.factor});
+    a.value *= b.value;  // in the unit it had
+    return a;
+}
+static Value divide(Arguments arguments, const Scope& scope) {
+    Number a = to_number(arguments[0]), b = to_number(arguments[1]);
+    if (b.value == 0) fail("Division by zero.");
+    if (a.dimensions == b.dimensions) std::tie(a, b) = to_pair(arguments, scope);
+    if (!is_plain(b))
+        return make_number(a.value / b.value, a.dimensions / b.dimensions, {a.scale.factor / b.scale.factor});
+    a.value /= b.value;
+    return a;
+}
+static Value power(const Number& base, double exponent) {
+    if (base.value == 0 && exponent < 0) fail("Division by zero.");
+    Dimensions dimensions = base.dimensions;
+    for (int& dimension : dimensions.powers) {
+        const double raised = dimension * exponent;
+        if (raised != std::round(raised) || std::abs(raised) > 100)
+            fail("%s cannot be raised to the power of %g.", describe(base.dimensions), exponent);
+        dimension = static_cast<int>(raised);
+    }
+    return make_number(std::pow(base.value, exponent), dimensions, {std::pow(base.scale.factor, exponent)});
+}
+static Value raise(Arguments arguments, const Scope&) { return power(to_number(arguments[0]), to_plain(arguments[1])); }
+static Value negate(Arguments arguments, const Scope&) {
+    Number number = to_number(arguments[0]);
+    number.value = -number.value;
+    return number;
+}
+static Value truth(Arguments arguments, const Scope&) { return to_truth(arguments[0]); }
+static Value opposite(Arguments arguments, const Scope&) { return !to_truth(arguments[0]); }
+
+const Function minus{"-", 1, 1, "", negate}, negation{"!", 1, 1, "", opposite};
+
+std::span<const Operator> operators() {
+    static constexpr Operator all[] = {
+        {"||", 1, {"|", 1, 1, "", truth}},  // the left side has decided whether the right one is evaluated
+        {"|", 1, {"|", 1, 1, "", truth}},
+        {"&&", 2, {"&", 1, 1, "", truth}},
+        {"&", 2, {"&", 1, 1, "", truth}},
+        {"<=", 3, {"<=", 2, 2, "", compare<std::less_equal<>{}>}},
+        {">=", 3, {">=", 2, 2, "", compare<std::greater_equal<>{}>}},
+        {"<>", 3, {"<>", 2, 2, "", compare<std::not_equal_to<>{}>}},
+        {"!=", 3, {"!=", 2, 2, "", compare<std::not_equal_to<>{}>}},
+        {"==", 3, {"=", 2, 2, "", compare<std::equal_to<>{}>}},
+        {"=", 3, {"=", 2, 2, "", compare<std::equal_to<>{}>}},
+        {"<", 3, {"<", 2, 2, "", compare<std::less<>{}>}},
+        {">", 3, {">", 2, 2, "", compare<std::greater<>{}>}},
+        {"+", 4, {"+", 2, 2, "", add}},
+        {"-", 4, {"-", 2, 2, "", subtract}},
+        {"*", 5, {"*", 2, 2, "", multiply}},
+        {"/", 5, {"/", 2, 2, "", divide}},
+        {"^", 7, {"^", 2, 2, "", raise}},
+    };
+    return all;
+}
+
+// ---- Functions ----
+// In turns, which are exact: the sine of 180 degrees is 0, and 90 degrees have no tangent.
+static double sine(double degrees) {
+    int half_turns = 0;
+    const double rest = std::remquo(degrees, 180, &half_turns);
+    return (half_turns % 2 ? -1 : 1) * std::sin(rest * std::numbers::pi / 180);
+}
+static double cosine(double degrees) { return sine(degrees + 90); }
+static double tangent(double degrees) { return sine(degrees) / cosine(degrees); }
+
+static Value angle(double radians) { return Formula::number(radians * 180 / std::numbers::pi, GetType("degrees")); }
+
+template <double (*calculate)(double)> static Value of_plain(Arguments arguments, const Scope&) {
+    return Number{calculate(to_plain(arguments[0]))};
+}
+template <double (*calculate)(double)> static Value to_angle(Arguments arguments, const Scope&) {
+    return angle(calculate(to_plain(arguments[0])));
+}
+// Whole in the formula's unit.
+template <double (*calculate)(double)> static Value to_whole(Arguments arguments, const Scope& scope) {
+    Number number = in_formula_unit(to_number(arguments[0]), scope);
+    number.value = calculate(tidy(number.value));
+    return number;
+}
+template <auto test> static Value choose(Arguments arguments, const Scope& scope) {
+    for (Value& value : arguments.subspan(1)) {
+        Value pair[] = {value, arguments[0]};
+        const auto [candidate, best] = to_pair(pair, scope);
+        arguments[0] = test(candidate.value, best.value) ? candidate : best;
+    }
+    return to_number(arguments[0]);
+}
+static Value absolute(Arguments arguments, const Scope&) {
+    Number number = to_number(arguments[0]);
+    number.value = std::abs(number.value);
+    return number;
+}
+static Value remainder(Arguments arguments, const Scope& scope) {
+    const auto [a, b] = to_pair(arguments, scope);
+    if (b.value == 0) fail("Division by zero.");
+    const double quotient = tidy(a.value / b.value);
+    return Number{quotient == std::trunc(quotient) ? 0 : std::fmod(a.value, b.value), a.dimensions, a.scale};
+}
+static Value direction(Arguments arguments, const Scope& scope) {
+    const auto [y, x] = to_pair(arguments, scope);
+    return angle(std::atan2(y.value, x.value));
+}
+static Value root(Arguments arguments, const Scope&) { return power(to_number(arguments[0]), 0.5); }
+static Value pi(Arguments, const Scope&) { return Number{std::numbers::pi}; }
+static Value millimeters(Arguments arguments, const Scope&) { return in_unit(to_number(arguments[0]), GetType("mm")); }
+static Value inches(Arguments arguments, const Scope&) { return in_unit(to_number(arguments[0]), GetType("in")); }
+static Value format(Arguments arguments, const Scope& scope) {
+    const auto* format = std::get_if<std::string>(&arguments[0]);
+    if (!format) fail("The format must be a text.");
+    std::vector<UStringFormatter::Argument> values;
+    for (Value& value : arguments.subspan(1)) {
+        if (const auto* number = std::get_if<Number>(&value)) {
+            values.emplace_back(tidy(in_formula_unit(*number, scope).value));
+            continue;
+        }
+        value = Formula::to_text(value);
+        values.emplace_back(std::get<std::string>(value));
+    }
+    return UStringFormatter::fill(*format, values).to_locale();
+}
+
+}  // namespace QDS::Calculation
+
+QDS::Formula::Number QDS::Formula::number(double value, Part::Unit::TypeRef unit) {
+    return Calculation::make_number(value, GetDimensions(GetMeasure(unit)), GetScale(unit));
+}
+
+std::span<const QDS::Formula::Function> QDS::Formula::functions() {
+    using namespace Calculation;
+    constexpr int many = INT_MAX;
+    static constexpr Function all[] = {
+        {"abs", 1, 1, "Size of a number without its sign", absolute},
+        {"acos", 1, 1, "Angle with this cosine", to_angle<std::acos>},
+        {"asin", 1, 1, "Angle with this sine", to_angle<std::asin>},
+        {"atan", 1, 1, "Angle with this tangent", to_angle<std::atan>},
+        {"atan2", 2, 2, "Angle of the direction with these y and x", direction},
+        {"ceiling", 1, 1, "Next whole number that is not smaller", to_whole<std::ceil>},
+        {"cos", 1, 1, "Cosine of an angle in degrees", of_plain<cosine>},
+        {"exp", 1, 1, "e raised to a power", of_plain<std::exp>},
+        {"floor", 1, 1, "Next whole number that is not greater", to_whole<std::floor>},
+        {"format", 1, many, "Text with values in it: format(\"%d holes of %.1f\", n, d)", format},
+        {"inch", 1, 1, "Length of so many inches", inches},
+        {"log", 1, 1, "Natural logarithm", of_plain<std::log>},
+        {"log10", 1, 1, "Logarithm to the base 10", of_plain<std::log10>},
+        {"max", 1, many, "Greatest of several numbers", choose<std::greater<>{}>},
+        {"min", 1, many, "Smallest of several numbers", choose<std::less<>{}>},
+        {"mm", 1, 1, "Length of so many millimeters", millimeters},
+        {"mod", 2, 2, "Remainder of a division", remainder},
+        {"pi", 0, 0, "3.14159...", pi},
+        {"round", 1, 1, "Nearest whole number", to_whole<std::round>},
+        {"sin", 1, 1, "Sine of an angle in degrees", of_plain<sine>},
+        {"sqrt", 1, 1, "Square root", root},
+        {"tan", 1, 1, "Tangent of an angle in degrees", of_plain<tangent>},
+    };
+    return all;
+}

@@ -1,0 +1,33 @@
+// What formulas calculate with: numbers that have dimensions, operators and functions. Only formula.cpp needs this.
+#pragma once
+#include "corebase/l10n.h"
+#include "modelstore/formula.h"
+
+namespace QDS::Calculation {
+
+using Number = Formula::Number;
+using Value = Formula::Value;
+using Scope = Formula::Scope;
+using Function = Formula::Function;
+
+// Whoever runs the formula knows the position.
+template <class... Arguments> [[noreturn]] void fail(const char* text, const Arguments&... arguments) {
+    throw Formula::Error{UString::format(nat110(text), arguments...).to_locale()};
+}
+
+Number to_number(const Value& value);
+bool to_truth(const Value& value);
+
+Number in_unit(const Number& number, Part::Unit::TypeRef unit);    // a plain number is taken to be in it
+Number in_formula_unit(const Number& number, const Scope& scope);  // a plain number stays plain
+
+struct Operator {
+    std::string_view sign;
+    int binding;  // the higher the tighter
+    Function function;
+};
+constexpr int sign_binding = 6;  // of a sign before a value: -2^2 is -4, and -2*3 is (-2)*3
+extern const Function minus, negation;
+std::span<const Operator> operators();  // where one sign begins another, the longer one stands first
+
+}  // namespace QDS::Calculation

@@ -1,0 +1,15 @@
+// Classified parts: what the user may do with their data.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "corebase/om.h"
+
+// Without a part, the parts in the session are meant. The button is the one that the user pressed for the action.
+bool PART_SIL_ui_allowed_access_check(tag_t part, const std::string& application, const std::string& action,
+                                      const std::string& button);
+
+// Everything is allowed until a site sets its policy.
+using PART_SIL_policy_t = std::function<bool(tag_t part, const std::string& application, const std::string& action,
+                                             const std::string& button)>;
+void PART_SIL_set_policy(PART_SIL_policy_t policy);

@@ -1,0 +1,23 @@
+// The menu bar. The application enters its buttons; everybody else asks for them by number or name.
+#pragma once
+#include <functional>
+#include <string>
+
+struct MB_menubar_s;
+struct MB_callback_info_t {
+    std::string name;  // of the button
+};
+struct MB_button_s {
+    int id = 0;
+    std::string name, label;
+    std::function<void(int id, void* data, MB_callback_info_t* info)> callback{};
+    void* data = nullptr;
+    std::string bitmap{};
+};
+
+MB_menubar_s* MB_ask_main_menubar();
+void MB_register(MB_button_s button);                                   // replaces the one with its number
+int MB_ask_button_id_by_name(const std::string& name);                  // 0: none
+const char* MB_ask_popup_label(const MB_menubar_s* menubar, int id);    // in the user's language; null: none
+const char* MB_ask_button_bitmap(const MB_menubar_s* menubar, int id);  // null: none
+bool MB_activate_button(MB_menubar_s* menubar, int id);                 // false when there is nothing to call

@@ -1,0 +1,265 @@
+#include "modelstore/formula.h"
+
+#include <gmock/gmock.h>
+
+#include <map>
+
+using namespace QDS;
+using namespace QDS::Part::Unit;
+using testing::ElementsAre;
+using Value = Formula::Value;
+
+namespace {
+
+// Numbers are compared by what they show with nine digits.
+std::string show(const Value& value) {
+    if (const auto* error = std::get_if<Formula::Error>(&value))
+        return std::to_string(error->position) + ": " + error->text;
+    if (const auto* number = std::get_if<Formula::Number>(&value))
+        return UString::format("%.9g", number->value).to_locale();
+    return Formula::to_text(value);
+}
+
+const std::map<std::string, Value> names{
+    {"width", Formula::number(10, GetType("mm"))},
+    {"depth", Formula::number(2, GetType("in"))},
+    {"slope", Formula::number(30, GetType("degrees"))},
+    {"weight", Formula::number(5, GetType("kg"))},
+    {"hot", Formula::number(50, GetType("C"))},
+    {"n", Formula::Number{4}},
+    {"inf", Formula::Number{1}},
+    {"x1e3", Formula::Number{7}},
+    {"assembly.width", Formula::Number{8}},
+    {"\"top part\"::width", Formula::Number{9}},
+    {"ready", true},
+    {"title", "Plate"},
+    {"loop", Formula::Error{"\"loop\" refers to itself."}},
+};
+
+Formula::Scope scope(Part::Unit::System system = Metric, const char* wanted = "") {
+    const auto look_up = [](const std::string& name) {
+        const auto found = names.find(name);
+        return found != names.end() ? found->second : Value();
+    };
+    return {.name = look_up, .system = system, .wanted = GetType(wanted)};
+}
+
+struct Case {
+    const char* formula;
+    const char* expected;
+};
+void check(std::initializer_list<Case> cases, const Formula::Scope& in = scope()) {
+    for (const auto& [formula, expected] : cases) EXPECT_EQ(show(Formula(formula).evaluate(in)), expected) << formula;
+}
+
+TEST(Formula, Calculates) {
+    check({
+        {"2 + 3 * 4", "14"},
+        {"(2 + 3) * 4", "20"},
+        {"2 - 3 - 4", "-5"},
+        {"12 / 4 / 3", "1"},
+        {"-2^2", "-4"},
+        {"2^3^2", "512"},
+        {"2^-1", "0.5"},
+        {"--3", "3"},
+        {"2*-3", "-6"},
+        {"+.5 + 5.", "5.5"},
+        {"1e3", "1000"},
+        {"1.5E-2", "0.015"},
+        {"0 * -1", "0"},
+        {"n < 5", "TRUE"},
+        {"0.1 + 0.2 = 0.3", "TRUE"},
+        {"n >= 5", "FALSE"},
+        {"n <> 4", "FALSE"},
+        {"!ready", "FALSE"},
+        {"n > 1 & n < 3 | ready", "TRUE"},
+        {"ready == true", "TRUE"},
+        {"\"a\" < \"b\"", "TRUE"},
+        {"if (n > 3) (1) else (2)", "1"},
+        {"if (n > 4) 1 else if (n > 3) 2 else 3 + 1", "2"},
+        {"(if (ready) 1 else 2) + 1", "2"},
+        {"n  // of them", "4"},
+        {"assembly.width + \"top part\"::width", "17"},
+        {"inf + x1e3", "8"},
+    });
+}
+
+TEST(Formula, EvaluatesOnlyTheSideThatCounts) {
+    check({{"if (n = 0) 1/0 else 1", "1"}, {"ready | 1/0 > 1", "TRUE"}, {"!ready & missing", "FALSE"}});
+}
+
+TEST(Formula, TextsAreJoined) {
+    check({
+        {"\"M\" + 8 + \"x\" + width", "M8x10"},
+        {R"("say \"yes\" or ~"no~"")", "say \"yes\" or \"no\""},
+        {R"("C:\parts\new")", R"(C:\parts\new)"},
+        {"\"http://a\" + \"b\" // c", "http://ab"},
+        {"title + ready", "PlateTRUE"},
+        {"format(\"%d of %.1f%% %s\", n, width, title)", "4 of 10.0% Plate"},
+        {"format(\"%5000000000d\", n)", "%5000000000d"},
+    });
+}
+
+TEST(Formula, UnitsAreConverted) {
+    const std::initializer_list<Case> cases{
+        {"10[mm]", "10"},
+        {"2[in]", "50.8"},
+        {"2 [ in ]", "50.8"},
+        {"12.5mm", "12.5"},
+        {"4cm + 1in", "65.4"},
+        {"width + depth", "60.8"},
+        {"width + 5", "15"},
+        {"5 + depth", "55.8"},
+        {"width * depth / depth", "10"},
+        {"depth / width", "5.08"},
+        {"sqrt(width^2 + width * depth)", "24.657656"},
+        {"width * slope * pi() / 180", "5.23598776"},
+        {"max(width, depth, 1)", "50.8"},
+        {"inch(1)", "25.4"},
+        {"mm(5)", "5"},
+        {"mm(depth)", "50.8"},
+        {"if (depth > 50) depth else width", "50.8"},
+    };
+    check(cases, scope(Metric, "mm"));
+}
+
+TEST(Formula, PlainNumbersAreInTheUnitThatIsWanted) {
+    check({{"5", "5"},
+           {"depth", "2"},
+           {"width * 2.54", "1"},
+           {"depth + 5", "7"},
+           {"5 + 2.54[cm]", "6"},
+           {"round(1[in] + 4[mm])", "1"}},
+          scope(Metric, "in"));
+    check({{"depth", "2"},
+           {"depth + 5", "7"},
+           {"depth * depth", "4"},
+           {"depth^4", "16"},
+           {"depth + \" in\"", "2 in"},
+           {"n", "4"}},
+          scope(English));
+    check({{"width", "0.01"}, {"2", "2"}, {"width * slope * pi() / 180", "0.00523598776"}}, scope(SI));
+    check({{"slope", "0.523598776"}, {"asin(0.5)", "0.523598776"}, {"2", "2"}}, scope(Metric, "rad"));
+    check({{"hot", "122"}, {"hot + 10[C]", "140"}, {"32", "32"}}, scope(Metric, "F"));
+}
+
+// Measures fit together: what is calculated from their units comes out in units of another measure.
+TEST(Formula, DimensionsMakeMeasures) {
+    const struct {
+        const char* formula;
+        const char* unit;
+    } cases[] = {
+        {"1[kg] * 1[m/s^2]", "N"},
+        {"1[N] * 1[m]", "N-m"},
+        {"1[N] * 1[m]", "J"},
+        {"1[N] / 1[m^2]", "Pa"},
+        {"1[N] / 1[m]", "N/m"},
+        {"1[J] / 1[s]", "W"},
+        {"1[J] / 1[m^3]", "J/m^3"},
+        {"1[W] / 1[m^2]", "W/m^2"},
+        {"1[W] / (1[m^2] * 1[m] / 1[m]) / (3[K] - 2[K]) * 1", "W/m^2-K"},
+        {"1[lbf] / 1[in]^2", "psi"},
+        {"1[kg] / 1[m]^3", "kg/m^3"},
+        {"1[rad] / 1[s]", "rad/s"},
+        {"1[lbm] * 1[ft]^2", "lbm-ft^2"},
+        {"1[J/kg-K] * 1[kg] * 1[K]", "J"},
+    };
+    for (const auto& [formula, unit] : cases)
+        EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), "1") << formula;
+}
+
+TEST(Formula, Functions) {
+    check({
+        {"sin(30)", "0.5"},        {"sin(180)", "0"},
+        {"cos(slope * 2)", "0.5"}, {"cos(90)", "0"},
+        {"tan(45[degrees])", "1"}, {"sin(1[rad])", "0.841470985"},
+        {"asin(1)", "90"},         {"acos(0.5)", "60"},
+        {"ATAN(1)", "45"},         {"atan2(-width, 0)", "-90"},
+        {"abs(-width)", "10"},     {"sqrt(16)", "4"},
+        {"exp(0)", "1"},           {"log(exp(2))", "2"},
+        {"log10(1000)", "3"},      {"floor(0.3 / 0.1)", "3"},
+        {"floor(-1.5)", "-2"},     {"ceiling(1.2)", "2"},
+        {"round(2.5)", "3"},       {"mod(7, 4)", "3"},
+        {"mod(0.3, 0.1)", "0"},    {"mod(depth, width)", "0.8"},
+        {"min(3, 1, 2)", "1"},     {"max(5, width) + max(12, width)", "22"},
+        {"pi()", "3.14159265"},    {"min( 3; 2 )", "2"},
+    });
+    for (const Formula::Function& function : Formula::functions())
+        EXPECT_NE(std::string(function.description), "") << function.name;
+}
+
+TEST(Formula, ErrorsSayWhatAndWhere) {
+    check({
+        {"", "0: A value is missing."},
+        {"2 +", "3: A value is missing."},
+        {"2 * / 3", "4: A value is missing."},
+        {"2 3", "2: An operator is missing."},
+        {"2 * (3 + 4", "4: This bracket is not closed."},
+        {"2 + 3)", "5: This bracket was not opened."},
+        {"sin(30", "3: This bracket is not closed."},
+        {"10[mm", "2: This bracket is not closed."},
+        {"\"abc", "0: This text is not closed."},
+        {"if (ready) 1", "12: Here \"else\" is missing."},
+        {"1e999", "0: This number is too large or too small."},
+        {"0x1F", "1: There is no unit \"x1F\"."},
+        {"2 * missing", "4: There is nothing called \"missing\"."},
+        {"nan", "0: There is nothing called \"nan\"."},
+        {"n + loop", "4: \"loop\" refers to itself."},
+        {"frob(1)", "0: There is no function \"frob\"."},
+        {"sin()", "0: Too few values for \"sin\"."},
+        {"sin(1, 2)", "0: Too many values for \"sin\"."},
+        {"2[furlong]", "2: There is no unit \"furlong\"."},
+        {"1 / (n - 4)", "2: Division by zero."},
+        {"0^-1", "1: Division by zero."},
+        {"mod(1, 0)", "0: Division by zero."},
+        {"sqrt(-1)", "0: \"sqrt\" has no result here."},
+        {"tan(90)", "0: \"tan\" has no result here."},
+        {"10^400", "2: \"^\" has no result here."},
+        {"width + weight", "6: The dimensions differ: Length and Mass."},
+        {"width < width^2/weight", "6: The dimensions differ: Length and Length^2/Mass."},
+        {"sin(width)", "0: The dimensions differ: Length and Unitless."},
+        {"sqrt(width)", "0: Length cannot be raised to the power of 0.5."},
+        {"width[kg]", "6: The dimensions differ: Length and Mass."},
+        {"title * 2", "6: \"Plate\" is not a number."},
+        {"if (n) 1 else 2", "0: \"4\" is neither true nor false."},
+        {"ready & n", "6: \"4\" is neither true nor false."},
+    });
+    check({{"width * 2", "0: The dimensions differ: Length and Mass."}}, scope(Metric, "kg"));
+}
+
+TEST(Formula, HostileTextsDoNoHarm) {
+    const auto repeat = [](const char* part, int times) {
+        std::string result;
+        while (times--) result += part;
+        return result;
+    };
+    for (const char* part : {"(", "-", "!", "2^", "sin(", "if (ready) 1 else ", "if (", "1+(", "\"", "["})
+        EXPECT_TRUE(Formula(repeat(part, 100'000) + "1").error()) << part;
+    EXPECT_EQ(show(Formula(repeat("1+", 100'000) + "1").evaluate({})), "100001");
+    EXPECT_EQ(show(Formula(repeat("(", 100) + "1" + repeat(")", 100)).evaluate({})), "1");
+}
+
+TEST(Formula, TellsLiteralsFromFormulas) {
+    for (const char* literal : {"12.5", " -3 ", "1e3", "10[mm]", "12.5mm", "\"a + b\"", "TRUE", "5 // five"})
+        EXPECT_FALSE(Formula(literal).is_complex()) << literal;
+    for (const char* formula :
+         {"2*3", "width", "sin(1)", "\"a\" + \"b\"", "!true", "2 +", "Point(0,0,0)", "true & true"})
+        EXPECT_TRUE(Formula(formula).is_complex()) << formula;
+}
+
+TEST(Formula, NamesAreListedAndRenamed) {
+    const Formula formula(R"(if (b > a) (a * sin(b)) else ("a" + "top part"::a + a.b + a10 + 2[a]) // a)");
+    EXPECT_THAT(formula.names(), ElementsAre("b", "a", "\"top part\"::a", "a.b", "a10"));
+    EXPECT_EQ(formula.renamed("a", "alpha"),
+              R"(if (b > alpha) (alpha * sin(b)) else ("a" + "top part"::a + a.b + a10 + 2[a]) // a)");
+    EXPECT_EQ(Formula("sin * sin(sin)").renamed("sin", "s"), "s * sin(s)");
+}
+
+TEST(Formula, AsksThePartForItsOwnUnits) {
+    static const TypeData link{.name = "Link", .symbol = "li", .factor = 201.168, .measure = MEASURE_LENGTH};
+    Formula::Scope in = scope();
+    in.unit = [](const std::string& name) { return name == "li" ? TypeRef(link) : TypeRef(); };
+    check({{"2[li]", "402.336"}, {"2li", "402.336"}, {"2[lu]", "2: There is no unit \"lu\"."}}, in);
+}
+
+}  // namespace

@@ -1,0 +1,18 @@
+// The menu bar: its buttons run their commands, whoever presses them.
+#include "widgetry/mb.h"
+
+#include <gtest/gtest.h>
+
+TEST(MenuBar, AButtonRunsItsCommand) {
+    int pressed = 0;
+    const auto press = [](int id, void* data, MB_callback_info_t* info) {
+        EXPECT_EQ(info->name, "QD_HOLE");
+        *static_cast<int*>(data) += id;
+        MB_register({.id = id, .name = "QD_HOLE", .label = "Hole"});  // the command replaces its own button
+    };
+    MB_register({.id = 12, .name = "QD_HOLE", .label = "Hole...", .callback = press, .data = &pressed});
+    EXPECT_TRUE(MB_activate_button(MB_ask_main_menubar(), MB_ask_button_id_by_name("QD_HOLE")));
+    EXPECT_EQ(pressed, 12);
+    EXPECT_FALSE(MB_activate_button(MB_ask_main_menubar(), 12));
+    EXPECT_FALSE(MB_activate_button(MB_ask_main_menubar(), MB_ask_button_id_by_name("QD_NONE")));
+}
