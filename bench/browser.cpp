@@ -13,7 +13,7 @@ QDTL_tree_list_manager panel;
 
 TL_tree_list* open_browser() {
     static TL_tree_list* tree = [] {
-        FEATURES_register_dbw_client();
+        register_browser_clients();
         return MT_ask_tree_control(DBW_create_dbw_dialog(&panel), DBW_dbw::Tree);
     }();
     return tree;

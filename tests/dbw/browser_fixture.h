@@ -4,9 +4,9 @@
 
 #include <list>
 
+#include "application/dependency_browser.h"
 #include "corebase/error.h"
 #include "dbw/dbw_dbw.h"
-#include "feature_client.h"
 #include "featurecore/frec.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
@@ -14,7 +14,7 @@
 
 class Browser : public testing::Test {
 protected:
-    void SetUp() override { FEATURES_register_dbw_client(); }
+    void SetUp() override { register_browser_clients(); }
     void TearDown() override {
         for (const auto& assertion : ERROR_ask_assertions())
             ADD_FAILURE() << assertion.source << ": " << assertion.text;

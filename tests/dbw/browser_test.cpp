@@ -4,6 +4,7 @@
 #include <set>
 
 #include "browser_fixture.h"
+#include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "nav/nav.h"
 #include "undoledger/undo.h"
@@ -105,17 +106,18 @@ TEST_F(Browser, ExpandNextLevelOpensEachObjectOnce) {
 
 TEST_F(Browser, DetailedViewShowsTheSameRootAnew) {
     auto* block = make("Block");
+    block->AddExpression(EXP_create(part, "height", "12"));
     DBW_create_dbw_dialog(&panel), DBW_create_dbw_dialog(&second_panel);
     pick(block);
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Look closer");
     UI_do("press Detailed View");
     EXPECT_THAT(UI_show(), testing::Each(testing::HasSubstr("[x] Detailed View")));
-    EXPECT_THAT(rows(), testing::StartsWith("\n  - Block (Feature)\n"));
+    EXPECT_THAT(rows(), testing::HasSubstr("+ Parents"));
     EXPECT_EQ(buttons(), "Expand Next Level ") << "no new root";
     UNDO_QD_undo_to_mark(mark);
     EVT_finish_event();
     EXPECT_THAT(UI_show(), testing::Each(testing::HasSubstr("[ ] Detailed View")));
-    EXPECT_THAT(rows(), testing::StartsWith("\n  - Block\n"));
+    EXPECT_THAT(rows(), testing::Not(testing::HasSubstr("+ Parents")));
 }
 
 TEST_F(Browser, ACollapsedPanelFollowsWhenItIsOpenedAgain) {

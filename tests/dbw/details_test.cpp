@@ -7,21 +7,22 @@ namespace {
 
 class Details : public Browser {
 protected:
+    const std::string titles = "\n    Parameter | Value | Expression";
     FEATURE_RECORD *block = make("Block"), *hole = make("Hole", {block});
 };
 
 TEST_F(Details, FollowTheSelectionAndTheModel) {
     pick(block);
     DBW_create_details_dialog(&panel);
-    EXPECT_EQ(rows(), "\n    Name | Block\n    Type | Feature\n");
+    EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
     pick_too(hole);
-    EXPECT_EQ(rows(), "\n  (empty)\n");
+    EXPECT_EQ(rows(), titles + "\n  (empty)\n");
     unpick(block);
     hole->SetName("Wide Hole");
     UPDATE_do_update();
-    EXPECT_EQ(rows(), "\n    Name | Wide Hole\n    Type | Feature\n");
+    EXPECT_EQ(rows(), titles + "\n    Name | Wide Hole\n    Type | Feature\n");
     UPDATE_log_entity_to_delete(hole->tag()), UPDATE_do_update();
-    EXPECT_EQ(rows(), "\n  (empty)\n");
+    EXPECT_EQ(rows(), titles + "\n  (empty)\n");
 }
 
 TEST_F(Details, SurviveUndoToAnyTime) {
@@ -34,11 +35,11 @@ TEST_F(Details, SurviveUndoToAnyTime) {
     UPDATE_do_update();
     UNDO_QD_undo_to_mark(shown);
     EVT_finish_event();
-    EXPECT_EQ(rows(), "\n    Name | Block\n    Type | Feature\n");
+    EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
     pick(later);
     UNDO_QD_undo_to_mark(before);
     EVT_finish_event();
-    EXPECT_EQ(rows(), "\n  (empty)\n");
+    EXPECT_EQ(rows(), titles + "\n  (empty)\n");
 }
 
 TEST_F(Details, AreClearedWhileTheirObjectIsStillThere) {
@@ -66,7 +67,7 @@ TEST_F(Details, TwoDialogsShowTheSameUntilOneCloses) {
     EXPECT_EQ(rows(0), rows(1));
     EXPECT_THAT(rows(1), testing::HasSubstr("Block"));
     DBW_delete_details_dialog(&second_panel), second_panel.DeleteDialog();
-    EXPECT_EQ(rows(), "\n  (empty)\n");
+    EXPECT_EQ(rows(), titles + "\n  (empty)\n");
     pick(hole);
     EXPECT_THAT(rows(), testing::HasSubstr("Hole"));
     panel.SetExpanded(false), pick(block), panel.SetExpanded(true);
