@@ -20,8 +20,8 @@ public:
     Part::Unit::TypeRef GetUnit() const { return m_unit; }
     const std::string& GetDescription() const { return m_description; }
     bool IsInProductInterface() const { return m_in_product_interface; }
-    std::vector<EXP_generic*> GetUsers() const;  // the expressions whose formulas use it
-    bool Uses(const EXP_generic* other) const { return m_uses.has(other); }
+    std::vector<EXP_generic*> GetUsed() const { return m_uses.all(); }  // the expressions in its formula
+    std::vector<EXP_generic*> GetUsers() const;                         // the expressions whose formulas use it
 
     void SetDescription(const std::string& text) { m_description = text; }
     void SetInProductInterface(bool in);
