@@ -6,6 +6,7 @@
 #include "corebase/reg.h"
 #include "corebase/sys.h"
 #include "modelstore/part.h"
+#include "widgetry/evt.h"
 #include "widgetry/mb.h"
 #include "widgetry/mt.h"
 
@@ -16,13 +17,18 @@ static void add_button(const char* name, void (*press)()) {
                  }});
 }
 
+// Settings are read when they are first needed, so their loss shows in the middle of the session.
+static void tell_of_lost_settings() {
+    if (const std::string message = REG_take_message(); !message.empty()) mtMessage("Settings", {message});
+}
+
 Session::Session() {
     register_console_commands();
     register_browser_clients();
     add_button("Dependencies", toggle_dependencies);
     add_button("Details", toggle_details);
     CONTEXT_set_root_part(create_sample_part());
-    if (const std::string message = REG_take_message(); !message.empty()) mtMessage("Settings", {message});
+    EVT_add_event_cb(tell_of_lost_settings);
 }
 
 Session::~Session() {

@@ -16,7 +16,12 @@ std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_expression(const PART_member* expression) {
     return OM_ask_referrers<FEATURE_RECORD>(expression, "expressions");
 }
-std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const { return OM_ask_referrers<FEATURE_RECORD>(this, "parents"); }
+std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const {
+    return OM_ask_referrers<FEATURE_RECORD>(this, "parents");
+}
+std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expression) {
+    return OM_ask_referrers<FEATURE_RECORD>(expression, "expressions");
+}
 
 int CM_ask_cb_id_delete_frec() {
     static const int reason = CALLBACK_add_reason("QDII: Delete Feature Record");
