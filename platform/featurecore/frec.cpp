@@ -13,9 +13,6 @@ FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
     return OM_ask_referrers<FEATURE_RECORD>(TAG_ask_pointer_of_tag(part), "part");
 }
-std::vector<FEATURE_RECORD*> FREC_ask_features_of_expression(const PART_member* expression) {
-    return OM_ask_referrers<FEATURE_RECORD>(expression, "expressions");
-}
 std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const {
     return OM_ask_referrers<FEATURE_RECORD>(this, "parents");
 }
