@@ -28,5 +28,8 @@ private:
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part);  // in the order in which they were made
 
+// The features that own an expression, in the order in which they were made. Null has none.
+std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expression);
+
 // The reason for which functions are called with the tag of a feature that is being deleted, while it can be asked.
 int CM_ask_cb_id_delete_frec();

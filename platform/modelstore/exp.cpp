@@ -57,6 +57,27 @@ std::vector<EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order) {
     return expressions;
 }
 
+// ---- Telling of names ----
+static int name_reason() {
+    static const int reason = CALLBACK_add_reason("EXP name");
+    return reason;
+}
+CALLBACK_registered_fn_s* EXP_add_name_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(name_reason(), function, client);
+}
+
+// An undo passes here again on its way back.
+static void tell_name(tag_t expression) {
+    auto tell = [expression]() mutable { CALLBACK_call_list(name_reason(), &expression); };
+    tell();
+    QDS::OM::add_step({tell});
+}
+
+void EXP_generic::SetInProductInterface(bool in) {
+    tell_name(tag());
+    m_in_product_interface = in;
+}
+
 // ---- Evaluating ----
 static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit) {
     Formula::Scope scope;
@@ -73,6 +94,12 @@ Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, 
     return Formula(formula).evaluate(scope_of(part, unit));
 }
 
+int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>* names) {
+    const Formula parsed(formula);
+    *names = parsed.names();
+    return parsed.error() ? 1 : 0;
+}
+
 struct EXP_editor {  // what only the functions of this file may do to an expression
     static void link(EXP_generic* expression) {
         const tag_t part = OM_ask_object_tag(expression->GetPart());
@@ -86,7 +113,9 @@ struct EXP_editor {  // what only the functions of this file may do to an expres
     }
     static void name(EXP_generic* expression, const std::string& name) {
         const tag_t part = OM_ask_object_tag(expression->GetPart());
+        if (!expression->GetVarName().empty()) tell_name(expression->tag());
         expression->m_name = name;
+        tell_name(expression->tag());
         named.add(part, name, expression->tag());
         for (const tag_t tag : missing.find(part, name))
             if (auto* waiting = TAG_ask<EXP_generic>(tag)) link(waiting);
@@ -230,6 +259,7 @@ CALLBACK_registered_fn_s* EXP_addDeleteExpCb(CALLBACK_fn_t function, void* clien
 void EXP_generic::cascade_destroy() {
     tag_t deleted = tag();
     CALLBACK_call_list(delete_reason(), &deleted);
+    tell_name(deleted);
     const tag_t part = OM_ask_object_tag(GetPart());
     for (const EXP_generic* user : GetUsers()) missing.add(part, m_name, user->tag());
 }

@@ -19,10 +19,12 @@ public:
     Type GetType() const { return m_type; }
     Part::Unit::TypeRef GetUnit() const { return m_unit; }
     const std::string& GetDescription() const { return m_description; }
+    bool IsInProductInterface() const { return m_in_product_interface; }
     std::vector<EXP_generic*> GetUsers() const;  // the expressions whose formulas use it
     bool Uses(const EXP_generic* other) const { return m_uses.has(other); }
 
     void SetDescription(const std::string& text) { m_description = text; }
+    void SetInProductInterface(bool in);
 
 protected:
     void cascade_destroy() override;
@@ -40,6 +42,7 @@ private:
     OM::Value<Type> m_type{5, "type", Number};
     OM::Value<Part::Unit::TypeRef> m_unit{6, "unit"};
     OM::LinkSet<EXP_generic> m_uses{7, "uses"};
+    OM::Value<bool> m_in_product_interface{8, "in_product_interface"};  // of what other parts may refer to
 };
 
 }  // namespace QDS
@@ -61,5 +64,11 @@ std::vector<QDS::EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order 
 QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula,
                                              QDS::Part::Unit::TypeRef unit = {});
 
+// The names that a formula uses, each once. 0, or 1 for one that can't be read.
+int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>* names);
+
 // Called with the tag of an expression that is being deleted, while it can be asked.
 CALLBACK_registered_fn_s* EXP_addDeleteExpCb(CALLBACK_fn_t function, void* client);
+// For lists of names: called with the tag of an expression before it loses its name or is deleted, and when it has got
+// a name or is there again. During an undo the part is half changed: take note and look later.
+CALLBACK_registered_fn_s* EXP_add_name_cb(CALLBACK_fn_t function, void* client);

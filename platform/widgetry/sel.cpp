@@ -42,3 +42,10 @@ std::string SEL_user_picks(DLG_cb_data_s* dialog, SEL_selected_object_s object, 
     if (callback) callback(dialog, &pick);
     return "";
 }
+
+static std::vector<tag_t> superhilited;
+void SEL_set_superhilite(const SEL_selected_object_s* object, bool on) {
+    std::erase(superhilited, object->tag);
+    if (on) superhilited.push_back(object->tag);
+}
+const std::vector<tag_t>& SEL_ask_superhilited() { return superhilited; }

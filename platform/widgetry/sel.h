@@ -31,3 +31,7 @@ bool SEL_takes_picks(DLG_cb_data_s* dialog);
 
 // The whole road of a gesture, as if the user had made it. Answers why nothing came of it, or nothing.
 std::string SEL_user_picks(DLG_cb_data_s* dialog, SEL_selected_object_s object, int gesture);
+
+// What the graphics window lights up because the user points at it elsewhere.
+void SEL_set_superhilite(const SEL_selected_object_s* object, bool on);
+const std::vector<tag_t>& SEL_ask_superhilited();  // the latest last

@@ -358,6 +358,11 @@ std::map<std::string, UI_command>& UI_commands() {
           [](auto&, auto&) {
               for (const std::string& text : UI_show()) UI_print(text);
           }}},
+        {"highlighted",
+         {"",
+          [](auto&, auto&) {
+              for (const tag_t object : SEL_ask_superhilited()) UI_print("  " + OM_ask_user_name(object));
+          }}},
         {"help",
          {"",
           [](auto&, auto&) {

@@ -1,0 +1,22 @@
+#include "widgetry/message.h"
+
+#include <sstream>
+
+#include "corebase/reg.h"
+#include "widgetry/mt.h"
+
+int MT_user_controlled_message(const std::string& identifier, const std::string& title, const std::string& text) {
+    static const char key[] = R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\Silenced Messages\)";
+    int silenced = 0;
+    REG_ask_int(key, identifier, &silenced);
+    if (silenced) return MT_OK;
+    bool silence = false;
+    MT_items items;
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);) items.emplace_back(MT_LABEL, line);
+    items.emplace_back(MT_TOGGLE, "Do not show this again", &silence);
+    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 1, 0, 0, 0));
+    const int response = mtDialogExtended("", title, items);
+    if (silence) REG_store_int(key, identifier, true);
+    return response;
+}
