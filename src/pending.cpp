@@ -27,7 +27,6 @@ void GetLCCOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs
 }  // namespace QDS::UI::Comp
 
 namespace QDS::GatewayUI::Autocomplete {
-UString AskAttributeAlias(DictionaryID, UString) { return pending<UString>(); }
 void KQTATSearchDictionary(const UString&, const char*, std::vector<UString>&) { pending(); }
 void KQTATSearchUserDictionary(const UString&, const char*, const UString&, std::vector<UString>&) { pending(); }
 void KQTATSearchWXDictionary(const UString&, const char*, const UString&) { pending(); }

@@ -15,7 +15,6 @@ void GetLCCOutputsFromParent(UICOMP* block, tag_t source, std::set<tag_t>& outpu
 }  // namespace QDS::UI::Comp
 
 namespace QDS::GatewayUI::Autocomplete {
-UString AskAttributeAlias(DictionaryID dictionary, UString title);
 void KQTATSearchDictionary(const UString& text, const char* folder, std::vector<UString>& dictionaries);
 void KQTATSearchUserDictionary(const UString& text, const char* folder, const UString& dictionary,
                                std::vector<UString>& words);

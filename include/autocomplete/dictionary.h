@@ -1,5 +1,6 @@
 // Dictionaries of the words that text fields offer while the user types, and what ties a field to them.
 #pragma once
+#include <map>
 #include <memory>
 #include <set>
 #include <string>
@@ -151,12 +152,13 @@ QDUTILSINT_EXPORT bool IsInitialListEnabled(const AutocompleteOptions& options);
 class QDUTILSINT_EXPORT DictionaryManager {
 public:
     static DictionaryManager* GetInstance();
-    // The caller owns private dictionaries and those of the user's own words; all others are shared.
+    // The caller owns private dictionaries, and those that are never shared.
     Dictionary* GetDictionary(DictionaryID id, bool private_dictionary);
+    static bool IsShared(DictionaryID id);                                        // not those for a caller's own words
     bool ValidateTokenProcessingStyle(const AutocompleteOptions& options) const;  // they all have the same
 
 private:
-    std::vector<std::unique_ptr<Dictionary>> m_dictionaries;
+    std::map<DictionaryID, std::unique_ptr<Dictionary>> m_dictionaries;
 };
 
 // ---- The shared dictionaries, by identifier ----

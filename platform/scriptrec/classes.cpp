@@ -1,5 +1,6 @@
 #include "scriptrec/classes.h"
 
+#include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
 
@@ -15,6 +16,15 @@ const SessionClass Session{
 const UpdateClass Update{
     {"OrvaneOpen.Update.AddToDeleteList", [](tag_t object) { return UPDATE_log_entity_to_delete(object), 0; }},
     {"OrvaneOpen.Update.DoUpdate", UPDATE_do_update},
+};
+
+const ExpressionClass Expression{
+    {"OrvaneOpen.Expression.GetDescription",
+     [](tag_t expression, std::string* text) {
+         const auto* found = TAG_ask<QDS::EXP_generic>(expression);
+         *text = found ? found->GetDescription() : "";
+         return 0;
+     }},
 };
 
 }  // namespace OrvaneOpen

@@ -14,4 +14,8 @@ extern const struct UpdateClass {
     JAM_operation<int(int)> DoUpdate;  // the mark to which the caller undoes a failure
 } Update;
 
+extern const struct ExpressionClass {
+    JAM_operation<int(tag_t, std::string*)> GetDescription;
+} Expression;
+
 }  // namespace OrvaneOpen

@@ -1,5 +1,6 @@
 #include "services/library_interfaces.h"
 
+#include "autocomplete/dictionary.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
 #include "help.h"
