@@ -60,6 +60,8 @@ void MT_item_s::put(MT_attribute attribute) {
         editing.most_characters = attribute.values.at(0);
     else if (attribute.code == MT_BITMAP)
         bitmap = attribute.text;
+    else if (attribute.code == MT_IDENTIFIER)
+        identifier = attribute.text;
     else
         attributes.push_back(std::move(attribute));
 }
@@ -104,6 +106,12 @@ void* MT_create_component(MT_TYPE type, void* value) {
 void MT_destroy_component(void* component) {
     call(component, MT_fn_destroy);
     components.erase(component);
+}
+MT_word_t MT_call_component_function(MT_TYPE type, int function, std::vector<MT_word_t> arguments) {
+    const auto& functions = types.at(type & ~MT_REGISTERED).functions;
+    const auto found = std::ranges::find(functions, function, &MT_component_function_t::id);
+    arguments.resize(arguments.size() + 4);  // a function may take more of them
+    return found == functions.end() ? 0 : found->call(arguments.data());
 }
 void* MT_ask_component_property(void* component, int id) {
     return (void*)call(component, MT_fn_ask_property, id).value_or(0);
@@ -225,18 +233,20 @@ static auto build(const std::string& cue, const std::string& title, const MT_ite
 }
 
 static void take_down(DLG_cb_data_s* dialog) {
-    for (const MT_item_s& item : dialog->items) {
+    for (MT_item_s& item : dialog->items) {
         if (!item.part) continue;
         take_down(item.part.get());
+        raise(item.part.get(), MT_DESTROY_CB);
         components.at(item.part->component).part = nullptr;
         if (item.kind != MT_COMPONENT) MT_destroy_component(item.part->component);
+        item.part.reset();
     }
 }
 DLG_cb_data_s::~DLG_cb_data_s() {
     if (owner) return;
     place_on_screen(this, false);
-    raise(this, MT_DESTROY_CB);
     take_down(this);
+    raise(this, MT_DESTROY_CB);  // now the caller may free what the components lived on
 }
 
 int mtDialogExtended(const std::string& cue, const std::string& title, const MT_items& items,
@@ -285,6 +295,8 @@ void mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into) {
         write(into.index() ? into : source.data, source.shown);
     else if (!into.index())
         call(source.part->component, MT_fn_store);
+    else if (const auto text = call(source.part->component, MT_fn_ask_text))
+        write(into, (const char*)*text);
     else
         mtAskItemValue(source.part.get(), static_cast<int>(call(source.part->component, MT_fn_main_item).value_or(0)),
                        into);
@@ -402,6 +414,14 @@ void MT_insert_text(DLG_cb_data_s* dialog, int item, const std::string& text) {
 void MT_show_autocomplete_options(DLG_cb_data_s* dialog, int item, const MT_rows& texts) {
     dialog->items[item].editing.options = texts;
 }
+
+static bool macro_in_action = false;
+bool MT_is_macro_in_action() { return macro_in_action; }
+void MT_set_macro_in_action(bool on) { macro_in_action = on; }
+void MT_set_string_identifier(DLG_cb_data_s* dialog, int item, const std::string& identifier, const std::string& text) {
+    dialog->items.at(item).identifier = identifier + "/" + text;
+}
+
 void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text) {
     dialog->items[item].tooltip = text;
 }

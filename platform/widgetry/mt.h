@@ -132,7 +132,7 @@ struct MT_editing_s {
 // {kind, label, then in any order: data, rows, callbacks, attributes}, or {kind, callback, its data}.
 struct MT_item_s {
     int kind = 0;
-    std::string label, bitmap, tooltip;
+    std::string label, bitmap, tooltip, identifier;
     MT_data_t data;
     MT_rows rows;  // of an option menu, a radio box, a list
     std::vector<MT_on> callbacks;
@@ -212,6 +212,11 @@ void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows);
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, int button, bool sensitive);
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);
 
+// Recorded macros find an item by its identifier and, where that isn't enough, a text.
+bool MT_is_macro_in_action();
+void MT_set_macro_in_action(bool on);
+void MT_set_string_identifier(DLG_cb_data_s* dialog, int item, const std::string& identifier, const std::string& text);
+
 void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text);
 void MT_change_pixmap(DLG_cb_data_s* dialog, int item, const std::string& bitmap);
 
@@ -268,6 +273,7 @@ enum {
     MT_fn_ask_property = 15,
     MT_fn_set_property = 16,
     MT_fn_main_item = 24,
+    MT_fn_ask_text = 25,  // (component) → what it stands for, where that isn't what its main item shows
     MT_fn_set_text = 26,
     MT_fn_label = 27,
     MT_fn_sensitivity = 31,
@@ -280,6 +286,8 @@ MT_TYPE MT_register_component(const std::string& class_id, const std::string& na
 MT_TYPE MT_ask_component_type(const std::string& class_id);
 void* MT_create_component(MT_TYPE type, void* value);
 void MT_destroy_component(void* component);
+// For dialog designers, who have types describe themselves and write code. 0 when the type has no such function.
+MT_word_t MT_call_component_function(MT_TYPE type, int function, std::vector<MT_word_t> arguments);
 void* MT_ask_component_property(void* component, int id);
 void MT_set_component_property(void* component, int id, const void* value);
 DLG_cb_data_s* MT_ask_component_dialog_data(void* component);  // null while no dialog shows it

@@ -100,8 +100,10 @@ static std::string describe(const Spot& spot) {
         text = std::to_string(std::get<QDUI_selection_s*>(item.data)->selected.size()) + " selected";
     else if (item.data.index() && item.rows.empty())
         text += ": " + item.shown;
-    for (const std::string& row : item.rows)
-        text += std::to_string(&row - item.rows.data()) == item.shown ? " [" + plain(row) + "]" : " " + plain(row);
+    for (const std::string& row : item.rows) {
+        const bool chosen = std::to_string(&row - item.rows.data()) == item.shown;
+        if (chosen || item.editable) text += chosen ? " [" + plain(row) + "]" : " " + plain(row);
+    }
     if (text.empty()) return "";
     return "  " + text + (!spot.sensitive ? "  (not now)" : !item.editable ? "  (read only)" : "");
 }
