@@ -1,0 +1,3 @@
+#include "numerix/acom.h"
+
+acom_s acom;
