@@ -96,6 +96,11 @@ Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, 
     return Formula(formula).evaluate(scope_of(part, unit));
 }
 
+const char* EXP_ask_type_name(EXP_generic::Type type) {
+    static const char* const names[] = {"Number", "String", "Boolean", "Integer"};
+    return names[type];
+}
+
 static Formula::Value check_type(Formula::Value value, EXP_generic::Type type) {
     static const char* const complaints[] = {"\"%s\" is not a number.", "\"%s\" is not a text.",
                                              "\"%s\" is neither true nor false.", "\"%s\" is no whole number."};

@@ -62,6 +62,8 @@ bool EXP_edit_with_units(QDS::EXP_generic* expression, QDS::Part::Unit::TypeRef 
 // Formulas that use the expression are written anew.
 bool EXP_rename(QDS::EXP_generic* expression, const std::string& name, std::string* reason = nullptr);
 
+const char* EXP_ask_type_name(QDS::EXP_generic::Type type);  // "Number", "String", "Boolean", "Integer"
+
 QDS::EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name);
 enum EXP_sort_t { EXP_by_name = 0, EXP_oldest_first = 1, EXP_newest_first = 2 };
 std::vector<QDS::EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order = EXP_by_name);

@@ -261,8 +261,8 @@ static std::pair<Place, std::string> find_row_and_rest(const UI_dialogs& dialogs
 struct MenuEntry {
     std::string label;  // empty: a separator
     bool checked, sensitive;
-    std::vector<MenuEntry> cascade;
-    std::function<void()> choose;
+    std::vector<MenuEntry> cascade{};
+    std::function<void()> choose{};
 };
 using Menu = std::vector<MenuEntry>;
 
