@@ -1,6 +1,4 @@
 // What the text of an expression field means, by the type of its value.
-#include <algorithm>
-
 #include "corebase/error.h"
 #include "gaugework/measure.h"
 #include "numerix/acom.h"
@@ -15,10 +13,9 @@ using ui_data_t = DLOG__comp_ui_data_t;
 
 // ---- Parsing ----
 static EXP_generic::Type ask_type(const ui_data_t* ui) {
-    static constexpr std::string_view names[] = {"Number", "String", "Boolean", "Integer"};
-    const char* type = ui->comp_data->type;
-    const auto found = std::ranges::find(names, std::string_view(type ? type : ""));
-    return found == std::end(names) ? EXP_generic::Number : static_cast<EXP_generic::Type>(found - names);
+    for (const auto type : {EXP_generic::String, EXP_generic::Boolean, EXP_generic::Integer})
+        if (ui->comp_data->type && ui->comp_data->type == std::string_view(EXP_ask_type_name(type))) return type;
+    return EXP_generic::Number;
 }
 
 bool DLOG_comp_formula_is_complex(const QDS::UString& text) { return Formula(text).is_complex(); }
@@ -33,6 +30,7 @@ bool DLOG__comp_is_formula(const ui_data_t* ui, const std::string& text) {
 }
 
 Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text) {
+    if (text.empty() && ask_type(ui) == EXP_generic::Number) return Formula::number(0, ui->unit);
     return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, ask_type(ui), ui->unit);
 }
 
@@ -126,8 +124,9 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
 }
 
 void DLOG__comp_make_constant(ui_data_t* ui) {
-    const bool has_value = DLOG__comp_parse_value(ui, ui->formula);
-    ui->display = ui->formula = has_value ? write_constant(DLOG__comp_evaluate(ui, ui->formula)) : ui->value;
+    const Formula::Value value = DLOG__comp_evaluate(ui, ui->formula);
+    if (!std::holds_alternative<Formula::Error>(value)) ui->formula = write_constant(value);
+    ui->display = ui->formula;
     ui->display_state = USER_STRING_DISPLAY;
     ui->plain = true;
     DLOG__comp_show_text(ui);
