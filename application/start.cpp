@@ -1,1 +1,32 @@
-namespace {}
+#include "application/start.h"
+
+#include "application/console.h"
+#include "application/dependency_browser.h"
+#include "application/sample_part.h"
+#include "corebase/reg.h"
+#include "corebase/sys.h"
+#include "modelstore/part.h"
+#include "widgetry/mb.h"
+#include "widgetry/mt.h"
+
+static void add_button(const char* name, void (*press)()) {
+    static int last_id = 60000;  // numbers below are the application's fixed ones
+    MB_register({.id = ++last_id, .name = name, .label = name, .callback = [press](int, void*, MB_callback_info_t*) {
+                     press();
+                 }});
+}
+
+Session::Session() {
+    register_console_commands();
+    register_browser_clients();
+    add_button("Dependencies", toggle_dependencies);
+    add_button("Details", toggle_details);
+    CONTEXT_set_root_part(create_sample_part());
+    if (const std::string message = REG_take_message(); !message.empty()) mtMessage("Settings", {message});
+}
+
+Session::~Session() {
+    close_browser();
+    PART_close(CONTEXT_ask_root_part());
+    SYS_run_termination_fns();
+}

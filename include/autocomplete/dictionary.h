@@ -15,7 +15,7 @@ struct DLOG__completion_tree {
     TEXT_s* word;      // owned
     tag_t tag;         // what the word stands for; NULL_TAG for a plain word
     bool is_function;  // "sin()": offered only where functions are wanted
-    bool tag_pending;  // the tag is that of an expression, to be replaced by the feature that owns it
+    bool tag_pending;  // the tag is that of an expression, which stands for the feature that owns it
     DLOG__completion_tree *lesser, *greater;
     DLOG__completion_tree* qualified;  // what may follow the word and a "."
 };
@@ -69,8 +69,9 @@ public:
     tag_t GetPartContext() const { return m_part_context; }  // NULL_TAG: whatever the work part is
     void SetPartContext(tag_t part) { m_part_context = part; }
 
-protected:
     static bool IsCorvidRunning();  // the application is under automated test
+
+protected:
     void LoadDictionaryFromFile(const UString& path);
 
     DLOG__completion_tree* m_tree = nullptr;
@@ -84,8 +85,7 @@ private:
     static int m_instanceCounter;
 };
 
-// A dictionary of attributes knows more of them than their words. False: it doesn't know, and the answer stays as it
-// is.
+// Also knows the titles, aliases and types of its attributes. False: it doesn't, and the answer stays as it is.
 class QDUTILSINT_EXPORT AttributeDictionary : public Dictionary {
 public:
     using Dictionary::Dictionary;

@@ -69,6 +69,10 @@ struct Store {
         object.note_change();
     }
 
+    void log(Step step) {
+        if (step.object) step.object->logged_ = true;
+        marks.back().steps.push_back(std::move(step));
+    }
     Object* create(const ClassInfo& info);
     void destroy(Object* object);
     std::vector<Mark>::iterator find_mark(mark_t id);
@@ -149,6 +153,10 @@ bool Link::point_to(Object* target) {
     return true;
 }
 
+void Link::log_target() const {
+    if (target_) target_->logged_ = true;
+}
+
 Object* Store::create(const ClassInfo& info) {
     Object* object = objects.emplace_back(build(info));
     object->tag_ = static_cast<tag_t>(objects.size() - 1);
@@ -178,6 +186,8 @@ void Store::destroy(Object* object) {
     drop_links(*object);
     set_state(*object, Object::dead);
     if (!object->home_) changes.deleted.push_back(object->tag_);
+    if (!marks.empty() && object->tag_ >= marks.back().first_tag && !object->logged_)
+        return bury(object, 0);  // it came and went since the last mark
     // The log keeps the object as it is. When the log drops it, logs that still name it may remain.
     const auto let_rest = [this](Object* body) {
         if (body->state_ != Object::alive) bury(body, last_mark);
@@ -187,7 +197,7 @@ void Store::destroy(Object* object) {
 
 // ---- Undo ----
 void add_step(Step step) {
-    if (current_mark) Store::get().marks.back().steps.push_back(std::move(step));
+    if (current_mark) Store::get().log(std::move(step));
 }
 
 mark_t set_mark() {

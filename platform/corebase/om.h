@@ -99,6 +99,7 @@ public:
     const ClassInfo& om_class() const { return class_; }
     std::vector<Referrer> referrers() const;
     Link* links() const { return links_; }  // the references to this object, dead objects' too
+    bool is_being_deleted() const { return state_ != alive; }
 
     // Windows are not undone: undo to before a window was opened leaves it and all that belongs to it as they are, and
     // a closed window does not come back.
@@ -129,6 +130,7 @@ private:
     tag_t home_ = NULL_TAG;  // the window it belongs to
     State state_ = alive;
     bool changed_ = false;  // since the last update cycle
+    bool logged_ = false;   // the log knows its address
 };
 
 class MethodicObject : public Object {
@@ -213,6 +215,7 @@ public:
     Link(const Link&) = delete;
     virtual ~Link() { point_to(nullptr); }
     virtual void let_go() = 0;      // the target is being deleted
+    void log_target() const;        // to be called when the log keeps its address
     bool point_to(Object* target);  // false, and null, when the target is null or being deleted
     Object* target() const { return target_; }
     Link* next() const { return next_; }
@@ -290,14 +293,15 @@ template <class T> class LinkSet final : public Attribute {
 public:
     LinkSet(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait) {}
     bool has(const T* object) const { return find(object); }
-    bool empty() const { return members_.empty(); }
-    std::size_t size() const { return members_.size(); }
+    bool empty() const { return !size_; }
+    std::size_t size() const { return size_; }
     bool add(T* object) {
         if (has(object)) return false;
         const auto place = members_.emplace(members_.end(), this);
         place->place = place;
         if (!place->point_to(object)) return members_.pop_back(), false;
-        if (changing()) log_part([this, place] { members_.erase(place); });
+        ++size_;
+        if (changing()) log_part([this, place] { size_ -= place->target() != nullptr, members_.erase(place); });
         return true;
     }
     bool remove(T* object) {
@@ -310,8 +314,9 @@ public:
     }
     std::vector<T*> all() const {  // a copy, so that the caller may change the set meanwhile
         std::vector<T*> result;
-        result.reserve(members_.size());
-        for (const Member& member : members_) result.push_back(static_cast<T*>(member.target()));
+        result.reserve(size_);
+        for (const Member& member : members_)
+            if (member.target()) result.push_back(static_cast<T*>(member.target()));
         return result;
     }
 
@@ -325,19 +330,24 @@ private:
         }
         return nullptr;
     }
-    // The log keeps the member itself, so that undo puts it back into the same place.
+    // The log keeps the member itself, so that undo puts it back into the same place: empty when its target was in a
+    // window that is closed, since earlier changes may name the place.
     void take_out(Member& member) {
         const auto out = std::make_shared<std::list<Member>>();
         const auto next = std::next(member.place);
         out->splice(out->end(), members_, member.place);
-        if (changing())
+        if (changing()) {
+            member.log_target();
             log_part([this, next, out, target = member.target()] {
-                out->front().point_to(target);
+                size_ += out->front().point_to(target);
                 members_.splice(next, *out);
             });
+        }
+        size_ -= member.target() != nullptr;
         member.point_to(nullptr);
     }
     std::list<Member> members_;
+    std::size_t size_ = 0;  // without empty places
 };
 
 }  // namespace QDS::OM

@@ -130,8 +130,9 @@ template <class Change> static int change_values(const Change& change) {
     const Turn turn(folder);
     Values values;
     if (const int failed = read_file(file, &values)) return failed;
+    const Values before = values;
     change(values);
-    return CFI_replace_file(file, write_text(values));
+    return values == before ? 0 : CFI_replace_file(file, write_text(values));  // dialogs store much that is the same
 }
 
 // ---- Keys ----

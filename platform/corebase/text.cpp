@@ -58,6 +58,12 @@ UString UString::to_lower() const {
 bool UString::equal_i(string_view other) const { return STR_compare_i(m_text, other) == 0; }
 
 // ---- Comparing ----
+static char32_t take_lower(string_view& text) {
+    const unsigned char first = text[0];
+    if (first >= 0x80) return lower(take_character(text));
+    text.remove_prefix(1);
+    return first >= 'A' && first <= 'Z' ? first + 32 : first;
+}
 static bool is_digit(char byte) { return byte >= '0' && byte <= '9'; }
 static int sign(int difference) { return (difference > 0) - (difference < 0); }
 
@@ -76,7 +82,7 @@ static int compare_ignoring_case(string_view a, string_view b, bool numbers_by_v
             if (x != y) return x.size() != y.size() ? (x.size() < y.size() ? -1 : 1) : sign(x.compare(y));
             continue;
         }
-        const char32_t x = lower(take_character(a)), y = lower(take_character(b));
+        const char32_t x = take_lower(a), y = take_lower(b);
         if (x != y) return x < y ? -1 : 1;
     }
     return static_cast<int>(b.empty()) - static_cast<int>(a.empty());

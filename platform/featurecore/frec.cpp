@@ -25,6 +25,9 @@ static std::vector<FEATURE_RECORD*> features_that_refer_to(const Holder* object,
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
     return features_that_refer_to(TAG_ask_pointer_of_tag(part), "part");
 }
+std::vector<FEATURE_RECORD*> FREC_ask_features_of_expression(const PART_member* expression) {
+    return features_that_refer_to(expression, "expressions");
+}
 std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const { return features_that_refer_to(this, "parents"); }
 std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expression) {
     return features_that_refer_to(expression, "expressions");

@@ -22,8 +22,8 @@ public:
     const std::string& GetDescription() const { return m_description; }
     Lock GetLock() const { return m_lock; }
     bool IsInProductInterface() const { return m_in_product_interface; }
-    std::vector<EXP_generic*> GetUsers() const;  // the expressions whose formulas use it
-    bool Uses(const EXP_generic* other) const { return m_uses.has(other); }
+    std::vector<EXP_generic*> GetUsed() const { return m_uses.all(); }  // the expressions in its formula
+    std::vector<EXP_generic*> GetUsers() const;                         // the expressions whose formulas use it
 
     void SetDescription(const std::string& text) { m_description = text; }
     void SetLock(Lock lock) { m_lock = lock; }

@@ -82,7 +82,8 @@ void PSCM_remove_all_objects(int) {
 }
 
 const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {
-    const auto next = object ? std::next(static_cast<const Entry*>(object)->place) : selection.begin();
+    auto next = object ? std::next(static_cast<const Entry*>(object)->place) : selection.begin();
+    while (next != selection.end() && !TAG_ask_pointer_of_tag(next->tag)) next = selection.erase(next);  // undone
     return next == selection.end() ? nullptr : &*next;
 }
 

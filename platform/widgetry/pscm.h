@@ -5,12 +5,14 @@
 
 enum PSCM_notify_reason_e {
     PSCM_all_removed = 1,
+    PSCM_collapsed = 2,
     PSCM_selected = 3,
     PSCM_deselected = 4,
     PSCM_reset = 5,
     PSCM_suspended = 12,
     PSCM_resumed = 13,
-    PSCM_rebuilt = 20
+    PSCM_rebuilt = 20,
+    PSCM_switched_off = 21
 };
 struct PSCM_registration_s {
     int kind = 3;

@@ -48,4 +48,7 @@ void SEL_set_superhilite(const SEL_selected_object_s* object, bool on) {
     std::erase(superhilited, object->tag);
     if (on) superhilited.push_back(object->tag);
 }
-const std::vector<tag_t>& SEL_ask_superhilited() { return superhilited; }
+const std::vector<tag_t>& SEL_ask_superhilited() {
+    std::erase_if(superhilited, [](tag_t object) { return !TAG_ask_pointer_of_tag(object); });
+    return superhilited;
+}

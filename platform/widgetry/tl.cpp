@@ -19,22 +19,34 @@ void TL_item_s::on_reference_deleted(QDS::OM::Object*, QDS::OM::AttributeId, QDS
 void TL_item_s::cascade_destroy() {
     for (TL_item_s* child = m_first; child; child = child->m_next)
         OM_delete_object(child);  // the dead still know the next
-    TL_item_s* top = this;
-    while (top->m_parent) top = top->m_parent;
-    if (m_node && top->m_list) m_node->OnRemoveFromTree(top->m_list, this);
+    if (TL_tree_list* list = m_node ? TL_tree_list::GetTreeOfItem(this) : nullptr) m_node->OnRemoveFromTree(list, this);
     if (!m_parent) return;
     (m_previous ? m_previous->m_next : m_parent->m_first) = m_next.get();
     (m_next ? m_next->m_previous : m_parent->m_last) = m_previous.get();
+}
+
+void TL_item_s::on_outlived_undo() {
+    if (auto* owner = m_list ? m_list->GetTreeOwner() : nullptr) owner->on_outlived_undo();
 }
 
 // ---- Rows ----
 TL_tree_list::~TL_tree_list() {
     notify(TL_tree_destroyed, this);
     m_owner = NULL_TAG;
+    StartAnew();
+}
+
+void TL_tree_list::StartAnew() {
     TL_item_s* item = TAG_ask<TL_item_s>(m_top);
     if (!item) return;
     OM_delete_object(item);
-    item->m_list = nullptr;  // undo may bring back its rows, but not the tree
+    item->m_list = nullptr;
+    m_top = NULL_TAG;
+}
+
+TL_tree_list* TL_tree_list::GetTreeOfItem(TL_item_s* item) {
+    while (item->m_parent) item = item->m_parent;
+    return item->m_list;
 }
 
 TL_item_s* TL_tree_list::top() {
@@ -120,9 +132,10 @@ void TL_tree_list::SetCellText(TL_item_s* item, long column, const std::string& 
     if (cells.size() <= static_cast<std::size_t>(column)) cells.resize(column + 1);
     cells[column] = text;
 }
-std::string TL_tree_list::GetCellText(TL_item_s* item, long column) const {
+const std::string& TL_tree_list::GetCellText(TL_item_s* item, long column) const {
+    static const std::string none;
     const auto& cells = item->m_display->cells;
-    return static_cast<std::size_t>(column) < cells.size() ? cells[column] : "";
+    return static_cast<std::size_t>(column) < cells.size() ? cells[column] : none;
 }
 void TL_tree_list::SetItemIcons(TL_item_s* item, const std::string& icon, const std::string& selected_icon) {
     TL_display_s& display = item->m_display.edit();

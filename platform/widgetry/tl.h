@@ -98,6 +98,7 @@ private:
     template <class T> using Value = QDS::OM::Value<T>;
     void cascade_destroy() override;
     void on_reference_deleted(QDS::OM::Object*, QDS::OM::AttributeId, QDS::OM::Object*, int*) override;
+    void on_outlived_undo() override;  // of the row above all others: tells the tree's owner
 
     Value<TL_item_s*> m_parent{0, "parent"}, m_previous{1, "previous"}, m_next{2, "next"};
     Value<TL_item_s*> m_first{3, "first"}, m_last{4, "last"};  // of its child rows
@@ -119,6 +120,7 @@ public:
     TL_item_s* InsertItem(TL_tree_list_item* node, TL_item_s* parent = TL_root, TL_item_s* after = TL_last);
     void DeleteItem(TL_item_s* item);  // with all below it; null is allowed
     void DeleteAllItems();
+    void StartAnew();          // the same for good: undo does not bring the rows back
     TL_item_s* GetRootItem();  // the first row
     TL_item_s* GetParentItem(TL_item_s* item);
     TL_item_s* GetFirstChildItem(TL_item_s* item,
@@ -128,12 +130,13 @@ public:
     TL_item_s* GetNextItem(TL_item_s* item);  // depth first, whether shown or not
     std::vector<TL_item_s*> GetAllItems();    // from top to bottom
     std::vector<TL_item_s*> GetShownItems();  // those in expanded branches
+    static TL_tree_list* GetTreeOfItem(TL_item_s* item);
     TL_tree_list_item* GetNodeOfItem(TL_item_s* item) { return item ? item->m_node.get() : nullptr; }
     bool ItemHasChildren(TL_item_s* item);  // shows the expander
 
     // ---- Looks ----
     void SetCellText(TL_item_s* item, long column, const std::string& text);
-    std::string GetCellText(TL_item_s* item, long column) const;
+    const std::string& GetCellText(TL_item_s* item, long column) const;  // until the row changes
     void SetItemIcons(TL_item_s* item, const std::string& icon, const std::string& selected_icon);
     void SetItemColour(TL_item_s* item, const std::string& colour);
     const TL_display_s& GetDisplay(TL_item_s* item) const { return item->m_display; }

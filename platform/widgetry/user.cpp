@@ -73,6 +73,14 @@ static std::string path(QDS::TL_tree_list& tree, TL_item_s* row) {
     return (parent ? path(tree, parent) + " > " : "") + tree.GetCellText(row, 0);
 }
 
+static std::string describe_columns(QDS::TL_tree_list& tree) {
+    std::string titles;
+    TL_column_data_t column{.mask = TL_column_title};
+    for (int i = 0; tree.GetColumnData(i, &column); ++i)
+        if (!column.title.empty()) titles += (titles.empty() ? "    " : " | ") + column.title;
+    return titles.empty() ? "" : titles + "\n";
+}
+
 static std::string describe(QDS::TL_tree_list& tree) {
     std::string text;
     for (TL_item_s* row : tree.GetShownItems()) {
@@ -84,7 +92,7 @@ static std::string describe(QDS::TL_tree_list& tree) {
             if (!tree.GetCellText(row, column).empty()) line += " | " + tree.GetCellText(row, column);
         text += line + (tree.GetItemState(row, TL_selected) ? " *\n" : "\n");
     }
-    return text.empty() ? "  (empty)\n" : text;
+    return describe_columns(tree) + (text.empty() ? "  (empty)\n" : text);
 }
 
 static std::string describe(const Spot& spot) {
@@ -406,6 +414,7 @@ bool UI_console::step() {
         m_failed = m_recorded;
     }
     std::cout << UI_take_answers();
+    if (m_status != MT_ask_status_area()) std::cout << (m_status = MT_ask_status_area()) << "\n";
     return true;
 }
 

@@ -55,6 +55,7 @@ private:
     std::istream& m_in;
     bool m_recorded, m_failed = false;
     std::vector<std::string> m_shown;
+    std::string m_status;
 };
 
 // A test: acts in dialogs, each a list of commands and checks.

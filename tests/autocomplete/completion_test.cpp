@@ -212,7 +212,7 @@ TEST_F(Completion, KeepsUpWithAnyChangesOfNames) {
             const std::string word = before + node->word->to_lower().to_locale();
             self(self, node->lesser, before);
             words.push_back(word + (node->tag ? " =" : ""));
-            if (node->tag) EXPECT_TRUE(QDS::UString(OM_ask_user_name(node->tag)).equal_i(word));
+            EXPECT_TRUE(!node->tag || QDS::UString(OM_ask_user_name(node->tag)).equal_i(word));
             self(self, node->qualified, word + ".");
             self(self, node->greater, before);
         };

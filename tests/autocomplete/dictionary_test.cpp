@@ -38,8 +38,11 @@ TEST(CompletionTree, IgnoresCaseAndSplitsNamesWhereAsked) {
 
 TEST(CompletionTree, StaysShallowWhenWordsComeInOrder) {
     const AutocompleteOption option(USER_DICTIONARY, false);
-    for (int i = 10000; i < 30000; ++i) option.GetDictionary()->AddString("p" + std::to_string(i));
-    EXPECT_LT(depth(option.GetDictionary()->GetDictionaryTree()), 60);
+    for (int round = 0; round < 3; ++round) {
+        option.GetDictionary()->ClearDictionary();
+        for (int i = 10000; i < 30000; ++i) option.GetDictionary()->AddString("p" + std::to_string(i));
+        EXPECT_LT(depth(option.GetDictionary()->GetDictionaryTree()), 60);
+    }
 }
 
 TEST(Dictionaries, AreSharedUnlessTheyAreSomeonesOwn) {

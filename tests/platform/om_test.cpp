@@ -192,10 +192,13 @@ TEST_F(ObjectStore, UndoToBeforeAWindowWasOpenedLeavesTheWindowAsItIsAndClosedOn
     EXPECT_EQ(window->outlived, 1);
     EXPECT_EQ(row->outlived, 0);
 
+    view->m_observed.add(row), view->m_observed.add(other);
     const mark_t open = set_mark();
     OM_delete_object(row);
     OM_delete_object(window);
     undo_to(open);
+    EXPECT_THAT(view->m_observed.all(), ElementsAre(other));
+    EXPECT_EQ(view->m_observed.size(), 1u);
     EXPECT_FALSE(TAG_ask_pointer_of_tag(window->tag()));
     EXPECT_FALSE(TAG_ask_pointer_of_tag(row->tag()));
 }
@@ -222,6 +225,26 @@ TEST_F(ObjectStore, ChangesAreListedOnceForTheUpdateCycle) {
     EXPECT_THAT(changes.created, ElementsAre(born->tag()));
     EXPECT_THAT(changes.deleted, ElementsAre(gone));
     EXPECT_TRUE(take_changes().changed.empty());
+}
+
+class Row : public MethodicObject {
+public:
+    ~Row() override { ++gone; }
+    static inline int gone = 0;
+};
+const Class<Row, MethodicObject> row_class{"QDS::Test::Row", "QDS::Test", 5};
+
+TEST_F(ObjectStore, FreesWhatNoMarkCanBringBack) {
+    auto* old = OM_create_object<Row>();
+    const mark_t mark = set_mark();
+    auto* young = OM_create_object<Row>();
+    view->m_pointed_at = young;
+    OM_delete_object(old), OM_delete_object(young);
+    Row::gone = 0;
+    OM_sweep();
+    EXPECT_EQ(Row::gone, 1);
+    undo_to(mark);
+    EXPECT_EQ(TAG_ask_pointer_of_tag(old->tag()), old);
 }
 
 // ---- Random work ----

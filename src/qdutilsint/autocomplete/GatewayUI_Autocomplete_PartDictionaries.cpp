@@ -69,7 +69,7 @@ private:
         ClearDictionary();
         m_part = part;
         m_show_interface = show_interface;
-        for (const EXP_generic* expression : EXP_ask_sorted_exps(part)) Add(*expression);
+        for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first)) Add(*expression);
     }
     void LoadChanges() {
         std::vector<tag_t> candidates = std::exchange(m_hidden, {});

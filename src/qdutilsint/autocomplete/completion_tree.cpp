@@ -1,7 +1,7 @@
 #include "completion_tree.h"
 
 #include <algorithm>
-#include <cstdint>
+#include <functional>
 
 using Node = DLOG__completion_tree;
 using std::string_view;
@@ -16,13 +16,8 @@ string_view DLOG__other_name_parts(string_view name) {
 
 // ---- Balance ----
 // Each node stands above those of a lower rank. Ranks are as good as random, which keeps the tree shallow in whatever
-// order words come and go.
-static std::uint64_t rank(const Node* node) {
-    std::uint64_t bits = reinterpret_cast<std::uintptr_t>(node);
-    bits = (bits ^ bits >> 30) * 0xBF58476D1CE4E5B9;
-    bits = (bits ^ bits >> 27) * 0x94D049BB133111EB;
-    return bits ^ bits >> 31;
-}
+// order words come and go. (Addresses would not do: memory that is used again has an order.)
+static std::size_t rank(const Node* node) { return std::hash<string_view>()(*node->word); }
 
 static Node* join(Node* lesser, Node* greater) {
     if (!lesser || !greater) return lesser ? lesser : greater;
@@ -62,7 +57,7 @@ static Node* insert(Node*& tree, string_view word, bool is_function, tag_t tag) 
     Node* Node::*const other_side = order < 0 ? &Node::greater : &Node::lesser;
     Node* const found = insert(tree->*side, word, is_function, tag);
     Node* const below = tree->*side;
-    if (rank(below) > rank(tree)) {
+    if (below == found && rank(below) > rank(tree)) {  // it rises
         tree->*side = below->*other_side;
         below->*other_side = tree;
         tree = below;

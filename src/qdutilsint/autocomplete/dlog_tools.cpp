@@ -7,7 +7,6 @@
 
 #include "completion_token.h"
 #include "completion_tree.h"
-#include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
 #include "featurecore/frec.h"
@@ -21,8 +20,6 @@ using Node = DLOG__completion_tree;
 using Token = DLOG__completion_token_s;
 
 static const char timing_flag[] = "TYPING_COMPLETION_PERFORMANCE";
-
-static bool DLOG__is_corvid_running() { return QDS::System::EnvironmentVariable("CORVID_IS_RUNNING").IsEnabled(); }
 
 // ---- The object that an entry stands for lights up while the user points at the entry ----
 static void DLOG__highlight_completion_object(tag_t object) {
@@ -72,7 +69,10 @@ void DLOG__set_completion_flag(DLOG__completion_data_t* data, int which, const b
 // Recent values are those of one work part.
 class DlogToolsContextEventListener final : public QDS::Part::Context::IContextEventListener {
 public:
-    DlogToolsContextEventListener() { AddContextEventListener(this, 4, 12); }
+    DlogToolsContextEventListener() {
+        AddContextEventListener(this, 4, 12);
+        DLOG__reset_saved_values();
+    }
     const char* GetContextEventListenerName() override { return "DLOG_TOOLS_Context_Event_Listener"; }
     void OnActiveContextEvent(const QDS::Part::Context::ActiveContextEvent* event) override {
         if (event->IsPreNotificationEvent())
@@ -86,12 +86,8 @@ private:
 };
 
 void DLOG_initialize_completion_data(DLOG__completion_data_t* data) {
-    static const auto* const listener = [] {
-        DLOG__reset_saved_values();
-        RDEBUG_register_token(timing_flag);
-        return new DlogToolsContextEventListener;
-    }();
-    static_cast<void>(listener);
+    [[maybe_unused]] static const auto* const listener = new DlogToolsContextEventListener;  // at the first call
+    RDEBUG_register_token(timing_flag);
     DLOG__highlight_completion_object(NULL_TAG);
     if (!data->options) return;
     if (ERROR_ask_checking_level() > 0 &&
@@ -115,7 +111,7 @@ void DLOG_update_match_string(int count, TEXT_s** texts) {
 }
 
 static void DLOG__show_completion_list(DLG_cb_data_s* dialog, int item, const MT_rows& texts) {
-    if (dialog && !DLOG__is_corvid_running()) {
+    if (dialog && !Dictionary::IsCorvidRunning()) {
         if (!texts.empty()) MT_set_text_tooltip(dialog, item, "");
         return MT_show_autocomplete_options(dialog, item, texts);
     }
@@ -125,7 +121,7 @@ static void DLOG__show_completion_list(DLG_cb_data_s* dialog, int item, const MT
     DLOG_update_match_string(static_cast<int>(pointers.size()), pointers.data());
 }
 
-// In fields with several dictionaries: where the listed texts come from.
+// Where the listed texts come from.
 static std::map<std::string, DictionaryID> dictionaries_of_texts;
 
 // The words with the descriptions of their expressions.
@@ -136,9 +132,9 @@ static MT_rows describe(std::span<Node* const> matches) {
         auto* expression = TAG_ask<QDS::EXP_generic>(match->tag);
         const QDS::UString description = expression ? DLOG_get_exp_description(expression) : "";
         if (description.empty()) continue;
-        auto origin = dictionaries_of_texts.extract(text);
+        const DictionaryID origin = dictionaries_of_texts[text];
         text += "  " + description.to_locale();
-        if (origin) origin.key() = text, dictionaries_of_texts.insert(std::move(origin));
+        dictionaries_of_texts[text] = origin;
     }
     return texts;
 }
@@ -178,8 +174,7 @@ static void DLOG__collect_matches(DLOG__completion_data_t* data, std::string_vie
     if (order == 0 && data->match_count < data->most_matches && (!node->is_function || data->list_functions) &&
         source.option->Filter(*node->word)) {
         data->matches[data->match_count++] = node;
-        if (data->options->size() > 1)
-            dictionaries_of_texts[node->word->to_locale()] = source.option->GetDictionary()->GetDictionaryID();
+        dictionaries_of_texts[node->word->to_locale()] = source.option->GetDictionary()->GetDictionaryID();
     }
     if (order >= 0) DLOG__collect_matches(data, token, {source.option, node->greater});
 }
@@ -215,21 +210,21 @@ static void find_matches(DLOG__completion_data_t* data, const std::string& text,
                       static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
 }
 
-static void DLOG__search_completion(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, const QDUI_value_cb_s* value,
-                                    bool initial_list) {
+void DLOG__search_completion_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value,
+                                bool initial_list) {
     if (!data->options || data->options->empty())
         return ERROR_lprintf("Dlog: No dictionary was registered for Dlog UI control!\n");
     DLOG__highlight_completion_object(NULL_TAG);
     data->dialog = dialog;
     data->match_count = 0;
     data->list_shown = false;
-    const std::string text = value->text;
+    const std::string& text = value->text;
     if (text.empty() && !initial_list) return DLOG__show_completion_list(dialog, value->item, {});
 
     dictionaries_of_texts.clear();
     for (const AutocompleteOption* option : *data->options)
         if (option->GetDictionary()) option->GetDictionary()->LoadDictionary();
-    const bool at_end = !dialog || DLOG__is_corvid_running();
+    const bool at_end = !dialog || Dictionary::IsCorvidRunning();
     find_matches(data, text, at_end ? text.size() : MT_ask_text_insert_position(dialog, value->item), initial_list);
 
     static const int too_many = PMAN_ask_int("QD_autocompleteMaxDisplayItems");
@@ -247,19 +242,21 @@ static void DLOG__search_completion(DLG_cb_data_s* dialog, DLOG__completion_data
     DLOG__show_completion_list(dialog, value->item, texts);
 }
 
+void DLOG_search_dictionary(DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
+    DLOG__search_completion_cb(nullptr, data, value, false);
+}
+
 // ---- Taking an entry ----
 // None when a dictionary has been brought up to date since the search: nodes may have gone.
 static std::span<Node* const> current_matches(const DLOG__completion_data_t* data) {
     return {data->matches, data->words_freed == DLOG__count_freed_words() ? data->match_count : 0u};
 }
 
-static std::string without_description(const DLOG__completion_data_t* data, const std::string& text) {
+static std::string without_description(const std::string& text) {
     const auto origin = dictionaries_of_texts.find(text);
-    const Dictionary* first = (*data->options->begin())->GetDictionary();
-    const int id = data->options->size() == 1 && first     ? first->GetDictionaryID()
-                   : origin != dictionaries_of_texts.end() ? origin->second
-                                                           : -1;
-    return id == EXPRESSION || id == FUNCTION || id == UNIT ? text.substr(0, text.find(' ')) : text;
+    const bool of_part = origin != dictionaries_of_texts.end() &&
+                         (origin->second == EXPRESSION || origin->second == FUNCTION || origin->second == UNIT);
+    return of_part ? text.substr(0, text.find(' ')) : text;
 }
 
 static void insert_completion(DLG_cb_data_s* dialog, const DLOG__completion_data_t* data, int item, std::string text) {
@@ -275,31 +272,31 @@ static void insert_completion(DLG_cb_data_s* dialog, const DLOG__completion_data
     MT_insert_text(dialog, item, text);
 }
 
-static void DLOG__apply_chosen_completion(DLG_cb_data_s* dialog, DLOG__completion_data_t* data,
-                                          const QDUI_value_cb_s* value) {
+void DLOG__completion_chosen_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
     if (!data->list_shown) return;  // but how many words there are
-    const std::string text = without_description(data, value->text);
+    const std::string text = without_description(value->text);
     if (value->reason == MT_COMPLETION_CHOSEN) {
         DLOG__highlight_completion_object(NULL_TAG);
         insert_completion(dialog, data, value->item, text);
     } else if (data->highlight_objects) {
         const auto matches = current_matches(data);
         const auto found = std::ranges::find(matches, text, [](const Node* node) { return node->word->to_locale(); });
-        DLOG__highlight_completion_object(found == matches.end() ? NULL_TAG
-                                                                 : DLOG__feature_of_expression((*found)->tag));
+        const Node* entry = found == matches.end() ? nullptr : *found;
+        DLOG__highlight_completion_object(!entry               ? NULL_TAG
+                                          : entry->tag_pending ? DLOG__feature_of_expression(entry->tag)
+                                                               : entry->tag);
     }
 }
 
 static std::string common_prefix(std::span<Node* const> matches) {
-    if (matches.empty()) return "";
+    if (matches.empty() || matches.size() == DLOG__completion_data_t::most_matches) return "";  // there may be more
     std::string_view prefix = *matches[0]->word;
     for (const Node* match : matches)
         prefix = prefix.substr(0, std::ranges::mismatch(prefix, match->word->to_locale()).in1 - prefix.begin());
     return std::string(STR_cut(*matches[0]->word, prefix.size()));
 }
 
-static void DLOG__complete_common_prefix(DLG_cb_data_s* dialog, const DLOG__completion_data_t* data,
-                                         QDUI_value_cb_s* value) {
+void DLOG__complete_common_prefix_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
     enum { handled = 2, nothing_to_complete = 4 };
     if (value->text != "`") return;
     value->accept = false;
@@ -314,27 +311,14 @@ static void DLOG__complete_common_prefix(DLG_cb_data_s* dialog, const DLOG__comp
     MT_insert_text(dialog, value->item, prefix.substr(typed));
 }
 
-// ---- Handlers. All texts are UTF-8, so that both kinds of fields work alike ----
-void DLOG__search_completion_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value,
-                                bool initial_list) {
-    DLOG__search_completion(dialog, data, value, initial_list);
-}
+// ---- The same for fields of international text: all texts are UTF-8 ----
 void DLOG__search_completion_iti_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value,
                                     bool initial_list) {
-    DLOG__search_completion(dialog, data, value, initial_list);
-}
-void DLOG_search_dictionary(DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
-    DLOG__search_completion(nullptr, data, value, false);
-}
-void DLOG__completion_chosen_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
-    DLOG__apply_chosen_completion(dialog, data, value);
+    DLOG__search_completion_cb(dialog, data, value, initial_list);
 }
 void DLOG__completion_chosen_iti_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
-    DLOG__apply_chosen_completion(dialog, data, value);
-}
-void DLOG__complete_common_prefix_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
-    DLOG__complete_common_prefix(dialog, data, value);
+    DLOG__completion_chosen_cb(dialog, data, value);
 }
 void DLOG__complete_common_prefix_iti_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* data, QDUI_value_cb_s* value) {
-    DLOG__complete_common_prefix(dialog, data, value);
+    DLOG__complete_common_prefix_cb(dialog, data, value);
 }

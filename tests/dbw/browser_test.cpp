@@ -1,0 +1,254 @@
+// The trees of the dependency browser, told as stories of its user.
+#include <cstring>
+#include <filesystem>
+#include <set>
+
+#include "browser_fixture.h"
+#include "modelstore/exp.h"
+#include "modelstore/update.h"
+#include "nav/nav.h"
+#include "undoledger/undo.h"
+
+namespace {
+
+TEST_F(Browser, ShowsWhatASelectedFeatureIsBuiltOnAndWhatIsBuiltOnIt) {
+    auto* sketch = make("Sketch");
+    auto* block = make("Block", {sketch});
+    auto* hole = make("Hole", {block});
+    make("Blend", {block, hole});
+    DBW_create_dbw_dialog(&panel);
+    EXPECT_EQ(rows(), "\n  (empty)\n");
+    pick(block);
+    EXPECT_EQ(rows(), R"(
+  - Block
+    - Children
+        Blend
+      + Hole
+    + Parents
+)");
+    UI_do("expand Hole"), UI_do("open Parents");
+    EXPECT_EQ(rows(), R"(
+  - Block
+    - Children
+        Blend
+      - Hole
+          Blend
+    - Parents
+        Sketch
+)");
+    pick_too(hole);
+    EXPECT_EQ(rows(), "\n  (empty)\n") << "more than one is selected";
+    unpick(block);
+    EXPECT_EQ(rows(), R"(
+  - Hole
+    - Children
+        Blend
+    - Parents
+      + Block
+)") << "folders open as they were left";
+}
+
+TEST_F(Browser, ABranchEndsWhereAnObjectComesAgain) {
+    auto *a = make("A"), *b = make("B", {a});
+    a->AddParent(b);
+    DBW_create_dbw_dialog(&panel);
+    pick(a);
+    UI_do("expand B"), UI_do("expand Children > B > A"), UI_do("select parent repeats...");
+    EXPECT_EQ(rows(), R"(
+  - A
+    - Children
+      - B
+        - A
+            parent repeats...
+    + Parents
+)");
+}
+
+TEST_F(Browser, ARowThatIsSelectedIsHighlightedEverywhereAndForwardMakesItTheRoot) {
+    auto *block = make("Block"), *hole = make("Hole", {block}), *blend = make("Blend", {block, hole});
+    DBW_create_dbw_dialog(&panel), DBW_create_dbw_dialog(&second_panel);
+    pick(block);
+    UI_do("expand Hole"), UI_do("select Hole > Blend");
+    for (const int dialog : {0, 1})
+        EXPECT_EQ(rows(dialog), R"(
+  - Block
+    - Children
+        Blend *
+      - Hole
+          Blend *
+      Parents
+)") << "both dialogs are open to the same rows";
+    EXPECT_TRUE(PSCM_is_on_list(blend->tag()));
+    EXPECT_FALSE(PSCM_is_on_list(block->tag()));
+    EXPECT_EQ(buttons(), "Forward Expand Next Level ");
+    UI_do("press Forward");
+    EXPECT_THAT(rows(), testing::StartsWith("\n  - Blend\n"));
+    EXPECT_EQ(buttons(), "Back Expand Next Level ");
+}
+
+TEST_F(Browser, ExpandNextLevelOpensEachObjectOnce) {
+    auto *block = make("Block"), *a = make("A", {block}), *b = make("B", {block}), *common = make("Common", {a, b});
+    make("Last", {common});
+    DBW_create_dbw_dialog(&panel);
+    pick(block);
+    UI_do("press Expand Next Level"), UI_do("press Expand Next Level");
+    EXPECT_EQ(rows(), R"(
+  - Block
+    - Children
+      - A
+        - Common
+            Last
+      - B
+        + Common
+      Parents
+)");
+}
+
+TEST_F(Browser, DetailedViewShowsTheSameRootAnew) {
+    auto* block = make("Block");
+    block->AddExpression(EXP_create(part, "height", "12"));
+    DBW_create_dbw_dialog(&panel), DBW_create_dbw_dialog(&second_panel);
+    pick(block);
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Look closer");
+    UI_do("press Detailed View");
+    EXPECT_THAT(UI_show(), testing::Each(testing::HasSubstr("[x] Detailed View")));
+    EXPECT_THAT(rows(), testing::HasSubstr("+ Parents"));
+    EXPECT_EQ(buttons(), "Expand Next Level ") << "no new root";
+    UNDO_QD_undo_to_mark(mark);
+    EVT_finish_event();
+    EXPECT_THAT(UI_show(), testing::Each(testing::HasSubstr("[ ] Detailed View")));
+    EXPECT_THAT(rows(), testing::Not(testing::HasSubstr("+ Parents")));
+}
+
+TEST_F(Browser, ACollapsedPanelFollowsWhenItIsOpenedAgain) {
+    auto *block = make("Block"), *hole = make("Hole");
+    DBW_create_dbw_dialog(&panel);
+    pick(block);
+    panel.SetExpanded(false);
+    pick(hole), pick(block), pick(hole);
+    panel.SetExpanded(true);
+    EXPECT_THAT(rows(), testing::StartsWith("\n  - Hole\n"));
+    UI_do("press Back");
+    EXPECT_THAT(rows(), testing::StartsWith("\n  - Block *\n"));
+    EXPECT_EQ(buttons(), "Forward Expand Next Level ");
+}
+
+TEST_F(Browser, ADialogMayCloseWithoutAWord) {
+    auto *block = make("Block"), *hole = make("Hole", {block});
+    DBW_create_dbw_dialog(&panel), DBW_create_dbw_dialog(&second_panel);
+    pick(block);
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Close");
+    panel.DeleteDialog();
+    DBW_delete_dbw_dialog(&second_panel), second_panel.DeleteDialog();
+    UNDO_QD_undo_to_mark(mark);
+    pick(hole);
+    EXPECT_TRUE(DBW_get_current_dbw()->GetAllNodes().empty());
+    DBW_create_dbw_dialog(&panel);
+    EXPECT_THAT(rows(), testing::StartsWith("\n  - Hole\n"));
+}
+
+TEST_F(Browser, TreesCanBeExported) {
+    pick(make("Block"));
+    DBW_create_dbw_dialog(&panel), DBW_create_details_dialog(&second_panel);
+    for (const char* command : {"popup Block Export to Browser", "popup Block Export to Spreadsheet"})
+        UI_do(command, "Dependencies");
+    UI_do("popup Name Export to Browser", "Details");
+    std::multiset<std::string> files;
+    for (const auto& file : std::filesystem::directory_iterator(NAV_ask_html_directory()))
+        files.insert(file.path().stem());
+    EXPECT_THAT(files, testing::ElementsAre("Dependencies", "Dependencies", "Details"));
+}
+
+// ---- Changes of the model ----
+const char hole_and_its_blend[] = R"(
+  - Block
+    - Children
+      - Hole
+          Blend
+        Slot
+      Parents
+)";
+
+class BrowserAndModel : public Browser {
+protected:
+    void SetUp() override {
+        Browser::SetUp();
+        block = make("Block"), hole = make("Hole", {block}), make("Blend", {hole}), make("Slot", {block});
+    }
+    void delete_feature(const FEATURE_RECORD* feature) {
+        UPDATE_log_entity_to_delete(feature->tag());
+        UPDATE_do_update();
+        EVT_finish_event();
+    }
+    FEATURE_RECORD *block, *hole;
+};
+
+TEST_F(BrowserAndModel, ADeletedFeatureLeavesTheTreesAndUndoPutsItBackAsItWas) {
+    DBW_create_dbw_dialog(&panel), DBW_create_dbw_dialog(&second_panel);
+    pick(block);
+    UI_do("expand Hole");
+    UNDO_QD_set_mark(UNDO_visible, "Delete");
+    delete_feature(hole);
+    UI_do("select Block");
+    EXPECT_EQ(rows(), "\n  - Block *\n    - Children\n        Slot\n      Parents\n");
+    UNDO_undo_latest();
+    EVT_finish_event();
+    for (const char* selected : {"Block", "Hole", "Blend"}) {
+        UI_do("select " + std::string(selected));
+        std::string expected = hole_and_its_blend;
+        expected.insert(expected.find(selected) + std::strlen(selected), " *");
+        EXPECT_EQ(rows(0), expected);
+        EXPECT_EQ(rows(1), expected);
+    }
+}
+
+TEST_F(BrowserAndModel, UndoMayTakeTheRootAway) {
+    DBW_create_dbw_dialog(&panel);
+    pick(block);
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "New");
+    pick(make("Later"));
+    UNDO_QD_undo_to_mark(mark);
+    EVT_finish_event();
+    EXPECT_EQ(rows(), "\n  (empty)\n");
+    EXPECT_EQ(DBW_get_current_dbw()->GetNumHistoryItems(), 1);
+    UI_do("press Back");
+    EXPECT_THAT(rows(), testing::StartsWith("\n  - Block *\n"));
+}
+
+TEST_F(BrowserAndModel, TheRestOfTheSelectionIsShownWhenAllDeletionsAreOver) {
+    DBW_create_dbw_dialog(&panel);
+    pick(block), pick_too(hole);
+    delete_feature(hole);
+    EXPECT_EQ(rows(), "\n  - Block\n    - Children\n        Slot\n      Parents\n");
+    delete_feature(block);
+    EXPECT_EQ(rows(), "\n  (empty)\n");
+    EXPECT_EQ(buttons(), "");
+}
+
+TEST_F(BrowserAndModel, UndoToBeforeTheBrowserWasOpenedShowsWhatIsLeft) {
+    const int before = UNDO_QD_set_mark(UNDO_visible, "Slot");
+    auto* later = make("Later", {block});
+    DBW_create_dbw_dialog(&panel);
+    pick(later), pick(block);
+    UI_do("expand Hole");
+    EXPECT_THAT(rows(), testing::HasSubstr("Later"));
+    UNDO_QD_undo_to_mark(before);
+    EVT_finish_event();
+    EXPECT_EQ(rows(), "\n  - Block\n    - Children\n      + Hole\n        Slot\n      Parents\n");
+    EXPECT_EQ(buttons(), "Expand Next Level ") << "the feature before it is gone";
+}
+
+TEST_F(BrowserAndModel, UndoToBeforeASecondDialogWasOpenedKeepsTheTwoInStep) {
+    DBW_create_dbw_dialog(&panel);
+    pick(block);
+    const int before = UNDO_QD_set_mark(UNDO_visible, "Open");
+    pick(hole);
+    DBW_create_dbw_dialog(&second_panel);
+    UI_do("expand Parents"), UI_do("select Block");
+    UNDO_QD_undo_to_mark(before);
+    EVT_finish_event();
+    EXPECT_THAT(rows(0), testing::StartsWith("\n  - Block\n"));
+    EXPECT_EQ(rows(0), rows(1));
+}
+
+}  // namespace
