@@ -2,9 +2,11 @@
 
 #include "application/console.h"
 #include "application/dependency_browser.h"
+#include "application/edit_parameters.h"
 #include "application/sample_part.h"
 #include "corebase/reg.h"
 #include "corebase/sys.h"
+#include "dlog_comp.h"
 #include "modelstore/part.h"
 #include "widgetry/mb.h"
 #include "widgetry/mt.h"
@@ -17,10 +19,12 @@ static void add_button(const char* name, void (*press)()) {
 }
 
 Session::Session() {
+    DLOG_register_ui_component();
     register_console_commands();
     register_browser_clients();
     add_button("Dependencies", toggle_dependencies);
     add_button("Details", toggle_details);
+    add_button("Edit Parameters", edit_picked_feature);
     CONTEXT_set_root_part(create_sample_part());
     if (const std::string message = REG_take_message(); !message.empty()) mtMessage("Settings", {message});
 }
