@@ -2,9 +2,11 @@
 
 #include "application/console.h"
 #include "application/dependency_browser.h"
+#include "application/edit_parameters.h"
 #include "application/sample_part.h"
 #include "corebase/reg.h"
 #include "corebase/sys.h"
+#include "dlog_comp.h"
 #include "modelstore/part.h"
 #include "widgetry/evt.h"
 #include "widgetry/mb.h"
@@ -23,10 +25,12 @@ static void tell_of_lost_settings() {
 }
 
 Session::Session() {
+    DLOG_register_ui_component();
     register_console_commands();
     register_browser_clients();
     add_button("Dependencies", toggle_dependencies);
     add_button("Details", toggle_details);
+    add_button("Edit Parameters", edit_picked_feature);
     CONTEXT_set_root_part(create_sample_part());
     EVT_add_event_cb(tell_of_lost_settings);
 }

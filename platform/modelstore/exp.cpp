@@ -1,6 +1,8 @@
 #include "modelstore/exp.h"
 
 #include <algorithm>
+#include <climits>
+#include <cmath>
 #include <deque>
 #include <unordered_map>
 
@@ -94,6 +96,26 @@ Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, 
     return Formula(formula).evaluate(scope_of(part, unit));
 }
 
+const char* EXP_ask_type_name(EXP_generic::Type type) {
+    static const char* const names[] = {"Number", "String", "Boolean", "Integer"};
+    return names[type];
+}
+
+static Formula::Value check_type(Formula::Value value, EXP_generic::Type type) {
+    static const char* const complaints[] = {"\"%s\" is not a number.", "\"%s\" is not a text.",
+                                             "\"%s\" is neither true nor false.", "\"%s\" is no whole number."};
+    const auto* number = std::get_if<Formula::Number>(&value);
+    const bool fits[] = {number != nullptr, std::holds_alternative<std::string>(value),
+                         std::holds_alternative<bool>(value),
+                         number && number->value == std::trunc(number->value) && std::abs(number->value) <= INT_MAX};
+    if (fits[type] || std::holds_alternative<Formula::Error>(value)) return value;
+    return Formula::Error{QDS::UString::format(nat110(complaints[type]), Formula::to_text(value)).to_locale()};
+}
+Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, EXP_generic::Type type,
+                                        QDS::Part::Unit::TypeRef unit) {
+    return check_type(EXP_ask_value_of_exp_str(part, formula, unit), type);
+}
+
 int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>* names) {
     const Formula parsed(formula);
     *names = parsed.names();
@@ -124,6 +146,7 @@ struct EXP_editor {  // what only the functions of this file may do to an expres
         expression->m_formula = EXP_generic::Text(formula);
         link(expression);
     }
+    static void set_unit(EXP_generic* expression, QDS::Part::Unit::TypeRef unit) { expression->m_unit = unit; }
     static EXP_generic* create(tag_t part, const std::string& name, EXP_generic::Type type,
                                QDS::Part::Unit::TypeRef unit) {
         auto* expression = OM_create_object<EXP_generic>();
@@ -138,11 +161,16 @@ struct EXP_editor {  // what only the functions of this file may do to an expres
     }
     static bool evaluate(EXP_generic* expression) {  // whether the value changed
         const tag_t part = OM_ask_object_tag(expression->GetPart());
-        return put(expression, expression->m_formula->evaluate(scope_of(part, expression->m_unit)));
+        const Formula::Value value = expression->m_formula->evaluate(scope_of(part, expression->m_unit));
+        return put(expression, check_type(value, expression->m_type));
+    }
+    static QDS::Part::Unit::Scale scale(const Formula::Value& value) {
+        const auto* number = std::get_if<Formula::Number>(&value);
+        return number ? number->scale : QDS::Part::Unit::Scale();
     }
     static bool put(EXP_generic* expression, Formula::Value value) {
         if (Formula::to_text(value) == Formula::to_text(expression->m_value) &&
-            value.index() == expression->m_value->index())
+            value.index() == expression->m_value->index() && scale(value) == scale(expression->m_value))
             return false;
         expression->m_value = std::move(value);
         return true;
@@ -208,7 +236,7 @@ static bool reaches(const EXP_generic* from, const EXP_generic* to) {  // along 
     return false;
 }
 
-static bool check_formula(tag_t part, const EXP_generic* expression, const std::string& formula,
+static bool check_formula(tag_t part, const EXP_generic* expression, const std::string& formula, EXP_generic::Type type,
                           QDS::Part::Unit::TypeRef unit, std::string* reason) {
     const Formula parsed(formula);
     if (parsed.error()) return refuse(reason, parsed.error()->text);
@@ -216,14 +244,14 @@ static bool check_formula(tag_t part, const EXP_generic* expression, const std::
         if (const EXP_generic* used = EXP_generic_ask_exp_of_var(part, name);
             used && expression && reaches(used, expression))
             return refuse(reason, "\"" + expression->GetVarName() + "\" would depend on itself.");
-    const Formula::Value value = parsed.evaluate(scope_of(part, unit));
+    const Formula::Value value = check_type(parsed.evaluate(scope_of(part, unit)), type);
     if (const auto* error = std::get_if<Formula::Error>(&value)) return refuse(reason, error->text);
     return true;
 }
 
 EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& formula, EXP_generic::Type type,
                         QDS::Part::Unit::TypeRef unit, std::string* reason) {
-    if (!check_name(part, name, reason) || !check_formula(part, nullptr, formula, unit, reason)) return nullptr;
+    if (!check_name(part, name, reason) || !check_formula(part, nullptr, formula, type, unit, reason)) return nullptr;
     EXP_generic* expression = EXP_editor::create(part, name, type, unit);
     EXP_editor::set(expression, formula);
     EXP_editor::evaluate(expression);
@@ -231,9 +259,14 @@ EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& 
 }
 
 bool EXP_edit(EXP_generic* expression, const std::string& formula, std::string* reason) {
-    if (formula == expression->GetFormula()) return true;
+    return EXP_edit_with_units(expression, expression->GetUnit(), formula, reason);
+}
+bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit, const std::string& formula,
+                         std::string* reason) {
+    if (formula == expression->GetFormula() && unit == expression->GetUnit()) return true;
     const tag_t part = OM_ask_object_tag(expression->GetPart());
-    if (!check_formula(part, expression, formula, expression->GetUnit(), reason)) return false;
+    if (!check_formula(part, expression, formula, expression->GetType(), unit, reason)) return false;
+    EXP_editor::set_unit(expression, unit);
     EXP_editor::set(expression, formula);
     return true;
 }

@@ -11,6 +11,7 @@ namespace QDS {
 class EXP_generic : public PART_member {
 public:
     enum Type { Number, String, Boolean, Integer };
+    enum Lock { unlocked, locked_by_user, locked_by_rule, locked_by_table };  // why its formula can't be edited
 
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetVarName() const { return m_name; }
@@ -19,11 +20,13 @@ public:
     Type GetType() const { return m_type; }
     Part::Unit::TypeRef GetUnit() const { return m_unit; }
     const std::string& GetDescription() const { return m_description; }
+    Lock GetLock() const { return m_lock; }
     bool IsInProductInterface() const { return m_in_product_interface; }
     std::vector<EXP_generic*> GetUsed() const { return m_uses.all(); }  // the expressions in its formula
     std::vector<EXP_generic*> GetUsers() const;                         // the expressions whose formulas use it
 
     void SetDescription(const std::string& text) { m_description = text; }
+    void SetLock(Lock lock) { m_lock = lock; }
     void SetInProductInterface(bool in);
 
 protected:
@@ -43,6 +46,7 @@ private:
     OM::Value<Part::Unit::TypeRef> m_unit{6, "unit"};
     OM::LinkSet<EXP_generic> m_uses{7, "uses"};
     OM::Value<bool> m_in_product_interface{8, "in_product_interface"};  // of what other parts may refer to
+    OM::Value<Lock> m_lock{9, "lock", unlocked};
 };
 
 }  // namespace QDS
@@ -53,8 +57,12 @@ QDS::EXP_generic* EXP_create(tag_t part, const std::string& name, const std::str
                              std::string* reason = nullptr);
 // False, with the reason and nothing changed, when the formula is wrong.
 bool EXP_edit(QDS::EXP_generic* expression, const std::string& formula, std::string* reason = nullptr);
+bool EXP_edit_with_units(QDS::EXP_generic* expression, QDS::Part::Unit::TypeRef unit, const std::string& formula,
+                         std::string* reason = nullptr);
 // Formulas that use the expression are written anew.
 bool EXP_rename(QDS::EXP_generic* expression, const std::string& name, std::string* reason = nullptr);
+
+const char* EXP_ask_type_name(QDS::EXP_generic::Type type);  // "Number", "String", "Boolean", "Integer"
 
 QDS::EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name);
 enum EXP_sort_t { EXP_by_name = 0, EXP_oldest_first = 1, EXP_newest_first = 2 };
@@ -62,6 +70,8 @@ std::vector<QDS::EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order 
 
 // The value of a formula as if an expression of the part had it. The unit may be empty; so may the part.
 QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula,
+                                             QDS::Part::Unit::TypeRef unit = {});
+QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, QDS::EXP_generic::Type type,
                                              QDS::Part::Unit::TypeRef unit = {});
 
 // The names that a formula uses, each once. 0, or 1 for one that can't be read.

@@ -1,6 +1,8 @@
 #include "scriptrec/classes.h"
 
+#include "featurecore/frec.h"
 #include "modelstore/exp.h"
+#include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
 
@@ -24,6 +26,25 @@ const ExpressionClass Expression{
          const auto* found = TAG_ask<QDS::EXP_generic>(expression);
          *text = found ? found->GetDescription() : "";
          return 0;
+     }},
+    {"OrvaneOpen.Expression.MadeConstant", [](tag_t) { return 0; }},
+    {"OrvaneOpen.Expression.EditWithUnits",
+     [](tag_t expression, tag_t unit, const char* formula, std::string* reason) {
+         auto* edited = TAG_ask<QDS::EXP_generic>(expression);
+         const auto* type = TAG_ask<QDS::Part::Unit::Type>(unit);
+         return edited &&
+                        EXP_edit_with_units(edited, type ? type->GetRef() : QDS::Part::Unit::TypeRef(), formula, reason)
+                    ? 0
+                    : 1;
+     }},
+};
+
+const FeatureClass Feature{
+    {"OrvaneOpen.Features.Feature.SetName",
+     [](tag_t feature, const char* name) {
+         auto* named = TAG_ask<FEATURE_RECORD>(feature);
+         if (named) named->SetName(name);
+         return named ? 0 : 1;
      }},
 };
 

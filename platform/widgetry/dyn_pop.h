@@ -31,4 +31,5 @@ struct DYN_POP_manager_list_s {
 };
 DYN_POP_manager_list_s* DYN_POP_init_list();
 DYN_POP_item_s* DYN_POP_add_item(DYN_POP_manager_list_s* list, DYN_POP_item_s item, int place = -1);  // -1: at the end
-void DYN_POP_free_list(DYN_POP_manager_list_s* list);  // with its items and their cascades
+std::string DYN_POP_ask_label(const DYN_POP_item_s& item);  // in the user's language
+void DYN_POP_free_list(DYN_POP_manager_list_s* list);       // with its items and their cascades

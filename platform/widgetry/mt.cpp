@@ -4,6 +4,8 @@
 #include <charconv>
 #include <unordered_map>
 
+#include "corebase/text.h"
+#include "widgetry/dyn_pop.h"
 #include "widgetry/tl.h"
 
 UI_source* UI_user = nullptr;
@@ -50,8 +52,16 @@ void MT_item_s::put(MT_attribute attribute) {
         visible = attribute.values.at(0);
     else if (attribute.code == MT_SENSITIVE && kind != MT_NAV_BUTTONS)
         sensitive = attribute.values.at(0);
+    else if (attribute.code == MT_EDITABLE)
+        editable = attribute.values.at(0);
+    else if (attribute.code == MT_BESIDE)
+        beside = true;
+    else if (attribute.code == MT_MOST_CHARACTERS)
+        editing.most_characters = attribute.values.at(0);
     else if (attribute.code == MT_BITMAP)
         bitmap = attribute.text;
+    else if (attribute.code == MT_IDENTIFIER)
+        identifier = attribute.text;
     else
         attributes.push_back(std::move(attribute));
 }
@@ -97,6 +107,12 @@ void MT_destroy_component(void* component) {
     call(component, MT_fn_destroy);
     components.erase(component);
 }
+MT_word_t MT_call_component_function(MT_TYPE type, int function, std::vector<MT_word_t> arguments) {
+    const auto& functions = types.at(type & ~MT_REGISTERED).functions;
+    const auto found = std::ranges::find(functions, function, &MT_component_function_t::id);
+    arguments.resize(arguments.size() + 4);  // a function may take more of them
+    return found == functions.end() ? 0 : found->call(arguments.data());
+}
 void* MT_ask_component_property(void* component, int id) {
     return (void*)call(component, MT_fn_ask_property, id).value_or(0);
 }
@@ -106,6 +122,14 @@ void MT_set_component_property(void* component, int id, const void* value) {
 DLG_cb_data_s* MT_ask_component_dialog_data(void* component) {
     const auto found = components.find(component);  // not there while it is being created
     return found == components.end() ? nullptr : found->second.part;
+}
+void* MT_ask_component(DLG_cb_data_s* dialog, int item) {
+    const auto& part = dialog->items.at(item).part;
+    return part ? part->component : nullptr;
+}
+int MT_ask_item_type(DLG_cb_data_s* dialog, int item) {
+    void* component = MT_ask_component(dialog, item);
+    return component ? components.at(component).type : dialog->items[item].kind;
 }
 
 // ---- Callbacks ----
@@ -209,18 +233,20 @@ static auto build(const std::string& cue, const std::string& title, const MT_ite
 }
 
 static void take_down(DLG_cb_data_s* dialog) {
-    for (const MT_item_s& item : dialog->items) {
+    for (MT_item_s& item : dialog->items) {
         if (!item.part) continue;
         take_down(item.part.get());
+        raise(item.part.get(), MT_DESTROY_CB);
         components.at(item.part->component).part = nullptr;
         if (item.kind != MT_COMPONENT) MT_destroy_component(item.part->component);
+        item.part.reset();
     }
 }
 DLG_cb_data_s::~DLG_cb_data_s() {
     if (owner) return;
     place_on_screen(this, false);
-    raise(this, MT_DESTROY_CB);
     take_down(this);
+    raise(this, MT_DESTROY_CB);  // now the caller may free what the components lived on
 }
 
 int mtDialogExtended(const std::string& cue, const std::string& title, const MT_items& items,
@@ -269,6 +295,8 @@ void mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into) {
         write(into.index() ? into : source.data, source.shown);
     else if (!into.index())
         call(source.part->component, MT_fn_store);
+    else if (const auto text = call(source.part->component, MT_fn_ask_text))
+        write(into, (const char*)*text);
     else
         mtAskItemValue(source.part.get(), static_cast<int>(call(source.part->component, MT_fn_main_item).value_or(0)),
                        into);
@@ -297,6 +325,11 @@ void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive) {
     dialog->items[item].sensitive = sensitive;
     if (dialog->items[item].part) call(dialog->items[item].part->component, MT_fn_sensitivity, sensitive);
 }
+void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable) {
+    dialog->items[item].editable = editable;
+    if (dialog->items[item].part) call(dialog->items[item].part->component, MT_fn_editability, editable);
+}
+void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows) { dialog->items[item].rows = rows; }
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, int button, bool on) { whole(dialog)->buttons[button] = on; }
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item) { return dialog->items.at(item).tree.get(); }
 
@@ -322,6 +355,7 @@ static void leave_field(DLG_cb_data_s* going_to = nullptr, int item = 0) {
 
 bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
     leave_field(dialog, item);
+    if (QDS::UString(value).size() > dialog->items[item].editing.most_characters) return false;
     if (!write(dialog->items[item].data, value)) return false;
     dialog->items[item].shown = value;
     dialog->items[item].editing.insert_position = value.size();
@@ -367,8 +401,12 @@ void MT_insert_text(DLG_cb_data_s* dialog, int item, const std::string& text) {
     MT_item_s& field = dialog->items[item];
     MT_editing_s& editing = field.editing;
     const std::size_t start = std::min(editing.insert_position, field.shown.size());
-    field.shown.replace(start, editing.selection_end - editing.selection_start, text);
-    editing.insert_position = start + text.size();
+    field.shown.erase(start, editing.selection_end - editing.selection_start);
+    const std::size_t present = QDS::UString(field.shown).size();
+    const std::string_view fitting =
+        STR_cut(text, text.size(), editing.most_characters - std::min(present, editing.most_characters));
+    field.shown.insert(start, fitting);
+    editing.insert_position = start + fitting.size();
     editing.selection_start = editing.selection_end = 0;
     write(field.data, field.shown);
     run(dialog, item, MT_CHANGED);
@@ -376,6 +414,14 @@ void MT_insert_text(DLG_cb_data_s* dialog, int item, const std::string& text) {
 void MT_show_autocomplete_options(DLG_cb_data_s* dialog, int item, const MT_rows& texts) {
     dialog->items[item].editing.options = texts;
 }
+
+static bool macro_in_action = false;
+bool MT_is_macro_in_action() { return macro_in_action; }
+void MT_set_macro_in_action(bool on) { macro_in_action = on; }
+void MT_set_string_identifier(DLG_cb_data_s* dialog, int item, const std::string& identifier, const std::string& text) {
+    dialog->items.at(item).identifier = identifier + "/" + text;
+}
+
 void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text) {
     dialog->items[item].tooltip = text;
 }
@@ -387,12 +433,6 @@ static std::string status_area;
 void mtStatusAreaImmediate(const std::string& text) { status_area = text; }
 const std::string& MT_ask_status_area() { return status_area; }
 
-static std::size_t length_of_character(const std::string& text, std::size_t at) {
-    std::size_t end = at + 1;
-    while (end < text.size() && (text[end] & 0xC0) == 0x80) ++end;
-    return end - at;
-}
-
 bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text) {
     const int kind = dialog->items[item].kind;
     if (kind != MT_TEXT && kind != MT_WIDE_TEXT) return false;
@@ -402,9 +442,9 @@ bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text) {
         open_item = item;
         run(dialog, item, MT_ENTERED);
     }
-    for (std::size_t at = 0, length; at < text.size() && !open_dialog.expired(); at += length) {
-        length = length_of_character(text, at);
-        const std::string character = text.substr(at, length);
+    for (std::size_t at = 0; at < text.size() && !open_dialog.expired();) {
+        const std::string character(STR_cut(std::string_view(text).substr(at), text.size(), 1));
+        at += character.size();
         QDUI_value_cb_s key{.reason = MT_KEY, .kind = kind, .item = item, .text = character};
         MT_run_callbacks(dialog, item, &key);
         if (key.accept) MT_insert_text(dialog, item, character);
@@ -436,4 +476,14 @@ bool MT_choose_completion(const std::string& text) {
         MT_run_callbacks(dialog.get(), open_item, &value);
     }
     return true;
+}
+
+// ---- Popup menus ----
+static std::shared_ptr<DYN_POP_manager_list_s> popup_menu;
+void MT_show_popup_menu(DYN_POP_manager_list_s* menu) { popup_menu.reset(menu, DYN_POP_free_list); }
+
+std::shared_ptr<DYN_POP_manager_list_s> MT_open_popup_menu(DLG_cb_data_s* dialog, int item) {
+    leave_field(dialog, item);
+    run(dialog, item, dialog->items[item].kind == MT_PULLDOWN ? MT_ACTIVATED : MT_MENU_REQUESTED);
+    return std::exchange(popup_menu, nullptr);
 }

@@ -20,6 +20,7 @@ namespace QDS {
 class TL_tree_list;
 }
 struct DLG_cb_data_s;
+struct DYN_POP_manager_list_s;
 struct QDUI_selection_s;
 
 // ---- Codes ----
@@ -69,7 +70,11 @@ enum {                                                             // attributes
     MT_VISIBLE = 2,
     MT_SENSITIVE = 3,
     MT_BITMAP = 16,
-    MT_IDENTIFIER = 62  // the item's name in recorded macros
+    MT_WIDTH = 18,
+    MT_MOST_CHARACTERS = 34,  // that a text field takes
+    MT_IDENTIFIER = 62,       // the item's name in recorded macros
+    MT_EDITABLE = 100,        // else the user may look at the value, but not change it
+    MT_BESIDE = 101           // stands on the line of the next item, behind it
 };
 
 // ---- Items ----
@@ -119,19 +124,20 @@ using MT_rows = std::vector<std::string>;
 // What a text field knows beside its text.
 struct MT_editing_s {
     std::size_t insert_position = 0, selection_start = 0, selection_end = 0;  // in bytes
-    MT_rows options{};                                                        // the completion list, empty when closed
+    std::size_t most_characters = std::string::npos;
+    MT_rows options{};  // the completion list, empty when closed
     int highlighted = -1;
 };
 
 // {kind, label, then in any order: data, rows, callbacks, attributes}, or {kind, callback, its data}.
 struct MT_item_s {
     int kind = 0;
-    std::string label, bitmap, tooltip;
+    std::string label, bitmap, tooltip, identifier;
     MT_data_t data;
     MT_rows rows;  // of an option menu, a radio box, a list
     std::vector<MT_on> callbacks;
     std::vector<MT_attribute> attributes;
-    bool visible = true, sensitive = true;
+    bool visible = true, sensitive = true, editable = true, beside = false;
     // While the dialog runs: what stands in the item, and what the toolkit made for it.
     std::string shown;
     MT_editing_s editing;
@@ -201,11 +207,22 @@ void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify
 void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label);
 void mtChangeItemVisibility(DLG_cb_data_s* dialog, int item, bool visible);
 void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive);
+void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable);
+void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows);
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, int button, bool sensitive);
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);
 
+// Recorded macros find an item by its identifier and, where that isn't enough, a text.
+bool MT_is_macro_in_action();
+void MT_set_macro_in_action(bool on);
+void MT_set_string_identifier(DLG_cb_data_s* dialog, int item, const std::string& identifier, const std::string& text);
+
 void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text);
 void MT_change_pixmap(DLG_cb_data_s* dialog, int item, const std::string& bitmap);
+
+// Opens a popup menu, which the toolkit frees. For callbacks of a pulldown button that is pressed, or of any other item
+// whose menu is requested.
+void MT_show_popup_menu(DYN_POP_manager_list_s* menu);
 
 // Text fields. Positions are in bytes, between characters.
 std::size_t MT_ask_text_insert_position(DLG_cb_data_s* dialog, int item);
@@ -256,9 +273,11 @@ enum {
     MT_fn_ask_property = 15,
     MT_fn_set_property = 16,
     MT_fn_main_item = 24,
+    MT_fn_ask_text = 25,  // (component) → what it stands for, where that isn't what its main item shows
     MT_fn_set_text = 26,
     MT_fn_label = 27,
     MT_fn_sensitivity = 31,
+    MT_fn_editability = 50,
     MT_fn_pressed = 63,
     MT_fn_is_button = 64
 };
@@ -267,9 +286,13 @@ MT_TYPE MT_register_component(const std::string& class_id, const std::string& na
 MT_TYPE MT_ask_component_type(const std::string& class_id);
 void* MT_create_component(MT_TYPE type, void* value);
 void MT_destroy_component(void* component);
+// For dialog designers, who have types describe themselves and write code. 0 when the type has no such function.
+MT_word_t MT_call_component_function(MT_TYPE type, int function, std::vector<MT_word_t> arguments);
 void* MT_ask_component_property(void* component, int id);
 void MT_set_component_property(void* component, int id, const void* value);
 DLG_cb_data_s* MT_ask_component_dialog_data(void* component);  // null while no dialog shows it
+void* MT_ask_component(DLG_cb_data_s* dialog, int item);       // null when the item is none
+int MT_ask_item_type(DLG_cb_data_s* dialog, int item);         // of a component, the type it was registered as
 int MT_dispatch_component_callback(void* component, int reason, const QDUI_value_cb_s* value);
 int MT_pass_on_component_callback(DLG_cb_data_s* dialog, void* component, QDUI_value_cb_s* value);
 
@@ -289,4 +312,5 @@ void MT_press_button(DLG_cb_data_s* dialog, int button);
 bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text);  // false: no text field
 bool MT_press_enter();                                                   // false: no field is open
 bool MT_choose_completion(const std::string& text);  // by its beginning; false: the open field offers no such thing
+std::shared_ptr<DYN_POP_manager_list_s> MT_open_popup_menu(DLG_cb_data_s* dialog, int item);  // null: it has none
 std::optional<int> MT_run_callbacks(DLG_cb_data_s* dialog, int item, QDUI_value_cb_s* value);

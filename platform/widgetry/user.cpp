@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <iostream>
 #include <ranges>
+#include <sstream>
 
 #include "corebase/l10n.h"
+#include "widgetry/dyn_pop.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
 #include "widgetry/qdtl.h"
@@ -96,20 +98,43 @@ static std::string describe(QDS::TL_tree_list& tree) {
 static std::string describe(const Spot& spot) {
     const MT_item_s& item = spot.item();
     std::string text = name(item);
-    if (item.tree) return describe(*item.tree);
     if (item.kind == MT_BUTTON)
         text = "<" + text + ">";
+    else if (item.kind == MT_PULLDOWN)
+        text = "<" + text + (item.tooltip.empty() ? ">" : ": " + item.tooltip + ">");
     else if (item.kind == MT_TOGGLE)
         text = (item.shown == "1" ? "[x] " : "[ ] ") + text;
     else if (item.kind == MT_SELECTION)
         text = std::to_string(std::get<QDUI_selection_s*>(item.data)->selected.size()) + " selected";
     else if (item.data.index() && item.rows.empty())
         text += ": " + item.shown;
-    for (const std::string& row : item.rows)
-        text += std::to_string(&row - item.rows.data()) == item.shown ? " [" + plain(row) + "]" : " " + plain(row);
+    for (const std::string& row : item.rows) {
+        const bool chosen = std::to_string(&row - item.rows.data()) == item.shown;
+        if (chosen || (item.editable && !item.beside)) text += chosen ? " [" + plain(row) + "]" : " " + plain(row);
+    }
     if (text.empty()) return "";
-    text = "  " + text + (spot.sensitive ? "\n" : "  (not now)\n");
+    return "  " + text + (!spot.sensitive ? "  (not now)" : !item.editable ? "  (read only)" : "");
+}
+
+static std::string describe_below(const MT_item_s& item) {
+    std::string text;
+    std::istringstream tooltip(item.kind == MT_PULLDOWN ? "" : item.tooltip);
+    for (std::string line; std::getline(tooltip, line);) text += "      (" + line + ")\n";
     for (const std::string& option : item.editing.options) text += "      " + option + "\n";
+    return text;
+}
+
+static std::string describe_all(const std::vector<Spot>& spots) {
+    std::string text, beside;
+    for (const Spot& spot : spots) {
+        const MT_item_s& item = spot.item();
+        if (item.tree)
+            text += describe(*item.tree);
+        else if (item.beside)
+            beside = describe(spot) + beside;
+        else if (const std::string line = describe(spot) + std::exchange(beside, ""); !line.empty())
+            text += line + "\n" + describe_below(item);
+    }
     return text;
 }
 
@@ -118,7 +143,7 @@ std::vector<std::string> UI_show() {
     for (const auto& dialog : MT_dialogs_in_reach() | std::views::reverse) {
         std::string& text = texts.emplace_back("== " + dialog->title + " ==\n");
         if (!dialog->cue.empty()) text += "  " + dialog->cue + "\n";
-        for (const Spot& spot : find_spots({dialog})) text += describe(spot);
+        text += describe_all(find_spots({dialog}));
         if (!dialog->modal) continue;
         for (int b = 0; b < 4; ++b)
             if (dialog->buttons[b]) text += std::string("  <") + nav_labels[b] + ">";
@@ -132,23 +157,35 @@ void UI_print(const std::string& text) { answers += text + (text.empty() || text
 std::string UI_take_answers() { return std::exchange(answers, ""); }
 
 // ---- What the user does with items ----
-// The item whose name begins the words, and how many of them it takes.
-static std::pair<Spot, std::size_t> find_item(const UI_dialogs& dialogs, const UI_words& words, bool to_press) {
+// The item whose name begins the words, and how many of them it takes: none when there is no such item.
+static std::pair<Spot, std::size_t> match_item(const UI_dialogs& dialogs, const UI_words& words, auto suits) {
     Spot best;
     std::size_t longest = 0;
-    for (const Spot& spot : find_spots(dialogs)) {
-        const int kind = spot.item().kind;
-        const bool pressable = kind == MT_BUTTON || kind == MT_LABEL;
-        if (to_press != pressable && !(to_press && kind == MT_TOGGLE)) continue;
-        if (const std::size_t length = words.match(name(spot.item())); length > longest) best = spot, longest = length;
-    }
-    if (!longest) throw UI_refused("There is no \"" + words.all() + "\" to " + (to_press ? "press." : "set."));
-    if (!best.sensitive) throw UI_refused("\"" + name(best.item()) + "\" can't be used now.");
+    for (const Spot& spot : find_spots(dialogs))
+        if (const std::size_t length = suits(spot.item()) ? words.match(name(spot.item())) : 0; length > longest)
+            best = spot, longest = length;
+    if (longest && !best.sensitive) throw UI_refused("\"" + name(best.item()) + "\" can't be used now.");
     return {best, longest};
+}
+static bool is_pressable(const MT_item_s& item) {
+    return item.kind == MT_BUTTON || item.kind == MT_LABEL || item.kind == MT_TOGGLE;
+}
+static bool is_value(const MT_item_s& item) {
+    return item.kind != MT_BUTTON && item.kind != MT_LABEL && item.kind != MT_PULLDOWN;
+}
+static bool has_menu(const MT_item_s& item) {
+    return item.kind == MT_PULLDOWN || std::ranges::count(item.callbacks, MT_MENU_REQUESTED, &MT_on::reason);
+}
+
+static std::pair<Spot, std::size_t> find_value(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto found = match_item(dialogs, words, is_value);
+    if (!found.second) throw UI_refused("There is no \"" + words.all() + "\" to set.");
+    if (!found.first.item().editable) throw UI_refused("\"" + name(found.first.item()) + "\" can't be changed here.");
+    return found;
 }
 
 static void set(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto [spot, length] = find_item(dialogs, words, false);
+    const auto [spot, length] = find_value(dialogs, words);
     const MT_item_s& item = spot.item();
     std::string value = words.after(length);
     if (item.kind == MT_TOGGLE) {
@@ -157,7 +194,11 @@ static void set(const UI_dialogs& dialogs, const UI_words& words) {
     }
     if (!item.rows.empty()) {
         const auto row = std::ranges::find(item.rows, value, plain);
-        if (row == item.rows.end()) throw UI_refused("\"" + name(item) + "\" has no choice \"" + value + "\".");
+        if (row == item.rows.end()) {
+            std::string choices;
+            for (const std::string& choice : item.rows) choices += (choices.empty() ? "" : ", ") + plain(choice);
+            throw UI_refused("\"" + name(item) + "\" is one of " + choices + ".");
+        }
         value = std::to_string(row - item.rows.begin());
     }
     if (!MT_enter(spot.dialog, spot.index, value))
@@ -165,7 +206,7 @@ static void set(const UI_dialogs& dialogs, const UI_words& words) {
 }
 
 static void type(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto [spot, length] = find_item(dialogs, words, false);
+    const auto [spot, length] = find_value(dialogs, words);
     if (!MT_type(spot.dialog, spot.index, words.after(length)))
         throw UI_refused("\"" + name(spot.item()) + "\" takes no text.");
 }
@@ -180,7 +221,8 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
     for (int b = 0; b < 4; ++b)
         if (!dialogs.empty() && dialogs[0]->buttons[b] && words.all() == nav_labels[b])
             return MT_press_button(dialogs[0].get(), b);
-    const Spot spot = find_item(dialogs, words, true).first;
+    const auto [spot, length] = match_item(dialogs, words, is_pressable);
+    if (!length) throw UI_refused("There is no \"" + words.all() + "\" to press.");
     if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
 }
 
@@ -227,32 +269,65 @@ static std::pair<Place, std::string> find_row_and_rest(const UI_dialogs& dialogs
     throw UI_refused("Which row?");
 }
 
-static TL_menu_entry_s* find_entry(TL_menu_entry_s* menu, const std::string& label) {
+// ---- Popup menus, of rows and of items ----
+struct MenuEntry {
+    std::string label;  // empty: a separator
+    bool checked, sensitive;
+    std::vector<MenuEntry> cascade{};
+    std::function<void()> choose{};
+};
+using Menu = std::vector<MenuEntry>;
+
+static Menu read(const TL_menu_entry_s* menu, const std::function<void(const TL_menu_entry_s&)>& choose) {
+    Menu entries;
     for (; menu->kind != TL_menu_end; ++menu) {
         if (menu->flags & TL_menu_hidden) continue;
-        if (menu->kind == TL_menu_command && menu->label && plain(menu->label) == label) return menu;
-        if (menu->kind != TL_menu_cascade || !menu->submenu) continue;
-        if (TL_menu_entry_s* found = find_entry(menu->submenu, label)) return found;
+        entries.push_back({menu->kind == TL_menu_separator || !menu->label ? "" : plain(menu->label),
+                           !!(menu->flags & TL_menu_checked), !(menu->flags & TL_menu_insensitive)});
+        if (menu->kind == TL_menu_cascade && menu->submenu) entries.back().cascade = read(menu->submenu, choose);
+        if (menu->kind == TL_menu_command) entries.back().choose = [choose, menu] { choose(*menu); };
     }
-    return nullptr;
+    return entries;
 }
 
-static std::string describe(const TL_menu_entry_s* menu, const std::string& indent) {
+static Menu read(const DYN_POP_manager_list_s& menu) {
+    Menu entries;
+    for (const DYN_POP_item_s* item = menu.first; item; item = item->next) {
+        entries.push_back({item->kind == DYN_POP_separator ? "" : plain(DYN_POP_ask_label(*item)),
+                           !!(item->flags & DYN_POP_checked), !(item->flags & DYN_POP_insensitive)});
+        if (item->cascade) entries.back().cascade = read(*item->cascade);
+        if (item->callback) entries.back().choose = std::bind(item->callback, item->id);
+    }
+    return entries;
+}
+
+static std::string describe(const Menu& menu, const std::string& indent = "  ") {
     std::string text;
-    for (; menu->kind != TL_menu_end; ++menu) {
-        if (menu->flags & TL_menu_hidden) continue;
-        if (menu->kind == TL_menu_separator)
-            text += indent + "--\n";
-        else
-            text += indent + (menu->flags & TL_menu_checked ? "[x] " : "") + plain(menu->label ? menu->label : "") +
-                    (menu->flags & TL_menu_insensitive ? "  (not now)\n" : "\n");
-        if (menu->kind == TL_menu_cascade && menu->submenu) text += describe(menu->submenu, indent + "  ");
+    for (const MenuEntry& entry : menu) {
+        text += indent + (entry.checked ? "[x] " : "") + (entry.label.empty() ? "--" : entry.label) +
+                (entry.sensitive ? "\n" : "  (not now)\n") + describe(entry.cascade, indent + "  ");
     }
     return text;
 }
 
+static const MenuEntry* find_entry(const Menu& menu, const std::string& label) {
+    for (const MenuEntry& entry : menu) {
+        if (entry.choose && entry.label == label) return &entry;
+        if (const MenuEntry* found = find_entry(entry.cascade, label)) return found;
+    }
+    return nullptr;
+}
+
+static void choose_in(const Menu& menu, const std::string& command) {  // or look at it, without a command
+    if (command.empty()) return UI_print(describe(menu));
+    const MenuEntry* entry = find_entry(menu, command);
+    if (!entry) throw UI_refused("The menu has no \"" + command + "\".");
+    if (!entry->sensitive) throw UI_refused("\"" + command + "\" can't be used now.");
+    entry->choose();
+}
+
 // A node without a menu of its own shows that of the tree.
-static void popup(const UI_dialogs& dialogs, const UI_words& words) {
+static void popup_of_row(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [place, command] = find_row_and_rest(dialogs, words);
     const TL_cell_t cell{place.row};
     QDS::QDTL_node* node = node_of(place);
@@ -261,14 +336,22 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
         TL_menu_entry_s* menu = owner ? owner->GetContextMenu(place.tree, cell, {}) : nullptr;
         if (!menu) return false;
         const std::shared_ptr<void> freed(nullptr, [&](void*) { owner->FreeMenu(menu); });
-        if (command.empty()) return UI_print(describe(menu, "  ")), true;
-        const TL_menu_entry_s* entry = find_entry(menu, command);
-        if (!entry) throw UI_refused("The menu has no \"" + command + "\".");
-        if (entry->flags & TL_menu_insensitive) throw UI_refused("\"" + command + "\" can't be used now.");
-        owner->OnMenuCommand(place.tree, cell, entry->command, entry->user_data);
+        choose_in(read(menu,
+                       [&](const TL_menu_entry_s& entry) {
+                           owner->OnMenuCommand(place.tree, cell, entry.command, entry.user_data);
+                       }),
+                  command);
         return true;
     };
     if (!run(node) && !run(application)) throw UI_refused("It has no menu.");
+}
+
+static void popup(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [spot, length] = match_item(dialogs, words, has_menu);
+    if (!length) return popup_of_row(dialogs, words);
+    const auto menu = MT_open_popup_menu(spot.dialog, spot.index);
+    if (!menu) throw UI_refused("It has no menu.");
+    choose_in(read(*menu), words.after(length));
 }
 
 std::map<std::string, UI_command>& UI_commands() {
@@ -283,7 +366,7 @@ std::map<std::string, UI_command>& UI_commands() {
         {"open", {"ROW", on_row([](const Place& p) {
                       if (auto* node = p.tree->GetNodeOfItem(p.row)) node->OnDefaultAction(p.tree, {p.row});
                   })}},
-        {"popup", {"ROW [COMMAND]", popup}},
+        {"popup", {"ITEM|ROW [COMMAND]", popup}},
         {"show",
          {"",
           [](auto&, auto&) {

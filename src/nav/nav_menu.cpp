@@ -129,10 +129,6 @@ static int convert_flags(int flags) {
            (flags & DYN_POP_default ? TL_menu_default : 0);
 }
 
-static const char* ask_label(const DYN_POP_item_s& item) {
-    if (item.label.empty()) return item.menu_bar ? MB_ask_popup_label(MB_ask_main_menubar(), item.id) : nullptr;
-    return item.flags & DYN_POP_translated ? item.label.c_str() : nat110(item.label.c_str(), true);
-}
 static const char* ask_bitmap(const DYN_POP_item_s& item) {
     if (!item.bitmap.empty()) return item.bitmap.c_str();
     return item.menu_bar ? MB_ask_button_bitmap(MB_ask_main_menubar(), item.id) : nullptr;
@@ -142,8 +138,8 @@ static TL_menu_entry_s* convert(const DYN_POP_manager_list_s& list) {
     std::vector<TL_menu_entry_s> entries;
     for (DYN_POP_item_s* item = list.first; item; item = item->next) {
         TL_menu_entry_s entry{convert_kind(item->kind), convert_flags(item->flags), item->id, item};
-        if (const char* label = ask_label(*item); entry.kind != TL_menu_separator)
-            entry.label = NAV_convert_string_to_utf8(label ? label : "", SM_persistent);
+        if (entry.kind != TL_menu_separator)
+            entry.label = NAV_convert_string_to_utf8(DYN_POP_ask_label(*item).c_str(), SM_persistent);
         entry.bitmap = SM_string_copy_persistent(ask_bitmap(*item));
         if (entry.kind == TL_menu_cascade && item->cascade) entry.submenu = convert(*item->cascade);
         entries.push_back(entry);

@@ -1,6 +1,7 @@
 // The dialog toolkit, told as stories of its user.
 #include <gmock/gmock.h>
 
+#include "widgetry/dyn_pop.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
 #include "widgetry/user.h"
@@ -159,6 +160,31 @@ TEST(Dialog, TypingGoesKeyByKeyAndOffersWhatTheFieldKnows) {
     mtDialogExtended("", "Rename", items);
     EXPECT_THAT(heard, ElementsAre("xw", "xwi", "xwidth", "xwidthß", "left"));
     EXPECT_EQ(name, "xwidthß");
+}
+
+TEST(Dialog, FieldsMayBeReadOnlyLimitedAndHaveAMenu) {
+    std::string name = "ab", unit = "mm";
+    const auto menu = [&](DLG_cb_data_s* dialog, auto*) {
+        auto* list = DYN_POP_init_list();
+        DYN_POP_add_item(list, {.label = "&Lock", .callback = [=](int) { mtChangeItemEditability(dialog, 1, false); }});
+        DYN_POP_add_item(list, {.flags = DYN_POP_insensitive, .label = "&Burn"});
+        MT_show_popup_menu(list);
+    };
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog(
+        "", "Slot",
+        {{MT_TEXT, "Unit", &unit, MT_attribute(MT_EDITABLE, 0), MT_attribute(MT_BESIDE)},
+         {MT_TEXT, "Name", &name, MT_attribute(MT_MOST_CHARACTERS, 3), MT_on(MT_MENU_REQUESTED, menu)}});
+    MT_manage_persistent_dialog(dialog);
+    MT_set_text_tooltip(dialog, 1, "As printed");
+    UI_do("type Name ßd");
+    EXPECT_EQ(UI_show()[0], "== Slot ==\n  Name: abß  Unit: mm  (read only)\n      (As printed)\n");
+    for (const char* words : {"set Name abcd", "set Unit in", "popup Unit", "popup Name Burn", "popup Name Cut"})
+        EXPECT_THROW(UI_do(words), UI_refused) << words;
+    UI_do("popup Name"), UI_do("popup Name Lock");
+    EXPECT_EQ(UI_take_answers(), "  Lock\n  Burn  (not now)\n");
+    EXPECT_THROW(UI_do("set Name a"), UI_refused);
+    EXPECT_EQ(name, "abß");
+    MT_delete_persistent_dialog(dialog);
 }
 
 TEST(DialogDeathTest, AStoryThatDoesNotFitFails) {

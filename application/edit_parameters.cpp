@@ -1,0 +1,75 @@
+#include "application/edit_parameters.h"
+
+#include "corebase/error.h"
+#include "dlog_comp.h"
+#include "modelstore/update.h"
+#include "scriptrec/classes.h"
+#include "undoledger/undo.h"
+#include "widgetry/pscm.h"
+
+using QDS::EXP_generic;
+
+struct Parameter {
+    char formula[MAX_EXP_BUFSIZE];
+    DLOG_data_t field;
+};
+
+// All changes or none. Answers why nothing has changed, or nothing.
+static std::string store(FEATURE_RECORD* feature, const std::string& name, const std::vector<Parameter>& parameters) {
+    UNDO_change change("Edit Parameters");
+    for (const auto& [formula, field] : parameters) {
+        const EXP_generic& expression = *field.expression;
+        if (formula == expression.GetFormula() && field.unit_type == AskObject(expression.GetUnit())) continue;
+        std::string reason;
+        if (OrvaneOpen::Expression.EditWithUnits.journalled(expression.tag(), OM_ask_object_tag(field.unit_type),
+                                                            formula, &reason))
+            return expression.GetVarName() + ": " + reason;
+    }
+    if (name != feature->GetUserObjectName()) OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str());
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
+    change.keep();
+    return "";
+}
+
+static void add_field(MT_items* items, Parameter* parameter, EXP_generic* expression) {
+    auto& [formula, field] = *parameter;
+    STR_copy_nchars(formula, expression->GetFormula(), sizeof formula);
+    field.formula = formula;
+    field.expression = expression;
+    field.type = EXP_ask_type_name(expression->GetType());
+    field.dimensionality = GetMeasure(expression->GetUnit());
+    field.show_units = true;
+    const auto show_value = [](DLG_cb_data_s* dialog, DLOG_data_t* field, QDUI_value_cb_s* value) {
+        DLOG_comp_set_formula(dialog, value->item, field->formula);
+    };
+    items->emplace_back(DLOG_EXPRESSION, expression->GetVarName(), &field, MT_on(MT_ACTIVATED, show_value, &field));
+}
+
+bool edit_parameters(FEATURE_RECORD* feature) {
+    const std::vector<PART_member*> expressions = feature->GetExpressions();
+    std::vector<Parameter> parameters(expressions.size());
+    MT_items items;
+    for (std::size_t i = 0; i < expressions.size(); ++i)
+        add_field(&items, &parameters[i], static_cast<EXP_generic*>(expressions[i]));
+
+    std::string name = feature->GetUserObjectName();
+    const auto start = [&](DLG_cb_data_s* dialog, auto*) {
+        for (std::size_t i = 0; i < parameters.size(); ++i) DLOG_comp_set_unit_menu(dialog, static_cast<int>(i), true);
+    };
+    const auto check = [&](auto*, auto*) {
+        const std::string refusal = store(feature, name, parameters);
+        if (!refusal.empty()) mtErrorDialog("Edit Parameters", {refusal});
+        return refusal.empty();
+    };
+    items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
+    return mtDialogExtended("", "Edit Parameters", items) == MT_OK;
+}
+
+void edit_picked_feature() {
+    const SEL_selected_object_s* picked = PSCM_find_next_in_list(0, nullptr);
+    auto* feature = picked ? TAG_ask<FEATURE_RECORD>(picked->tag) : nullptr;
+    if (feature)
+        edit_parameters(feature);
+    else
+        mtErrorDialog("Edit Parameters", {"Pick a feature first."});
+}

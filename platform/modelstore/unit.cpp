@@ -1,0 +1,21 @@
+#include "modelstore/unit.h"
+
+#include <map>
+
+namespace QDS::Part::Unit {
+
+// Undo leaves them as they are: somebody may hold their tags since.
+static const OM::Class<Type, OM::TaggedObject> type_class{"QDS::Part::Unit::Type", "QDS::UNIT", 1, OM::window};
+
+Type* AskObject(TypeRef unit) {
+    static auto& objects = *new std::map<const TypeData*, Type*>;
+    if (!unit.IsValid()) return nullptr;
+    Type*& object = objects[&unit.data()];
+    if (!object) {
+        object = OM_create_object<Type>();
+        object->m_unit = unit;
+    }
+    return object;
+}
+
+}  // namespace QDS::Part::Unit

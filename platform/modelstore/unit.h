@@ -1,0 +1,20 @@
+// Units as objects, which a tag can stand for.
+#pragma once
+#include "corebase/om.h"
+#include "toolshelf/units.h"
+
+namespace QDS::Part::Unit {
+
+class Type final : public OM::TaggedObject {
+public:
+    std::string GetUserObjectName() const override { return GetName(m_unit); }
+    TypeRef GetRef() const { return m_unit; }
+
+private:
+    friend Type* AskObject(TypeRef unit);
+    TypeRef m_unit;
+};
+
+Type* AskObject(TypeRef unit);  // always the same one for a unit; null for an empty reference
+
+}  // namespace QDS::Part::Unit

@@ -1,0 +1,70 @@
+// The parameters of a feature, edited in fields that know the part.
+#include "application/edit_parameters.h"
+
+#include <gmock/gmock.h>
+
+#include "dlog_comp.h"
+#include "scriptrec/jam.h"
+#include "undoledger/undo.h"
+#include "widgetry/user.h"
+
+using QDS::EXP_generic;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class EditParameters : public testing::Test {
+protected:
+    EditParameters() {
+        DLOG_register_ui_component();
+        CONTEXT_set_root_part(part);
+        width->SetDescription("of the plate");
+        hole->AddExpression(depth);
+        hole->AddExpression(add("diameter", "8"));
+    }
+    EXP_generic* add(const char* name, const char* formula) {
+        return EXP_create(part, name, formula, EXP_generic::Number, QDS::Part::Unit::GetType("mm"));
+    }
+    static auto sees(const char* text) {
+        return [text] { EXPECT_THAT(UI_show().back(), HasSubstr(text)); };
+    }
+
+    tag_t part = PART_create("plate", "", PART_metric);
+    EXP_generic *width = add("width", "80"), *depth = add("depth", "10");
+    FEATURE_RECORD* hole = FREC_create(part, "Hole", "Hole(1)");
+};
+
+TEST_F(EditParameters, AFormulaIsTypedWithHelpShownAsItsValueAndConverted) {
+    UI_script user{{"Edit Parameters",
+                    {"set depth \"\"", "type depth wid", sees("width  of the plate"), "choose width",
+                     "type depth *2 + 5[mm]", sees("depth: width*2 + 5[mm]"), "press Enter", sees("depth: 165.00000"),
+                     "set depth Unit in", sees("depth: 6.49606"), "set Name Drain", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(hole));
+    EXPECT_EQ(depth->GetFormula(), "width*2 + 5[mm]");
+    EXPECT_EQ(depth->GetUnit(), QDS::Part::Unit::GetType("in"));
+    EXPECT_EQ(hole->GetUserObjectName(), "Drain");
+    EXPECT_EQ(UNDO_undo_latest(), "Edit Parameters");
+    EXPECT_EQ(depth->GetFormula(), "10");
+    EXPECT_EQ(hole->GetUserObjectName(), "Hole(1)");
+}
+
+TEST_F(EditParameters, AWrongFormulaStaysInItsFieldAndChangesNothing) {
+    UI_script user{
+        {"Edit Parameters", {"set depth 20", "set diameter widht / 2", sees("diameter: widht / 2"), "press OK"}},
+        {"Edit Parameters", {sees("diameter: There is nothing called \"widht\"."), "press OK"}},
+        {"Edit Parameters", {sees("diameter: widht / 2"), "press Cancel"}}};
+    EXPECT_FALSE(edit_parameters(hole));
+    EXPECT_EQ(depth->GetFormula(), "10");
+    EXPECT_EQ(UNDO_undo_latest(), "");
+}
+
+TEST_F(EditParameters, TheLastValueIsOfferedAgain) {
+    UI_script user{{"Edit Parameters", {"set depth 12.5", "press OK"}},
+                   {"Edit Parameters", {"popup diameter 12.5[mm]", sees("diameter: 12.5[mm]"), "press OK"}}};
+    EXPECT_TRUE(edit_parameters(hole));
+    EXPECT_TRUE(edit_parameters(hole));
+    EXPECT_EQ(QDS::Formula::to_text(EXP_generic_ask_exp_of_var(part, "diameter")->GetValue()), "12.5");
+}
+
+}  // namespace

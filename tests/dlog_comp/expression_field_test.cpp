@@ -1,0 +1,272 @@
+// The expression field, as its user and its dialog meet it.
+#include <gmock/gmock.h>
+
+#include "corebase/error.h"
+#include "corebase/sm.h"
+#include "dlog_comp.h"
+#include "featurecore/frec.h"
+#include "numerix/acom.h"
+#include "toolshelf/ap.h"
+#include "widgetry/user.h"
+
+using QDS::EXP_generic;
+using QDS::Part::Unit::GetType;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+
+namespace {
+
+class ExpressionField : public testing::Test {
+protected:
+    ExpressionField() {
+        DLOG_register_ui_component();
+        CONTEXT_set_root_part(part);
+        data.formula = formula;
+        data.show_units = true;
+    }
+    ~ExpressionField() override { close(); }
+
+    void open(const char* type = "Number", const char* text = "") {
+        close();
+        data.type = type;
+        STR_copy_nchars(formula, text, sizeof formula);
+        dialog = MT_create_persistent_dialog(
+            "", "Slot", {{DLOG_EXPRESSION, "Depth", &data, MT_on(MT_ACTIVATED, [&](auto*, QDUI_value_cb_s* value) {
+                              heard.push_back(value->text);
+                          })}});
+        MT_manage_persistent_dialog(dialog);
+    }
+    void close() {
+        if (dialog) MT_delete_persistent_dialog(std::exchange(dialog, nullptr));
+    }
+    static std::string shown() { return UI_show().back(); }
+    std::string text() {
+        std::string text;
+        mtAskItemValue(dialog, 0, &text);
+        return text;
+    }
+
+    tag_t part = PART_create("plate", "", PART_metric);
+    EXP_generic* width = EXP_create(part, "width", "80", EXP_generic::Number, GetType("mm"));
+    char formula[MAX_EXP_BUFSIZE];
+    DLOG_data_t data;
+    DLG_cb_data_s* dialog = nullptr;
+    std::vector<std::string> heard;
+};
+
+TEST_F(ExpressionField, ReadsTextsByTheTypeOfTheirValue) {
+    FEATURE_RECORD* measure = FREC_create(part, "Measure Distance", "Measure Distance(1)");
+    measure->AddExpression(EXP_create(part, "gap", "3", EXP_generic::Number, GetType("mm")));
+    const struct {
+        const char *type, *text;
+        DLOG_display_state_t state;
+        const char *shown, *constant;
+    } cases[] = {
+        {"Number", "", USER_STRING_DISPLAY, "", "0"},
+        {"Number", "12.5", USER_STRING_DISPLAY, "12.5", "12.5"},
+        {"Number", "1e3", USER_STRING_DISPLAY, "1e3", "1000"},
+        {"Number", "1[in]", USER_STRING_DISPLAY, "1[in]", "25.4"},
+        {"Number", "width/3", LOCKED_FORMULA_DISPLAY, "26.667", "26.6666666666667"},
+        {"Number", "gap", LOCKED_MEASURE_DISPLAY, "3.000", "3"},
+        {"Number", "nan", USER_STRING_DISPLAY, "nan", "nan"},
+        {"Number", "width/", USER_STRING_DISPLAY, "width/", "width/"},
+        {"Number", "3[kg]", USER_STRING_DISPLAY, "3[kg]", "3[kg]"},
+        {"Integer", "007", USER_STRING_DISPLAY, "007", "7"},
+        {"Integer", "+5", USER_STRING_DISPLAY, "+5", "5"},
+        {"Integer", "2^3", LOCKED_FORMULA_DISPLAY, "8", "8"},
+        {"Integer", "3.5", USER_STRING_DISPLAY, "3.5", "3.5"},
+        {"Integer", "3000000000", USER_STRING_DISPLAY, "3000000000", "3000000000"},
+        {"Boolean", "False", USER_STRING_DISPLAY, "False", "FALSE"},
+        {"Boolean", "width > 10", LOCKED_FORMULA_DISPLAY, "TRUE", "TRUE"},
+        {"Boolean", "maybe", USER_STRING_DISPLAY, "maybe", "maybe"},
+        {"String", "\"M8\"", USER_STRING_DISPLAY, "\"M8\"", "\"M8\""},
+        {"String", "\"\"", USER_STRING_DISPLAY, "\"\"", "\"\""},
+        {"String", "\"M\" + 8 + \"~\"\"", LOCKED_FORMULA_DISPLAY, "\"M8\\\"\"", "\"M8\\\"\""},
+        {"String", "M8", USER_STRING_DISPLAY, "M8", "M8"},
+    };
+    acom.decimal_places = 3;
+    for (const auto& [type, text, state, shown, constant] : cases) {
+        open(type, text);
+        EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), state) << text;
+        EXPECT_THAT(this->shown(), HasSubstr("Depth: " + std::string(shown) + " ")) << text;
+        UI_do("popup Depth Make Constant");
+        EXPECT_EQ(this->text(), constant) << text;
+        EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), USER_STRING_DISPLAY) << text;
+    }
+}
+
+TEST_F(ExpressionField, AFormulaIsReopenedInItsEditor) {
+    open("Number", "width / 2");
+    EXPECT_THROW(UI_do("type Depth 3"), UI_refused);
+    UI_script user{{"Formula", {"set Depth width /", "press OK"}},
+                   {"Formula", {"press OK"}},
+                   {"Formula", {"type Depth 4", "press OK"}}};
+    UI_do("popup Depth Formula...");
+    EXPECT_THAT(shown(), HasSubstr("Depth: 20.00000"));
+    EXPECT_THAT(heard, testing::ElementsAre("width /4"));
+}
+
+TEST_F(ExpressionField, AFormulaMayStayInSight) {
+    data.formula_in_field = true;
+    open("Number", "width / 2");
+    UI_do("set Depth width / 4");
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Depth: width / 4"), HasSubstr("equals.bmp")));
+    DLOG_comp_set_formula(dialog, 0, "5");
+    EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), UNLOCKED_FORMULA_DISPLAY);
+}
+
+TEST_F(ExpressionField, AFormulaFollowsItsUnitAndAPlainNumberKeepsItsDigits) {
+    open("Number", "width");
+    EXPECT_THROW(UI_do("set Depth Unit in"), UI_refused);  // the dialog has not allowed it
+    DLOG_comp_set_unit_menu(dialog, 0, true);
+    UI_do("set Depth Unit in");
+    EXPECT_THAT(shown(), HasSubstr("Depth: 3.14961"));
+    EXPECT_EQ(DLOG_comp_ask_unit_type(dialog, 0), AskObject(GetType("in"))->tag());
+    EXPECT_TRUE(heard.empty());
+    DLOG_comp_set_formula(dialog, 0, "25");
+    DLOG_comp_set_units_activate_cb(dialog, 0, true);
+    UI_do("set Depth Unit mm");
+    EXPECT_THAT(heard, testing::ElementsAre("25"));
+
+    DLOG_comp_set_unit_type(dialog, 0, AskObject(GetType("kg"))->tag());  // not for lengths: the first unit
+    EXPECT_THAT(shown(), HasSubstr("[mm]"));
+    DLOG_comp_set_unit_name_size(dialog, 0, 1);
+    EXPECT_THAT(shown(), HasSubstr("[m]"));
+    DLOG_comp_set_dimensionality(dialog, 0, MEASURE_UNITLESS);
+    EXPECT_THAT(shown(), Not(HasSubstr("Unit")));
+    MT_enter(dialog->items[0].part.get(), 2, "0");  // the "???" that is there
+    EXPECT_EQ(text(), "25");
+}
+
+TEST_F(ExpressionField, TheMenuOffersWhatFitsTheField) {
+    data.formatted_allowed = true;
+    open("String", "\"a\"");
+    UI_do("popup Depth");
+    EXPECT_THAT(UI_take_answers(), testing::AllOf(Not(HasSubstr("Measure")), HasSubstr("Formatted Expression")));
+    const bool no = false;
+    MT_set_component_property(MT_ask_component(dialog, 0), DLOG_comp_show_reference, &no);
+    DLOG_comp_set_popup_menu_cb(
+        dialog, 0,
+        [](DLG_cb_data_s* dialog, int item, void* text) {
+            DYN_POP_manager_list_s* menu = DLOG_comp_ask_default_menu(dialog, item);
+            DYN_POP_add_item(menu, {.label = "Greet", .callback = [=](int) {
+                                        DLOG_comp_insert_into_formula_field(dialog, item, static_cast<char*>(text));
+                                    }});
+            return menu;
+        },
+        const_cast<char*>("+\"b\""));
+    UI_do("popup Depth");
+    EXPECT_EQ(UI_take_answers(),
+              "  Formula...\n  Function...  (not now)\n  Extended Text...  (not now)\n  Make Constant\n  Greet\n");
+    UI_do("popup Depth Greet");
+    EXPECT_EQ(text(), "\"a\"+\"b\"");
+}
+
+TEST_F(ExpressionField, LockedExpressionsAreLookedAtOnly) {
+    data.expression = width;
+    for (const auto& [lock, state] : {std::pair(EXP_generic::locked_by_user, LOCKED_EXP_DISPLAY),
+                                      {EXP_generic::locked_by_rule, LOCKED_JQ_DISPLAY},
+                                      {EXP_generic::locked_by_table, TABLE_LOCKED_EXP_DISPLAY}}) {
+        width->SetLock(lock);
+        open("Number", "80");
+        EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), state);
+        for (const char* words : {"set Depth 5", "popup Depth"}) EXPECT_THROW(UI_do(words), UI_refused) << words;
+    }
+}
+
+TEST_F(ExpressionField, TheApplicationMayTakeItOver) {
+    int state = 1;
+    const char *tooltip = "", *bitmap = "";
+    bool allow_edit = true;
+    open("Number", "width/2");
+    DLOG_comp_set_application_state(dialog, 0, 7, "Taken from the table", "table.bmp", false);
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Depth: 40.00000  (read only)"),
+                                        HasSubstr("<table.bmp: Taken from the table>")));
+    EXPECT_TRUE(DLOG_comp_ask_application_state(dialog, 0, &state, &tooltip, &bitmap, &allow_edit));
+    EXPECT_EQ(state, 7);
+    DLOG_comp_set_display_state(dialog, 0, USER_STRING_DISPLAY);
+    EXPECT_FALSE(DLOG_comp_ask_application_state(dialog, 0, &state, &tooltip, &bitmap, &allow_edit));
+    EXPECT_TRUE(state == 0 && !tooltip && !bitmap && !allow_edit);
+    DLOG_comp_set_display_state(dialog, 0, ApplicationControlled);
+    EXPECT_EQ(ERROR_ask_assertions().size(), 1u);
+    EXPECT_EQ(DLOG_comp_ask_display_state(nullptr, 0), DLOG_no_display_state);
+}
+
+TEST_F(ExpressionField, FieldsOfTwoDialogsAreKeptAlike) {
+    open("Number", "width");
+    DLG_cb_data_s* first = std::exchange(dialog, nullptr);
+    open("Number", "1");
+    DLOG_comp_set_unit_type(first, 0, AskObject(GetType("in"))->tag());
+    DLOG_comp_sync(first, 0, dialog, 0);
+    EXPECT_THAT(shown(), HasSubstr("Depth: 3.14961"));
+    EXPECT_EQ(text(), "width");
+    MT_delete_persistent_dialog(first);
+}
+
+TEST_F(ExpressionField, RemembersWhatItHeldExceptInOneApplication) {
+    open("Number", "width / 2"), close();
+    AP_set_application(67);
+    open("Number", "6");
+    EXPECT_THROW(UI_do("popup Depth"), UI_refused);
+    close();
+    AP_set_application(0);
+    open();
+    UI_do("popup Depth");
+    EXPECT_THAT(UI_take_answers(), testing::AllOf(HasSubstr("  --\n  40[mm]\n  --"), Not(HasSubstr("6[mm]"))));
+}
+
+TEST_F(ExpressionField, ExpressionsOfAnotherPartSeeTheirOwnPart) {
+    const tag_t other = PART_create("housing", "", PART_english);
+    EXP_create(other, "height", "4");
+    data.expression = EXP_create(other, "gap", "height / 2");
+    data.dimensionality = MEASURE_UNITLESS;
+    open("Number", "height / 2");
+    EXPECT_THAT(shown(), HasSubstr("Depth: 2.00000"));
+    DLOG_comp_set_formula(dialog, 0, "");
+    UI_do("type Depth h");
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("      height"), Not(HasSubstr("width"))));
+}
+
+TEST_F(ExpressionField, RecordedMacrosTellFieldsApart) {
+    std::string edge = "edge 4";
+    MT_set_macro_in_action(true);
+    open();
+    EXPECT_EQ(ERROR_ask_assertions().size(), 3u);  // one for each item
+    data.sid_data = &edge;
+    data.sid_compute_cb = [](QDS::UString* text, void* data) {
+        *text = *static_cast<std::string*>(data);
+        return text;
+    };
+    open();
+    EXPECT_EQ(dialog->items[0].part->items[3].identifier, "DLOG_COMP_STRING_ITEM/edge 4");
+}
+
+TEST_F(ExpressionField, TextsAreCutBetweenCharacters) {
+    std::string wide = "\"";
+    for (int i = 0; i < 1000; ++i) wide += "𝛼";
+    open("String");
+    DLOG_comp_set_formula(dialog, 0, wide.c_str());
+    mtAskItemValue(dialog, 0, nullptr);
+    EXPECT_EQ(formula, wide.substr(0, 1 + 4 * 767));
+}
+
+TEST_F(ExpressionField, DesignersGetCodeThatCompiles) {
+    data.name = "the \"deep\" one";
+    open("String", "\"C:\\a\"");
+    const auto write = [](int function, std::vector<MT_word_t> arguments) {
+        auto* text = (char*)MT_call_component_function(DLOG_EXPRESSION, function, arguments);
+        const std::string result = text;
+        SM_free(text);
+        return result;
+    };
+    const auto field = (MT_word_t)MT_ask_component(dialog, 0);
+    EXPECT_EQ(write(20, {field}), R"("\"C:\\a\"",)"
+                                  "\n"
+                                  R"({ NULL, MEASURE_LENGTH, NULL, "the \"deep\" one", NULL })");
+    EXPECT_EQ(write(23, {field, (MT_word_t) "items", (MT_word_t) "2", (MT_word_t) "slot", (MT_word_t) "depth"}),
+              "DLOG_add_expression(items[2],\n                    &slot.depth,\n"
+              "                    \"the \\\"deep\\\" one\");");
+}
+
+}  // namespace

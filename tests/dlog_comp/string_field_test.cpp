@@ -1,0 +1,96 @@
+// Text fields that offer words, and the buttons beside them.
+#include <gmock/gmock.h>
+
+#include "dlog_comp.h"
+#include "widgetry/user.h"
+
+using namespace QDS::GatewayUI::Autocomplete;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class StringField : public testing::Test {
+protected:
+    StringField() {
+        DLOG_register_ui_component();
+        CONTEXT_set_root_part(part);
+        EXP_create(part, "width", "80")->SetDescription("of the plate");
+    }
+    void open(MT_TYPE type, DLOG_string_data_t* data) {
+        dialog = MT_create_persistent_dialog(
+            "", "Note", {{type, "Text", data, MT_on(MT_ACTIVATED, [&](auto*, QDUI_value_cb_s* value) {
+                              heard.push_back(value->text);
+                          })}});
+        MT_manage_persistent_dialog(dialog);
+    }
+    void close() { MT_delete_persistent_dialog(dialog); }
+    static std::string shown() { return UI_show().back(); }
+
+    tag_t part = PART_create("plate", "", PART_metric);
+    DLG_cb_data_s* dialog = nullptr;
+    std::vector<std::string> heard;
+};
+
+TEST_F(StringField, OffersWordsAndTellsWhatTheyMean) {
+    char buffer[DLOG_string_size] = "2*";
+    DLOG_string_data_t data{.buffer = buffer};
+    open(DLOG_STRING, &data);
+    UI_do("type Text wid");
+    UI_do("choose width");
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Text: 2*width"), HasSubstr("(width  of the plate)")));
+    EXPECT_TRUE(heard.empty());
+    DLOG_string_set_allow_activate(dialog, 0, true);
+    UI_do("type Text +wid"), UI_do("choose width");
+    EXPECT_THAT(heard, ElementsAre("2*width+width"));
+    EXPECT_STREQ(buffer, "2*width+width");
+    close();
+}
+
+TEST_F(StringField, InternationalTextsAreKeptAsSuch) {
+    DLOG_string_data_t data{.text = TEXT_create_string("Länge")};
+    const std::unique_ptr<TEXT_s> text(data.text);
+    open(DLOG_STRING_ITI, &data);
+    UI_do("type Text 𝛼");
+    UI_do("press Enter");
+    EXPECT_EQ(*text, TEXT_s("Länge𝛼"));
+    close();
+}
+
+TEST_F(StringField, OptionsOfTheCallerStayTheCallers) {
+    AutocompleteOptions options{new AutocompleteOption(USER_DICTIONARY, false)};
+    (*options.begin())->GetDictionary()->AddString("walnut");
+    (*options.begin())->SetInitialList(true);
+    char buffer[DLOG_string_size] = "";
+    DLOG_string_data_t data{.buffer = buffer};
+    open(DLOG_STRING, &data);
+    DLOG_string_hijack_autocomplete_options(dialog, 0, &options);
+    UI_do("type Text \"\"");  // only comes to the field
+    EXPECT_THAT(shown(), HasSubstr("      walnut"));
+    UI_do("type Text w");
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("      walnut"), Not(HasSubstr("width"))));
+    close();
+    EXPECT_TRUE((*options.begin())->GetDictionary()->IsWordInDictionary("walnut"));
+    ClearAutocompleteOptions(options);
+}
+
+TEST_F(StringField, ButtonsTellOfEachPress) {
+    DLOG_button_data_t shown{.shown = true};
+    int presses = 0;
+    const MT_on pressed(MT_ACTIVATED, [&](auto*, auto*) { ++presses; });
+    const MT_items items{{DLOG_BUTTON, "", &shown, pressed}, {DLOG_CLOSE_BUTTON, "", pressed}};
+    const auto hide = [] { mtChangeItemLabel(MT_dialogs_in_reach()[0].get(), 0, "hide_left"); };
+    UI_script user{{"Panel", {"press show_right", hide, "press hide_left", "press cancel_sc", "press OK"}}};
+    mtDialogExtended("", "Panel", items);
+    EXPECT_EQ(presses, 3);
+}
+
+TEST_F(StringField, ComponentsCanBeSwitchedOffAtTheStartOnly) {
+    setenv("QDUI_DISABLE_DL_COMPONENTS", "", true);
+    EXPECT_FALSE(DLOG_allow_component());
+    unsetenv("QDUI_DISABLE_DL_COMPONENTS");
+    EXPECT_FALSE(DLOG_allow_component());
+}
+
+}  // namespace
