@@ -101,8 +101,9 @@ TEST_F(ExpressionField, AFormulaIsReopenedInItsEditor) {
     EXPECT_THROW(UI_do("type Depth 3"), UI_refused);
     UI_script user{{"Formula", {"set Depth width /", "press OK"}},
                    {"Formula", {"press OK"}},
-                   {"Formula", {"type Depth 4", "press OK"}}};
-    UI_do("popup Depth Formula...");
+                   {"Formula", {"type Depth 4", "press OK"}},
+                   {"Formula", {"set Depth \"\"", "press OK"}}};  // nothing to apply
+    for (int i = 0; i < 2; ++i) UI_do("popup Depth Formula...");
     EXPECT_THAT(shown(), HasSubstr("Depth: 20.00000"));
     EXPECT_THAT(heard, testing::ElementsAre("width /4"));
 }

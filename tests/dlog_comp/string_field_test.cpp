@@ -48,6 +48,15 @@ TEST_F(StringField, OffersWordsAndTellsWhatTheyMean) {
     close();
 }
 
+TEST_F(StringField, HasItsTextWithoutADialogToo) {
+    char buffer[DLOG_string_size] = "a";
+    DLOG_string_data_t data{.buffer = buffer};
+    void* field = MT_create_component(DLOG_STRING, &data);
+    STR_copy_nchars(buffer, "width", sizeof buffer);
+    EXPECT_STREQ((const char*)MT_call_component_function(DLOG_STRING, MT_fn_ask_text, {(MT_word_t)field}), "width");
+    MT_destroy_component(field);
+}
+
 TEST_F(StringField, MayBeReadOnlyLikeAnExpressionField) {
     char buffer[DLOG_string_size] = "a", formula[MAX_EXP_BUFSIZE] = "2*3";
     DLOG_string_data_t text{.buffer = buffer};

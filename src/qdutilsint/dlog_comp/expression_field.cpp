@@ -99,6 +99,7 @@ static void make_items(ui_data_t* ui, MT_item_s* items) {
                                   identifier(ui->units_menu ? "DLOG_COMP_UNITS_ITEM" : "DLOG_COMP_NO_MENU_UNITS_ITEM"),
                                   MT_attribute(MT_VISIBLE, DLOG__comp_has_units(ui)),
                                   MT_attribute(MT_EDITABLE, ui->units_menu),
+                                  MT_attribute(MT_WIDTH, ui->units_name_size),
                                   MT_attribute(MT_BESIDE)};
     items[DLOG__comp_ask_text_item(ui)] = {
         MT_TEXT,

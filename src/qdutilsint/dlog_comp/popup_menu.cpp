@@ -112,7 +112,8 @@ void DLOG__comp_edit_formula(ui_data_t* ui) {
     const std::string name = ui->comp_data->expression ? ui->comp_data->expression->GetVarName()
                              : ui->label.empty()       ? ui->identifier
                                                        : ui->label;
-    if (mtDialogExtended("", nat110("Formula"), {{DLOG_STRING, name, &field}, {MT_OK_CB, check}}) != MT_OK) return;
+    const int response = mtDialogExtended("", nat110("Formula"), {{DLOG_STRING, name, &field}, {MT_OK_CB, check}});
+    if (response != MT_OK || !*formula) return;
     DLOG__comp_apply_text(ui, formula);
     DLOG__comp_notify_value(ui);
 }
