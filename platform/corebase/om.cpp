@@ -231,7 +231,8 @@ void Store::undo_to(mark_t id) {
     const auto last = find_mark(id);
     current_mark = 0;  // undoing is not logged
     for (auto mark = marks.end(); mark-- != last; mark->steps.clear())
-        for (auto step = mark->steps.rbegin(); step != mark->steps.rend(); ++step) take_back(*step, last->first_tag);
+        for (auto step = mark->steps.rbegin(); step != mark->steps.rend(); ++step)
+            ERROR_contain([&] { take_back(*step, last->first_tag); });
     std::vector<tag_t> windows;
     for (std::size_t tag = objects.size(); tag-- > last->first_tag;) {
         Object* object = objects[tag];
@@ -243,7 +244,7 @@ void Store::undo_to(mark_t id) {
     marks.erase(std::next(last), marks.end());
     current_mark = id;
     for (const tag_t tag : windows)
-        if (objects[tag]) objects[tag]->on_outlived_undo();
+        if (objects[tag]) ERROR_contain([&] { objects[tag]->on_outlived_undo(); });
 }
 
 void Store::delete_mark(mark_t id) {

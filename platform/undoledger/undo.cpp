@@ -29,7 +29,7 @@ static void tell(int kind, const Mark& mark) {
         const bool concerned = listener.kind == kind && (listener.mark == UNDO_any_mark || listener.mark == mark.id) &&
                                (listener.visibility == UNDO_any_visibility || listener.visibility == mark.visibility);
         if (concerned && std::ranges::count(listeners, listener.id, &Listener::id))
-            listener.function(mark.id, listener.data);
+            ERROR_contain([&] { listener.function(mark.id, listener.data); });
     }
 }
 
@@ -57,8 +57,8 @@ int UNDO_QD_undo_to_mark(int id, const char*) {
     if (!UNDO_QD_ask_mark_exist(id)) return error_no_such_mark;
     const Mark mark = *find_mark(id);
     tell(UNDO_before_undo, mark);
-    QDS::OM::undo_to(id);
     marks.erase(std::next(find_mark(id)), marks.end());
+    QDS::OM::undo_to(id);
     tell(UNDO_after_undo, mark);
     return 0;
 }

@@ -210,7 +210,13 @@ TEST(Dialog, AFilterProcedureMayReplaceWhatIsPicked) {
     EXPECT_EQ(bodies.selected[0].tag, 8u);
 }
 
-TEST(Events, WorkRunsOnceAfterTheEventAndTimeoutsInTheirOrder) {
+TEST(Dialog, AFailingCallbackDoesNotKeepItOpen) {
+    const auto fail = [](auto*, auto*) { throw std::runtime_error("lost"); };
+    UI_script user{{"Copies", {"press OK"}}};
+    EXPECT_EQ(mtDialogExtended("", "Copies", {{MT_DESTROY_CB, fail}}), MT_OK);
+}
+
+TEST(Events, WorkRunsOnceAfterTheEvent) {
     std::vector<int> ran;
     EVT_add_workproc([&] { ran.push_back(1); });
     EVT_remove_workproc(EVT_add_workproc([&] { ran.push_back(2); }));
