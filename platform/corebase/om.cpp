@@ -135,7 +135,10 @@ Attribute::Attribute(int number, const char* name, Trait trait)
     : offset_(
           static_cast<std::uint32_t>(reinterpret_cast<char*>(this) - reinterpret_cast<char*>(Store::building.object))),
       logged_(trait & not_undoable ? UINT32_MAX : current_mark) {
-    if (Store::building.list) Store::building.list->push_back({0x80000000u + number, name, offset_, trait});
+    if (auto* list = Store::building.list) {
+        const auto place = static_cast<AttributeId>(list->size());  // a base class may use the same numbers
+        list->push_back({0x80000000u + (place << 16) + number, name, offset_, trait});
+    }
 }
 
 const AttributeInfo& Attribute::info() const {

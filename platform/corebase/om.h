@@ -31,7 +31,7 @@ class Object;
 class Attribute;
 class Link;
 using mark_t = std::uint32_t;       // grows with every undo mark
-using AttributeId = std::uint32_t;  // 0x80000000 plus the attribute's number in its schema
+using AttributeId = std::uint32_t;  // unique in a class; ends in the number in the schema
 
 // ---- The log that undo reads; marks are set through the undo service ----
 struct Step {
