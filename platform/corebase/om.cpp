@@ -99,12 +99,6 @@ const ClassInfo& class_of(const std::type_info& type) {
     return info;
 }
 
-const ClassInfo* find_class(const std::string& name) {
-    const auto& classes = Store::get().classes;
-    const auto found = std::ranges::find_if(classes, [&](const auto& entry) { return entry.second.name == name; });
-    return found == classes.end() ? nullptr : &found->second;
-}
-
 bool IsSubClass(const ClassInfo& derived, const ClassInfo& base) {
     if (&derived == &base) return true;
     const auto parent = Store::get().classes.find(derived.parent);

@@ -65,7 +65,6 @@ struct ClassInfo {
 };
 void add_class(const std::type_info& type, ClassInfo info);
 const ClassInfo& class_of(const std::type_info& type);
-const ClassInfo* find_class(const std::string& name);
 bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);  // true for a class and itself
 
 template <class T, class Parent> struct Class {

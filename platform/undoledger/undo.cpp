@@ -66,10 +66,8 @@ int UNDO_QD_undo_to_mark(int id, const char*) {
 int UNDO_QD_delete_mark(int id, const char*) {
     const auto found = find_mark(id);
     if (found == marks.end()) return error_no_such_mark;
-    const Mark mark = *found;
     QDS::OM::delete_mark(id);
     marks.erase(found);
-    tell(UNDO_mark_released, mark);
     return 0;
 }
 
@@ -94,10 +92,6 @@ void UNDO_save_bytes(void* address, std::size_t size) {
     QDS::OM::add_step({[address, saved = std::vector<char>(bytes, bytes + size)] {
         std::memcpy(address, saved.data(), saved.size());
     }});
-}
-
-void UNDO_set_handler(QDS::OM::Object* object, UNDO_handler_t handler) {
-    QDS::OM::add_step({[object, handler] { handler(object); }, nullptr, object});
 }
 
 int UNDO_QD_register_misc_cb(int kind, int mark, int visibility, UNDO_misc_cb_t function, void* data, int* id) {

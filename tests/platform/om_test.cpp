@@ -209,7 +209,6 @@ TEST_F(ObjectStore, ClassesKnowTheirNamesParentsAndAttributes) {
     EXPECT_EQ(info.attributes.size(), 8u);
     EXPECT_TRUE(IsSubClass(info, view->om_class()));
     EXPECT_FALSE(IsSubClass(view->om_class(), info));
-    EXPECT_EQ(find_class("QDS::Test::View"), &view->om_class());
     EXPECT_THROW(View on_the_stack, std::logic_error);
 }
 
