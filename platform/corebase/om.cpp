@@ -280,7 +280,9 @@ bool has_changes() {
     return !Store::get().changes.empty();
 }
 
-std::string MethodicObject::GetUserObjectName() const { return om_class().name + (" " + std::to_string(tag())); }
+std::string MethodicObject::GetUserObjectName() const {
+    return om_class().name + std::string(" ") + std::to_string(tag());
+}
 
 }  // namespace QDS::OM
 
