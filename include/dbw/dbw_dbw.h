@@ -131,6 +131,7 @@ private:
 
     template <class T> const HostedTree* find(T HostedTree::*field, T value) const;
     void follow_expansion(TL_item_s* item);
+    void show_root_again();  // as the clients see it now, open as far as it was
     void show_display_mode();
     void update_buttons();  // to what can be done now
 
