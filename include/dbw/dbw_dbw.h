@@ -65,7 +65,7 @@ public:
     tag_t GetRootEntity() const { return OM_ask_object_tag(root_entity); }
     virtual void OnEntitySelect(tag_t entity, bool selected);
     virtual void Regenerate(bool force);  // from the present selection
-    virtual void RefreshDBWAndDetails();  // the same when the user's present step is over
+    virtual void RefreshDBWAndDetails();  // when the user's present step is over; keeps a root whose rows are in use
     // True while a row's object is being selected: it is highlighted, and does not become the root.
     virtual bool AskSelectionInDBW();
     virtual void SetSelectionInDBW(bool in_dbw);

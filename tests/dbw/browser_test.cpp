@@ -225,6 +225,7 @@ TEST_F(BrowserAndModel, NamesAndDependenciesAreThoseOfTheModelAndWhatIsOpenStays
     DBW_create_dbw_dialog(&panel), DBW_create_dbw_dialog(&second_panel);
     pick(block);
     UI_do("expand Hole"), UI_do("select Hole > Blend");
+    const int before = UNDO_QD_set_mark(UNDO_visible, "Rename");
     hole->SetName("Drain");
     make("Thread", {hole});
     UPDATE_do_update();
@@ -239,6 +240,10 @@ TEST_F(BrowserAndModel, NamesAndDependenciesAreThoseOfTheModelAndWhatIsOpenStays
       Parents
 )");
     EXPECT_EQ(buttons(), "Forward Expand Next Level ") << "the same root, and the same selection";
+    UNDO_QD_undo_to_mark(before);
+    EVT_finish_event();
+    std::string expected = hole_and_its_blend;
+    EXPECT_EQ(rows(), expected.insert(expected.find("Blend") + 5, " *"));
 }
 
 TEST_F(BrowserAndModel, UndoMayTakeTheRootAway) {
