@@ -31,7 +31,7 @@ class Object;
 class Attribute;
 class Link;
 using mark_t = std::uint32_t;       // grows with every undo mark
-using AttributeId = std::uint32_t;  // 0x80000000 plus the attribute's number in its schema
+using AttributeId = std::uint32_t;  // unique in a class; ends in the number in the schema
 
 // ---- The log that undo reads; marks are set through the undo service ----
 struct Step {
@@ -65,7 +65,6 @@ struct ClassInfo {
 };
 void add_class(const std::type_info& type, ClassInfo info);
 const ClassInfo& class_of(const std::type_info& type);
-const ClassInfo* find_class(const std::string& name);
 bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);  // true for a class and itself
 
 template <class T, class Parent> struct Class {

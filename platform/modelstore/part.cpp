@@ -17,16 +17,9 @@ void PART_member::on_reference_deleted(Object*, QDS::OM::AttributeId attribute, 
     if (attribute == m_part.id()) OM_delete_object(this);
 }
 
-static int start_delete_reason() {
-    static const int reason = CALLBACK_add_reason("PART_start_delete_part_reason");
-    return reason;
-}
 static int delete_reason() {
     static const int reason = CALLBACK_add_reason("PART_delete_part_reason");
     return reason;
-}
-CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client) {
-    return CALLBACK_add_function(start_delete_reason(), function, client);
 }
 CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client) {
     return CALLBACK_add_function(delete_reason(), function, client);
@@ -35,7 +28,6 @@ CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* 
 void PART_close(tag_t part) {
     if (!TAG_ask<PART_part>(part)) return;
     CALLBACK_call_list(CALLBACK_add_reason("PART_start_close_part_reason"), &part);
-    CALLBACK_call_list(start_delete_reason(), &part);
     CALLBACK_call_list(delete_reason(), &part);
     if (CONTEXT_ask_root_part() == part) CONTEXT_set_root_part(NULL_TAG);
     if (CONTEXT_ask_work_part() == part) CONTEXT_set_work_part(CONTEXT_ask_root_part());
@@ -90,7 +82,6 @@ static void change(tag_t root, tag_t work) {
 
 PART_part* GetActiveRootPart() { return TAG_ask<PART_part>(root_part); }
 PART_part* GetCoreRootPart() { return GetActiveRootPart(); }
-tag_t GetActiveRootPartTag() { return root_part; }
 
 }  // namespace QDS::Part::Context
 

@@ -38,7 +38,6 @@ std::string PART_name_for_display(tag_t part);
 tag_t PART_ask_part_of_object(tag_t object);  // the part itself for a part
 
 // Called with the part's tag while the part is still there.
-CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client);
 CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client);
 
 // ---- Context: the displayed (root) part and the part that changes go to ----
@@ -86,6 +85,5 @@ void RemoveContextEventListener(IContextEventListener* listener);
 // The core root part is the session's own; commands may make another one the active one for a while.
 PART_part* GetActiveRootPart();
 PART_part* GetCoreRootPart();
-tag_t GetActiveRootPartTag();
 
 }  // namespace QDS::Part::Context

@@ -1,4 +1,4 @@
-// The event loop: what happens after each step of the user, when nothing else is to do, and after some time.
+// The event loop: what happens after each step of the user.
 #pragma once
 #include <functional>
 
@@ -10,10 +10,6 @@ void EVT_remove_workproc(int id);
 // Called after every event until it is removed.
 int EVT_add_event_cb(std::function<void()> callback);
 void EVT_remove_event_cb(int id);
-
-int EVT_add_timeout(int milliseconds, std::function<void()> procedure);  // runs once
-void EVT_remove_timeout(int id);
-void EVT_pass_time(int milliseconds);  // for whoever keeps the clock
 
 void EVT_finish_event();  // event callbacks, then work procedures
 

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <unordered_map>
 
+#include "corebase/error.h"
 #include "corebase/text.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/tl.h"
@@ -239,7 +240,7 @@ static void take_down(DLG_cb_data_s* dialog) {
     for (MT_item_s& item : dialog->items) {
         if (!item.part) continue;
         take_down(item.part.get());
-        raise(item.part.get(), MT_DESTROY_CB);
+        ERROR_contain([&] { raise(item.part.get(), MT_DESTROY_CB); });
         components.at(item.part->component).part = nullptr;
         if (item.kind != MT_COMPONENT) MT_destroy_component(item.part->component);
         item.part.reset();
@@ -247,9 +248,9 @@ static void take_down(DLG_cb_data_s* dialog) {
 }
 DLG_cb_data_s::~DLG_cb_data_s() {
     if (owner) return;
-    place_on_screen(this, false);
+    ERROR_contain([&] { place_on_screen(this, false); });
     take_down(this);
-    raise(this, MT_DESTROY_CB);  // now the caller may free what the components lived on
+    ERROR_contain([&] { raise(this, MT_DESTROY_CB); });  // now the caller may free what the components lived on
 }
 
 int mtDialogExtended(const std::string& cue, const std::string& title, const MT_items& items,

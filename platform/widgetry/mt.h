@@ -204,6 +204,9 @@ void MT_delete_persistent_dialog(DLG_cb_data_s* dialog);
 // Changes made by the program: silent, unless told to notify. Without data, the item's own variable is meant.
 void mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into);
 void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify = false);
+// A buffer would pass for a component.
+template <std::same_as<char*> Text> void mtAskItemValue(DLG_cb_data_s*, int, Text) = delete;
+template <std::same_as<char*> Text> void mtSetItemValue(DLG_cb_data_s*, int, Text, bool = false) = delete;
 void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label);
 void mtChangeItemVisibility(DLG_cb_data_s* dialog, int item, bool visible);
 void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive);

@@ -25,8 +25,6 @@ struct QDUI_selection_s {
     int gesture = 0;
 };
 
-void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* selection);  // both copy
-void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* selection);
 bool SEL_takes_picks(DLG_cb_data_s* dialog);
 
 // The whole road of a gesture, as if the user had made it. Answers why nothing came of it, or nothing.
