@@ -5,6 +5,7 @@
 #include "modelstore/update.h"
 #include "scriptrec/classes.h"
 #include "undoledger/undo.h"
+#include "widgetry/pscm.h"
 
 using QDS::EXP_generic;
 
@@ -17,12 +18,14 @@ struct Parameter {
 static std::string store(FEATURE_RECORD* feature, const std::string& name, const std::vector<Parameter>& parameters) {
     UNDO_change change("Edit Parameters");
     for (const auto& [formula, field] : parameters) {
+        const EXP_generic& expression = *field.expression;
+        if (formula == expression.GetFormula() && field.unit_type == AskObject(expression.GetUnit())) continue;
         std::string reason;
-        if (OrvaneOpen::Expression.EditWithUnits.journalled(field.expression->tag(), OM_ask_object_tag(field.unit_type),
+        if (OrvaneOpen::Expression.EditWithUnits.journalled(expression.tag(), OM_ask_object_tag(field.unit_type),
                                                             formula, &reason))
-            return field.expression->GetVarName() + ": " + reason;
+            return expression.GetVarName() + ": " + reason;
     }
-    OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str());
+    if (name != feature->GetUserObjectName()) OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str());
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
     change.keep();
     return "";
@@ -60,4 +63,13 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     };
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
     return mtDialogExtended("", "Edit Parameters", items) == MT_OK;
+}
+
+void edit_picked_feature() {
+    const SEL_selected_object_s* picked = PSCM_find_next_in_list(0, nullptr);
+    auto* feature = picked ? TAG_ask<FEATURE_RECORD>(picked->tag) : nullptr;
+    if (feature)
+        edit_parameters(feature);
+    else
+        mtErrorDialog("Edit Parameters", {"Pick a feature first."});
 }

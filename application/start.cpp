@@ -2,10 +2,13 @@
 
 #include "application/console.h"
 #include "application/dependency_browser.h"
+#include "application/edit_parameters.h"
 #include "application/sample_part.h"
 #include "corebase/reg.h"
 #include "corebase/sys.h"
+#include "dlog_comp.h"
 #include "modelstore/part.h"
+#include "widgetry/evt.h"
 #include "widgetry/mb.h"
 #include "widgetry/mt.h"
 
@@ -16,13 +19,20 @@ static void add_button(const char* name, void (*press)()) {
                  }});
 }
 
+// Settings are read when they are first needed, so their loss shows in the middle of the session.
+static void tell_of_lost_settings() {
+    if (const std::string message = REG_take_message(); !message.empty()) mtMessage("Settings", {message});
+}
+
 Session::Session() {
+    DLOG_register_ui_component();
     register_console_commands();
     register_browser_clients();
     add_button("Dependencies", toggle_dependencies);
     add_button("Details", toggle_details);
+    add_button("Edit Parameters", edit_picked_feature);
     CONTEXT_set_root_part(create_sample_part());
-    if (const std::string message = REG_take_message(); !message.empty()) mtMessage("Settings", {message});
+    EVT_add_event_cb(tell_of_lost_settings);
 }
 
 Session::~Session() {

@@ -3,9 +3,14 @@
 
 #include <map>
 
-#include "../tests/dbw/feature_client.cpp"
+#include "application/dependency_browser.h"
+#include "dbw/dbw_dbw.h"
+#include "featurecore/frec.h"
 #include "undoledger/undo.h"
 #include "widgetry/evt.h"
+#include "widgetry/pscm.h"
+
+using namespace QDS;
 
 namespace {
 

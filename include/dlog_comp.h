@@ -120,7 +120,7 @@ constexpr int DLOG_string_size = 3469;  // bytes
 struct DLOG_string_data_t {
     union {
         char* buffer = nullptr;  // of DLOG_STRING: DLOG_string_size bytes
-        TEXT_s* text;            // of DLOG_STRING_ITI
+        TEXT_s* text;            // of DLOG_STRING_ITI; where there is none, the field makes one, which the caller frees
     };
     DLOG__completion_tree* words = nullptr;  // of the field's own, beside those of the dictionaries
     DLOG__completion_tree* unit_words = nullptr;

@@ -96,8 +96,8 @@ public:
 };
 
 // ---- Making and sharing them ----
-// Beside a class: static const DictionaryRegistrant registrant{UNIT, []() -> Dictionary* { return new UnitDictionary;
-// }};
+// One beside a class makes it the dictionary of an identifier:
+//   static const DictionaryRegistrant registrant{UNIT, []() -> Dictionary* { return new UnitDictionary; }};
 struct QDUTILSINT_EXPORT DictionaryRegistrant {
     DictionaryRegistrant(DictionaryID id, Dictionary* (*create)());
 };

@@ -98,7 +98,7 @@ int UPDATE_do_update(int) {
     if (in_progress) return 0;  // the running one sees to it
     struct Running {
         Running() { in_progress = true; }
-        ~Running() { in_progress = false, events = {}; }  // clearing would cost what the largest update did
+        ~Running() { in_progress = false, events = decltype(events)(); }  // clearing would cost what the largest update did
     } running;
     call(start_reason);
     UPDATE_do_delete_no_update();

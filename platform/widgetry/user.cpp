@@ -110,7 +110,7 @@ static std::string describe(const Spot& spot) {
         text += ": " + item.shown;
     for (const std::string& row : item.rows) {
         const bool chosen = std::to_string(&row - item.rows.data()) == item.shown;
-        if (chosen || item.editable) text += chosen ? " [" + plain(row) + "]" : " " + plain(row);
+        if (chosen || (item.editable && !item.beside)) text += chosen ? " [" + plain(row) + "]" : " " + plain(row);
     }
     if (text.empty()) return "";
     return "  " + text + (!spot.sensitive ? "  (not now)" : !item.editable ? "  (read only)" : "");
@@ -194,7 +194,11 @@ static void set(const UI_dialogs& dialogs, const UI_words& words) {
     }
     if (!item.rows.empty()) {
         const auto row = std::ranges::find(item.rows, value, plain);
-        if (row == item.rows.end()) throw UI_refused("\"" + name(item) + "\" has no choice \"" + value + "\".");
+        if (row == item.rows.end()) {
+            std::string choices;
+            for (const std::string& choice : item.rows) choices += (choices.empty() ? "" : ", ") + plain(choice);
+            throw UI_refused("\"" + name(item) + "\" is one of " + choices + ".");
+        }
         value = std::to_string(row - item.rows.begin());
     }
     if (!MT_enter(spot.dialog, spot.index, value))

@@ -107,6 +107,15 @@ TEST_F(ExpressionField, AFormulaIsReopenedInItsEditor) {
     EXPECT_THAT(heard, testing::ElementsAre("width /4"));
 }
 
+TEST_F(ExpressionField, AFormulaMayStayInSight) {
+    data.formula_in_field = true;
+    open("Number", "width / 2");
+    UI_do("set Depth width / 4");
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Depth: width / 4"), HasSubstr("equals.bmp")));
+    DLOG_comp_set_formula(dialog, 0, "5");
+    EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), UNLOCKED_FORMULA_DISPLAY);
+}
+
 TEST_F(ExpressionField, AFormulaFollowsItsUnitAndAPlainNumberKeepsItsDigits) {
     open("Number", "width");
     EXPECT_THROW(UI_do("set Depth Unit in"), UI_refused);  // the dialog has not allowed it
@@ -123,7 +132,7 @@ TEST_F(ExpressionField, AFormulaFollowsItsUnitAndAPlainNumberKeepsItsDigits) {
     DLOG_comp_set_unit_type(dialog, 0, AskObject(GetType("kg"))->tag());  // not for lengths: the first unit
     EXPECT_THAT(shown(), HasSubstr("[mm]"));
     DLOG_comp_set_unit_name_size(dialog, 0, 1);
-    EXPECT_THAT(shown(), HasSubstr("[m] c m k u i f y m"));
+    EXPECT_THAT(shown(), HasSubstr("[m]"));
     DLOG_comp_set_dimensionality(dialog, 0, MEASURE_UNITLESS);
     EXPECT_THAT(shown(), Not(HasSubstr("Unit")));
     MT_enter(dialog->items[0].part.get(), 2, "0");  // the "???" that is there

@@ -49,12 +49,12 @@ TEST_F(StringField, OffersWordsAndTellsWhatTheyMean) {
 }
 
 TEST_F(StringField, InternationalTextsAreKeptAsSuch) {
-    TEXT_s text("Länge");
-    DLOG_string_data_t data{.text = &text};
+    DLOG_string_data_t data{.text = TEXT_create_string("Länge")};
+    const std::unique_ptr<TEXT_s> text(data.text);
     open(DLOG_STRING_ITI, &data);
-    UI_do("type Text  𝛼");
+    UI_do("type Text 𝛼");
     UI_do("press Enter");
-    EXPECT_EQ(text, TEXT_s("Länge𝛼"));
+    EXPECT_EQ(*text, TEXT_s("Länge𝛼"));
     close();
 }
 

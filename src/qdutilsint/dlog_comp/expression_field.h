@@ -63,6 +63,7 @@ DLOG__comp_ui_data_t* DLOG__comp_ask_ui_data(DLG_cb_data_s* dialog, int item);
 void DLOG__comp_set_label(DLOG__comp_ui_data_t* ui, const std::string& label);
 
 // ---- Values ----
+QDS::EXP_generic::Type DLOG__comp_ask_type(const DLOG__comp_ui_data_t* ui);
 bool DLOG__comp_is_formula(const DLOG__comp_ui_data_t* ui, const std::string& text);  // rather than a constant
 // Writes the value; false when the text has none, and is kept.
 bool DLOG__comp_parse_value(DLOG__comp_ui_data_t* ui, const std::string& text);
@@ -99,7 +100,6 @@ void DLOG__comp_update_indicator(DLOG__comp_ui_data_t* ui);
 // ---- The menu ----
 DYN_POP_manager_list_s* DLOG__comp_build_menu(DLOG__comp_ui_data_t* ui);
 int DLOG__comp_open_menu(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_value_cb_s* value);
-
 void DLOG__comp_edit_formula(DLOG__comp_ui_data_t* ui);
 
 // ---- Tables ----

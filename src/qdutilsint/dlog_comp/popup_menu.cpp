@@ -27,10 +27,10 @@ static DYN_POP_manager_list_s* build_reference_menu(ui_data_t* ui) {
          "formatted expression"},
         {1009, "InterpartExpressionOptionLabel", "&Interpart Expression...", "create_single_interpart_expression",
          "interpart expression"}};
-    const DLOG_data_t& data = *ui->comp_data;
+    const bool formatted = ui->comp_data->formatted_allowed && DLOG__comp_ask_type(ui) == QDS::EXP_generic::String;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
     for (const auto& [id, key, label, bitmap, name] : entries) {
-        if (id == 1010 && !(data.formatted_allowed && data.type == std::string_view("String"))) continue;
+        if (id == 1010 && !formatted) continue;
         const auto hint = QDS::UString::format("The label for the %s menu item in the expression dropdown", name);
         add(menu, ui,
             {.flags = DYN_POP_translated,
@@ -42,7 +42,7 @@ static DYN_POP_manager_list_s* build_reference_menu(ui_data_t* ui) {
 }
 
 static void add_recent_values(DYN_POP_manager_list_s* menu, ui_data_t* ui) {
-    const char* type = ui->comp_data->type;
+    const char* type = EXP_ask_type_name(DLOG__comp_ask_type(ui));
     const KQ_UNIT_MEASURE_TYPE_e measure = DLOG__comp_ask_measure(ui);
     bool found = false;
     for (int i = 0; i < 6; ++i) {
@@ -64,7 +64,7 @@ static void add_recent_values(DYN_POP_manager_list_s* menu, ui_data_t* ui) {
 DYN_POP_manager_list_s* DLOG__comp_build_menu(ui_data_t* ui) {
     const bool has_part = DLOG__comp_ask_part(ui) != NULL_TAG;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
-    if (ui->comp_data->type == std::string_view("Number"))
+    if (DLOG__comp_ask_type(ui) == QDS::EXP_generic::Number)
         add(menu, ui,
             {.flags = ui->plain ? 0 : DYN_POP_default, .id = 1000, .label = "&Measure...", .bitmap = "ruler"});
     add(menu, ui, {.flags = ui->plain ? DYN_POP_default : 0, .id = 1001, .label = "&Formula...", .bitmap = "equals"},

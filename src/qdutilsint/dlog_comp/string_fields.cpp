@@ -28,10 +28,11 @@ static void refresh(ui_data_t* ui) {
     if (DLG_cb_data_s* part = MT_ask_component_dialog_data(ui)) mtSetItemValue(part, 0, &ui->text);
 }
 static void store(ui_data_t* ui) {
-    if (!ui->data->buffer) return;
-    if (ui->international)
+    if (ui->international && !ui->data->text)
+        ui->data->text = TEXT_create_string(ui->text);
+    else if (ui->international)
         *ui->data->text = TEXT_s(ui->text);
-    else
+    else if (ui->data->buffer)
         STR_copy_nchars(ui->data->buffer, ui->text, DLOG_string_size);
 }
 

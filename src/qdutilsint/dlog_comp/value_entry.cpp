@@ -12,7 +12,7 @@ using QDS::Formula;
 using ui_data_t = DLOG__comp_ui_data_t;
 
 // ---- Parsing ----
-static EXP_generic::Type ask_type(const ui_data_t* ui) {
+EXP_generic::Type DLOG__comp_ask_type(const ui_data_t* ui) {
     for (const auto type : {EXP_generic::String, EXP_generic::Boolean, EXP_generic::Integer})
         if (ui->comp_data->type && ui->comp_data->type == std::string_view(EXP_ask_type_name(type))) return type;
     return EXP_generic::Number;
@@ -21,7 +21,7 @@ static EXP_generic::Type ask_type(const ui_data_t* ui) {
 bool DLOG_comp_formula_is_complex(const QDS::UString& text) { return Formula(text).is_complex(); }
 
 bool DLOG__comp_is_formula(const ui_data_t* ui, const std::string& text) {
-    const EXP_generic::Type type = ask_type(ui);
+    const EXP_generic::Type type = DLOG__comp_ask_type(ui);
     if (text.empty()) return false;
     if (DLOG_comp_formula_is_complex(text)) return true;
     if (type == EXP_generic::Number) return false;
@@ -30,8 +30,8 @@ bool DLOG__comp_is_formula(const ui_data_t* ui, const std::string& text) {
 }
 
 Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text) {
-    if (text.empty() && ask_type(ui) == EXP_generic::Number) return Formula::number(0, ui->unit);
-    return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, ask_type(ui), ui->unit);
+    if (text.empty() && DLOG__comp_ask_type(ui) == EXP_generic::Number) return Formula::number(0, ui->unit);
+    return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, DLOG__comp_ask_type(ui), ui->unit);
 }
 
 // As a formula of its own.
@@ -51,7 +51,7 @@ bool DLOG__comp_parse_value(ui_data_t* ui, const std::string& text) {
     const Formula::Value value = DLOG__comp_evaluate(ui, text);
     if (std::holds_alternative<Formula::Error>(value)) return false;
     const auto* number = std::get_if<Formula::Number>(&value);
-    ui->value = number && ask_type(ui) == EXP_generic::Number
+    ui->value = number && DLOG__comp_ask_type(ui) == EXP_generic::Number
                     ? QDS::UString::format("%." + std::to_string(acom.decimal_places) + "f", number->value).to_locale()
                     : write_constant(value);
     return true;
@@ -119,7 +119,7 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
         MT_insert_text(part, DLOG__comp_ask_text_item(ui), text);
     }
     const KQ_UNIT_MEASURE_TYPE_e measure = DLOG__comp_ask_measure(ui);
-    DLOG__save_inserted_value(ui->comp_data->type, &measure, text.c_str());
+    DLOG__save_inserted_value(EXP_ask_type_name(DLOG__comp_ask_type(ui)), &measure, text.c_str());
     DLOG__comp_notify_value(ui);
 }
 
@@ -138,8 +138,9 @@ void DLOG__comp_make_constant(ui_data_t* ui) {
 void DLOG__comp_remember_value(const ui_data_t* ui) {
     const std::string& text = DLOG__comp_ask_text(ui);
     const Formula::Value value = DLOG__comp_evaluate(ui, text);
-    if (std::holds_alternative<Formula::Error>(value) || AP_ask_application() == DLOG_application_without_menus) return;
+    if (text.empty() || std::holds_alternative<Formula::Error>(value)) return;
+    if (AP_ask_application() == DLOG_application_without_menus) return;
     const KQ_UNIT_MEASURE_TYPE_e measure = DLOG__comp_ask_measure(ui);
-    DLOG__save_committed_value(ui->comp_data->type, &measure, write_constant(value).c_str(), GetId(ui->unit),
-                               text.c_str());
+    DLOG__save_committed_value(EXP_ask_type_name(DLOG__comp_ask_type(ui)), &measure, write_constant(value).c_str(),
+                               GetId(ui->unit), text.c_str());
 }
