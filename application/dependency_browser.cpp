@@ -24,7 +24,7 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
         if (verbose && location == DBW_PARENTS) append(related, feature->GetExpressions());
     } else if (const auto* expression = dynamic_cast<EXP_generic*>(object)) {
         append(related, location == DBW_PARENTS ? expression->GetUsed() : expression->GetUsers());
-        if (location == DBW_CHILDREN) append(related, FREC_ask_features_of_expression(expression));
+        if (location == DBW_CHILDREN) append(related, EXP_ask_features_of_exp(expression));
     }
     return related;
 }

@@ -27,7 +27,6 @@ private:
 
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part);  // in the order in which they were made
-std::vector<FEATURE_RECORD*> FREC_ask_features_of_expression(const PART_member* expression);  // those that own it
 
 // The features that own an expression, in the order in which they were made. Null has none.
 std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expression);

@@ -98,3 +98,22 @@ tag_t CONTEXT_ask_root_part() { return QDS::Part::Context::root_part; }
 tag_t CONTEXT_ask_work_part() { return QDS::Part::Context::work_part; }
 void CONTEXT_set_root_part(tag_t part) { QDS::Part::Context::change(part, part); }
 void CONTEXT_set_work_part(tag_t part) { QDS::Part::Context::change(QDS::Part::Context::root_part, part); }
+
+// Without assemblies a part stands in the displayed one as it is, but for its unit.
+static double ask_unit_length(CONTEXT_geometry_e space) {  // in millimetres
+    const tag_t part = space == CONTEXT_work_space ? CONTEXT_ask_work_part() : CONTEXT_ask_root_part();
+    return PART_ask_units(part) == PART_english ? 25.4 : 1;
+}
+void CONTEXT_adjust_point(CONTEXT_geometry_e from, const QDS::Math::Point3& point, CONTEXT_geometry_e to,
+                          QDS::Math::Point3& adjusted) {
+    const double old_unit = ask_unit_length(from), unit = ask_unit_length(to);
+    adjusted = {point.x * old_unit / unit, point.y * old_unit / unit, point.z * old_unit / unit};
+}
+void CONTEXT_adjust_direction(CONTEXT_geometry_e, const QDS::Math::Vector3& direction, CONTEXT_geometry_e,
+                              QDS::Math::Vector3& adjusted) {
+    adjusted = direction;
+}
+void CONTEXT_adjust_matrix(CONTEXT_geometry_e, const QDS::Math::Matrix3& matrix, CONTEXT_geometry_e,
+                           QDS::Math::Matrix3& adjusted) {
+    adjusted = matrix;
+}

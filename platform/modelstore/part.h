@@ -2,6 +2,7 @@
 #pragma once
 #include "corebase/callback.h"
 #include "corebase/om.h"
+#include "numerix/mtx3.h"
 
 enum PART_units_t { PART_metric = 0, PART_english = 1 };
 
@@ -45,6 +46,16 @@ tag_t CONTEXT_ask_root_part();
 tag_t CONTEXT_ask_work_part();
 void CONTEXT_set_root_part(tag_t part);  // makes it the work part, too
 void CONTEXT_set_work_part(tag_t part);
+
+// Geometry stands in the space and unit of its own part, what the user sees and picks in those of the displayed one.
+// The result may be the original. Directions keep their length.
+enum CONTEXT_geometry_e { CONTEXT_displayed_space = 3, CONTEXT_work_space = 4 };
+void CONTEXT_adjust_point(CONTEXT_geometry_e from, const QDS::Math::Point3& point, CONTEXT_geometry_e to,
+                          QDS::Math::Point3& adjusted);
+void CONTEXT_adjust_direction(CONTEXT_geometry_e from, const QDS::Math::Vector3& direction, CONTEXT_geometry_e to,
+                              QDS::Math::Vector3& adjusted);
+void CONTEXT_adjust_matrix(CONTEXT_geometry_e from, const QDS::Math::Matrix3& matrix, CONTEXT_geometry_e to,
+                           QDS::Math::Matrix3& adjusted);
 
 namespace QDS::Part::Context {
 

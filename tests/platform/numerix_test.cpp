@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "modelstore/part.h"
 #include "numerix/mtx3.h"
 
 using QDS::Math::Matrix3;
@@ -47,6 +48,21 @@ TEST(Numerix, ParallelAndPerpendicularWithinAnAngle) {
     EXPECT_FALSE(VEC3_is_parallel(x, {1, 1e-9, 0}, 1e-10));
     EXPECT_TRUE(VEC3_is_perpendicular(x, {1e-5, 1, 0}, 1.75e-5));
     EXPECT_FALSE(VEC3_is_perpendicular(x, {2e-5, 1, 0}, 1.75e-5));
+}
+
+TEST(Context, AdjustsBetweenTheUnitsOfThePartsOnly) {
+    CONTEXT_set_root_part(PART_create("frame", "", PART_metric));
+    Point3 point{1, 2, 4};
+    CONTEXT_adjust_point(CONTEXT_work_space, point, CONTEXT_displayed_space, point);
+    EXPECT_EQ(point, (Point3{1, 2, 4}));
+    CONTEXT_set_work_part(PART_create("bolt", "", PART_english));
+    CONTEXT_adjust_point(CONTEXT_work_space, point, CONTEXT_displayed_space, point);
+    EXPECT_EQ(point, (Point3{25.4, 50.8, 101.6}));
+    CONTEXT_adjust_point(CONTEXT_displayed_space, point, CONTEXT_work_space, point);
+    EXPECT_EQ(point, (Point3{1, 2, 4}));
+    Vector3 direction;
+    CONTEXT_adjust_direction(CONTEXT_work_space, z, CONTEXT_displayed_space, direction);
+    EXPECT_EQ(direction, z);
 }
 
 }  // namespace
