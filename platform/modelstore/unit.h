@@ -17,4 +17,9 @@ private:
 
 Type* AskObject(TypeRef unit);  // always the same one for a unit; null for an empty reference
 
+// What a part stores the values of a measure in, shows them in, and offers for entry.
+TypeRef GetBaseType(tag_t part, MeasureRef measure);
+TypeRef GetInfoType(tag_t part, MeasureRef measure);
+TypeRef GetDefaultType(tag_t part, MeasureRef measure);
+
 }  // namespace QDS::Part::Unit
