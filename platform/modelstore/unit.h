@@ -18,3 +18,5 @@ private:
 Type* AskObject(TypeRef unit);  // always the same one for a unit; null for an empty reference
 
 }  // namespace QDS::Part::Unit
+
+double UNIT_convert_value(tag_t from, tag_t to, double value);  // unchanged when one of them is no unit
