@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "modelstore/part.h"
+
 namespace QDS::Part::Unit {
 
 // Undo leaves them as they are: somebody may hold their tags since.
@@ -17,6 +19,11 @@ Type* AskObject(TypeRef unit) {
     }
     return object;
 }
+
+static System system_of(tag_t part) { return static_cast<System>(PART_ask_units(part)); }
+TypeRef GetBaseType(tag_t part, MeasureRef measure) { return GetBaseType(system_of(part), measure); }
+TypeRef GetInfoType(tag_t part, MeasureRef measure) { return GetInfoType(SameAsDataEntry, system_of(part), measure); }
+TypeRef GetDefaultType(tag_t part, MeasureRef measure) { return GetDefaultType(system_of(part), measure); }
 
 }  // namespace QDS::Part::Unit
 
