@@ -1,11 +1,13 @@
 #include "application/console.h"
 
 #include <algorithm>
+#include <map>
 
 #include "application/delete_command.h"
 #include "corebase/error.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
+#include "modelstore/solid.h"
 #include "scriptrec/jam.h"
 #include "undoledger/undo.h"
 #include "widgetry/mb.h"
@@ -13,24 +15,23 @@
 #include "widgetry/user.h"
 
 using QDS::EXP_generic;
+using QDS::RM_entity;
 
 // ---- Objects and their names ----
-std::vector<tag_t> ask_named_objects() {
-    std::vector<tag_t> objects;
-    const tag_t part = CONTEXT_ask_work_part();
-    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) objects.push_back(feature->tag());
-    for (const EXP_generic* expression : EXP_ask_sorted_exps(part)) objects.push_back(expression->tag());
-    return objects;
-}
-
-static tag_t find_object(const std::string& name) {
-    for (const tag_t object : ask_named_objects())
-        if (OM_ask_user_name(object) == name) return object;
-    return NULL_TAG;
+static std::map<std::string, tag_t> ask_names(tag_t part) {
+    std::map<std::string, tag_t> names;
+    const auto add = [&](const auto& objects) {
+        for (const PART_member* object : objects) names.emplace(object->GetUserObjectName(), object->tag());
+    };
+    add(FREC_ask_features_of_part(part));
+    add(EXP_ask_sorted_exps(part));
+    add(RM_ask_entities_of_part(part));
+    return names;
 }
 
 // Names may have blanks, so each takes as many words as make an object's name.
 static std::vector<tag_t> find_objects(const UI_words& words) {
+    const auto names = ask_names(CONTEXT_ask_work_part());
     const auto& all = words.words();
     std::vector<tag_t> objects;
     for (std::size_t from = 0; from < all.size();) {
@@ -39,7 +40,7 @@ static std::vector<tag_t> find_objects(const UI_words& words) {
         std::size_t end = from;
         for (std::size_t to = from; to < all.size(); ++to) {
             name += (to > from ? " " : "") + all[to];
-            if (const tag_t object = find_object(name)) found = object, end = to + 1;
+            if (const auto object = names.find(name); object != names.end()) found = object->second, end = to + 1;
         }
         if (!found) throw UI_refused("The part has no \"" + all[from] + "\".");
         objects.push_back(found);
@@ -48,22 +49,35 @@ static std::vector<tag_t> find_objects(const UI_words& words) {
     return objects;
 }
 
-static void list_objects(const UI_dialogs&, const UI_words&) {
+static void print_object(const PART_member* object, const std::string& text) {
+    UI_print("  " + text + (PSCM_is_on_list(object->tag()) ? " *" : ""));
+}
+
+// Features and expressions, or what can be seen of the given features.
+static void list_objects(const UI_dialogs&, const UI_words& words) {
     const tag_t part = CONTEXT_ask_work_part();
-    UI_print(PART_name_for_display(part));
-    for (const tag_t object : ask_named_objects()) {
-        const auto* expression = TAG_ask<EXP_generic>(object);
-        const std::string text = expression ? expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                                  QDS::Formula::to_text(expression->GetValue()) + ")"
-                                            : OM_ask_user_name(object);
-        UI_print("  " + text + (PSCM_is_on_list(object) ? " *" : ""));
+    if (words.empty()) {
+        UI_print(PART_name_for_display(part));
+        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+            print_object(feature, feature->GetUserObjectName());
+        for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
+            print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
+                                         QDS::Formula::to_text(expression->GetValue()) + ")");
+    }
+    for (const tag_t feature : find_objects(words)) {
+        std::vector<RM_entity*> entities = RM_ask_entities_of_feature(feature);
+        std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
+        std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
+        for (const RM_entity* entity : entities) print_object(entity, entity->GetUserObjectName());
     }
 }
 
 // ---- The graphics window ----
 static SEL_selected_object_s as_picked(tag_t object) {
     enum { expression_type = 17, feature_type = 205 };
-    return {.tag = object, .type = TAG_ask<EXP_generic>(object) ? expression_type : feature_type};
+    SEL_selected_object_s picked{.tag = object, .type = TAG_ask<EXP_generic>(object) ? expression_type : feature_type};
+    if (RM_is_entity(object)) RM_ask_entity_type_and_subtype(object, &picked.type, &picked.subtype);
+    return picked;
 }
 
 // A dialog that asks for objects gets the picks, otherwise they are the session's selection.
@@ -124,7 +138,7 @@ static auto print_lines(std::vector<std::string>& (*ask)()) {
 
 void register_console_commands() {
     auto& commands = UI_commands();
-    commands["objects"] = {"", list_objects};
+    commands["objects"] = {"[FEATURE...]", list_objects};
     commands["pick"] = {"NAME...", pick(SEL_SELECTED, PSCM_tag_selected)};
     commands["unpick"] = {"[NAME...]", unpick};
     commands["menu"] = {"NAME", press_menu};

@@ -2,11 +2,14 @@
 
 static const QDS::OM::Class<FEATURE_RECORD, PART_member> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
 
+void FEATURE_RECORD::InitCreate(tag_t part, const char* type, const char* name) {
+    SetPart(TAG_ask<PART_part>(part));
+    m_type = type;
+    m_name = name;
+}
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
     auto* feature = OM_create_object<FEATURE_RECORD>();
-    feature->SetPart(TAG_ask<PART_part>(part));
-    feature->m_type = type;
-    feature->m_name = name;
+    feature->InitCreate(part, type, name);
     return feature;
 }
 

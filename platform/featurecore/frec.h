@@ -4,6 +4,7 @@
 
 class FEATURE_RECORD : public PART_member {
 public:
+    void InitCreate(tag_t part, const char* type, const char* name);
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetType() const { return m_type; }
     std::vector<FEATURE_RECORD*> GetParents() const { return m_parents.all(); }
@@ -19,7 +20,6 @@ protected:
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) override;
 
 private:
-    friend FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);
     QDS::OM::String m_name{1, "name"}, m_type{2, "type"};
     QDS::OM::LinkSet<FEATURE_RECORD> m_parents{3, "parents"};
     QDS::OM::LinkSet<PART_member> m_expressions{4, "expressions"};

@@ -26,3 +26,9 @@ TypeRef GetInfoType(tag_t part, MeasureRef measure) { return GetInfoType(SameAsD
 TypeRef GetDefaultType(tag_t part, MeasureRef measure) { return GetDefaultType(system_of(part), measure); }
 
 }  // namespace QDS::Part::Unit
+
+double UNIT_convert_value(tag_t from, tag_t to, double value) {
+    using QDS::Part::Unit::Type;
+    const Type *old_unit = TAG_ask<Type>(from), *unit = TAG_ask<Type>(to);
+    return old_unit && unit ? QDS::Part::Unit::Convert(old_unit->GetRef(), unit->GetRef(), value) : value;
+}

@@ -23,3 +23,5 @@ TypeRef GetInfoType(tag_t part, MeasureRef measure);
 TypeRef GetDefaultType(tag_t part, MeasureRef measure);
 
 }  // namespace QDS::Part::Unit
+
+double UNIT_convert_value(tag_t from, tag_t to, double value);  // unchanged when one of them is no unit
