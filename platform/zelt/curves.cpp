@@ -1,0 +1,85 @@
+// Numbers, and objects that belong to no body.
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRep_Builder.hxx>
+#include <Precision.hxx>
+#include <gp_Circ.hxx>
+#include <gp_Lin.hxx>
+#include <gp_Pln.hxx>
+
+#include "kernel.h"
+
+namespace QDS::Zelt {
+
+double length(Vec3 a) { return std::hypot(a.x, a.y, a.z); }
+double angle(Vec3 a, Vec3 b) { return std::atan2(length(cross(a, b)), dot(a, b)); }
+
+bool same(const Shape& a, const Shape& b) { return a == b || (a && b && a->shape.IsSame(b->shape)); }
+
+static Shape edge(BRepBuilderAPI_MakeEdge maker) { return wrap(maker.Edge()); }
+
+Result<Shape> point(Vec3 at) {
+    return guarded([&] { return wrap(BRepBuilderAPI_MakeVertex(to_point(at)).Vertex()); });
+}
+Result<Shape> line(Vec3 from, Vec3 to) {
+    return guarded([&] { return edge({to_point(from), to_point(to)}); });
+}
+Result<Shape> arc(const Frame& at, double radius, double from, double to) {
+    return guarded([&] { return edge({gp_Circ(to_axes(at), checked(radius)), checked(from), checked(to)}); });
+}
+
+// Endless curves and faces break the kernel, so these are only very long, and marked.
+constexpr double end = 4 * far;
+static Shape endless(BRepBuilderAPI_MakeShape&& maker) {
+    TopoDS_Shape datum = maker.Shape();
+    datum.Infinite(true);
+    return wrap(datum);
+}
+Result<Shape> datum_axis(Vec3 point, Vec3 direction) {
+    return guarded(
+        [&] { return endless(BRepBuilderAPI_MakeEdge(gp_Lin(to_point(point), to_vector(direction)), -end, end)); });
+}
+Result<Shape> datum_plane(Vec3 point, Vec3 normal) {
+    return guarded([&] {
+        return endless(BRepBuilderAPI_MakeFace(gp_Pln(to_point(point), to_vector(normal)), -end, end, -end, end));
+    });
+}
+
+Result<Shape> trimmed(const Shape& curve, double from, double to) {
+    return guarded([&] {
+        double first, last;
+        return edge({BRep_Tool::Curve(edge_in(curve), first, last), checked(from), checked(to)});
+    });
+}
+Result<Shape> trimmed(const Shape& face, double u0, double u1, double v0, double v1) {
+    return guarded([&] {
+        BRepBuilderAPI_MakeFace patch(BRep_Tool::Surface(face_in(face)), checked(u0), checked(u1), checked(v0),
+                                      checked(v1), Precision::Confusion());
+        return wrap(patch.Face().Oriented(face_in(face).Orientation()));
+    });
+}
+
+Result<Shape> moved(const Shape& shape, const Frame& to) {
+    return guarded([&] {
+        const gp_Vec x = to_vector(to.x), y = to_vector(to.y), z = to_vector(to.z), o = to_vector(to.origin);
+        const double size = x.SquareMagnitude(), slack = 1e-9 * size;
+        for (const double skew : {x * y, y * z, z * x, y * y - size, z * z - size})
+            if (std::abs(skew) > slack) throw Failure{unsuitable, "The transform would distort the object."};
+        gp_Trsf transform;
+        transform.SetValues(x.X(), y.X(), z.X(), o.X(), x.Y(), y.Y(), z.Y(), o.Y(), x.Z(), y.Z(), z.Z(), o.Z());
+        return wrap(BRepBuilderAPI_Transform(in(shape), transform).Shape());
+    });
+}
+
+Result<Shape> group(const std::vector<Shape>& shapes) {
+    return guarded([&] {
+        TopoDS_Compound all;
+        BRep_Builder().MakeCompound(all);
+        for (const Shape& shape : shapes) BRep_Builder().Add(all, in(shape));
+        return wrap(all);
+    });
+}
+
+}  // namespace QDS::Zelt

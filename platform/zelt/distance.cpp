@@ -1,0 +1,295 @@
+// Questions about two objects, and about what of an object lies farthest out.
+#include <BRepAlgoAPI_Section.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepTools.hxx>
+#include <ElCLib.hxx>
+#include <ElSLib.hxx>
+#include <IntCurvesFace_ShapeIntersector.hxx>
+#include <ShapeAnalysis_Curve.hxx>
+#include <ShapeAnalysis_Surface.hxx>
+#include <algorithm>
+#include <map>
+#include <optional>
+
+#include "search.h"
+
+namespace QDS::Zelt {
+
+// ---- Datums ----
+static gp_Mat along(const gp_XYZ& unit) {  // projects on a direction
+    gp_Mat projection;
+    for (int i = 1; i <= 3; ++i) projection.SetCol(i, unit.Coord(i) * unit);
+    return projection;
+}
+// What counts of the distance from an endless axis or plane.
+static gp_Mat off(const TopoDS_Shape& datum) {
+    if (datum.ShapeType() == TopAbs_FACE)
+        return along(BRepAdaptor_Surface(TopoDS::Face(datum)).Plane().Axis().Direction().XYZ());
+    return whole_distance - along(BRepAdaptor_Curve(TopoDS::Edge(datum)).Line().Direction().XYZ());
+}
+static gp_XYZ origin(const TopoDS_Shape& datum) {
+    if (datum.ShapeType() == TopAbs_FACE) return BRepAdaptor_Surface(TopoDS::Face(datum)).Plane().Location().XYZ();
+    return BRepAdaptor_Curve(TopoDS::Edge(datum)).Line().Location().XYZ();
+}
+
+static std::vector<gp_Pnt> corners(const TopoDS_Shape& shape) {  // of a box around it, not a tight one
+    Bnd_Box box;
+    BRepBndLib::Add(shape, box);
+    const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
+    std::vector<gp_Pnt> corners;
+    for (const double x : {low.X(), high.X()})
+        for (const double y : {low.Y(), high.Y()})
+            for (const double z : {low.Z(), high.Z()}) corners.emplace_back(x, y, z);
+    return corners;
+}
+// Of a datum, the part beside the other object: nothing is found on something a million long.
+static TopoDS_Shape beside(const TopoDS_Shape& shape, const TopoDS_Shape& other) {
+    if (!shape.Infinite() || other.Infinite()) return shape;
+    double low[2] = {far, far}, high[2] = {-far, -far};
+    const auto cover = [&](int i, double parameter) {
+        low[i] = std::min(low[i], parameter - 1), high[i] = std::max(high[i], parameter + 1);
+    };
+    if (shape.ShapeType() == TopAbs_EDGE) {
+        const gp_Lin line = BRepAdaptor_Curve(TopoDS::Edge(shape)).Line();
+        for (const gp_Pnt& corner : corners(other)) cover(0, ElCLib::Parameter(line, corner));
+        return BRepBuilderAPI_MakeEdge(line, low[0], high[0]);
+    }
+    const gp_Pln plane = BRepAdaptor_Surface(TopoDS::Face(shape)).Plane();
+    for (const gp_Pnt& corner : corners(other)) {
+        double u, v;
+        ElSLib::Parameters(plane, corner, u, v);
+        cover(0, u), cover(1, v);
+    }
+    return BRepBuilderAPI_MakeFace(plane, low[0], high[0], low[1], high[1]);
+}
+
+// ---- Distance ----
+static Sites site_at(const gp_XYZ& point) {
+    Sites site;
+    site.emplace_back(BRepBuilderAPI_MakeVertex(point).Vertex());
+    return site;
+}
+static gp_XYZ xyz(Vec3 point) { return to_point(point).XYZ(); }
+
+// To and fro between the objects until the distance no longer changes.
+static Ruler walk(Sites& a, Sites& b, const gp_XYZ& from) {
+    Meeting now;
+    now.on_b.point = from;
+    for (int round = 0; round < 50; ++round) {
+        const double before = now.size();
+        Sites there = site_at(now.on_b.point);
+        const Meeting on_a = search(a, there, nearer);
+        Sites here = site_at(on_a.on_a.point);
+        const Meeting on_b = search(b, here, nearer);
+        now = {on_a.a, on_b.a, on_a.on_a, on_b.on_a};
+        Meeting finer = now;
+        if (finer.settle(nearer) && finer.size() <= now.size()) now = finer;
+        if (round > 0 && before - now.size() <= 1e-10) break;
+    }
+    return now.ruler();
+}
+
+// A point of the second object inside a solid of the first. Where surfaces meet doesn't matter here.
+static std::optional<gp_Pnt> inside(const TopoDS_Shape& first, const TopoDS_Shape& second) {
+    for (const TopoDS_Shape& solid : parts(first, TopAbs_SOLID)) {
+        BRepClass3d_SolidClassifier classifier(solid);
+        for (const auto type : {TopAbs_SOLID, TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX}) {
+            const auto pieces = parts(second, type);
+            for (const TopoDS_Shape& piece : pieces) {
+                const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(parts(piece, TopAbs_VERTEX).at(0)));
+                classifier.Perform(point, 1e-7);
+                if (classifier.State() == TopAbs_IN) return point;
+            }
+            if (!pieces.empty()) break;
+        }
+    }
+    return std::nullopt;
+}
+
+static Ruler nearest_points(const TopoDS_Shape& a, const TopoDS_Shape& b, Reach reach, const Ruler* help) {
+    Sites on_a = sites_of(beside(a, b)), on_b = sites_of(beside(b, a));
+    std::optional<Ruler> here;
+    if (help) here = walk(on_a, on_b, xyz(0.5 * (help->a + help->b)));
+    if (help && reach == nearest_here) return *here;
+    const Meeting best = search(on_a, on_b, nearer);
+    if (here && length(here->a - here->b) < best.size() + 1e-7) return *here;
+    if (best.size() > 1e-7)
+        for (const auto& point : {inside(a, b), inside(b, a)})
+            if (point) return {vec(*point), vec(*point)};
+    return best.ruler();
+}
+
+static Ruler farthest_points(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+    if (a.Infinite()) {
+        const Ruler ruler = farthest_points(b, a);
+        return {ruler.b, ruler.a};
+    }
+    Sites on_a = sites_of(a);
+    if (!b.Infinite()) {
+        Sites on_b = sites_of(b);
+        return search(on_a, on_b, farther).ruler();
+    }
+    const gp_Mat counted = off(b);
+    Sites on_b = site_at(origin(b));
+    const Meeting best = search(on_a, on_b, farther, counted);
+    const gp_XYZ point = best.on_a.point;
+    return {vec(point), vec(point - counted * (point - best.on_b.point))};
+}
+
+Result<Ruler> distance(const Shape& a, const Shape& b, Reach reach, const Ruler* help) {
+    return guarded([&] {
+        if (reach != farthest) return nearest_points(in(a), in(b), reach, help);
+        if (in(a).Infinite() && in(b).Infinite()) throw Failure{unsuitable, "Two datums have no farthest points."};
+        return farthest_points(in(a), in(b));
+    });
+}
+
+Result<Spot> project(const Shape& shape, Vec3 to) {
+    return guarded([&] {
+        const TopoDS_Shape& object = in(shape);
+        Sites sites = sites_of(object), there = site_at(xyz(to));
+        gp_Pnt point = search(sites, there, nearer).on_a.point;
+        if (object.ShapeType() == TopAbs_EDGE) {
+            double u = 0;
+            ShapeAnalysis_Curve().Project(BRepAdaptor_Curve(TopoDS::Edge(object)), point, 1e-9, point, u);
+            return *evaluate(shape, u);
+        }
+        double u0, u1, v0, v1;
+        BRepTools::UVBounds(face_in(shape), u0, u1, v0, v1);
+        ShapeAnalysis_Surface surface(BRep_Tool::Surface(face_in(shape)));
+        surface.SetDomain(u0, u1, v0, v1);  // else the parameters may be a full turn off
+        const gp_Pnt2d uv = surface.ValueOfUV(point, 1e-9);
+        return *evaluate(shape, uv.X(), uv.Y());
+    });
+}
+
+// ---- Extremes ----
+class Outline {
+public:
+    explicit Outline(const TopoDS_Shape& shape) : m_sites(sites_of(shape)) {
+        const auto ends = corners(shape);
+        m_middle = (ends.front().XYZ() + ends.back().XYZ()) / 2;
+        m_size = ends.front().Distance(ends.back()) + 1;
+    }
+    // Farthest along a direction is what lies farthest off a plane behind the object.
+    gp_XYZ farthest(const gp_XYZ& direction) {
+        Sites behind = site_at(m_middle - m_size * direction);
+        return search(m_sites, behind, farther, along(direction)).on_a.point;
+    }
+    std::vector<Meeting> peaks(const gp_XYZ& direction) {
+        Sites behind = site_at(m_middle - m_size * direction);
+        std::vector<Meeting> peaks;
+        for (Site& site : m_sites)
+            for (const Meeting& peak : meetings(site, behind[0], farther, along(direction))) peaks.push_back(peak);
+        return peaks;
+    }
+
+private:
+    Sites m_sites;
+    gp_XYZ m_middle;
+    double m_size;
+};
+
+Result<Ruler> box(const Shape& shape) {
+    return guarded([&] {
+        Outline outline(finite_in(shape));
+        const auto end = [&](double way) {
+            return Vec3{outline.farthest({way, 0, 0}).X(), outline.farthest({0, way, 0}).Y(),
+                        outline.farthest({0, 0, way}).Z()};
+        };
+        return Ruler{end(-1), end(1)};
+    });
+}
+
+Result<std::vector<Vec3>> extremes(const Shape& shape, const std::vector<Vec3>& directions) {
+    return guarded([&] {
+        gp_XYZ leaning(0, 0, 0);  // a little towards the next direction, which decides on round rims
+        double share = 1;
+        for (const Vec3 direction : directions) {
+            leaning += share * gp_Dir(to_vector(direction)).XYZ();
+            share *= 1e-7;
+        }
+        auto peaks = Outline(finite_in(shape)).peaks(gp_Dir(leaning).XYZ());
+        for (const Vec3 direction : directions) {
+            const gp_XYZ along = gp_Dir(to_vector(direction)).XYZ();
+            double most = -far;
+            for (const Meeting& peak : peaks) most = std::max(most, along * peak.on_a.point);
+            std::erase_if(peaks, [&](const Meeting& peak) { return along * peak.on_a.point < most - 1e-6; });
+        }
+        std::ranges::stable_sort(peaks, {}, &Meeting::level);
+        std::vector<Vec3> points;
+        for (const Meeting& peak : peaks) {
+            const Vec3 point = vec(peak.on_a.point);
+            if (peak.level && !points.empty()) break;  // one of many as good
+            if (std::ranges::none_of(points, [&](Vec3 known) { return length(known - point) < 1e-6; }))
+                points.push_back(point);
+        }
+        return points;
+    });
+}
+
+Result<Ruler> polar_extremes(const Shape& shape, const Frame& axis) {
+    return guarded([&] {
+        Outline outline(finite_in(shape));
+        const gp_XYZ origin = xyz(axis.origin), up = gp_Dir(to_vector(axis.z)).XYZ();
+        const auto turn = [&](int way) {  // a half-plane on to the farthest point ahead, until there is none
+            gp_XYZ point = outline.farthest(up);
+            for (int round = 0; round < 50; ++round) {
+                const gp_XYZ ahead = gp_Dir(way * up.Crossed(point - origin)).XYZ();
+                const gp_XYZ next = outline.farthest(ahead);
+                const bool last = ahead * (next - origin) < 1e-6;
+                point = next;
+                if (last) return vec(point);
+            }
+            throw Failure{unsuitable, "The axis passes through the object."};
+        };
+        return Ruler{turn(-1), turn(1)};
+    });
+}
+
+// ---- Intersections ----
+Result<std::vector<Vec3>> crossings(const Shape& curve, const Shape& other) {
+    return guarded([&] {
+        const TopoDS_Shape path = beside(edge_in(curve), in(other)), object = beside(in(other), path);
+        std::map<double, gp_XYZ> points;  // by the parameter of the curve
+        const Handle(BRepAdaptor_Curve) line = new BRepAdaptor_Curve(TopoDS::Edge(path));
+        IntCurvesFace_ShapeIntersector finder;
+        finder.Load(object, 1e-7);
+        finder.Perform(line, line->FirstParameter(), line->LastParameter());
+        for (int i = 1; i <= finder.NbPnt(); ++i) points.emplace(finder.WParameter(i), finder.Pnt(i).XYZ());
+
+        Site here(path);
+        for (const TopoDS_Shape& edge : parts(object, TopAbs_EDGE)) {
+            Site there(edge);
+            if (here.box().Distance(there.box()) > 1e-7) continue;
+            for (const Meeting& meeting : meetings(here, there, nearer))
+                if (meeting.size() < 1e-7) points.emplace(meeting.on_a.at[0], meeting.on_a.point);
+        }
+        std::vector<Vec3> result;
+        for (const auto& [parameter, point] : points)
+            if (result.empty() || length(vec(point) - result.back()) > 1e-6) result.push_back(vec(point));
+        if (!result.empty()) return result;
+        const auto touch = distance(curve, other);  // only there, if at all
+        if (touch && length(touch->a - touch->b) < 1e-7) result.push_back(touch->a);
+        return result;
+    });
+}
+
+Result<std::vector<Shape>> section(const Shape& a, const Shape& b) {
+    return guarded([&] {
+        BRepAlgoAPI_Section cutter(beside(in(a), in(b)), beside(in(b), in(a)), false);
+        cutter.Approximation(true);
+        cutter.SetNonDestructive(true);
+        cutter.Build();
+        if (cutter.HasErrors()) throw Failure{kernel_failed, "The objects cannot be intersected."};
+        std::vector<Shape> curves;
+        for (const TopoDS_Shape& edge : parts(cutter.Shape(), TopAbs_EDGE)) curves.push_back(wrap(edge));
+        return curves;
+    });
+}
+
+}  // namespace QDS::Zelt

@@ -1,0 +1,181 @@
+// Features: builds bodies and says what their faces are called.
+#include <BOPAlgo_Alerts.hxx>
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRep_Builder.hxx>
+#include <ShapeFix_Face.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+
+#include "names.h"
+
+namespace QDS::Zelt {
+
+static std::string prefix(int feature) { return std::to_string(feature) + ":"; }
+
+// ---- Profiles ----
+struct Flat {
+    TopoDS_Face face;
+    std::vector<TopoDS_Edge> curves;  // as they stand in it, in the order of the profile
+};
+static Flat flat(const Profile& profile) {
+    Flat flat;
+    std::vector<BRepBuilderAPI_MakeWire> loops;
+    for (const Curve& curve : profile) {
+        if (loops.empty() || loops.back().Wire().Closed()) loops.emplace_back();
+        loops.back().Add(edge_in(curve.shape));
+        if (loops.back().Error()) throw Failure{unsuitable, "The curves of the profile do not follow each other."};
+        flat.curves.push_back(loops.back().Edge());
+    }
+    if (loops.empty() || !loops.back().Wire().Closed()) throw Failure{unsuitable, "The profile is open."};
+    BRepBuilderAPI_MakeFace plane(loops[0].Wire(), true);
+    if (!plane.IsDone()) throw Failure{unsuitable, "The profile is not flat."};
+    for (std::size_t i = 1; i < loops.size(); ++i) plane.Add(loops[i].Wire());
+    ShapeFix_Face fixed(plane.Face());
+    fixed.FixOrientation();
+    flat.face = fixed.Face();
+    return flat;
+}
+
+static const TopoDS_Shape& sound(const TopoDS_Shape& shape) {  // costs more than a boolean on a face with many holes
+    if (!BRepCheck_Analyzer(shape).IsValid()) throw Failure{kernel_failed, "The body would cut through itself."};
+    return shape;
+}
+
+Result<Body> sheet(int feature, const Profile& profile) {
+    return guarded([&] {
+        const Flat base = flat(profile);
+        TopoDS_Shell shell;
+        BRep_Builder().MakeShell(shell);
+        BRep_Builder().Add(shell, base.face);
+        Names names;
+        name(names, base.face, prefix(feature) + "sheet");
+        for (std::size_t i = 0; i < profile.size(); ++i) name(names, base.curves[i], prefix(feature) + profile[i].name);
+        return named(sound(shell), names);
+    });
+}
+
+template <class Maker, class Path> static Result<Body> sweep(int feature, const Profile& profile, Path path) {
+    return guarded([&] {
+        const Flat base = flat(profile);
+        Maker maker(base.face, path());
+        Names names;
+        name(names, maker.FirstShape(), prefix(feature) + "bottom");
+        name(names, maker.LastShape(), prefix(feature) + "top");
+        for (std::size_t i = 0; i < profile.size(); ++i)
+            for (const TopoDS_Shape& side : maker.Generated(base.curves[i]))
+                name(names, side, prefix(feature) + profile[i].name);
+        return named(sound(maker.Shape()), names);
+    });
+}
+Result<Body> extrude(int feature, const Profile& profile, Vec3 path) {
+    return sweep<BRepPrimAPI_MakePrism>(feature, profile, [&] { return to_vector(path); });
+}
+Result<Body> revolve(int feature, const Profile& profile, Vec3 point, Vec3 axis) {
+    return sweep<BRepPrimAPI_MakeRevol>(feature, profile, [&] { return gp_Ax1(to_point(point), to_vector(axis)); });
+}
+
+// ---- Simple bodies ----
+static Profile polygon(const std::vector<Vec3>& corners, const std::vector<std::string>& names) {
+    Profile profile;
+    for (std::size_t i = 0; i < corners.size(); ++i)
+        if (const Vec3 from = corners[i], to = corners[(i + 1) % corners.size()]; length(to - from) > 0)
+            profile.push_back({names[i], *line(from, to)});
+    return profile;
+}
+Result<Body> block(int feature, const Frame& at, Vec3 size) {
+    const std::vector<Vec3> corners{at({}), at({size.x}), at({size.x, size.y}), at({0, size.y})};
+    return extrude(feature, polygon(corners, {"side 1", "side 2", "side 3", "side 4"}), size.z * at.z);
+}
+Result<Body> cylinder(int feature, const Frame& at, double radius, double height, const char* side) {
+    return extrude(feature, {{side, *arc(at, radius)}}, height * at.z);
+}
+Result<Body> cone(int feature, const Frame& at, double bottom, double top, double height) {
+    const std::vector<Vec3> corners{at({}), at({bottom}), at({top, 0, height}), at({0, 0, height})};
+    return revolve(feature, polygon(corners, {"bottom", "side", "top", "axis"}), at.origin, at.z);
+}
+Result<Body> sphere(int feature, Vec3 centre, double radius) {
+    const Frame upright{centre, {0, 0, -1}, {}, {0, -1, 0}};
+    const Vec3 pole{0, 0, radius};
+    const double half_turn = angle({1}, {-1});
+    const Profile half{{"side", *arc(upright, radius, 0, half_turn)}, {"axis", *line(centre + pole, centre - pole)}};
+    return revolve(feature, half, centre, pole);
+}
+Result<Body> torus(int feature, const Frame& at, double radius, double tube) {
+    return revolve(feature, {{"side", *arc({at({radius}), at.x, {}, -1 * at.y}, tube)}}, at.origin, at.z);
+}
+
+// ---- Changes to bodies ----
+// Adjacent faces in one plane or cylinder become one. What touches any other face stays as it is: there the kernel
+// breaks bodies, even those that it was only shown.
+static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
+    ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
+    const auto faces = parts(shape, TopAbs_FACE);
+    for (const TopoDS_Shape& face : faces)
+        if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() > GeomAbs_Cylinder)
+            for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
+                for (const TopoDS_Shape& part : parts(face, type)) maker.KeepShape(part);
+    maker.Build();
+    for (const TopoDS_Shape& face : faces)
+        for (const TopoDS_Shape& merged : maker.History()->Modified(face)) name(names, merged, names(face));
+    return maker.Shape();
+}
+
+static const TopoDS_Shape& solid_in(const Shape& shape) {
+    if (parts(in(shape), TopAbs_SOLID).empty()) throw Failure{unsuitable, "A solid body is needed."};
+    return in(shape);
+}
+
+Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools) {
+    return guarded([&] {
+        TopTools_ListOfShape first, others;
+        first.Append(solid_in(body.shape));
+        for (const Body& tool : tools) others.Append(solid_in(tool.shape));
+        BRepAlgoAPI_BooleanOperation maker;
+        maker.SetNonDestructive(true);  // bodies are shared
+        maker.SetArguments(first);
+        maker.SetTools(others);
+        maker.SetOperation(BOPAlgo_Operation(operation));  // in the kernel's order
+        maker.Build();
+        if (maker.HasErrors() || maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertTooSmallEdge)) ||
+            maker.HasWarning(STANDARD_TYPE(BOPAlgo_AlertAcquiredSelfIntersection)))
+            throw Failure{kernel_failed, "The bodies touch in a way that cannot be resolved."};
+        Names names;
+        follow(maker, body, names);
+        for (const Body& tool : tools) follow(maker, tool, names);
+        const TopoDS_Shape merged = merge(maker.Shape(), names);  // first: it adds names
+        if (parts(merged, TopAbs_SOLID).empty()) throw Failure{nothing_there, "No body is left."};
+        return named(merged, names);
+    });
+}
+
+Result<Body> hole(int feature, const Body& body, const Frame& at, double radius, double depth) {
+    const Frame floor{at({0, 0, depth}), at.x, at.y, at.z};
+    const auto drill = cylinder(feature, floor, radius, -depth, "wall");
+    return drill ? combine(cut, body, {*drill}) : drill;
+}
+
+Result<Body> blend(int feature, const Body& body, const std::vector<std::string>& edges, double radius) {
+    return guarded([&] {
+        BRepFilletAPI_MakeFillet maker(solid_in(body.shape));
+        for (const std::string& id : edges) {
+            const Element* edge = find(body, id);
+            if (!edge) throw Failure{nothing_there, "The edge " + id + " is not there."};
+            maker.Add(checked(radius), edge_in(edge->shape));
+        }
+        maker.Build();
+        if (!maker.IsDone()) throw Failure{kernel_failed, "The edges cannot be blended with this radius."};
+        Names names;
+        follow(maker, body, names);
+        for (const Element& edge : body.edges)  // those too that continue a given one smoothly
+            for (const TopoDS_Shape& face : maker.Generated(in(edge.shape)))
+                name(names, face, prefix(feature) + "(" + whole(edge.id) + ")");
+        return named(sound(maker.Shape()), names, prefix(feature) + "corner");
+    });
+}
+
+}  // namespace QDS::Zelt

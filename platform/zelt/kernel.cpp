@@ -1,0 +1,37 @@
+// Crashes of the kernel as errors, and the texts of error codes.
+#include "kernel.h"
+
+#include <Standard_ProgramError.hxx>
+#include <csignal>
+
+#include "corebase/error.h"
+
+namespace QDS::Zelt {
+
+constexpr int faults[] = {SIGSEGV, SIGBUS, SIGFPE};
+static struct sigaction former[NSIG];
+
+static void on_fault(int signal, siginfo_t*, void*) {
+    if (Standard_ErrorHandler::IsInTryBlock()) Handle(Standard_Failure)(new Standard_ProgramError("a crash"))->Jump();
+    sigaction(signal, &former[signal], nullptr);  // not the kernel's: it happens again, to the program's own handler
+}
+
+void catch_crashes() {
+    [[maybe_unused]] static const bool once = [] {
+        struct sigaction ours = {};
+        ours.sa_sigaction = on_fault;
+        ours.sa_flags = SA_SIGINFO | SA_NODEFER;  // the jump never returns from the handler
+        for (int signal : faults) sigaction(signal, &ours, &former[signal]);
+        return true;
+    }();
+}
+
+constexpr ERROR_text_s texts[] = {
+    {nothing_there, "The geometry asked for does not exist."},
+    {kernel_failed, "The geometric kernel could not do this."},
+    {0, nullptr},
+};
+[[maybe_unused]] static const bool registered =
+    (ERROR_register_decoder_fn(nothing_there, 2, ERROR_decode_in_table, texts), true);
+
+}  // namespace QDS::Zelt

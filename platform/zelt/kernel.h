@@ -1,0 +1,62 @@
+// What the source files of this folder share; the only road to the kernel below.
+#pragma once
+#include "zelt/geometry.h"
+#define OCC_CONVERT_SIGNALS  // as the kernel itself was built
+#include <BRep_Tool.hxx>
+#include <Standard_ErrorHandler.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+#include <gp_Ax2.hxx>
+
+namespace QDS::Zelt {
+
+struct Kernel {
+    TopoDS_Shape shape;
+};
+inline Shape wrap(const TopoDS_Shape& shape) { return std::make_shared<const Kernel>(Kernel{shape}); }
+inline const TopoDS_Shape& in(const Shape& shape) {
+    if (!shape || shape->shape.IsNull()) throw Failure{unsuitable, "There is no object."};
+    return shape->shape;
+}
+inline const TopoDS_Edge& edge_in(const Shape& shape) {
+    if (in(shape).ShapeType() != TopAbs_EDGE) throw Failure{unsuitable, "A curve or an edge is needed."};
+    return TopoDS::Edge(in(shape));
+}
+inline const TopoDS_Face& face_in(const Shape& shape) {
+    if (in(shape).ShapeType() != TopAbs_FACE) throw Failure{unsuitable, "A face is needed."};
+    return TopoDS::Face(in(shape));
+}
+inline const TopoDS_Shape& finite_in(const Shape& shape) {
+    if (in(shape).Infinite()) throw Failure{unsuitable, "A datum has no size."};
+    return in(shape);
+}
+inline std::vector<TopoDS_Shape> parts(const TopoDS_Shape& shape, TopAbs_ShapeEnum type) {  // each once
+    TopTools_IndexedMapOfShape map;
+    TopExp::MapShapes(shape, type, map);
+    return {map.cbegin(), map.cend()};
+}
+
+constexpr double far = 1e6;  // the end of the world: huge numbers hang the kernel
+inline double checked(double number) {
+    if (std::abs(number) <= far) return number;
+    throw Failure{unsuitable, "A number is out of range."};
+}
+inline gp_Pnt to_point(Vec3 a) { return {checked(a.x), checked(a.y), checked(a.z)}; }
+inline gp_Vec to_vector(Vec3 a) { return {checked(a.x), checked(a.y), checked(a.z)}; }
+inline gp_Ax2 to_axes(const Frame& at) { return {to_point(at.origin), to_vector(at.z), to_vector(at.x)}; }
+template <class T> Vec3 vec(const T& a) { return {a.X(), a.Y(), a.Z()}; }
+
+void catch_crashes();  // from now on, inside kernel calls only
+
+// Runs a kernel call. Whatever happens below, the caller gets a value or an error.
+template <class Work> auto guarded(Work work) -> Result<decltype(work())> {
+    try {
+        catch_crashes();
+        OCC_CATCH_SIGNALS
+        return {work(), {}};
+    } catch (const Failure& failure) { return {{}, failure}; } catch (const Standard_Failure& failure) {
+        return {{}, {kernel_failed, std::string(failure.DynamicType()->Name()) + ": " + failure.GetMessageString()}};
+    } catch (const std::exception& failure) { return {{}, {kernel_failed, failure.what()}}; }
+}
+
+}  // namespace QDS::Zelt

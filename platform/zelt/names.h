@@ -1,0 +1,16 @@
+// Names of faces and edges that follow them through the kernel's modelling history.
+#pragma once
+#include <BRepBuilderAPI_MakeShape.hxx>
+
+#include "kernel.h"
+
+namespace QDS::Zelt {
+
+using Names = NCollection_DataMap<TopoDS_Shape, std::string, TopTools_ShapeMapHasher>;  // of faces
+
+std::string whole(const std::string& id);                                  // what a piece is a piece of
+void name(Names& names, const TopoDS_Shape& face, const std::string& id);  // where faces merge, the oldest name stays
+void follow(BRepBuilderAPI_MakeShape& maker, const Body& body, Names& names);
+Body named(const TopoDS_Shape& shape, const Names& names, const std::string& unnamed = "");
+
+}  // namespace QDS::Zelt

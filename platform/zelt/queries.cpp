@@ -1,0 +1,119 @@
+// Questions about one object.
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepGProp.hxx>
+#include <BRepTools.hxx>
+#include <GProp_PrincipalProps.hxx>
+#include <GeomLib.hxx>
+#include <algorithm>
+
+#include "kernel.h"
+
+namespace QDS::Zelt {
+
+constexpr double accuracy = 1e-9;  // without one the kernel's volumes may be wrong by percents
+
+// ---- Form ----
+template <class Position> static void place(Form& form, const Position& at, double radius = 0, double second = 0) {
+    form.at = {vec(at.Location()), vec(at.XDirection()), vec(at.YDirection()), vec(at.Direction())};
+    form.radius = radius;
+    form.second = second;
+}
+
+static Form form_of(const TopoDS_Edge& edge) {
+    constexpr Kind kinds[] = {a_line,   a_circle, an_ellipse,  other_curve, other_curve,
+                              a_spline, a_spline, other_curve, other_curve};
+    const BRepAdaptor_Curve curve(edge);
+    Form form;
+    form.kind = kinds[curve.GetType()];
+    form.u0 = curve.FirstParameter(), form.u1 = curve.LastParameter();
+    if (form.kind == a_line) place(form, gp_Ax2(curve.Line().Location(), curve.Line().Direction()));
+    if (form.kind == a_circle) place(form, curve.Circle().Position(), curve.Circle().Radius());
+    if (form.kind == an_ellipse)
+        place(form, curve.Ellipse().Position(), curve.Ellipse().MajorRadius(), curve.Ellipse().MinorRadius());
+    return form;
+}
+
+static Form form_of(const TopoDS_Face& face) {
+    constexpr Kind kinds[] = {a_plane,       a_cylinder,   a_cone,       a_sphere,  a_torus,   a_spline_face,
+                              a_spline_face, a_revolution, an_extrusion, an_offset, other_face};
+    const BRepAdaptor_Surface surface(face);
+    Form form;
+    form.kind = kinds[surface.GetType()];
+    BRepTools::UVBounds(face, form.u0, form.u1, form.v0, form.v1);
+    if (form.kind == a_plane) place(form, surface.Plane().Position());
+    if (form.kind == a_cylinder) place(form, surface.Cylinder().Position(), surface.Cylinder().Radius());
+    if (form.kind == a_cone)
+        place(form, surface.Cone().Position(), surface.Cone().RefRadius(), surface.Cone().SemiAngle());
+    if (form.kind == a_sphere) place(form, surface.Sphere().Position(), surface.Sphere().Radius());
+    if (form.kind == a_torus)
+        place(form, surface.Torus().Position(), surface.Torus().MajorRadius(), surface.Torus().MinorRadius());
+    return form;
+}
+
+Result<Form> form(const Shape& shape) {
+    return guarded([&] {
+        const TopoDS_Shape& object = in(shape);
+        if (object.ShapeType() == TopAbs_EDGE) return form_of(TopoDS::Edge(object));
+        if (object.ShapeType() == TopAbs_FACE) return form_of(TopoDS::Face(object));
+        if (object.ShapeType() != TopAbs_VERTEX)
+            return Form{parts(object, TopAbs_SOLID).empty() ? a_sheet : a_solid, {}};
+        return Form{a_point, {vec(BRep_Tool::Pnt(TopoDS::Vertex(object)))}};
+    });
+}
+
+// ---- Places on curves and faces ----
+Result<Spot> evaluate(const Shape& shape, double u, double v) {
+    return guarded([&] {
+        Spot spot{checked(u), checked(v), {}, {}, {}, {}};
+        gp_Pnt point;
+        gp_Vec along_u, along_v;
+        if (in(shape).ShapeType() == TopAbs_EDGE) {
+            gp_Vec bend;
+            BRepAdaptor_Curve(edge_in(shape)).D2(u, point, along_u, bend);
+            const gp_Vec inward = along_u.Crossed(bend).Crossed(along_u);
+            if (inward.Magnitude() > 1e-12) spot.normal = vec(inward.Normalized());
+        } else {
+            const TopoDS_Face& face = face_in(shape);
+            BRepAdaptor_Surface(face).D1(u, v, point, along_u, along_v);
+            gp_Dir normal;
+            if (GeomLib::NormEstim(BRep_Tool::Surface(face), {u, v}, 1e-9, normal) < 3)  // at a pole too
+                spot.normal = vec(face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal);
+        }
+        spot.point = vec(point), spot.along_u = vec(along_u), spot.along_v = vec(along_v);
+        return spot;
+    });
+}
+
+// ---- Sizes ----
+static bool is_border(const TopoDS_Edge& edge, const TopoDS_Shape& object) {  // not a pole, nor a seam of the surface
+    if (BRep_Tool::Degenerated(edge)) return false;
+    const auto faces = parts(object, TopAbs_FACE);
+    return std::ranges::none_of(
+        faces, [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); });
+}
+
+Result<Mass> mass(const Shape& shape, Matter matter) {
+    return guarded([&] {
+        const TopoDS_Shape& object = finite_in(shape);
+        if (matter == itself && parts(object, TopAbs_SOLID).empty())
+            matter = parts(object, TopAbs_FACE).empty() ? its_edges : its_faces;
+        GProp_GProps sums;
+        if (matter == itself) BRepGProp::VolumeProperties(object, sums, accuracy);
+        if (matter == its_faces) BRepGProp::SurfaceProperties(object, sums, accuracy);
+        if (matter == its_edges)
+            for (const TopoDS_Shape& edge : parts(object, TopAbs_EDGE)) {
+                GProp_GProps one;
+                if (is_border(TopoDS::Edge(edge), object)) BRepGProp::LinearProperties(edge, one), sums.Add(one);
+            }
+        const GProp_PrincipalProps main = sums.PrincipalProperties();
+        Mass mass{sums.Mass(),
+                  {vec(sums.CentreOfMass()), vec(main.FirstAxisOfInertia()), vec(main.SecondAxisOfInertia()),
+                   vec(main.ThirdAxisOfInertia())},
+                  {}};
+        main.Moments(mass.moments.x, mass.moments.y, mass.moments.z);
+        return mass;
+    });
+}
+
+}  // namespace QDS::Zelt

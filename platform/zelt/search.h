@@ -1,0 +1,73 @@
+// Finds where two objects are nearest to, or farthest from, each other: Newton's method leads to the exact places from
+// the best of many points spread over the vertices, edges and faces.
+#pragma once
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <Bnd_Box.hxx>
+#include <deque>
+#include <gp_Mat.hxx>
+#include <memory>
+
+#include "kernel.h"
+
+namespace QDS::Zelt {
+
+struct Place {
+    double at[2] = {};  // parameters, as many as the site has dimensions
+    gp_XYZ point{};
+};
+
+class Site {  // a vertex, an edge or a face
+public:
+    explicit Site(const TopoDS_Shape& on);
+    int dimension() const { return m_dimension; }
+    const Bnd_Box& box() const { return m_box; }
+    const std::vector<Place>& places();                  // spread over it
+    bool has(const Place& place);                        // not where a face is cut away
+    Place moved(Place place, const double* step) const;  // as far as the parameters go
+
+    struct Bend {  // a point with its derivatives
+        gp_Pnt point;
+        gp_Vec along[2], bend[2][2];
+    };
+    Bend bend(const Place& place) const;
+
+private:
+    struct Range {
+        double first = 0, last = 0, period = 0;
+    };
+    int m_dimension = 0;
+    Range m_range[2];
+    Bnd_Box m_box;
+    gp_Pnt m_vertex;
+    BRepAdaptor_Curve m_curve;
+    BRepAdaptor_Surface m_surface;
+    std::unique_ptr<BRepTopAdaptor_FClass2d> m_inside;
+    std::vector<Place> m_places;
+};
+using Sites = std::deque<Site>;
+Sites sites_of(const TopoDS_Shape& shape);
+
+constexpr int farther = -1, nearer = 1;                  // which way to go
+const gp_Mat whole_distance(1, 0, 0, 0, 1, 0, 0, 0, 1);  // other projections count only a part of it
+
+struct Meeting {
+    Site *a = nullptr, *b = nullptr;
+    Place on_a{}, on_b{};
+    gp_Mat counted = whole_distance;
+    bool level = false;  // places beside it are as good
+
+    double size() const { return (counted * (on_a.point - on_b.point)).Modulus(); }
+    Ruler ruler() const { return {vec(on_a.point), vec(on_b.point)}; }
+    bool settle(int sense);  // goes on until the distance no longer changes; false when that leads off the objects
+
+private:
+    bool step(int sense);
+};
+// Where the distance of two sites is smallest or largest for its surroundings, the best first.
+std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted = whole_distance);
+// The best that two objects have.
+Meeting search(Sites& a, Sites& b, int sense, const gp_Mat& counted = whole_distance);
+
+}  // namespace QDS::Zelt

@@ -1,0 +1,308 @@
+// The geometric kernel against closed formulas, and names of faces that survive changes.
+#include "zelt/geometry.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <numbers>
+
+#include "corebase/error.h"
+
+using namespace QDS::Zelt;
+using std::numbers::pi;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+using Ids = std::vector<std::string>;
+
+MATCHER_P(At, point, "") { return length(arg - Vec3(point)) < 1e-7; }
+void expect_same(double value, double expected) { EXPECT_NEAR(value, expected, 1e-7 * (1 + std::abs(expected))); }
+
+const Frame down{{20, 30, 20}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};  // into the top of the plate
+Body plate() { return *block(1, {}, {100, 60, 20}); }
+Body ring() { return *torus(1, {}, 30, 5); }
+Body part(double groove, double depth) {  // a plate with a groove across and a hole from above
+    const Body grooved = *combine(cut, plate(), {*block(2, {{groove, -5, 10}}, {10, 70, 20})});
+    return *hole(3, grooved, down, 5, depth);
+}
+Shape moved_by(const Shape& shape, Vec3 way) { return *moved(shape, {way}); }
+
+// ---- Sizes ----
+TEST(Zelt, BodiesHaveTheirVolumeAndArea) {
+    Ids edges;
+    for (const Element& edge : plate().edges) edges.push_back(edge.id);
+    const Body rod = *cylinder(1, {{0, 0, -20}}, 5, 40);
+    const Body across = *cylinder(2, {{-20, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, 5, 40);
+    const double slant = std::hypot(3, 4);
+    const struct {
+        const char* what;
+        Result<Body> body;
+        double volume, area;
+    } table[] = {
+        {"sphere", sphere(1, {7, 8, 9}, 10), 4000 * pi / 3, 400 * pi},
+        {"torus", torus(1, {}, 30, 5), 2 * pi * pi * 30 * 25, 4 * pi * pi * 30 * 5},
+        {"cone", cone(1, {}, 3, 0, 4), 12 * pi, 9 * pi + 3 * slant * pi},
+        {"blunt cone", cone(1, {}, 2, 5, 4), 4 * (4 + 10 + 25) * pi / 3, (4 + 25 + 7 * slant) * pi},
+        {"cylinder downwards", cylinder(1, {}, 2, -5), 20 * pi, 28 * pi},
+        {"crossing rods", combine(common, rod, {across}), 16.0 / 3 * 125, 16 * 25},
+        {"drilled plate", {part(200, 8), {}}, 120000 - 200 * pi, 18400 + 80 * pi},
+        {"rounded plate", blend(4, plate(), edges, 5), 45000 + 59000 + 3750 * pi + 500 * pi / 3, 11800 + 1600 * pi},
+    };
+    for (const auto& [what, body, volume, area] : table) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(body) << body.error.text;
+        expect_same(mass(body->shape)->amount, volume);
+        expect_same(mass(body->shape, its_faces)->amount, area);
+    }
+}
+
+TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
+    const auto rod = mass(cylinder(1, {{1, 2, 3}}, 3, 12)->shape);
+    EXPECT_THAT(rod->axes.origin, At(Vec3{1, 2, 9}));
+    Vec3 along;  // the principal axis with the smallest moment
+    double least = 1e9, most = 0;
+    for (const auto& [axis, moment] : {std::pair(rod->axes.x, rod->moments.x), std::pair(rod->axes.y, rod->moments.y),
+                                       std::pair(rod->axes.z, rod->moments.z)}) {
+        if (moment < least) least = moment, along = axis;
+        most = std::max(most, moment);
+    }
+    expect_same(least, rod->amount * 9 / 2);
+    expect_same(most, rod->amount * (9.0 / 4 + 12));
+    expect_same(std::abs(along.z), 1);
+
+    const Body pipe = *cylinder(1, {}, 3, 12);
+    expect_same(mass(find(pipe, "1:side")->shape, its_edges)->amount, 12 * pi);  // both rims, not the seam
+    const Body flat = *sheet(1, {{"rim", *arc({}, 5)}, {"gap", *arc({{1, 0, 0}}, 2)}});
+    expect_same(mass(flat.shape)->amount, 21 * pi);
+    expect_same(mass(find(flat, "1:gap")->shape)->amount, 4 * pi);
+    expect_same(mass(*group({pipe.shape, sphere(1, {}, 3)->shape}))->amount, 144 * pi);
+    EXPECT_THAT(box(ring().shape)->b, At(Vec3{35, 35, 5}));
+}
+
+// ---- Distances ----
+TEST(Zelt, DistancesAreExact) {
+    const Frame inch{{}, {25.4, 0, 0}, {0, 25.4, 0}, {0, 0, 25.4}};
+    const Shape ball = sphere(1, {}, 10)->shape, tube = ring().shape, box = plate().shape;
+    const Shape post = cylinder(1, {{0, 0, -100}}, 10, 200)->shape;
+    const Shape rod = cylinder(1, {{-70, 40, -70}, {0, 1, 0}, {}, {1, 0, 1}}, 5, 140)->shape;
+    const Shape x_axis = *datum_axis({-500, 0, 0}, {1, 0, 0}), ground = *datum_plane({7, 7, -9}, {0, 0, 1});
+    const Ruler help{{70, 30, 0}, {70, 30, 0}}, left{{-29, 0, 9}, {-29, 0, 9}};
+    const struct {
+        const char* what;
+        Result<Ruler> ruler;
+        double size;
+        Vec3 end;
+    } table[] = {
+        {"skew lines", distance(*line({-99, 0, 0}, {99, 0, 0}), *line({-96, -196, 7}, {104, 204, 7})), 7, {2, 0, 7}},
+        {"skew axes", distance(x_axis, *datum_axis({2, 0, 7}, {1, 2, 0})), 7, {2, 0, 7}},
+        {"parallel lines, by the help point",
+         distance(*line({-99, 0, 0}, {99, 0, 0}), *line({-90, 4, 3}, {90, 4, 3}), nearest, &help),
+         5,
+         {70, 4, 3}},
+        {"spheres", distance(ball, moved_by(ball, {30, 40, 0})), 30, {24, 32, 0}},
+        {"far ends of spheres", distance(ball, moved_by(ball, {30, 40, 0}), farthest), 70, {36, 48, 0}},
+        {"cylinders", distance(post, rod), 25, {0, 35, 0}},
+        {"torus and point", distance(tube, *point({0, 0, 50})), std::hypot(30, 50) - 5, {0, 0, 50}},
+        {"far side of a torus", distance(tube, *point({0, 0, 50}), farthest), std::hypot(30, 50) + 5, {0, 0, 50}},
+        {"near here on a torus",
+         distance(tube, *point({-29, 0, 9}), nearest_here, &left),
+         std::hypot(1, 9) - 5,
+         {-29, 0, 9}},
+        {"parallel faces", distance(box, moved_by(box, {0, 0, 50}), nearest, &help), 30, {70, 30, 50}},
+        {"inside a body", distance(box, sphere(1, {50, 30, 10}, 2)->shape), 0, {50, 30, 8}},
+        {"inches", distance(*moved(box, inch), *point({9, 9, 600})), 92, {9, 9, 600}},
+        {"axis", distance(x_axis, moved_by(ball, {1, 0, 40})), 30, {1, 0, 30}},
+        {"plane", distance(moved_by(tube, {0, 0, 6}), ground), 10, {30, 0, -9}},
+        {"farthest off an axis", distance(x_axis, moved_by(ball, {1, 0, 40}), farthest), 50, {1, 0, 50}},
+        {"farthest off a plane", distance(ball, ground, farthest), 19, {0, 0, -9}},
+    };
+    for (const auto& [what, ruler, size, end] : table) {
+        SCOPED_TRACE(what);
+        ASSERT_TRUE(ruler) << ruler.error.text;
+        expect_same(length(ruler->b - ruler->a), size);
+        EXPECT_THAT(ruler->b, At(end)) << ruler->b.x << ' ' << ruler->b.y << ' ' << ruler->b.z;
+    }
+}
+
+TEST(Zelt, ExtremesFollowTheDirectionsInTurn) {
+    const Vec3 x{1, 0, 0}, y{0, 1, 0}, up{0, 0, 1};
+    const Body box = plate();
+    EXPECT_THAT(*extremes(box.shape, {up, -1 * x, y}), ElementsAre(At(Vec3{0, 60, 20})));
+    EXPECT_THAT(*extremes(box.shape, {up, x}), UnorderedElementsAre(At(Vec3{100, 0, 20}), At(Vec3{100, 60, 20})));
+    EXPECT_THAT(*extremes(sphere(1, {1, 2, 3}, 4)->shape, {{0, 3, 4}}), ElementsAre(At(Vec3{1, 4.4, 6.2})));
+    const auto crest = extremes(ring().shape, {up, {0, -1, 0}});  // a circle of highest points
+    ASSERT_EQ(crest->size(), 1u);
+    EXPECT_LT(length(crest->front() - Vec3{0, -30, 5}), 1e-5);
+
+    const auto turned = polar_extremes(sphere(1, {0, 10, 3}, 5)->shape, {});
+    EXPECT_THAT(turned->a, At(7.5 * Vec3{std::sqrt(1.0 / 3), 1, 0} + Vec3{0, 0, 3}));
+    EXPECT_THAT(turned->b, At(7.5 * Vec3{-std::sqrt(1.0 / 3), 1, 0} + Vec3{0, 0, 3}));
+    EXPECT_EQ(polar_extremes(box.shape, {{50, 30, 0}}).error.code, unsuitable);
+}
+
+// ---- Curves and faces ----
+TEST(Zelt, CurvesAndFacesTellTheirForm) {
+    const Body box = plate(), drilled = part(200, 8), funnel = *cone(1, {}, 2, 5, 4);
+    const Shape pipe = cylinder(1, {{0, 0, -50}}, 3, 100)->shape;
+    const auto oval = section(pipe, *datum_plane({}, {0, -1, 1}));
+    ASSERT_EQ(oval->size(), 1u);
+    const struct {
+        Shape shape;
+        Kind kind;
+        double radius, second;
+    } table[] = {
+        {*point({}), a_point, 0, 0},
+        {find(box, "1:side 1/1:top")->shape, a_line, 0, 0},
+        {find(drilled, "1:top/3:wall")->shape, a_circle, 5, 0},
+        {oval->front(), an_ellipse, 3 * std::sqrt(2), 3},
+        {find(box, "1:top")->shape, a_plane, 0, 0},
+        {find(drilled, "3:wall")->shape, a_cylinder, 5, 0},
+        {find(funnel, "1:side")->shape, a_cone, 2, std::atan(0.75)},
+        {sphere(1, {}, 6)->faces[0].shape, a_sphere, 6, 0},
+        {ring().faces[0].shape, a_torus, 30, 5},
+        {box.shape, a_solid, 0, 0},
+        {sheet(1, {{"rim", *arc({}, 5)}})->shape, a_sheet, 0, 0},
+    };
+    for (const auto& [shape, kind, radius, second] : table) {
+        SCOPED_TRACE(kind);
+        const auto found = form(shape);
+        EXPECT_EQ(found->kind, kind);
+        expect_same(found->radius, radius);
+        expect_same(found->second, second);
+    }
+}
+
+TEST(Zelt, PlacesOnCurvesAndFaces) {
+    const Shape torus = ring().faces[0].shape;
+    const auto spot = project(torus, {99, 0, 0});
+    EXPECT_THAT(evaluate(torus, spot->u, spot->v)->point, At(Vec3{35, 0, 0}));
+    EXPECT_THAT(spot->normal, At(Vec3{1, 0, 0}));
+    EXPECT_THAT(project(sphere(1, {}, 10)->faces[0].shape, {0, 0, 99})->normal, At(Vec3{0, 0, 1}));     // a pole
+    EXPECT_THAT(project(find(part(200, 8), "3:wall")->shape, {0, 30, 16})->normal, At(Vec3{1, 0, 0}));  // to the axis
+
+    const Shape circle = *arc({}, 5), quarter = *trimmed(circle, 0, pi / 2);
+    EXPECT_THAT(evaluate(circle, pi / 2)->normal, At(Vec3{0, -1, 0}));
+    expect_same(mass(quarter)->amount, 2.5 * pi);
+    EXPECT_THAT(project(quarter, {-9, 1, 0})->point, At(Vec3{0, 5, 0}));
+    expect_same(mass(*trimmed(torus, 0, pi, 0, 2 * pi))->amount, 2 * pi * pi * 30 * 5);
+}
+
+TEST(Zelt, Intersections) {
+    const Shape chord = *line({-100, 3, 0}, {100, 3, 0});
+    const Vec3 up{0, 3, 0}, right{1, 0, 0};
+    EXPECT_THAT(*crossings(chord, ring().shape),
+                ElementsAre(At(up - std::sqrt(1216) * right), At(up - std::sqrt(616) * right),
+                            At(up + std::sqrt(616) * right), At(up + std::sqrt(1216) * right)));
+    EXPECT_THAT(*crossings(chord, *arc({}, 5)), ElementsAre(At(Vec3{-4, 3, 0}), At(Vec3{4, 3, 0})));
+    EXPECT_THAT(*crossings(chord, sphere(1, {}, 3)->shape), ElementsAre(At(up)));  // touches
+    EXPECT_THAT(*crossings(*datum_axis({}, {1, 1, 0}), *datum_plane({5, 0, 0}, {1, 0, 0})),
+                ElementsAre(At(Vec3{5, 5, 0})));
+    EXPECT_THAT(*crossings(chord, *arc({}, 2)), IsEmpty());
+
+    const double tilt = std::asin(5.0 / 30);  // a plane that touches a ring twice cuts it in two circles of its size
+    double sum = 0;
+    for (const Shape& curve : *section(ring().shape, *datum_plane({}, {std::sin(tilt), 0, std::cos(tilt)})))
+        sum += mass(curve)->amount;
+    expect_same(sum, 4 * pi * 30);
+}
+
+// ---- Names ----
+TEST(Zelt, NamesOutliveChanges) {
+    const Body blind = part(40, 8), through = part(40, 30), whole = part(200, 8);
+    const double volume = mass(blind.shape)->amount;
+    EXPECT_THAT(only_in(blind, through), ElementsAre("3:bottom", "3:bottom/3:wall"));
+    EXPECT_THAT(only_in(through, blind), ElementsAre("1:bottom/3:wall"));
+    EXPECT_THAT(only_in(blind, part(50, 9)), IsEmpty());
+    EXPECT_THAT(only_in(part(50, 9), blind), IsEmpty());
+
+    // The groove splits the top and two of its edges. Each piece knows the whole, and the whole a piece.
+    EXPECT_THAT(only_in(whole, blind), ElementsAre("1:top", "1:side 1/1:top", "1:side 3/1:top"));
+    EXPECT_LT(box(find(blind, "1:top@1:side 4")->shape)->b.x, 41);
+    EXPECT_GT(box(find(blind, "1:top@1:side 2")->shape)->a.x, 49);
+    EXPECT_EQ(find(whole, "1:top@1:side 2"), find(whole, "1:top"));
+    EXPECT_TRUE(find(blind, "1:top"));
+    EXPECT_FALSE(find(whole, "2:bottom"));
+    EXPECT_EQ(mass(blind.shape)->amount, volume);  // former bodies stay whole, as undo needs them
+    EXPECT_TRUE(same(find(whole, "1:side 2")->shape, find(whole, "1:side 2")->shape));
+}
+
+TEST(Zelt, PiecesThatTouchTheSameAreCountedInOrder) {
+    const Body pipe = *combine(cut, *cylinder(1, {}, 20, 99), {*cylinder(2, {}, 15, 99)});
+    for (double turn = 0.1; turn < 6; turn += 0.7) {  // the drill goes through both walls, the first one first
+        const Vec3 way{std::cos(turn), std::sin(turn), 0};
+        const Body drilled = *hole(3, pipe, {-50 * way + Vec3{0, 0, 50}, {0, 0, 1}, {}, way}, 2 + turn, 100);
+        const Element* wall = find(drilled, "3:wall@1");
+        ASSERT_TRUE(wall);
+        EXPECT_LT(dot(mass(wall->shape)->axes.origin, way), 0) << turn;
+    }
+}
+
+TEST(Zelt, FlushFacesMergeAndBlendsAreNamedAfterTheirEdge) {
+    const Body half_rod = *combine(cut, *cylinder(1, {}, 10, 20), {*block(2, {{-20, -20, 0}}, {20, 40, 20})});
+    EXPECT_EQ(half_rod.faces.size(), 4u);
+    EXPECT_EQ(half_rod.edges.size(), 6u);  // the kernel's seam doesn't show
+    const Body bracket = *combine(unite, plate(), {*block(2, {}, {10, 60, 80})});
+    EXPECT_EQ(bracket.faces.size(), 8u);
+    const Body rounded = *blend(3, bracket, {"1:top/2:side 2"}, 5);
+    const Element* round = find(rounded, "3:(1:top/2:side 2)");
+    ASSERT_TRUE(round);
+    Ids neighbours;
+    for (const int edge : round->next)
+        for (const int face : rounded.edges[edge].next)
+            if (&rounded.faces[face] != round) neighbours.push_back(rounded.faces[face].id);
+    EXPECT_THAT(neighbours, UnorderedElementsAre("1:side 1", "1:side 3", "1:top", "2:side 2"));
+}
+
+// ---- Errors ----
+TEST(Zelt, NothingEscapes) {
+    const Body box = plate();
+    EXPECT_EQ(combine(cut, box, {*block(2, {{-1, -1, -1}}, {200, 200, 200})}).error.code, nothing_there);
+    EXPECT_EQ(blend(3, box, {"1:top/9:side"}, 5).error.code, nothing_there);
+    EXPECT_EQ(moved(box.shape, {{}, {1, 0, 0}, {0, 2, 0}, {0, 0, 1}}).error.code, unsuitable);
+    EXPECT_EQ(ERROR_decode(nothing_there), "The geometry asked for does not exist.");
+
+    int refused = 0;
+    for (const double x : {0.0, -1.0, 1e-9, 1e300, std::nan(""), HUGE_VAL})
+        for (const Shape& shape : {Shape(), box.shape, box.faces[0].shape, box.edges[0].shape, *point({x}),
+                                   *datum_axis({x}, {0, 1, 0}), *group({})}) {
+            const Ruler help{{x, x, x}, {x, x, x}};
+            const Frame odd{{x, 0, 0}, {x, x, x}, {}, {0, x, 1}};
+            const Body only_shape{shape, {}, {}};
+            for (const Failure& error : {block(1, odd, {1, x, 1}).error,
+                                         cylinder(1, {}, x, 1).error,
+                                         hole(2, box, odd, 1, x).error,
+                                         cone(1, {}, x, 1, x).error,
+                                         torus(1, odd, 2, x).error,
+                                         sphere(1, {}, x).error,
+                                         blend(2, box, {"1:side 1/1:top"}, x).error,
+                                         combine(cut, box, {only_shape}).error,
+                                         extrude(1, {{"", shape}}, {x, 0, 1}).error,
+                                         revolve(1, {{"", shape}}, {}, {x, 0, 0}).error,
+                                         sheet(1, {{"", shape}}).error,
+                                         form(shape).error,
+                                         evaluate(shape, x, x).error,
+                                         project(shape, {x, x, x}).error,
+                                         mass(shape).error,
+                                         mass(shape, its_edges).error,
+                                         distance(shape, box.shape, nearest, &help).error,
+                                         distance(box.shape, shape, farthest).error,
+                                         crossings(shape, box.shape).error,
+                                         section(shape, box.shape).error,
+                                         QDS::Zelt::box(shape).error,
+                                         extremes(shape, {{x, 0, 0}}).error,
+                                         polar_extremes(shape, odd).error,
+                                         moved(shape, odd).error,
+                                         trimmed(shape, 0, x).error,
+                                         trimmed(shape, 0, x, x, 1).error,
+                                         group({shape, box.shape}).error}) {
+                EXPECT_EQ(error.code == good, error.text.empty());
+                refused += error.code != good;
+            }
+        }
+    EXPECT_GT(refused, 500);
+}
+
+}  // namespace
