@@ -14,3 +14,9 @@ std::vector<const QDS::RM_entity*> JAUTL_ask_entities(const DLOG__ja_data_t* dat
         for (const tag_t object : set ? data->objects2 : data->objects) add(TAG_ask_pointer_of_tag(object));
     return entities;
 }
+
+bool JAUTL_MEASURE_MANAGER_is_a_curve(tag_t object) {
+    int type, subtype;
+    RM_ask_entity_type_and_subtype(object, &type, &subtype);
+    return type == RM_line || (type == RM_solid && subtype == RM_edge);
+}
