@@ -122,8 +122,8 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     int ruler_major_count = 0, ruler_minor_per_major = 0, ruler_step_index = 0;
 };
 
-// Flags of a measurement: bits of DLOG_measure and DLOG__initialize_measurement_data.
-enum {
+// ---- Measuring ----
+enum {                        // flags, which can be combined
     DLOG_FOR_EXPRESSION = 1,  // associative
     DLOG_USES_OK = 2,
     DLOG_DISPLAY_ONLY = 4,
@@ -132,9 +132,40 @@ enum {
     DLOG_GENERIC_ANGLE = 128
 };
 
+// The answer of the command that measures the type; 0 or MT_OK when the user has finished it. DLOG_nothing_run when no
+// command measures it, DLOG_refused while another measurement runs.
+enum { DLOG_nothing_run = -2, DLOG_refused = -3 };
+QDUTILSINT_EXPORT int DLOG_measure(DLOG_measurement_types type, int flags, DLOG_measurement_data_t* data);
+QDUTILSINT_EXPORT void DLOG_measure_with_edit(
+    bool on);  // the next command starts as an edit, with or without a measure
+
+// For the commands of the menu bar.
+QDUTILSINT_EXPORT int MEASURE_angle_create_ui();
+QDUTILSINT_EXPORT int MEASURE_area_create_ui();
+QDUTILSINT_EXPORT int MEASURE_distance_create_ui();
+QDUTILSINT_EXPORT int MEASURE_extreme_create_ui();
+QDUTILSINT_EXPORT int MEASURE_length_create_ui();
+QDUTILSINT_EXPORT int MEASURE_point_create_ui();
+QDUTILSINT_EXPORT int MEASURE_universal_create_ui();
+QDUTILSINT_EXPORT int MEASURE_volume_create_ui();
+
+// ---- For the measure commands ----
+// The caller's record of the running measurement; null when there is none.
+QDUTILSINT_EXPORT DLOG_measurement_data_t* DLOG__measure_ask_parameters(DLOG_measurement_types* type, int* flags);
+QDUTILSINT_EXPORT bool DLOG__get_measurement_active_flag();
+QDUTILSINT_EXPORT void DLOG__set_measurement_active_flag(bool active);
+
+// Reasons by which the parts of a measure command call each other.
+QDUTILSINT_EXPORT int DLOG__askBuildMeasureCbReason();
+QDUTILSINT_EXPORT int DLOG__askClearStatesCbReason();
+QDUTILSINT_EXPORT int DLOG__askUnitSyncCbReason();
+QDUTILSINT_EXPORT int DLOG__askUpdateStatesCbReason();
+
+// The record for a new dialog, with what the user chose the last time.
 QDUTILSINT_EXPORT void DLOG__initialize_measurement_data(DLOG_measurement_types type, int flags,
                                                          DLOG_measurement_data_t* caller,
                                                          DLOG__measurement_data_s* record);
+QDUTILSINT_EXPORT void DLOG__remember_measure_choices(const DLOG__measurement_data_s* record);
 QDUTILSINT_EXPORT bool DLOG__measure_data_is_available(const DLOG__measurement_data_s* record);  // all inputs are given
 QDUTILSINT_EXPORT bool DLOG__measure_data_is_valid(const DLOG__measurement_data_s* record, bool check_extremes);
 QDUTILSINT_EXPORT bool DLOG__measure_uses_ok(const DLOG__measurement_data_s* record);
@@ -142,3 +173,45 @@ QDUTILSINT_EXPORT bool DLOG__measure_uses_ok(const DLOG__measurement_data_s* rec
 QDUTILSINT_EXPORT int DLOG__determine_current_input(const DLOG__measurement_data_s* record);
 QDUTILSINT_EXPORT bool DLOG__allow_point_drag(const DLOG__measurement_data_s* record);
 QDUTILSINT_EXPORT bool DLOG__current_input_is_constructed_point(const DLOG__measurement_data_s* record);
+
+// ---- Stored measures: features, or scalars behind an expression ----
+QDUTILSINT_EXPORT DLOG_measurement_types DLOG__find_measurement_type(const FEATURE_RECORD* feature, tag_t scalar);
+QDUTILSINT_EXPORT DLOG_measurement_types DLOG__find_measurement_type_of_formula(const QDS::UString& formula);
+QDUTILSINT_EXPORT bool DLOG__is_measure_feature(const FEATURE_RECORD* feature);
+// The measure that the formula names. Its feature is set when it was found through an expression.
+QDUTILSINT_EXPORT tag_t DLOG__find_measure_from_formula(const QDS::UString& formula, FEATURE_RECORD** feature,
+                                                        bool associative, bool search_expressions);
+// The caller's formula becomes the name of the expression that holds the chosen result of the caller's measure.
+QDUTILSINT_EXPORT void DLOG__set_result_expression_name(DLOG__measurement_data_s* record);
+QDUTILSINT_EXPORT bool DLOG__measure_inputs_lost(const FEATURE_RECORD* feature);
+QDUTILSINT_EXPORT bool DLOG__collector_inputs_lost(tag_t collector);
+
+// ---- Units and texts of results ----
+// Left as they are where the type has no such result.
+QDUTILSINT_EXPORT void DLOG__ask_measurement_unit_types(DLOG_measurement_types type,
+                                                        const QDS::Part::Unit::Type* callers_unit, int result_kind,
+                                                        int method, tag_t* calc_unit_type, tag_t* display_unit_type);
+QDUTILSINT_EXPORT void DLOG__initialize_distance_conversion(DLOG__measurement_data_s* record);
+QDUTILSINT_EXPORT void DLOG__set_result_unit_texts(DLOG__measurement_data_s* record);
+QDUTILSINT_EXPORT double DLOG__convert_to_display_unit(const DLOG__measurement_data_s* record, double value);
+QDUTILSINT_EXPORT void DLOG__format_result_text(QDS::UString* text, const FEATURE_RECORD* feature,
+                                                DLOG_measurement_types type, const QDS::Part::Unit::Type* callers_unit,
+                                                int result_kind, int method, double value, tag_t first, tag_t second);
+QDUTILSINT_EXPORT std::string DLOG__format_label_value(const std::string& label, double value, const std::string& unit,
+                                                       int decimal_places);
+
+// How exactly mass properties are computed. A negative selector: as the user prefers.
+QDUTILSINT_EXPORT void DLOG_ask_measurement_tols(double* tolerance, double* accuracy, int* selector, double values[12]);
+QDUTILSINT_EXPORT void DLOG_set_measurement_tols(double tolerance, double accuracy, int selector,
+                                                 const double values[12]);
+
+// ---- Keeping a measurement in the part ----
+// 0 and a measure object for the automation classes, or an error code; -1 when the type and method have none. The flag
+// goes to the qualifier of an angle's objects.
+QDUTILSINT_EXPORT int DLOG__create_measure_object(DLOG__measurement_data_s* record, bool reverse, tag_t* object);
+// They create the caller's measure, or change it when there is one already.
+QDUTILSINT_EXPORT bool DLOG__commit_body_measure_feature(DLOG__measurement_data_s* record);
+QDUTILSINT_EXPORT bool DLOG__commit_body_measure_expression(DLOG__measurement_data_s* record);
+QDUTILSINT_EXPORT bool DLOG__create_point_measure(DLOG__measurement_data_s* record);
+QDUTILSINT_EXPORT void DLOG__measure_manager_begin(tag_t work_part);
+QDUTILSINT_EXPORT void DLOG__measure_manager_end(tag_t work_part);

@@ -1,6 +1,7 @@
 // Functions that are called already and not built yet. Whoever builds one declares it in its own header and takes it
 // out here and in pending.cpp.
 #pragma once
+#include "numerix/vec3.h"
 #include "services/library_interfaces.h"
 
 namespace QDS::UI::Comp {
@@ -38,3 +39,11 @@ void MGW_activate_window(int window);
 bool LAYUI_ask_float(int window);
 void MGW_undisplay_all_layouts_for_part(tag_t part);
 int MGW_do_operation_in_window(int window, int (*operation)(int window, void* data), void* data);
+
+// Labels of measurements, and the qualifier that tells where an angle's object was picked.
+void DLOG_activate_feedback();
+void DLOG_disable_feedback();
+int DLOG__get_qualifier(tag_t object, bool exact, const QDS::Math::Point3& point, bool reverse);
+// The legacy expressions dialog steps aside for a measurement.
+int EXP__set_dialog_vis_if_up();
+void EXP__clear_dialog_vis();
