@@ -1,5 +1,5 @@
-// Display objects: graphics that belong to a dialog and not to the model. Each draws itself in every view whenever the
-// display is made current.
+// Display objects: graphics that belong to a dialog and not to the model, which hides none of them. Each draws itself
+// in every view whenever the display is made current.
 //
 //   const int owner = DISP_OBJ_create_owner();
 //   const tag_t root = DISP_OBJ_create_object(owner, part, {});
@@ -24,8 +24,6 @@ struct DISP_OBJ_object_s {
     void (*extents)(tag_t object, void* data, DISP_OBJ_box_s* box) = nullptr;
     void* data = nullptr;
     int colour = 0;
-    bool on_top = false;         // an overlay, which nothing hides
-    bool sectioned = true;       // cut by section planes
     std::vector<tag_t> views{};  // none: all
 };
 
