@@ -26,6 +26,7 @@ protected:
 TEST_F(StoredMeasure, FollowsTheModelForthAndBack) {
     const std::string height = measure(top, bottom);
     EXPECT_EQ(feature->GetUserObjectName(), "Measure Distance(9)");
+    EXPECT_THAT(feature->GetParents(), ElementsAre(TAG_ask<FEATURE_RECORD>(find("Extrude(3)"))));
     EXPECT_EQ(value(height), 12);
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Height");
     EXPECT_EQ(set("height", "20.5"), 0);
