@@ -50,7 +50,7 @@ struct DLOG_measurement_data_t {
     QDS::Part::Unit::Type* unit_type = nullptr;  // in: what the caller's field expects; out: what the value is given in
     tag_t measure = NULL_TAG;                    // in: the measure to edit; out: the one created
     FEATURE_RECORD* feature = nullptr;           // of that measure
-    std::string formula;                         // in: what names the measure; out: the expression with the result
+    std::string formula{};                       // in: what names the measure; out: the expression with the result
     double value = 0;
     double result_point[3] = {};  // of an extreme point
     int has_result_point = 0;

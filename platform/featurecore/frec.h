@@ -13,6 +13,7 @@ public:
 
     void SetName(const char* name) { m_name = name; }
     void AddParent(FEATURE_RECORD* parent) { m_parents.add(parent); }
+    void RemoveParents() { m_parents.clear(); }
     void AddExpression(PART_member* expression) { m_expressions.add(expression); }
 
 protected:

@@ -15,6 +15,15 @@
 using QDS::EXP_generic;
 using namespace QDS::Part::Unit;
 
+// It stands on the features of what it measures, but outlives them: the user may want to measure something else.
+class MEASURE_feature final : public FEATURE_RECORD {
+    void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
+                              int* action) override {
+        PART_member::on_reference_deleted(holder, attribute, referenced, action);
+    }
+};
+static const QDS::OM::Class<MEASURE_feature, FEATURE_RECORD> feature_class{"MEASURE_feature", "QDS::MEASURE", 1};
+
 // ---- What the kinds of measures have as results ----
 using Definition = SCALAR_definition_s;
 using Results = SCALAR_result_s;
@@ -180,11 +189,21 @@ static EXP_generic* add_expression(SCALAR_so* scalar, int output) {
     return expression;
 }
 
+static void find_parents(const SCALAR_so* scalar) {
+    FEATURE_RECORD* feature = scalar->GetFeature();
+    if (!feature) return;
+    feature->RemoveParents();
+    for (const QDS::OM::Object* used : scalar->GetUsed())
+        if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(used))
+            if (auto* parent = dynamic_cast<FEATURE_RECORD*>(entity->GetFeature())) feature->AddParent(parent);
+}
+
 int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition) {
     Results results;
     if (const int error = measure(definition, &results)) return error;
     scalar->SetDefinition(std::move(definition));
     store(scalar, results);
+    find_parents(scalar);
     return 0;
 }
 
@@ -204,7 +223,8 @@ int MEASURE_create_feature(SCALAR_so* scalar) {
     const std::string name = free_name((type + std::string("(%d)")).c_str(), others.size() + 1, [&](const auto& name) {
         return std::ranges::count(others, name, &FEATURE_RECORD::GetUserObjectName);
     });
-    FEATURE_RECORD* feature = FREC_create(part, type, name.c_str());
+    auto* feature = OM_create_object<MEASURE_feature>();
+    feature->InitCreate(part, type, name.c_str());
     std::vector<EXP_generic*> expressions;
     for (std::size_t i = 0; i < outputs.size(); ++i) {
         expressions.push_back(add_expression(scalar, i));
@@ -212,6 +232,7 @@ int MEASURE_create_feature(SCALAR_so* scalar) {
     }
     scalar->SetFeature(feature);
     scalar->SetExpressions(expressions);
+    find_parents(scalar);
     return 0;
 }
 

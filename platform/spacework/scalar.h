@@ -50,6 +50,7 @@ public:
     SCALAR_kind_e GetKind() const { return m_definition->kind; }
     const SCALAR_definition_s& GetDefinition() const { return m_definition; }
     const SCALAR_result_s& GetResult() const { return m_result; }
+    std::vector<Object*> GetUsed() const { return m_uses.all(); }  // all that is measured, as far as it still exists
     FEATURE_RECORD* GetFeature() const { return m_feature; }
     // With the results, in their order; null where the user has deleted one.
     std::vector<QDS::EXP_generic*> GetExpressions() const { return m_expressions.get(); }
@@ -66,7 +67,7 @@ private:
     QDS::OM::Value<SCALAR_result_s> m_result{2, "result"};
     QDS::OM::Ref<FEATURE_RECORD> m_feature{3, "feature"};
     QDS::OM::RefArray<QDS::EXP_generic> m_expressions{4, "expressions"};
-    QDS::OM::LinkSet<Object> m_uses{5, "uses"};  // all that is measured, members of collectors too
+    QDS::OM::LinkSet<Object> m_uses{5, "uses"};  // members of collectors, too
 };
 
 SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);
