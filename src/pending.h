@@ -4,6 +4,8 @@
 #include "numerix/vec3.h"
 #include "services/library_interfaces.h"
 
+struct DLOG__measurement_data_s;
+
 namespace QDS::UI::Comp {
 tag_t GetInterpartParentOfLinkedEntity(UICOMP* block, tag_t target);
 bool IsOutputOfPlexaOnFlyLCC(UICOMP* block, tag_t target);
@@ -47,3 +49,5 @@ int DLOG__get_qualifier(tag_t object, bool exact, const QDS::Math::Point3& point
 // The legacy expressions dialog steps aside for a measurement.
 int EXP__set_dialog_vis_if_up();
 void EXP__clear_dialog_vis();
+void DLOG__create_requirement_check(DLOG__measurement_data_s* record);
+void DLOG__update_measure_label_on_ok(DLOG__measurement_data_s* record);

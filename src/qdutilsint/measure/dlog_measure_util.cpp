@@ -195,19 +195,10 @@ private:
     tag_t* const m_object;
 };
 
-// The measure manager's exceptions become its answer.
-template <class F> static int call_manager(F call) {
-    try {
-        try {
-            return call();
-        } catch (...) { ERROR_rethrow_severe("dlog_measure_util"); }
-    } catch (const QDS::Error::Severe& error) { return error.GetCode(); }
-}
-
 int DLOG__create_measure_object(Record* record, bool reverse, tag_t* object) {
     const MeasureOpening* open = ask_opening(record);
     if (!open) return no_measure_object;
-    return call_manager([&] {
+    return ERROR_catch("dlog_measure_util", [&] {
         const int error = record->caller->feature
                               ? open->journalled(CONTEXT_ask_work_part(), record->caller->feature->tag(), object)
                               : Definition(record, reverse, object).give();
@@ -217,7 +208,8 @@ int DLOG__create_measure_object(Record* record, bool reverse, tag_t* object) {
 
 // ---- Committing ----
 static bool redefine(const Record* record, bool reverse) {
-    return ask_opening(record) && !call_manager([&] { return Definition(record, reverse, nullptr).give(); });
+    return ask_opening(record) &&
+           !ERROR_catch("dlog_measure_util", [&] { return Definition(record, reverse, nullptr).give(); });
 }
 
 template <class F> static bool with_measure_object(Record* record, bool reverse, F keep) {
