@@ -1,4 +1,5 @@
 // The working record of a measure dialog: how it begins, and whether it has all that its type needs.
+#include <algorithm>
 #include <array>
 
 #include "corebase/error.h"
@@ -6,6 +7,19 @@
 #include "gaugework/measure.h"
 
 using Record = DLOG__measurement_data_s;
+
+DLOG__measure_group_e DLOG__ask_measure_group(DLOG_measurement_types type) {
+    static constexpr struct {
+        DLOG_measurement_types last;
+        DLOG__measure_group_e group;
+    } groups[] = {{DLOG_MEASURE_LENGTH, DLOG_LENGTH_GROUP},      {DLOG_MEASURE_ANGLE, DLOG_ANGLE_GROUP},
+                  {DLOG_MEASURE_MASS_PROPS, DLOG_BODY_GROUP},    {DLOG_MEASURE_FACE_PROPS, DLOG_FACE_GROUP},
+                  {DLOG_MEASURE_CENTROID, DLOG_BODY_GROUP},      {DLOG_MEASURE_PERIMETER, DLOG_FACE_GROUP},
+                  {DLOG_MEASURE_FROM_MEASURE, DLOG_NO_GROUP},    {DLOG_MEASURE_WEIGHT, DLOG_BODY_GROUP},
+                  {DLOG_MEASURE_POLAR_AREA, DLOG_EXTREME_GROUP}, {DLOG_MEASURE_POINT, DLOG_POINT_GROUP}};
+    const auto found = std::ranges::find_if(groups, [type](const auto& group) { return type <= group.last; });
+    return found == std::end(groups) ? DLOG_NO_GROUP : found->group;
+}
 
 // ---- Remembered choices ----
 using Choices = std::array<DLOG__measure_choices_s, DLOG_MEASURE_NONE>;
@@ -149,27 +163,21 @@ static bool is_extreme_available(const Record* record) {
 }
 
 bool DLOG__measure_data_is_available(const Record* record) {
-    switch (record->type) {
-        case DLOG_MEASURE_DISTANCE:
-        case DLOG_MEASURE_LENGTH:
+    switch (DLOG__ask_measure_group(record->type)) {
+        case DLOG_LENGTH_GROUP:
             return is_distance_available(record);
-        case DLOG_MEASURE_ANGLE:
+        case DLOG_ANGLE_GROUP:
             return record->angle_state == 6 || record->angle_state == 11;
-        case DLOG_MEASURE_FROM_MEASURE:
-        case DLOG_MEASURE_WEIGHT:
-        case DLOG_MEASURE_GENERIC:
-        case DLOG_MEASURE_NONE:
-            return false;
-        case DLOG_MEASURE_EXTREMES:
-        case DLOG_MEASURE_POLAR_RADIUS:
-        case DLOG_MEASURE_POLAR_ANGLE:
-        case DLOG_MEASURE_EXTREME_POINT:
-        case DLOG_MEASURE_POLAR_AREA:
+        case DLOG_BODY_GROUP:
+            return record->measured_count > 0 && record->type != DLOG_MEASURE_WEIGHT;
+        case DLOG_FACE_GROUP:
+            return record->measured_count > 0;
+        case DLOG_EXTREME_GROUP:
             return is_extreme_available(record);
-        case DLOG_MEASURE_POINT:
+        case DLOG_POINT_GROUP:
             return is_given(record, 0) && (record->result_kind != 2 || is_given(record, 1));
         default:
-            return record->measured_count > 0;
+            return false;
     }
 }
 

@@ -2,6 +2,18 @@
 #include "dlog_measure.h"
 #include "scriptrec/measure.h"
 
+// Types that are measured alike.
+enum DLOG__measure_group_e {
+    DLOG_LENGTH_GROUP,
+    DLOG_ANGLE_GROUP,
+    DLOG_BODY_GROUP,
+    DLOG_FACE_GROUP,
+    DLOG_EXTREME_GROUP,
+    DLOG_POINT_GROUP,
+    DLOG_NO_GROUP
+};
+DLOG__measure_group_e DLOG__ask_measure_group(DLOG_measurement_types type);
+
 // What the user chose when a measurement of each type last ended with OK, for the next one of that type.
 struct DLOG__measure_choices_s {
     int method = 0, result_kind = 0;

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <optional>
 
-#include "dlog_measure.h"
+#include "dlog_measure_data.h"
 #include "gaugework/measure.h"
 #include "modelstore/solid.h"
 #include "numerix/acom.h"
@@ -25,27 +25,17 @@ static std::optional<MeasureRef> ask_measure(DLOG_measurement_types type, int re
         const bool known = result_kind >= 0 && result_kind < static_cast<int>(measures.size());
         return known ? std::optional(measures[result_kind]) : std::nullopt;
     };
-    switch (type) {
-        case DLOG_MEASURE_ANGLE:
-        case DLOG_MEASURE_POLAR_ANGLE:
+    switch (DLOG__ask_measure_group(type)) {
+        case DLOG_ANGLE_GROUP:
             return MEASURE_ANGLE;
-        case DLOG_MEASURE_MASS_PROPS:
-        case DLOG_MEASURE_VOLUME:
-        case DLOG_MEASURE_SURFACE_AREA:
-        case DLOG_MEASURE_MASS:
-        case DLOG_MEASURE_RADIUS_OF_GYRATION:
-        case DLOG_MEASURE_CENTROID:
-        case DLOG_MEASURE_WEIGHT:
+        case DLOG_BODY_GROUP:
             return choose(of_bodies);
-        case DLOG_MEASURE_FACE_PROPS:
-            return choose(of_faces);
-        case DLOG_MEASURE_AREA:
-            return MEASURE_AREA;
-        case DLOG_MEASURE_EXTREMES:
-            return is_direction_angle(type, method) ? MEASURE_ANGLE : MEASURE_LENGTH;
-        case DLOG_MEASURE_FROM_MEASURE:
-        case DLOG_MEASURE_GENERIC:
-        case DLOG_MEASURE_NONE:
+        case DLOG_FACE_GROUP:
+            return type == DLOG_MEASURE_FACE_PROPS ? choose(of_faces) : of_faces[type - DLOG_MEASURE_AREA];
+        case DLOG_EXTREME_GROUP:
+            return is_direction_angle(type, method) || type == DLOG_MEASURE_POLAR_ANGLE ? MEASURE_ANGLE
+                                                                                        : MEASURE_LENGTH;
+        case DLOG_NO_GROUP:
             return std::nullopt;
         default:
             return MEASURE_LENGTH;

@@ -22,29 +22,23 @@ constexpr int no_measure_object = -1;
 static const MeasureOpening* ask_opening(const Record* record) {
     static const MeasureOpening* const extremes[] = {&MeasureManager.OpenExtremePoint, &MeasureManager.OpenPolarRadius,
                                                      &MeasureManager.OpenPolarAngle, &MeasureManager.OpenPolarArea};
-    switch (record->type) {
-        case DLOG_MEASURE_DISTANCE:
-            return record->method == JA_DISTANCE_LENGTH ? &MeasureManager.OpenLength : &MeasureManager.OpenDistance;
-        case DLOG_MEASURE_LENGTH:
-            return &MeasureManager.OpenLength;
-        case DLOG_MEASURE_ANGLE:
+    switch (DLOG__ask_measure_group(record->type)) {
+        case DLOG_LENGTH_GROUP:
+            return record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH
+                       ? &MeasureManager.OpenLength
+                       : &MeasureManager.OpenDistance;
+        case DLOG_ANGLE_GROUP:
             return &MeasureManager.OpenAngle;
-        case DLOG_MEASURE_FACE_PROPS:
-        case DLOG_MEASURE_AREA:
-        case DLOG_MEASURE_PERIMETER:
-            return &MeasureManager.OpenFaceProperties;
-        case DLOG_MEASURE_EXTREMES:
-            return record->method >= 0 && record->method < 4 ? extremes[record->method] : nullptr;
-        case DLOG_MEASURE_POINT:
-            return &MeasureManager.OpenPoint;
-        case DLOG_MEASURE_MASS_PROPS:
-        case DLOG_MEASURE_VOLUME:
-        case DLOG_MEASURE_SURFACE_AREA:
-        case DLOG_MEASURE_MASS:
-        case DLOG_MEASURE_RADIUS_OF_GYRATION:
-        case DLOG_MEASURE_CENTROID:
-        case DLOG_MEASURE_WEIGHT:
+        case DLOG_BODY_GROUP:
             return &MeasureManager.OpenMassProperties;
+        case DLOG_FACE_GROUP:
+            return &MeasureManager.OpenFaceProperties;
+        case DLOG_EXTREME_GROUP: {
+            const bool known = record->type == DLOG_MEASURE_EXTREMES && record->method >= 0 && record->method < 4;
+            return known ? extremes[record->method] : nullptr;
+        }
+        case DLOG_POINT_GROUP:
+            return &MeasureManager.OpenPoint;
         default:
             return nullptr;
     }
@@ -83,26 +77,24 @@ public:
 
     int give() const {
         const auto& [first, second, third] = m_record.inputs;
-        switch (m_record.type) {
-            case DLOG_MEASURE_DISTANCE:
-                return give_distance();
-            case DLOG_MEASURE_LENGTH:
-                return give_length();
-            case DLOG_MEASURE_ANGLE:
+        switch (DLOG__ask_measure_group(m_record.type)) {
+            case DLOG_LENGTH_GROUP:
+                return m_record.type == DLOG_MEASURE_LENGTH ? give_length() : give_distance();
+            case DLOG_ANGLE_GROUP:
                 return m_record.method == 0
                            ? give(MeasureManager.AngleOfPoints, second, first, third, m_record.inner_option == 1)
                            : give(MeasureManager.Angle, first, ask_end(0), second, ask_end(1),
                                   m_record.result_kind == 2);
-            case DLOG_MEASURE_FACE_PROPS:
-            case DLOG_MEASURE_AREA:
-            case DLOG_MEASURE_PERIMETER:
+            case DLOG_BODY_GROUP:
+                return give_bodies();
+            case DLOG_FACE_GROUP:
                 return give_faces();
-            case DLOG_MEASURE_EXTREMES:
+            case DLOG_EXTREME_GROUP:
                 return give_extreme();
-            case DLOG_MEASURE_POINT:
+            case DLOG_POINT_GROUP:
                 return give(MeasureManager.Point, first, second);
             default:
-                return give_bodies();
+                return no_measure_object;
         }
     }
 
