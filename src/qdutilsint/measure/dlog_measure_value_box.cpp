@@ -38,7 +38,7 @@ static MT_rows choices_of(DLOG_measurement_types type) {
 void DLOG__create_dyn_gwif(DLOG__measurement_data_s* record) {
     MT_items items;
     if (const MT_rows choices = choices_of(record->type); !choices.empty())
-        items.emplace_back(MT_OPTION_MENU, "", &record->result_kind, choices,
+        items.emplace_back(MT_OPTION_MENU, "Result", &record->result_kind, choices,
                            MT_on(MT_CHANGED, show_other_result, record));
     items.emplace_back(MT_LABEL, "=0.000000 mm");
     items.emplace_back(MT_DESTROY_CB, [](DLG_cb_data_s* box, auto*) {
