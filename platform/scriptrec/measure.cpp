@@ -74,7 +74,10 @@ static Definition distance(SCALAR_kind_e kind, int method, int mode, const Tags&
     definition.result_kind = mode;
     return definition;
 }
-static int mode_of(int projection) { return projection ? JA_PROJECTED_MINIMUM - 1 + projection : JA_MINIMUM; }
+static int mode_of(int projection) {
+    static constexpr int modes[] = {JA_MINIMUM, JA_PROJECTED_MINIMUM, JA_PROJECTED_MAXIMUM, JA_MAXIMUM};
+    return modes[projection];
+}
 
 static Definition length(const Tags& curves, tag_t collector = NULL_TAG) {
     Definition definition = distance(SCALAR_length, JA_DISTANCE_LENGTH, JA_MINIMUM, {}, {collector});
