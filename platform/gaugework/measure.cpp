@@ -1,7 +1,6 @@
 #include "gaugework/measure.h"
 
 #include <algorithm>
-#include <charconv>
 #include <set>
 
 #include "corebase/error.h"
@@ -132,9 +131,7 @@ static int measure(const Definition& definition, Results* results) {
 
 static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
     const TypeRef base = GetBaseType(PX_ask_unit_part(OM_ask_object_tag(scalar->GetPart())), GetMeasure(unit));
-    char text[512];
-    const double value = Convert(base, unit, scalar->GetResult().values[output]);
-    return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr};
+    return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values[output])});
 }
 
 static void store(SCALAR_so* scalar, const Results& results) {

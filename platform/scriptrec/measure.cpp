@@ -164,9 +164,12 @@ const MeasureManagerClass MeasureManager{
                               return distance(SCALAR_component_sets, JA_DISTANCE_COMPONENT_SETS, JA_MINIMUM, {a, b});
                           }},
     .ArcSize{"ArcSize",
-             [](bool diameter, tag_t arc) {
-                 return diameter ? distance(SCALAR_arc_diameter, JA_DISTANCE_DIAMETER, JA_MINIMUM, {arc})
-                                 : distance(SCALAR_arc_radius, JA_DISTANCE_RADIUS, JA_MINIMUM, {arc});
+             [](bool diameter, tag_t arc, Point3 point) {
+                 Definition definition = diameter
+                                             ? distance(SCALAR_arc_diameter, JA_DISTANCE_DIAMETER, JA_MINIMUM, {arc})
+                                             : distance(SCALAR_arc_radius, JA_DISTANCE_RADIUS, JA_MINIMUM, {arc});
+                 definition.input_points[0] = point;
+                 return definition;
              }},
     .CollectorLength{"CollectorLength", [](tag_t curves) { return length({}, curves); }},
     .Length{"Length", [](Tags curves) { return length(curves); }},

@@ -124,7 +124,8 @@ private:
                 return give_length();
             case JA_DISTANCE_RADIUS:
             case JA_DISTANCE_DIAMETER:
-                return give(MeasureManager.ArcSize, m_record.method == JA_DISTANCE_DIAMETER, first);
+                return give(MeasureManager.ArcSize, m_record.method == JA_DISTANCE_DIAMETER, first,
+                            m_record.input_points[0]);
             case JA_DISTANCE_COMPONENT_SETS:
                 return give(MeasureManager.ComponentSetDistance, first, second);
         }
