@@ -1,13 +1,12 @@
 #include "gaugework/measure.h"
 
 #include <algorithm>
-#include <charconv>
 #include <set>
 
 #include "corebase/error.h"
 #include "gaugework/properties.h"
 #include "gaugework/single_measure.h"
-#include "modelstore/solid.h"
+#include "modelaid/px.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "spacework/dfo.h"
@@ -66,8 +65,7 @@ static int measure_faces(const Definition& data, Results* results) {
     return JAUTL_MEASURE_FACES_calculate_properties(&data, &results->values[0], &results->values[1]);
 }
 static int measure_point(const Definition& data, Results* results) {
-    const auto* point = TAG_ask<QDS::RM_entity>(data.inputs[0]);
-    const auto form = QDS::Zelt::form(point ? point->GetShape() : nullptr);
+    const auto form = QDS::Zelt::form(PX_ask_seen_shape(data.inputs[0]));
     if (form->kind != QDS::Zelt::a_point) return QDS::Zelt::unsuitable;
     const auto [x, y, z] = form->at.origin;
     results->values = {x, y, z};
@@ -132,10 +130,8 @@ static int measure(const Definition& definition, Results* results) {
 }
 
 static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
-    const TypeRef base = GetBaseType(OM_ask_object_tag(scalar->GetPart()), GetMeasure(unit));
-    char text[512];
-    const double value = Convert(base, unit, scalar->GetResult().values[output]);
-    return {text, std::to_chars(text, std::end(text), value, std::chars_format::fixed).ptr};
+    const TypeRef base = GetBaseType(PX_ask_unit_part(OM_ask_object_tag(scalar->GetPart())), GetMeasure(unit));
+    return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values[output])});
 }
 
 static void store(SCALAR_so* scalar, const Results& results) {

@@ -1,4 +1,4 @@
-// Properties of faces and bodies. The values are in what the displayed part stores them in.
+// Properties of faces and bodies. The values are in what the part stores them in, or the displayed one.
 #pragma once
 #include "gaugework/ja_data.h"
 #include "numerix/mtx3.h"

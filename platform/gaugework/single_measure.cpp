@@ -179,5 +179,5 @@ int JAUTL_SINGLE_MEASURE_ask_diameter(tag_t object, const Point3& near, Point3* 
 }
 
 int JAUTL_SINGLE_MEASURE_determine_projected_type_from_mode(int mode) {
-    return mode == JA_PROJECTED_MINIMUM ? 1 : mode == JA_PROJECTED_MAXIMUM ? 2 : 0;
+    return mode == JA_PROJECTED_MINIMUM ? 1 : mode == JA_PROJECTED_MAXIMUM ? 2 : mode == JA_MAXIMUM ? 3 : 0;
 }

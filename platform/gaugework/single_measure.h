@@ -27,5 +27,6 @@ int JAUTL_SINGLE_MEASURE_ask_radius(tag_t object, const QDS::Math::Point3& near,
 int JAUTL_SINGLE_MEASURE_ask_diameter(tag_t object, const QDS::Math::Point3& near, QDS::Math::Point3* rim,
                                       QDS::Math::Point3* opposite);
 
-// How a measure is told to project: 0 the distance itself, 1 and 2 the least and the greatest between projections.
+// How a measure is told to project: 0 the least distance itself, 3 the greatest, 1 and 2
+// the same between projections.
 int JAUTL_SINGLE_MEASURE_determine_projected_type_from_mode(int mode);

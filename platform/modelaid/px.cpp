@@ -6,10 +6,12 @@ using QDS::Math::Point3;
 using QDS::Math::to_point;
 using namespace QDS;
 
+tag_t PX_ask_unit_part(tag_t part) { return part == CONTEXT_ask_work_part() ? CONTEXT_ask_root_part() : part; }
+
 // Where the work part isn't the displayed one, its objects are seen in another unit.
 static Zelt::Shape in_displayed_space(const RM_entity& object) {
     const tag_t part = OM_ask_object_tag(object.GetPart());
-    if (part == CONTEXT_ask_root_part() || part != CONTEXT_ask_work_part()) return object.GetShape();
+    if (part == PX_ask_unit_part(part)) return object.GetShape();
     const auto seen = [](const Point3& point) {
         Point3 adjusted;
         CONTEXT_adjust_point(CONTEXT_work_space, point, CONTEXT_displayed_space, adjusted);

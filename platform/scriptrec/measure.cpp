@@ -74,7 +74,10 @@ static Definition distance(SCALAR_kind_e kind, int method, int mode, const Tags&
     definition.result_kind = mode;
     return definition;
 }
-static int mode_of(int projection) { return projection ? JA_PROJECTED_MINIMUM - 1 + projection : JA_MINIMUM; }
+static int mode_of(int projection) {
+    static constexpr int modes[] = {JA_MINIMUM, JA_PROJECTED_MINIMUM, JA_PROJECTED_MAXIMUM, JA_MAXIMUM};
+    return modes[projection];
+}
 
 static Definition length(const Tags& curves, tag_t collector = NULL_TAG) {
     Definition definition = distance(SCALAR_length, JA_DISTANCE_LENGTH, JA_MINIMUM, {}, {collector});
@@ -161,9 +164,12 @@ const MeasureManagerClass MeasureManager{
                               return distance(SCALAR_component_sets, JA_DISTANCE_COMPONENT_SETS, JA_MINIMUM, {a, b});
                           }},
     .ArcSize{"ArcSize",
-             [](bool diameter, tag_t arc) {
-                 return diameter ? distance(SCALAR_arc_diameter, JA_DISTANCE_DIAMETER, JA_MINIMUM, {arc})
-                                 : distance(SCALAR_arc_radius, JA_DISTANCE_RADIUS, JA_MINIMUM, {arc});
+             [](bool diameter, tag_t arc, Point3 point) {
+                 Definition definition = diameter
+                                             ? distance(SCALAR_arc_diameter, JA_DISTANCE_DIAMETER, JA_MINIMUM, {arc})
+                                             : distance(SCALAR_arc_radius, JA_DISTANCE_RADIUS, JA_MINIMUM, {arc});
+                 definition.input_points[0] = point;
+                 return definition;
              }},
     .CollectorLength{"CollectorLength", [](tag_t curves) { return length({}, curves); }},
     .Length{"Length", [](Tags curves) { return length(curves); }},

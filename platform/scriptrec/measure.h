@@ -36,7 +36,7 @@ extern const struct MeasureManagerClass {
     MeasureOperations<tag_t, tag_t, tag_t /*direction*/, int /*projection*/> ProjectedDistance,
         ProjectedCollectorDistance;
     MeasureOperations<tag_t, tag_t> ComponentSetDistance;
-    MeasureOperations<bool /*diameter*/, tag_t> ArcSize;
+    MeasureOperations<bool /*diameter*/, tag_t, Point3 /*near it*/> ArcSize;
     MeasureOperations<tag_t> CollectorLength;
     MeasureOperations<Tags> Length;
     MeasureOperations<tag_t, int /*end*/, tag_t, int /*end*/, bool /*true angle*/> Angle;

@@ -48,7 +48,7 @@ TEST_F(MeasureObject, TypeAndMethodChooseTheOperation) {
         {0, 1, 3, top, bottom, "CreateCollectorDistance(bracket, null, 0, true, "},
         {0, 2, 5, top, bottom,
          "CreateProjectedDistance(bracket, null, 0, Extrude(3) top, Extrude(3) bottom, Datum Axis(7) axis, 2)"},
-        {0, 6, 1, rim, NULL_TAG, "CreateArcSize(bracket, null, 0, false, Extrude(3) side 1 / top)"},
+        {0, 6, 1, rim, NULL_TAG, "CreateArcSize(bracket, null, 0, false, Extrude(3) side 1 / top, (0, 0, 0))"},
         {1, 5, 1, NULL_TAG, NULL_TAG, "CreateCollectorLength(bracket, null, 0, "},
         {2, 0, 0, top, bottom, "CreateAngleOfPoints(bracket, null, 0, Extrude(3) bottom, Extrude(3) top, null, true)"},
         {14, 1, 0, top, bottom, "CreatePolarRadius(bracket, null, 0, 0, Extrude(3) top, "},

@@ -37,6 +37,14 @@ TEST_F(StoredMeasure, FollowsTheModelForthAndBack) {
     EXPECT_EQ(value(height), 14);
 }
 
+TEST_F(StoredMeasure, StaysInItsUnitWhereAnotherPartIsDisplayed) {
+    const std::string height = measure(top, bottom);
+    CONTEXT_set_root_part(PART_create("frame", "", PART_english));
+    CONTEXT_set_work_part(part);
+    EXPECT_EQ(set("height", "20"), 0);
+    EXPECT_NEAR(value(height), 20, 1e-9);
+}
+
 TEST_F(StoredMeasure, DrivesFeaturesWithinOneUpdate) {
     const std::string height = measure(top, bottom);
     EXPECT_EQ(set("pocket_depth", height + " / 4"), 0);
@@ -73,7 +81,7 @@ TEST_F(StoredMeasure, GoesWithItsFeatureOrItsExpression) {
     measure(top, bottom);
     tag_t object = NULL_TAG;
     std::string name;
-    MeasureManager.ArcSize.Create(part, NULL_TAG, 0, true, find("Hole(4) wall"), &object);
+    MeasureManager.ArcSize.Create(part, NULL_TAG, 0, true, find("Hole(4) wall"), {}, &object);
     EXPECT_EQ(MeasureDistance.CreateExpression(object, 0, &name), 0);
     EXPECT_NEAR(value(name), 8, 1e-9);
     const tag_t scalar = SCALAR_ask(feature->tag())->tag();

@@ -50,7 +50,7 @@ public:
         DLOG_disable_feedback();
         if (m_has_dialog) EXP__clear_dialog_vis();
         set_menus(true);
-        running.active = false;
+        running = {};
     }
     Measuring(const Measuring&) = delete;
 

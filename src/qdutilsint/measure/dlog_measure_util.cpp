@@ -124,7 +124,8 @@ private:
                 return give_length();
             case JA_DISTANCE_RADIUS:
             case JA_DISTANCE_DIAMETER:
-                return give(MeasureManager.ArcSize, m_record.method == JA_DISTANCE_DIAMETER, first);
+                return give(MeasureManager.ArcSize, m_record.method == JA_DISTANCE_DIAMETER, first,
+                            m_record.input_points[0]);
             case JA_DISTANCE_COMPONENT_SETS:
                 return give(MeasureManager.ComponentSetDistance, first, second);
         }
@@ -213,11 +214,13 @@ static bool redefine(const Record* record, bool reverse) {
 }
 
 template <class F> static bool with_measure_object(Record* record, bool reverse, F keep) {
-    tag_t object = NULL_TAG;
-    if (DLOG__create_measure_object(record, reverse, &object)) return false;
-    const int error = keep(object);
-    GenericMeasure.Dispose.journalled(object);
-    return !error;
+    struct Object {
+        tag_t tag = NULL_TAG;
+        ~Object() {
+            if (tag) GenericMeasure.Dispose.journalled(tag);
+        }
+    } object;
+    return !DLOG__create_measure_object(record, reverse, &object.tag) && !keep(object.tag);
 }
 
 bool DLOG__commit_measure_feature(Record* record, const MeasureClass& measure_class, bool reverse) {
