@@ -6,19 +6,14 @@
 #include "dlog_measure_dist.h"
 #include "dlog_measure_graphics.h"
 #include "modelstore/solid.h"
-#include "numerix/acom.h"
 #include "scriptrec/classes.h"
 #include "spacework/dfo.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
 #include "widgetry/uifw.h"
+#include "widgetry/user.h"
 
 namespace {
-
-std::string write(const QDS::Math::Point3& point) {
-    const std::string number = "%." + std::to_string(acom.decimal_places) + "f";
-    return QDS::UString::format("(" + number + ", " + number + ", " + number + ")", point.x, point.y, point.z)
-        .to_locale();
-}
 
 const struct {
     const char* name;
@@ -72,6 +67,7 @@ MeasureDistance::MeasureDistance(const UIFW_start_s& start) : m_edits(start.edit
 }
 MeasureDistance::~MeasureDistance() {
     DLOG__clear_graphics_objects(&m_record);
+    DSS_HILT_unhighlight_all();
     MT_gwif_delete(m_record.value_box);
 }
 
@@ -110,7 +106,7 @@ void MeasureDistance::show(DLG_cb_data_s* dialog) const {
         DLOG__format_result_text(&result, nullptr, m_record.type, m_record.caller->unit_type, m_record.result_kind,
                                  m_record.method, m_record.caller->value, m_record.inputs[0], m_record.inputs[1]);
     if (const auto& [start, end, third] = m_record.points; !result.empty() && !measures_length())
-        result += QDS::UString::format(nat110(", from %s to %s"), write(start), write(end));
+        result += QDS::UString::format(nat110(", from %s to %s"), UI_write_point(start), UI_write_point(end));
     mtChangeItemLabel(dialog, result_item, result.to_locale());
 
     mtChangeItemVisibility(dialog, keep_item, !DLOG__measure_uses_ok(&m_record) && !m_edits);
@@ -158,10 +154,12 @@ void MeasureDistance::measure(DLG_cb_data_s* dialog) {
     if (m_picks.selected.size() > kinds[m_kind].picks) m_picks.selected.resize(kinds[m_kind].picks);
     give_inputs();
     if (measures_length()) DLOG__compute_arc_length(&m_record, &m_record.selection);
-    if (!measures_length() && DLOG__measure_data_is_available(&m_record))
+    if (!measures_length() && DLOG__measure_data_is_available(&m_record)) {
         DLOG__update_math_and_geometry(true, true, &m_record);
-    else
+    } else {
         DLOG__manage_dynamic_gwif(&m_record);
+        DLOG__make_display_current(&m_record);
+    }
     show(dialog);
 }
 

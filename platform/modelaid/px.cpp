@@ -31,6 +31,14 @@ Zelt::Shape PX_ask_seen_shape(tag_t tag, const double* m) {
     return *Zelt::moved(shape, {{m[3], m[7], m[11]}, {m[0], m[4], m[8]}, {m[1], m[5], m[9]}, {m[2], m[6], m[10]}});
 }
 
+Point3 PX_ask_point_on(tag_t object) {
+    const Zelt::Shape shape = PX_ask_seen_shape(object);
+    const auto whole = Zelt::mass(shape);  // a datum has none
+    const Zelt::Vec3 middle = whole ? whole->axes.origin : Zelt::form(shape)->at.origin;
+    const auto spot = Zelt::project(shape, middle);
+    return to_point(spot ? spot->point : middle);
+}
+
 int pxclso_xfrm(tag_t a, const Point3& near_a, const double* transform_a, tag_t b, const Point3& near_b,
                 const double* transform_b, Point3 closest[2]) {
     const Zelt::Ruler help{to_zelt(near_a), to_zelt(near_b)};

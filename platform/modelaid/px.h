@@ -4,7 +4,8 @@
 #include "modelstore/solid.h"
 
 QDS::Zelt::Shape PX_ask_seen_shape(tag_t object, const double* transform = nullptr);  // null for what has none
-tag_t PX_ask_unit_part(tag_t part);  // in whose unit the objects of a part are seen
+tag_t PX_ask_unit_part(tag_t part);               // in whose unit the objects of a part are seen
+QDS::Math::Point3 PX_ask_point_on(tag_t object);  // near its middle, where one would point at it
 
 // 0, or an error code with the points as they were. Of equal distances the one nearest to the help points counts.
 int pxclso_xfrm(tag_t a, const QDS::Math::Point3& near_a, const double* transform_a, tag_t b,

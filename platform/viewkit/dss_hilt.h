@@ -5,5 +5,5 @@
 #include "corebase/om.h"
 
 void DSS_HILT_highlight_object(tag_t object);
-void DSS_HILT_unhighlight_object(tag_t object);
+void DSS_HILT_unhighlight_all();
 const std::vector<tag_t>& DSS_HILT_ask_highlighted();

@@ -1,7 +1,7 @@
 #include "widgetry/gwif.h"
 
-#include "corebase/text.h"
 #include "widgetry/uipos.h"
+#include "widgetry/user.h"
 
 using QDS::Math::Point3;
 
@@ -28,8 +28,7 @@ void MT_gwif_manage(DLG_cb_data_s* field, bool shown) {
 }
 
 void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& position) {
-    const auto& [x, y, z] = position.anchor;
-    field->title = QDS::UString::format("At %.6g, %.6g, %.6g", x, y, z).to_locale();
+    field->title = "At " + UI_write_point(position.anchor);
 }
 Point3 MT_gwif_ask_place(const MT_gwif_position_s& position) {
     const Point3 seen = MAP_model_to_view(position.view, position.anchor);

@@ -1,11 +1,13 @@
 #include "widgetry/user.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iostream>
 #include <ranges>
 #include <sstream>
 
 #include "corebase/l10n.h"
+#include "numerix/acom.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
@@ -161,6 +163,12 @@ std::vector<std::string> UI_show() {
         if (!text.ends_with('\n')) text += "\n";
     }
     return texts;
+}
+
+std::string UI_write_point(const QDS::Math::Point3& point) {
+    const double places = std::pow(10, acom.decimal_places);
+    const auto round = [places](double number) { return std::round(number * places) / places + 0.0; };  // never "-0"
+    return QDS::UString::format("(%.15g, %.15g, %.15g)", round(point.x), round(point.y), round(point.z)).to_locale();
 }
 
 static std::string answers;

@@ -47,7 +47,7 @@ protected:
 TEST_F(DistanceGraphics, TheValueBoxFollowsTheMeasurement) {
     begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {hole, pocket});
     show();
-    EXPECT_THAT(UI_show(), ElementsAre(HasSubstr("At 50, 20, 8 ==\n  =26.00000 mm")));
+    EXPECT_THAT(UI_show(), ElementsAre(HasSubstr("At (50, 20, 8) ==\n  =26.00000 mm")));
     record.input_kind[1] = JA_NO_INPUT;
     record.inputs[1] = NULL_TAG;
     DLOG__manage_dynamic_gwif(&record);

@@ -28,12 +28,12 @@ protected:
 };
 
 TEST_F(MeasureDistance, TheResultIsKeptFollowsThePartAndCanBeMeasuredAnotherWay) {
-    UI_script user{{"Measure Distance",
-                    {shows("Select the first object"), "pick Hole(4) wall", shows("Select the second object"),
-                     "pick Hole(5) wall", shows("26.00000 mm, from (24.00000, 20.00000, 8.00000) to (50.00000, "),
-                     "set Type Projected", shows("Select the direction"), "pick Datum Axis(7) axis",
-                     shows("\n  0.00000 mm"), "set Type Minimum", "set Associative on", "press OK"}},
-                   {"Measure Distance", {shows("26.00000 mm"), "set Type Maximum", "press OK"}}};
+    UI_script user{
+        {"Measure Distance",
+         {shows("Select the first object"), "pick Hole(4) wall", shows("Select the second object"), "pick Hole(5) wall",
+          shows("26.00000 mm, from (24, 20, 8) to (50, 20, 8)"), "set Type Projected", shows("Select the direction"),
+          "pick Datum Axis(7) axis", shows("\n  0.00000 mm"), "set Type Minimum", "set Associative on", "press OK"}},
+        {"Measure Distance", {shows("26.00000 mm"), "set Type Maximum", "press OK"}}};
     UI_do("menu Measure Distance");
     EXPECT_THAT(objects(), AllOf(HasSubstr("Measure Distance(9)"), HasSubstr("p12 = 26 ")));
     UI_do("pick Measure Distance(9)");

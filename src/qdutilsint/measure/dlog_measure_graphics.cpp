@@ -115,7 +115,8 @@ static void draw_ruler_line(const Drawing& drawing) {
 
 static void draw_distance(const Drawing& drawing) {
     const auto& record = drawing.record;
-    if (drawing.in_drawing_pass != (record.method == JA_DISTANCE_SCREEN) || record.method == JA_DISTANCE_LENGTH) return;
+    if (drawing.in_drawing_pass != (record.method == JA_DISTANCE_SCREEN)) return;
+    if (record.method == JA_DISTANCE_LENGTH || record.error_code) return;
     const bool being_dragged = ask_ruler_tracking() && DLOG__current_input_is_constructed_point(&record);
     if (DLOG__measure_data_is_available(&record) || being_dragged) draw_ruler_line(drawing);
 }
