@@ -6,7 +6,7 @@
 #include "corebase/om.h"
 #include "numerix/mtx3.h"
 
-enum { DSS_solid = 1, DSS_dashed = 2, DSS_dotted = 5 };  // line fonts
+enum { DSS_solid = 1, DSS_dashed = 2 };  // line fonts
 struct DSS_style_s {
     int colour = 0, font = DSS_solid, width = 0;  // 0 normal, 1 thick, 2 thin
     int translucency = 0;                         // in percent

@@ -1,6 +1,6 @@
 #include "widgetry/gwif.h"
 
-#include "widgetry/uipos.h"
+#include "viewkit/dss_view.h"
 #include "widgetry/user.h"
 
 using QDS::Math::Point3;
@@ -29,9 +29,4 @@ void MT_gwif_manage(DLG_cb_data_s* field, bool shown) {
 
 void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& position) {
     field->title = "At " + UI_write_point(position.anchor);
-}
-Point3 MT_gwif_ask_place(const MT_gwif_position_s& position) {
-    const Point3 seen = MAP_model_to_view(position.view, position.anchor);
-    const Point3 pixel = UIPOS_view_to_vdc(DSS_VIEW_ask_active_vseq_of_tag(position.view), seen);
-    return pixel + QDS::Math::Vector3{double(position.offset[0]), double(position.offset[1]), 0};
 }

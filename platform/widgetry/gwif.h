@@ -18,5 +18,3 @@ DLG_cb_data_s* MT_gwif_create(const MT_items& items, const MT_attributes_s& attr
 void MT_gwif_delete(DLG_cb_data_s* field);
 void MT_gwif_manage(DLG_cb_data_s* field, bool shown);
 void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& position);
-// Where its corner stands in its view, in pixels from the middle.
-QDS::Math::Point3 MT_gwif_ask_place(const MT_gwif_position_s& position);

@@ -73,6 +73,15 @@ TEST_F(DistanceGraphics, ValuesAreWrittenByTheirSize) {
     EXPECT_EQ(write(1.5), "~ 1.50 mm");  // as wide as the exact ones
 }
 
+TEST_F(DistanceGraphics, TheUnitOfAnExpressionCountsForTheValueAndItsSymbol) {
+    begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {hole, pocket}, DLOG_FOR_EXPRESSION);
+    caller.unit_type = QDS::Part::Unit::AskObject(QDS::Part::Unit::GetType("in"));
+    show();
+    EXPECT_NEAR(caller.value, 26 / 25.4, 1e-9);
+    EXPECT_EQ(write(caller.value), "=1.02362 in");
+    EXPECT_THAT(labels(), ElementsAre(" 0", " 1"));
+}
+
 TEST_F(DistanceGraphics, TheRulersScaleFollowsItsLength) {
     begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {hole, pocket});
     show();

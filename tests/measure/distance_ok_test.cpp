@@ -57,18 +57,22 @@ TEST_F(DistanceOk, AKeptDistanceFollowsThePartAndCanBeChanged) {
 }
 
 TEST_F(DistanceOk, SetsOfObjects) {
-    begin(JA_DISTANCE_COLLECTORS, JA_MAXIMUM, {});
-    record.collectors[0] = QDS::SC_create_collector(part, {find(hole)});
-    record.collectors[1] = QDS::SC_create_collector(part, {find(pocket), find("Extrude(3) side 2")});
-    record.objects = {find(hole)};
-    record.objects2 = {find(pocket), find("Extrude(3) side 2")};
-    EXPECT_NEAR(measure(), std::hypot(std::hypot(60, 14) + 4, 12), 1e-6);
-    record.result_kind = JA_MINIMUM;
-    EXPECT_NEAR(measure(), 26, 1e-6);
-    ASSERT_TRUE(press_ok());
-    EXPECT_NEAR(value(caller.formula), 26, 1e-6);
-    EXPECT_EQ(load(), DLOG_LOADED_DISTANCE);
-    EXPECT_THAT(record.objects2, ElementsAre(find(pocket), find("Extrude(3) side 2")));
+    const tag_t side = find("Extrude(3) side 2");
+    for (const int flags : {0, int(DLOG_FOR_EXPRESSION)}) {
+        begin(JA_DISTANCE_COLLECTORS, JA_MAXIMUM, {}, flags);
+        record.objects = {find(hole)};
+        record.objects2 = {find(pocket), side};
+        record.collectors[0] = QDS::SC_create_collector(part, record.objects);
+        record.collectors[1] = QDS::SC_create_collector(part, record.objects2);
+        EXPECT_NEAR(measure(), std::hypot(std::hypot(60, 14) + 4, 12), 1e-6);
+        record.result_kind = JA_MINIMUM;
+        EXPECT_NEAR(measure(), 26, 1e-6);
+        ASSERT_TRUE(press_ok());
+        EXPECT_NEAR(value(caller.formula), 26, 1e-6);
+        if (flags) continue;
+        EXPECT_EQ(load(), DLOG_LOADED_DISTANCE);
+        EXPECT_THAT(record.objects2, ElementsAre(find(pocket), side));
+    }
 }
 
 TEST_F(DistanceOk, OneCurveAloneIsALength) {

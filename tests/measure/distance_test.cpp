@@ -106,6 +106,18 @@ TEST_F(Distance, DisplacedObjectsAreMeasuredWhereTheyAreSeen) {
     }
 }
 
+TEST_F(Distance, PointsMayBeGivenByTheirCoordinates) {
+    move(find(pocket), {1, 0, 0, 5, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+    for (const bool displaced : {false, true}) {
+        begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {pocket});
+        record.input_kind[1] = JA_POINT_INPUT;
+        record.input_points[1] = {20, 20, 10};
+        record.transformed[0] = displaced;
+        EXPECT_NEAR(measure(), displaced ? 35 : 30, 1e-6);
+        EXPECT_THAT(record.points[1], IsAt(20, 20, 10));
+    }
+}
+
 TEST_F(Distance, DatumAxes) {
     MODL_create_feature(part, "Datum Axis", "Datum Axis(9)", {TAG_ask<MODL_feature>(find("Hole(5)"))});
     UPDATE_do_update();

@@ -142,7 +142,7 @@ static int measure_displaced(DLOG__measurement_data_s* record) {
 }
 
 // ---- Failures ----
-static QDS::UString describe_failure(int error) {
+static MT_rows describe_failure(int error) {
     static constexpr struct {
         int error;
         const char* text;
@@ -151,21 +151,14 @@ static QDS::UString describe_failure(int error) {
                  {1057, "Measurement failed. Curve too short."},
                  {16, "Measurement failed. Radius is too small"}};
     for (const auto& known : texts)
-        if (known.error == error) return known.text;
-    if (error == 670422)
-        return QDS::System::L10N::Localize("dlog_measure_dist_ui", "invBody1",
-                                           "Component to component measurement failed because no bodies could be found "
-                                           "for the current settings of Associative and Always Exact.",
-                                           "Analysis->Measure Distance");
-    return {};
-}
-static void report_failure(int error) {
-    if (!error) return;
-    const QDS::UString text = describe_failure(error);
-    if (text.empty())
-        mtErrorDialog("Measurement", {"Measurement failed", ERROR_decode(error)});
-    else
-        mtErrorDialog("Measurement", {text.to_locale()});
+        if (known.error == error) return {known.text};
+    if (error != 670422) return {"Measurement failed", ERROR_decode(error)};
+    return {
+        QDS::System::L10N::Localize("dlog_measure_dist_ui", "invBody1",
+                                    "Component to component measurement failed because no bodies could be found for "
+                                    "the current settings of Associative and Always Exact.",
+                                    "Analysis->Measure Distance")
+            .to_locale()};
 }
 
 // ---- Update ----
@@ -217,7 +210,7 @@ void DLOG__update_math_and_geometry(bool recompute, bool redisplay, DLOG__measur
                            : measure_objects(record);
         });
         record->approximate = JAUTL_SINGLE_MEASURE_ask_approximate(record);
-        report_failure(record->error_code);
+        if (record->error_code) mtErrorDialog("Measurement", describe_failure(record->error_code));
     }
     if (record->method == JA_DISTANCE_SCREEN)
         for (int i = 0; i < 2; ++i) DLOG__convert_vdc_to_screen(&record->vdc_points[i], &record->points[i]);
