@@ -106,8 +106,8 @@ static int run(DLOG_measurement_types type, FEATURE_RECORD* edited) {
     for (const auto& [first, last, command, fits_curves] : commands) {
         if (type < first || type > last) continue;
         const BSRF_fitting fitting(fits_curves ? BSRF_measuring_version : BSRF_crvfit_qur_vers());
-        const std::optional<MeasureManager> manager =
-            type == DLOG_MEASURE_GENERIC ? std::optional<MeasureManager>(std::in_place) : std::nullopt;
+        if (type != DLOG_MEASURE_GENERIC) return start_command(command, edited);
+        const MeasureManager manager;
         return start_command(command, edited);
     }
     return DLOG_nothing_run;
