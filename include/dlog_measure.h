@@ -1,7 +1,7 @@
 // Measurements: distances, lengths, angles, the properties of faces and bodies, extremes, points.
 //
 //   DLOG_measurement_data_t data;
-//   if (DLOG_measure(DLOG_MEASURE_DISTANCE, 0, &data) == 0) show(data.value);
+//   if (DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_USES_OK, &data) == MT_OK) show(data.value);
 //
 // DLOG_measure runs the command that measures this type. The command keeps one working record while its dialog is up,
 // and has the functions below do the work.
@@ -74,10 +74,9 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     DLG_cb_data_s* value_box = nullptr;  // shows the result beside what is measured
     MT_gwif_position_s value_box_position;
     bool value_box_shown = false;
-    int angle_qualifier = 0;  // of an edited angle: -1 loaded, 0 not found
-    SEL_list_s selection;     // curves, bodies or faces
-    QDS::Math::Point3
-        points[3];  // what was measured: the ruler's start and end, or an angle's arm, vertex and other arm
+    int angle_qualifier = 0;      // of an edited angle: -1 loaded, 0 not found
+    SEL_list_s selection;         // curves, bodies or faces
+    QDS::Math::Point3 points[3];  // what was measured: a ruler's start and end; an angle's arm, vertex and other arm
     QDS::Math::Vector3 direction{1, 0, 0};  // of a projected distance
     tag_t display_object = NULL_TAG;        // what the graphics of the measurement belong to
     tag_t draw_object = NULL_TAG;           // below it; draws them
@@ -136,8 +135,7 @@ enum {                        // flags, which can be combined
 // command measures it, DLOG_refused while another measurement runs.
 enum { DLOG_nothing_run = -2, DLOG_refused = -3 };
 QDUTILSINT_EXPORT int DLOG_measure(DLOG_measurement_types type, int flags, DLOG_measurement_data_t* data);
-QDUTILSINT_EXPORT void DLOG_measure_with_edit(
-    bool on);  // the next command starts as an edit, with or without a measure
+QDUTILSINT_EXPORT void DLOG_measure_with_edit(bool on);  // whether the next command edits, even without a measure
 
 // For the commands of the menu bar.
 QDUTILSINT_EXPORT int MEASURE_angle_create_ui();

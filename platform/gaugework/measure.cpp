@@ -156,10 +156,8 @@ static void update(SCALAR_so* scalar) {
 
 static int follow_model(const std::vector<tag_t>& changed) {
     std::set<tag_t> affected;
-    for (const tag_t tag : changed) {
-        if (TAG_ask<SCALAR_so>(tag)) affected.insert(tag);
-        for (const SCALAR_so* user : SCALAR_ask_users(tag)) affected.insert(user->tag());
-    }
+    for (const tag_t tag : changed)
+        for (const SCALAR_so* scalar : SCALAR_ask_affected(tag)) affected.insert(scalar->tag());
     for (const tag_t tag : affected)
         if (auto* scalar = TAG_ask<SCALAR_so>(tag); !scalar->GetExpressions().empty()) update(scalar);
     return 0;

@@ -80,7 +80,9 @@ static int evaluate(std::vector<tag_t>& changed) {
         auto count = heard.begin();
         for (const auto& [order, evaluator] : evaluators()) {
             if (*count < changed.size())
-                if (const int error = evaluator({changed.begin() + *count, changed.end()})) return error;
+                if (const int error =
+                        *count ? evaluator({changed.begin() + *count, changed.end()}) : evaluator(changed))
+                    return error;
             const std::vector<tag_t> more = take_events();
             changed.insert(changed.end(), more.begin(), more.end());
             *count++ = changed.size();

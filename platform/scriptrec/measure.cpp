@@ -56,7 +56,7 @@ static MeasureOpening opening(const std::string& name) {
 
 static int dispose(tag_t object) {
     SCALAR_so* scalar = SCALAR_ask(object);
-    if (scalar && scalar->GetExpressions().empty()) OM_delete_object(scalar);
+    if (scalar && !scalar->GetFeature() && scalar->GetExpressions().empty()) OM_delete_object(scalar);
     return 0;
 }
 

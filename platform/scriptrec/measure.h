@@ -54,7 +54,8 @@ extern const struct MeasureManagerClass {
 
 struct MeasureClass {
     JAM_operation<int(tag_t object, tag_t* measure)> CreateFeature;
-    JAM_operation<int(tag_t object, int result, std::string* name)> CreateExpression;  // the result: see MEASURE_…
+    JAM_operation<int(tag_t object, int result, std::string* name)>
+        CreateExpression;  // of bodies or faces: which result
     explicit MeasureClass(const std::string& name);
 };
 extern const MeasureClass MeasureDistance, MeasureLength, MeasureBodies, MeasurePoint;

@@ -51,6 +51,19 @@ SCALAR_so* SCALAR_ask(tag_t measure) {
 SCALAR_so* SCALAR_ask_of_expression(const QDS::EXP_generic* expression) {
     return first(OM_ask_referrers<SCALAR_so>(expression, "expressions"));
 }
-std::vector<SCALAR_so*> SCALAR_ask_users(tag_t object) {
-    return OM_ask_referrers<SCALAR_so>(TAG_ask_pointer_of_tag(object), "uses");
+std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed) {
+    // Every update asks for each of its objects, and casts would cost more than all the rest.
+    static const QDS::OM::ClassInfo& info = QDS::OM::class_of(typeid(SCALAR_so));
+    const auto as_scalar = [](QDS::OM::Object* object) {
+        return &object->om_class() == &info ? static_cast<SCALAR_so*>(object) : nullptr;
+    };
+    QDS::OM::Object* object = TAG_ask_pointer_of_tag(changed);
+    if (!object) return {};
+    if (SCALAR_so* scalar = as_scalar(object)) return {scalar};
+    std::vector<SCALAR_so*> users;
+    for (const QDS::OM::Link* link = object->links(); link; link = link->next())
+        if (SCALAR_so* user = as_scalar(&link->holder->owner());
+            user && link->holder == &user->m_uses && !user->is_being_deleted())
+            users.push_back(user);
+    return users;
 }

@@ -62,6 +62,7 @@ public:
 
 private:
     friend SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);
+    friend std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed);
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) override;
     QDS::OM::Value<SCALAR_definition_s> m_definition{1, "definition"};
     QDS::OM::Value<SCALAR_result_s> m_result{2, "result"};
@@ -73,4 +74,4 @@ private:
 SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);
 SCALAR_so* SCALAR_ask(tag_t measure);  // by its own tag or that of its feature; null for anything else
 SCALAR_so* SCALAR_ask_of_expression(const QDS::EXP_generic* expression);
-std::vector<SCALAR_so*> SCALAR_ask_users(tag_t object);  // that measure the object
+std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed);  // those that measure the object, or itself

@@ -41,8 +41,8 @@ namespace {
 
 class Measuring {
 public:
-    explicit Measuring(bool from_expression) : m_has_dialog(EXP__set_dialog_vis_if_up()) {
-        m_keeps_menus = !from_expression && !m_has_dialog;
+    explicit Measuring(bool from_expression)
+        : m_has_dialog(EXP__set_dialog_vis_if_up()), m_keeps_menus(!from_expression && !m_has_dialog) {
         DLOG_activate_feedback();
         set_menus(false);
     }
@@ -61,8 +61,7 @@ private:
         for (const int button : {10256, 10257, 10258, 10261, 10262}) MB_main_set_availability(button, available);
     }
     const HELP_context m_help{"DLOG_MEASURE"};
-    const bool m_has_dialog;
-    bool m_keeps_menus;
+    const bool m_has_dialog, m_keeps_menus;
 };
 
 class MeasureManager {  // open for as long as this lives
@@ -79,10 +78,9 @@ private:
 
 // ---- Commands ----
 static int start_command(const char* name, FEATURE_RECORD* edited) {
-    const std::shared_ptr<void> restored(nullptr,
-                                         [before = OM_ask_object_tag(FREC_ask_global_feature_record())](void*) {
-                                             FREC_set_global_feature_record(TAG_ask<FEATURE_RECORD>(before));
-                                         });
+    const tag_t before = OM_ask_object_tag(FREC_ask_global_feature_record());
+    const std::shared_ptr<void> restored(
+        nullptr, [=](void*) { FREC_set_global_feature_record(TAG_ask<FEATURE_RECORD>(before)); });
     const bool edits = std::exchange(with_edit, false);
     if (!edits && !edited) return UIFW_create_command(name);
     const int result = UIFW_edit_command(name, edited);
@@ -106,8 +104,8 @@ static int run(DLOG_measurement_types type, FEATURE_RECORD* edited) {
     for (const auto& [first, last, command, fits_curves] : commands) {
         if (type < first || type > last) continue;
         const BSRF_fitting fitting(fits_curves ? BSRF_measuring_version : BSRF_crvfit_qur_vers());
-        const std::optional<MeasureManager> manager =
-            type == DLOG_MEASURE_GENERIC ? std::optional<MeasureManager>(std::in_place) : std::nullopt;
+        if (type != DLOG_MEASURE_GENERIC) return start_command(command, edited);
+        const MeasureManager manager;
         return start_command(command, edited);
     }
     return DLOG_nothing_run;
