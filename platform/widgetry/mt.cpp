@@ -88,6 +88,8 @@ template <class... Words> static std::optional<MT_word_t> call(void* component, 
     return call_type(components.at(component).type, id, {(MT_word_t)component, (MT_word_t)words..., 0, 0});
 }
 
+static int ask_main_item(void* component) { return static_cast<int>(call(component, MT_fn_main_item).value_or(0)); }
+
 MT_TYPE MT_register_component(const std::string& class_id, const std::string&, int,
                               const MT_component_function_t* functions, const MT_component_property_s*) {
     const auto known = std::ranges::find(types, class_id, &Type::class_id);
@@ -204,6 +206,7 @@ static void make_part(DLG_cb_data_s* dialog, MT_item_s& item, int index, void* c
     call(component, MT_fn_items, item.part->items.data());
     components.at(component).part = item.part.get();
     fill(item.part.get());
+    if (!item.editable) mtChangeItemEditability(dialog, index, false);
 }
 static void fill(DLG_cb_data_s* dialog) {
     for (std::size_t i = 0; i < dialog->items.size(); ++i) {
@@ -299,8 +302,7 @@ void mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into) {
     else if (const auto text = call(source.part->component, MT_fn_ask_text))
         write(into, (const char*)*text);
     else
-        mtAskItemValue(source.part.get(), static_cast<int>(call(source.part->component, MT_fn_main_item).value_or(0)),
-                       into);
+        mtAskItemValue(source.part.get(), ask_main_item(source.part->component), into);
 }
 void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify) {
     MT_item_s& target = dialog->items[item];
@@ -309,8 +311,7 @@ void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify
         target.editing.insert_position = target.shown.size();
         write(target.data, target.shown);
     } else if (!call(target.part->component, from.index() ? MT_fn_set_text : MT_fn_refresh, address(from))) {
-        mtSetItemValue(target.part.get(), static_cast<int>(call(target.part->component, MT_fn_main_item).value_or(0)),
-                       from);
+        mtSetItemValue(target.part.get(), ask_main_item(target.part->component), from);
     }
     if (notify) run(dialog, item, MT_CHANGED);
 }
@@ -318,8 +319,7 @@ void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label
     MT_item_s& target = dialog->items[item];
     target.label = label;
     if (target.part && !call(target.part->component, MT_fn_label, label.c_str()))
-        mtChangeItemLabel(target.part.get(),
-                          static_cast<int>(call(target.part->component, MT_fn_main_item).value_or(0)), label);
+        mtChangeItemLabel(target.part.get(), ask_main_item(target.part->component), label);
 }
 void mtChangeItemVisibility(DLG_cb_data_s* dialog, int item, bool visible) { dialog->items[item].visible = visible; }
 void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive) {
@@ -328,7 +328,9 @@ void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive) {
 }
 void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable) {
     dialog->items[item].editable = editable;
-    if (dialog->items[item].part) call(dialog->items[item].part->component, MT_fn_editability, editable);
+    const auto part = dialog->items[item].part;
+    if (part && !call(part->component, MT_fn_editability, editable))
+        mtChangeItemEditability(part.get(), ask_main_item(part->component), editable);
 }
 void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row, bool visible) {
     auto& hidden = dialog->items[item].hidden_rows;
@@ -370,8 +372,11 @@ bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
     if (!write(dialog->items[item].data, value)) return false;
     dialog->items[item].shown = value;
     dialog->items[item].editing.insert_position = value.size();
-    for (const int reason : {MT_ENTERED, MT_CHANGED, MT_ACTIVATED, MT_LEFT})  // comes, types, presses Enter, goes
-        if (!whole(dialog)->response && std::ranges::count(screen, whole(dialog))) run(dialog, item, reason);
+    for (const int reason : {MT_ENTERED, MT_CHANGED, MT_ACTIVATED, MT_LEFT}) {  // comes, types, presses Enter, goes
+        if (whole(dialog)->response || !std::ranges::count(screen, whole(dialog))) break;
+        run(dialog, item, reason);
+        dialog->items[item].editing.options.clear();
+    }
     return true;
 }
 

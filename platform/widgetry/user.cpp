@@ -413,7 +413,12 @@ void UI_do(const std::string& line, const std::string& title) {
     const std::size_t end = std::min(line.find_first_of(" \t", start), line.size());
     const auto command = UI_commands().find(line.substr(start, end - start));
     if (command == UI_commands().end()) throw UI_refused("There is no such command; \"help\" lists them all.");
-    command->second.run(dialogs, UI_words(line.substr(end)));
+    try {
+        command->second.run(dialogs, UI_words(line.substr(end)));
+    } catch (...) {  // what was tried may have been undone, and others still have to hear of it
+        EVT_finish_event();
+        throw;
+    }
     EVT_finish_event();
 }
 

@@ -85,6 +85,8 @@ TEST_F(Completion, TheUserTypesAFewLettersTakesAWordAndGoesOn) {
     EXPECT_THAT(field.list(), Contains("mm"));
     UI_do("choose mm");
     EXPECT_EQ(field.text, "width*2 + 5[mm]");
+    UI_do("set Formula wi");  // and goes on to something else
+    EXPECT_THAT(field.list(), IsEmpty());
 }
 
 TEST_F(Completion, OffersWhatFitsTheWordAtTheCursor) {
