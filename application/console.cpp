@@ -6,10 +6,13 @@
 #include "application/delete_command.h"
 #include "corebase/error.h"
 #include "featurecore/frec.h"
+#include "modelaid/px.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
 #include "scriptrec/jam.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
+#include "viewkit/dss_prim.h"
 #include "widgetry/mb.h"
 #include "widgetry/pscm.h"
 #include "widgetry/user.h"
@@ -76,7 +79,10 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
 static SEL_selected_object_s as_picked(tag_t object) {
     enum { expression_type = 17, feature_type = 205 };
     SEL_selected_object_s picked{.tag = object, .type = TAG_ask<EXP_generic>(object) ? expression_type : feature_type};
-    if (RM_is_entity(object)) RM_ask_entity_type_and_subtype(object, &picked.type, &picked.subtype);
+    if (RM_is_entity(object)) {
+        RM_ask_entity_type_and_subtype(object, &picked.type, &picked.subtype);
+        picked.point = PX_ask_point_on(object);
+    }
     return picked;
 }
 
@@ -102,6 +108,20 @@ static auto pick(int gesture, void (*in_session)(tag_t)) {
 static void unpick(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) return PSCM_remove_all_objects(-1);
     pick(SEL_DESELECTED, PSCM_tag_deselected)(dialogs, words);
+}
+
+// What dialogs show of the model and have drawn beside it. The finest lines would only hide the others.
+static void list_graphics(const UI_dialogs&, const UI_words&) {
+    for (const tag_t object : DSS_HILT_ask_highlighted()) UI_print("  highlighted " + OM_ask_user_name(object));
+    static const char* const kinds[] = {"line", "arrow", "marker", "text", "area"};
+    constexpr int fine = 2;
+    for (const DSS_primitive_s& one : DSS_ask_picture()) {
+        if (one.kind == DSS_primitive_s::line && one.style.width == fine) continue;
+        std::string text = kinds[one.kind];
+        if (!one.label.empty()) text += " \"" + one.label + "\"";
+        for (const QDS::Math::Point3& point : one.points) text += " " + UI_write_point(point);
+        UI_print("  " + text);
+    }
 }
 
 // ---- Commands ----
@@ -143,6 +163,7 @@ void register_console_commands() {
     commands["objects"] = {"[FEATURE...]", list_objects};
     commands["pick"] = {"NAME...", pick(SEL_SELECTED, PSCM_tag_selected)};
     commands["unpick"] = {"[NAME...]", unpick};
+    commands["view"] = {"", list_graphics};
     commands["menu"] = {"NAME", press_menu};
     commands["delete"] = {"NAME...", delete_named};
     commands["undo"] = {"", undo};

@@ -1,7 +1,9 @@
 #include "application/edit_parameters.h"
 
+#include "application/measure_distance.h"
 #include "corebase/error.h"
 #include "dlog_comp.h"
+#include "dlog_measure.h"
 #include "modelstore/update.h"
 #include "scriptrec/classes.h"
 #include "undoledger/undo.h"
@@ -71,7 +73,9 @@ void edit_picked_feature() {
     const SEL_selected_object_s* picked = nullptr;
     while ((picked = PSCM_find_next_in_list(0, picked)))
         if (auto* found = TAG_ask<FEATURE_RECORD>(picked->tag)) feature = found;
-    if (feature)
+    if (DLOG__is_measure_feature(feature))
+        edit_measure(feature);
+    else if (feature)
         edit_parameters(feature);
     else
         mtErrorDialog("Edit Parameters", {"Pick a feature first."});

@@ -23,6 +23,12 @@ std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expressi
     return OM_ask_referrers<FEATURE_RECORD>(expression, "expressions");
 }
 
+static tag_t global_feature_record = NULL_TAG;
+FEATURE_RECORD* FREC_ask_global_feature_record() { return TAG_ask<FEATURE_RECORD>(global_feature_record); }
+void FREC_set_global_feature_record(const FEATURE_RECORD* feature) {
+    global_feature_record = OM_ask_object_tag(feature);
+}
+
 int CM_ask_cb_id_delete_frec() {
     static const int reason = CALLBACK_add_reason("QDII: Delete Feature Record");
     return reason;

@@ -13,6 +13,7 @@ public:
 
     void SetName(const char* name) { m_name = name; }
     void AddParent(FEATURE_RECORD* parent) { m_parents.add(parent); }
+    void RemoveParents() { m_parents.clear(); }
     void AddExpression(PART_member* expression) { m_expressions.add(expression); }
 
 protected:
@@ -27,6 +28,10 @@ private:
 
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part);  // in the order in which they were made
+
+// The feature that the present command creates or edits; null when there is none, or it was deleted meanwhile.
+FEATURE_RECORD* FREC_ask_global_feature_record();
+void FREC_set_global_feature_record(const FEATURE_RECORD* feature);
 
 // The features that own an expression, in the order in which they were made. Null has none.
 std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expression);

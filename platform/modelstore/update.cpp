@@ -4,6 +4,8 @@
 #include <map>
 #include <set>
 
+#include "corebase/error.h"
+
 static std::set<tag_t> to_delete;
 static bool in_progress = false;
 
@@ -51,11 +53,27 @@ static std::vector<tag_t> take_events() {
     return changed;
 }
 
+static const ERROR_text_s texts[] = {{UPDATE_in_circles, "Something depends on what it changes itself."}, {}};
+[[maybe_unused]] static const bool registered =
+    (ERROR_register_decoder_fn(UPDATE_in_circles, 1, ERROR_decode_in_table, texts), true);
+
+// Each hears once of every change but its own. What a later one changes is told to the earlier ones in another round:
+// a measured length may drive a feature, which in the end must leave that length as it is.
 static int evaluate(std::vector<tag_t>& changed) {
-    for (const auto& [order, evaluator] : evaluators()) {
-        if (const int error = evaluator(changed)) return error;
-        const std::vector<tag_t> more = take_events();
-        changed.insert(changed.end(), more.begin(), more.end());
+    constexpr int most_rounds = 10;
+    std::vector<std::size_t> heard(evaluators().size());
+    for (int round = 0; std::ranges::any_of(heard, [&](std::size_t count) { return count < changed.size(); });) {
+        if (++round > most_rounds) return UPDATE_in_circles;
+        auto count = heard.begin();
+        for (const auto& [order, evaluator] : evaluators()) {
+            if (*count < changed.size())
+                if (const int error =
+                        *count ? evaluator({changed.begin() + *count, changed.end()}) : evaluator(changed))
+                    return error;
+            const std::vector<tag_t> more = take_events();
+            changed.insert(changed.end(), more.begin(), more.end());
+            *count++ = changed.size();
+        }
     }
     std::ranges::sort(changed);
     changed.erase(std::unique(changed.begin(), changed.end()), changed.end());

@@ -4,6 +4,8 @@
 #include "corebase/callback.h"
 #include "corebase/om.h"
 
+constexpr int UPDATE_in_circles = 670025;
+
 int UPDATE_do_update(int mark = -1);  // 0, or the code of the first error, which the caller undoes to its mark
 int UPDATE_do_delete_no_update();     // the deletions alone
 

@@ -23,6 +23,10 @@ static void remove(std::vector<Entry>& list, int id) {
     std::erase_if(list, [&](const Entry& entry) { return entry.id == id; });
 }
 
+static int current_context = 1;
+int EVT_loop_ask_current_context() { return current_context; }
+void EVT_loop_set_current_context(int context) { current_context = context; }
+
 int EVT_add_workproc(EVT_workproc_t procedure) { return add(workprocs, std::move(procedure)); }
 void EVT_remove_workproc(int id) { remove(workprocs, id); }
 int EVT_add_event_cb(std::function<void()> callback) { return add(callbacks, std::move(callback)); }

@@ -13,5 +13,9 @@ void EVT_remove_event_cb(int id);
 
 void EVT_finish_event();  // event callbacks, then work procedures
 
+// What the present events belong to: 1 is the application's usual work.
+int EVT_loop_ask_current_context();
+void EVT_loop_set_current_context(int context);
+
 // Takes the user's steps until nobody is there any more. Commands may call it too.
 void UI_APP_event_loop();

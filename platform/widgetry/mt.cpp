@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <ranges>
 #include <unordered_map>
 
 #include "corebase/error.h"
@@ -189,7 +190,7 @@ static void place_on_screen(DLG_cb_data_s* dialog, bool shown) {
     const auto front = [] { return screen.empty() ? nullptr : screen.back(); };
     DLG_cb_data_s* before = front();
     std::erase(screen, dialog);
-    if (shown) screen.push_back(dialog);
+    if (shown) screen.insert(dialog->in_graphics ? screen.begin() : screen.end(), dialog);
     if (front() == before) return;
     if (before) raise(before, MT_FOCUS_CB, 2);
     if (front()) raise(front(), MT_FOCUS_CB, 3);
@@ -332,6 +333,13 @@ void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable) {
     if (part && !call(part->component, MT_fn_editability, editable))
         mtChangeItemEditability(part.get(), ask_main_item(part->component), editable);
 }
+void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row, bool visible) {
+    auto& hidden = dialog->items[item].hidden_rows;
+    if (visible)
+        hidden.erase(row);
+    else
+        hidden.insert(row);
+}
 void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows) { dialog->items[item].rows = rows; }
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, int button, bool on) { whole(dialog)->buttons[button] = on; }
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item) { return dialog->items.at(item).tree.get(); }
@@ -339,8 +347,11 @@ QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item) { return
 // ---- Changes by the user ----
 std::vector<std::shared_ptr<DLG_cb_data_s>> MT_dialogs_in_reach() {
     std::vector<std::shared_ptr<DLG_cb_data_s>> result;
-    for (auto dialog = screen.rbegin(); dialog != screen.rend() && (result.empty() || !result.back()->modal); ++dialog)
-        result.push_back((*dialog)->shared_from_this());
+    bool blocked = false;  // by a modal dialog in front
+    for (DLG_cb_data_s* dialog : screen | std::views::reverse) {
+        if (!blocked || dialog->in_graphics) result.push_back(dialog->shared_from_this());
+        blocked |= dialog->modal;
+    }
     return result;
 }
 

@@ -4,7 +4,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "dlog_comp.h"
-#include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "numerix/acom.h"
 #include "toolshelf/ap.h"
 #include "widgetry/user.h"
@@ -56,8 +56,7 @@ protected:
 };
 
 TEST_F(ExpressionField, ReadsTextsByTheTypeOfTheirValue) {
-    FEATURE_RECORD* measure = FREC_create(part, "Measure Distance", "Measure Distance(1)");
-    measure->AddExpression(EXP_create(part, "gap", "3", EXP_generic::Number, GetType("mm")));
+    SCALAR_create(part, {})->SetExpressions({EXP_create(part, "gap", "3", EXP_generic::Number, GetType("mm"))});
     const struct {
         const char *type, *text;
         DLOG_display_state_t state;

@@ -81,7 +81,7 @@ static DLOG_display_state_t ask_state(const ui_data_t* ui, bool is_computed) {
     if (!is_computed)
         return ui->display_state == UNLOCKED_FORMULA_DISPLAY ? UNLOCKED_FORMULA_DISPLAY : USER_STRING_DISPLAY;
     if (DLOG__comp_is_locked(ui)) return ui->display_state;
-    if (MEASURE_get_so_of_name(DLOG__comp_ask_part(ui), ui->formula)) return LOCKED_MEASURE_DISPLAY;
+    if (MEASURE_ask_of_variable(DLOG__comp_ask_part(ui), ui->formula)) return LOCKED_MEASURE_DISPLAY;
     return shows_formulas(ui) ? UNLOCKED_FORMULA_DISPLAY : LOCKED_FORMULA_DISPLAY;
 }
 
