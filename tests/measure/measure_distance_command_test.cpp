@@ -57,7 +57,8 @@ TEST_F(MeasureDistance, NothingIsKeptUnlessItIsAskedFor) {
 
 TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {
     UI_script user{{"Measure Distance",
-                    {[] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr("Associative")))); }, "set Type Length",
+                    {[] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr("Associative")))); },
+                     "pick Extrude(3) top Extrude(3) bottom", "set Type Length",
                      "pick Extrude(3) side 1 / top Extrude(3) side 3 / top", shows("136.00000 mm"), "press OK"}}};
     DLOG_measurement_data_t data;
     EXPECT_EQ(DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &data), -2);
