@@ -1,11 +1,8 @@
 // The command of the application that measures distances, told as stories of its user.
-#include <gmock/gmock.h>
-
-#include "application/start.h"
 #include "dlog_measure.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
-#include "widgetry/user.h"
+#include "session.h"
 
 using testing::AllOf;
 using testing::Contains;
@@ -14,18 +11,7 @@ using testing::Not;
 
 namespace {
 
-class MeasureDistance : public testing::Test {
-protected:
-    static UI_script::Step shows(const char* text) {
-        return [text] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); };
-    }
-    static std::string objects() {
-        UI_take_answers();
-        UI_do("objects");
-        return UI_take_answers();
-    }
-    const Session session;
-};
+using MeasureDistance = MeasuringSession;
 
 TEST_F(MeasureDistance, TheResultIsKeptFollowsThePartAndCanBeMeasuredAnotherWay) {
     UI_script user{

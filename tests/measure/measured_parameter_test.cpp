@@ -1,30 +1,17 @@
 // A parameter that is measured in the model, from the menu of its field.
-#include <gmock/gmock.h>
-
-#include "application/start.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
-#include "widgetry/user.h"
+#include "session.h"
 
 using testing::AllOf;
-using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
 namespace {
 
-class MeasuredParameter : public testing::Test {
+class MeasuredParameter : public MeasuringSession {
 protected:
     MeasuredParameter() { UI_do("pick Extrude(3)"); }
-    static UI_script::Step shows(const char* text) {
-        return [text] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); };
-    }
-    static std::string objects() {
-        UI_take_answers();
-        UI_do("objects");
-        return UI_take_answers();
-    }
-    const Session session;
 };
 
 TEST_F(MeasuredParameter, FollowsThePartAndIsMeasuredAnotherWay) {
