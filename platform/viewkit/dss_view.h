@@ -6,9 +6,9 @@
 #include "numerix/mtx3.h"
 
 struct DSS_view_s {
-    QDS::Math::Matrix3 axes;   // to the right, up, and towards the user
-    QDS::Math::Point3 centre;  // in the middle of the view
-    double scale = 1;          // how many times larger than life
+    QDS::Math::Matrix3 axes{};   // to the right, up, and towards the user
+    QDS::Math::Point3 centre{};  // in the middle of the view
+    double scale = 1;            // how many times larger than life
     bool on_drawing = false;
     QDS::Math::Point3 place{};  // of its middle on the sheet
 };
