@@ -84,18 +84,17 @@ static Ruler walk(Sites& a, Sites& b, const gp_XYZ& from) {
 }
 
 // A point of the second object inside a solid of the first. The surfaces don't meet, so that one of each piece will do.
-static std::optional<gp_Pnt> inside(const TopoDS_Shape& first, const TopoDS_Shape& second) {
-    for (const TopoDS_Shape& solid : parts(first, TopAbs_SOLID)) {
-        BRepClass3d_SolidClassifier classifier(solid);
-        for (const auto type : {TopAbs_SOLID, TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX}) {
-            const auto pieces = parts(second, type);
-            for (const TopoDS_Shape& piece : pieces) {
-                const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(parts(piece, TopAbs_VERTEX).at(0)));
-                classifier.Perform(point, 1e-7);
-                if (classifier.State() == TopAbs_IN) return point;
-            }
-            if (!pieces.empty()) break;
-        }
+static std::optional<gp_Pnt> inside(const TopoDS_Shape& first, const Bnd_Box& box, const TopoDS_Shape& second) {
+    const auto pieces = [&] {
+        for (const auto type : {TopAbs_SOLID, TopAbs_FACE, TopAbs_EDGE})
+            if (auto pieces = parts(second, type); !pieces.empty()) return pieces;
+        return parts(second, TopAbs_VERTEX);
+    };
+    for (const TopoDS_Shape& piece : pieces()) {
+        const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(parts(piece, TopAbs_VERTEX).at(0)));
+        if (box.IsOut(point)) continue;
+        for (const TopoDS_Shape& solid : parts(first, TopAbs_SOLID))
+            if (BRepClass3d_SolidClassifier(solid, point, 1e-7).State() == TopAbs_IN) return point;
     }
     return std::nullopt;
 }
@@ -108,7 +107,7 @@ static Ruler nearest_points(const TopoDS_Shape& a, const TopoDS_Shape& b, Reach 
     const Meeting best = search(on_a, on_b, nearer);
     if (here && length(here->a - here->b) < best.size() + 1e-7) return *here;
     if (best.size() > 1e-7)
-        for (const auto& point : {inside(a, b), inside(b, a)})
+        for (const auto& point : {inside(a, around(on_a), b), inside(b, around(on_b), a)})
             if (point) return {vec(*point), vec(*point)};
     return best.ruler();
 }
