@@ -6,6 +6,7 @@
 #include "dbw/dbw_dbw.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
+#include "modelstore/solid.h"
 #include "nav/nav_rules.h"
 #include "widgetry/pscm.h"
 
@@ -22,9 +23,12 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
     if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(object)) {
         append(related, location == DBW_PARENTS ? feature->GetParents() : feature->GetChildren());
         if (verbose && location == DBW_PARENTS) append(related, feature->GetExpressions());
+        if (verbose && location == DBW_CHILDREN) append(related, RM_ask_entities_of_feature(feature->tag()));
     } else if (const auto* expression = dynamic_cast<EXP_generic*>(object)) {
         append(related, location == DBW_PARENTS ? expression->GetUsed() : expression->GetUsers());
-        if (location == DBW_CHILDREN) append(related, FREC_ask_features_of_expression(expression));
+        if (location == DBW_CHILDREN) append(related, EXP_ask_features_of_exp(expression));
+    } else if (const auto* entity = dynamic_cast<RM_entity*>(object)) {
+        if (location == DBW_PARENTS) related.push_back(entity->GetFeature());
     }
     return related;
 }
@@ -73,7 +77,8 @@ private:
 const OM::Class<ModelNode, NAV_shared_node> node_class{"QDS::ModelNode", "QDS::Application", 1};
 
 bool is_known(OM::Object* object) {
-    return dynamic_cast<FEATURE_RECORD*>(object) || dynamic_cast<EXP_generic*>(object);
+    return dynamic_cast<FEATURE_RECORD*>(object) || dynamic_cast<EXP_generic*>(object) ||
+           dynamic_cast<RM_entity*>(object);
 }
 bool has_children(OM::Object* object, NAV_node*, unsigned char display_mode, unsigned char location) {
     return !ask_related(object, display_mode, location).empty();

@@ -1,7 +1,9 @@
 #include "application/edit_parameters.h"
 
+#include "application/measure_distance.h"
 #include "corebase/error.h"
 #include "dlog_comp.h"
+#include "dlog_measure.h"
 #include "modelstore/update.h"
 #include "scriptrec/classes.h"
 #include "undoledger/undo.h"
@@ -16,6 +18,7 @@ struct Parameter {
 
 // All changes or none. Answers why nothing has changed, or nothing.
 static std::string store(FEATURE_RECORD* feature, const std::string& name, const std::vector<Parameter>& parameters) {
+    if (name.find_first_not_of(' ') == name.npos) return "A feature needs a name.";
     UNDO_change change("Edit Parameters");
     for (const auto& [formula, field] : parameters) {
         const EXP_generic& expression = *field.expression;
@@ -66,9 +69,13 @@ bool edit_parameters(FEATURE_RECORD* feature) {
 }
 
 void edit_picked_feature() {
-    const SEL_selected_object_s* picked = PSCM_find_next_in_list(0, nullptr);
-    auto* feature = picked ? TAG_ask<FEATURE_RECORD>(picked->tag) : nullptr;
-    if (feature)
+    FEATURE_RECORD* feature = nullptr;  // the one that was picked last
+    const SEL_selected_object_s* picked = nullptr;
+    while ((picked = PSCM_find_next_in_list(0, picked)))
+        if (auto* found = TAG_ask<FEATURE_RECORD>(picked->tag)) feature = found;
+    if (DLOG__is_measure_feature(feature))
+        edit_measure(feature);
+    else if (feature)
         edit_parameters(feature);
     else
         mtErrorDialog("Edit Parameters", {"Pick a feature first."});

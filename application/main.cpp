@@ -21,11 +21,11 @@ static int run(std::istream& commands, bool recorded) {
 int main(int count, char** arguments) {
     if (count == 1) return run(std::cin, false);
     if (count != 3 || std::strcmp(arguments[1], "--script")) {
-        std::cerr << "Usage: " << arguments[0] << " [--script FILE]\n";
+        std::cerr << "Usage: ./orvane [--script FILE]\n";
         return 2;
     }
     std::ifstream script(arguments[2]);
-    if (!script) {
+    if (!script || (script.peek(), script.bad())) {  // a folder opens, but can't be read
         std::cerr << "Can't read " << arguments[2] << "\n";
         return 2;
     }

@@ -1,41 +1,61 @@
 #include "application/sample_part.h"
 
-#include "featurecore/frec.h"
-#include "modelstore/exp.h"
+#include <algorithm>
+
+#include "featureops/modl.h"
 #include "modelstore/update.h"
 
-using QDS::EXP_generic;
+using namespace QDS;
 using namespace QDS::Part::Unit;
 
 struct Parameter {
-    const char *name, *formula, *description;
+    const char *role, *name, *formula, *description;
 };
 
-static void add_feature(tag_t part, const char* type, const char* name, std::vector<const char*> parents,
-                        std::vector<Parameter> parameters) {
-    FEATURE_RECORD* feature = FREC_create(part, type, name);
-    for (const char* parent : parents)
-        for (FEATURE_RECORD* other : FREC_ask_features_of_part(part))
-            if (other->GetUserObjectName() == parent) feature->AddParent(other);
-    for (const auto& [variable, formula, description] : parameters) {
+static MODL_feature* add_feature(tag_t part, const char* type, const char* name,
+                                 const std::vector<MODL_feature*>& parents,
+                                 const std::vector<Parameter>& parameters = {}) {
+    MODL_feature* feature = MODL_create_feature(part, type, name, parents);
+    for (const auto& [role, variable, formula, description] : parameters) {
         EXP_generic* expression = EXP_create(part, variable, formula, EXP_generic::Number,
                                              GetDefaultType(Metric, MeasureRef(MEASURE_LENGTH)));
         expression->SetDescription(description);
-        feature->AddExpression(expression);
+        feature->AddParameter(role, expression);
     }
+    return feature;
+}
+
+static void blend_corners(tag_t part, MODL_feature* blend) {
+    const std::string corners[] = {"Extrude(3) side 1 / side 2", "Extrude(3) side 2 / side 3",
+                                   "Extrude(3) side 3 / side 4", "Extrude(3) side 1 / side 4"};
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        if (std::ranges::count(corners, entity->GetUserObjectName())) blend->AddEdge(entity);
 }
 
 tag_t create_sample_part() {
     const tag_t part = PART_create("bracket", "C:\\parts\\bracket.prt", PART_metric);
-    add_feature(part, "Datum Plane", "Datum Plane(1)", {}, {});
-    add_feature(part, "Sketch", "Sketch(2)", {"Datum Plane(1)"},
-                {{"width", "80", "Width of the plate"}, {"depth", "width / 2", "Depth of the plate"}});
-    add_feature(part, "Extrude", "Extrude(3)", {"Sketch(2)"}, {{"height", "12", "Height of the plate"}});
-    add_feature(part, "Hole", "Hole(4)", {"Extrude(3)"},
-                {{"hole_diameter", "8", "Diameter of both holes"}, {"hole_distance", "width / 4", "From the edge"}});
-    add_feature(part, "Hole", "Hole(5)", {"Extrude(3)"}, {{"hole_depth", "height", "Through the plate"}});
-    add_feature(part, "Edge Blend", "Edge Blend(6)", {"Extrude(3)"},
-                {{"blend_radius", "height / 6", "Radius of the edges"}});
+    auto* plane = add_feature(part, "Datum Plane", "Datum Plane(1)", {});
+    auto* sketch = add_feature(
+        part, "Sketch", "Sketch(2)", {plane},
+        {{"width", "width", "80", "Width of the plate"}, {"depth", "depth", "width / 2", "Depth of the plate"}});
+    auto* plate =
+        add_feature(part, "Extrude", "Extrude(3)", {sketch}, {{"height", "height", "12", "Height of the plate"}});
+    UPDATE_do_update();  // so that the plate has edges to blend
+    auto* hole = add_feature(part, "Hole", "Hole(4)", {plate},
+                             {{"diameter", "hole_diameter", "8", "Diameter of the hole"},
+                              {"depth", "hole_depth", "height", "Through the plate"},
+                              {"x", "hole_distance", "width / 4", "From the left edge"},
+                              {"y", "hole_y", "depth / 2", "From the front edge"}});
+    auto* pocket = add_feature(part, "Hole", "Hole(5)", {plate},
+                               {{"diameter", "pocket_diameter", "depth / 2", "Diameter of the pocket"},
+                                {"depth", "pocket_depth", "height / 3", "Depth of the pocket"},
+                                {"x", "pocket_x", "width - width / 4", "From the left edge"},
+                                {"y", "pocket_y", "depth / 2", "From the front edge"}});
+    auto* blend = add_feature(part, "Edge Blend", "Edge Blend(6)", {plate},
+                              {{"radius", "blend_radius", "height / 2", "Radius of the corners"}});
+    blend_corners(part, blend);
+    add_feature(part, "Datum Axis", "Datum Axis(7)", {hole});
+    add_feature(part, "Point", "Point(8)", {pocket});
     UPDATE_do_update();
     return part;
 }

@@ -3,10 +3,12 @@
 #include "application/console.h"
 #include "application/dependency_browser.h"
 #include "application/edit_parameters.h"
+#include "application/measure_distance.h"
 #include "application/sample_part.h"
 #include "corebase/reg.h"
 #include "corebase/sys.h"
 #include "dlog_comp.h"
+#include "dlog_measure.h"
 #include "modelstore/part.h"
 #include "widgetry/evt.h"
 #include "widgetry/mb.h"
@@ -28,9 +30,11 @@ Session::Session() {
     DLOG_register_ui_component();
     register_console_commands();
     register_browser_clients();
+    register_measure_distance();
     add_button("Dependencies", toggle_dependencies);
     add_button("Details", toggle_details);
     add_button("Edit Parameters", edit_picked_feature);
+    add_button("Measure Distance", [] { MEASURE_distance_create_ui(); });
     CONTEXT_set_root_part(create_sample_part());
     EVT_add_event_cb(tell_of_lost_settings);
 }

@@ -53,3 +53,11 @@ void MGW_activate_window(int) { pending(); }
 bool LAYUI_ask_float(int) { return pending(false); }
 void MGW_undisplay_all_layouts_for_part(tag_t) { pending(); }
 int MGW_do_operation_in_window(int, int (*)(int, void*), void*) { return pending(-1); }
+
+void DLOG_activate_feedback() { pending(); }
+void DLOG_disable_feedback() { pending(); }
+int DLOG__get_qualifier(tag_t, bool, const QDS::Math::Point3&, bool) { return pending(0); }
+int EXP__set_dialog_vis_if_up() { return pending(0); }
+void EXP__clear_dialog_vis() { pending(); }
+void DLOG__create_requirement_check(DLOG__measurement_data_s*) { pending(); }
+void DLOG__update_measure_label_on_ok(DLOG__measurement_data_s*) { pending(); }

@@ -1,7 +1,10 @@
 // Functions that are called already and not built yet. Whoever builds one declares it in its own header and takes it
 // out here and in pending.cpp.
 #pragma once
+#include "numerix/vec3.h"
 #include "services/library_interfaces.h"
+
+struct DLOG__measurement_data_s;
 
 namespace QDS::UI::Comp {
 tag_t GetInterpartParentOfLinkedEntity(UICOMP* block, tag_t target);
@@ -38,3 +41,13 @@ void MGW_activate_window(int window);
 bool LAYUI_ask_float(int window);
 void MGW_undisplay_all_layouts_for_part(tag_t part);
 int MGW_do_operation_in_window(int window, int (*operation)(int window, void* data), void* data);
+
+// Labels of measurements, and the qualifier that tells where an angle's object was picked.
+void DLOG_activate_feedback();
+void DLOG_disable_feedback();
+int DLOG__get_qualifier(tag_t object, bool exact, const QDS::Math::Point3& point, bool reverse);
+// The legacy expressions dialog steps aside for a measurement.
+int EXP__set_dialog_vis_if_up();
+void EXP__clear_dialog_vis();
+void DLOG__create_requirement_check(DLOG__measurement_data_s* record);
+void DLOG__update_measure_label_on_ok(DLOG__measurement_data_s* record);

@@ -65,7 +65,7 @@ public:
     tag_t GetRootEntity() const { return OM_ask_object_tag(root_entity); }
     virtual void OnEntitySelect(tag_t entity, bool selected);
     virtual void Regenerate(bool force);  // from the present selection
-    virtual void RefreshDBWAndDetails();  // the same when the user's present step is over
+    virtual void RefreshDBWAndDetails();  // when the user's present step is over; keeps a root whose rows are in use
     // True while a row's object is being selected: it is highlighted, and does not become the root.
     virtual bool AskSelectionInDBW();
     virtual void SetSelectionInDBW(bool in_dbw);
@@ -131,6 +131,7 @@ private:
 
     template <class T> const HostedTree* find(T HostedTree::*field, T value) const;
     void follow_expansion(TL_item_s* item);
+    void show_root_again();  // as the clients see it now, open as far as it was
     void show_display_mode();
     void update_buttons();  // to what can be done now
 

@@ -30,7 +30,6 @@ int CALLBACK_add_reason(const char* name) {
     if (name) numbers[name] = number;
     return number;
 }
-int CALLBACK_ask_reason_number(const char* name) { return CALLBACK_add_reason(name); }
 
 CALLBACK_registered_fn_s* CALLBACK_add_function(int reason, CALLBACK_fn_t function, void* client) {
     const auto registered =

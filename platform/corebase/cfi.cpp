@@ -206,7 +206,7 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         target = fs::canonical(target, error);
         if (error) return status(error);
     }
-    const fs::path beside = target.parent_path() / ("." + CFI_create_unique_filename());
+    const fs::path beside = (target.parent_path() / ".") += CFI_create_unique_filename();
     const fs::file_status old = fs::status(target, error);
     if (fs::exists(old) && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
 

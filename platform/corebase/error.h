@@ -46,6 +46,13 @@ std::vector<ERROR_assertion_s>& ERROR_ask_assertions();  // all that failed in t
 // For a catch handler: throws the present exception again as a severe error, with the place added to the log.
 [[noreturn]] void ERROR_rethrow_severe(const char* source, int line = std::source_location::current().line());
 
+// The answer of the call, or the code of what it throws, which goes no further than the log.
+template <class F> int ERROR_catch(const char* source, F call, int line = std::source_location::current().line()) try {
+    try {
+        return call();
+    } catch (...) { ERROR_rethrow_severe(source, line); }
+} catch (const QDS::Error::Severe& error) { return error.GetCode(); }
+
 // ---- Texts of error codes ----
 struct ERROR_text_s {
     int code;
@@ -59,3 +66,8 @@ std::string ERROR_decode(int code);
 // ---- The session log ----
 void ERROR_lprintf(const char* format, ...) ERROR_PRINTF(1, 2);
 std::vector<std::string>& ERROR_ask_log();  // its lines, without their ends
+
+// For callbacks that must not stop their caller, such as a destructor or an undo.
+template <class F> void ERROR_contain(F callback) {
+    ERROR_catch("callback", [&] { return callback(), 0; });
+}

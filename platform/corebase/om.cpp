@@ -99,12 +99,6 @@ const ClassInfo& class_of(const std::type_info& type) {
     return info;
 }
 
-const ClassInfo* find_class(const std::string& name) {
-    const auto& classes = Store::get().classes;
-    const auto found = std::ranges::find_if(classes, [&](const auto& entry) { return entry.second.name == name; });
-    return found == classes.end() ? nullptr : &found->second;
-}
-
 bool IsSubClass(const ClassInfo& derived, const ClassInfo& base) {
     if (&derived == &base) return true;
     const auto parent = Store::get().classes.find(derived.parent);
@@ -135,7 +129,10 @@ Attribute::Attribute(int number, const char* name, Trait trait)
     : offset_(
           static_cast<std::uint32_t>(reinterpret_cast<char*>(this) - reinterpret_cast<char*>(Store::building.object))),
       logged_(trait & not_undoable ? UINT32_MAX : current_mark) {
-    if (Store::building.list) Store::building.list->push_back({0x80000000u + number, name, offset_, trait});
+    if (auto* list = Store::building.list) {
+        const auto place = static_cast<AttributeId>(list->size());  // a base class may use the same numbers
+        list->push_back({0x80000000u + (place << 16) + number, name, offset_, trait});
+    }
 }
 
 const AttributeInfo& Attribute::info() const {
@@ -231,7 +228,8 @@ void Store::undo_to(mark_t id) {
     const auto last = find_mark(id);
     current_mark = 0;  // undoing is not logged
     for (auto mark = marks.end(); mark-- != last; mark->steps.clear())
-        for (auto step = mark->steps.rbegin(); step != mark->steps.rend(); ++step) take_back(*step, last->first_tag);
+        for (auto step = mark->steps.rbegin(); step != mark->steps.rend(); ++step)
+            ERROR_contain([&] { take_back(*step, last->first_tag); });
     std::vector<tag_t> windows;
     for (std::size_t tag = objects.size(); tag-- > last->first_tag;) {
         Object* object = objects[tag];
@@ -243,7 +241,7 @@ void Store::undo_to(mark_t id) {
     marks.erase(std::next(last), marks.end());
     current_mark = id;
     for (const tag_t tag : windows)
-        if (objects[tag]) objects[tag]->on_outlived_undo();
+        if (objects[tag]) ERROR_contain([&] { objects[tag]->on_outlived_undo(); });
 }
 
 void Store::delete_mark(mark_t id) {
@@ -282,7 +280,9 @@ bool has_changes() {
     return !Store::get().changes.empty();
 }
 
-std::string MethodicObject::GetUserObjectName() const { return om_class().name + (" " + std::to_string(tag())); }
+std::string MethodicObject::GetUserObjectName() const {
+    return om_class().name + std::string(" ") + std::to_string(tag());
+}
 
 }  // namespace QDS::OM
 

@@ -9,12 +9,14 @@
 //
 // Constructors do nothing but set their attributes; work belongs in the class's InitCreate.
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <list>
 #include <memory>
 #include <source_location>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <typeinfo>
 #include <utility>
@@ -29,7 +31,7 @@ class Object;
 class Attribute;
 class Link;
 using mark_t = std::uint32_t;       // grows with every undo mark
-using AttributeId = std::uint32_t;  // 0x80000000 plus the attribute's number in its schema
+using AttributeId = std::uint32_t;  // unique in a class; ends in the number in the schema
 
 // ---- The log that undo reads; marks are set through the undo service ----
 struct Step {
@@ -63,7 +65,6 @@ struct ClassInfo {
 };
 void add_class(const std::type_info& type, ClassInfo info);
 const ClassInfo& class_of(const std::type_info& type);
-const ClassInfo* find_class(const std::string& name);
 bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);  // true for a class and itself
 
 template <class T, class Parent> struct Class {
@@ -363,6 +364,15 @@ void OM_delete_object(QDS::OM::Object* object);  // safe to repeat, also from th
 QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag);  // null when the object is gone
 template <class T> T* TAG_ask(tag_t tag) {           // null also when the object is no T
     return dynamic_cast<T*>(TAG_ask_pointer_of_tag(tag));
+}
+// The objects of a class that refer to an object by an attribute of that name, the oldest first.
+template <class T> std::vector<T*> OM_ask_referrers(const QDS::OM::Object* object, std::string_view attribute) {
+    std::vector<T*> found;
+    if (!object) return found;
+    for (const auto& [holder, info] : object->referrers())
+        if (auto* referrer = info->name == attribute ? dynamic_cast<T*>(holder) : nullptr) found.push_back(referrer);
+    std::ranges::sort(found, {}, &T::tag);
+    return found;
 }
 inline tag_t OM_ask_object_tag(const QDS::OM::Object* object) { return object ? object->tag() : NULL_TAG; }
 const char* OM_ask_class_name(const QDS::OM::Object* object);

@@ -22,7 +22,6 @@ void* SM_alloc_in_area(int area, std::size_t size) { return SM_realloc_in_area(a
 void* SM_alloc(std::size_t size) { return SM_alloc_in_area(SM_heap, size); }
 void* SM_alloc_persistent(std::size_t size) { return SM_alloc_in_area(SM_persistent, size); }
 void* SM_realloc(void* block, std::size_t size) { return SM_realloc_in_area(SM_heap, block, size); }
-void* SM_realloc_persistent(void* block, std::size_t size) { return SM_realloc_in_area(SM_persistent, block, size); }
 
 void SM_free(void* block) {
     if (block) areas().erase(block);
@@ -45,7 +44,4 @@ SM_type_t SM_ask_type(const void* block) {
 int SM_ask_area(const void* block) {
     const auto found = areas().find(block);
     return found == areas().end() ? SM_heap : found->second;
-}
-std::size_t SM_count_blocks(int area) {
-    return std::ranges::count_if(areas(), [&](const auto& block) { return block.second == area; });
 }

@@ -9,7 +9,6 @@ void* SM_alloc(std::size_t size);
 void* SM_alloc_persistent(std::size_t size);
 void* SM_alloc_in_area(int area, std::size_t size);
 void* SM_realloc(void* block, std::size_t size);  // the block may be null
-void* SM_realloc_persistent(void* block, std::size_t size);
 void* SM_realloc_in_area(int area, void* block, std::size_t size);
 void SM_free(void* block);  // null is allowed
 
@@ -19,6 +18,5 @@ char* SM_string_copy_in_area(int area, const char* text);
 
 SM_type_t SM_ask_type(const void* block);
 int SM_ask_area(const void* block);
-std::size_t SM_count_blocks(int area);  // that are not freed
 
 template <class T> T* SM_alloc_array(std::size_t count) { return static_cast<T*>(SM_alloc(count * sizeof(T))); }

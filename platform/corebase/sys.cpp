@@ -22,9 +22,7 @@ void SYS_run_termination_fns() {
     while (!functions.empty()) {
         const auto function = std::move(functions.back());
         functions.pop_back();
-        try {
-            function();
-        } catch (const std::exception& error) { ERROR_lprintf("A termination function failed: %s\n", error.what()); }
+        ERROR_contain(function);
     }
 }
 

@@ -100,7 +100,6 @@ int QDS::UStringAlphanumericCollation::compare(string_view a, string_view b) {
     const int order = compare_ignoring_case(a, b, true);
     return order ? order : sign(a.compare(b));
 }
-bool STR_is_all_digits(string_view text) { return !text.empty() && std::ranges::all_of(text, is_digit); }
 
 // ---- Cutting ----
 string_view STR_cut(string_view text, std::size_t bytes, std::size_t characters) {

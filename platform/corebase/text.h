@@ -88,7 +88,6 @@ struct UStringAlphanumericCollation {
 int STR_compare_i(std::string_view a, std::string_view b);
 int STR_ncompare_i(std::string_view a, std::string_view b, std::size_t bytes);  // the first bytes of each
 int STR_collate(std::string_view a, std::string_view b);  // for lists: capitals matter only between equal texts
-bool STR_is_all_digits(std::string_view text);            // false for an empty text
 
 // ---- Cutting, never inside a character ----
 std::string_view STR_cut(std::string_view text, std::size_t bytes, std::size_t characters = std::string_view::npos);
@@ -102,9 +101,6 @@ struct TEXT_s : QDS::UString {
     TEXT_s(const UString& text) : UString(text) {}
 };
 inline TEXT_s* TEXT_create_string(std::string_view text) { return new TEXT_s(text); }
-inline TEXT_s* TEXT_copy(const TEXT_s* text) { return text ? new TEXT_s(*text) : nullptr; }
-inline void TEXT_free(TEXT_s* text) { delete text; }
-inline int TEXT_collate_i(const TEXT_s* a, const TEXT_s* b) { return STR_compare_i(*a, *b); }
 template <class... Arguments> TEXT_s* TEXT_format_string(std::string_view format, const Arguments&... arguments) {
     return new TEXT_s(QDS::UString::format(format, arguments...));
 }

@@ -1,36 +1,32 @@
 #include "featurecore/frec.h"
 
-#include <algorithm>
-
 static const QDS::OM::Class<FEATURE_RECORD, PART_member> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
 
+void FEATURE_RECORD::InitCreate(tag_t part, const char* type, const char* name) {
+    SetPart(TAG_ask<PART_part>(part));
+    m_type = type;
+    m_name = name;
+}
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
     auto* feature = OM_create_object<FEATURE_RECORD>();
-    feature->SetPart(TAG_ask<PART_part>(part));
-    feature->m_type = type;
-    feature->m_name = name;
+    feature->InitCreate(part, type, name);
     return feature;
 }
 
-template <class Holder>
-static std::vector<FEATURE_RECORD*> features_that_refer_to(const Holder* object, const char* attribute) {
-    std::vector<FEATURE_RECORD*> features;
-    if (!object) return features;
-    for (const auto& [holder, info] : object->referrers())
-        if (auto* feature = dynamic_cast<FEATURE_RECORD*>(holder); feature && info->name == std::string_view(attribute))
-            features.push_back(feature);
-    std::ranges::sort(features, {}, [](const auto* feature) { return feature->tag(); });
-    return features;
-}
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
-    return features_that_refer_to(TAG_ask_pointer_of_tag(part), "part");
+    return OM_ask_referrers<FEATURE_RECORD>(TAG_ask_pointer_of_tag(part), "part");
 }
-std::vector<FEATURE_RECORD*> FREC_ask_features_of_expression(const PART_member* expression) {
-    return features_that_refer_to(expression, "expressions");
+std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const {
+    return OM_ask_referrers<FEATURE_RECORD>(this, "parents");
 }
-std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const { return features_that_refer_to(this, "parents"); }
 std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expression) {
-    return features_that_refer_to(expression, "expressions");
+    return OM_ask_referrers<FEATURE_RECORD>(expression, "expressions");
+}
+
+static tag_t global_feature_record = NULL_TAG;
+FEATURE_RECORD* FREC_ask_global_feature_record() { return TAG_ask<FEATURE_RECORD>(global_feature_record); }
+void FREC_set_global_feature_record(const FEATURE_RECORD* feature) {
+    global_feature_record = OM_ask_object_tag(feature);
 }
 
 int CM_ask_cb_id_delete_frec() {

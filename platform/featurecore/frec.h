@@ -4,6 +4,7 @@
 
 class FEATURE_RECORD : public PART_member {
 public:
+    void InitCreate(tag_t part, const char* type, const char* name);
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetType() const { return m_type; }
     std::vector<FEATURE_RECORD*> GetParents() const { return m_parents.all(); }
@@ -12,6 +13,7 @@ public:
 
     void SetName(const char* name) { m_name = name; }
     void AddParent(FEATURE_RECORD* parent) { m_parents.add(parent); }
+    void RemoveParents() { m_parents.clear(); }
     void AddExpression(PART_member* expression) { m_expressions.add(expression); }
 
 protected:
@@ -19,7 +21,6 @@ protected:
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) override;
 
 private:
-    friend FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);
     QDS::OM::String m_name{1, "name"}, m_type{2, "type"};
     QDS::OM::LinkSet<FEATURE_RECORD> m_parents{3, "parents"};
     QDS::OM::LinkSet<PART_member> m_expressions{4, "expressions"};
@@ -27,7 +28,10 @@ private:
 
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part);  // in the order in which they were made
-std::vector<FEATURE_RECORD*> FREC_ask_features_of_expression(const PART_member* expression);  // those that own it
+
+// The feature that the present command creates or edits; null when there is none, or it was deleted meanwhile.
+FEATURE_RECORD* FREC_ask_global_feature_record();
+void FREC_set_global_feature_record(const FEATURE_RECORD* feature);
 
 // The features that own an expression, in the order in which they were made. Null has none.
 std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expression);

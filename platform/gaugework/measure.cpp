@@ -1,22 +1,250 @@
 #include "gaugework/measure.h"
 
 #include <algorithm>
+#include <set>
 
-#include "modelstore/exp.h"
+#include "corebase/error.h"
+#include "gaugework/properties.h"
+#include "gaugework/single_measure.h"
+#include "modelaid/px.h"
+#include "modelstore/unit.h"
+#include "modelstore/update.h"
+#include "spacework/dfo.h"
 
-bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature) {
-    return feature && feature->GetType().starts_with("Measure ");
+using QDS::EXP_generic;
+using namespace QDS::Part::Unit;
+
+// It stands on the features of what it measures, but outlives them: the user may want to measure something else.
+class MEASURE_feature final : public FEATURE_RECORD {
+    void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
+                              int* action) override {
+        PART_member::on_reference_deleted(holder, attribute, referenced, action);
+    }
+};
+static const QDS::OM::Class<MEASURE_feature, FEATURE_RECORD> feature_class{"MEASURE_feature", "QDS::MEASURE", 1};
+
+// ---- What the kinds of measures have as results ----
+using Definition = SCALAR_definition_s;
+using Results = SCALAR_result_s;
+
+static int measure_distance(const Definition& data, Results* results) {
+    QDS::Math::Point3 origin;
+    QDS::Math::Vector3 direction;
+    if (data.inputs[2])
+        if (const int error = DFO_util_ask_point_and_normal(data.inputs[2], &origin, &direction)) return error;
+    const int error = JAUTL_SINGLE_MEASURE_setup_ruler(&data, true, results->points, &direction);
+    results->approximate = JAUTL_SINGLE_MEASURE_ask_approximate(&data);
+    results->values = {JAUTL_SINGLE_MEASURE_ruler_length(results->points, false, NULL_TAG, NULL_TAG)};
+    return error;
+}
+static int measure_sets(const Definition& data, Results* results) {
+    auto& [start, end, third] = results->points;
+    return JAUTL_SINGLE_MEASURE_ask_collector_distance(&data, &results->values[0], &start, &end, &third);
+}
+static int measure_length(const Definition& data, Results* results) {
+    const auto curves = JAUTL_ask_entities(&data);
+    for (const QDS::RM_entity* curve : curves) {
+        double length = 0;
+        bool approximate = false;
+        if (const int error = JAUTL_SINGLE_MEASURE_ask_arc_length(curve->tag(), NULL_TAG, NULL_TAG, data.exact, &length,
+                                                                  &approximate))
+            return error;
+        results->values[0] += length;
+        results->approximate |= approximate;
+    }
+    return curves.empty() ? QDS::Zelt::unsuitable : 0;
+}
+static int measure_bodies(const Definition& data, Results* results) {
+    double values[5];
+    QDS::Math::Matrix3 axes;
+    const int error = JAUTL_MEASURE_BODIES_calculate_properties(&data, values, &results->points[1], &axes);
+    if (!error) results->values = {values[1], values[0], values[2], values[3], values[4]};
+    return error;
+}
+static int measure_faces(const Definition& data, Results* results) {
+    return JAUTL_MEASURE_FACES_calculate_properties(&data, &results->values[0], &results->values[1]);
+}
+static int measure_point(const Definition& data, Results* results) {
+    const auto form = QDS::Zelt::form(PX_ask_seen_shape(data.inputs[0]));
+    if (form->kind != QDS::Zelt::a_point) return QDS::Zelt::unsuitable;
+    const auto [x, y, z] = form->at.origin;
+    results->values = {x, y, z};
+    results->points[1] = {x, y, z};
+    return 0;
 }
 
-bool MEASURE_ask_so_in_formula(tag_t part, const std::string& formula) {
-    return std::ranges::any_of(QDS::Formula(formula).names(), [part](const std::string& name) {
-        return MEASURE_get_so_of_name(part, name) != NULL_TAG;
+struct Output {
+    const char* name;
+    KQ_UNIT_MEASURE_TYPE_e measure;
+};
+struct Kind {
+    const char* feature_type;
+    std::vector<Output> outputs;
+    int (*measure)(const Definition& data, Results* results);
+};
+static const Kind& info_of(SCALAR_kind_e kind) {
+    static const auto not_built = [](const Definition&, Results*) -> int { return QDS::Zelt::unsuitable; };
+    static const Kind point{
+        "Measure Point", {{"X", MEASURE_LENGTH}, {"Y", MEASURE_LENGTH}, {"Z", MEASURE_LENGTH}}, measure_point},
+        extreme{"Measure Extreme", {{"Extreme", MEASURE_LENGTH}}, not_built},
+        distance{"Measure Distance", {{"Distance", MEASURE_LENGTH}}, measure_distance},
+        sets{"Measure Distance", {{"Distance", MEASURE_LENGTH}}, measure_sets},
+        length{"Measure Length", {{"Length", MEASURE_LENGTH}}, measure_length},
+        angle{"Measure Angle", {{"Angle", MEASURE_ANGLE}}, not_built},
+        bodies{"Measure Bodies",
+               {{"Surface Area", MEASURE_AREA},
+                {"Volume", MEASURE_VOLUME},
+                {"Mass", MEASURE_MASS},
+                {"Radius of Gyration", MEASURE_LENGTH},
+                {"Weight", MEASURE_FORCE}},
+               measure_bodies},
+        faces{"Measure Faces", {{"Area", MEASURE_AREA}, {"Perimeter", MEASURE_LENGTH}}, measure_faces};
+    static const Kind* const kinds[] = {&point,    &extreme,  &extreme,  &extreme,  &extreme,  &distance,
+                                        &sets,     &sets,     &length,   &distance, &distance, &distance,
+                                        &distance, &distance, &distance, &angle,    &angle,    &bodies,
+                                        &faces,    &distance, &angle,    &angle};
+    static_assert(std::size(kinds) == SCALAR_generic_angle_3_points + 1);
+    return *kinds[kind];
+}
+
+// Bodies keep their results in another order than the one that users choose from.
+int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind) {
+    if (kind == SCALAR_mass && result_kind < 2) return 1 - result_kind;
+    return kind == SCALAR_mass || kind == SCALAR_area ? result_kind : 0;
+}
+
+// ---- Measuring ----
+static TypeRef ask_unit(const SCALAR_so* scalar, MeasureRef measure) {
+    const Definition& data = scalar->GetDefinition();
+    for (const tag_t wanted :
+         {data.unit_type, data.area_unit, data.volume_unit, data.mass_unit, data.length_unit, data.weight_unit})
+        if (const auto* unit = TAG_ask<Type>(wanted); unit && GetMeasure(unit->GetRef()) == measure)
+            return unit->GetRef();
+    return GetInfoType(OM_ask_object_tag(scalar->GetPart()), measure);
+}
+
+static int measure(const Definition& definition, Results* results) {
+    const Kind& kind = info_of(definition.kind);
+    results->values.resize(kind.outputs.size());
+    return kind.measure(definition, results);
+}
+
+static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
+    const TypeRef base = GetBaseType(PX_ask_unit_part(OM_ask_object_tag(scalar->GetPart())), GetMeasure(unit));
+    return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values[output])});
+}
+
+static void store(SCALAR_so* scalar, const Results& results) {
+    if (results == scalar->GetResult()) return;
+    scalar->SetResult(results);
+    int output = scalar->GetFeature() ? 0 : scalar->GetDefinition().output;
+    for (EXP_generic* expression : scalar->GetExpressions()) {
+        if (expression) EXP_edit(expression, write(scalar, output, expression->GetUnit()));
+        ++output;
+    }
+}
+
+// A measure that can't be taken any more keeps what was measured last.
+static void update(SCALAR_so* scalar) {
+    Results results;
+    if (const int error = measure(scalar->GetDefinition(), &results)) {
+        results = scalar->GetResult();
+        results.error = error;
+    }
+    store(scalar, results);
+}
+
+static int follow_model(const std::vector<tag_t>& changed) {
+    std::set<tag_t> affected;
+    for (const tag_t tag : changed)
+        for (const SCALAR_so* scalar : SCALAR_ask_affected(tag)) affected.insert(scalar->tag());
+    for (const tag_t tag : affected)
+        if (auto* scalar = TAG_ask<SCALAR_so>(tag); !scalar->GetExpressions().empty()) update(scalar);
+    return 0;
+}
+constexpr int after_features = 30;
+[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_features, follow_model), true);
+
+// ---- Keeping ----
+template <class Taken> static std::string free_name(const char* name, std::size_t number, Taken taken) {
+    for (;; ++number)
+        if (const std::string full = QDS::UString::format(name, number).to_locale(); !taken(full)) return full;
+}
+static EXP_generic* add_expression(SCALAR_so* scalar, int output) {
+    const tag_t part = OM_ask_object_tag(scalar->GetPart());
+    const auto& [name, measure] = info_of(scalar->GetKind()).outputs[output];
+    const std::string variable = free_name("p%d", EXP_ask_sorted_exps(part).size(), [part](const std::string& name) {
+        return EXP_generic_ask_exp_of_var(part, name);
     });
+    const TypeRef unit = ask_unit(scalar, measure);
+    EXP_generic* expression = EXP_create(part, variable, write(scalar, output, unit), EXP_generic::Number, unit);
+    expression->SetDescription(name);
+    expression->SetLock(EXP_generic::locked_by_user);  // what is typed would be measured away
+    return expression;
 }
 
+static void find_parents(const SCALAR_so* scalar) {
+    FEATURE_RECORD* feature = scalar->GetFeature();
+    if (!feature) return;
+    feature->RemoveParents();
+    for (const QDS::OM::Object* used : scalar->GetUsed())
+        if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(used))
+            if (auto* parent = dynamic_cast<FEATURE_RECORD*>(entity->GetFeature())) feature->AddParent(parent);
+}
+
+int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition) {
+    Results results;
+    if (const int error = measure(definition, &results)) return error;
+    scalar->SetDefinition(std::move(definition));
+    store(scalar, results);
+    find_parents(scalar);
+    return 0;
+}
+
+int MEASURE_create_expression(SCALAR_so* scalar, int result_kind) {
+    Definition definition = scalar->GetDefinition();
+    definition.output = MEASURE_ask_output(scalar->GetKind(), result_kind);
+    if (const int error = MEASURE_redefine(scalar, definition)) return error;
+    scalar->SetExpressions({add_expression(scalar, definition.output)});
+    return 0;
+}
+
+int MEASURE_create_feature(SCALAR_so* scalar) {
+    if (const int error = MEASURE_redefine(scalar, scalar->GetDefinition())) return error;
+    const tag_t part = OM_ask_object_tag(scalar->GetPart());
+    const auto others = FREC_ask_features_of_part(part);
+    const auto& [type, outputs, measure] = info_of(scalar->GetKind());
+    const std::string name = free_name((type + std::string("(%d)")).c_str(), others.size() + 1, [&](const auto& name) {
+        return std::ranges::count(others, name, &FEATURE_RECORD::GetUserObjectName);
+    });
+    auto* feature = OM_create_object<MEASURE_feature>();
+    feature->InitCreate(part, type, name.c_str());
+    std::vector<EXP_generic*> expressions;
+    for (std::size_t i = 0; i < outputs.size(); ++i) {
+        expressions.push_back(add_expression(scalar, i));
+        feature->AddExpression(expressions.back());
+    }
+    scalar->SetFeature(feature);
+    scalar->SetExpressions(expressions);
+    find_parents(scalar);
+    return 0;
+}
+
+// ---- Asking ----
+bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature) { return SCALAR_ask(OM_ask_object_tag(feature)); }
+FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {
+    const SCALAR_so* scalar = SCALAR_ask(measure);
+    return scalar ? scalar->GetFeature() : nullptr;
+}
+
+SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name) {
+    return SCALAR_ask_of_expression(EXP_generic_ask_exp_of_var(part, name));
+}
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name) {
-    const PART_member* expression = EXP_generic_ask_exp_of_var(part, name);
-    return std::ranges::any_of(EXP_ask_features_of_exp(expression), MEASURE_is_measure_frec)
-               ? OM_ask_object_tag(expression)
-               : NULL_TAG;
+    const SCALAR_so* scalar = MEASURE_ask_of_variable(part, name);
+    return scalar && !scalar->GetFeature() ? scalar->tag() : NULL_TAG;
+}
+bool MEASURE_ask_so_in_formula(tag_t part, const std::string& formula) {
+    return std::ranges::any_of(QDS::Formula(formula).names(),
+                               [part](const std::string& name) { return MEASURE_ask_of_variable(part, name); });
 }

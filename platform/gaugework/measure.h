@@ -1,7 +1,21 @@
-// Measurements kept in a part: features whose expressions hold what was measured.
+// Measures kept in a part: features whose expressions hold what was measured, or single expressions in the formulas of
+// others. The update cycle brings them up to date with the model.
 #pragma once
-#include "featurecore/frec.h"
+#include "spacework/scalar.h"
 
-bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature);             // "Measure Distance" and its like
-bool MEASURE_ask_so_in_formula(tag_t part, const std::string& formula);  // the formula uses a measurement
-tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);       // NULL_TAG when no measurement has the name
+bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature);
+FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of its scalar
+
+SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured
+tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature
+bool MEASURE_ask_so_in_formula(tag_t part, const std::string& formula);   // the formula uses a measure
+
+// Which of a measure's results the user means by a result_kind.
+int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind);
+
+// They measure, and keep the scalar. 0, or why it can't be measured; then nothing was made.
+int MEASURE_create_feature(SCALAR_so* scalar);
+int MEASURE_create_expression(SCALAR_so* scalar, int result_kind);
+int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition);
+
+inline double MEASURE_cleanup_noise(double value) { return value > -1e-10 && value < 1e-10 ? 0 : value; }

@@ -45,16 +45,9 @@ EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name) {
 }
 
 std::vector<EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order) {
-    std::vector<EXP_generic*> expressions;
-    const QDS::OM::Object* object = TAG_ask_pointer_of_tag(part);
-    for (const QDS::OM::Link* link = object ? object->links() : nullptr; link; link = link->next())
-        if (auto* expression = dynamic_cast<EXP_generic*>(&link->holder->owner());
-            expression && TAG_ask_pointer_of_tag(expression->tag()))
-            expressions.push_back(expression);
+    auto expressions = OM_ask_referrers<EXP_generic>(TAG_ask_pointer_of_tag(part), "part");
     if (order == EXP_by_name)
         std::ranges::sort(expressions, QDS::UStringAlphanumericCollation(), &EXP_generic::GetVarName);
-    else
-        std::ranges::sort(expressions, {}, &EXP_generic::tag);
     if (order == EXP_newest_first) std::ranges::reverse(expressions);
     return expressions;
 }
@@ -281,18 +274,8 @@ bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* r
 }
 
 // ---- Deleting ----
-static int delete_reason() {
-    static const int reason = CALLBACK_add_reason("EXP delete");
-    return reason;
-}
-CALLBACK_registered_fn_s* EXP_addDeleteExpCb(CALLBACK_fn_t function, void* client) {
-    return CALLBACK_add_function(delete_reason(), function, client);
-}
-
 void EXP_generic::cascade_destroy() {
-    tag_t deleted = tag();
-    CALLBACK_call_list(delete_reason(), &deleted);
-    tell_name(deleted);
+    tell_name(tag());
     const tag_t part = OM_ask_object_tag(GetPart());
     for (const EXP_generic* user : GetUsers()) missing.add(part, m_name, user->tag());
 }

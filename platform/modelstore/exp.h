@@ -77,8 +77,6 @@ QDS::Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& form
 // The names that a formula uses, each once. 0, or 1 for one that can't be read.
 int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>* names);
 
-// Called with the tag of an expression that is being deleted, while it can be asked.
-CALLBACK_registered_fn_s* EXP_addDeleteExpCb(CALLBACK_fn_t function, void* client);
 // For lists of names: called with the tag of an expression before it loses its name or is deleted, and when it has got
 // a name or is there again. During an undo the part is half changed: take note and look later.
 CALLBACK_registered_fn_s* EXP_add_name_cb(CALLBACK_fn_t function, void* client);

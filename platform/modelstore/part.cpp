@@ -17,16 +17,9 @@ void PART_member::on_reference_deleted(Object*, QDS::OM::AttributeId attribute, 
     if (attribute == m_part.id()) OM_delete_object(this);
 }
 
-static int start_delete_reason() {
-    static const int reason = CALLBACK_add_reason("PART_start_delete_part_reason");
-    return reason;
-}
 static int delete_reason() {
     static const int reason = CALLBACK_add_reason("PART_delete_part_reason");
     return reason;
-}
-CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client) {
-    return CALLBACK_add_function(start_delete_reason(), function, client);
 }
 CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client) {
     return CALLBACK_add_function(delete_reason(), function, client);
@@ -35,7 +28,6 @@ CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* 
 void PART_close(tag_t part) {
     if (!TAG_ask<PART_part>(part)) return;
     CALLBACK_call_list(CALLBACK_add_reason("PART_start_close_part_reason"), &part);
-    CALLBACK_call_list(start_delete_reason(), &part);
     CALLBACK_call_list(delete_reason(), &part);
     if (CONTEXT_ask_root_part() == part) CONTEXT_set_root_part(NULL_TAG);
     if (CONTEXT_ask_work_part() == part) CONTEXT_set_work_part(CONTEXT_ask_root_part());
@@ -90,7 +82,6 @@ static void change(tag_t root, tag_t work) {
 
 PART_part* GetActiveRootPart() { return TAG_ask<PART_part>(root_part); }
 PART_part* GetCoreRootPart() { return GetActiveRootPart(); }
-tag_t GetActiveRootPartTag() { return root_part; }
 
 }  // namespace QDS::Part::Context
 
@@ -98,3 +89,22 @@ tag_t CONTEXT_ask_root_part() { return QDS::Part::Context::root_part; }
 tag_t CONTEXT_ask_work_part() { return QDS::Part::Context::work_part; }
 void CONTEXT_set_root_part(tag_t part) { QDS::Part::Context::change(part, part); }
 void CONTEXT_set_work_part(tag_t part) { QDS::Part::Context::change(QDS::Part::Context::root_part, part); }
+
+// Without assemblies a part stands in the displayed one as it is, but for its unit.
+static double ask_unit_length(CONTEXT_geometry_e space) {  // in millimetres
+    const tag_t part = space == CONTEXT_work_space ? CONTEXT_ask_work_part() : CONTEXT_ask_root_part();
+    return PART_ask_units(part) == PART_english ? 25.4 : 1;
+}
+void CONTEXT_adjust_point(CONTEXT_geometry_e from, const QDS::Math::Point3& point, CONTEXT_geometry_e to,
+                          QDS::Math::Point3& adjusted) {
+    const double old_unit = ask_unit_length(from), unit = ask_unit_length(to);
+    adjusted = {point.x * old_unit / unit, point.y * old_unit / unit, point.z * old_unit / unit};
+}
+void CONTEXT_adjust_direction(CONTEXT_geometry_e, const QDS::Math::Vector3& direction, CONTEXT_geometry_e,
+                              QDS::Math::Vector3& adjusted) {
+    adjusted = direction;
+}
+void CONTEXT_adjust_matrix(CONTEXT_geometry_e, const QDS::Math::Matrix3& matrix, CONTEXT_geometry_e,
+                           QDS::Math::Matrix3& adjusted) {
+    adjusted = matrix;
+}

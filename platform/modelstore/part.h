@@ -2,6 +2,7 @@
 #pragma once
 #include "corebase/callback.h"
 #include "corebase/om.h"
+#include "numerix/mtx3.h"
 
 enum PART_units_t { PART_metric = 0, PART_english = 1 };
 
@@ -37,7 +38,6 @@ std::string PART_name_for_display(tag_t part);
 tag_t PART_ask_part_of_object(tag_t object);  // the part itself for a part
 
 // Called with the part's tag while the part is still there.
-CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client);
 CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client);
 
 // ---- Context: the displayed (root) part and the part that changes go to ----
@@ -45,6 +45,16 @@ tag_t CONTEXT_ask_root_part();
 tag_t CONTEXT_ask_work_part();
 void CONTEXT_set_root_part(tag_t part);  // makes it the work part, too
 void CONTEXT_set_work_part(tag_t part);
+
+// Geometry stands in the space and unit of its own part, what the user sees and picks in those of the displayed one.
+// The result may be the original. Directions keep their length.
+enum CONTEXT_geometry_e { CONTEXT_displayed_space = 3, CONTEXT_work_space = 4 };
+void CONTEXT_adjust_point(CONTEXT_geometry_e from, const QDS::Math::Point3& point, CONTEXT_geometry_e to,
+                          QDS::Math::Point3& adjusted);
+void CONTEXT_adjust_direction(CONTEXT_geometry_e from, const QDS::Math::Vector3& direction, CONTEXT_geometry_e to,
+                              QDS::Math::Vector3& adjusted);
+void CONTEXT_adjust_matrix(CONTEXT_geometry_e from, const QDS::Math::Matrix3& matrix, CONTEXT_geometry_e to,
+                           QDS::Math::Matrix3& adjusted);
 
 namespace QDS::Part::Context {
 
@@ -75,6 +85,5 @@ void RemoveContextEventListener(IContextEventListener* listener);
 // The core root part is the session's own; commands may make another one the active one for a while.
 PART_part* GetActiveRootPart();
 PART_part* GetCoreRootPart();
-tag_t GetActiveRootPartTag();
 
 }  // namespace QDS::Part::Context

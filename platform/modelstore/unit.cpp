@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "modelstore/part.h"
+
 namespace QDS::Part::Unit {
 
 // Undo leaves them as they are: somebody may hold their tags since.
@@ -18,4 +20,15 @@ Type* AskObject(TypeRef unit) {
     return object;
 }
 
+static System system_of(tag_t part) { return static_cast<System>(PART_ask_units(part)); }
+TypeRef GetBaseType(tag_t part, MeasureRef measure) { return GetBaseType(system_of(part), measure); }
+TypeRef GetInfoType(tag_t part, MeasureRef measure) { return GetInfoType(SameAsDataEntry, system_of(part), measure); }
+TypeRef GetDefaultType(tag_t part, MeasureRef measure) { return GetDefaultType(system_of(part), measure); }
+
 }  // namespace QDS::Part::Unit
+
+double UNIT_convert_value(tag_t from, tag_t to, double value) {
+    using QDS::Part::Unit::Type;
+    const Type *old_unit = TAG_ask<Type>(from), *unit = TAG_ask<Type>(to);
+    return old_unit && unit ? QDS::Part::Unit::Convert(old_unit->GetRef(), unit->GetRef(), value) : value;
+}

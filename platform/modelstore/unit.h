@@ -17,4 +17,11 @@ private:
 
 Type* AskObject(TypeRef unit);  // always the same one for a unit; null for an empty reference
 
+// What a part stores the values of a measure in, shows them in, and offers for entry.
+TypeRef GetBaseType(tag_t part, MeasureRef measure);
+TypeRef GetInfoType(tag_t part, MeasureRef measure);
+TypeRef GetDefaultType(tag_t part, MeasureRef measure);
+
 }  // namespace QDS::Part::Unit
+
+double UNIT_convert_value(tag_t from, tag_t to, double value);  // unchanged when one of them is no unit

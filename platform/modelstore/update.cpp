@@ -2,10 +2,11 @@
 
 #include <algorithm>
 #include <map>
-#include <unordered_map>
+#include <set>
 
-static std::vector<tag_t> to_delete;
-static std::unordered_map<tag_t, int> events;  // of the present update
+#include "corebase/error.h"
+
+static std::set<tag_t> to_delete;
 static bool in_progress = false;
 
 static std::multimap<int, UPDATE_evaluator_t>& evaluators() {
@@ -35,10 +36,8 @@ CALLBACK_registered_fn_s* UPDATE_add_apply_events_end_cb(CALLBACK_fn_t f, void* 
 
 // ---- Deleting ----
 void UPDATE_log_entity_to_delete(tag_t object) {
-    if (!UPDATE_is_entity_logged_to_delete(object)) to_delete.push_back(object);
+    if (to_delete.insert(object).second) QDS::OM::add_step({[object] { to_delete.erase(object); }});
 }
-void UPDATE_unlog_entity_from_delete(tag_t object) { std::erase(to_delete, object); }
-bool UPDATE_is_entity_logged_to_delete(tag_t object) { return std::ranges::count(to_delete, object); }
 bool UPDATE_is_delete_list_empty() { return to_delete.empty(); }
 bool UPDATE_is_list_empty() { return !QDS::OM::has_changes(); }
 
@@ -48,27 +47,33 @@ int UPDATE_do_delete_no_update() {
 }
 
 // ---- Evaluating and reporting ----
-int UPDATE_ask_entity_event(tag_t object) {
-    const auto found = events.find(object);
-    return found == events.end() ? UPDATE_no_event : found->second;
-}
-bool UPDATE_is_update_in_progress() { return in_progress; }
-
 static std::vector<tag_t> take_events() {
-    const QDS::OM::Changes changes = QDS::OM::take_changes();
-    for (const tag_t tag : changes.changed) events.emplace(tag, UPDATE_changed);
-    for (const tag_t tag : changes.created) events[tag] = UPDATE_created;
-    for (const tag_t tag : changes.deleted) events[tag] = UPDATE_deleted;
-    std::vector<tag_t> present = changes.changed;
-    present.insert(present.end(), changes.created.begin(), changes.created.end());
-    return present;
+    auto [changed, created, deleted] = QDS::OM::take_changes();
+    changed.insert(changed.end(), created.begin(), created.end());
+    return changed;
 }
 
+static const ERROR_text_s texts[] = {{UPDATE_in_circles, "Something depends on what it changes itself."}, {}};
+[[maybe_unused]] static const bool registered =
+    (ERROR_register_decoder_fn(UPDATE_in_circles, 1, ERROR_decode_in_table, texts), true);
+
+// Each hears once of every change but its own. What a later one changes is told to the earlier ones in another round:
+// a measured length may drive a feature, which in the end must leave that length as it is.
 static int evaluate(std::vector<tag_t>& changed) {
-    for (const auto& [order, evaluator] : evaluators()) {
-        if (const int error = evaluator(changed)) return error;
-        const std::vector<tag_t> more = take_events();
-        changed.insert(changed.end(), more.begin(), more.end());
+    constexpr int most_rounds = 10;
+    std::vector<std::size_t> heard(evaluators().size());
+    for (int round = 0; std::ranges::any_of(heard, [&](std::size_t count) { return count < changed.size(); });) {
+        if (++round > most_rounds) return UPDATE_in_circles;
+        auto count = heard.begin();
+        for (const auto& [order, evaluator] : evaluators()) {
+            if (*count < changed.size())
+                if (const int error =
+                        *count ? evaluator({changed.begin() + *count, changed.end()}) : evaluator(changed))
+                    return error;
+            const std::vector<tag_t> more = take_events();
+            changed.insert(changed.end(), more.begin(), more.end());
+            *count++ = changed.size();
+        }
     }
     std::ranges::sort(changed);
     changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
@@ -76,7 +81,7 @@ static int evaluate(std::vector<tag_t>& changed) {
 }
 
 static void report(const std::vector<tag_t>& changed) {
-    std::vector<tag_t> to_update;
+    std::set<tag_t> to_update;
     for (const tag_t tag : changed) {
         QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
         if (!object) continue;
@@ -87,18 +92,17 @@ static void report(const std::vector<tag_t>& changed) {
             bool must_update = false;
             if (auto* told = TAG_ask_pointer_of_tag(holder); told && TAG_ask_pointer_of_tag(tag))
                 told->notify_on_update(object, QDS::OM::ChangedFlags(0), &must_update);
-            if (must_update && !std::ranges::count(to_update, holder)) to_update.push_back(holder);
+            if (must_update) to_update.insert(holder);
         }
     }
     for (const tag_t holder : to_update)
         if (auto* told = TAG_ask_pointer_of_tag(holder)) told->update();
 }
 
-int UPDATE_do_update(int) {
-    if (in_progress) return 0;  // the running one sees to it
+static int run_cycle() {
     struct Running {
         Running() { in_progress = true; }
-        ~Running() { in_progress = false, events = decltype(events)(); }  // clearing would cost what the largest update did
+        ~Running() { in_progress = false; }
     } running;
     call(start_reason);
     UPDATE_do_delete_no_update();
@@ -108,5 +112,16 @@ int UPDATE_do_update(int) {
     call(events_applied_reason);
     call(end_reason);
     call(exiting_reason);
+    return error;
+}
+
+int UPDATE_do_update(int) {
+    static bool asked_meanwhile = false;
+    if (in_progress) return asked_meanwhile = true, 0;  // the running one goes round again
+    int error = 0;
+    do {
+        asked_meanwhile = false;
+        error = run_cycle();
+    } while (!error && asked_meanwhile && !(UPDATE_is_list_empty() && UPDATE_is_delete_list_empty()));
     return error;
 }

@@ -4,18 +4,14 @@
 #include "corebase/callback.h"
 #include "corebase/om.h"
 
+constexpr int UPDATE_in_circles = 670025;
+
 int UPDATE_do_update(int mark = -1);  // 0, or the code of the first error, which the caller undoes to its mark
 int UPDATE_do_delete_no_update();     // the deletions alone
-bool UPDATE_is_update_in_progress();
 
 void UPDATE_log_entity_to_delete(tag_t object);
-void UPDATE_unlog_entity_from_delete(tag_t object);
-bool UPDATE_is_entity_logged_to_delete(tag_t object);
 bool UPDATE_is_list_empty();  // nothing has changed since the last update
 bool UPDATE_is_delete_list_empty();
-
-enum { UPDATE_changed = 0, UPDATE_created = 2, UPDATE_deleted = 8, UPDATE_no_event = -1 };
-int UPDATE_ask_entity_event(tag_t object);  // what the present update is about to do, or did, to it
 
 CALLBACK_registered_fn_s* UPDATE_add_start_cb(CALLBACK_fn_t function, void* client);
 CALLBACK_registered_fn_s* UPDATE_add_end_cb(CALLBACK_fn_t function, void* client);

@@ -2,16 +2,18 @@
 
 #include <map>
 
-static std::map<std::string, int>& values() {
-    static auto& values = *new std::map<std::string, int>{
+static std::map<std::string, double>& values() {
+    static auto& values = *new std::map<std::string, double>{
+        {"Solids_MassPropsAccuracy", 0.99},
         {"QD_autocompleteMaxDisplayItems", 50},  // longer lists are told by their length
         {"QD_ShowProductInterfaceExpressions", true},
+        {"QD_measurementRulerTracking", true},
     };
     return values;
 }
 
-int PMAN_ask_int(const std::string& name) {
+double PMAN_ask_real(const std::string& name) {
     const auto found = values().find(name);
     return found == values().end() ? 0 : found->second;
 }
-void PMAN_set(const std::string& name, int value) { values()[name] = value; }
+void PMAN_set(const std::string& name, double value) { values()[name] = value; }

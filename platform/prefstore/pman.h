@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 
-int PMAN_ask_int(const std::string& name);
+double PMAN_ask_real(const std::string& name);
+inline int PMAN_ask_int(const std::string& name) { return static_cast<int>(PMAN_ask_real(name)); }
 inline bool PMAN_ask_logical(const std::string& name) { return PMAN_ask_int(name); }
-void PMAN_set(const std::string& name, int value);
+void PMAN_set(const std::string& name, double value);

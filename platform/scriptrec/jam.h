@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "corebase/om.h"
+#include "numerix/vec3.h"
 
 std::vector<std::string>& JAM_ask_journal();
 void JAM_pause_recording();  // pauses nest
@@ -25,6 +26,14 @@ inline std::string JAM_text(tag_t tag) { return tag ? JAM_text(OM_ask_user_name(
 inline std::string JAM_text(bool value) { return value ? "true" : "false"; }
 inline std::string JAM_text(int value) { return std::to_string(value); }
 std::string JAM_text(double value);
+inline std::string JAM_text(const QDS::Math::Point3& point) {
+    return "(" + JAM_text(point.x) + ", " + JAM_text(point.y) + ", " + JAM_text(point.z) + ")";
+}
+template <class T> std::string JAM_text(const std::vector<T>& values) {
+    std::string text;
+    for (const T& value : values) text += (text.empty() ? "" : ", ") + JAM_text(value);
+    return "[" + text + "]";
+}
 template <class T> std::string JAM_text(T*) {  // results are not arguments
     return "";
 }

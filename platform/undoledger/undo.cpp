@@ -29,7 +29,7 @@ static void tell(int kind, const Mark& mark) {
         const bool concerned = listener.kind == kind && (listener.mark == UNDO_any_mark || listener.mark == mark.id) &&
                                (listener.visibility == UNDO_any_visibility || listener.visibility == mark.visibility);
         if (concerned && std::ranges::count(listeners, listener.id, &Listener::id))
-            listener.function(mark.id, listener.data);
+            ERROR_contain([&] { listener.function(mark.id, listener.data); });
     }
 }
 
@@ -57,8 +57,8 @@ int UNDO_QD_undo_to_mark(int id, const char*) {
     if (!UNDO_QD_ask_mark_exist(id)) return error_no_such_mark;
     const Mark mark = *find_mark(id);
     tell(UNDO_before_undo, mark);
-    QDS::OM::undo_to(id);
     marks.erase(std::next(find_mark(id)), marks.end());
+    QDS::OM::undo_to(id);
     tell(UNDO_after_undo, mark);
     return 0;
 }
@@ -66,10 +66,8 @@ int UNDO_QD_undo_to_mark(int id, const char*) {
 int UNDO_QD_delete_mark(int id, const char*) {
     const auto found = find_mark(id);
     if (found == marks.end()) return error_no_such_mark;
-    const Mark mark = *found;
     QDS::OM::delete_mark(id);
     marks.erase(found);
-    tell(UNDO_mark_released, mark);
     return 0;
 }
 
@@ -94,10 +92,6 @@ void UNDO_save_bytes(void* address, std::size_t size) {
     QDS::OM::add_step({[address, saved = std::vector<char>(bytes, bytes + size)] {
         std::memcpy(address, saved.data(), saved.size());
     }});
-}
-
-void UNDO_set_handler(QDS::OM::Object* object, UNDO_handler_t handler) {
-    QDS::OM::add_step({[object, handler] { handler(object); }, nullptr, object});
 }
 
 int UNDO_QD_register_misc_cb(int kind, int mark, int visibility, UNDO_misc_cb_t function, void* data, int* id) {

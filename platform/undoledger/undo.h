@@ -37,11 +37,8 @@ private:
 // ---- What else happens at an undo ----
 // Bytes outside the object store, restored with it. They must outlive the mark.
 void UNDO_save_bytes(void* address, std::size_t size);
-// Called when an undo goes back to before this moment, unless the object belongs to a window opened since.
-using UNDO_handler_t = void (*)(void* object);
-void UNDO_set_handler(QDS::OM::Object* object, UNDO_handler_t handler);
 
-enum UNDO_misc_kind { UNDO_before_undo = 2, UNDO_after_undo = 3, UNDO_mark_released = 5 };
+enum UNDO_misc_kind { UNDO_before_undo = 2, UNDO_after_undo = 3 };
 constexpr int UNDO_any_mark = -2;
 using UNDO_misc_cb_t = int (*)(int mark, void* data);
 int UNDO_QD_register_misc_cb(int kind, int mark, int visibility, UNDO_misc_cb_t function, void* data, int* id);

@@ -39,6 +39,11 @@ static std::vector<Column> ask_columns(TL_tree_list* tree) {           // from l
     return columns;
 }
 
+static int ask_depth(TL_tree_list* tree, TL_item_s* item) {
+    TL_item_s* above = tree->GetParentItem(item);
+    return above ? 1 + ask_depth(tree, above) : 0;
+}
+
 // ---- Files ----
 std::string EASYTL_NAV_ask_html_directory() { return QDS::System::GetOrvaneApplicationSubfolder("exports"); }
 
@@ -70,8 +75,7 @@ static std::string compose(TL_tree_list* tree, const char* title) {
     pugi::xml_node titles = table.append_child("tr");
     for (const Column& column : columns) titles.append_child("th").text() = column.data.title.c_str();
     for (TL_item_s* item : tree->GetShownItems()) {
-        int depth = 0;
-        for (TL_item_s* above = item; (above = tree->GetParentItem(above));) ++depth;
+        const int depth = ask_depth(tree, item);
         pugi::xml_node row = table.append_child("tr");
         for (const Column& column : columns) {
             pugi::xml_node cell = row.append_child("td");
@@ -98,8 +102,8 @@ static bool is_formula(const std::string& text) {
     std::strtod(text.c_str(), &end);
     return *end || end == text.c_str();
 }
-static std::string quote(const std::string& text) {
-    std::string quoted = is_formula(text) ? "\"'" : "\"";
+static std::string quote(const std::string& text, int indent) {
+    std::string quoted = '"' + std::string(indent, ' ') + (is_formula(text) ? "'" : "");
     for (const char letter : text) quoted += letter == '"' ? "\"\"" : std::string(1, letter);
     return quoted + '"';
 }
@@ -111,15 +115,15 @@ void EASYTL_NAV_output_spreadsheet(TL_tree_list* tree, const char* title, const 
         return flag != flags.end() && !flag->second;
     });
     std::string text = "\xEF\xBB\xBF";  // tells spreadsheets that it is UTF-8
-    const auto add_row = [&](auto cell_of) {
+    const auto add_row = [&](auto cell_of, int depth) {
         for (const Column& column : columns) {
             if (&column != &columns[0]) text += ',';
-            text += quote(cell_of(column));
+            text += quote(cell_of(column), column.number ? 0 : 2 * depth);
         }
         text += "\r\n";
     };
-    add_row([](const Column& column) { return column.data.title; });
+    add_row([](const Column& column) { return column.data.title; }, 0);
     for (TL_item_s* item : tree->GetShownItems())
-        add_row([&](const Column& column) { return tree->GetCellText(item, column.number); });
+        add_row([&](const Column& column) { return tree->GetCellText(item, column.number); }, ask_depth(tree, item));
     write(title, ".csv", text);
 }

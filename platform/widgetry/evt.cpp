@@ -9,45 +9,28 @@
 
 struct Entry {
     int id;
-    long due;  // of a timeout
     std::function<void()> run;
 };
 static auto& workprocs = *new std::vector<Entry>;
 static auto& callbacks = *new std::vector<Entry>;
-static auto& timeouts = *new std::vector<Entry>;
-static long now = 0;
 
-static int add(std::vector<Entry>& list, std::function<void()> run, long due = 0) {
+static int add(std::vector<Entry>& list, std::function<void()> run) {
     static int last_id = 0;
-    list.push_back({++last_id, due, std::move(run)});
+    list.push_back({++last_id, std::move(run)});
     return last_id;
 }
 static void remove(std::vector<Entry>& list, int id) {
     std::erase_if(list, [&](const Entry& entry) { return entry.id == id; });
 }
 
+static int current_context = 1;
+int EVT_loop_ask_current_context() { return current_context; }
+void EVT_loop_set_current_context(int context) { current_context = context; }
+
 int EVT_add_workproc(EVT_workproc_t procedure) { return add(workprocs, std::move(procedure)); }
 void EVT_remove_workproc(int id) { remove(workprocs, id); }
 int EVT_add_event_cb(std::function<void()> callback) { return add(callbacks, std::move(callback)); }
 void EVT_remove_event_cb(int id) { remove(callbacks, id); }
-int EVT_add_timeout(int milliseconds, std::function<void()> run) {
-    return add(timeouts, std::move(run), now + milliseconds);
-}
-void EVT_remove_timeout(int id) { remove(timeouts, id); }
-
-void EVT_pass_time(int milliseconds) {
-    for (const long end = now + milliseconds;;) {
-        const auto next = std::ranges::min_element(timeouts, {}, &Entry::due);
-        if (next == timeouts.end() || next->due > end) {
-            now = end;
-            return;
-        }
-        const Entry entry = std::move(*next);
-        timeouts.erase(next);
-        now = std::max(now, entry.due);
-        entry.run();
-    }
-}
 
 void EVT_finish_event() {
     const auto copy = callbacks;  // callbacks may remove themselves, or each other

@@ -1,4 +1,4 @@
-// The event loop: what happens after each step of the user, when nothing else is to do, and after some time.
+// The event loop: what happens after each step of the user.
 #pragma once
 #include <functional>
 
@@ -11,11 +11,11 @@ void EVT_remove_workproc(int id);
 int EVT_add_event_cb(std::function<void()> callback);
 void EVT_remove_event_cb(int id);
 
-int EVT_add_timeout(int milliseconds, std::function<void()> procedure);  // runs once
-void EVT_remove_timeout(int id);
-void EVT_pass_time(int milliseconds);  // for whoever keeps the clock
-
 void EVT_finish_event();  // event callbacks, then work procedures
+
+// What the present events belong to: 1 is the application's usual work.
+int EVT_loop_ask_current_context();
+void EVT_loop_set_current_context(int context);
 
 // Takes the user's steps until nobody is there any more. Commands may call it too.
 void UI_APP_event_loop();

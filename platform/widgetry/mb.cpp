@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "corebase/l10n.h"
 
 struct MB_menubar_s {
     std::map<int, MB_button_s> buttons;
+    std::set<int> unavailable, states;
     const MB_button_s* find(int id) const {
         const auto found = buttons.find(id);
         return found == buttons.end() ? nullptr : &found->second;
@@ -36,9 +38,21 @@ const char* MB_ask_button_bitmap(const MB_menubar_s* menubar, int id) {
 
 bool MB_activate_button(MB_menubar_s* menubar, int id) {
     const MB_button_s* found = menubar->find(id);
-    if (!found || !found->callback) return false;
+    if (!found || !found->callback || menubar->unavailable.contains(id)) return false;
     const MB_button_s button = *found;  // its command may enter other buttons
     MB_callback_info_t info{button.name};
     button.callback(id, button.data, &info);
     return true;
 }
+
+void MB_main_set_availability(int id, bool available) {
+    auto& unavailable = MB_ask_main_menubar()->unavailable;
+    if (available)
+        unavailable.erase(id);
+    else
+        unavailable.insert(id);
+}
+
+bool smUIinState(const MB_menubar_s* menubar, int state) { return menubar->states.contains(state); }
+void smUIenterState(MB_menubar_s* menubar, int state) { menubar->states.insert(state); }
+void smUIexitState(MB_menubar_s* menubar, int state) { menubar->states.erase(state); }

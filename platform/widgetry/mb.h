@@ -20,4 +20,10 @@ void MB_register(MB_button_s button);                                   // repla
 int MB_ask_button_id_by_name(const std::string& name);                  // 0: none
 const char* MB_ask_popup_label(const MB_menubar_s* menubar, int id);    // in the user's language; null: none
 const char* MB_ask_button_bitmap(const MB_menubar_s* menubar, int id);  // null: none
-bool MB_activate_button(MB_menubar_s* menubar, int id);                 // false when there is nothing to call
+bool MB_activate_button(MB_menubar_s* menubar, int id);  // false when there is nothing to call, or not now
+void MB_main_set_availability(int id, bool available);
+
+// What the user is doing, by number: commands that go together with it ask for its state.
+bool smUIinState(const MB_menubar_s* menubar, int state);
+void smUIenterState(MB_menubar_s* menubar, int state);
+void smUIexitState(MB_menubar_s* menubar, int state);

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <charconv>
+#include <ranges>
 #include <unordered_map>
 
+#include "corebase/error.h"
 #include "corebase/text.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/tl.h"
@@ -86,6 +88,8 @@ static std::optional<MT_word_t> call_type(MT_TYPE type, int id, std::initializer
 template <class... Words> static std::optional<MT_word_t> call(void* component, int id, Words... words) {
     return call_type(components.at(component).type, id, {(MT_word_t)component, (MT_word_t)words..., 0, 0});
 }
+
+static int ask_main_item(void* component) { return static_cast<int>(call(component, MT_fn_main_item).value_or(0)); }
 
 MT_TYPE MT_register_component(const std::string& class_id, const std::string&, int,
                               const MT_component_function_t* functions, const MT_component_property_s*) {
@@ -186,7 +190,7 @@ static void place_on_screen(DLG_cb_data_s* dialog, bool shown) {
     const auto front = [] { return screen.empty() ? nullptr : screen.back(); };
     DLG_cb_data_s* before = front();
     std::erase(screen, dialog);
-    if (shown) screen.push_back(dialog);
+    if (shown) screen.insert(dialog->in_graphics ? screen.begin() : screen.end(), dialog);
     if (front() == before) return;
     if (before) raise(before, MT_FOCUS_CB, 2);
     if (front()) raise(front(), MT_FOCUS_CB, 3);
@@ -203,6 +207,7 @@ static void make_part(DLG_cb_data_s* dialog, MT_item_s& item, int index, void* c
     call(component, MT_fn_items, item.part->items.data());
     components.at(component).part = item.part.get();
     fill(item.part.get());
+    if (!item.editable) mtChangeItemEditability(dialog, index, false);
 }
 static void fill(DLG_cb_data_s* dialog) {
     for (std::size_t i = 0; i < dialog->items.size(); ++i) {
@@ -236,7 +241,7 @@ static void take_down(DLG_cb_data_s* dialog) {
     for (MT_item_s& item : dialog->items) {
         if (!item.part) continue;
         take_down(item.part.get());
-        raise(item.part.get(), MT_DESTROY_CB);
+        ERROR_contain([&] { raise(item.part.get(), MT_DESTROY_CB); });
         components.at(item.part->component).part = nullptr;
         if (item.kind != MT_COMPONENT) MT_destroy_component(item.part->component);
         item.part.reset();
@@ -244,9 +249,9 @@ static void take_down(DLG_cb_data_s* dialog) {
 }
 DLG_cb_data_s::~DLG_cb_data_s() {
     if (owner) return;
-    place_on_screen(this, false);
+    ERROR_contain([&] { place_on_screen(this, false); });
     take_down(this);
-    raise(this, MT_DESTROY_CB);  // now the caller may free what the components lived on
+    ERROR_contain([&] { raise(this, MT_DESTROY_CB); });  // now the caller may free what the components lived on
 }
 
 int mtDialogExtended(const std::string& cue, const std::string& title, const MT_items& items,
@@ -298,8 +303,7 @@ void mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into) {
     else if (const auto text = call(source.part->component, MT_fn_ask_text))
         write(into, (const char*)*text);
     else
-        mtAskItemValue(source.part.get(), static_cast<int>(call(source.part->component, MT_fn_main_item).value_or(0)),
-                       into);
+        mtAskItemValue(source.part.get(), ask_main_item(source.part->component), into);
 }
 void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify) {
     MT_item_s& target = dialog->items[item];
@@ -308,8 +312,7 @@ void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify
         target.editing.insert_position = target.shown.size();
         write(target.data, target.shown);
     } else if (!call(target.part->component, from.index() ? MT_fn_set_text : MT_fn_refresh, address(from))) {
-        mtSetItemValue(target.part.get(), static_cast<int>(call(target.part->component, MT_fn_main_item).value_or(0)),
-                       from);
+        mtSetItemValue(target.part.get(), ask_main_item(target.part->component), from);
     }
     if (notify) run(dialog, item, MT_CHANGED);
 }
@@ -317,8 +320,7 @@ void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label
     MT_item_s& target = dialog->items[item];
     target.label = label;
     if (target.part && !call(target.part->component, MT_fn_label, label.c_str()))
-        mtChangeItemLabel(target.part.get(),
-                          static_cast<int>(call(target.part->component, MT_fn_main_item).value_or(0)), label);
+        mtChangeItemLabel(target.part.get(), ask_main_item(target.part->component), label);
 }
 void mtChangeItemVisibility(DLG_cb_data_s* dialog, int item, bool visible) { dialog->items[item].visible = visible; }
 void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive) {
@@ -327,7 +329,16 @@ void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive) {
 }
 void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable) {
     dialog->items[item].editable = editable;
-    if (dialog->items[item].part) call(dialog->items[item].part->component, MT_fn_editability, editable);
+    const auto part = dialog->items[item].part;
+    if (part && !call(part->component, MT_fn_editability, editable))
+        mtChangeItemEditability(part.get(), ask_main_item(part->component), editable);
+}
+void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row, bool visible) {
+    auto& hidden = dialog->items[item].hidden_rows;
+    if (visible)
+        hidden.erase(row);
+    else
+        hidden.insert(row);
 }
 void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows) { dialog->items[item].rows = rows; }
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, int button, bool on) { whole(dialog)->buttons[button] = on; }
@@ -336,8 +347,11 @@ QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item) { return
 // ---- Changes by the user ----
 std::vector<std::shared_ptr<DLG_cb_data_s>> MT_dialogs_in_reach() {
     std::vector<std::shared_ptr<DLG_cb_data_s>> result;
-    for (auto dialog = screen.rbegin(); dialog != screen.rend() && (result.empty() || !result.back()->modal); ++dialog)
-        result.push_back((*dialog)->shared_from_this());
+    bool blocked = false;  // by a modal dialog in front
+    for (DLG_cb_data_s* dialog : screen | std::views::reverse) {
+        if (!blocked || dialog->in_graphics) result.push_back(dialog->shared_from_this());
+        blocked |= dialog->modal;
+    }
     return result;
 }
 
@@ -359,8 +373,11 @@ bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
     if (!write(dialog->items[item].data, value)) return false;
     dialog->items[item].shown = value;
     dialog->items[item].editing.insert_position = value.size();
-    for (const int reason : {MT_ENTERED, MT_CHANGED, MT_ACTIVATED, MT_LEFT})  // comes, types, presses Enter, goes
-        if (!whole(dialog)->response && std::ranges::count(screen, whole(dialog))) run(dialog, item, reason);
+    for (const int reason : {MT_ENTERED, MT_CHANGED, MT_ACTIVATED, MT_LEFT}) {  // comes, types, presses Enter, goes
+        if (whole(dialog)->response || !std::ranges::count(screen, whole(dialog))) break;
+        run(dialog, item, reason);
+        dialog->items[item].editing.options.clear();
+    }
     return true;
 }
 

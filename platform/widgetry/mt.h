@@ -11,6 +11,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <tuple>
 #include <variant>
@@ -135,6 +136,7 @@ struct MT_item_s {
     std::string label, bitmap, tooltip, identifier;
     MT_data_t data;
     MT_rows rows;  // of an option menu, a radio box, a list
+    std::set<int> hidden_rows;
     std::vector<MT_on> callbacks;
     std::vector<MT_attribute> attributes;
     bool visible = true, sensitive = true, editable = true, beside = false;
@@ -177,6 +179,7 @@ struct DLG_cb_data_s : std::enable_shared_from_this<DLG_cb_data_s> {
     std::string cue, title;  // of a whole dialog
     MT_attributes_s attributes;
     bool modal = false;
+    bool in_graphics = false;  // floats beside the model: behind all dialogs, and never out of reach
     bool buttons[4] = {true, false, false, true};  // OK, Apply, Back, Cancel: can be pressed
     std::optional<int> response;
     ~DLG_cb_data_s();
@@ -204,10 +207,15 @@ void MT_delete_persistent_dialog(DLG_cb_data_s* dialog);
 // Changes made by the program: silent, unless told to notify. Without data, the item's own variable is meant.
 void mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into);
 void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify = false);
+// A buffer would pass for a component.
+template <std::same_as<char*> Text> void mtAskItemValue(DLG_cb_data_s*, int, Text) = delete;
+template <std::same_as<char*> Text> void mtSetItemValue(DLG_cb_data_s*, int, Text, bool = false) = delete;
 void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label);
 void mtChangeItemVisibility(DLG_cb_data_s* dialog, int item, bool visible);
 void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive);
 void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable);
+void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row,
+                                   bool visible);  // the others keep their numbers
 void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows);
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, int button, bool sensitive);
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);

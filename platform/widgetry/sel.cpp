@@ -10,8 +10,6 @@ static QDUI_selection_s* current(DLG_cb_data_s* dialog) {
     }
     return nullptr;
 }
-void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* selection) { *current(dialog) = *selection; }
-void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* selection) { *selection = *current(dialog); }
 bool SEL_takes_picks(DLG_cb_data_s* dialog) { return current(dialog); }
 
 static bool admits(const std::vector<SEL_triple_s>& filter, const SEL_selected_object_s& object) {

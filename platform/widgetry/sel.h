@@ -1,12 +1,15 @@
 // Selection: what a dialog lets the user pick in the graphics window, and who has a say in it.
 #pragma once
 #include "corebase/om.h"
+#include "numerix/vec3.h"
 #include "widgetry/mt.h"
 
 struct SEL_selected_object_s {
     long client = 0;  // who reported it to the session's selection
     tag_t tag = NULL_TAG;
     int type = 0, subtype = 0, detail = 0;
+    QDS::Math::Point3 point{};  // where it was picked, in the displayed part
+    tag_t view = NULL_TAG;      // and in which view
 };
 struct SEL_triple_s {  // -1: any
     int type, subtype = -1, detail = -1;
@@ -25,8 +28,11 @@ struct QDUI_selection_s {
     int gesture = 0;
 };
 
-void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* selection);  // both copy
-void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* selection);
+// Objects that were picked one by one, each with the place where it was picked.
+struct SEL_list_s : std::vector<SEL_selected_object_s> {
+    using vector::vector;
+};
+
 bool SEL_takes_picks(DLG_cb_data_s* dialog);
 
 // The whole road of a gesture, as if the user had made it. Answers why nothing came of it, or nothing.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corebase/error.h"
 #include "widgetry/qdtl.h"
 
 using QDS::TL_tree_list;
@@ -19,7 +20,8 @@ void TL_item_s::on_reference_deleted(QDS::OM::Object*, QDS::OM::AttributeId, QDS
 void TL_item_s::cascade_destroy() {
     for (TL_item_s* child = m_first; child; child = child->m_next)
         OM_delete_object(child);  // the dead still know the next
-    if (TL_tree_list* list = m_node ? TL_tree_list::GetTreeOfItem(this) : nullptr) m_node->OnRemoveFromTree(list, this);
+    if (TL_tree_list* list = m_node ? TL_tree_list::GetTreeOfItem(this) : nullptr)
+        ERROR_contain([&] { m_node->OnRemoveFromTree(list, this); });  // a row can always be deleted
     if (!m_parent) return;
     (m_previous ? m_previous->m_next : m_parent->m_first) = m_next.get();
     (m_next ? m_next->m_previous : m_parent->m_last) = m_previous.get();
@@ -31,7 +33,7 @@ void TL_item_s::on_outlived_undo() {
 
 // ---- Rows ----
 TL_tree_list::~TL_tree_list() {
-    notify(TL_tree_destroyed, this);
+    ERROR_contain([&] { notify(TL_tree_destroyed, this); });
     m_owner = NULL_TAG;
     StartAnew();
 }

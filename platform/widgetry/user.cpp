@@ -1,11 +1,13 @@
 #include "widgetry/user.h"
 
 #include <algorithm>
+#include <cmath>
 #include <iostream>
 #include <ranges>
 #include <sstream>
 
 #include "corebase/l10n.h"
+#include "numerix/acom.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
@@ -95,6 +97,17 @@ static std::string describe(QDS::TL_tree_list& tree) {
     return describe_columns(tree) + (text.empty() ? "  (empty)\n" : text);
 }
 
+struct Choice {
+    int row;
+    std::string text;
+};
+static std::vector<Choice> choices_of(const MT_item_s& item) {
+    std::vector<Choice> choices;
+    for (int row = 0; row < static_cast<int>(item.rows.size()); ++row)
+        if (!item.hidden_rows.contains(row)) choices.push_back({row, plain(item.rows[row])});
+    return choices;
+}
+
 static std::string describe(const Spot& spot) {
     const MT_item_s& item = spot.item();
     std::string text = name(item);
@@ -108,9 +121,9 @@ static std::string describe(const Spot& spot) {
         text = std::to_string(std::get<QDUI_selection_s*>(item.data)->selected.size()) + " selected";
     else if (item.data.index() && item.rows.empty())
         text += ": " + item.shown;
-    for (const std::string& row : item.rows) {
-        const bool chosen = std::to_string(&row - item.rows.data()) == item.shown;
-        if (chosen || (item.editable && !item.beside)) text += chosen ? " [" + plain(row) + "]" : " " + plain(row);
+    for (const auto& [row, choice] : choices_of(item)) {
+        const bool chosen = std::to_string(row) == item.shown;
+        if (chosen || (item.editable && !item.beside)) text += chosen ? " [" + choice + "]" : " " + choice;
     }
     if (text.empty()) return "";
     return "  " + text + (!spot.sensitive ? "  (not now)" : !item.editable ? "  (read only)" : "");
@@ -150,6 +163,12 @@ std::vector<std::string> UI_show() {
         if (!text.ends_with('\n')) text += "\n";
     }
     return texts;
+}
+
+std::string UI_write_point(const QDS::Math::Point3& point) {
+    const double places = std::pow(10, acom.decimal_places);
+    const auto round = [places](double number) { return std::round(number * places) / places + 0.0; };  // never "-0"
+    return QDS::UString::format("(%.15g, %.15g, %.15g)", round(point.x), round(point.y), round(point.z)).to_locale();
 }
 
 static std::string answers;
@@ -193,13 +212,14 @@ static void set(const UI_dialogs& dialogs, const UI_words& words) {
         value = value == "on" ? "1" : "0";
     }
     if (!item.rows.empty()) {
-        const auto row = std::ranges::find(item.rows, value, plain);
-        if (row == item.rows.end()) {
-            std::string choices;
-            for (const std::string& choice : item.rows) choices += (choices.empty() ? "" : ", ") + plain(choice);
-            throw UI_refused("\"" + name(item) + "\" is one of " + choices + ".");
+        const std::vector<Choice> choices = choices_of(item);
+        const auto choice = std::ranges::find(choices, value, &Choice::text);
+        if (choice == choices.end()) {
+            std::string texts;
+            for (const Choice& other : choices) texts += (texts.empty() ? "" : ", ") + other.text;
+            throw UI_refused("\"" + name(item) + "\" is one of " + texts + ".");
         }
-        value = std::to_string(row - item.rows.begin());
+        value = std::to_string(choice->row);
     }
     if (!MT_enter(spot.dialog, spot.index, value))
         throw UI_refused("\"" + value + "\" is no value for \"" + name(item) + "\".");
@@ -393,7 +413,12 @@ void UI_do(const std::string& line, const std::string& title) {
     const std::size_t end = std::min(line.find_first_of(" \t", start), line.size());
     const auto command = UI_commands().find(line.substr(start, end - start));
     if (command == UI_commands().end()) throw UI_refused("There is no such command; \"help\" lists them all.");
-    command->second.run(dialogs, UI_words(line.substr(end)));
+    try {
+        command->second.run(dialogs, UI_words(line.substr(end)));
+    } catch (...) {  // what was tried may have been undone, and others still have to hear of it
+        EVT_finish_event();
+        throw;
+    }
     EVT_finish_event();
 }
 

@@ -40,6 +40,7 @@ std::map<std::string, UI_command>& UI_commands();  // the application adds its o
 
 void UI_do(const std::string& line, const std::string& title = "");  // in the dialog with that title, or in any
 std::vector<std::string> UI_show();                                  // each dialog in reach, the front one last
+std::string UI_write_point(const QDS::Math::Point3& point);          // to the decimal places that dialogs show
 void UI_print(const std::string& text);                              // an answer to the user
 std::string UI_take_answers();                                       // all that was printed since the last call
 

@@ -44,7 +44,12 @@ void DBW_dbw::OnMenuCommand(TL_tree_list* tree, TL_cell_t, int command, void*) {
 }
 
 // The trees themselves know their nodes, also after an undo.
-void DBW_dbw::AddNodeToDBW(NAV_shared_node*) { rows_known = false; }
+void DBW_dbw::AddNodeToDBW(NAV_shared_node* node) {
+    rows_known = false;
+    TL_item_s* row = node->GetItem();
+    if (row && selection_delayed && PSCM_is_on_list(OM_ask_object_tag(node->AskObject())))
+        node->GetTreeList()->SetItemState(row, TL_selected, true);
+}
 void DBW_dbw::RemoveNodeFromDBW(NAV_shared_node*) { rows_known = false; }
 std::vector<NAV_shared_node*> DBW_dbw::GetAllNodes() const {
     std::vector<NAV_shared_node*> nodes;
@@ -88,6 +93,7 @@ void DBW_dbw::DBW__on_update_start() {
 
 void DBW_dbw::DBW__on_update_end() {
     if (Object* shown = details_root_entity) DBW__clear_details(), DBW__fill_details(shown);
+    show_root_again();  // names and dependencies may have changed
 }
 
 // The store has restored rows and history. The selection is as it was before.

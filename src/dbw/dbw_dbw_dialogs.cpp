@@ -132,7 +132,7 @@ void DBW_dbw::SetDisplayMode(unsigned char mode) {
                 "display_mode == DBW_DISPLAY_TERSE || display_mode == DBW_DISPLAY_VERBOSE");
     const bool changes = mode != display_mode;
     display_mode = mode;
-    if (changes && root_entity) DBW__show_root(root_entity);
+    if (changes) show_root_again();
     show_display_mode();
 }
 

@@ -1,5 +1,6 @@
 // How far the trees are open. Those of a kind are kept in step.
 #include <algorithm>
+#include <map>
 #include <unordered_set>
 
 #include "corebase/error.h"
@@ -31,6 +32,36 @@ void DBW_dbw::follow_expansion(TL_item_s* item) {
         if (ERROR_check(row, source, "possible_item != TL_null_item"))
             other.tree->ExpandItem(row, expands ? TL_expand : TL_collapse);
     }
+}
+
+// ---- The same root anew ----
+struct Branch {
+    std::map<std::pair<tag_t, unsigned char>, Branch> open;  // by what the row stands for, and its side
+};
+
+static auto identify(TL_tree_list* tree, TL_item_s* item) {
+    auto* node = dynamic_cast<NAV_shared_node*>(tree->GetNodeOfItem(item));
+    return node ? std::pair(OM_ask_object_tag(node->AskObject()), node->AskLocation()) : std::pair(NULL_TAG, DBW_ROOT);
+}
+static Branch remember(TL_tree_list* tree, TL_item_s* parent) {
+    Branch branch;
+    for (TL_item_s* row = tree->GetFirstChildItem(parent); row; row = tree->GetNextSiblingItem(row))
+        if (tree->GetItemState(row, TL_expanded)) branch.open[identify(tree, row)] = remember(tree, row);
+    return branch;
+}
+static void reopen(TL_tree_list* tree, TL_item_s* parent, const Branch& branch) {
+    for (TL_item_s* row = tree->GetFirstChildItem(parent); row; row = tree->GetNextSiblingItem(row)) {
+        const auto open = branch.open.find(identify(tree, row));
+        tree->ExpandItem(row, open == branch.open.end() ? TL_collapse : TL_expand);
+        if (open != branch.open.end()) reopen(tree, row, open->second);
+    }
+}
+
+void DBW_dbw::show_root_again() {
+    if (!root_entity || dialogs.empty()) return;
+    const Branch open = remember(dialogs[0].tree, TL_root);
+    if (!DBW__show_root(root_entity)) return;
+    for (const HostedTree& hosted : dialogs) reopen(hosted.tree, TL_root, open);
 }
 
 // ---- Expand Next Level ----

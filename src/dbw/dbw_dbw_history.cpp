@@ -31,6 +31,7 @@ void DBW_dbw::record_root(Object* object) {
 // Passes over roots that no client shows any more.
 void DBW_dbw::show_from_history(int index, int step) {
     DBW__clear_details();
+    selection_delayed = false;
     for (; index >= 0 && index < GetNumHistoryItems(); index += step) {
         current_history_index = index;
         if (DBW__show_root(root_entities[index])) return DBW__select_in_session(GetRootEntity());

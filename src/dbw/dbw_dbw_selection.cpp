@@ -49,20 +49,21 @@ void DBW_dbw::DBW__clear_trees() {
 }
 
 void DBW_dbw::Regenerate(bool force) {
-    selection_delayed = false;
     const auto [count, tag] = DBW__ask_single_selection();
-    if (count != 1)
-        DBW__clear_trees();
-    else if (force || tag != GetRootEntity())
+    if (!force && count == 1 && tag == GetRootEntity()) return update_buttons();
+    selection_delayed = false;
+    if (count == 1)
         DBW__show_root(TAG_ask_pointer_of_tag(tag));
-    update_buttons();
+    else
+        DBW__clear_trees();
 }
 
 void DBW_dbw::RefreshDBWAndDetails() {
     if (refresh) return;
     refresh = EVT_add_workproc([this] {
         refresh = 0;
-        if (is_dbw_active) Regenerate(false);
+        const bool browsing = selection_delayed && root_entity && DBW__ask_single_selection().count == 1;
+        if (is_dbw_active) browsing ? show_root_again() : Regenerate(false);
         if (is_details_active) show_details_of_selection();
     });
 }

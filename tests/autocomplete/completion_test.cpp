@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
 #include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "modelstore/update.h"
 #include "prefstore/pman.h"
 #include "undoledger/undo.h"
@@ -84,6 +85,8 @@ TEST_F(Completion, TheUserTypesAFewLettersTakesAWordAndGoesOn) {
     EXPECT_THAT(field.list(), Contains("mm"));
     UI_do("choose mm");
     EXPECT_EQ(field.text, "width*2 + 5[mm]");
+    UI_do("set Formula wi");  // and goes on to something else
+    EXPECT_THAT(field.list(), IsEmpty());
 }
 
 TEST_F(Completion, OffersWhatFitsTheWordAtTheCursor) {
@@ -163,6 +166,7 @@ TEST_F(Completion, TheStatusAreaExplainsTheFunctionWhoseArgumentsAreTyped) {
 TEST_F(Completion, TheFeatureOfAnEntryLightsUpWhileTheUserPointsAtIt) {
     FEATURE_RECORD *hole = FREC_create(part, "Hole", "Hole(3)"), *length = FREC_create(part, "Measure Length", "L(4)");
     hole->AddExpression(create("p7")), length->AddExpression(create("p8"));
+    SCALAR_create(part, {})->SetFeature(length);
     Field field;
     const auto point_at = [&](const char* text) {
         QDUI_value_cb_s value{.reason = MT_COMPLETION_HIGHLIGHTED, .text = text};

@@ -4,7 +4,7 @@
 #include "autocomplete/dlog_tools.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "featurecore/frec.h"
+#include "gaugework/measure.h"
 
 using QDS::UString;
 using testing::ElementsAre;
@@ -46,7 +46,7 @@ TEST(SavedValues, BelongToOneWorkPartAndLeaveMeasurementsOut) {
     DLOG__completion_data_t data;
     DLOG_initialize_record_structure(&data, true, true, false, nullptr, nullptr, nullptr);
     DLOG_initialize_completion_data(&data);
-    FREC_create(part, "Measure Length", "Length(2)")->AddExpression(EXP_create(part, "p1", "12"));
+    SCALAR_create(part, {})->SetExpressions({EXP_create(part, "p1", "12")});
     FREC_create(part, "Hole", "Hole(3)")->AddExpression(EXP_create(part, "p2", "5"));
     for (const char* text : {"2*p1", "2*p2"}) DLOG__save_inserted_value("Number", &length, text);
     EXPECT_EQ(saved()[0], "2*p2");

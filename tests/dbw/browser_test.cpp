@@ -86,6 +86,25 @@ TEST_F(Browser, ARowThatIsSelectedIsHighlightedEverywhereAndForwardMakesItTheRoo
     EXPECT_EQ(buttons(), "Back Expand Next Level ");
 }
 
+TEST_F(Browser, WhatIsSelectedIsHighlightedInRowsThatComeLater) {
+    auto *block = make("Block"), *hole = make("Hole", {block});
+    make("Blend", {block, hole});
+    DBW_create_dbw_dialog(&panel);
+    pick(block);
+    UI_do("select Blend"), UI_do("expand Hole"), UI_do("press Detailed View");
+    EXPECT_EQ(rows(), R"(
+  - Block
+    - Children
+        Blend *
+      - Hole
+          Blend *
+      Parents
+)");
+    pick(hole);
+    UI_do("select Blend"), UI_do("press Back");
+    EXPECT_THAT(rows(), testing::StartsWith("\n  - Block *\n    - Children\n        Blend\n"));
+}
+
 TEST_F(Browser, ExpandNextLevelOpensEachObjectOnce) {
     auto *block = make("Block"), *a = make("A", {block}), *b = make("B", {block}), *common = make("Common", {a, b});
     make("Last", {common});
@@ -200,6 +219,31 @@ TEST_F(BrowserAndModel, ADeletedFeatureLeavesTheTreesAndUndoPutsItBackAsItWas) {
         EXPECT_EQ(rows(0), expected);
         EXPECT_EQ(rows(1), expected);
     }
+}
+
+TEST_F(BrowserAndModel, NamesAndDependenciesAreThoseOfTheModelAndWhatIsOpenStaysOpen) {
+    DBW_create_dbw_dialog(&panel), DBW_create_dbw_dialog(&second_panel);
+    pick(block);
+    UI_do("expand Hole"), UI_do("select Hole > Blend");
+    const int before = UNDO_QD_set_mark(UNDO_visible, "Rename");
+    hole->SetName("Drain");
+    make("Thread", {hole});
+    UPDATE_do_update();
+    for (const int dialog : {0, 1})
+        EXPECT_EQ(rows(dialog), R"(
+  - Block
+    - Children
+      - Drain
+          Blend *
+          Thread
+        Slot
+      Parents
+)");
+    EXPECT_EQ(buttons(), "Forward Expand Next Level ") << "the same root, and the same selection";
+    UNDO_QD_undo_to_mark(before);
+    EVT_finish_event();
+    std::string expected = hole_and_its_blend;
+    EXPECT_EQ(rows(), expected.insert(expected.find("Blend") + 5, " *"));
 }
 
 TEST_F(BrowserAndModel, UndoMayTakeTheRootAway) {

@@ -42,6 +42,17 @@ TEST_F(Details, SurviveUndoToAnyTime) {
     EXPECT_EQ(rows(), titles + "\n  (empty)\n");
 }
 
+TEST_F(Details, AreShownAgainAfterAChangeThatFailed) {
+    DBW_create_details_dialog(&panel);
+    pick(block);
+    UI_commands()["fail"].run = [](auto&, auto&) {
+        const UNDO_change change("Try");
+        throw UI_refused("It can't be done.");
+    };
+    EXPECT_THROW(UI_do("fail"), UI_refused);
+    EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
+}
+
 TEST_F(Details, AreClearedWhileTheirObjectIsStillThere) {
     static std::vector<std::string> story;
     DBW_details_client_register([](QDS::OM::Object* object) { return dynamic_cast<PART_part*>(object) != nullptr; },

@@ -6,6 +6,7 @@
 #include "dlog_comp.h"
 #include "scriptrec/jam.h"
 #include "undoledger/undo.h"
+#include "widgetry/pscm.h"
 #include "widgetry/user.h"
 
 using QDS::EXP_generic;
@@ -57,6 +58,22 @@ TEST_F(EditParameters, AWrongFormulaStaysInItsFieldAndChangesNothing) {
     EXPECT_FALSE(edit_parameters(hole));
     EXPECT_EQ(depth->GetFormula(), "10");
     EXPECT_EQ(UNDO_undo_latest(), "");
+}
+
+TEST_F(EditParameters, AFeatureKeepsAName) {
+    UI_script user{{"Edit Parameters", {"set depth 20", "set Name \" \"", "press OK"}},
+                   {"Edit Parameters", {sees("A feature needs a name."), "press OK"}},
+                   {"Edit Parameters", {"press Cancel"}}};
+    EXPECT_FALSE(edit_parameters(hole));
+    EXPECT_EQ(hole->GetUserObjectName(), "Hole(1)");
+    EXPECT_EQ(depth->GetFormula(), "10");
+}
+
+TEST_F(EditParameters, TheLastPickCounts) {
+    FREC_create(part, "Datum Plane", "Datum Plane(2)");
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) PSCM_tag_selected(feature->tag());
+    UI_script user{{"Edit Parameters", {sees("Name: Datum Plane(2)"), "press Cancel"}}};
+    edit_picked_feature();
 }
 
 TEST_F(EditParameters, TheLastValueIsOfferedAgain) {

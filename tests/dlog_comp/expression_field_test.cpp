@@ -4,7 +4,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "dlog_comp.h"
-#include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "numerix/acom.h"
 #include "toolshelf/ap.h"
 #include "widgetry/user.h"
@@ -56,8 +56,7 @@ protected:
 };
 
 TEST_F(ExpressionField, ReadsTextsByTheTypeOfTheirValue) {
-    FEATURE_RECORD* measure = FREC_create(part, "Measure Distance", "Measure Distance(1)");
-    measure->AddExpression(EXP_create(part, "gap", "3", EXP_generic::Number, GetType("mm")));
+    SCALAR_create(part, {})->SetExpressions({EXP_create(part, "gap", "3", EXP_generic::Number, GetType("mm"))});
     const struct {
         const char *type, *text;
         DLOG_display_state_t state;
@@ -101,8 +100,9 @@ TEST_F(ExpressionField, AFormulaIsReopenedInItsEditor) {
     EXPECT_THROW(UI_do("type Depth 3"), UI_refused);
     UI_script user{{"Formula", {"set Depth width /", "press OK"}},
                    {"Formula", {"press OK"}},
-                   {"Formula", {"type Depth 4", "press OK"}}};
-    UI_do("popup Depth Formula...");
+                   {"Formula", {"type Depth 4", "press OK"}},
+                   {"Formula", {"set Depth \"\"", "press OK"}}};  // nothing to apply
+    for (int i = 0; i < 2; ++i) UI_do("popup Depth Formula...");
     EXPECT_THAT(shown(), HasSubstr("Depth: 20.00000"));
     EXPECT_THAT(heard, testing::ElementsAre("width /4"));
 }
@@ -191,6 +191,31 @@ TEST_F(ExpressionField, TheApplicationMayTakeItOver) {
     DLOG_comp_set_display_state(dialog, 0, ApplicationControlled);
     EXPECT_EQ(ERROR_ask_assertions().size(), 1u);
     EXPECT_EQ(DLOG_comp_ask_display_state(nullptr, 0), DLOG_no_display_state);
+}
+
+TEST_F(ExpressionField, TheApplicationsBitmapStandsWhateverTheTextIs) {
+    open("Number", "width/");
+    EXPECT_THAT(shown(), HasSubstr("warning.bmp"));
+    DLOG_comp_set_application_state(dialog, 0, 1, nullptr, "table.bmp", false);
+    EXPECT_THAT(shown(), HasSubstr("Depth: width/  (read only)"));
+    EXPECT_THAT(shown(), HasSubstr("<table.bmp>"));
+}
+
+TEST_F(ExpressionField, ItsItemsStayWhenItsRecordIsReplaced) {
+    char other_formula[MAX_EXP_BUFSIZE] = "";
+    DLOG_data_t other{.formula = other_formula};  // shows no units
+    open("Number", "width");
+    DLOG_comp_set_comp_data(dialog, 0, &other);
+    DLOG_comp_set_formula(dialog, 0, "7");
+    EXPECT_THAT(shown(), HasSubstr("Depth: 7 "));
+    close();
+}
+
+TEST_F(ExpressionField, WithoutATypeNothingIsRead) {
+    open(nullptr, "2*3");
+    UI_do("popup Depth Make Constant");
+    EXPECT_EQ(text(), "2*3");
+    EXPECT_THAT(ERROR_ask_assertions().back().text, HasSubstr("type == nullptr"));
 }
 
 TEST_F(ExpressionField, FieldsOfTwoDialogsAreKeptAlike) {

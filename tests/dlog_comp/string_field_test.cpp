@@ -48,6 +48,31 @@ TEST_F(StringField, OffersWordsAndTellsWhatTheyMean) {
     close();
 }
 
+TEST_F(StringField, HasItsTextWithoutADialogToo) {
+    char buffer[DLOG_string_size] = "a";
+    DLOG_string_data_t data{.buffer = buffer};
+    void* field = MT_create_component(DLOG_STRING, &data);
+    STR_copy_nchars(buffer, "width", sizeof buffer);
+    EXPECT_STREQ((const char*)MT_call_component_function(DLOG_STRING, MT_fn_ask_text, {(MT_word_t)field}), "width");
+    MT_destroy_component(field);
+}
+
+TEST_F(StringField, MayBeReadOnlyLikeAnExpressionField) {
+    char buffer[DLOG_string_size] = "a", formula[MAX_EXP_BUFSIZE] = "2*3";
+    DLOG_string_data_t text{.buffer = buffer};
+    DLOG_data_t depth{.formula = formula, .formula_in_field = true};
+    const MT_attribute read_only(MT_EDITABLE, false);
+    dialog = MT_create_persistent_dialog(
+        "", "Note", {{DLOG_STRING, "Text", &text, read_only}, {DLOG_EXPRESSION, "Depth", &depth, read_only}});
+    MT_manage_persistent_dialog(dialog);
+    for (const char* words : {"set Text b", "type Text b", "set Depth 4", "popup Depth Make Constant"})
+        EXPECT_THROW(UI_do(words), UI_refused) << words;
+    mtChangeItemEditability(dialog, 0, true);
+    UI_do("set Text b");
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Text: b"), HasSubstr("Depth: 2*3  (read only)")));
+    close();
+}
+
 TEST_F(StringField, InternationalTextsAreKeptAsSuch) {
     DLOG_string_data_t data{.text = TEXT_create_string("Länge")};
     const std::unique_ptr<TEXT_s> text(data.text);

@@ -151,7 +151,7 @@ TEST_F(ObjectStore, CallbacksOfADeletionMayDeleteMoreAndMayRefuse) {
         holder->m_viewID = 98;
     };
     OM_delete_object(navigator);
-    EXPECT_THAT(told, ElementsAre(0x80000000u + 30));
+    EXPECT_THAT(told, ElementsAre(view->m_navigator.id()));
     View::reference_deleted = nullptr;
     OM_sweep();
     undo_to(mark);
@@ -209,8 +209,23 @@ TEST_F(ObjectStore, ClassesKnowTheirNamesParentsAndAttributes) {
     EXPECT_EQ(info.attributes.size(), 8u);
     EXPECT_TRUE(IsSubClass(info, view->om_class()));
     EXPECT_FALSE(IsSubClass(view->om_class(), info));
-    EXPECT_EQ(find_class("QDS::Test::View"), &view->om_class());
     EXPECT_THROW(View on_the_stack, std::logic_error);
+}
+
+class SplitView : public View {
+public:
+    Ref<Object> m_twin{30, "m_twin"};  // the number of m_navigator
+};
+const Class<SplitView, View> split_view_class{"QDS::Test::SplitView", "QDS::Test", 6};
+
+TEST_F(ObjectStore, TellsAttributesWithOneNumberApart) {
+    auto* split = OM_create_object<SplitView>();
+    split->m_twin = other;
+    AttributeId told = 0;
+    View::reference_deleted = [&](View*, AttributeId attribute, Object*) { told = attribute; };
+    OM_delete_object(other);
+    EXPECT_EQ(told, split->m_twin.id());
+    EXPECT_NE(told, split->m_navigator.id());
 }
 
 TEST_F(ObjectStore, ChangesAreListedOnceForTheUpdateCycle) {

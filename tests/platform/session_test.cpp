@@ -1,13 +1,11 @@
-// What belongs to a session: its environment, debug flags, clock and end.
+// What belongs to a session: its environment, debug flags and end.
 #include <gmock/gmock.h>
 
-#include "corebase/clock.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
 #include "corebase/sys.h"
 
-using std::chrono::milliseconds;
 using testing::ElementsAre;
 
 TEST(Environment, ExpandsNames) {
@@ -47,18 +45,6 @@ TEST(DebugFlags, CountOnlyWhileDebuggingIsOn) {
     EXPECT_EQ(RDEBUG_ask_flag("help_context", 0), 0);
     EXPECT_EQ(RDEBUG_ask_flag("DBW"), 2);
     EXPECT_THAT(RDEBUG_get_list(), ElementsAre("DBW", "help_context"));
-}
-
-TEST(Clock, StopsAndMovesForTests) {
-    CLOCK_stop({2024, 2, 29, 23, 59, 58});
-    const milliseconds start = CLOCK_ask_steady_time();
-    CLOCK_advance(milliseconds(2500));
-    EXPECT_EQ(CLOCK_ask_steady_time() - start, milliseconds(2500));
-    const date_s date = CLOCK_qd_comp_to_date(CLOCK_ask_qd_comp_time());
-    EXPECT_EQ(CLOCK_format_date_time(date, 4, 7), "03/01/2024 00:00:00");
-    EXPECT_EQ(CLOCK_format_date_time(date, 2, 5), "01 Mar 2024 00:00");
-    EXPECT_EQ(CLOCK_format_date_time(date, 0, 13), "2024-03-01");
-    EXPECT_EQ(CLOCK_format_date_time(date, 14, 0), "00:00:00");
 }
 
 TEST(SessionEnd, RunsEveryTerminationFunctionOnce) {

@@ -65,6 +65,19 @@ TEST_F(Update, RunsInItsOrder) {
                                    "end", "exiting"));
 }
 
+TEST_F(Update, GoesRoundAgainForWhoAsksWhileItRuns) {
+    static tag_t doomed = hole->tag();
+    const auto delete_it = [](int, void*, void* tag) -> void* {
+        if (!TAG_ask_pointer_of_tag(*static_cast<tag_t*>(tag))) return nullptr;
+        UPDATE_log_entity_to_delete(*static_cast<tag_t*>(tag));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return nullptr;
+    };
+    UPDATE_add_end_cb(delete_it, &doomed);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(FREC_ask_features_of_part(part), ElementsAre(sketch, block));
+}
+
 TEST_F(Update, DeletingAFeatureTakesWhatIsBuiltOnItAndUndoBringsItBack) {
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
     OrvaneOpen::Update.AddToDeleteList.journalled(block->tag());
@@ -95,6 +108,27 @@ TEST_F(Update, AChangeIsTakenBackUnlessItIsKept) {
     EXPECT_EQ(sketch->GetUserObjectName(), "Right");
     EXPECT_EQ(UNDO_undo_latest(), "Rename");
     EXPECT_EQ(sketch->GetUserObjectName(), "Sketch(1)");
+}
+
+TEST_F(Update, WhatWasToBeDeletedIsForgottenWithItsChange) {
+    {
+        UNDO_change change("Delete");
+        UPDATE_log_entity_to_delete(hole->tag());
+    }
+    UPDATE_do_update();
+    EXPECT_THAT(FREC_ask_features_of_part(part), ElementsAre(sketch, block, hole));
+}
+
+TEST_F(Update, AFailingListenerDoesNotStopAnUndo) {
+    const auto fail = [](int, void*) -> int { throw std::runtime_error("lost"); };
+    for (const int kind : {UNDO_before_undo, UNDO_after_undo})
+        UNDO_QD_register_misc_cb(kind, UNDO_any_mark, UNDO_any_visibility, fail, nullptr, nullptr);
+    {
+        UNDO_change change("Rename");
+        sketch->SetName("Wrong");
+    }
+    EXPECT_EQ(sketch->GetUserObjectName(), "Sketch(1)");
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
 }
 
 TEST_F(Update, ClosingAPartTellsItsListenersFirstAndTakesItsFeatures) {

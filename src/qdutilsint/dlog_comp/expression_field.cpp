@@ -11,7 +11,7 @@ using ui_data_t = DLOG__comp_ui_data_t;
 
 MT_TYPE DLOG_EXPRESSION = 0;
 
-int DLOG__comp_ask_text_item(const ui_data_t* ui) { return ui->comp_data->show_units ? 3 : 2; }
+int DLOG__comp_ask_text_item(const ui_data_t* ui) { return ui->show_units ? 3 : 2; }
 
 tag_t DLOG__comp_ask_part(const ui_data_t* ui) {
     const QDS::EXP_generic* expression = ui->comp_data->expression;
@@ -30,6 +30,7 @@ ui_data_t* DLOG__comp_ask_ui_data(DLG_cb_data_s* dialog, int item) {
 static ui_data_t* create(DLOG_data_t* data) {
     auto* ui = new ui_data_t;
     ui->comp_data = data;
+    ui->show_units = data->show_units;
     ui->units_name_size = data->units_name_size;
     const tag_t part = DLOG__comp_ask_part(ui);
     DLOG__fill_options(&ui->options, part == CONTEXT_ask_work_part() ? NULL_TAG : part);
@@ -89,15 +90,16 @@ static void make_items(ui_data_t* ui, MT_item_s* items) {
     items[0] = {MT_START_CB, [](auto*, ui_data_t* ui, auto*) { DLOG__comp_show_text(ui); }, ui};
     items[DLOG_indicator_item] = {MT_PULLDOWN, "", MT_on(MT_ACTIVATED, DLOG__comp_open_menu, ui),
                                   identifier("DLOG_COMP_PULLDOWN_ITEM"), MT_attribute(MT_BESIDE)};
-    if (ui->comp_data->show_units)
+    if (ui->show_units)
         items[DLOG_units_item] = {MT_OPTION_MENU,
                                   unit_label(ui->label),
                                   &ui->unit_index,
-                                  DLOG__comp_ask_unit_options(ui),
+                                  DLOG__comp_build_unit_list(ui),
                                   MT_on(MT_ACTIVATED, DLOG__comp_unit_changed, ui),
                                   identifier(ui->units_menu ? "DLOG_COMP_UNITS_ITEM" : "DLOG_COMP_NO_MENU_UNITS_ITEM"),
                                   MT_attribute(MT_VISIBLE, DLOG__comp_has_units(ui)),
                                   MT_attribute(MT_EDITABLE, ui->units_menu),
+                                  MT_attribute(MT_WIDTH, ui->units_name_size),
                                   MT_attribute(MT_BESIDE)};
     items[DLOG__comp_ask_text_item(ui)] = {
         MT_TEXT,
@@ -123,7 +125,7 @@ void DLOG__comp_set_label(ui_data_t* ui, const std::string& label) {
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (!part) return;
     mtChangeItemLabel(part, DLOG__comp_ask_text_item(ui), label);
-    if (ui->comp_data->show_units) mtChangeItemLabel(part, DLOG_units_item, unit_label(label));
+    if (ui->show_units) mtChangeItemLabel(part, DLOG_units_item, unit_label(label));
 }
 
 // ---- What the toolkit asks for ----
@@ -144,7 +146,7 @@ static void update_sensitivity(ui_data_t* ui) {
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (!part) return;
     mtChangeItemSensitivity(part, DLOG__comp_ask_text_item(ui), ui->sensitive);
-    if (ui->comp_data->show_units) mtChangeItemSensitivity(part, DLOG_units_item, ui->sensitive);
+    if (ui->show_units) mtChangeItemSensitivity(part, DLOG_units_item, ui->sensitive);
     mtChangeItemSensitivity(part, DLOG_indicator_item, ui->sensitive && ui->editable);
     DLOG__comp_update_indicator(ui);
 }

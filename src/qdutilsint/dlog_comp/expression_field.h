@@ -48,6 +48,7 @@ struct DLOG__comp_ui_data_t {
     DLOG_popup_menu_cb_t popup_menu_cb = nullptr;
     void* popup_menu_data = nullptr;
 
+    bool show_units = false;  // as long as the field lives, whatever its record says later
     int item_flag = 1, width = 0;
 };
 
@@ -79,7 +80,7 @@ void DLOG__comp_remember_value(const DLOG__comp_ui_data_t* ui);
 
 // ---- Units ----
 void DLOG__comp_init_units(DLOG__comp_ui_data_t* ui);
-MT_rows DLOG__comp_ask_unit_options(const DLOG__comp_ui_data_t* ui);
+MT_rows DLOG__comp_build_unit_list(const DLOG__comp_ui_data_t* ui);
 bool DLOG__comp_has_units(const DLOG__comp_ui_data_t* ui);
 void DLOG__comp_unit_changed(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_value_cb_s* value);
 // The value of a formula is shown in the new unit. A plain number keeps its digits. Where the unit isn't in the menu,

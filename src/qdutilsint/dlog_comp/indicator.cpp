@@ -45,8 +45,10 @@ void DLOG__comp_update_indicator(ui_data_t* ui) {
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (!part) return;
     auto [bitmap, tooltip] = ask_indicator(ui);
+    const bool is_taken_over = ui->display_state == ApplicationControlled && !ui->application.allow_edit;
     std::vector<std::string> names;
-    if (ui->display_state != LOCKED_JQ_DISPLAY && !ui->formula.empty() && EXP_ask_vars_of_exp_str(ui->formula, &names))
+    if (ui->display_state != LOCKED_JQ_DISPLAY && !is_taken_over && !ui->formula.empty() &&
+        EXP_ask_vars_of_exp_str(ui->formula, &names))
         bitmap = "warning.bmp";
     MT_change_pixmap(part, DLOG_indicator_item, bitmap);
     MT_set_text_tooltip(part, DLOG_indicator_item, tooltip);

@@ -85,11 +85,16 @@ DYN_POP_manager_list_s* DLOG__comp_build_menu(ui_data_t* ui) {
     return menu;
 }
 
+static DYN_POP_manager_list_s* DLOG__comp_ask_menu(ui_data_t* ui) {
+    if (!ui->popup_menu_cb) return DLOG__comp_build_menu(ui);
+    const DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
+    return ui->popup_menu_cb(part->owner, part->owner_item, ui->popup_menu_data);
+}
+
 int DLOG__comp_open_menu(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* value) {
-    if (DLOG__comp_is_locked(ui) || AP_ask_application() == DLOG_application_without_menus)
+    if (!ui->editable || DLOG__comp_is_locked(ui) || AP_ask_application() == DLOG_application_without_menus)
         return value->reason == MT_MENU_REQUESTED ? MT_pass_on_component_callback(part, ui, value) : 1;
-    MT_show_popup_menu(ui->popup_menu_cb ? ui->popup_menu_cb(part->owner, part->owner_item, ui->popup_menu_data)
-                                         : DLOG__comp_build_menu(ui));
+    MT_show_popup_menu(DLOG__comp_ask_menu(ui));
     return 1;
 }
 
@@ -107,7 +112,8 @@ void DLOG__comp_edit_formula(ui_data_t* ui) {
     const std::string name = ui->comp_data->expression ? ui->comp_data->expression->GetVarName()
                              : ui->label.empty()       ? ui->identifier
                                                        : ui->label;
-    if (mtDialogExtended("", nat110("Formula"), {{DLOG_STRING, name, &field}, {MT_OK_CB, check}}) != MT_OK) return;
+    const int response = mtDialogExtended("", nat110("Formula"), {{DLOG_STRING, name, &field}, {MT_OK_CB, check}});
+    if (response != MT_OK || !*formula) return;
     DLOG__comp_apply_text(ui, formula);
     DLOG__comp_notify_value(ui);
 }

@@ -27,6 +27,10 @@ static void refresh(ui_data_t* ui) {
         ui->text = ui->international ? ui->data->text->to_locale() : ui->data->buffer;
     if (DLG_cb_data_s* part = MT_ask_component_dialog_data(ui)) mtSetItemValue(part, 0, &ui->text);
 }
+static const char* ask_text(ui_data_t* ui) {
+    if (!MT_ask_component_dialog_data(ui)) refresh(ui);  // only the caller may have changed it
+    return ui->text.c_str();
+}
 static void store(ui_data_t* ui) {
     if (ui->international && !ui->data->text)
         ui->data->text = TEXT_create_string(ui->text);
@@ -158,6 +162,7 @@ void DLOG__register_strings() {
                                                     {MT_fn_store, store},
                                                     {MT_fn_ask_property, ask_property},
                                                     {MT_fn_set_property, set_property},
+                                                    {MT_fn_ask_text, ask_text},
                                                     {MT_fn_label, change_label},
                                                     {4, +[](ui_data_t* ui, char* flag) { *flag = ui->international; }},
                                                     {0, nullptr}};

@@ -12,7 +12,7 @@ bool DLOG__comp_has_units(const ui_data_t* ui) {
     return measure.IsValid() && measure != MEASURE_UNITLESS;
 }
 
-MT_rows DLOG__comp_ask_unit_options(const ui_data_t* ui) {
+MT_rows DLOG__comp_build_unit_list(const ui_data_t* ui) {
     MT_rows symbols;
     for (const TypeRef unit : ui->units) {
         const std::string_view symbol = GetLocalizedSymbol(unit);
@@ -47,10 +47,10 @@ void DLOG__comp_init_units(ui_data_t* ui) {
 
 static void show_units(ui_data_t* ui) {
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
-    if (!part || !ui->comp_data->show_units) return;
+    if (!part || !ui->show_units) return;
     mtChangeItemVisibility(part, DLOG_units_item, DLOG__comp_has_units(ui));
     mtChangeItemEditability(part, DLOG_units_item, ui->units_menu);
-    mtChangeItemRows(part, DLOG_units_item, DLOG__comp_ask_unit_options(ui));
+    mtChangeItemRows(part, DLOG_units_item, DLOG__comp_build_unit_list(ui));
     mtSetItemValue(part, DLOG_units_item, nullptr);
 }
 

@@ -43,10 +43,13 @@ static std::string write_constant(const Formula::Value& value) {
     return result + '"';
 }
 
+static bool has_type(const ui_data_t* ui) {
+    return ERROR_check(ui->comp_data->type, DLOG_source, "Never condition true: ui_data->comp_data->type == nullptr");
+}
+
 bool DLOG__comp_parse_value(ui_data_t* ui, const std::string& text) {
     ui->value = text;
-    if (!ERROR_check(ui->comp_data->type, DLOG_source, "Never condition true: ui_data->comp_data->type == nullptr"))
-        return false;
+    if (!has_type(ui)) return false;
     if (text.empty() || !DLOG__comp_ask_part(ui)) return true;
     const Formula::Value value = DLOG__comp_evaluate(ui, text);
     if (std::holds_alternative<Formula::Error>(value)) return false;
@@ -78,7 +81,7 @@ static DLOG_display_state_t ask_state(const ui_data_t* ui, bool is_computed) {
     if (!is_computed)
         return ui->display_state == UNLOCKED_FORMULA_DISPLAY ? UNLOCKED_FORMULA_DISPLAY : USER_STRING_DISPLAY;
     if (DLOG__comp_is_locked(ui)) return ui->display_state;
-    if (MEASURE_get_so_of_name(DLOG__comp_ask_part(ui), ui->formula)) return LOCKED_MEASURE_DISPLAY;
+    if (MEASURE_ask_of_variable(DLOG__comp_ask_part(ui), ui->formula)) return LOCKED_MEASURE_DISPLAY;
     return shows_formulas(ui) ? UNLOCKED_FORMULA_DISPLAY : LOCKED_FORMULA_DISPLAY;
 }
 
@@ -124,6 +127,7 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
 }
 
 void DLOG__comp_make_constant(ui_data_t* ui) {
+    if (!has_type(ui)) return;
     const Formula::Value value = DLOG__comp_evaluate(ui, ui->formula);
     if (!std::holds_alternative<Formula::Error>(value)) ui->formula = write_constant(value);
     ui->display = ui->formula;

@@ -1,0 +1,6 @@
+// The command that measures distances, lengths, radii and diameters.
+#pragma once
+#include "featurecore/frec.h"
+
+void register_measure_distance();
+void edit_measure(FEATURE_RECORD* feature);  // by the command that measures such

@@ -1,0 +1,13 @@
+// Closest points of objects as the user sees them: in the space and unit of the displayed part, and where they have
+// been moved to. A transform is a 4x4 matrix by rows, or null.
+#pragma once
+#include "modelstore/solid.h"
+
+QDS::Zelt::Shape PX_ask_seen_shape(tag_t object, const double* transform = nullptr);  // null for what has none
+tag_t PX_ask_unit_part(tag_t part);               // in whose unit the objects of a part are seen
+QDS::Math::Point3 PX_ask_point_on(tag_t object);  // near its middle, where one would point at it
+
+// 0, or an error code with the points as they were. Of equal distances the one nearest to the help points counts.
+int pxclso_xfrm(tag_t a, const QDS::Math::Point3& near_a, const double* transform_a, tag_t b,
+                const QDS::Math::Point3& near_b, const double* transform_b, QDS::Math::Point3 closest[2]);
+int pxclpt_xfrm(const QDS::Math::Point3& point, tag_t object, const double* transform, QDS::Math::Point3* closest);

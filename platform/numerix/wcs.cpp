@@ -1,0 +1,3 @@
+#include "numerix/wcs.h"
+
+WCS_s wcs;

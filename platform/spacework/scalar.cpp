@@ -1,0 +1,69 @@
+#include "spacework/scalar.h"
+
+#include "modelstore/collector.h"
+
+static const QDS::OM::Class<SCALAR_so, PART_member> scalar_class{"QDS::SCALAR_so", "QDS::SCALAR", 1};
+
+std::vector<tag_t> SCALAR_definition_s::all_inputs() const {
+    std::vector<tag_t> all(std::begin(inputs), std::end(inputs));
+    all.insert(all.end(), std::begin(collectors), std::end(collectors));
+    all.insert(all.end(), objects.begin(), objects.end());
+    all.insert(all.end(), objects2.begin(), objects2.end());
+    std::erase(all, NULL_TAG);
+    return all;
+}
+
+std::string SCALAR_so::GetUserObjectName() const {
+    if (m_feature) return m_feature->GetUserObjectName();
+    return m_expressions.size() ? m_expressions[0]->GetVarName() : PART_member::GetUserObjectName();
+}
+
+void SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
+    m_uses.clear();
+    for (const tag_t input : definition.all_inputs()) {
+        m_uses.add(TAG_ask_pointer_of_tag(input));
+        if (const auto* collector = TAG_ask<QDS::SC_collector>(input))
+            for (Object* member : collector->AskQdEids()) m_uses.add(member);
+    }
+    m_definition = std::move(definition);
+}
+
+// It goes with its feature or, where it has none, with its expression.
+void SCALAR_so::on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) {
+    PART_member::on_reference_deleted(holder, attribute, referenced, action);
+    if (attribute == m_feature.id() || (attribute == m_expressions.id() && !m_feature)) OM_delete_object(this);
+}
+
+SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition) {
+    auto* scalar = OM_create_object<SCALAR_so>();
+    scalar->SetPart(TAG_ask<PART_part>(part));
+    scalar->SetDefinition(std::move(definition));
+    return scalar;
+}
+
+template <class T> static T* first(const std::vector<T*>& found) { return found.empty() ? nullptr : found[0]; }
+
+SCALAR_so* SCALAR_ask(tag_t measure) {
+    QDS::OM::Object* object = TAG_ask_pointer_of_tag(measure);
+    auto* scalar = dynamic_cast<SCALAR_so*>(object);
+    return scalar ? scalar : first(OM_ask_referrers<SCALAR_so>(object, "feature"));
+}
+SCALAR_so* SCALAR_ask_of_expression(const QDS::EXP_generic* expression) {
+    return first(OM_ask_referrers<SCALAR_so>(expression, "expressions"));
+}
+std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed) {
+    // Every update asks for each of its objects, and casts would cost more than all the rest.
+    static const QDS::OM::ClassInfo& info = QDS::OM::class_of(typeid(SCALAR_so));
+    const auto as_scalar = [](QDS::OM::Object* object) {
+        return &object->om_class() == &info ? static_cast<SCALAR_so*>(object) : nullptr;
+    };
+    QDS::OM::Object* object = TAG_ask_pointer_of_tag(changed);
+    if (!object) return {};
+    if (SCALAR_so* scalar = as_scalar(object)) return {scalar};
+    std::vector<SCALAR_so*> users;
+    for (const QDS::OM::Link* link = object->links(); link; link = link->next())
+        if (SCALAR_so* user = as_scalar(&link->holder->owner());
+            user && link->holder == &user->m_uses && !user->is_being_deleted())
+            users.push_back(user);
+    return users;
+}

@@ -1,0 +1,77 @@
+// Scalars: objects of a part that know what is measured and what came of it. They follow the model.
+#pragma once
+#include "featurecore/frec.h"
+#include "gaugework/ja_data.h"
+#include "modelstore/exp.h"
+
+enum SCALAR_kind_e {
+    SCALAR_point,
+    SCALAR_extreme_point,
+    SCALAR_polar_radius,
+    SCALAR_polar_area,
+    SCALAR_polar_angle,
+    SCALAR_component_sets,  // the distance between these, and between the next two
+    SCALAR_collectors,
+    SCALAR_projected_collectors,
+    SCALAR_length,  // from here on: also without a feature
+    SCALAR_distance,
+    SCALAR_maximum_distance,
+    SCALAR_projected_distance,
+    SCALAR_local_distance,
+    SCALAR_arc_diameter,
+    SCALAR_arc_radius,
+    SCALAR_angle,
+    SCALAR_angle_3_points,
+    SCALAR_mass,
+    SCALAR_area,
+    SCALAR_generic,  // from here on: made by the general measure command
+    SCALAR_generic_angle,
+    SCALAR_generic_angle_3_points
+};
+
+// A direction that was picked stands in the third input.
+struct SCALAR_definition_s : DLOG__ja_data_t {
+    SCALAR_kind_e kind = SCALAR_distance;
+    int ends[2] = {};                       // of an angle's objects: where its arms begin
+    int output = 0;                         // which result goes to the expression of a measure without a feature
+    std::vector<tag_t> all_inputs() const;  // without the empty ones
+};
+struct SCALAR_result_s {
+    int error = 0;                 // then the rest is what was measured last
+    std::vector<double> values{};  // in the order of the expressions, in what the part stores values in
+    QDS::Math::Point3 points[3];   // of the ruler
+    bool approximate = false;
+    bool operator==(const SCALAR_result_s&) const = default;
+};
+
+class SCALAR_so final : public PART_member {
+public:
+    std::string GetUserObjectName() const override;  // that of its feature or its expression
+    SCALAR_kind_e GetKind() const { return m_definition->kind; }
+    const SCALAR_definition_s& GetDefinition() const { return m_definition; }
+    const SCALAR_result_s& GetResult() const { return m_result; }
+    std::vector<Object*> GetUsed() const { return m_uses.all(); }  // all that is measured, as far as it still exists
+    FEATURE_RECORD* GetFeature() const { return m_feature; }
+    // With the results, in their order; null where the user has deleted one.
+    std::vector<QDS::EXP_generic*> GetExpressions() const { return m_expressions.get(); }
+
+    void SetDefinition(SCALAR_definition_s definition);
+    void SetResult(SCALAR_result_s result) { m_result = std::move(result); }
+    void SetFeature(FEATURE_RECORD* feature) { m_feature = feature; }
+    void SetExpressions(const std::vector<QDS::EXP_generic*>& expressions) { m_expressions = expressions; }
+
+private:
+    friend SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);
+    friend std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed);
+    void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) override;
+    QDS::OM::Value<SCALAR_definition_s> m_definition{1, "definition"};
+    QDS::OM::Value<SCALAR_result_s> m_result{2, "result"};
+    QDS::OM::Ref<FEATURE_RECORD> m_feature{3, "feature"};
+    QDS::OM::RefArray<QDS::EXP_generic> m_expressions{4, "expressions"};
+    QDS::OM::LinkSet<Object> m_uses{5, "uses"};  // members of collectors, too
+};
+
+SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition);
+SCALAR_so* SCALAR_ask(tag_t measure);  // by its own tag or that of its feature; null for anything else
+SCALAR_so* SCALAR_ask_of_expression(const QDS::EXP_generic* expression);
+std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed);  // those that measure the object, or itself

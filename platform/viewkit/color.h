@@ -1,0 +1,7 @@
+// Colours: indices from 1 to 216 into a palette with six steps of red, green and blue. 0 is the one of the system.
+#pragma once
+
+int UICO_ask_closest_color(int palette, const double rgb[3], int flags);  // 0 to 1 each
+void COLOR_ask_color_value(int colour, double rgb[3]);
+
+constexpr int COLOR_system = 0, COLOR_handle = 42;

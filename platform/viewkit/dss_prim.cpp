@@ -1,0 +1,73 @@
+#include "viewkit/dss_prim.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "viewkit/dss_view.h"
+
+using QDS::Math::Point3;
+using QDS::Math::Vector3;
+
+static tag_t canvas_view = NULL_TAG, canvas_object = NULL_TAG;
+static bool plotting = false;
+
+std::vector<DSS_primitive_s>& DSS_ask_picture() {
+    static auto& picture = *new std::vector<DSS_primitive_s>;
+    return picture;
+}
+DSS_canvas::DSS_canvas(tag_t view, tag_t object) { canvas_view = view, canvas_object = object; }
+DSS_canvas::~DSS_canvas() { canvas_view = canvas_object = NULL_TAG; }
+
+static void draw(DSS_primitive_s primitive) {
+    primitive.view = canvas_view;
+    primitive.object = canvas_object;
+    DSS_ask_picture().push_back(std::move(primitive));
+}
+
+void DSS_PRIM_draw_line(const Point3& from, const Point3& to, const DSS_style_s& style) {
+    draw({DSS_primitive_s::line, {from, to}, style});
+}
+void DSS_PRIM_draw_fixed_size_plane(const Point3& at, const Vector3& length, const Vector3& height,
+                                    const DSS_style_s& style) {
+    draw({DSS_primitive_s::area, {at, at + length, at + length + height, at + height}, style});
+}
+void DSS_PRIM_draw_offset_marker(const Point3& at, int shape, const DSS_style_s& style) {
+    draw({.kind = DSS_primitive_s::marker, .points = {at}, .style = style, .shape = shape});
+}
+void DSS_PRIM_draw_csys(const Point3& at, const QDS::Math::Matrix3& axes, double length, const char* label,
+                        const DSS_style_s& style) {
+    for (const Vector3& axis : {axes.x, axes.y, axes.z})
+        draw({DSS_primitive_s::arrow, {at, at + length * axis}, style});
+    draw({DSS_primitive_s::text, {at}, style, label});
+}
+void DSS_PRIM_ask_char_width_and_line_spacing(double height, double* width, double* spacing) {
+    *width = 0.6 * height;
+    *spacing = 1.5 * height;
+}
+
+static std::vector<Point3> trace(const DSS_arc_s& arc, double radius) {
+    const int pieces = std::max(1, static_cast<int>(std::ceil(std::abs(arc.to - arc.from) / 0.1)));
+    std::vector<Point3> points;
+    for (int i = 0; i <= pieces; ++i) {
+        const double angle = arc.from + i * (arc.to - arc.from) / pieces;
+        points.push_back(arc.centre + radius * (std::cos(angle) * arc.x + std::sin(angle) * arc.y));
+    }
+    return points;
+}
+void DSS_PRIM_draw_arc(const DSS_arc_s& arc, const DSS_style_s& style) {
+    draw({DSS_primitive_s::line, trace(arc, arc.radius), style});
+}
+void DISP_OBJ_draw_geometry_for_disc(const DSS_arc_s& rim, double width, const DSS_style_s& style) {
+    std::vector<Point3> outline = trace(rim, rim.radius);
+    const std::vector<Point3> inner = trace(rim, rim.radius - width);
+    outline.insert(outline.end(), inner.rbegin(), inner.rend());
+    draw({DSS_primitive_s::area, outline, style});
+}
+
+void QDS::Display::Text::DrawText(const std::string& text, const ScreenTextGeometry& geometry,
+                                  const DSS_style_s& style) {
+    draw({DSS_primitive_s::text, {geometry.at}, style, text});
+}
+
+bool MDPCOM_is_MDPPLT() { return plotting; }
+void MDPCOM_set_MDPPLT(bool on) { plotting = on; }

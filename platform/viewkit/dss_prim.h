@@ -1,0 +1,65 @@
+// What is drawn in the graphics window, as a list of primitives in the space of the displayed part.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "corebase/om.h"
+#include "numerix/mtx3.h"
+
+enum { DSS_solid = 1, DSS_dashed = 2 };  // line fonts
+struct DSS_style_s {
+    int colour = 0, font = DSS_solid, width = 0;  // 0 normal, 1 thick, 2 thin
+    int translucency = 0;                         // in percent
+};
+
+struct DSS_primitive_s {
+    enum Kind { line, arrow, marker, text, area } kind;
+    std::vector<QDS::Math::Point3> points;  // of an area the outline
+    DSS_style_s style{};
+    std::string label{};
+    int shape = 0;                             // of a marker
+    tag_t view = NULL_TAG, object = NULL_TAG;  // none: temporary graphics, in all views
+};
+// All that can be seen at present. Draw methods fill it.
+std::vector<DSS_primitive_s>& DSS_ask_picture();
+class DSS_canvas {  // what is drawn during its life belongs to the object, in this view
+public:
+    DSS_canvas(tag_t view, tag_t object);
+    ~DSS_canvas();
+    DSS_canvas(const DSS_canvas&) = delete;
+};
+
+// ---- Primitives ----
+void DSS_PRIM_draw_line(const QDS::Math::Point3& from, const QDS::Math::Point3& to, const DSS_style_s& style);
+// A part of the plane that begins at a point and goes along two directions.
+void DSS_PRIM_draw_fixed_size_plane(const QDS::Math::Point3& at, const QDS::Math::Vector3& length,
+                                    const QDS::Math::Vector3& height, const DSS_style_s& style);
+void DSS_PRIM_draw_offset_marker(const QDS::Math::Point3& at, int shape, const DSS_style_s& style);
+void DSS_PRIM_draw_csys(const QDS::Math::Point3& at, const QDS::Math::Matrix3& axes, double length, const char* label,
+                        const DSS_style_s& style);
+// Of texts with this height on the screen, in inches.
+void DSS_PRIM_ask_char_width_and_line_spacing(double height, double* width, double* spacing);
+
+struct DSS_arc_s {  // angles are counted from x towards y
+    QDS::Math::Point3 centre;
+    QDS::Math::Vector3 x, y;
+    double radius, from, to;
+};
+void DSS_PRIM_draw_arc(const DSS_arc_s& arc, const DSS_style_s& style);
+void DISP_OBJ_draw_geometry_for_disc(const DSS_arc_s& rim, double width, const DSS_style_s& style);
+
+namespace QDS::Display::Text {
+
+struct ScreenTextGeometry {  // keeps its size on the screen
+    Math::Point3 at;
+    double height;      // in inches
+    int reference = 0;  // which point of the text stands there
+    int justification = 1;
+};
+void DrawText(const std::string& text, const ScreenTextGeometry& geometry, const DSS_style_s& style);
+
+}  // namespace QDS::Display::Text
+
+// ---- Plotting: what is drawn goes to paper, which shows no translucent areas ----
+bool MDPCOM_is_MDPPLT();
+void MDPCOM_set_MDPPLT(bool plotting);

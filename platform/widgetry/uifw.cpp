@@ -1,0 +1,21 @@
+#include "widgetry/uifw.h"
+
+#include <map>
+
+#include "corebase/error.h"
+#include "widgetry/mt.h"
+
+static std::map<std::string, UIFW_command_t>& commands() {
+    static auto& commands = *new std::map<std::string, UIFW_command_t>;
+    return commands;
+}
+void UIFW_register_command(const std::string& name, UIFW_command_t command) { commands()[name] = std::move(command); }
+
+static int start(const std::string& name, const UIFW_start_s& how) {
+    const auto found = commands().find(name);
+    if (found != commands().end()) return found->second(how);
+    ERROR_lprintf("There is no command %s\n", name.c_str());
+    return MT_CANCEL;
+}
+int UIFW_create_command(const std::string& name) { return start(name, {}); }
+int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature) { return start(name, {true, feature}); }

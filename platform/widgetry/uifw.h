@@ -1,0 +1,16 @@
+// Commands that other libraries start by the name of their class.
+#pragma once
+#include <functional>
+#include <string>
+
+class FEATURE_RECORD;
+
+struct UIFW_start_s {
+    bool edits = false;                 // else it creates something new
+    FEATURE_RECORD* feature = nullptr;  // what it edits, if there is anything yet
+};
+using UIFW_command_t = std::function<int(const UIFW_start_s&)>;  // answers how the user left it: MT_OK, MT_CANCEL
+void UIFW_register_command(const std::string& name, UIFW_command_t command);
+
+int UIFW_create_command(const std::string& name);  // MT_CANCEL when there is no such command
+int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature);

@@ -1,0 +1,99 @@
+// Lengths of curves, and of paths along them.
+#include <numbers>
+
+#include "distance.h"
+#include "gaugework/measure.h"
+#include "viewkit/dss_prim.h"
+#include "widgetry/user.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+
+constexpr const char *edge = "Extrude(3) bottom / side 1", *rim = "Extrude(3) top / Hole(4) wall";
+
+class Length : public Distance {
+protected:
+    void pick(const std::vector<std::string>& curves) {
+        DLOG__initialize_measurement_data(DLOG_MEASURE_LENGTH, DLOG_USES_OK, &caller, &record);
+        for (const std::string& curve : curves) record.selection.push_back({.tag = find(curve)});
+    }
+    double compute() {
+        DLOG__compute_arc_length(&record, &record.selection);
+        return caller.value;
+    }
+};
+
+TEST_F(Length, IsThatOfAllCurvesTogether) {
+    pick({edge, rim, "Hole(4) wall"});  // the face has none
+    EXPECT_NEAR(compute(), 68 + 8 * std::numbers::pi, 1e-6);
+    EXPECT_EQ(record.measured_count, 2);
+    EXPECT_NEAR(record.selection[0].point.x, 40, 1e-6);  // where its label goes
+    record.selection.push_back({.tag = NULL_TAG});
+    EXPECT_NEAR(compute(), 68 + 8 * std::numbers::pi, 1e-6);
+    record.selection.clear();
+    EXPECT_EQ(compute(), 0);
+    EXPECT_FALSE(DLOG__get_dist_ok_sensitivity(&record));
+}
+
+TEST_F(Length, IsKeptAndLoadedWithWhatIsStillThere) {
+    pick({edge, rim});
+    compute();
+    ASSERT_TRUE(DLOG__get_dist_ok_sensitivity(&record));
+    ASSERT_TRUE(DLOG__process_dist_ok(nullptr, &record));
+    set("width", "90");
+    EXPECT_NEAR(value(caller.formula), 78 + 8 * std::numbers::pi, 1e-6);
+
+    OM_delete_object(TAG_ask_pointer_of_tag(find("Hole(4)")));
+    UPDATE_do_update();
+    DLOG__initialize_measurement_data(DLOG_MEASURE_LENGTH, 0, &caller, &record);
+    const UI_script user{
+        {"Measurement", {[] { EXPECT_THAT(UI_show().back(), HasSubstr("could not be identified")); }, "press OK"}}};
+    EXPECT_EQ(DLOG__initialize_edit_distance(&record, false, true), DLOG_LOADED_LENGTH);
+    EXPECT_EQ(record.measured_count, 1);
+    EXPECT_NEAR(compute(), 78, 1e-6);
+}
+
+TEST_F(Length, OfAPathBetweenPoints) {
+    // A U of three curves, and a longer way round.
+    using namespace QDS::Zelt;
+    const auto curve = [](const char* id, Vec3 from, Vec3 to) {
+        return RM_entity_s{RM_line, 0, NULL_TAG, id, *line(from, to)};
+    };
+    const tag_t pipes = PART_create("pipes", "C:\\parts\\pipes.prt", PART_metric);
+    RM_update_entities(pipes, {},
+                       {{RM_point, 0, NULL_TAG, "start", *QDS::Zelt::point({0, 0, 0})},
+                        {RM_point, 0, NULL_TAG, "end", *QDS::Zelt::point({30, 0, 0})},
+                        curve("last", {30, 0, 0}, {30, 10, 0}),
+                        curve("first", {0, 0, 0}, {0, 10, 0}),
+                        curve("middle", {0, 10, 0}, {30, 10, 0}),
+                        curve("detour", {0, 0, 0}, {0, 0, 50}),
+                        curve("back", {0, 0, 50}, {30, 0, 0})});
+    CONTEXT_set_root_part(pipes);
+    std::map<std::string, tag_t> objects;
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(pipes)) objects[entity->GetId()] = entity->tag();
+
+    begin(JA_DISTANCE_PATH_BETWEEN_POINTS, JA_MINIMUM, {});
+    record.inputs[0] = objects["start"];
+    record.inputs[1] = objects["end"];
+    EXPECT_EQ(DLOG__compute_arc_length_between_points(&record, nullptr), 0);
+    EXPECT_NEAR(caller.value, 50, 1e-9);
+    EXPECT_THAT(record.objects, ElementsAre(objects["first"], objects["middle"], objects["last"]));
+    std::vector<std::string> labels;
+    for (const DSS_primitive_s& one : DSS_ask_picture())
+        if (one.kind == DSS_primitive_s::text) labels.push_back(one.label);
+    EXPECT_THAT(labels, ElementsAre("1", "2", "3"));
+
+    record.method = JA_DISTANCE_PATH_ALONG_OBJECTS;
+    record.objects.pop_back();
+    EXPECT_EQ(DLOG__compute_routing_path_length(&record), 0);
+    EXPECT_NEAR(caller.value, 40, 1e-9);
+
+    record.inputs[1] = objects["last"];  // no point
+    EXPECT_EQ(DLOG__compute_arc_length_between_points(&record, nullptr), 0);
+    EXPECT_EQ(caller.value, 0);
+    EXPECT_EQ(record.measured_count, 0);
+}
+
+}  // namespace
