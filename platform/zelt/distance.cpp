@@ -263,8 +263,9 @@ Result<std::vector<Vec3>> crossings(const Shape& curve, const Shape& other) {
         for (const auto& [parameter, point] : points)
             if (std::ranges::none_of(result, near(point))) result.push_back(vec(point));
         if (!result.empty()) return result;
-        const auto touch = distance(curve, other);  // only there, if at all
-        if (touch && length(touch->a - touch->b) < 1e-7) result.push_back(touch->a);
+        Sites on_path = sites_of(path), on_object = sites_of(object);
+        const Meeting touch = search(on_path, on_object, nearer);  // only there, if at all
+        if (touch.size() < 1e-7) result.push_back(vec(touch.on_a.point));
         return result;
     });
 }

@@ -70,8 +70,7 @@ struct Meeting {
 private:
     bool step(int sense);
 };
-// Where the distance of two sites is smallest or largest for its surroundings, the best first; only what beats the
-// limit.
+// Where two sites are nearest or farthest for the surroundings, the best first; only what beats the limit.
 std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted, double limit);
 // The best that two objects have.
 Meeting search(Sites& a, Sites& b, int sense, const gp_Mat& counted = whole_distance);

@@ -205,6 +205,7 @@ TEST(Zelt, Intersections) {
     EXPECT_THAT(*crossings(*datum_axis({}, {1, 1, 0}), *datum_plane({5, 0, 0}, {1, 0, 0})),
                 ElementsAre(At(Vec3{5, 5, 0})));
     EXPECT_THAT(*crossings(chord, *arc({}, 2)), IsEmpty());
+    EXPECT_THAT(*crossings(*arc({}, 2), sphere(1, {}, 3)->shape), IsEmpty());  // inside
 
     const double tilt = std::asin(5.0 / 30);  // a plane that touches a ring twice cuts it in two circles of its size
     double sum = 0;
