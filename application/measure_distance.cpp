@@ -58,8 +58,9 @@ MeasureDistance::MeasureDistance(const UIFW_start_s& start) : m_edits(start.edit
     DLOG_measurement_types type;
     int flags;
     DLOG_measurement_data_t* caller = DLOG__measure_ask_parameters(&type, &flags);
+    if (type == DLOG_MEASURE_GENERIC) type = DLOG_MEASURE_DISTANCE;
     DLOG__initialize_measurement_data(type, flags, caller, &m_record);
-    if (m_edits) load();
+    if (m_edits || caller->measure) load();
     choose_kind();
     DLOG__initialize_distance_conversion(&m_record);
     DLOG__create_dyn_gwif(&m_record);
@@ -151,6 +152,9 @@ void MeasureDistance::give_inputs() {
 }
 
 void MeasureDistance::measure(DLG_cb_data_s* dialog) {
+    if (measures_length())
+        std::erase_if(m_picks.selected,
+                      [](const auto& picked) { return !JAUTL_MEASURE_MANAGER_is_a_curve(picked.tag); });
     if (m_picks.selected.size() > kinds[m_kind].picks) m_picks.selected.resize(kinds[m_kind].picks);
     give_inputs();
     if (measures_length()) DLOG__compute_arc_length(&m_record, &m_record.selection);
@@ -169,7 +173,8 @@ bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
         return true;
     }
     const DLOG_measurement_data_t before = *m_record.caller;
-    UNDO_change change("Measure Distance");
+    // What is measured for an expression is undone with what the expression is part of.
+    UNDO_change change("Measure Distance", m_record.associative ? UNDO_hidden : UNDO_visible);
     if (DLOG__process_dist_ok(dialog, &m_record)) {
         const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
         if (!error) return change.keep(), true;
@@ -182,8 +187,8 @@ bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
 }  // namespace
 
 void register_measure_distance() {
-    UIFW_register_command("QDS::DlogUI::UICompMeasureDistance",
-                          [](const UIFW_start_s& start) { return MeasureDistance(start).run(); });
+    for (const char* name : {"QDS::DlogUI::UICompMeasureDistance", "QDS::DlogUI::UICompMeasureManager"})
+        UIFW_register_command(name, [](const UIFW_start_s& start) { return MeasureDistance(start).run(); });
 }
 
 void edit_measure(FEATURE_RECORD* feature) {

@@ -4,9 +4,11 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "dlog_comp.h"
+#include "dlog_measure.h"
 #include "gaugework/measure.h"
 #include "numerix/acom.h"
 #include "toolshelf/ap.h"
+#include "widgetry/uifw.h"
 #include "widgetry/user.h"
 
 using QDS::EXP_generic;
@@ -292,6 +294,34 @@ TEST_F(ExpressionField, DesignersGetCodeThatCompiles) {
     EXPECT_EQ(write(23, {field, (MT_word_t) "items", (MT_word_t) "2", (MT_word_t) "slot", (MT_word_t) "depth"}),
               "DLOG_add_expression(items[2],\n                    &slot.depth,\n"
               "                    \"the \\\"deep\\\" one\");");
+}
+
+TEST_F(ExpressionField, IsMeasuredWhereThatIsPossibleAndConfirmed) {
+    UIFW_register_command("QDS::DlogUI::UICompMeasureManager", [](const UIFW_start_s&) {
+        DLOG_measurement_types type;
+        int flags;
+        DLOG__measure_ask_parameters(&type, &flags)->value = 2.5;
+        return flags & DLOG_DISPLAY_ONLY ? MT_OK : MT_CANCEL;
+    });
+    const auto set = [this](int property, auto value) {
+        MT_set_component_property(MT_ask_component(dialog, 0), property, &value);
+    };
+    open("Number", "4");
+    UI_do("popup Depth Measure...");
+    EXPECT_EQ(text(), "4");
+    set(DLOG_comp_simple_measures, true);
+    set(DLOG_comp_measurement, MEASUREMENT_WARNING);
+    UI_script user{{"Measurement", {"press Cancel"}}, {"Measurement", {"press Continue"}}};
+    UI_do("popup Depth Measure...");
+    EXPECT_EQ(text(), "4");
+    UI_do("popup Depth Measure...");
+    EXPECT_EQ(text(), "2.5000000000");
+    EXPECT_THAT(heard, testing::ElementsAre("2.5000000000"));
+    set(DLOG_comp_measurement, MEASUREMENT_DISABLED);
+    EXPECT_THROW(UI_do("popup Depth Measure..."), UI_refused);
+    set(DLOG_comp_measurement, MEASUREMENT_ACTIVE);
+    DLOG_comp_set_dimensionality(dialog, 0, MEASURE_ANGLE);
+    EXPECT_THROW(UI_do("popup Depth Measure..."), UI_refused);
 }
 
 }  // namespace

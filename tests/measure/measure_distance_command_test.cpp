@@ -1,11 +1,8 @@
 // The command of the application that measures distances, told as stories of its user.
-#include <gmock/gmock.h>
-
-#include "application/start.h"
 #include "dlog_measure.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
-#include "widgetry/user.h"
+#include "session.h"
 
 using testing::AllOf;
 using testing::Contains;
@@ -14,18 +11,7 @@ using testing::Not;
 
 namespace {
 
-class MeasureDistance : public testing::Test {
-protected:
-    static UI_script::Step shows(const char* text) {
-        return [text] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); };
-    }
-    static std::string objects() {
-        UI_take_answers();
-        UI_do("objects");
-        return UI_take_answers();
-    }
-    const Session session;
-};
+using MeasureDistance = MeasuringSession;
 
 TEST_F(MeasureDistance, TheResultIsKeptFollowsThePartAndCanBeMeasuredAnotherWay) {
     UI_script user{
@@ -57,7 +43,8 @@ TEST_F(MeasureDistance, NothingIsKeptUnlessItIsAskedFor) {
 
 TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {
     UI_script user{{"Measure Distance",
-                    {[] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr("Associative")))); }, "set Type Length",
+                    {[] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr("Associative")))); },
+                     "pick Extrude(3) top Extrude(3) bottom", "set Type Length",
                      "pick Extrude(3) side 1 / top Extrude(3) side 3 / top", shows("136.00000 mm"), "press OK"}}};
     DLOG_measurement_data_t data;
     EXPECT_EQ(DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &data), -2);

@@ -102,6 +102,7 @@ void DLOG__comp_update_indicator(DLOG__comp_ui_data_t* ui);
 DYN_POP_manager_list_s* DLOG__comp_build_menu(DLOG__comp_ui_data_t* ui);
 int DLOG__comp_open_menu(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_value_cb_s* value);
 void DLOG__comp_edit_formula(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_measure(DLOG__comp_ui_data_t* ui);
 
 // ---- Tables ----
 const MT_component_property_s* DLOG__comp_ask_properties();

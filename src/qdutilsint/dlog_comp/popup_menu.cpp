@@ -1,8 +1,11 @@
 // The menu of an expression field: other ways to fill it than typing. Entries whose editor isn't there yet can't be
 // used.
 #include "corebase/l10n.h"
+#include "dlog_measure.h"
 #include "qdutilsint/dlog_comp/expression_field.h"
+#include "spacework/scalar.h"
 #include "toolshelf/ap.h"
+#include "viewkit/dss_view.h"
 
 using ui_data_t = DLOG__comp_ui_data_t;
 using Action = std::function<void(ui_data_t*)>;
@@ -61,12 +64,21 @@ static void add_recent_values(DYN_POP_manager_list_s* menu, ui_data_t* ui) {
     if (found) DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
 }
 
+// Lengths alone: no command measures angles yet.
+static bool can_measure(const ui_data_t* ui) {
+    if (ui->measurement == MEASUREMENT_DISABLED || DLOG__comp_ask_measure(ui) != MEASURE_LENGTH) return false;
+    const QDS::EXP_generic* expression = ui->comp_data->expression;
+    const auto used = expression ? expression->GetUsed() : std::vector<QDS::EXP_generic*>();
+    const SCALAR_so* measure = used.empty() ? nullptr : SCALAR_ask_of_expression(used[0]);
+    return DLOG__find_measurement_type(nullptr, OM_ask_object_tag(measure)) != DLOG_MEASURE_FACE_PROPS;
+}
+
 DYN_POP_manager_list_s* DLOG__comp_build_menu(ui_data_t* ui) {
     const bool has_part = DLOG__comp_ask_part(ui) != NULL_TAG;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
     if (DLOG__comp_ask_type(ui) == QDS::EXP_generic::Number)
-        add(menu, ui,
-            {.flags = ui->plain ? 0 : DYN_POP_default, .id = 1000, .label = "&Measure...", .bitmap = "ruler"});
+        add(menu, ui, {.flags = ui->plain ? 0 : DYN_POP_default, .id = 1000, .label = "&Measure...", .bitmap = "ruler"},
+            can_measure(ui) ? DLOG__comp_measure : Action());
     add(menu, ui, {.flags = ui->plain ? DYN_POP_default : 0, .id = 1001, .label = "&Formula...", .bitmap = "equals"},
         ui->formula_menu && has_part ? DLOG__comp_edit_formula : Action());
     add(menu, ui, {.id = 1002, .label = "F&unction...", .bitmap = "function"});
@@ -96,6 +108,34 @@ int DLOG__comp_open_menu(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* va
         return value->reason == MT_MENU_REQUESTED ? MT_pass_on_component_callback(part, ui, value) : 1;
     MT_show_popup_menu(DLOG__comp_ask_menu(ui));
     return 1;
+}
+
+// ---- Measuring the value ----
+static bool confirm_measuring(const ui_data_t* ui) {
+    const MT_rows warning = {nat110("This measurement may not show the proper value since"),
+                             nat110("the timestamp is behind the currently active feature"),
+                             nat110("Do you wish to continue?")};
+    const std::string& message = ui->measurement_message;
+    return mtMessage(nat110("Measurement"), message.empty() ? warning : MT_rows{message},
+                     {{nat110("Continue"), MT_OK}, {nat110("Cancel"), MT_CANCEL}}) == MT_OK;
+}
+
+void DLOG__comp_measure(ui_data_t* ui) {
+    if (ui->measurement == MEASUREMENT_WARNING && !confirm_measuring(ui)) return;
+    ui->simple_measures |= DSS_LYT_is_drawing();
+    const auto* filter = static_cast<void* const*>(ui->filter_function);  // a function and its data
+    DLOG_measurement_data_t data{.client_data = ui->comp_data->expression,
+                                 .client_data2 = filter ? filter[1] : nullptr,
+                                 .unit_type = ui->comp_data->unit_type,
+                                 .formula = ui->formula,
+                                 .client_data3 = const_cast<void*>(ui->measurement_data)};
+    const int flags = DLOG_FOR_EXPRESSION | DLOG_USES_OK | DLOG_GENERIC_LENGTH;
+    const int result =
+        DLOG_measure(DLOG_MEASURE_GENERIC, ui->simple_measures ? flags | DLOG_DISPLAY_ONLY : flags, &data);
+    if (result != 0 && result != MT_OK) return;
+    DLOG__comp_apply_text(ui,
+                          ui->simple_measures ? QDS::UString::format("%12.10f", data.value).to_locale() : data.formula);
+    DLOG__comp_notify_value(ui);
 }
 
 // ---- The formula behind a value ----

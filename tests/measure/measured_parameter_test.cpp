@@ -1,0 +1,68 @@
+// A parameter that is measured in the model, from the menu of its field.
+#include "modelstore/exp.h"
+#include "modelstore/update.h"
+#include "session.h"
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class MeasuredParameter : public MeasuringSession {
+protected:
+    MeasuredParameter() { UI_do("pick Extrude(3)"); }
+};
+
+TEST_F(MeasuredParameter, FollowsThePartAndIsMeasuredAnotherWay) {
+    const std::string before = objects();
+    UI_script user{{"Edit Parameters", {"popup height Measure..."}},
+                   {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "press OK"}},
+                   {"Edit Parameters", {shows("Launch the measurement tool"), shows("height: 26.00000"), "press OK"}},
+                   {"Edit Parameters", {shows("height: 21.00000"), "popup height Measure..."}},
+                   {"Measure Distance", {shows("21.00000 mm"), "set Type Diameter", "press OK"}},
+                   {"Edit Parameters", {shows("height: 8.00000"), "press OK"}}};
+    UI_do("menu Edit Parameters");
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (26)"));
+    EXP_edit(EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), "hole_distance"), "25");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (21)"));
+    UI_do("menu Edit Parameters");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("height = p12  (8)"), Not(HasSubstr("p13"))));
+    UI_do("undo");
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (21)"));
+    UI_do("undo");
+    EXPECT_EQ(objects(), before);
+}
+
+TEST_F(MeasuredParameter, LeavesNothingBehindWhenItIsNotWanted) {
+    const std::string before = objects();
+    UI_script user{{"Edit Parameters", {"popup height Measure..."}},
+                   {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "press Cancel"}},
+                   {"Edit Parameters", {shows("height: 12"), "popup height Measure..."}},
+                   {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "press OK"}},
+                   {"Edit Parameters", {"press Cancel"}},
+                   {"Edit Parameters", {"popup height Measure..."}},
+                   {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "press OK"}},
+                   {"Edit Parameters", {"popup height Make Constant", "set height 12", "press OK"}}};
+    UI_do("menu Edit Parameters");
+    EXPECT_EQ(objects(), before);
+    EXPECT_THROW(UI_do("undo"), UI_refused);
+    UI_do("menu Edit Parameters");
+    EXPECT_EQ(objects(), before);
+}
+
+TEST_F(MeasuredParameter, CantBeMeasuredOnWhatItDrives) {
+    const std::string before = objects();
+    for (const char* picks : {"pick Extrude(3) top Extrude(3) bottom", "pick Extrude(3) top Hole(5) bottom"}) {
+        UI_script user{{"Edit Parameters", {"popup height Measure..."}},
+                       {"Measure Distance", {picks, "press OK"}},
+                       {"Edit Parameters", {"press OK"}},
+                       {"Edit Parameters", {shows("\"height\" would depend on itself."), "press OK"}},
+                       {"Edit Parameters", {"press Cancel"}}};
+        UI_do("menu Edit Parameters");
+        EXPECT_EQ(objects(), before);
+    }
+}
+
+}  // namespace
