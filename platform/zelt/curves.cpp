@@ -69,7 +69,9 @@ Result<Shape> moved(const Shape& shape, const Frame& to) {
             if (std::abs(skew) > slack) throw Failure{unsuitable, "The transform would distort the object."};
         gp_Trsf transform;
         transform.SetValues(x.X(), y.X(), z.X(), o.X(), x.Y(), y.Y(), z.Y(), o.Y(), x.Z(), y.Z(), z.Z(), o.Z());
-        return wrap(BRepBuilderAPI_Transform(in(shape), transform).Shape());
+        TopoDS_Shape result = BRepBuilderAPI_Transform(in(shape), transform);
+        result.Infinite(in(shape).Infinite());
+        return wrap(result);
     });
 }
 
@@ -77,7 +79,7 @@ Result<Shape> group(const std::vector<Shape>& shapes) {
     return guarded([&] {
         TopoDS_Compound all;
         BRep_Builder().MakeCompound(all);
-        for (const Shape& shape : shapes) BRep_Builder().Add(all, in(shape));
+        for (const Shape& shape : shapes) BRep_Builder().Add(all, finite_in(shape));
         return wrap(all);
     });
 }

@@ -1,10 +1,10 @@
 // Questions about two objects, and about what of an object lies farthest out.
 #include <BRepAlgoAPI_Section.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepExtrema_ExtCC.hxx>
 #include <BRepTools.hxx>
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
@@ -36,35 +36,21 @@ static gp_XYZ origin(const TopoDS_Shape& datum) {
     return BRepAdaptor_Curve(TopoDS::Edge(datum)).Line().Location().XYZ();
 }
 
-static std::vector<gp_Pnt> corners(const TopoDS_Shape& shape) {  // of a box around it, not a tight one
-    Bnd_Box box;
-    BRepBndLib::Add(shape, box);
-    const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
-    std::vector<gp_Pnt> corners;
-    for (const double x : {low.X(), high.X()})
-        for (const double y : {low.Y(), high.Y()})
-            for (const double z : {low.Z(), high.Z()}) corners.emplace_back(x, y, z);
-    return corners;
-}
 // Of a datum, the part beside the other object: nothing is found on something a million long.
 static TopoDS_Shape beside(const TopoDS_Shape& shape, const TopoDS_Shape& other) {
     if (!shape.Infinite() || other.Infinite()) return shape;
-    double low[2] = {far, far}, high[2] = {-far, -far};
-    const auto cover = [&](int i, double parameter) {
-        low[i] = std::min(low[i], parameter - 1), high[i] = std::max(high[i], parameter + 1);
-    };
+    const Bnd_Box box = around(sites_of(other));
+    const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+    const double reach = box.CornerMin().Distance(box.CornerMax());
     if (shape.ShapeType() == TopAbs_EDGE) {
         const gp_Lin line = BRepAdaptor_Curve(TopoDS::Edge(shape)).Line();
-        for (const gp_Pnt& corner : corners(other)) cover(0, ElCLib::Parameter(line, corner));
-        return BRepBuilderAPI_MakeEdge(line, low[0], high[0]);
+        const double at = ElCLib::Parameter(line, middle);
+        return BRepBuilderAPI_MakeEdge(line, at - reach, at + reach);
     }
     const gp_Pln plane = BRepAdaptor_Surface(TopoDS::Face(shape)).Plane();
-    for (const gp_Pnt& corner : corners(other)) {
-        double u, v;
-        ElSLib::Parameters(plane, corner, u, v);
-        cover(0, u), cover(1, v);
-    }
-    return BRepBuilderAPI_MakeFace(plane, low[0], high[0], low[1], high[1]);
+    double u, v;
+    ElSLib::Parameters(plane, middle, u, v);
+    return BRepBuilderAPI_MakeFace(plane, u - reach, u + reach, v - reach, v + reach);
 }
 
 // ---- Distance ----
@@ -72,6 +58,9 @@ static Sites site_at(const gp_XYZ& point) {
     Sites site;
     site.emplace_back(BRepBuilderAPI_MakeVertex(point).Vertex());
     return site;
+}
+static auto near(const gp_XYZ& point) {
+    return [point = vec(point)](Vec3 other) { return length(other - point) < 1e-6; };
 }
 static gp_XYZ xyz(Vec3 point) { return to_point(point).XYZ(); }
 
@@ -87,25 +76,25 @@ static Ruler walk(Sites& a, Sites& b, const gp_XYZ& from) {
         const Meeting on_b = search(b, here, nearer);
         now = {on_a.a, on_b.a, on_a.on_a, on_b.on_a};
         Meeting finer = now;
-        if (finer.settle(nearer) && finer.size() <= now.size()) now = finer;
+        finer.settle(nearer);
+        if (finer.size() <= now.size() && finer.exists()) now = finer;
         if (round > 0 && before - now.size() <= 1e-10) break;
     }
     return now.ruler();
 }
 
-// A point of the second object inside a solid of the first. Where surfaces meet doesn't matter here.
-static std::optional<gp_Pnt> inside(const TopoDS_Shape& first, const TopoDS_Shape& second) {
-    for (const TopoDS_Shape& solid : parts(first, TopAbs_SOLID)) {
-        BRepClass3d_SolidClassifier classifier(solid);
-        for (const auto type : {TopAbs_SOLID, TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX}) {
-            const auto pieces = parts(second, type);
-            for (const TopoDS_Shape& piece : pieces) {
-                const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(parts(piece, TopAbs_VERTEX).at(0)));
-                classifier.Perform(point, 1e-7);
-                if (classifier.State() == TopAbs_IN) return point;
-            }
-            if (!pieces.empty()) break;
-        }
+// A point of the second object inside a solid of the first. The surfaces don't meet, so that one of each piece will do.
+static std::optional<gp_Pnt> inside(const TopoDS_Shape& first, const Bnd_Box& box, const TopoDS_Shape& second) {
+    const auto pieces = [&] {
+        for (const auto type : {TopAbs_SOLID, TopAbs_FACE, TopAbs_EDGE})
+            if (auto pieces = parts(second, type); !pieces.empty()) return pieces;
+        return parts(second, TopAbs_VERTEX);
+    };
+    for (const TopoDS_Shape& piece : pieces()) {
+        const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(parts(piece, TopAbs_VERTEX).at(0)));
+        if (box.IsOut(point)) continue;
+        for (const TopoDS_Shape& solid : parts(first, TopAbs_SOLID))
+            if (BRepClass3d_SolidClassifier(solid, point, 1e-7).State() == TopAbs_IN) return point;
     }
     return std::nullopt;
 }
@@ -118,7 +107,7 @@ static Ruler nearest_points(const TopoDS_Shape& a, const TopoDS_Shape& b, Reach 
     const Meeting best = search(on_a, on_b, nearer);
     if (here && length(here->a - here->b) < best.size() + 1e-7) return *here;
     if (best.size() > 1e-7)
-        for (const auto& point : {inside(a, b), inside(b, a)})
+        for (const auto& point : {inside(a, around(on_a), b), inside(b, around(on_b), a)})
             if (point) return {vec(*point), vec(*point)};
     return best.ruler();
 }
@@ -171,9 +160,9 @@ Result<Spot> project(const Shape& shape, Vec3 to) {
 class Outline {
 public:
     explicit Outline(const TopoDS_Shape& shape) : m_sites(sites_of(shape)) {
-        const auto ends = corners(shape);
-        m_middle = (ends.front().XYZ() + ends.back().XYZ()) / 2;
-        m_size = ends.front().Distance(ends.back()) + 1;
+        const Bnd_Box box = around(m_sites);
+        m_middle = (box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2;
+        m_size = box.CornerMin().Distance(box.CornerMax()) + 1;
     }
     // Farthest along a direction is what lies farthest off a plane behind the object.
     gp_XYZ farthest(const gp_XYZ& direction) {
@@ -184,7 +173,7 @@ public:
         Sites behind = site_at(m_middle - m_size * direction);
         std::vector<Meeting> peaks;
         for (Site& site : m_sites)
-            for (const Meeting& peak : meetings(site, behind[0], farther, along(direction))) peaks.push_back(peak);
+            for (const Meeting& peak : meetings(site, behind[0], farther, along(direction), 0)) peaks.push_back(peak);
         return peaks;
     }
 
@@ -216,17 +205,15 @@ Result<std::vector<Vec3>> extremes(const Shape& shape, const std::vector<Vec3>& 
         auto peaks = Outline(finite_in(shape)).peaks(gp_Dir(leaning).XYZ());
         for (const Vec3 direction : directions) {
             const gp_XYZ along = gp_Dir(to_vector(direction)).XYZ();
-            double most = -far;
+            double most = -HUGE_VAL;
             for (const Meeting& peak : peaks) most = std::max(most, along * peak.on_a.point);
             std::erase_if(peaks, [&](const Meeting& peak) { return along * peak.on_a.point < most - 1e-6; });
         }
         std::ranges::stable_sort(peaks, {}, &Meeting::level);
         std::vector<Vec3> points;
         for (const Meeting& peak : peaks) {
-            const Vec3 point = vec(peak.on_a.point);
             if (peak.level && !points.empty()) break;  // one of many as good
-            if (std::ranges::none_of(points, [&](Vec3 known) { return length(known - point) < 1e-6; }))
-                points.push_back(point);
+            if (std::ranges::none_of(points, near(peak.on_a.point))) points.push_back(vec(peak.on_a.point));
         }
         return points;
     });
@@ -239,11 +226,10 @@ Result<Ruler> polar_extremes(const Shape& shape, const Frame& axis) {
         const auto turn = [&](int way) {  // a half-plane on to the farthest point ahead, until there is none
             gp_XYZ point = outline.farthest(up);
             for (int round = 0; round < 50; ++round) {
-                const gp_XYZ ahead = gp_Dir(way * up.Crossed(point - origin)).XYZ();
-                const gp_XYZ next = outline.farthest(ahead);
-                const bool last = ahead * (next - origin) < 1e-6;
-                point = next;
-                if (last) return vec(point);
+                const gp_XYZ ahead = way * up.Crossed(point - origin);
+                if (ahead.Modulus() < 1e-9) break;
+                point = outline.farthest(ahead.Normalized());
+                if (ahead.Normalized() * (point - origin) < 1e-6) return vec(point);
             }
             throw Failure{unsuitable, "The axis passes through the object."};
         };
@@ -266,15 +252,20 @@ Result<std::vector<Vec3>> crossings(const Shape& curve, const Shape& other) {
         for (const TopoDS_Shape& edge : parts(object, TopAbs_EDGE)) {
             Site there(edge);
             if (here.box().Distance(there.box()) > 1e-7) continue;
-            for (const Meeting& meeting : meetings(here, there, nearer))
-                if (meeting.size() < 1e-7) points.emplace(meeting.on_a.at[0], meeting.on_a.point);
+            const BRepExtrema_ExtCC finder(TopoDS::Edge(path), TopoDS::Edge(edge));  // knows all but those at ends
+            for (int i = finder.IsDone() && !finder.IsParallel() ? finder.NbExt() : 0; i > 0; --i)
+                if (finder.SquareDistance(i) < 1e-14)
+                    points.emplace(finder.ParameterOnE1(i), finder.PointOnE1(i).XYZ());
+            for (const Meeting& meeting : meetings(here, there, nearer, whole_distance, 1e-7))
+                points.emplace(meeting.on_a.at[0], meeting.on_a.point);
         }
         std::vector<Vec3> result;
         for (const auto& [parameter, point] : points)
-            if (result.empty() || length(vec(point) - result.back()) > 1e-6) result.push_back(vec(point));
+            if (std::ranges::none_of(result, near(point))) result.push_back(vec(point));
         if (!result.empty()) return result;
-        const auto touch = distance(curve, other);  // only there, if at all
-        if (touch && length(touch->a - touch->b) < 1e-7) result.push_back(touch->a);
+        Sites on_path = sites_of(path), on_object = sites_of(object);
+        const Meeting touch = search(on_path, on_object, nearer);  // only there, if at all
+        if (touch.size() < 1e-7) result.push_back(vec(touch.on_a.point));
         return result;
     });
 }

@@ -94,6 +94,7 @@ Result<Body> sphere(int feature, Vec3 centre, double radius);
 Result<Body> torus(int feature, const Frame& at, double radius, double tube);
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools);     // many at once: faster
 Result<Body> hole(int feature, const Body& body, const Frame& at, double radius, double depth);  // along at.z
+// With spheres or tori about, the kernel needs for ever for one blend in some 150.
 Result<Body> blend(int feature, const Body& body, const std::vector<std::string>& edges, double radius);
 
 // ---- One object ----

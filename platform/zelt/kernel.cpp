@@ -12,7 +12,8 @@ constexpr int faults[] = {SIGSEGV, SIGBUS, SIGFPE};
 static struct sigaction former[NSIG];
 
 static void on_fault(int signal, siginfo_t*, void*) {
-    if (Standard_ErrorHandler::IsInTryBlock()) Handle(Standard_Failure)(new Standard_ProgramError("a crash"))->Jump();
+    if (Standard_ErrorHandler::IsInTryBlock())
+        Handle(Standard_Failure)(new Standard_ProgramError("the kernel crashed"))->Jump();
     sigaction(signal, &former[signal], nullptr);  // not the kernel's: it happens again, to the program's own handler
 }
 

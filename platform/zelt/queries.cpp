@@ -56,9 +56,9 @@ Result<Form> form(const Shape& shape) {
         const TopoDS_Shape& object = in(shape);
         if (object.ShapeType() == TopAbs_EDGE) return form_of(TopoDS::Edge(object));
         if (object.ShapeType() == TopAbs_FACE) return form_of(TopoDS::Face(object));
-        if (object.ShapeType() != TopAbs_VERTEX)
-            return Form{parts(object, TopAbs_SOLID).empty() ? a_sheet : a_solid, {}};
-        return Form{a_point, {vec(BRep_Tool::Pnt(TopoDS::Vertex(object)))}};
+        if (object.ShapeType() == TopAbs_VERTEX) return Form{a_point, {vec(BRep_Tool::Pnt(TopoDS::Vertex(object)))}};
+        if (!parts(object, TopAbs_SOLID).empty()) return Form{a_solid, {}};
+        return Form{parts(object, TopAbs_FACE).empty() ? no_kind : a_sheet, {}};
     });
 }
 
@@ -86,11 +86,18 @@ Result<Spot> evaluate(const Shape& shape, double u, double v) {
 }
 
 // ---- Sizes ----
-static bool is_border(const TopoDS_Edge& edge, const TopoDS_Shape& object) {  // not a pole, nor a seam of the surface
-    if (BRep_Tool::Degenerated(edge)) return false;
+static GProp_GProps borders(const TopoDS_Shape& object) {
+    GProp_GProps sums;
     const auto faces = parts(object, TopAbs_FACE);
-    return std::ranges::none_of(
-        faces, [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); });
+    for (const TopoDS_Shape& part : parts(object, TopAbs_EDGE)) {
+        const TopoDS_Edge& edge = TopoDS::Edge(part);
+        const auto is_seam = [&](const TopoDS_Shape& face) { return BRep_Tool::IsClosed(edge, TopoDS::Face(face)); };
+        if (BRep_Tool::Degenerated(edge) || std::ranges::any_of(faces, is_seam)) continue;
+        GProp_GProps one;
+        BRepGProp::LinearProperties(edge, one);
+        sums.Add(one);
+    }
+    return sums;
 }
 
 Result<Mass> mass(const Shape& shape, Matter matter) {
@@ -101,11 +108,8 @@ Result<Mass> mass(const Shape& shape, Matter matter) {
         GProp_GProps sums;
         if (matter == itself) BRepGProp::VolumeProperties(object, sums, accuracy);
         if (matter == its_faces) BRepGProp::SurfaceProperties(object, sums, accuracy);
-        if (matter == its_edges)
-            for (const TopoDS_Shape& edge : parts(object, TopAbs_EDGE)) {
-                GProp_GProps one;
-                if (is_border(TopoDS::Edge(edge), object)) BRepGProp::LinearProperties(edge, one), sums.Add(one);
-            }
+        if (matter == its_edges) sums = borders(object);
+        if (sums.Mass() == 0) throw Failure{unsuitable, "The object has no size."};
         const GProp_PrincipalProps main = sums.PrincipalProperties();
         Mass mass{sums.Mass(),
                   {vec(sums.CentreOfMass()), vec(main.FirstAxisOfInertia()), vec(main.SecondAxisOfInertia()),

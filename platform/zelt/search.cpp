@@ -4,26 +4,49 @@
 #include <BRepTools.hxx>
 #include <ElCLib.hxx>
 #include <algorithm>
-#include <array>
+#include <limits>
 #include <math_Jacobi.hxx>
 
 namespace QDS::Zelt {
 
 // ---- Sites ----
+// The kernel's boxes around tori and hyperbolas are too small.
+static void surround(const BRepAdaptor_Surface& surface, Bnd_Box& box) {
+    if (surface.GetType() != GeomAbs_Torus) return;
+    const gp_Torus torus = surface.Torus();
+    const gp_XYZ axis = torus.Axis().Direction().XYZ();
+    gp_XYZ reach;
+    for (int i = 1; i <= 3; ++i)
+        reach.SetCoord(i, torus.MajorRadius() * std::sqrt(1 - axis.Coord(i) * axis.Coord(i)) + torus.MinorRadius());
+    box.Add(gp_Pnt(torus.Location().XYZ() + reach));
+    box.Add(gp_Pnt(torus.Location().XYZ() - reach));
+}
+static void surround(const BRepAdaptor_Curve& curve, Bnd_Box& box) {
+    if (curve.GetType() != GeomAbs_Hyperbola) return;
+    const gp_Hypr arc = curve.Hyperbola();  // it stays within its ends and where their tangents meet
+    const double middle = (curve.FirstParameter() + curve.LastParameter()) / 2, half = curve.LastParameter() - middle;
+    const gp_XYZ along = arc.MajorRadius() * std::cosh(middle) * arc.XAxis().Direction().XYZ(),
+                 across = arc.MinorRadius() * std::sinh(middle) * arc.YAxis().Direction().XYZ();
+    box.Add(gp_Pnt(arc.Location().XYZ() + (along + across) / std::cosh(half)));
+}
+
 Site::Site(const TopoDS_Shape& on) {
     BRepBndLib::Add(on, m_box);
     if (on.ShapeType() == TopAbs_FACE) {
         m_dimension = 2;
         m_surface.Initialize(TopoDS::Face(on));
+        surround(m_surface, m_box);
         auto& [u, v] = m_range;
         BRepTools::UVBounds(TopoDS::Face(on), u.first, u.last, v.first, v.last);
-        if (m_surface.IsUPeriodic()) u.period = m_surface.UPeriod();
-        if (m_surface.IsVPeriodic()) v.period = m_surface.VPeriod();
+        if (m_surface.IsUClosed()) u.period = u.last - u.first;
+        if (m_surface.IsVClosed()) v.period = v.last - v.first;
     } else if (on.ShapeType() == TopAbs_EDGE) {
         m_dimension = 1;
         m_curve.Initialize(TopoDS::Edge(on));
-        m_range[0] = {m_curve.FirstParameter(), m_curve.LastParameter()};
-        if (m_curve.IsPeriodic()) m_range[0].period = m_curve.Period();
+        surround(m_curve, m_box);
+        auto& [first, last, period] = m_range[0];
+        first = m_curve.FirstParameter(), last = m_curve.LastParameter();
+        if (m_curve.IsClosed()) period = last - first;
     } else {
         m_vertex = BRep_Tool::Pnt(TopoDS::Vertex(on));
     }
@@ -35,6 +58,12 @@ Sites sites_of(const TopoDS_Shape& shape) {
         for (const TopoDS_Shape& part : parts(shape, type))
             if (type != TopAbs_EDGE || !BRep_Tool::Degenerated(TopoDS::Edge(part))) sites.emplace_back(part);
     return sites;
+}
+
+Bnd_Box around(const Sites& sites) {
+    Bnd_Box box;
+    for (const Site& site : sites) box.Add(site.box());
+    return box;
 }
 
 Site::Bend Site::bend(const Place& place) const {
@@ -49,22 +78,17 @@ Site::Bend Site::bend(const Place& place) const {
 }
 
 bool Site::has(const Place& place) {
-    if (m_dimension == 0) return true;
-    if (m_dimension == 1) {
-        const auto [first, last, period] = m_range[0];
-        const double slack = 1e-9 * (last - first);
-        const double at =
-            period > 0 ? ElCLib::InPeriod(place.at[0], first - slack, first - slack + period) : place.at[0];
-        return at >= first - slack && at <= last + slack;
-    }
+    if (m_dimension < 2) return place.at[0] <= m_range[0].last + m_range[0].slack();
     if (!m_inside) m_inside = std::make_unique<BRepTopAdaptor_FClass2d>(m_surface.Face(), 1e-7);
     return m_inside->Perform({place.at[0], place.at[1]}) != TopAbs_OUT;
 }
 
 Place Site::moved(Place place, const double* step) const {
     for (int i = 0; i < m_dimension; ++i) {
-        const auto& [first, last, period] = m_range[i];
-        place.at[i] = std::clamp(place.at[i] + step[i], first - period, last + period);
+        const Range& range = m_range[i];
+        const double low = range.first - range.slack(), to = place.at[i] + step[i];
+        place.at[i] =
+            range.period > 0 ? ElCLib::InPeriod(to, low, low + range.period) : std::clamp(to, range.first, range.last);
     }
     place.point = bend(place).point.XYZ();
     return place;
@@ -72,16 +96,15 @@ Place Site::moved(Place place, const double* step) const {
 
 const std::vector<Place>& Site::places() {
     if (!m_places.empty()) return m_places;
-    const int steps = m_dimension == 2 ? 10 : 24;
-    std::vector<Place> outside;
-    const auto add = [&](int i, int j) {
-        const auto at = [&](const Range& range, int k) { return range.first + k * (range.last - range.first) / steps; };
-        const Place place = moved({{at(m_range[0], i), at(m_range[1], j)}}, std::array<double, 2>{}.data());
-        (has(place) ? m_places : outside).push_back(place);
-    };
-    for (int i = 0; i <= (m_dimension > 0 ? steps : 0); ++i)
-        for (int j = 0; j <= (m_dimension > 1 ? steps : 0); ++j) add(i, j);
-    if (m_places.empty()) m_places = std::move(outside);  // a narrow face; the way may still lead into it
+    const int steps = m_dimension == 2 ? 10 : 24, across = m_dimension > 0 ? steps : 0,
+              up = m_dimension > 1 ? steps : 0;
+    const auto& [u, v] = m_range;
+    for (int i = 0; i <= across; ++i)
+        for (int j = 0; j <= up; ++j) {
+            const double at[2] = {u.first + i * (u.last - u.first) / steps, v.first + j * (v.last - v.first) / steps};
+            m_places.push_back(moved({}, at));
+        }
+    m_spacing = m_dimension > 0 ? 2 * std::sqrt(m_box.SquareExtent()) / steps : 0;
     return m_places;
 }
 
@@ -137,56 +160,79 @@ bool Meeting::step(int sense) {  // false at the end of the way
     return false;
 }
 
-bool Meeting::settle(int sense) {
+void Meeting::settle(int sense) {
     for (int round = 0; round < 30 && step(sense); ++round) {}
-    return a->has(on_a) && b->has(on_b);
 }
 
-std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted) {
-    const auto better = [&](const Meeting& x, const Meeting& y) { return sense * (x.size() - y.size()) < 0; };
-    std::vector<Meeting> starts, found;
-    const bool swap = a.places().size() < b.places().size();  // a start for each place of the larger one
-    for (const Place& here : (swap ? b : a).places()) {
-        const auto off = [&](const Place& there) {
-            return sense * (counted * (here.point - there.point)).SquareModulus();
-        };
-        const Place& there = *std::ranges::min_element((swap ? a : b).places(), {}, off);
-        starts.push_back({&a, &b, swap ? there : here, swap ? here : there, counted, false});
+std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted, double limit) {
+    if (a.places().size() < b.places().size()) {  // so that a start for each place of the first is enough
+        auto found = meetings(b, a, sense, counted, limit);
+        for (Meeting& meeting : found) std::swap(meeting.a, meeting.b), std::swap(meeting.on_a, meeting.on_b);
+        return found;
     }
-    const auto place = [&](const Meeting& start) { return swap ? start.on_b.point : start.on_a.point; };
-    const double apart = (swap ? b : a).box().SquareExtent() / 50;
+    struct Start {
+        double size;
+        const Place *on_a, *on_b;
+    };
+    std::vector<Start> starts;
+    for (const Place& here : a.places()) {
+        Start best{sense * std::numeric_limits<double>::infinity(), &here, nullptr};
+        for (const Place& there : b.places()) {
+            const double size = (counted * (here.point - there.point)).SquareModulus();
+            if (sense * (size - best.size) < 0) best.size = size, best.on_b = &there;
+        }
+        starts.push_back(best);
+    }
+    std::vector<Meeting> found;
+    const double apart = a.box().SquareExtent() / 50;
     for (int i = 0; i < 6 && !starts.empty(); ++i) {
-        Meeting meeting = *std::ranges::min_element(starts, better);
-        std::erase_if(starts, [&, from = place(meeting)](const Meeting& start) {
-            return (place(start) - from).SquareModulus() <= apart;
+        const Start start =
+            *std::ranges::min_element(starts, {}, [&](const Start& start) { return sense * start.size; });
+        if (sense * (std::sqrt(start.size) - limit) > a.spacing() + b.spacing()) break;
+        std::erase_if(starts, [&](const Start& other) {
+            return (other.on_a->point - start.on_a->point).SquareModulus() <= apart;
         });
-        if (meeting.settle(sense)) found.push_back(meeting);
+        Meeting meeting{&a, &b, *start.on_a, *start.on_b, counted, false};
+        meeting.settle(sense);
+        if (sense * (meeting.size() - limit) < 0 && meeting.exists()) found.push_back(meeting);
     }
-    std::ranges::sort(found, better);
+    std::ranges::sort(found, {}, [&](const Meeting& meeting) { return sense * meeting.size(); });
     return found;
 }
 
+static double bound(const Bnd_Box& a, const Bnd_Box& b, int sense, const gp_Mat& counted) {  // no distance is better
+    if (sense == nearer) return a.Distance(b);
+    const gp_XYZ low = a.CornerMin().XYZ() - b.CornerMax().XYZ(), high = a.CornerMax().XYZ() - b.CornerMin().XYZ();
+    double most = 0;
+    for (const double x : {low.X(), high.X()})
+        for (const double y : {low.Y(), high.Y()})
+            for (const double z : {low.Z(), high.Z()})
+                most = std::max(most, (counted * gp_XYZ(x, y, z)).SquareModulus());
+    return std::sqrt(most);
+}
+
 Meeting search(Sites& a, Sites& b, int sense, const gp_Mat& counted) {
-    struct Pair {
-        Site *a, *b;
-        double bound;  // their distance is no better than this
-    };
-    std::vector<Pair> pairs;
-    for (Site& here : a)
-        for (Site& there : b) {
-            const auto middle = [](const Bnd_Box& box) { return (box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2; };
-            const double between = (counted * (middle(here.box()) - middle(there.box()))).Modulus();
-            const double reach = std::sqrt(here.box().SquareExtent()) + std::sqrt(there.box().SquareExtent());
-            pairs.push_back({&here, &there, sense == nearer ? here.box().Distance(there.box()) : between + reach / 2});
-        }
-    std::ranges::sort(pairs, {}, [&](const Pair& pair) { return sense * pair.bound; });
     Meeting best;
-    for (const Pair& pair : pairs) {
-        if (best.a && sense * (pair.bound - best.size()) >= 0) break;
-        const auto found = meetings(*pair.a, *pair.b, sense, counted);
-        if (!found.empty() && (!best.a || sense * (found[0].size() - best.size()) < 0)) best = found[0];
+    double size = sense * std::numeric_limits<double>::infinity();
+    const auto promising = [&](Sites& sites, const Bnd_Box& other) {  // the most promising first
+        std::vector<std::pair<double, Site*>> ranked;
+        for (Site& site : sites)
+            if (const double most = sense * bound(site.box(), other, sense, counted); most < sense * size)
+                ranked.emplace_back(most, &site);
+        std::ranges::stable_sort(ranked, {}, &std::pair<double, Site*>::first);
+        return ranked;
+    };
+    for (const auto& [most, here] : promising(a, around(b))) {
+        if (most >= sense * size) break;
+        for (const auto& [most, there] : promising(b, here->box())) {
+            if (most >= sense * size) break;
+            const auto found = meetings(*here, *there, sense, counted, size);
+            if (found.empty()) continue;
+            best = found[0];
+            size = best.size();
+        }
     }
-    if (!best.a) throw Failure{unsuitable, "The objects have no places."};
+    if (!best.a) throw Failure{unsuitable, "There is no object."};
     return best;
 }
 

@@ -23,6 +23,7 @@ public:
     explicit Site(const TopoDS_Shape& on);
     int dimension() const { return m_dimension; }
     const Bnd_Box& box() const { return m_box; }
+    double spacing() const { return m_spacing; }
     const std::vector<Place>& places();                  // spread over it
     bool has(const Place& place);                        // not where a face is cut away
     Place moved(Place place, const double* step) const;  // as far as the parameters go
@@ -36,6 +37,7 @@ public:
 private:
     struct Range {
         double first = 0, last = 0, period = 0;
+        double slack() const { return 1e-9 * (last - first); }
     };
     int m_dimension = 0;
     Range m_range[2];
@@ -45,9 +47,11 @@ private:
     BRepAdaptor_Surface m_surface;
     std::unique_ptr<BRepTopAdaptor_FClass2d> m_inside;
     std::vector<Place> m_places;
+    double m_spacing = 0;
 };
 using Sites = std::deque<Site>;
 Sites sites_of(const TopoDS_Shape& shape);
+Bnd_Box around(const Sites& sites);
 
 constexpr int farther = -1, nearer = 1;                  // which way to go
 const gp_Mat whole_distance(1, 0, 0, 0, 1, 0, 0, 0, 1);  // other projections count only a part of it
@@ -60,13 +64,14 @@ struct Meeting {
 
     double size() const { return (counted * (on_a.point - on_b.point)).Modulus(); }
     Ruler ruler() const { return {vec(on_a.point), vec(on_b.point)}; }
-    bool settle(int sense);  // goes on until the distance no longer changes; false when that leads off the objects
+    void settle(int sense);                                       // on until the distance no longer changes
+    bool exists() const { return a->has(on_a) && b->has(on_b); }  // not off the objects
 
 private:
     bool step(int sense);
 };
-// Where the distance of two sites is smallest or largest for its surroundings, the best first.
-std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted = whole_distance);
+// Where two sites are nearest or farthest for the surroundings, the best first; only what beats the limit.
+std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted, double limit);
 // The best that two objects have.
 Meeting search(Sites& a, Sites& b, int sense, const gp_Mat& counted = whole_distance);
 

@@ -116,6 +116,10 @@ TEST(Zelt, DistancesAreExact) {
         {"inches", distance(*moved(box, inch), *point({9, 9, 600})), 92, {9, 9, 600}},
         {"axis", distance(x_axis, moved_by(ball, {1, 0, 40})), 30, {1, 0, 30}},
         {"plane", distance(moved_by(tube, {0, 0, 6}), ground), 10, {30, 0, -9}},
+        {"plane below a tilted torus",
+         distance(torus(1, {{0, 0, 91}, {0.8, 0, -0.6}, {0, 1, 0}, {0.6, 0, 0.8}}, 30, 5)->shape, ground),
+         77,
+         {24, 0, -9}},
         {"farthest off an axis", distance(x_axis, moved_by(ball, {1, 0, 40}), farthest), 50, {1, 0, 50}},
         {"farthest off a plane", distance(ball, ground, farthest), 19, {0, 0, -9}},
     };
@@ -201,6 +205,7 @@ TEST(Zelt, Intersections) {
     EXPECT_THAT(*crossings(*datum_axis({}, {1, 1, 0}), *datum_plane({5, 0, 0}, {1, 0, 0})),
                 ElementsAre(At(Vec3{5, 5, 0})));
     EXPECT_THAT(*crossings(chord, *arc({}, 2)), IsEmpty());
+    EXPECT_THAT(*crossings(*arc({}, 2), sphere(1, {}, 3)->shape), IsEmpty());  // inside
 
     const double tilt = std::asin(5.0 / 30);  // a plane that touches a ring twice cuts it in two circles of its size
     double sum = 0;
@@ -226,7 +231,10 @@ TEST(Zelt, NamesOutliveChanges) {
     EXPECT_TRUE(find(blind, "1:top"));
     EXPECT_FALSE(find(whole, "2:bottom"));
     EXPECT_EQ(mass(blind.shape)->amount, volume);  // former bodies stay whole, as undo needs them
-    EXPECT_TRUE(same(find(whole, "1:side 2")->shape, find(whole, "1:side 2")->shape));
+    const Body drilled = *hole(2, plate(), down, 5, 8),
+               deeper = *hole(3, drilled, {{70, 30, 20}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}}, 5, 8);
+    EXPECT_TRUE(same(find(drilled, "1:bottom")->shape, find(deeper, "1:bottom")->shape));  // shared
+    EXPECT_FALSE(same(find(drilled, "1:top")->shape, find(deeper, "1:top")->shape));
 }
 
 TEST(Zelt, PiecesThatTouchTheSameAreCountedInOrder) {
