@@ -17,10 +17,12 @@
 using QDS::EXP_generic;
 using QDS::Formula;
 
+namespace {
 struct Parameter {
     char formula[MAX_EXP_BUFSIZE];
     DLOG_data_t field;
 };
+}  // namespace
 
 // ---- Measured parameters ----
 static bool is_measured(EXP_generic* expression) {

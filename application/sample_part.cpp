@@ -8,9 +8,11 @@
 using namespace QDS;
 using namespace QDS::Part::Unit;
 
+namespace {
 struct Parameter {
     const char *role, *name, *formula, *description;
 };
+}  // namespace
 
 static MODL_feature* add_feature(tag_t part, const char* type, const char* name,
                                  const std::vector<MODL_feature*>& parents,

@@ -9,7 +9,7 @@
 #include "corebase/l10n.h"
 
 // The numbers stand in dialog descriptions and in stored parts.
-enum KQ_UNIT_MEASURE_TYPE_e {
+enum KQ_UNIT_MEASURE_TYPE_e : int {
     MEASURE_UNKNOWN = -2,
     MEASURE_UNITLESS = -1,
     MEASURE_LENGTH = 0,

@@ -7,10 +7,12 @@
 #include "corebase/om.h"
 #include "widgetry/mt.h"
 
+namespace {
 struct Entry {
     int id;
     std::function<void()> run;
 };
+}  // namespace
 static auto& workprocs = *new std::vector<Entry>;
 static auto& callbacks = *new std::vector<Entry>;
 

@@ -8,9 +8,11 @@ struct Client {
     PSCM_registration_s registration;
 };
 static auto& clients = *new std::vector<Client>;
+namespace {
 struct Entry : SEL_selected_object_s {  // clients hold on to one while they walk
     std::list<Entry>::iterator place;
 };
+}  // namespace
 static auto& selection = *new std::list<Entry>;
 static bool transient_active = false;
 

@@ -247,10 +247,12 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
 }
 
 // ---- What the user does with rows ----
+namespace {
 struct Place {
     QDS::TL_tree_list* tree;
     TL_item_s* row;
 };
+}  // namespace
 // A row is named by as much of the end of its path as it takes.
 static Place find_row(const UI_dialogs& dialogs, const std::string& wanted) {
     for (const Spot& spot : find_spots(dialogs))

@@ -201,8 +201,7 @@ TEST(Dialog, AFilterProcedureMayReplaceWhatIsPicked) {
     QDUI_selection_s bodies{.filter = {{70}},
                             .filter_procedure = [](SEL_selected_object_s* picked, auto*) { picked->tag = 8; }};
     const auto pick = [&](int type) {
-        return
-            [&bodies, type] { SEL_user_picks(MT_dialogs_in_reach()[0].get(), {.tag = 7, .type = type}, SEL_SELECTED); };
+        return [type] { SEL_user_picks(MT_dialogs_in_reach()[0].get(), {.tag = 7, .type = type}, SEL_SELECTED); };
     };
     UI_script user{{"Body", {pick(3), pick(70), "press OK"}}};
     EXPECT_EQ(mtDialogExtended("", "Body", {{MT_SELECTION, "", &bodies}}), MT_OK);

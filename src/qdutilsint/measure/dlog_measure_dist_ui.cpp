@@ -58,9 +58,11 @@ bool DLOG__check_geom(const DLOG__measurement_data_s* record, tag_t object, doub
     return may_be_displaced && JAUTL_SINGLE_MEASURE_check_geom(object, transform);
 }
 
+namespace {
 struct Place {  // of an input
     double transform[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 };
+}  // namespace
 struct Axis {
     Point3 point;
     Vector3 direction;
