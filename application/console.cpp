@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "application/delete_command.h"
+#include "application/edit/delete_command.h"
 #include "corebase/error.h"
 #include "featurecore/frec.h"
 #include "modelaid/px.h"

@@ -3,9 +3,9 @@
 
 #include <map>
 
-#include "application/dependency_browser.h"
-#include "dbw/dbw_dbw.h"
+#include "application/dbw/dependency_browser.h"
 #include "featurecore/frec.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
 #include "undoledger/undo.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"

@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "autocomplete/dlog_tools.h"
 #include "modelstore/update.h"
+#include "qdutilsint/autocomplete/dlog_tools.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 

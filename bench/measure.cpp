@@ -2,9 +2,9 @@
 #include <benchmark/benchmark.h>
 
 #include "application/sample_part.h"
-#include "dlog_measure_dist.h"
-#include "dlog_measure_graphics.h"
 #include "modelstore/solid.h"
+#include "qdutilsint/measure/dlog_measure_dist.h"
+#include "qdutilsint/measure/dlog_measure_graphics.h"
 
 struct Pair {
     const char *first, *second;

@@ -2,7 +2,7 @@
 #pragma once
 #include <vector>
 
-#include "dbw/dbw.h"
+#include "qdutilsint/dbw/dbw.h"
 
 struct DBW_client_s {
     DBW_interest_fn_t is_interested;

@@ -1,11 +1,11 @@
 // The browser itself, and how it follows the model.
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "dbw/dbw_dbw.h"
 #include "dbw_details_appl.h"
 #include "dbw_rules.h"
 #include "dbw_trees.h"
 #include "modelstore/update.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
 #include "undoledger/undo.h"
 #include "widgetry/pscm.h"
 

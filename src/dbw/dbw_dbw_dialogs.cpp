@@ -4,9 +4,9 @@
 
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "dbw/dbw_dbw.h"
 #include "dbw_details_appl.h"
 #include "dbw_trees.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
 
 namespace QDS {
 

@@ -4,8 +4,8 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
-#include "dbw/dbw_dbw.h"
 #include "dbw_rules.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
 
 namespace QDS {
 

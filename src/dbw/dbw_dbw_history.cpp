@@ -3,7 +3,7 @@
 
 #include "corebase/env.h"
 #include "corebase/error.h"
-#include "dbw/dbw_dbw.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
 #include "widgetry/pscm.h"
 
 namespace QDS {

@@ -4,8 +4,8 @@
 
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "dbw/dbw_dbw.h"
 #include "dbw_rules.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
 

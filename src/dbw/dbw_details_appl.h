@@ -1,6 +1,6 @@
 // Owns the trees of the details dialogs.
 #pragma once
-#include "dbw/dbw.h"
+#include "qdutilsint/dbw/dbw.h"
 
 namespace QDS {
 

@@ -7,9 +7,9 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "dbw/dbw_dbw.h"
 #include "dbw_clients.h"
 #include "dbw_trees.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
 
 namespace QDS {
 

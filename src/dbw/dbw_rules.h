@@ -1,8 +1,8 @@
 // What stands below a node of the dependency trees, and the nodes that the browser makes itself.
 #pragma once
-#include "dbw/dbw.h"
 #include "dbw_clients.h"
-#include "nav/nav_rules.h"
+#include "qdutilsint/dbw/dbw.h"
+#include "qdutilsint/nav/nav_rules.h"
 
 namespace QDS {
 

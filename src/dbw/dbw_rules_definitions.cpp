@@ -3,8 +3,8 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
-#include "dbw/dbw_dbw.h"
 #include "dbw_rules.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
 
 namespace QDS {
 

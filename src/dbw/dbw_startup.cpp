@@ -4,8 +4,8 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/reg.h"
-#include "dbw/dbw_dbw.h"
-#include "nav/nav_rules.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
+#include "qdutilsint/nav/nav_rules.h"
 
 using namespace QDS;
 

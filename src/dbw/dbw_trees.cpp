@@ -2,8 +2,8 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "nav/nav.h"
-#include "nav/nav_shared_node.h"
+#include "qdutilsint/nav/nav.h"
+#include "qdutilsint/nav/nav_shared_node.h"
 
 using namespace QDS;
 

@@ -1,4 +1,4 @@
-#include "nav/Nav_ColumnConfiguration.h"
+#include "qdutilsint/nav/Nav_ColumnConfiguration.h"
 
 #include <algorithm>
 

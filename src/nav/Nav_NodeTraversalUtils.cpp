@@ -1,4 +1,4 @@
-#include "nav/Nav_NodeTraversalUtils.h"
+#include "qdutilsint/nav/Nav_NodeTraversalUtils.h"
 
 #include "corebase/error.h"
 

@@ -1,4 +1,4 @@
-#include "nav/nav.h"
+#include "qdutilsint/nav/nav.h"
 
 #include <cstdlib>
 

@@ -1,6 +1,6 @@
 #include <tuple>
 
-#include "nav/nav_column.h"
+#include "qdutilsint/nav/nav_column.h"
 
 namespace QDS {
 

@@ -1,4 +1,4 @@
-#include "nav/nav_menu.h"
+#include "qdutilsint/nav/nav_menu.h"
 
 #include <algorithm>
 #include <utility>
@@ -7,7 +7,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
-#include "nav/nav.h"
+#include "qdutilsint/nav/nav.h"
 #include "widgetry/mb.h"
 
 constexpr const char* source = "nav";

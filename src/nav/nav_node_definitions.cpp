@@ -1,6 +1,6 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "nav/nav_node.h"
+#include "qdutilsint/nav/nav_node.h"
 #include "scriptrec/jam.h"
 
 namespace QDS {

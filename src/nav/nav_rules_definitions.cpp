@@ -1,5 +1,5 @@
 #include "corebase/error.h"
-#include "nav/nav_rules.h"
+#include "qdutilsint/nav/nav_rules.h"
 
 namespace QDS {
 

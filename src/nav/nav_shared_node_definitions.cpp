@@ -1,4 +1,4 @@
-#include "nav/nav_shared_node.h"
+#include "qdutilsint/nav/nav_shared_node.h"
 
 #include "corebase/error.h"
 

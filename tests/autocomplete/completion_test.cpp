@@ -1,7 +1,6 @@
 // Completion as the user meets it: typing into the text field of a dialog.
 #include <gmock/gmock.h>
 
-#include "autocomplete/dlog_tools.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
@@ -9,9 +8,10 @@
 #include "gaugework/measure.h"
 #include "modelstore/update.h"
 #include "prefstore/pman.h"
+#include "qdutilsint/autocomplete/dlog_tools.h"
+#include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "widgetry/sel.h"
-#include "widgetry/user.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using testing::Contains;

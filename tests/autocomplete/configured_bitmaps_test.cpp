@@ -1,11 +1,11 @@
 // The bitmaps of conditional formatting, read from a file that somebody else wrote.
 #include <gmock/gmock.h>
 
-#include "autocomplete/GatewayUI_configured_bitmaps.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
-#include "widgetry/user.h"
+#include "qdutilsint/autocomplete/GatewayUI_configured_bitmaps.h"
+#include "tests/support/script.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using testing::AllOf;

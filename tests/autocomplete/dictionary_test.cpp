@@ -1,5 +1,5 @@
 // The dictionaries themselves: their words, who shares them, and what they hear of.
-#include "autocomplete/dictionary.h"
+#include "qdutilsint/autocomplete/dictionary.h"
 
 #include <gmock/gmock.h>
 

@@ -1,10 +1,10 @@
 // What expression fields remember and tell of expressions.
 #include <gmock/gmock.h>
 
-#include "autocomplete/dlog_tools.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "gaugework/measure.h"
+#include "qdutilsint/autocomplete/dlog_tools.h"
 
 using QDS::UString;
 using testing::ElementsAre;

@@ -4,13 +4,13 @@
 
 #include <list>
 
-#include "application/dependency_browser.h"
+#include "application/dbw/dependency_browser.h"
 #include "corebase/error.h"
-#include "dbw/dbw_dbw.h"
 #include "featurecore/frec.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
+#include "tests/support/script.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
-#include "widgetry/user.h"
 
 class Browser : public testing::Test {
 protected:

@@ -6,7 +6,7 @@
 #include "browser_fixture.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
-#include "nav/nav.h"
+#include "qdutilsint/nav/nav.h"
 #include "undoledger/undo.h"
 
 namespace {

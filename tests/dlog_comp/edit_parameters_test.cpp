@@ -1,13 +1,13 @@
 // The parameters of a feature, edited in fields that know the part.
-#include "application/edit_parameters.h"
+#include "application/dlog_comp/edit_parameters.h"
 
 #include <gmock/gmock.h>
 
-#include "dlog_comp.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "scriptrec/jam.h"
+#include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "widgetry/pscm.h"
-#include "widgetry/user.h"
 
 using QDS::EXP_generic;
 using testing::HasSubstr;

@@ -3,13 +3,13 @@
 
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "dlog_comp.h"
-#include "dlog_measure.h"
 #include "gaugework/measure.h"
 #include "numerix/acom.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/measure/dlog_measure.h"
+#include "tests/support/script.h"
 #include "toolshelf/ap.h"
 #include "widgetry/uifw.h"
-#include "widgetry/user.h"
 
 using QDS::EXP_generic;
 using QDS::Part::Unit::GetType;

@@ -1,8 +1,8 @@
 // Text fields that offer words, and the buttons beside them.
 #include <gmock/gmock.h>
 
-#include "dlog_comp.h"
-#include "widgetry/user.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "tests/support/script.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using testing::ElementsAre;

@@ -1,9 +1,9 @@
 // A measurement of the bracket: 80 by 40 by 12, a hole of 8 at (20, 20), a pocket of 20 at (60, 20), 4 deep, and
 // corners rounded by 6.
 #pragma once
-#include "bracket.h"
-#include "dlog_measure_dist.h"
-#include "dlog_measure_graphics.h"
+#include "qdutilsint/measure/dlog_measure_dist.h"
+#include "qdutilsint/measure/dlog_measure_graphics.h"
+#include "tests/support/bracket.h"
 
 class Distance : public Bracket {
 protected:

@@ -3,10 +3,10 @@
 
 #include "distance.h"
 #include "numerix/acom.h"
+#include "tests/support/script.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/user.h"
 
 using QDS::Math::Point3;
 using testing::Contains;

@@ -3,10 +3,10 @@
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
 #include "scriptrec/jam.h"
+#include "tests/support/script.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/ui_app.h"
-#include "widgetry/user.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -4,8 +4,8 @@
 #include "distance.h"
 #include "featureops/modl.h"
 #include "gaugework/asmo.h"
+#include "tests/support/script.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/user.h"
 
 using QDS::Math::Point3;
 

@@ -3,8 +3,8 @@
 
 #include "distance.h"
 #include "gaugework/measure.h"
+#include "tests/support/script.h"
 #include "viewkit/dss_prim.h"
-#include "widgetry/user.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

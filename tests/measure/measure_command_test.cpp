@@ -1,8 +1,8 @@
 // Starting measurements. The commands that measure are played by the tests.
 #include "gaugework/measure.h"
-#include "help.h"
-#include "measure/bracket.h"
+#include "qdutilsint/help/help.h"
 #include "scriptrec/measure.h"
+#include "tests/support/bracket.h"
 #include "tracer/bsrf.h"
 #include "widgetry/evt.h"
 #include "widgetry/mb.h"

@@ -1,7 +1,7 @@
 // The working record: how it begins, and what each type of measurement needs.
 #include "gaugework/measure.h"
-#include "measure/bracket.h"
 #include "scriptrec/measure.h"
+#include "tests/support/bracket.h"
 
 using QDS::Part::Unit::AskObject;
 using QDS::Part::Unit::GetType;

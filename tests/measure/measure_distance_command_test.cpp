@@ -1,7 +1,7 @@
 // The command of the application that measures distances, told as stories of its user.
-#include "dlog_measure.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
+#include "qdutilsint/measure/dlog_measure.h"
 #include "session.h"
 
 using testing::AllOf;

@@ -1,8 +1,8 @@
 // Keeping measurements in the part, through the measure manager and its journal.
 #include "gaugework/measure.h"
-#include "measure/bracket.h"
 #include "modelstore/collector.h"
 #include "scriptrec/measure.h"
+#include "tests/support/bracket.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -1,8 +1,8 @@
 // What results are computed and shown in, and how they are written.
 #include "gaugework/measure.h"
-#include "measure/bracket.h"
 #include "numerix/acom.h"
 #include "prefstore/pman.h"
+#include "tests/support/bracket.h"
 
 using QDS::Part::Unit::AskObject;
 using QDS::Part::Unit::GetType;

@@ -3,10 +3,10 @@
 
 #include <numbers>
 
-#include "DisplayUI_MeasureDisplay.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "modelstore/unit.h"
+#include "qdutilsint/display/DisplayUI_MeasureDisplay.h"
 #include "undoledger/undo.h"
 #include "viewkit/color.h"
 #include "viewkit/dss_prim.h"

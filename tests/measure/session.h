@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "application/start.h"
-#include "widgetry/user.h"
+#include "tests/support/script.h"
 
 class MeasuringSession : public testing::Test {
 protected:

@@ -1,7 +1,7 @@
 // Measures in the part: they follow what they measure, and can drive other features.
 #include "gaugework/measure.h"
-#include "measure/bracket.h"
 #include "scriptrec/measure.h"
+#include "tests/support/bracket.h"
 #include "undoledger/undo.h"
 
 using namespace OrvaneOpen;

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "corebase/error.h"
-#include "nav/Nav_ColumnConfiguration.h"
+#include "qdutilsint/nav/Nav_ColumnConfiguration.h"
 
 using namespace QDS;
 using testing::ElementsAre;

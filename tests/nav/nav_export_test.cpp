@@ -4,9 +4,9 @@
 #include "corebase/cfi.h"
 #include "corebase/sm.h"
 #include "modelstore/part_sil.h"
-#include "nav/nav.h"
+#include "qdutilsint/nav/nav.h"
+#include "tests/support/script.h"
 #include "widgetry/qdtl.h"
-#include "widgetry/user.h"
 
 using namespace QDS;
 using testing::ElementsAre;

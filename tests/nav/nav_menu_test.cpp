@@ -5,7 +5,7 @@
 
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "nav/nav_menu.h"
+#include "qdutilsint/nav/nav_menu.h"
 #include "widgetry/mb.h"
 
 namespace {

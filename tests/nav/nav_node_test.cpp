@@ -3,9 +3,9 @@
 
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "nav/Nav_NodeTraversalUtils.h"
-#include "nav/nav_rules.h"
-#include "nav/nav_shared_node.h"
+#include "qdutilsint/nav/Nav_NodeTraversalUtils.h"
+#include "qdutilsint/nav/nav_rules.h"
+#include "qdutilsint/nav/nav_shared_node.h"
 #include "scriptrec/jam.h"
 #include "undoledger/undo.h"
 

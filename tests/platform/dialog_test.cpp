@@ -1,10 +1,10 @@
 // The dialog toolkit, told as stories of its user.
 #include <gmock/gmock.h>
 
+#include "tests/support/script.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
-#include "widgetry/user.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -1,9 +1,9 @@
 // Tree lists and their nodes, with the user's gestures and undo.
 #include <gmock/gmock.h>
 
+#include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "widgetry/qdtl.h"
-#include "widgetry/user.h"
 
 using namespace QDS;
 using testing::ElementsAre;

@@ -1,0 +1,158 @@
+#include "application/dbw/dependency_browser.h"
+
+#include <algorithm>
+
+#include "corebase/sm.h"
+#include "featurecore/frec.h"
+#include "modelstore/exp.h"
+#include "modelstore/solid.h"
+#include "qdutilsint/dbw/dbw_dbw.h"
+#include "qdutilsint/nav/nav_rules.h"
+#include "widgetry/pscm.h"
+
+using namespace QDS;
+
+// ---- What depends on what ----
+template <class T> static void append(std::vector<OM::Object*>& objects, const std::vector<T*>& more) {
+    objects.insert(objects.end(), more.begin(), more.end());
+}
+
+static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char display_mode, unsigned char location) {
+    std::vector<OM::Object*> related;
+    const bool verbose = display_mode == DBW_DISPLAY_VERBOSE;
+    if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(object)) {
+        append(related, location == DBW_PARENTS ? feature->GetParents() : feature->GetChildren());
+        if (verbose && location == DBW_PARENTS) append(related, feature->GetExpressions());
+        if (verbose && location == DBW_CHILDREN) append(related, RM_ask_entities_of_feature(feature->tag()));
+    } else if (const auto* expression = dynamic_cast<EXP_generic*>(object)) {
+        append(related, location == DBW_PARENTS ? expression->GetUsed() : expression->GetUsers());
+        if (location == DBW_CHILDREN) append(related, EXP_ask_features_of_exp(expression));
+    } else if (const auto* entity = dynamic_cast<RM_entity*>(object)) {
+        if (location == DBW_PARENTS) related.push_back(entity->GetFeature());
+    }
+    return related;
+}
+
+// ---- The tree ----
+namespace {
+
+class ModelNode final : public NAV_shared_node {
+public:
+    static NAV_shared_node* create(OM::Object* object, OM::Object*, TL_item_s* parent_item, TL_tree_list* tree,
+                                   unsigned char location) {
+        auto* node = OM_create_object<ModelNode>();
+        node->m_object = static_cast<PART_member*>(object);
+        node->SetLocation(location);
+        tree->InsertItem(node, parent_item);
+        return node;
+    }
+
+    OM::Object* AskObject() override { return m_object; }
+    NAV_rules* AskRules() override { return DBW_get_current_dbw()->AskRules(); }
+    bool ItemHasChildren(TL_tree_list*, TL_item_s*) override {
+        return AskRules()->HasChildren(m_object, this, AskLocation());
+    }
+    void OnExpand(TL_tree_list* tree, TL_item_s* item) override {
+        AskRules()->CreateChildNodes(m_object, this, item, tree, AskLocation());
+    }
+    void OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) override {
+        NAV_shared_node::OnInsertIntoTree(tree, item);
+        tree->SetCellText(item, 0, m_object->GetUserObjectName());
+    }
+    void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
+    void OnSelected(TL_tree_list*, TL_cell_t, bool selected) override {
+        const DBW_selecting selecting(*DBW_get_current_dbw());
+        if (!selected) return PSCM_tag_deselected(m_object->tag());
+        PSCM_remove_all_objects(-1);
+        PSCM_tag_selected(m_object->tag());
+    }
+
+private:
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
+        NAV_shared_node::on_reference_deleted(holder, attribute, referenced, action);
+        if (attribute == m_object.id()) OM_delete_object(this);
+    }
+    OM::Ref<PART_member> m_object{20, "object"};
+};
+const OM::Class<ModelNode, NAV_shared_node> node_class{"QDS::ModelNode", "QDS::Application", 1};
+
+bool is_known(OM::Object* object) {
+    return dynamic_cast<FEATURE_RECORD*>(object) || dynamic_cast<EXP_generic*>(object) ||
+           dynamic_cast<RM_entity*>(object);
+}
+bool has_children(OM::Object* object, NAV_node*, unsigned char display_mode, unsigned char location) {
+    return !ask_related(object, display_mode, location).empty();
+}
+void ask_children(OM::Object* object, NAV_node*, unsigned char display_mode, unsigned char location, int* count,
+                  OM::Object*** children) {
+    const std::vector<OM::Object*> related = ask_related(object, display_mode, location);
+    *count = static_cast<int>(related.size());
+    *children = SM_alloc_array<OM::Object*>(related.size());
+    std::ranges::copy(related, *children);
+}
+
+// ---- Details: a row for each thing to know ----
+class DetailsNode final : public QDTL_node {
+public:
+    void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
+};
+const OM::Class<DetailsNode, QDTL_node> details_class{"QDS::DetailsNode", "QDS::Application", 2};
+
+void add_details(TL_tree_list* tree, const std::string& parameter, const std::string& value,
+                 const std::string& expression = "") {
+    TL_item_s* item = tree->InsertItem(OM_create_object<DetailsNode>());
+    tree->SetCellText(item, 0, parameter);
+    tree->SetCellText(item, 1, value);
+    tree->SetCellText(item, 2, expression);
+}
+void add_details(TL_tree_list* tree, const EXP_generic* expression) {
+    const std::string& description = expression->GetDescription();
+    add_details(tree, description.empty() ? expression->GetVarName() : description,
+                Formula::to_text(expression->GetValue()), expression->GetVarName() + " = " + expression->GetFormula());
+}
+
+void* create_details(OM::Object* object, TL_tree_list* tree) {
+    if (const auto* expression = dynamic_cast<EXP_generic*>(object)) add_details(tree, expression);
+    if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(object)) {
+        add_details(tree, "Name", feature->GetUserObjectName());
+        add_details(tree, "Type", feature->GetType());
+        for (const PART_member* owned : feature->GetExpressions())
+            add_details(tree, static_cast<const EXP_generic*>(owned));
+    }
+    return nullptr;
+}
+void delete_details(OM::Object*, TL_tree_list* tree, void*) { tree->DeleteAllItems(); }
+
+// ---- The panels ----
+void on_expansion(DLG_cb_data_s* dialog, bool expanded) {
+    if (expanded)
+        DBW_get_current_dbw()->OnDialogExpand(dialog);
+    else
+        DBW_get_current_dbw()->OnDialogCollapse(dialog);
+}
+QDTL_tree_list_manager dependencies(on_expansion), details(on_expansion);
+
+void toggle(QDTL_tree_list_manager& panel, DLG_cb_data_s* (*create)(QDTL_tree_list_manager*)) {
+    if (panel.AskDialog())
+        panel.SetExpanded(!panel.AskDialogState(QDTL_dialog_expanded));
+    else
+        create(&panel);
+}
+
+}  // namespace
+
+void register_browser_clients() {
+    DBW_client_register(is_known, has_children, ask_children, ModelNode::create);
+    DBW_details_client_register(is_known, create_details, delete_details);
+}
+
+void toggle_dependencies() { toggle(dependencies, DBW_create_dbw_dialog); }
+void toggle_details() { toggle(details, DBW_create_details_dialog); }
+
+void close_browser() {
+    DBW_store_status();
+    DBW_delete_dbw_dialog(&dependencies);
+    DBW_delete_details_dialog(&details);
+    dependencies.DeleteDialog();
+    details.DeleteDialog();
+}

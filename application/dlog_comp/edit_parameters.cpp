@@ -1,0 +1,138 @@
+#include "application/dlog_comp/edit_parameters.h"
+
+#include <algorithm>
+#include <cmath>
+#include <ranges>
+
+#include "application/measure/measure_distance.h"
+#include "corebase/error.h"
+#include "modelstore/update.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/measure/dlog_measure.h"
+#include "scriptrec/classes.h"
+#include "spacework/scalar.h"
+#include "undoledger/undo.h"
+#include "widgetry/pscm.h"
+
+using QDS::EXP_generic;
+using QDS::Formula;
+
+namespace {
+struct Parameter {
+    char formula[MAX_EXP_BUFSIZE];
+    DLOG_data_t field;
+};
+}  // namespace
+
+// ---- Measured parameters ----
+static bool is_measured(EXP_generic* expression) {
+    std::vector<EXP_generic*> used{expression};
+    for (std::size_t i = 0; i < used.size(); ++i) {
+        if (SCALAR_ask_of_expression(used[i])) return true;
+        for (EXP_generic* next : used[i]->GetUsed())
+            if (!std::ranges::count(used, next)) used.push_back(next);
+    }
+    return false;
+}
+
+// A height that is measured between its own faces agrees with them, and could never change again. Only another height
+// shows it.
+static bool measures_itself(EXP_generic* expression) {
+    if (!is_measured(expression)) return false;
+    const UNDO_change trial("", UNDO_hidden);
+    const std::string formula = expression->GetFormula();
+    const auto measure = [&] {
+        const Formula::Value value =
+            EXP_ask_value_of_exp_str(OM_ask_object_tag(expression->GetPart()), formula, expression->GetUnit());
+        const auto* number = std::get_if<Formula::Number>(&value);
+        return number ? number->value : NAN;
+    };
+    const auto measure_at = [&](double value) {
+        EXP_edit(expression, Formula::to_text(Formula::Number{value}));
+        return UPDATE_do_update() ? NAN : measure();
+    };
+    const double value = measure(), step = (1 + std::abs(value)) / 1000;
+    return std::abs(measure_at(value + step) - measure_at(value)) > step / 1000;
+}
+
+// Those made since, for fields that the user then filled in another way.
+static void delete_unused_measures(tag_t part, std::size_t known_expressions) {
+    for (const EXP_generic* expression :
+         EXP_ask_sorted_exps(part, EXP_oldest_first) | std::views::drop(known_expressions))
+        if (SCALAR_ask_of_expression(expression) && expression->GetUsers().empty())
+            OrvaneOpen::Update.AddToDeleteList.journalled(expression->tag());
+}
+
+// ---- The dialog ----
+// All changes or none. Answers why nothing has changed, or nothing.
+static std::string store(FEATURE_RECORD* feature, const std::string& name, const std::vector<Parameter>& parameters,
+                         std::size_t known_expressions) {
+    if (name.find_first_not_of(' ') == name.npos) return "A feature needs a name.";
+    UNDO_change change("Edit Parameters", UNDO_hidden);
+    for (const auto& [formula, field] : parameters) {
+        const EXP_generic& expression = *field.expression;
+        if (formula == expression.GetFormula() && field.unit_type == AskObject(expression.GetUnit())) continue;
+        std::string reason;
+        if (OrvaneOpen::Expression.EditWithUnits.journalled(expression.tag(), OM_ask_object_tag(field.unit_type),
+                                                            formula, &reason))
+            return expression.GetVarName() + ": " + reason;
+    }
+    if (name != feature->GetUserObjectName()) OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str());
+    for (const auto& [formula, field] : parameters)
+        if (measures_itself(field.expression))
+            return "\"" + field.expression->GetVarName() + "\" would depend on itself.";
+    delete_unused_measures(OM_ask_object_tag(feature->GetPart()), known_expressions);
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
+    change.keep();
+    return "";
+}
+
+static void add_field(MT_items* items, Parameter* parameter, EXP_generic* expression) {
+    auto& [formula, field] = *parameter;
+    STR_copy_nchars(formula, expression->GetFormula(), sizeof formula);
+    field.formula = formula;
+    field.expression = expression;
+    field.type = EXP_ask_type_name(expression->GetType());
+    field.dimensionality = GetMeasure(expression->GetUnit());
+    field.show_units = true;
+    const auto show_value = [](DLG_cb_data_s* dialog, DLOG_data_t* field, QDUI_value_cb_s* value) {
+        DLOG_comp_set_formula(dialog, value->item, field->formula);
+    };
+    items->emplace_back(DLOG_EXPRESSION, expression->GetVarName(), &field, MT_on(MT_ACTIVATED, show_value, &field));
+}
+
+bool edit_parameters(FEATURE_RECORD* feature) {
+    const std::vector<PART_member*> expressions = feature->GetExpressions();
+    std::vector<Parameter> parameters(expressions.size());
+    MT_items items;
+    for (std::size_t i = 0; i < expressions.size(); ++i)
+        add_field(&items, &parameters[i], static_cast<EXP_generic*>(expressions[i]));
+
+    std::string name = feature->GetUserObjectName();
+    const auto start = [&](DLG_cb_data_s* dialog, auto*) {
+        for (std::size_t i = 0; i < parameters.size(); ++i) DLOG_comp_set_unit_menu(dialog, static_cast<int>(i), true);
+    };
+    const std::size_t known_expressions = EXP_ask_sorted_exps(OM_ask_object_tag(feature->GetPart())).size();
+    const auto check = [&](auto*, auto*) {
+        const std::string refusal = store(feature, name, parameters, known_expressions);
+        if (!refusal.empty()) mtErrorDialog("Edit Parameters", {refusal});
+        return refusal.empty();
+    };
+    items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
+    UNDO_change change("Edit Parameters");  // with what is measured meanwhile
+    if (mtDialogExtended("", "Edit Parameters", items) != MT_OK) return false;
+    return change.keep(), true;
+}
+
+void edit_picked_feature() {
+    FEATURE_RECORD* feature = nullptr;  // the one that was picked last
+    const SEL_selected_object_s* picked = nullptr;
+    while ((picked = PSCM_find_next_in_list(0, picked)))
+        if (auto* found = TAG_ask<FEATURE_RECORD>(picked->tag)) feature = found;
+    if (DLOG__is_measure_feature(feature))
+        edit_measure(feature);
+    else if (feature)
+        edit_parameters(feature);
+    else
+        mtErrorDialog("Edit Parameters", {"Pick a feature first."});
+}

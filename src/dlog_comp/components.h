@@ -1,0 +1,18 @@
+// What the component types of this folder share.
+#pragma once
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+
+inline constexpr const char* DLOG_source = "dlog_comp";  // of assertions and translated texts
+inline constexpr int DLOG_item_flag = 7;                 // an attribute that is handed on to the text item
+inline constexpr int DLOG_most_characters = 1004;
+inline constexpr int DLOG_application_without_menus = 67;  // nor does it add to the recent values
+
+void DLOG__register_expression();
+void DLOG__register_strings();
+void DLOG__register_buttons();
+
+// The name of an item in recorded macros.
+MT_attribute DLOG__make_identifier(const char* item, DLOG_sid_compute_cb_t compute, void* data);
+
+// Expressions, functions and units: of the work part, or of another one.
+void DLOG__fill_options(QDS::GatewayUI::Autocomplete::AutocompleteOptions* options, tag_t other_part = NULL_TAG);

@@ -1,0 +1,76 @@
+// What dialog designers ask of an expression field: a record to try it with, and the code that makes it.
+#include "corebase/sm.h"
+#include "src/dlog_comp/expression_field.h"
+
+using QDS::UString;
+using ui_data_t = DLOG__comp_ui_data_t;
+
+static DLOG_data_t* create_data() {
+    auto* data = new DLOG_data_t{.formula = new char[MAX_EXP_BUFSIZE], .show_units = true, .units_name_size = 3};
+    STR_copy_nchars(data->formula, "0.00000", MAX_EXP_BUFSIZE);
+    return data;
+}
+static void destroy_data(DLOG_data_t* data) {
+    delete[] data->formula;
+    delete data;
+}
+
+static void describe_type(const char** bitmap, const char** name, const char** description, const char** author,
+                          const char** note) {
+    *bitmap = "";
+    *name = "DLOG_EXPRESSION";
+    *description = "An expression component";
+    *author = "User interface utilities";
+    *note = "Takes a DLOG_data_t";
+}
+
+// ---- Code. Whoever asks for it frees it ----
+static char* code(const UString& text) { return SM_string_copy(text.c_str()); }
+
+static std::string literal(const char* text) {
+    if (!text) return "NULL";
+    std::string result = "\"";
+    for (; *text; ++text) {
+        if (*text == '"' || *text == '\\') result += '\\';
+        result += *text == '\n' ? "\\n" : std::string(1, *text);
+    }
+    return result + '"';
+}
+
+static char* write_include() { return code("#include <dlog_comp>"); }
+static char* write_declarations(const char* item) {
+    return code(UString::format("char %s_buf[ MAX_EXP_BUFSIZE ];\nDLOG_data_t %s;", item, item));
+}
+static char* write_initializer(const ui_data_t* ui) {
+    const DLOG_data_t& data = *ui->comp_data;
+    const DLOG_choice_s* measure = DLOG__measures;
+    while (measure->name && measure->value != DLOG__comp_ask_measure(ui)) ++measure;
+    return code(UString::format("%s,\n{ NULL, %s, NULL, %s, NULL }", literal(data.formula ? data.formula : ""),
+                                measure->name, literal(data.name)));
+}
+static char* write_assignment(const char* structure, const char* item) {
+    return code(UString::format("%s.%s.formula = %s.%s_buf;", structure, item, structure, item));
+}
+static char* write_call(const ui_data_t* ui, const char* items, const char* index, const char* structure,
+                        const char* item) {
+    constexpr const char* indent = "                    ";
+    return code(UString::format("DLOG_add_expression(%s[%s],\n%s&%s.%s,\n%s%s);", items, index, indent, structure, item,
+                                indent, literal(ui->comp_data->name)));
+}
+
+const std::vector<MT_component_function_t>& DLOG__comp_ask_designer_functions() {
+    static const std::vector<MT_component_function_t> functions{
+        {4, +[](ui_data_t*, char* flag) { *flag = 0; }},
+        {11, +[](bool flag) { return !flag; }},
+        {12, describe_type},
+        {13, create_data},
+        {14, destroy_data},
+        {17, +[](ui_data_t* ui) { return SM_string_copy(ui->comp_data->name); }},
+        {18, write_include},
+        {19, write_declarations},
+        {20, write_initializer},
+        {21, +[] { return 0; }},
+        {22, write_assignment},
+        {23, write_call}};
+    return functions;
+}

@@ -1,0 +1,159 @@
+// The menu of an expression field: other ways to fill it than typing. Entries whose editor isn't there yet can't be
+// used.
+#include "corebase/l10n.h"
+#include "qdutilsint/measure/dlog_measure.h"
+#include "spacework/scalar.h"
+#include "src/dlog_comp/expression_field.h"
+#include "toolshelf/ap.h"
+#include "viewkit/dss_view.h"
+
+using ui_data_t = DLOG__comp_ui_data_t;
+using Action = std::function<void(ui_data_t*)>;
+
+static void add(DYN_POP_manager_list_s* menu, ui_data_t* ui, DYN_POP_item_s item, const Action& action = {}) {
+    if (action)
+        item.callback = [=](int) { action(ui); };
+    else if (!item.cascade)
+        item.flags |= DYN_POP_insensitive;
+    DYN_POP_add_item(menu, std::move(item));
+}
+
+static DYN_POP_manager_list_s* build_reference_menu(ui_data_t* ui) {
+    static const struct {
+        int id;
+        const char *key, *label, *bitmap, *name;
+    } entries[] = {
+        {1003, "FeatureParameterOptionLabel", "&Feature Parameter...", "ref_by_selection", "feature parameter"},
+        {1007, "PartAttributeOptionLabel", "&Part Attribute...", "attribute", "part attribute"},
+        {1008, "ObjectAttributeOptionLabel", "&Object Attribute...", "attribute_object", "object attribute"},
+        {1010, "FormattedExpressionOptionLabel", "&Formatted Expression...", "string_open_field",
+         "formatted expression"},
+        {1009, "InterpartExpressionOptionLabel", "&Interpart Expression...", "create_single_interpart_expression",
+         "interpart expression"}};
+    const bool formatted = ui->comp_data->formatted_allowed && DLOG__comp_ask_type(ui) == QDS::EXP_generic::String;
+    DYN_POP_manager_list_s* menu = DYN_POP_init_list();
+    for (const auto& [id, key, label, bitmap, name] : entries) {
+        if (id == 1010 && !formatted) continue;
+        const auto hint = QDS::UString::format("The label for the %s menu item in the expression dropdown", name);
+        add(menu, ui,
+            {.flags = DYN_POP_translated,
+             .id = id,
+             .label = QDS::System::L10N::Localize(DLOG_source, key, label, hint.c_str()).to_locale(),
+             .bitmap = bitmap});
+    }
+    return menu;
+}
+
+static void add_recent_values(DYN_POP_manager_list_s* menu, ui_data_t* ui) {
+    const char* type = EXP_ask_type_name(DLOG__comp_ask_type(ui));
+    const KQ_UNIT_MEASURE_TYPE_e measure = DLOG__comp_ask_measure(ui);
+    bool found = false;
+    for (int i = 0; i < 6; ++i) {
+        const std::string text = DLOG__ask_saved_value(type, &measure, i);
+        if (text.empty()) continue;
+        if (!std::exchange(found, true)) DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
+        add(menu, ui,
+            {.flags = DYN_POP_translated,
+             .id = 1500 + i,
+             .label = DLOG__ask_saved_value_label(type, ui->comp_data->dimensionality, i)},
+            [text](ui_data_t* ui) {
+                DLOG__comp_apply_text(ui, text);
+                DLOG__comp_notify_value(ui);
+            });
+    }
+    if (found) DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
+}
+
+// Lengths alone: no command measures angles yet.
+static bool can_measure(const ui_data_t* ui) {
+    if (ui->measurement == MEASUREMENT_DISABLED || DLOG__comp_ask_measure(ui) != MEASURE_LENGTH) return false;
+    const QDS::EXP_generic* expression = ui->comp_data->expression;
+    const auto used = expression ? expression->GetUsed() : std::vector<QDS::EXP_generic*>();
+    const SCALAR_so* measure = used.empty() ? nullptr : SCALAR_ask_of_expression(used[0]);
+    return DLOG__find_measurement_type(nullptr, OM_ask_object_tag(measure)) != DLOG_MEASURE_FACE_PROPS;
+}
+
+DYN_POP_manager_list_s* DLOG__comp_build_menu(ui_data_t* ui) {
+    const bool has_part = DLOG__comp_ask_part(ui) != NULL_TAG;
+    DYN_POP_manager_list_s* menu = DYN_POP_init_list();
+    if (DLOG__comp_ask_type(ui) == QDS::EXP_generic::Number)
+        add(menu, ui, {.flags = ui->plain ? 0 : DYN_POP_default, .id = 1000, .label = "&Measure...", .bitmap = "ruler"},
+            can_measure(ui) ? DLOG__comp_measure : Action());
+    add(menu, ui, {.flags = ui->plain ? DYN_POP_default : 0, .id = 1001, .label = "&Formula...", .bitmap = "equals"},
+        ui->formula_menu && has_part ? DLOG__comp_edit_formula : Action());
+    add(menu, ui, {.id = 1002, .label = "F&unction...", .bitmap = "function"});
+    if (ui->show_extended) add(menu, ui, {.id = 1005, .label = "&Extended Text...", .bitmap = "rename"});
+    if (ui->show_reference)
+        add(menu, ui,
+            {.kind = DYN_POP_cascade,
+             .flags = DYN_POP_translated,
+             .id = 1006,
+             .label = QDS::System::L10N::Localize(DLOG_source, "ReferenceMenuLabel", "&Reference",
+                                                  "The label for the reference menu in the expression dropdown")
+                          .to_locale(),
+             .cascade = build_reference_menu(ui)});
+    add_recent_values(menu, ui);
+    add(menu, ui, {.id = 1004, .label = "Make &Constant"}, has_part ? DLOG__comp_make_constant : Action());
+    return menu;
+}
+
+static DYN_POP_manager_list_s* DLOG__comp_ask_menu(ui_data_t* ui) {
+    if (!ui->popup_menu_cb) return DLOG__comp_build_menu(ui);
+    const DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
+    return ui->popup_menu_cb(part->owner, part->owner_item, ui->popup_menu_data);
+}
+
+int DLOG__comp_open_menu(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* value) {
+    if (!ui->editable || DLOG__comp_is_locked(ui) || AP_ask_application() == DLOG_application_without_menus)
+        return value->reason == MT_MENU_REQUESTED ? MT_pass_on_component_callback(part, ui, value) : 1;
+    MT_show_popup_menu(DLOG__comp_ask_menu(ui));
+    return 1;
+}
+
+// ---- Measuring the value ----
+static bool confirm_measuring(const ui_data_t* ui) {
+    const MT_rows warning = {nat110("This measurement may not show the proper value since"),
+                             nat110("the timestamp is behind the currently active feature"),
+                             nat110("Do you wish to continue?")};
+    const std::string& message = ui->measurement_message;
+    return mtMessage(nat110("Measurement"), message.empty() ? warning : MT_rows{message},
+                     {{nat110("Continue"), MT_OK}, {nat110("Cancel"), MT_CANCEL}}) == MT_OK;
+}
+
+void DLOG__comp_measure(ui_data_t* ui) {
+    if (ui->measurement == MEASUREMENT_WARNING && !confirm_measuring(ui)) return;
+    ui->simple_measures |= DSS_LYT_is_drawing();
+    const auto* filter = static_cast<void* const*>(ui->filter_function);  // a function and its data
+    DLOG_measurement_data_t data{.client_data = ui->comp_data->expression,
+                                 .client_data2 = filter ? filter[1] : nullptr,
+                                 .unit_type = ui->comp_data->unit_type,
+                                 .formula = ui->formula,
+                                 .client_data3 = const_cast<void*>(ui->measurement_data)};
+    const int flags = DLOG_FOR_EXPRESSION | DLOG_USES_OK | DLOG_GENERIC_LENGTH;
+    const int result =
+        DLOG_measure(DLOG_MEASURE_GENERIC, ui->simple_measures ? flags | DLOG_DISPLAY_ONLY : flags, &data);
+    if (result != 0 && result != MT_OK) return;
+    DLOG__comp_apply_text(ui,
+                          ui->simple_measures ? QDS::UString::format("%12.10f", data.value).to_locale() : data.formula);
+    DLOG__comp_notify_value(ui);
+}
+
+// ---- The formula behind a value ----
+void DLOG__comp_edit_formula(ui_data_t* ui) {
+    char formula[DLOG_string_size];
+    STR_copy_nchars(formula, ui->formula, sizeof formula);
+    DLOG_string_data_t field{.buffer = formula, .options = &ui->options};
+    const auto check = [&](DLG_cb_data_s*, QDUI_value_cb_s*) {
+        const QDS::Formula::Value value = DLOG__comp_evaluate(ui, formula);
+        const auto* error = std::get_if<QDS::Formula::Error>(&value);
+        if (error) mtErrorDialog(nat110("Formula"), {error->text});
+        return !error;
+    };
+    const std::string name = ui->comp_data->expression ? ui->comp_data->expression->GetVarName()
+                             : ui->label.empty()       ? ui->identifier
+                                                       : ui->label;
+    const int response = mtDialogExtended("", nat110("Formula"), {{DLOG_STRING, name, &field}, {MT_OK_CB, check}});
+    if (response != MT_OK || !*formula) return;
+    DLOG__comp_apply_text(ui, formula);
+    DLOG__comp_notify_value(ui);
+}

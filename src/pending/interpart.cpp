@@ -1,0 +1,14 @@
+#include "src/pending/interpart.h"
+
+#include "src/pending/pending.h"
+
+namespace QDS::UI::Comp {
+tag_t GetInterpartParentOfLinkedEntity(UICOMP*, tag_t) { return pending(NULL_TAG); }
+bool IsOutputOfPlexaOnFlyLCC(UICOMP*, tag_t) { return pending(false); }
+tag_t GetInterpartParentFromLccOutput(UICOMP*, tag_t) { return pending(NULL_TAG); }
+tag_t GetInterpartParentFromLinkFaceOutput(UICOMP*, tag_t) { return pending(NULL_TAG); }
+tag_t GetInterpartParentFromLinkBodyOutput(UICOMP*, tag_t) { return pending(NULL_TAG); }
+void GetLinkFaceOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs = pending<std::set<tag_t>>(); }
+void GetLinkBodyOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs = pending<std::set<tag_t>>(); }
+void GetLCCOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs = pending<std::set<tag_t>>(); }
+}  // namespace QDS::UI::Comp
