@@ -90,11 +90,17 @@ void add_class(const std::type_info& type, ClassInfo info) {
         throw std::logic_error(std::string("class registered twice: ") + type.name());
 }
 
+static bool is_window(const ClassInfo& info) {
+    const auto parent = Store::get().classes.find(info.parent);
+    return (info.options & window) || (parent != Store::get().classes.end() && is_window(parent->second));
+}
+
 const ClassInfo& class_of(const std::type_info& type) {
     const auto found = Store::get().classes.find(type);
     if (found == Store::get().classes.end())
         throw std::logic_error(std::string("class not registered: ") + type.name());
     ClassInfo& info = found->second;
+    if (info.attributes.empty() && is_window(info)) info.options |= window;
     if (info.attributes.empty() && info.make) delete Store::build(info, &info.attributes);
     return info;
 }

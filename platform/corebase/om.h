@@ -30,6 +30,7 @@ namespace QDS::OM {
 class Object;
 class Attribute;
 class Link;
+class IBaseOMInterface;
 using mark_t = std::uint32_t;       // grows with every undo mark
 using AttributeId = std::uint32_t;  // unique in a class; ends in the number in the schema
 
@@ -55,7 +56,7 @@ struct AttributeInfo {
     std::uint32_t offset;
     Trait trait;
 };
-enum ClassOption { ordinary = 4096, abstract_class = 4097, window = 0x10000 };  // window: see Object::belong_to
+enum ClassOption { ordinary = 4096, abstract_class = 4097, window = 0x10000 };  // window, inherited: see belong_to
 struct ClassInfo {
     const char *name, *schema;
     int number, options;
@@ -106,6 +107,10 @@ public:
     // a closed window does not come back.
     void belong_to(const Object& window) { home_ = window.home_; }
 
+    // Null when the object carries no such interface; see om_interface.h.
+    IBaseOMInterface* GetInterfaceByName(const char* name);
+    IBaseOMInterface* GetInterfaceByTypeInfo(const std::type_info& type);
+
     // Called by the store and by the update cycle.
     virtual void destroy() {}          // may throw to refuse
     virtual void cascade_destroy() {}  // the class's own step, then its base's
@@ -137,6 +142,7 @@ private:
 class MethodicObject : public Object {
 public:
     virtual std::string GetUserObjectName() const;  // what the user calls it; its class and tag where it has no name
+    virtual std::string ask_icon_name() const { return ""; }
 };
 class StorableObject : public MethodicObject {};
 class TaggedObject : public StorableObject {};
