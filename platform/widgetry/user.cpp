@@ -42,12 +42,14 @@ std::size_t UI_words::match(const std::string& name) const {
 }
 
 // ---- What the user sees ----
+namespace {
 struct Spot {
     DLG_cb_data_s* dialog = nullptr;
     int index = 0;
     bool sensitive = true;
     MT_item_s& item() const { return dialog->items[index]; }
 };
+}  // namespace
 
 static std::vector<Spot> find_spots(const UI_dialogs& dialogs, bool sensitive = true) {
     std::vector<Spot> spots;
@@ -97,10 +99,12 @@ static std::string describe(QDS::TL_tree_list& tree) {
     return describe_columns(tree) + (text.empty() ? "  (empty)\n" : text);
 }
 
+namespace {
 struct Choice {
     int row;
     std::string text;
 };
+}  // namespace
 static std::vector<Choice> choices_of(const MT_item_s& item) {
     std::vector<Choice> choices;
     for (int row = 0; row < static_cast<int>(item.rows.size()); ++row)
@@ -292,12 +296,14 @@ static std::pair<Place, std::string> find_row_and_rest(const UI_dialogs& dialogs
 }
 
 // ---- Popup menus, of rows and of items ----
+namespace {
 struct MenuEntry {
     std::string label;  // empty: a separator
     bool checked, sensitive;
     std::vector<MenuEntry> cascade{};
     std::function<void()> choose{};
 };
+}  // namespace
 using Menu = std::vector<MenuEntry>;
 
 static Menu read(const TL_menu_entry_s* menu, const std::function<void(const TL_menu_entry_s&)>& choose) {
