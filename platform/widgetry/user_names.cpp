@@ -6,16 +6,18 @@
 #include <set>
 #include <utility>
 
+#include "corebase/text.h"
+
 std::string UI_fold(std::string_view name) {
     std::string folded;
     for (const char letter : name) {
         if (letter != ' ' && letter != '\t')
-            folded += letter >= 'A' && letter <= 'Z' ? static_cast<char>(letter - 'A' + 'a') : letter;
+            folded += letter;
         else if (!folded.empty() && folded.back() != ' ')
             folded += ' ';
     }
     if (folded.ends_with(' ')) folded.pop_back();
-    return folded;
+    return QDS::UString(folded).to_lower().to_locale();
 }
 
 std::string UI_quote(const std::string& name) { return '"' + name + '"'; }
