@@ -9,6 +9,7 @@
 #include "qdutilsint/measure/dlog_measure.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
+#include "widgetry/mt_component_type.h"
 #include "widgetry/uifw.h"
 
 using QDS::EXP_generic;
@@ -282,7 +283,7 @@ TEST_F(ExpressionField, DesignersGetCodeThatCompiles) {
     data.name = "the \"deep\" one";
     open("String", "\"C:\\a\"");
     const auto write = [](int function, std::vector<MT_word_t> arguments) {
-        auto* text = (char*)MT_call_component_function(DLOG_EXPRESSION, function, arguments);
+        auto* text = (char*)MT_call_component_function(DLOG_EXPRESSION, function, arguments).value();
         const std::string result = text;
         SM_free(text);
         return result;
