@@ -5,6 +5,7 @@
 
 #include "corebase/listeners.h"
 #include "corebase/om.h"
+#include "widgetry/message.h"
 #include "widgetry/mt_input.h"
 
 static auto& workprocs = *new std::map<int, EVT_workproc_t>;  // by id, which is the order of their coming

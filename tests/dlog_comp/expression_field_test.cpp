@@ -289,12 +289,13 @@ TEST_F(ExpressionField, DesignersGetCodeThatCompiles) {
         return result;
     };
     const auto field = (MT_word_t)MT_ask_component(dialog, 0);
-    EXPECT_EQ(write(20, {field}), R"("\"C:\\a\"",)"
-                                  "\n"
-                                  R"({ NULL, MEASURE_LENGTH, NULL, "the \"deep\" one", NULL })");
-    EXPECT_EQ(write(23, {field, (MT_word_t) "items", (MT_word_t) "2", (MT_word_t) "slot", (MT_word_t) "depth"}),
-              "DLOG_add_expression(items[2],\n                    &slot.depth,\n"
-              "                    \"the \\\"deep\\\" one\");");
+    EXPECT_EQ(write(MT_fn_write_initializer, {field}), R"("\"C:\\a\"",)"
+                                                       "\n"
+                                                       R"({ NULL, MEASURE_LENGTH, NULL, "the \"deep\" one", NULL })");
+    EXPECT_EQ(
+        write(MT_fn_write_call, {field, (MT_word_t) "items", (MT_word_t) "2", (MT_word_t) "slot", (MT_word_t) "depth"}),
+        "DLOG_add_expression(items[2],\n                    &slot.depth,\n"
+        "                    \"the \\\"deep\\\" one\");");
 }
 
 TEST_F(ExpressionField, IsMeasuredWhereThatIsPossibleAndConfirmed) {

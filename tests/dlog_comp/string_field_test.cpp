@@ -3,6 +3,7 @@
 
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/support/script.h"
+#include "widgetry/mt_component_type.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using testing::ElementsAre;
