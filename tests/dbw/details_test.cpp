@@ -45,10 +45,11 @@ TEST_F(Details, SurviveUndoToAnyTime) {
 TEST_F(Details, AreShownAgainAfterAChangeThatFailed) {
     DBW_create_details_dialog(&panel);
     pick(block);
-    UI_commands()["fail"].run = [](auto&, auto&) {
+    const auto fail = [](auto&, auto&) {
         const UNDO_change change("Try");
         throw UI_refused("It can't be done.");
     };
+    const UI_verb verb{{.name = "fail", .help = "", .run = fail}};
     EXPECT_THROW(UI_do("fail"), UI_refused);
     EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
 }
