@@ -128,7 +128,8 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
     UNDO_change change("Edit Parameters");  // with what is measured meanwhile
     if (mtDialogExtended("", "Edit Parameters", items) != MT_OK) return false;
-    return change.keep(), true;
+    change.keep();
+    return true;
 }
 
 // ---- The command ----

@@ -179,7 +179,10 @@ bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
     UNDO_change change("Measure Distance", m_record.associative ? UNDO_hidden : UNDO_visible);
     if (DLOG__process_dist_ok(dialog, &m_record)) {
         const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
-        if (!error) return change.keep(), true;
+        if (!error) {
+            change.keep();
+            return true;
+        }
         mtErrorDialog(dialog->title, {ERROR_decode(error)});
     }
     *m_record.caller = before;  // what was made is undone

@@ -58,7 +58,8 @@ TEST_F(Details, AreClearedWhileTheirObjectIsStillThere) {
     static std::vector<std::string> story;
     DBW_details_client_register([](QDS::OM::Object* object) { return dynamic_cast<PART_part*>(object) != nullptr; },
                                 [](QDS::OM::Object* object, QDS::TL_tree_list*) -> void* {
-                                    return story.push_back("fill " + OM_ask_user_name(object->tag())), nullptr;
+                                    story.push_back("fill " + OM_ask_user_name(object->tag()));
+                                    return nullptr;
                                 },
                                 [](QDS::OM::Object* object, QDS::TL_tree_list*, void*) {
                                     story.push_back("clear " + OM_ask_user_name(object->tag()));

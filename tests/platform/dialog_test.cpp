@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "corebase/error.h"
+#include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/evt.h"
@@ -80,13 +81,12 @@ TEST(Dialog, ValuesOfAnotherTypeAreConvertedOrRefused) {
     EXPECT_FALSE(mtAskItemValue(dialog, 1, &count));
     mtSetItemValue(dialog, 0, &half);
     mtSetItemValue(dialog, 0, &distances);
-    EXPECT_EQ(std::exchange(ERROR_ask_assertions(), {}).size(), 2u);
+    EXPECT_EQ(take_assertions().size(), 2u);
     EXPECT_EQ(count, 3);
 
     EXPECT_THROW(mtSetItemValue(dialog, 2, &count), QDS::Error::Exception);
     EXPECT_THROW(mtChangeItemVisibility(dialog, -1, false), QDS::Error::Exception);
     EXPECT_THROW(mtDialogExtended("", "Rib", {{offset, "", &count}}), QDS::Error::Exception);
-    ERROR_ask_assertions().clear();
     MT_delete_persistent_dialog(dialog);
 }
 
