@@ -17,7 +17,8 @@ std::vector<SEL_selected_object_s> ask_objects_in_box(const QDUI_selection_s& se
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(CONTEXT_ask_root_part())) {
         const auto box = QDS::Zelt::box(entity->GetShape());
         const SEL_selected_object_s object = SEL_make_selected_object(entity->tag());
-        if (box && inside(box->a.x, box->a.y, box->a.z) && inside(box->b.x, box->b.y, box->b.z) && selection.filter.admits(object))
+        if (box && inside(box->a.x, box->a.y, box->a.z) && inside(box->b.x, box->b.y, box->b.z) &&
+            selection.filter.admits(object))
             objects.push_back(object);
     }
     return objects;

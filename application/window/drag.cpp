@@ -55,7 +55,8 @@ static void follow(const std::vector<Place>& path) {
             if (held) move_to(place);
     } catch (...) {
         if (const auto drag = std::exchange(held, std::nullopt))
-            static_cast<void>(SEL_deliver(step(*drag, SEL_DRAG_END, drag->last)));  // the first refusal is the one to tell
+            static_cast<void>(
+                SEL_deliver(step(*drag, SEL_DRAG_END, drag->last)));  // the first refusal is the one to tell
         throw;
     }
     let_go();
@@ -88,9 +89,7 @@ static std::vector<Place> trace_handle(tag_t handle, tag_t view, double amount) 
 static std::vector<Place> read_path(Sentence& sentence) {
     std::vector<Place> path;
     sentence.expect("to");
-    do {
-        path.push_back(sentence.place());
-    } while (sentence.take("to") || sentence.has_more());
+    do { path.push_back(sentence.place()); } while (sentence.take("to") || sentence.has_more());
     return path;
 }
 
@@ -136,7 +135,8 @@ static void list_handles(const UI_dialogs&, const UI_words&) {
     if (handles.empty()) UI_print("There are no handles.");
     for (const tag_t handle : handles) {
         const std::string purpose = DISP_OBJ_ask_object(handle).type_name;
-        UI_print("  " + OM_ask_user_name(handle) + " at " + UI_write_point(DISP_OBJ_ask_location_for_handle(handle, view)) +
+        UI_print("  " + OM_ask_user_name(handle) + " at " +
+                 UI_write_point(DISP_OBJ_ask_location_for_handle(handle, view)) +
                  (purpose.empty() ? "" : ": " + purpose));
     }
 }

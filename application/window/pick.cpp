@@ -29,9 +29,7 @@ static bool is_so_in_session(tag_t object, bool on) {
 
 static void pick_objects(Sentence& sentence, bool on) {
     std::vector<SEL_selected_object_s> objects;
-    do {
-        objects.push_back(sentence.picked());
-    } while (sentence.has_more());
+    do { objects.push_back(sentence.picked()); } while (sentence.has_more());
     const Manner manner = sentence.manner();
     std::vector<tag_t> done;
     try {

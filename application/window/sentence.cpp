@@ -29,7 +29,8 @@ SEL_gesture_s Manner::gesture(int code, const Place& place) const {
 SEL_gesture_s Manner::gesture(int code, SEL_selected_object_s object) const {
     object.view = view;
     if (object.type == RM_display_object) {
-        if (!DISP_OBJ_is_shown(object.tag, view)) throw UI_refused(OM_ask_user_name(object.tag) + " is not in that view.");
+        if (!DISP_OBJ_is_shown(object.tag, view))
+            throw UI_refused(OM_ask_user_name(object.tag) + " is not in that view.");
         object.point = DISP_OBJ_ask_location_for_handle(object.tag, view);
     }
     SEL_gesture_s made = gesture(code, Place{object.point});
@@ -82,7 +83,8 @@ bool Sentence::take(const std::string& words) {
 }
 void Sentence::expect(const std::string& words) {
     if (take(words)) return;
-    throw UI_refused(UI_quote(words) + " is missing" + (next_word().empty() ? "" : " before " + UI_quote(next_word())) + ".");
+    throw UI_refused(UI_quote(words) + " is missing" + (next_word().empty() ? "" : " before " + UI_quote(next_word())) +
+                     ".");
 }
 bool Sentence::has_more() const { return m_at < m_words.words().size() && !match("with") && !match("in"); }
 
@@ -95,7 +97,9 @@ static std::optional<double> read_number(std::string_view text) {
 }
 double Sentence::number() {
     const auto value = read_number(next_word());
-    if (!value) throw UI_refused(next_word().empty() ? "A number is missing." : UI_quote(next_word()) + " is no number up to a million.");
+    if (!value)
+        throw UI_refused(next_word().empty() ? "A number is missing."
+                                             : UI_quote(next_word()) + " is no number up to a million.");
     ++m_at;
     return *value;
 }
@@ -170,7 +174,8 @@ static const struct {
              {"on", INFER_PT_on_curve, " is neither a curve nor a face."}};
 
 static bool looks_like_coordinates(const std::string& word) {
-    return word.find(',') != word.npos || (!word.empty() && std::string_view("-.0123456789").find(word[0]) != word.npos);
+    return word.find(',') != word.npos ||
+           (!word.empty() && std::string_view("-.0123456789").find(word[0]) != word.npos);
 }
 bool Sentence::at_place() const {
     return looks_like_coordinates(next_word()) ||

@@ -57,7 +57,9 @@ int DISP_OBJ_ask_owner(tag_t object) { return find(object) ? find(object)->m_own
 int DISP_OBJ_ask_colour(tag_t object) { return find(object) ? find(object)->m_as.colour : 0; }
 
 bool DISP_OBJ_is_display_object(tag_t object) { return find(object); }
-tag_t DISP_OBJ_ask_parent_object(tag_t object) { return find(object) ? OM_ask_object_tag(find(object)->m_parent) : NULL_TAG; }
+tag_t DISP_OBJ_ask_parent_object(tag_t object) {
+    return find(object) ? OM_ask_object_tag(find(object)->m_parent) : NULL_TAG;
+}
 
 DISP_OBJ_object_s DISP_OBJ_ask_object(tag_t object) { return find(object) ? find(object)->m_as : DISP_OBJ_object_s(); }
 void DISP_OBJ_set_object(tag_t object, const DISP_OBJ_object_s& as) {

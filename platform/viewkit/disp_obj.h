@@ -20,7 +20,11 @@ struct DISP_OBJ_box_s {
     QDS::Math::Point3 low, high;
 };
 
-enum DISP_OBJ_type_e { DISP_OBJ_GROUP_TYPE = 1, DISP_OBJ_HANDLE_TYPE = 2, DISP_OBJ_BAR_TYPE = 10 };  // and the owners' own
+enum DISP_OBJ_type_e {
+    DISP_OBJ_GROUP_TYPE = 1,
+    DISP_OBJ_HANDLE_TYPE = 2,
+    DISP_OBJ_BAR_TYPE = 10
+};                       // and the owners' own
 enum DISP_OBJ_shape_e {  // the subtype of a handle
     DISP_OBJ_origin = 4,
     DISP_OBJ_ball = 5,
@@ -44,7 +48,8 @@ struct DISP_OBJ_object_s {
     std::string type_name{};  // what it is for, in the user's words: "Rotate about ZC"
     // Of handles and bars, which draw themselves unless they are given a method. Both belong to the owner.
     const DISP_OBJ_offset_point_s* place = nullptr;
-    const QDS::Math::Vector3* direction = nullptr;  // of an arrow, else its offset; a ball's axis, else the line of sight
+    const QDS::Math::Vector3* direction =
+        nullptr;  // of an arrow, else its offset; a ball's axis, else the line of sight
 };
 
 int DISP_OBJ_create_owner();
@@ -62,9 +67,9 @@ tag_t DISP_OBJ_ask_parent_object(tag_t object);
 bool DISP_OBJ_is_shown(tag_t object, tag_t view);
 
 // ---- Handles: what the user can take hold of. They are called by shape and order of creation, "arrow 2". ----
-bool DISP_OBJ_is_handle(tag_t object);      // bars too
-std::vector<tag_t> DISP_OBJ_ask_handles();  // the oldest first, hidden ones too
-QDS::Math::Point3 DISP_OBJ_ask_location_for_handle(tag_t handle, tag_t view);  // where it is drawn
+bool DISP_OBJ_is_handle(tag_t object);                                           // bars too
+std::vector<tag_t> DISP_OBJ_ask_handles();                                       // the oldest first, hidden ones too
+QDS::Math::Point3 DISP_OBJ_ask_location_for_handle(tag_t handle, tag_t view);    // where it is drawn
 QDS::Math::Vector3 DISP_OBJ_ask_direction_for_handle(tag_t handle, tag_t view);  // of length 1, or 0 without any
 bool DISP_OBJ_is_ball(tag_t handle);
 

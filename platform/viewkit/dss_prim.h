@@ -32,7 +32,8 @@ public:
 
 // ---- Primitives ----
 void DSS_PRIM_draw_line(const QDS::Math::Point3& from, const QDS::Math::Point3& to, const DSS_style_s& style);
-void DSS_PRIM_draw_conehead(const QDS::Math::Point3& from, const QDS::Math::Vector3& to_its_tip, const DSS_style_s& style);
+void DSS_PRIM_draw_conehead(const QDS::Math::Point3& from, const QDS::Math::Vector3& to_its_tip,
+                            const DSS_style_s& style);
 // A part of the plane that begins at a point and goes along two directions.
 void DSS_PRIM_draw_fixed_size_plane(const QDS::Math::Point3& at, const QDS::Math::Vector3& length,
                                     const QDS::Math::Vector3& height, const DSS_style_s& style);

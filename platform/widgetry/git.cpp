@@ -62,7 +62,8 @@ template <Action act> static std::string on_several(Selection& selection) {
     bool any = false;
     for (SEL_selected_object_s object : std::vector(selection.gesture.several)) any |= act(selection, object).empty();
     if (any) return "";
-    return selection.gesture.code == SEL_SELECTED_SEVERAL ? "Nothing there can be picked." : "Nothing there is selected.";
+    return selection.gesture.code == SEL_SELECTED_SEVERAL ? "Nothing there can be picked."
+                                                          : "Nothing there is selected.";
 }
 
 // ---- The gestures ----
@@ -169,7 +170,8 @@ const INFER_PT_data_s* GIT_ask_snap_data(const Selection* selection) {
 static tag_t ask_dragged(const SEL_gesture_s& gesture, bool handle) {
     static constexpr int drags[] = {SEL_DRAG_BEGIN, SEL_DRAG_MOVE, SEL_DRAG_END, SEL_SNAPPED_DRAG_MOVE,
                                     SEL_SNAPPED_DRAG_END};
-    const bool dragged = std::ranges::count(drags, gesture.code) && (gesture.object.type == RM_display_object) == handle;
+    const bool dragged =
+        std::ranges::count(drags, gesture.code) && (gesture.object.type == RM_display_object) == handle;
     return dragged ? gesture.object.tag : NULL_TAG;
 }
 tag_t GIT_ask_drag_handle(const Selection* selection) { return ask_dragged(selection->gesture, true); }

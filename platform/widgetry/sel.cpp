@@ -103,6 +103,7 @@ void SEL_pop_current_selection(QDUI_selection_s* selection) {
     const Pushed popped = std::move(*entry);  // its callbacks may own what pops another
     pushed.erase(entry);
 }
+bool SEL_is_any_pushed() { return !pushed.empty(); }
 
 static std::shared_ptr<QDUI_selection_s> find_pushed(const std::shared_ptr<DLG_cb_data_s>& dialog) {
     for (auto entry = pushed.rbegin(); entry != pushed.rend(); ++entry)

@@ -71,10 +71,10 @@ enum GIT_modifier_e { GIT_shift = 1, GIT_control = 2, GIT_alt = 4 };
 
 struct SEL_gesture_s {
     int code = SEL_POSITION;
-    int vseq = 0;                             // the view in which it was made
-    QDS::Math::Point3 start{}, position{};    // of the pointer, in device coordinates; they differ in a drag only
-    int modifier = 0;                         // keys that are held
-    SEL_selected_object_s object{};           // what is picked, pointed at or dragged: an object or a handle
+    int vseq = 0;                                  // the view in which it was made
+    QDS::Math::Point3 start{}, position{};         // of the pointer, in device coordinates; they differ in a drag only
+    int modifier = 0;                              // keys that are held
+    SEL_selected_object_s object{};                // what is picked, pointed at or dragged: an object or a handle
     std::vector<SEL_selected_object_s> several{};  // in its place, what a box holds
     INFER_PT_data_s snap{};
 };
@@ -123,7 +123,7 @@ struct QDUI_selection_s {
 
     // What has come of it.
     SEL_list_s selected{};
-    SEL_gesture_s gesture{};          // the last one
+    SEL_gesture_s gesture{};            // the last one
     SEL_list_s picked{}, deselected{};  // what that has added to the selected, and taken from them
     unsigned activated = 0;             // of a dialog's selection items, the one with the highest takes the gestures
 };
@@ -151,8 +151,8 @@ private:
 // Of the front dialog that has any: the selection that was pushed last, else its active step. Without one, the
 // session's, unless a modal dialog is in the way.
 struct SEL_receiver_s {
-    QDUI_selection_s* selection = nullptr;      // null: nobody takes gestures
-    std::shared_ptr<DLG_cb_data_s> dialog{};    // that has it, or that is in the way
+    QDUI_selection_s* selection = nullptr;       // null: nobody takes gestures
+    std::shared_ptr<DLG_cb_data_s> dialog{};     // that has it, or that is in the way
     std::shared_ptr<QDUI_selection_s> pushed{};  // keeps a pushed one alive, though its callback pops it
 };
 SEL_receiver_s SEL_ask_receiver();
@@ -160,8 +160,10 @@ QDUI_selection_s* SEL_ask_current_selection_context();
 
 // A selection that goes before the dialog's items until it is popped or the dialog is gone. Without a dialog it is the
 // front one's; where there is none, it goes before the session's and also serves the dialogs that are opened later.
+// A start callback names its dialog, which is not in front yet.
 QDUI_selection_s* SEL_push_current_selection(DLG_cb_data_s* dialog = nullptr);
 void SEL_pop_current_selection(QDUI_selection_s* selection);  // it need not be the last one; unhighlights its objects
+bool SEL_is_any_pushed();
 
 // A dialog's active step is the selection item that was activated last, or else the first, of those that are visible
 // and sensitive.

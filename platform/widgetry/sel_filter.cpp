@@ -70,7 +70,8 @@ void SEL_enable_rm_types(SEL_filter_s* filter, const std::vector<int>& types, bo
 void SEL_enable_rm_subtypes(SEL_filter_s* filter, const std::vector<int>& codes, bool only) {
     static const std::map<int, int> subtypes{{SEL_bodies, RM_body}, {SEL_faces, RM_face}, {SEL_edges, RM_edge}};
     if (only) SEL_disable_all_types(filter);
-    for (const int code : codes) filter->enable(subtypes.contains(code) ? of_type(RM_solid, subtypes.at(code)) : nothing);
+    for (const int code : codes)
+        filter->enable(subtypes.contains(code) ? of_type(RM_solid, subtypes.at(code)) : nothing);
 }
 
 void SEL_enable_all_std_types(SEL_filter_s* filter, bool only) {
@@ -90,29 +91,28 @@ void SEL_enable_all_wires_and_edges(SEL_filter_s* filter, bool only) {
 }
 
 bool SEL_enable_named_filter(SEL_filter_s* filter, std::string_view name) {
-    static const std::map<std::string, Kind> named{
-        {"ORVANE_FE_BODY_ALL", of_type(RM_solid, RM_body)},
-        {"ORVANE_FE_CIRCLE", of_type(RM_arc)},
-        {"ORVANE_FE_CIRCULAR_EDGE", of_form(RM_edge, Zelt::a_circle)},
-        {"ORVANE_FE_COMPONENT", of_type(RM_component)},
-        {"ORVANE_FE_CONICAL_FACE", of_form(RM_face, Zelt::a_cone)},
-        {"ORVANE_FE_COORDINATE_SYSTEM", of_type(RM_csys)},
-        {"ORVANE_FE_CYLINDRICAL_FACE", of_form(RM_face, Zelt::a_cylinder)},
-        {"ORVANE_FE_DATUM_AXIS", of_type(RM_datum_axis)},
-        {"ORVANE_FE_DATUM_PLANE", of_type(RM_datum_plane)},
-        {"ORVANE_FE_FACET_EDGE", of_type(RM_facet_body, RM_facet_edge)},
-        {"ORVANE_FE_FACET_FACE", of_type(RM_facet_body, RM_facet_face)},
-        {"ORVANE_FE_FACET_SHEET_BODY", of_type(RM_facet_body, RM_body)},
-        {"ORVANE_FE_FACET_SOLID_BODY", of_type(RM_facet_body, RM_body)},
-        {"ORVANE_FE_FACE_ALL", of_type(RM_solid, RM_face)},
-        {"ORVANE_FE_LINE", of_type(RM_line)},
-        {"ORVANE_FE_LINEAR_EDGE", of_form(RM_edge, Zelt::a_line)},
-        {"ORVANE_FE_PLANAR_FACE", of_form(RM_face, Zelt::a_plane)},
-        {"ORVANE_FE_POINT", of_type(RM_point)},
-        {"ORVANE_FE_ROUTE_PORT", of_type(RM_routing_port)},
-        {"ORVANE_FE_SPHERICAL_FACE", of_form(RM_face, Zelt::a_sphere)},
-        {"ORVANE_FE_SPLINE", of_type(RM_spline)},
-        {"ORVANE_FE_TOROIDAL_FACE", of_form(RM_face, Zelt::a_torus)}};
+    static const std::map<std::string, Kind> named{{"ORVANE_FE_BODY_ALL", of_type(RM_solid, RM_body)},
+                                                   {"ORVANE_FE_CIRCLE", of_type(RM_arc)},
+                                                   {"ORVANE_FE_CIRCULAR_EDGE", of_form(RM_edge, Zelt::a_circle)},
+                                                   {"ORVANE_FE_COMPONENT", of_type(RM_component)},
+                                                   {"ORVANE_FE_CONICAL_FACE", of_form(RM_face, Zelt::a_cone)},
+                                                   {"ORVANE_FE_COORDINATE_SYSTEM", of_type(RM_csys)},
+                                                   {"ORVANE_FE_CYLINDRICAL_FACE", of_form(RM_face, Zelt::a_cylinder)},
+                                                   {"ORVANE_FE_DATUM_AXIS", of_type(RM_datum_axis)},
+                                                   {"ORVANE_FE_DATUM_PLANE", of_type(RM_datum_plane)},
+                                                   {"ORVANE_FE_FACET_EDGE", of_type(RM_facet_body, RM_facet_edge)},
+                                                   {"ORVANE_FE_FACET_FACE", of_type(RM_facet_body, RM_facet_face)},
+                                                   {"ORVANE_FE_FACET_SHEET_BODY", of_type(RM_facet_body, RM_body)},
+                                                   {"ORVANE_FE_FACET_SOLID_BODY", of_type(RM_facet_body, RM_body)},
+                                                   {"ORVANE_FE_FACE_ALL", of_type(RM_solid, RM_face)},
+                                                   {"ORVANE_FE_LINE", of_type(RM_line)},
+                                                   {"ORVANE_FE_LINEAR_EDGE", of_form(RM_edge, Zelt::a_line)},
+                                                   {"ORVANE_FE_PLANAR_FACE", of_form(RM_face, Zelt::a_plane)},
+                                                   {"ORVANE_FE_POINT", of_type(RM_point)},
+                                                   {"ORVANE_FE_ROUTE_PORT", of_type(RM_routing_port)},
+                                                   {"ORVANE_FE_SPHERICAL_FACE", of_form(RM_face, Zelt::a_sphere)},
+                                                   {"ORVANE_FE_SPLINE", of_type(RM_spline)},
+                                                   {"ORVANE_FE_TOROIDAL_FACE", of_form(RM_face, Zelt::a_torus)}};
     std::string capitals(name);
     for (char& letter : capitals) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
     const auto found = named.find(capitals);

@@ -38,11 +38,26 @@ TEST_F(Gestures, EachWordMakesTheGesturesThatTheMaskAsksFor) {
 
 TEST_F(Gestures, WordsThatCannotBeReadChangeNothing) {
     selection->mask = ~0;
-    for (const char* words :
-         {"click", "click 1,2", "click 1,2,x", "click 1,2,3,4", "click nan,0,0", "click 1e9,0,0", "click 1,2,3 4,5,6",
-          "click 1,2,3 with force", "click 1,2,3 in Nowhere", "click Extrude(3) top", "click centre of Extrude(3) top",
-          "click end of Hole(4)", "click on Extrude(3) top", "pick Extrude(3) top Nothing", "pick box 1,2,3",
-          "drag Extrude(3) top", "drag Extrude(3) top by 3", "drag from 0,0,0 to 1,1,1 to", "move to 1,2,3", "release"})
+    for (const char* words : {"click",
+                              "click 1,2",
+                              "click 1,2,x",
+                              "click 1,2,3,4",
+                              "click nan,0,0",
+                              "click 1e9,0,0",
+                              "click 1,2,3 4,5,6",
+                              "click 1,2,3 with force",
+                              "click 1,2,3 in Nowhere",
+                              "click Extrude(3) top",
+                              "click centre of Extrude(3) top",
+                              "click end of Hole(4)",
+                              "click on Extrude(3) top",
+                              "pick Extrude(3) top Nothing",
+                              "pick box 1,2,3",
+                              "drag Extrude(3) top",
+                              "drag Extrude(3) top by 3",
+                              "drag from 0,0,0 to 1,1,1 to",
+                              "move to 1,2,3",
+                              "release"})
         EXPECT_THAT(say(words), StartsWith("Refused")) << words;
     EXPECT_THAT(take_codes(), IsEmpty());
     EXPECT_THAT(selected(), IsEmpty());
@@ -201,8 +216,9 @@ TEST_F(Steps, PicksGoToTheActiveStep) {
 TEST_F(Steps, APushedSelectionGoesFirstButNotPastAMessage) {
     QDUI_selection_s faces;
     QDUI_selection_s* pushed = nullptr;
-    const MT_items items{{MT_SELECTION, "", &faces},
-                         {MT_START_CB, [&](DLG_cb_data_s* dialog, auto*) { pushed = SEL_push_current_selection(dialog); }}};
+    const MT_items items{{MT_SELECTION, "", &faces}, {MT_START_CB, [&](DLG_cb_data_s* dialog, auto*) {
+                                                          pushed = SEL_push_current_selection(dialog);
+                                                      }}};
     const auto ask = [] {
         UI_script inner{{"Sure?", {[] { EXPECT_THAT(say("pick Hole(4)"), HasSubstr("something else")); }, "press OK"}}};
         mtMessage("Sure?", {});
