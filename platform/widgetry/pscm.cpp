@@ -6,6 +6,7 @@
 static auto& clients = *new QDS::Listeners<PSCM_registration_s>;
 static bool transient_active = false;
 
+namespace {
 // Takes deleted objects off the list while they can still be named.
 class PSCM_watch final : public QDS::OM::MethodicObject {
 public:
@@ -20,6 +21,7 @@ private:
         PSCM_object_deleted(referenced->tag());
     }
 };
+}  // namespace
 static const QDS::OM::Class<PSCM_watch, QDS::OM::MethodicObject> watch_class{"PSCM_watch", "QDS::PSCM", 1,
                                                                              QDS::OM::window};
 

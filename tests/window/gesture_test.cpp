@@ -12,8 +12,8 @@ TEST_F(Gestures, EachWordMakesTheGesturesThatTheMaskAsksFor) {
         std::vector<int> codes;
     } cases[] = {{"click 1,2,3", 0x1, {0}},
                  {"click 1,2,3", 0x800001, {0}},
-                 {"click centre of Hole(4) wall / Extrude(3) top", 0x1, {0}},
-                 {"click centre of Hole(4) wall / Extrude(3) top", 0x800000, {31}},
+                 {"click centre of Extrude(3) top / Hole(4) wall", 0x1, {0}},
+                 {"click centre of Extrude(3) top / Hole(4) wall", 0x800000, {31}},
                  {"hover 1,2,3", 0x2000, {12}},
                  {"hover on Extrude(3) top at 1,2,3", 0x800400, {29}},
                  {"hover Extrude(3) top", 0x4, {}},
@@ -93,7 +93,7 @@ TEST_F(Gestures, AFilterProcedureReplacesWhatIsPickedAndUnpicked) {
 }
 
 TEST_F(Gestures, FiltersTakeTheKindsThatAreEnabled) {
-    const tag_t rim = find("Hole(4) wall / Extrude(3) top"), wall = find("Hole(4) wall"), feature = find("Hole(4)");
+    const tag_t rim = find("Extrude(3) top / Hole(4) wall"), wall = find("Hole(4) wall"), feature = find("Hole(4)");
     const auto admitted = [&] {
         std::vector objects{top, wall, rim, feature};
         std::erase_if(objects, [&](tag_t tag) { return !selection->filter.admits(SEL_make_selected_object(tag)); });
@@ -125,8 +125,8 @@ TEST_F(Gestures, SnapsAreExact) {
         int type;
         QDS::Math::Point3 point;
     } cases[] = {{"middle of Extrude(3) side 1 / top", 3, {40, 0, 12}},
-                 {"centre of Hole(4) wall / Extrude(3) top", 5, {x, y, 12}},
-                 {"quadrant of Hole(4) wall / Extrude(3) top near 20,500,0", 7, {x, y + hole.radius, 12}},
+                 {"centre of Extrude(3) top / Hole(4) wall", 5, {x, y, 12}},
+                 {"quadrant of Extrude(3) top / Hole(4) wall near 20,500,0", 7, {x, y + hole.radius, 12}},
                  {"on Extrude(3) side 1 / top at 30,7,7", 9, {30, 0, 12}},
                  {"on Extrude(3) top at 30,7,7", 10, {30, 7, 12}}};
     selection->mask = GIT_GCB_SNAP;
@@ -161,11 +161,11 @@ TEST_F(Gestures, ADragOutlivesTheSelectionThatItBeganIn) {
         SEL_pop_current_selection(brief);
         EXPECT_EQ(GIT_ask_drag_object(pick->selection), top);
     };
-    say("hold Extrude(3) top at 1,1,12");
+    say("hold Extrude(3) top at 7,7,12");
     EXPECT_THAT(say("hold Extrude(3) top"), HasSubstr("still holds"));
     say("move to 5,5,12 with alt");
     say("release");
-    EXPECT_THAT(UIPOS_in_view(heard.back().start, heard.back().vseq), IsAt(1, 1, 12));
+    EXPECT_THAT(UIPOS_in_view(heard.back().start, heard.back().vseq), IsAt(7, 7, 12));
     EXPECT_THAT(last_place(), IsAt(5, 5, 12));
     EXPECT_EQ(heard.back().modifier, GIT_alt);
     EXPECT_THAT(take_codes(), ElementsAre(17, 21));
