@@ -31,9 +31,11 @@ static MeasureDisplay::Settings_s& stored_for(MeasureDisplay::MeasurementType_e 
 }
 
 static void EnsureWritePrivilege() {
+    constexpr int not_in_debug_mode = 925054;
     static const bool allowed = System::EnvironmentVariable("QDII_DISPLAY_DEBUG").IsEnabled();
     if (!allowed)
-        ERROR_raise(925054, source, __LINE__, "Ruler/protractor settings can only be changed in the debug mode");
+        ERROR_raise(not_in_debug_mode, source, __LINE__,
+                    "Ruler/protractor settings can only be changed in the debug mode");
 }
 
 void MeasureDisplay::GetDisplaySettings(const MeasurementType_e& type, Settings_s& settings) {
@@ -66,11 +68,13 @@ static void check_axes(const Vector3& a, const Vector3& b, const char* first, co
     ERROR_check(VEC3_is_perpendicular(a, b, right_angle_tolerance), source, both);
 }
 
+namespace {
 // Where a tic begins, and its whole length and direction. Minor ones are half as long.
 struct Tic {
     Point3 from;
     Vector3 whole;
 };
+}  // namespace
 // The major ones come first, so that nothing covers their labels.
 template <class Place, class Label>
 static void draw_tics(int count, int major_interval, const MeasureDisplay::Settings_s& settings, Place place,

@@ -1,0 +1,126 @@
+// Pointing at objects and places, and picking them.
+#include "application/window/box.h"
+#include "application/window/sentence.h"
+#include "viewkit/dss_hilt.h"
+#include "viewkit/dss_view.h"
+#include "widgetry/pscm.h"
+
+static void tell(const char* verb, const std::vector<tag_t>& objects) {
+    if (!objects.empty()) UI_print(verb + list_names(objects) + ".");
+}
+
+static void pick_box(Sentence& sentence, bool on) {
+    const Place from = sentence.place(), to = sentence.place();
+    const Manner manner = sentence.manner();
+    SEL_gesture_s gesture = manner.gesture(on ? SEL_SELECTED_SEVERAL : SEL_DESELECTED_SEVERAL, Place{to.point});
+    gesture.start = manner.to_device(from.point);
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    if (receiver.selection) gesture.several = ask_objects_in_box(*receiver.selection, gesture);
+    deliver(gesture);
+    if (receiver.selection != SEL_ask_current_selection_context()) return;  // its owner has moved on
+    tell(on ? "Picked " : "Unpicked ",
+         SEL_ask_tags_in_list(on ? &receiver.selection->picked : &receiver.selection->deselected));
+}
+
+// The session's selection is shared with the navigators, so it is no mistake to pick there what one of them has.
+static bool is_so_in_session(tag_t object, bool on) {
+    return SEL_ask_current_selection_context() == SEL_ask_persistent_context() && PSCM_is_on_list(object) == on;
+}
+
+static void pick_objects(Sentence& sentence, bool on) {
+    std::vector<SEL_selected_object_s> objects;
+    do { objects.push_back(sentence.picked()); } while (sentence.has_more());
+    const Manner manner = sentence.manner();
+    std::vector<tag_t> done;
+    try {
+        for (const SEL_selected_object_s& object : objects) {
+            if (!is_so_in_session(object.tag, on)) deliver(manner.gesture(on ? SEL_SELECTED : SEL_DESELECTED, object));
+            done.push_back(object.tag);
+            const QDUI_selection_s* now = SEL_ask_current_selection_context();
+            if (now && now->tell_of_no_double_click) deliver(manner.gesture(SEL_NO_DOUBLE_CLICK, object));
+        }
+    } catch (const UI_refused& refused) {
+        if (done.empty()) throw;
+        throw UI_refused((on ? "Picked " : "Unpicked ") + list_names(done) + " only. " + refused.what());
+    }
+    tell(on ? "Picked " : "Unpicked ", done);
+}
+
+static void pick(const UI_dialogs&, const UI_words& words) {
+    if (words.empty()) throw UI_refused("What is to be picked? \"objects\" lists what there is.");
+    Sentence sentence(words);
+    (sentence.take("box") ? pick_box : pick_objects)(sentence, true);
+}
+
+static void unpick_all() {
+    QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    if (!selection || selection == SEL_ask_persistent_context()) return PSCM_remove_all_objects(-1);
+    if (GIT_deselect_all(selection)) return;
+    const std::vector newest_last(selection->selected.begin(), selection->selected.end());
+    for (auto object = newest_last.rbegin(); object != newest_last.rend(); ++object)
+        deliver(Manner{DSS_VIEW_ask_work_view()}.gesture(SEL_DESELECTED, *object));
+}
+static void unpick(const UI_dialogs&, const UI_words& words) {
+    if (words.empty()) return unpick_all();
+    Sentence sentence(words);
+    (sentence.take("box") ? pick_box : pick_objects)(sentence, false);
+}
+
+static void hover(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    if (sentence.at_place()) {
+        const Place place = sentence.place();
+        const bool leaves_object = DSS_HILT_ask_preselected();
+        const std::string refusal = SEL_deliver(sentence.manner().gesture(SEL_MOTION, place));
+        if (!refusal.empty() && !leaves_object) throw UI_refused(refusal);
+        return;
+    }
+    const SEL_selected_object_s object = sentence.picked();
+    deliver(sentence.manner().gesture(SEL_OVER_OBJECT, object));
+    if (const tag_t lit = DSS_HILT_ask_preselected()) tell("Pointing at ", {lit});
+}
+
+static void click(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    const Place place = sentence.place();
+    deliver(sentence.manner().gesture(SEL_POSITION, place));
+}
+
+// Owners name their candidate when they are told of a pick: of the first, or of the second.
+static void double_click(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    const SEL_selected_object_s object = sentence.picked();
+    const Manner manner = sentence.manner();
+    const QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    for (int click = 0; click < 2 && selection && selection->mask & GIT_GCB_DBCLICK; ++click) {
+        const bool picked = SEL_deliver(manner.gesture(SEL_SELECTED, object)).empty();
+        selection = SEL_ask_current_selection_context();
+        if (!picked || (selection && selection->double_click_candidate == object.tag)) break;
+    }
+    deliver(manner.gesture(SEL_DOUBLE_CLICK, object));
+}
+
+static const UI_verb verbs[] = {
+    UI_verb{{.name = "pick",
+             .usage = "OBJECT... | box PLACE PLACE",
+             .help = "Picks objects: for the dialog that asks for some, or else for the next command.",
+             .more = "pick Hole(4)\npick Extrude(3) top at 10,5,12 Extrude(3) bottom\npick box 0,0,0 40,20,0",
+             .run = pick,
+             .offers = offer_objects}},
+    UI_verb{{.name = "unpick",
+             .usage = "[OBJECT... | box PLACE PLACE]",
+             .help = "Drops picked objects; without a name, all of them.",
+             .run = unpick,
+             .offers = offer_objects}},
+    UI_verb{{.name = "hover",
+             .usage = "OBJECT | PLACE",
+             .help = "Moves the pointer over an object, or to a place.",
+             .more = about_places,
+             .run = hover,
+             .offers = offer_objects}},
+    UI_verb{{.name = "click", .usage = "PLACE", .help = "Indicates a place.", .more = about_places, .run = click}},
+    UI_verb{{.name = "double-click",
+             .usage = "OBJECT",
+             .help = "Double-clicks an object or a handle.",
+             .run = double_click,
+             .offers = offer_objects}}};
