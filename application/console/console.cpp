@@ -20,10 +20,9 @@ static std::shared_ptr<DLG_cb_data_s> ask_waiting_dialog() {
 
 // A message has no Cancel, but can be closed as any window can.
 static void cancel_dialog() {
-    constexpr int cancel_button = 3;
     const auto dialog = ask_waiting_dialog();
     if (!dialog) return UI_print("\"quit\" or Ctrl-D ends the session.");
-    MT_press_button(dialog.get(), cancel_button);
+    MT_press_button(dialog.get(), MT_CANCEL_BUTTON);
     EVT_finish_event();
 }
 

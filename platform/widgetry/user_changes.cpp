@@ -20,8 +20,8 @@ struct Outline {
         for (std::size_t i = 0; i < lines.size(); ++i) {
             std::size_t parent = i - 1;
             while (parent != none && lines[parent].depth >= lines[i].depth) parent = parents[parent];
-            const std::string key =
-                (parent == none ? "" : keys[parent]) + "\n" + (lines[i].subject.empty() ? lines[i].text : lines[i].subject);
+            const std::string key = (parent == none ? "" : keys[parent]) + "\n" +
+                                    (lines[i].subject.empty() ? lines[i].text : lines[i].subject);
             keys.push_back(key + "#" + std::to_string(++twins[key]));
             parents.push_back(parent);
             places[keys.back()] = i;
