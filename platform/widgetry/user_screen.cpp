@@ -20,13 +20,18 @@ static std::string describe_choices(const MT_item_s& item) {
     return text;
 }
 
+static std::string describe_step(const std::string& label, const QDUI_selection_s* step) {
+    const std::string count = std::to_string(step->selected.size()) + " selected";
+    if (label.empty()) return count;
+    return label + ": " + count + (step == SEL_ask_current_selection_context() ? " (takes the picks)" : "");
+}
+
 static std::string describe(const MT_item_s& item) {
     const std::string name = UI_name_of(item);
     if (item.kind == MT_BUTTON) return "<" + name + ">";
     if (item.kind == MT_PULLDOWN) return "<" + name + (item.tooltip.empty() ? ">" : ": " + item.tooltip + ">");
     if (item.kind == MT_TOGGLE) return (item.shown == "1" ? "[x] " : "[ ] ") + name;
-    if (item.kind == MT_SELECTION)
-        return std::to_string(std::get<QDUI_selection_s*>(item.data)->selected.size()) + " selected";
+    if (item.kind == MT_SELECTION) return describe_step(name, std::get<QDUI_selection_s*>(item.data));
     if (!item.rows.empty()) return name + (name.empty() ? "" : ": ") + describe_choices(item);
     return item.data.index() ? name + ": " + item.shown : name;
 }

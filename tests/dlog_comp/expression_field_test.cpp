@@ -138,7 +138,7 @@ TEST_F(ExpressionField, AFormulaFollowsItsUnitAndAPlainNumberKeepsItsDigits) {
     DLOG_comp_set_unit_name_size(dialog, 0, 1);
     EXPECT_THAT(shown(), HasSubstr("[m]"));
     DLOG_comp_set_dimensionality(dialog, 0, MEASURE_UNITLESS);
-    EXPECT_THAT(shown(), Not(HasSubstr("Unit")));
+    EXPECT_THAT(shown(), Not(HasSubstr("[")));
     MT_enter(dialog->items[0].part.get(), 2, "0");  // the "???" that is there
     EXPECT_EQ(text(), "25");
 }
