@@ -283,6 +283,15 @@ void TL_tree_list::UserSelects(const std::vector<TL_item_s*>& items, bool select
 // ---- Columns ----
 int TL_tree_list::GetColumnCount() const { return static_cast<int>(m_control->header->columns.size()); }
 
+std::vector<int> TL_tree_list::GetShownColumns() const {
+    const auto& columns = m_control->header->columns;
+    std::vector<int> shown;
+    for (int column = 0; column < GetColumnCount(); ++column)
+        if (columns[column].shown) shown.push_back(column);
+    std::ranges::stable_sort(shown, {}, [&](int column) { return columns[column].position; });
+    return shown;
+}
+
 int TL_tree_list::InsertColumn(const TL_column_data_t& column) {
     const int number = GetColumnCount();
     m_control->header.edit().columns.emplace_back(column).position = number;

@@ -164,6 +164,7 @@ public:
     // ---- Columns ----
     int InsertColumn(const TL_column_data_t& column);
     int GetColumnCount() const;
+    std::vector<int> GetShownColumns() const;  // from left to right
     bool GetColumnData(long column, TL_column_data_t* data) const;
     void SetColumnData(long column, const TL_column_data_t& data);  // the fields of its mask
     // The rows are kept in the order of the column that says it is sorted, or as they were inserted.

@@ -1,0 +1,75 @@
+// The Part Navigator, off the road of its recorded session.
+#include "application/nav/part_navigator.h"
+
+#include "navigator_fixture.h"
+#include "tests/support/automation.h"
+#include "tests/support/bracket.h"
+
+using namespace navigator_test;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+class PartNavigator : public Bracket {
+protected:
+    ~PartNavigator() override { close_part_navigator(); }
+    TL_tree_list* tree() const { return navigator->GetActiveView()->GetTreeList(); }
+    Texts rows() const { return rows_of(tree()); }
+    Navigator* navigator = open_part_navigator();
+};
+
+TEST_F(PartNavigator, NewFeaturesGoThroughFilterAndGroupsAndTheLastTakesItsFolder) {
+    UI_do("popup Name Hide Datums");
+    UI_do("popup Name Group by Type");
+    const Texts before = rows();
+    FREC_create(part, "Datum Axis", "Axis");
+    const tag_t note = FREC_create(part, "Note", "Remark")->tag();
+    UPDATE_do_update();
+    EXPECT_EQ(rows().size(), before.size() + 2);
+    EXPECT_EQ(rows().back(), " Remark");
+    UPDATE_log_entity_to_delete(note);
+    UPDATE_do_update();
+    EXPECT_EQ(rows(), before);
+}
+
+TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
+    UI_do("popup Name Columns > Type");
+    const tag_t other = PART_create("Other", "", PART_metric);
+    FREC_create(other, "Note", "Remark");
+    CONTEXT_set_root_part(other);
+    EXPECT_THAT(rows(), ElementsAre("Remark"));
+    EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp", "Status"));
+    UI_do("popup Name Columns > Status");
+    PART_close(other);
+    CONTEXT_set_root_part(part);
+    EXPECT_THAT(rows(), Contains("Hole(4)"));
+    EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp"));
+}
+
+TEST_F(PartNavigator, WhatFailsLeavesPartAndRowsAsTheyWere) {
+    const Texts before = rows();
+    EXPECT_THROW(UI_do("rename Hole(4) to"), UI_refused);
+    EXPECT_THROW(UI_do("rename Hole(4) in Type to Slot"), UI_refused);
+    EXPECT_THROW(UI_do("drop Sketch(2) on Hole(4)"), Error::Exception) << "it would follow its child";
+    JAM_fail_next("OrvaneOpen.Update.DoUpdate", 1);
+    EXPECT_THROW(UI_do("rename Hole(4) to Bolt"), Error::Exception);
+    EXPECT_EQ(rows(), before);
+    EXPECT_TRUE(find("Hole(4)"));
+    EXPECT_EQ(UNDO_undo_latest(), "");
+}
+
+TEST_F(PartNavigator, UndoLeavesTheOrderAndTheSelectionThatTheUserChose) {
+    UI_do("popup Name Hide Datums");
+    UI_do("select Hole(4) and Hole(5)");
+    UI_do("sort Name");
+    UI_do("sort Name");
+    UNDO_undo_latest();
+    const Texts shown = rows();
+    EXPECT_TRUE(std::ranges::is_sorted(shown, std::greater()));
+    EXPECT_THAT(shown, testing::IsSupersetOf({"Hole(4)*", "Hole(5)*"}));
+    UI_do("popup Hole(5) Delete");
+    EXPECT_THAT(rows(), Not(Contains(testing::StartsWith("Hole"))));
+}
+
+}  // namespace
