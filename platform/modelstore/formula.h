@@ -12,7 +12,7 @@
 #include <variant>
 #include <vector>
 
-#include "toolshelf/units.h"
+#include "numerix/units.h"
 
 namespace QDS {
 

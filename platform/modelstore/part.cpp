@@ -18,10 +18,13 @@ static auto& parts_by_file = *new std::unordered_multimap<std::string, tag_t>;
 
 // ---- Callbacks ----
 static const char create_reason[] = "PART_create_part_reason", delete_reason[] = "PART_delete_part_reason",
-                  modified_reason[] = "PART_modified_reason";
+                  start_delete_reason[] = "PART_start_delete_part_reason", modified_reason[] = "PART_modified_reason";
 
 CALLBACK_registered_fn_s* PART_add_create_part_cb(CALLBACK_fn_t function, void* client) {
     return CALLBACK_add_function(CALLBACK_add_reason(create_reason), function, client);
+}
+CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(CALLBACK_add_reason(start_delete_reason), function, client);
 }
 CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client) {
     return CALLBACK_add_function(CALLBACK_add_reason(delete_reason), function, client);
@@ -45,9 +48,11 @@ tag_t PART_create(const char* name, const char* file, PART_units_t units) {
 void PART_close(tag_t part) {
     if (!TAG_ask<PART_part>(part)) return;
     CALLBACK_call_list(CALLBACK_add_reason("PART_start_close_part_reason"), &part);
+    CALLBACK_call_list(CALLBACK_add_reason(start_delete_reason), &part);
     CALLBACK_call_list(CALLBACK_add_reason(delete_reason), &part);
     CONTEXT_leave(part);
     OM_delete_object(TAG_ask_pointer_of_tag(part));
+    CONTEXT_restore(CONTEXT_ask_user_root_part_context());  // the work component may have lain below it
 }
 
 std::vector<tag_t> PART_ask_parts() {

@@ -106,6 +106,7 @@ void PART_clear_transient_mod(tag_t part);
 
 // Called with a pointer to the part's tag: when it is made, and while it is still there.
 CALLBACK_registered_fn_s* PART_add_create_part_cb(CALLBACK_fn_t function, void* client);
+CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client);
 CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client);
 // Called in the middle of a change or an undo: take note and look later.
 struct PART_modified_s {
