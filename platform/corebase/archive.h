@@ -31,7 +31,7 @@ constexpr int damaged_archive = 580210;  // the code of the error that an archiv
 
 class Archive {
 public:
-    Archive() = default;                                                           // to write
+    Archive() = default;                                                            // to write
     explicit Archive(std::string_view bytes) : m_reading(true), m_unread(bytes) {}  // to read
     virtual ~Archive() = default;
 
@@ -59,10 +59,12 @@ private:
 };
 
 template <class T>
-concept Storable = requires(Archive& archive, T& value) { Codec<T>::io(archive, value); };
+concept Storable = requires(Archive& archive, T& value) {
+    Codec<T>::io(archive, value);
+};
 
 template <class T>
-    requires std::is_integral_v<T>
+requires std::is_integral_v<T>
 struct Codec<T> {
     static void io(Archive& archive, T& value) {
         if constexpr (std::is_same_v<T, tag_t>)
@@ -74,12 +76,12 @@ struct Codec<T> {
     }
 };
 template <class T>
-    requires std::is_floating_point_v<T>
+requires std::is_floating_point_v<T>
 struct Codec<T> {
     static void io(Archive& archive, T& value) { archive.bytes(&value, sizeof value); }
 };
 template <class T>
-    requires std::is_enum_v<T> && requires(T value) { last_of(value); }
+requires std::is_enum_v<T> && requires(T value) { last_of(value); }
 struct Codec<T> {
     static void io(Archive& archive, T& value) {
         const auto last = static_cast<std::uint64_t>(last_of(value));
@@ -96,7 +98,7 @@ template <> struct Codec<std::shared_ptr<const Zelt::Kernel>> {
     static void io(Archive& archive, std::shared_ptr<const Zelt::Kernel>& shape) { archive.shape(shape); }
 };
 template <class T>
-    requires requires(T& record, Archive& archive) { record.fields(archive); }
+requires requires(T& record, Archive& archive) { record.fields(archive); }
 struct Codec<T> {
     static void io(Archive& archive, T& record) { record.fields(archive); }
 };
@@ -134,14 +136,10 @@ template <template <class, std::size_t> class Array, Storable T, std::size_t siz
 };
 
 // Vectors, sets and maps. They grow as they are read, since a count may lie.
-template <class T> struct Element {
-    using type = T;
-};
-template <class Key, class T> struct Element<std::pair<const Key, T>> {
-    using type = std::pair<Key, T>;
-};
+template <class T> struct Element { using type = T; };
+template <class Key, class T> struct Element<std::pair<const Key, T>> { using type = std::pair<Key, T>; };
 template <class T>
-    requires requires { typename T::allocator_type; } && Storable<typename Element<typename T::value_type>::type>
+requires requires { typename T::allocator_type; } && Storable<typename Element<typename T::value_type>::type>
 struct Codec<T> {
     static void io(Archive& archive, T& values) {
         using Value = typename Element<typename T::value_type>::type;

@@ -77,7 +77,7 @@ void add_class(const std::type_info& type, ClassInfo info);
 const ClassInfo& class_of(const std::type_info& type);
 std::vector<const ClassInfo*> all_classes();
 bool fits(const ClassInfo& info, const std::type_info& pointer_type);  // such a pointer may point to its objects
-bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);  // true for a class and itself
+bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);      // true for a class and itself
 
 template <class T, class Parent> struct Class {
     static_assert(std::is_base_of_v<Parent, T>);
@@ -234,7 +234,8 @@ public:
 
 private:
     static Io io() {
-        if constexpr (Storable<T>) return [](Attribute& self, Archive& archive) { archive(static_cast<Value&>(self).value_); };
+        if constexpr (Storable<T>)
+            return [](Attribute& self, Archive& archive) { archive(static_cast<Value&>(self).value_); };
         return nullptr;
     }
     T value_;
@@ -266,8 +267,14 @@ private:
 template <class T> class Ref final : public Attribute, private Link {
 public:
     Ref(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait, io), Link(this) {}
-    Ref& operator=(T* object) { return set(object), *this; }
-    Ref& operator=(const Ref& other) { return set(other.target()), *this; }
+    Ref& operator=(T* object) {
+        set(object);
+        return *this;
+    }
+    Ref& operator=(const Ref& other) {
+        set(other.target());
+        return *this;
+    }
     T* get() const { return static_cast<T*>(target()); }
     operator T*() const { return get(); }
     T* operator->() const { return get(); }
@@ -349,7 +356,10 @@ public:
         if (has(object)) return false;
         const auto place = members_.emplace(members_.end(), this);
         place->place = place;
-        if (!place->point_to(object)) return members_.pop_back(), false;
+        if (!place->point_to(object)) {
+            members_.pop_back();
+            return false;
+        }
         ++size_;
         if (changing()) log_part([this, place] { size_ -= place->target() != nullptr, members_.erase(place); });
         return true;

@@ -124,12 +124,13 @@ void PART_part::on_modified() {
     static std::uint64_t last_revision = 1;
     if (m_transient || is_being_deleted() || OM::is_undoing()) return;
     if (m_revision_logged < OM::current_mark)
-        OM::add_step({[tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
-            auto* part = static_cast<PART_part*>(TAG_ask_pointer_of_tag(tag));
-            if (!part) return;
-            part->m_revision_logged = logged;
-            part->SetRevision(revision);
-        }});
+        OM::add_step(
+            {[tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
+                auto* part = static_cast<PART_part*>(TAG_ask_pointer_of_tag(tag));
+                if (!part) return;
+                part->m_revision_logged = logged;
+                part->SetRevision(revision);
+            }});
     SetRevision(++last_revision);
 }
 

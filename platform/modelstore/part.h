@@ -101,7 +101,8 @@ tag_t PART_ask_part_of_filename(const std::string& file);  // however the path i
 std::string PART_ask_file_key(const std::string& file);    // the same for all spellings
 
 bool PART_ask_modified(tag_t part);
-bool PART_set_transient_mod(tag_t part);  // until it is cleared, changes don't modify the part; answers the former state
+bool PART_set_transient_mod(
+    tag_t part);  // until it is cleared, changes don't modify the part; answers the former state
 void PART_clear_transient_mod(tag_t part);
 
 // Called with a pointer to the part's tag: when it is made, and while it is still there.

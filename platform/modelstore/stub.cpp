@@ -7,7 +7,8 @@
 
 using namespace QDS;
 
-static const OM::Class<PART_stub, PART_member> stub_class{"QDS::OM::Stub", "QDS::PART", 3, OM::ordinary | OM::on_demand};
+static const OM::Class<PART_stub, PART_member> stub_class{"QDS::OM::Stub", "QDS::PART", 3,
+                                                          OM::ordinary | OM::on_demand};
 
 static auto& stubs_by_file = *new std::unordered_multimap<std::string, tag_t>;  // that once stood for it
 
@@ -94,7 +95,8 @@ void PART_stub::on_reference_deleted(Object* holder, OM::AttributeId attribute, 
     if (attribute == m_target_part.id()) return OM_delete_object(this);
     if (attribute != m_target.id()) return PART_member::on_reference_deleted(holder, attribute, referenced, action);
     if (IsForPart() || static_cast<PART_member*>(referenced)->GetPart()->is_being_deleted()) return;
-    for (PART_occurrence* occurrence : OM_ask_referrers<PART_occurrence>(this, "prototype")) OM_delete_object(occurrence);
+    for (PART_occurrence* occurrence : OM_ask_referrers<PART_occurrence>(this, "prototype"))
+        OM_delete_object(occurrence);
 }
 
 // ---- Changes travel from a prototype through stubs and occurrences to their users ----

@@ -7,13 +7,13 @@ class PART_stub final : public PART_member {
 public:
     static PART_stub* For(PART_part* holder, Object* target);  // always the same one
     static std::vector<PART_stub*> Of(const PART_part* part);  // those that stand for the part itself
-    static void BindAll(const PART_part* part);                // the part has come: those that wait for its file find it
+    static void BindAll(const PART_part* part);  // the part has come: those that wait for its file find it
 
     std::string GetUserObjectName() const override;
     Object* GetTarget() const { return m_target; }  // null while its part is closed, or when it is broken
     bool IsBroken() const;                          // its part is open, and the target is not there
     bool IsForPart() const { return !m_target_part; }
-    const std::string& GetFile() const;  // of the target's part
+    const std::string& GetFile() const;     // of the target's part
     void SetFile(const std::string& file);  // of a stub for a part that has moved; not undone
 
 private:

@@ -20,7 +20,7 @@ static auto& instances_of_part = *new std::unordered_map<tag_t, std::vector<tag_
 static auto& names_in_part = *new std::multimap<std::pair<tag_t, std::string>, tag_t>;
 static auto& last_suffix = *new std::map<std::pair<tag_t, std::string>, int>;
 
-PART_part* OCC_instance::GetChild() const { return static_cast<PART_part*>(m_child->GetTarget()); }
+PART_part* OCC_instance::GetChild() const { return m_child ? static_cast<PART_part*>(m_child->GetTarget()) : nullptr; }
 
 void OCC_instance::loaded() {
     if (!m_child || !m_child->IsForPart() || !m_place->is_sound()) OM::Archive::refuse("a component is unsound");

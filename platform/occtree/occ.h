@@ -15,7 +15,7 @@ class OCC_instance final : public PART_member {
 public:
     std::string GetUserObjectName() const override { return m_name; }
     PART_part* GetChild() const;  // null while it is not loaded
-    const std::string& GetChildFile() const { return m_child->GetFile(); }
+    std::string GetChildFile() const { return m_child ? m_child->GetFile() : ""; }
     const Math::Transform& GetPlace() const { return m_place; }  // rigid, in the parent's unit
     bool IsSuppressed() const { return m_suppressed; }
 
@@ -73,7 +73,7 @@ public:
 }  // namespace QDS
 
 // ---- Instances ----
-constexpr int OCC_would_contain_itself = 720016;
+constexpr int OCC_would_contain_itself = 720050;
 
 // Without a name it gets that of its part in capitals, with a number from the second on. 0, or an error code.
 [[nodiscard]] int OCC_add_instance(tag_t parent, tag_t child, const QDS::Math::Transform& place, std::string name = "",
@@ -87,7 +87,7 @@ void OCC_unsuppress_component(tag_t component);
 std::vector<tag_t> OCC_ask_instances_of_part(tag_t parent);  // the oldest first
 tag_t OCC_cycle_instances_of_part(tag_t parent, tag_t previous);
 tag_t OCC_ask_child_of_instance(tag_t instance);
-std::vector<tag_t> OCC_ask_parents_of_part(tag_t part);  // the open parts that have it as a component
+std::vector<tag_t> OCC_ask_parents_of_part(tag_t part);   // the open parts that have it as a component
 std::vector<tag_t> OCC_ask_parts_in_assembly(tag_t top);  // the loaded ones, each once and before its parents; top too
 bool OCC_is_descendant(tag_t part, tag_t assembly);       // true for a part and itself
 

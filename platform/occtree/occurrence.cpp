@@ -59,7 +59,8 @@ Math::Transform Component::GetTransform() const {
     const OCC_instance* instance = GetInstance();
     if (!instance) return m_parent ? m_parent->GetTransform() : Math::Transform();
     Math::Transform place = instance->GetPlace();
-    if (const PART_part* child = instance->GetChild()) place.scale = PART_ask_scale(child->tag(), instance->GetPart()->tag());
+    if (const PART_part* child = instance->GetChild())
+        place.scale = PART_ask_scale(child->tag(), instance->GetPart()->tag());
     return m_parent->GetTransform()(place);
 }
 

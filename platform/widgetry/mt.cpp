@@ -69,6 +69,7 @@ void MT_item_s::put(MT_attribute attribute) {
 }
 
 // ---- Component types ----
+namespace {
 struct Type {
     std::string class_id;
     std::vector<MT_component_function_t> functions;
@@ -77,6 +78,7 @@ struct Component {
     MT_TYPE type;
     DLG_cb_data_s* part;
 };
+}  // namespace
 static std::vector<Type> types;
 static std::unordered_map<void*, Component> components;  // beside the records, which look as their types like
 
@@ -389,7 +391,8 @@ bool MT_press(DLG_cb_data_s* dialog, int item) {
     if (dialog->component)
         return call(dialog->component, MT_fn_is_button).value_or(0) && call(dialog->component, MT_fn_pressed);
     if (dialog->items[item].kind != MT_BUTTON || !dialog->modal) return false;
-    return mtEndEventLoop(dialog, item), true;
+    mtEndEventLoop(dialog, item);
+    return true;
 }
 
 // The callback answers 0 to stay, 1 to go on, or a response of its own. Only without a callback does Apply end.

@@ -98,7 +98,8 @@ template <class First, class Last> struct MT_function : std::function<int(First*
               if constexpr (!std::is_void_v<decltype(f(first, data..., last))>)
                   return f(first, data..., last);
               else
-                  return f(first, data..., last), 1;  // no answer is consent
+                  f(first, data..., last);
+              return 1;  // no answer is consent
           }) {}
 };
 
@@ -254,10 +255,12 @@ struct MT_component_function_t {  // takes a plain function of any signature
     template <class R, class... A> MT_component_function_t(int id, R (*f)(A...)) : id(id) {
         call = [f]([[maybe_unused]] const MT_word_t* words) -> MT_word_t {
             const std::tuple<A...> arguments{MT_take<A>(words)...};
-            if constexpr (std::is_void_v<R>)
-                return std::apply(f, arguments), 0;
-            else
+            if constexpr (std::is_void_v<R>) {
+                std::apply(f, arguments);
+                return 0;
+            } else {
                 return (MT_word_t)std::apply(f, arguments);
+            }
         };
     }
 };

@@ -3,9 +3,11 @@
 
 MT_TYPE DLOG_BUTTON = 0, DLOG_CLOSE_BUTTON = 0;
 
+namespace {
 struct DLOG__button_ui_data_t {
     const DLOG_button_data_t* data;
 };
+}  // namespace
 using ui_data_t = DLOG__button_ui_data_t;
 
 static void make_close_button(ui_data_t*, MT_item_s* items) {

@@ -99,10 +99,12 @@ template <int which> static void set_completion_flag(ui_data_t* ui, const void* 
 }
 
 // ---- The table ----
+namespace {
 struct DLOG__comp_property_s : MT_component_property_s {
     void* (*ask)(ui_data_t*);
     void (*set)(ui_data_t*, const void* value);
 };
+}  // namespace
 enum { text = 1, integer = 2, truth = 4, choice = 5, pointer = 6 };  // kinds
 
 template <auto member> static DLOG__comp_property_s option(int id, const char* name, const char* category) {

@@ -10,6 +10,7 @@ using namespace QDS::GatewayUI::Autocomplete;
 
 MT_TYPE DLOG_STRING = 0, DLOG_STRING_ITI = 0;
 
+namespace {
 struct DLOG__string_ui_data_t {
     DLOG_string_data_t* data;
     const bool international;
@@ -18,6 +19,7 @@ struct DLOG__string_ui_data_t {
     DLOG__completion_data_t completion{};
     int item_flag = 1, width = 0, most_characters = DLOG_most_characters;
 };
+}  // namespace
 using ui_data_t = DLOG__string_ui_data_t;
 
 static void refresh(ui_data_t* ui) {

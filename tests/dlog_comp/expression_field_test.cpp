@@ -7,6 +7,7 @@
 #include "numerix/acom.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/measure/dlog_measure.h"
+#include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
 #include "widgetry/uifw.h"
@@ -191,7 +192,7 @@ TEST_F(ExpressionField, TheApplicationMayTakeItOver) {
     EXPECT_FALSE(DLOG_comp_ask_application_state(dialog, 0, &state, &tooltip, &bitmap, &allow_edit));
     EXPECT_TRUE(state == 0 && !tooltip && !bitmap && !allow_edit);
     DLOG_comp_set_display_state(dialog, 0, ApplicationControlled);
-    EXPECT_EQ(ERROR_ask_assertions().size(), 1u);
+    EXPECT_EQ(take_assertions().size(), 1u);
     EXPECT_EQ(DLOG_comp_ask_display_state(nullptr, 0), DLOG_no_display_state);
 }
 
@@ -217,7 +218,7 @@ TEST_F(ExpressionField, WithoutATypeNothingIsRead) {
     open(nullptr, "2*3");
     UI_do("popup Depth Make Constant");
     EXPECT_EQ(text(), "2*3");
-    EXPECT_THAT(ERROR_ask_assertions().back().text, HasSubstr("type == nullptr"));
+    EXPECT_THAT(take_assertions().at(0), HasSubstr("type == nullptr"));
 }
 
 TEST_F(ExpressionField, FieldsOfTwoDialogsAreKeptAlike) {
@@ -259,7 +260,7 @@ TEST_F(ExpressionField, RecordedMacrosTellFieldsApart) {
     std::string edge = "edge 4";
     MT_set_macro_in_action(true);
     open();
-    EXPECT_EQ(ERROR_ask_assertions().size(), 3u);  // one for each item
+    EXPECT_EQ(take_assertions().size(), 3u);  // one for each item
     data.sid_data = &edge;
     data.sid_compute_cb = [](QDS::UString* text, void* data) {
         *text = *static_cast<std::string*>(data);
