@@ -114,7 +114,7 @@ void MeasureDistance::show(DLG_cb_data_s* dialog) const {
 
     mtChangeItemVisibility(dialog, keep_item, !DLOG__measure_uses_ok(&m_record) && !m_edits);
     mtChangeItemSensitivity(dialog, keep_item, DLOG__get_dist_save_sensitivity(&m_record));
-    mtChangeNavButtonSensitivity(dialog, 0, DLOG__get_dist_ok_sensitivity(&m_record));
+    mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, DLOG__get_dist_ok_sensitivity(&m_record));
 }
 
 // ---- Measuring ----

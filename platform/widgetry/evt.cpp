@@ -5,7 +5,8 @@
 
 #include "corebase/listeners.h"
 #include "corebase/om.h"
-#include "widgetry/mt.h"
+#include "widgetry/message.h"
+#include "widgetry/mt_input.h"
 
 static auto& workprocs = *new std::map<int, EVT_workproc_t>;  // by id, which is the order of their coming
 static auto& callbacks = *new QDS::Listeners<std::function<void()>>;

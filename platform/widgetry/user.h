@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "widgetry/mt_input.h"
 #include "widgetry/sel.h"
 
 using UI_dialogs = std::vector<std::shared_ptr<DLG_cb_data_s>>;  // within the user's reach, the front one first

@@ -10,6 +10,7 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
+#include "widgetry/mt_component_type.h"
 #include "widgetry/uifw.h"
 
 using QDS::EXP_generic;
@@ -283,18 +284,19 @@ TEST_F(ExpressionField, DesignersGetCodeThatCompiles) {
     data.name = "the \"deep\" one";
     open("String", "\"C:\\a\"");
     const auto write = [](int function, std::vector<MT_word_t> arguments) {
-        auto* text = (char*)MT_call_component_function(DLOG_EXPRESSION, function, arguments);
+        auto* text = (char*)MT_call_component_function(DLOG_EXPRESSION, function, arguments).value();
         const std::string result = text;
         SM_free(text);
         return result;
     };
     const auto field = (MT_word_t)MT_ask_component(dialog, 0);
-    EXPECT_EQ(write(20, {field}), R"("\"C:\\a\"",)"
-                                  "\n"
-                                  R"({ NULL, MEASURE_LENGTH, NULL, "the \"deep\" one", NULL })");
-    EXPECT_EQ(write(23, {field, (MT_word_t) "items", (MT_word_t) "2", (MT_word_t) "slot", (MT_word_t) "depth"}),
-              "DLOG_add_expression(items[2],\n                    &slot.depth,\n"
-              "                    \"the \\\"deep\\\" one\");");
+    EXPECT_EQ(write(MT_fn_write_initializer, {field}), R"("\"C:\\a\"",)"
+                                                       "\n"
+                                                       R"({ NULL, MEASURE_LENGTH, NULL, "the \"deep\" one", NULL })");
+    EXPECT_EQ(
+        write(MT_fn_write_call, {field, (MT_word_t) "items", (MT_word_t) "2", (MT_word_t) "slot", (MT_word_t) "depth"}),
+        "DLOG_add_expression(items[2],\n                    &slot.depth,\n"
+        "                    \"the \\\"deep\\\" one\");");
 }
 
 TEST_F(ExpressionField, IsMeasuredWhereThatIsPossibleAndConfirmed) {
