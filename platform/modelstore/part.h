@@ -7,7 +7,6 @@
 #include "modelstore/context.h"
 
 class PART_member;
-class PART_copying;
 
 enum PART_units_t { PART_metric = 0, PART_english = 1 };
 constexpr PART_units_t last_of(PART_units_t) { return PART_english; }
@@ -61,9 +60,6 @@ public:
     PART_part* GetPart() const { return m_part; }
     const PART_identity& GetIdentity() const { return m_identity; }
     int GetNumber() const { return m_identity.number; }
-
-    // This is a copy in another part, and its attributes are filled in: for what they hide of numbers and names.
-    virtual void copied(PART_copying&) {}
 
 protected:
     void SetPart(PART_part* part);
