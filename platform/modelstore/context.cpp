@@ -112,7 +112,14 @@ Math::Transform CONTEXT_ask_transform(CONTEXT_geometry_e from, CONTEXT_geometry_
 
 void CONTEXT_adjust_point(CONTEXT_geometry_e from, const Math::Point3& point, CONTEXT_geometry_e to,
                           Math::Point3& adjusted) {
-    adjusted = CONTEXT_ask_transform(from, to)(point);
+    if (to != CONTEXT_work_space) {
+        adjusted = CONTEXT_ask_transform(from, to)(point);
+        return;
+    }
+    // Dividing keeps round numbers round, which the inverse's scale would not.
+    const auto [origin, axes, scale] = CONTEXT_ask_transform(to, from);
+    const Math::Vector3 local = axes * (point - origin);
+    adjusted = {local.x / scale, local.y / scale, local.z / scale};
 }
 void CONTEXT_adjust_direction(CONTEXT_geometry_e from, const Math::Vector3& direction, CONTEXT_geometry_e to,
                               Math::Vector3& adjusted) {
@@ -123,5 +130,6 @@ void CONTEXT_adjust_matrix(CONTEXT_geometry_e from, const Math::Matrix3& matrix,
     adjusted = CONTEXT_ask_transform(from, to)(matrix);
 }
 void CONTEXT_adjust_length(CONTEXT_geometry_e from, double length, CONTEXT_geometry_e to, double& adjusted) {
-    adjusted = CONTEXT_ask_transform(from, to).scale * length;
+    adjusted = to == CONTEXT_work_space ? length / CONTEXT_ask_transform(to, from).scale
+                                        : length * CONTEXT_ask_transform(from, to).scale;
 }
