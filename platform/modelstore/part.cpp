@@ -34,15 +34,20 @@ CALLBACK_registered_fn_s* PART_add_part_modified_cb(CALLBACK_fn_t function, void
 }
 
 // ---- Coming and going ----
-tag_t PART_create(const char* name, const char* file, PART_units_t units) {
+PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units) {
     static std::random_device chance;
     auto* part = OM_create_object<PART_part>();
     part->m_last.stamp = std::uniform_int_distribution<int>()(chance);
     part->m_units = units;
     part->SetFile(name, file);
-    tag_t tag = parts.emplace_back(part->tag());
-    CALLBACK_call_list(CALLBACK_add_reason(create_reason), &tag);
-    return part->tag();
+    parts.push_back(part->tag());
+    return part;
+}
+
+tag_t PART_create(const char* name, const char* file, PART_units_t units) {
+    tag_t part = PART_create_quietly(name, file, units)->tag();
+    CALLBACK_call_list(CALLBACK_add_reason(create_reason), &part);
+    return part;
 }
 
 void PART_close(tag_t part) {

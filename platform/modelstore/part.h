@@ -39,7 +39,7 @@ private:
     friend class PART_member;
     friend class PART_stub;
     friend struct PART_storage;
-    friend tag_t PART_create(const char* name, const char* file, PART_units_t units);
+    friend PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units);
     void SetRevision(std::uint64_t revision);
 
     QDS::OM::Value<PART_units_t> m_units{2, "units", PART_metric};
@@ -81,6 +81,7 @@ public:
 };
 
 tag_t PART_create(const char* name, const char* file, PART_units_t units);
+PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units);  // to be filled from a file
 void PART_close(tag_t part);  // deletes all that belongs to it; undo brings it back
 int PART_ask_units(tag_t part);
 double PART_ask_scale(tag_t from, tag_t to);  // what a length of 1 in one part is in the other
