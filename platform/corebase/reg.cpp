@@ -81,6 +81,7 @@ std::string REG_take_message() { return std::exchange(message, ""); }
 
 static std::string ask_file(const std::string& folder) { return folder.empty() ? "" : folder + "/registry"; }
 
+namespace {
 // Sessions take turns by locking the folder: the file itself is another one after each change.
 class Turn {
 public:
@@ -93,6 +94,7 @@ public:
 private:
     const int m_lock;
 };
+}  // namespace
 
 static int set_aside(const std::string& file, const char* reason) {
     const std::string kept = file + ".damaged-" + CFI_create_unique_filename();
