@@ -72,10 +72,13 @@ static std::string name_of_id(tag_t part, const std::string& id) {
 std::string RM_entity::GetUserObjectName() const {
     if (!GetName().empty()) return GetName();
     if (!GetId().empty()) return name_of_id(OM_ask_object_tag(GetPart()), m_id);
+    return GetKindName() + (" " + std::to_string(RM_ask_id_number(*this)));
+}
+
+const char* RM_entity::GetKindName() const {
     for (const Kind& row : kinds)
-        if (row.kind.type == m_type && row.kind.subtype == m_subtype)
-            return row.word + (" " + std::to_string(RM_ask_id_number(*this)));
-    return DisplayableObject::GetUserObjectName();
+        if (row.kind.type == m_type && row.kind.subtype == m_subtype) return row.word;
+    return m_subtype == RM_face ? "Face" : m_subtype == RM_edge ? "Edge" : "Body";
 }
 
 // ---- Making and changing ----
