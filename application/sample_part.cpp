@@ -20,7 +20,8 @@ static MODL_feature* add_feature(tag_t part, const char* type, const char* name,
                                  const std::vector<MODL_feature*>& parents,
                                  const std::vector<Parameter>& parameters = {}) {
     MODL_feature* feature = MODL_create_feature(part, type, name, parents);
-    const TypeRef unit = GetDefaultType(static_cast<System>(PART_ask_units(part)), MeasureRef(MEASURE_LENGTH));
+    const TypeRef unit =
+        GetDefaultType(static_cast<Part::Unit::System>(PART_ask_units(part)), MeasureRef(MEASURE_LENGTH));
     for (const auto& [role, variable, formula, description] : parameters) {
         EXP_generic* expression = EXP_create(part, variable, formula, EXP_generic::Number, unit);
         expression->SetDescription(description);
@@ -81,8 +82,8 @@ static void add_solids(tag_t part) {
                                {{"width", "block_size", "30", "Width of the block"},
                                 {"depth", "block_depth", "block_size", "Depth of the block"},
                                 {"y", "block_y", "30", "From the cylinder"}});
-    auto* block = add_feature(part, "Extrude", "Extrude(5)", {sketch},
-                              {{"height", "block_height", "15", "Height of the block"}});
+    auto* block =
+        add_feature(part, "Extrude", "Extrude(5)", {sketch}, {{"height", "block_height", "15", "Height of the block"}});
     auto* ball = add_feature(part, "Sphere", "Sphere(6)", {block},
                              {{"diameter", "dent_diameter", "16", "Diameter of the dent"},
                               {"x", "dent_x", "block_size / 2", "From the left edge"},

@@ -45,8 +45,7 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
     const tag_t part = CONTEXT_ask_work_part();
     if (words.empty()) {
         UI_print(PART_name_for_display(part));
-        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-            print_object(feature, describe(feature));
+        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) print_object(feature, describe(feature));
         for (const RM_entity* entity : RM_ask_entities_of_part(part))
             if (!entity->GetFeature()) print_object(entity, describe(entity));
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part))

@@ -20,6 +20,11 @@ struct MODL_step {  // what a feature comes to by itself
     std::function<QDS::Zelt::Result<QDS::Zelt::Body>(const QDS::Zelt::Body&)> change;
 };
 
+struct MODL_stage {  // a body as a feature left it
+    MODL_digest_t digest;
+    QDS::Zelt::Body body;
+};
+
 struct MODL_source {
     int feature;  // its number, for the names of faces
     std::map<std::string, double> lengths;

@@ -8,11 +8,6 @@
 using namespace QDS;
 using Zelt::Body, Zelt::Failure;
 
-struct MODL_stage {  // a body as a feature left it
-    MODL_digest_t digest;
-    Body body;
-};
-
 namespace {
 
 using Features = std::set<MODL_feature*, FREC_earlier>;
@@ -25,9 +20,9 @@ public:
         for (const unsigned char byte : bytes) m_value = (m_value ^ byte) * prime;
         m_value *= prime;  // ends the text
     }
-    template <class Number> requires std::is_arithmetic_v<Number> void add(Number number) {
-        add({reinterpret_cast<const char*>(&number), sizeof number});
-    }
+    template <class Number>
+    requires std::is_arithmetic_v<Number>
+    void add(Number number) { add({reinterpret_cast<const char*>(&number), sizeof number}); }
     MODL_digest_t value() const { return m_value; }
 
 private:
@@ -162,7 +157,8 @@ private:
                                                          next->m_shape, base ? base->m_step.get().get() : nullptr});
             });
             step.digest = digest_of(next);
-            if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body()) throw Failed{next, "It has no body."};
+            if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())
+                throw Failed{next, "It has no body."};
             next->m_step = std::make_shared<const MODL_step>(std::move(step));
             base = next;
         }

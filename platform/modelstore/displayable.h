@@ -33,8 +33,8 @@ public:
     int GetTranslucency() const;                           // from 0, opaque, to 100
     const std::string& GetName() const { return m_name; }  // the one that the user gave it; mostly empty
     bool IsBlanked() const;                                // itself, or its whole
-    bool IsVisible() const;     // awake, not blanked, and on a layer that its own part shows
-    bool IsSelectable() const;  // visible, on a layer that allows picks
+    bool IsVisible() const;                                // awake, not blanked, and on a layer that its own part shows
+    bool IsSelectable() const;                             // visible, on a layer that allows picks
 
     void SetLayer(int layer) { change(m_layer, layer); }
     void SetColor(int color) { change(m_color, color); }
@@ -50,7 +50,7 @@ protected:
 
 private:
     using Setting = OM::Value<int>;
-    int look(Setting DisplayableObject::* setting, int otherwise) const;
+    int look(Setting DisplayableObject::*setting, int otherwise) const;
     void change(Setting& setting, int value);
 
     Setting m_layer{80, "layer", RM_inherited}, m_color{81, "color", RM_inherited}, m_font{82, "font", RM_inherited};

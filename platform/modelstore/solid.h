@@ -17,7 +17,7 @@ public:
     // What a feature makes no more sleeps, without a shape, if other objects use it or the user has worked on it.
     bool IsAsleep() const override { return !m_shape.get(); }
 
-    const char* GetKindName() const;  // "Arc", "Face"
+    const char* GetKindName() const;                         // "Arc", "Face"
     const std::string& GetId() const { return m_id; }        // empty without a feature
     const Zelt::Shape& GetShape() const { return m_shape; }  // in the space and unit of its part
     PART_member* GetFeature() const { return m_feature; }    // of a body: the one that began it

@@ -86,25 +86,25 @@ bool UPDATE_recovery::tries_again(int* error) {
     if (answer & for_remaining) m_standing_answer = answer;
 
     switch (answer) {
-    case UPDATE_continue:
-        return false;
-    case UPDATE_edit:
-        editor(m_failure.object);
-        return true;
-    case UPDATE_suppress:
-    case UPDATE_suppress_remaining:
-        m_failure.suppress();
-        return true;
-    case UPDATE_accept:
-    case UPDATE_accept_remaining:
-        m_failure.accept();
-        return true;
-    case UPDATE_delete:
-    case UPDATE_delete_remaining:
-        UPDATE_log_entity_to_delete(m_failure.object);
-        return true;
-    default:
-        *error = UPDATE_failed;
-        return false;
+        case UPDATE_continue:
+            return false;
+        case UPDATE_edit:
+            editor(m_failure.object);
+            return true;
+        case UPDATE_suppress:
+        case UPDATE_suppress_remaining:
+            m_failure.suppress();
+            return true;
+        case UPDATE_accept:
+        case UPDATE_accept_remaining:
+            m_failure.accept();
+            return true;
+        case UPDATE_delete:
+        case UPDATE_delete_remaining:
+            UPDATE_log_entity_to_delete(m_failure.object);
+            return true;
+        default:
+            *error = UPDATE_failed;
+            return false;
     }
 }

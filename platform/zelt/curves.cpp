@@ -38,8 +38,9 @@ Result<Shape> arc(const Frame& at, double radius, double from, double to) {
     return guarded([&] { return edge({gp_Circ(to_axes(at), checked(radius)), checked(from), checked(to)}); });
 }
 Result<Shape> ellipse(const Frame& at, double major, double minor, double from, double to) {
-    return guarded(
-        [&] { return edge({gp_Elips(to_axes(at), checked(major), checked(minor)), checked(from), checked(to)}); });
+    return guarded([&] {
+        return edge({gp_Elips(to_axes(at), checked(major), checked(minor)), checked(from), checked(to)});
+    });
 }
 Result<Shape> parabola(const Frame& apex, double focal_length, double from_y, double to_y) {
     return guarded([&] {

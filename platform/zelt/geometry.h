@@ -60,8 +60,8 @@ Result<Shape> parabola(const Frame& apex, double focal_length, double from_y, do
 Result<Shape> hyperbola(const Frame& centre, double major, double minor, double from_y, double to_y);
 Result<Shape> spline(const std::vector<Vec3>& through, bool closed = false);
 Result<Shape> spline_face(const std::vector<std::vector<Vec3>>& through);  // rows of equal length
-Result<Shape> datum_axis(Vec3 point, Vec3 direction);  // endless
-Result<Shape> datum_plane(Vec3 point, Vec3 normal);    // endless
+Result<Shape> datum_axis(Vec3 point, Vec3 direction);                      // endless
+Result<Shape> datum_plane(Vec3 point, Vec3 normal);                        // endless
 Result<Shape> trimmed(const Shape& curve, double from, double to);
 Result<Shape> trimmed(const Shape& face, double u0, double u1, double v0, double v1);  // of the surface below it
 Result<Shape> moved(const Shape& shape, const Frame& transform);
@@ -134,7 +134,7 @@ struct Form {  // the numbers of a curve or surface, as far as its kind has them
     Frame at;                               // centre or point; z is the axis or direction
     double radius = 0, second = 0;          // second: minor radius, or half angle of a cone
     double u0 = 0, u1 = 0, v0 = 0, v1 = 0;  // limits of the parameters
-    bool endless = false;  // a datum
+    bool endless = false;                   // a datum
 };
 struct Spot {  // a place on a curve or face
     double u = 0, v = 0;
