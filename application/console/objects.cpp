@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/console/object_names.h"
+#include "application/console/values.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
@@ -50,7 +51,7 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
             if (!entity->GetFeature()) print_object(entity, describe(entity));
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         QDS::Formula::to_text(expression->GetValue()) + ")");
+                                         write_value(*expression) + ")");
     }
     for (const tag_t owner : find_objects(words)) {
         auto entities = RM_is_entity(owner) ? RM_ask_entities_of_body(owner) : RM_ask_entities_of_feature(owner);
