@@ -47,19 +47,3 @@ int run() {
 }
 
 }  // namespace
-
-// For the leak checker: libedit never frees the name of a key's function.
-extern "C" const char* __lsan_default_suppressions() { return "leak:wcsdup"; }
-
-int main(int count, char** arguments) {
-    constexpr int wrong_arguments = 2;
-    try {
-        take_options({arguments + 1, arguments + count});
-        if (!wants_help) return run();
-        std::cout << describe_options();
-        return 0;
-    } catch (const UI_refused& refused) {
-        std::cerr << refused.what() << "\n";
-        return wrong_arguments;
-    }
-}
