@@ -47,3 +47,16 @@ int run() {
 }
 
 }  // namespace
+
+int main(int count, char** arguments) {
+    constexpr int wrong_arguments = 2;
+    try {
+        take_options({arguments + 1, arguments + count});
+        if (!wants_help) return run();
+        std::cout << describe_options();
+        return 0;
+    } catch (const UI_refused& refused) {
+        std::cerr << refused.what() << "\n";
+        return wrong_arguments;
+    }
+}
