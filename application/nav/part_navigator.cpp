@@ -325,7 +325,7 @@ public:
         if (!event->IsWorkPartChangeEvent()) return;
         if (event->IsPostNotificationEvent()) return CreateViewsForPart(CONTEXT_ask_work_part());
         Save();
-        RemoveViewsForPart(CONTEXT_ask_work_part());
+        RemoveViewsForPart(event->GetOutgoing().work_part);
     }
     const char* GetContextEventListenerName() override { return "Part Navigator"; }
 

@@ -73,6 +73,7 @@ void NavigatorModuleRoot::ReportWhatIsLeft() const {
 }
 
 void NavigatorModuleRoot::cascade_destroy() {
+    DropWhatUndoLeft();
     ReportWhatIsLeft();
     m_objects.clear();
     m_newObjects.clear();
@@ -85,11 +86,16 @@ void NavigatorModuleRoot::cascade_destroy() {
     TaggedObject::cascade_destroy();
 }
 
-// Objects that an undo takes away are not deleted, and nobody is told.
-void NavigatorModuleRoot::on_outlived_undo() {
-    for (ObserverSet* set : m_registrar.all())
-        if (!set->object) OM_delete_object(set);
+// An undo takes objects away without a word, and brings back who was observed by a window that is closed.
+void NavigatorModuleRoot::DropWhatUndoLeft() {
+    for (ObserverSet* set : m_registrar.all()) {
+        if (set->object && !set->observers.empty()) continue;
+        m_objects.remove(set->object);
+        OM_delete_object(set);
+    }
 }
+
+void NavigatorModuleRoot::on_outlived_undo() { DropWhatUndoLeft(); }
 
 // ---- Callbacks ----
 static NavigatorModuleRoot* root_of(void* client) { return static_cast<NavigatorModuleRoot*>(client); }
@@ -209,7 +215,7 @@ void NavigatorModuleRoot::OnPartCloseStart(tag_t part) {
 }
 
 bool NavigatorModuleRoot::IsConcernedBy(tag_t part) const {
-    if (m_objects.empty()) return part == OM_ask_object_tag(Part::Context::GetActiveRootPart());
+    if (m_objects.empty()) return part == Part::Context::GetActiveRootPartTag();
     return std::ranges::any_of(m_objects.all(), [part](const OM::TaggedObject* object) {
         return PART_ask_part_of_object(object->tag()) == part;
     });

@@ -87,6 +87,7 @@ private:
     void AnnounceNewObjects();
     void OnObservedObjectDeleted(OM::TaggedObject* object, int* action);
     bool IsConcernedBy(tag_t part) const;
+    void DropWhatUndoLeft();
     void ReportWhatIsLeft() const;
 
     // Which objects are observed is undone together with their rows. The rest belongs to the windows.
