@@ -3,12 +3,12 @@
 
 #include <ranges>
 
-#include "Nav_Internal.h"
 #include "modelstore/part.h"
 #include "qdutilsint/nav/Nav_NavigatorCommand.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
 #include "qdutilsint/nav/Nav_NavigatorModuleRoot.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "src/nav/Nav_Internal.h"
 
 namespace QDS::Nav {
 

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "Nav_Internal.h"
 #include "modelstore/part.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 #include "scriptrec/user_interface.h"
+#include "src/nav/Nav_Internal.h"
 
 namespace QDS::Nav {
 

@@ -1,9 +1,9 @@
 #include "qdutilsint/nav/Nav_NavigatorCommand.h"
 
-#include "Nav_Internal.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "src/nav/Nav_Internal.h"
 #include "undoledger/undo.h"
 #include "widgetry/qdui.h"
 

@@ -1,9 +1,9 @@
 #include "qdutilsint/nav/Nav_NavigatorDialog.h"
 
-#include "Nav_Internal.h"
-#include "pending/macros.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "src/nav/Nav_Internal.h"
+#include "src/pending/macros.h"
 
 namespace QDS::Nav {
 

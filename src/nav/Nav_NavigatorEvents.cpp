@@ -1,11 +1,11 @@
 // What a navigator exchanges with the world around it: the tree's events, the session's selection, news of objects,
 // and rows that are dragged.
-#include "Nav_Internal.h"
 #include "corebase/sm.h"
 #include "modelstore/displayable.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorModuleRoot.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "src/nav/Nav_Internal.h"
 #include "undoledger/undo.h"
 
 namespace QDS::Nav {

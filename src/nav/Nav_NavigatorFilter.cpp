@@ -1,6 +1,6 @@
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
 
-#include "Nav_Internal.h"
+#include "src/nav/Nav_Internal.h"
 
 namespace QDS::Nav {
 

@@ -1,7 +1,7 @@
 #include "qdutilsint/nav/Nav_NavigatorGroupLevel.h"
 
-#include "Nav_Internal.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "src/nav/Nav_Internal.h"
 
 namespace QDS::Nav {
 

@@ -2,13 +2,13 @@
 
 #include <optional>
 
-#include "Nav_Internal.h"
 #include "corebase/om_class_id.h"
 #include "corebase/rdebug.h"
 #include "modelstore/part.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "scriptrec/user_interface.h"
+#include "src/nav/Nav_Internal.h"
 #include "undoledger/undo.h"
 #include "widgetry/evt.h"
 

@@ -1,13 +1,13 @@
 // A view's life, rows and selection. Its columns and their layout stand in Nav_NavigatorViewColumns.cpp.
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 
-#include "Nav_Internal.h"
 #include "modelstore/part.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorGroupLevel.h"
 #include "qdutilsint/nav/Nav_NavigatorModuleRoot.h"
 #include "qdutilsint/nav/nav.h"
+#include "src/nav/Nav_Internal.h"
 
 namespace QDS::Nav {
 

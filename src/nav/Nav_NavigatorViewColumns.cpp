@@ -2,11 +2,11 @@
 #include <charconv>
 #include <optional>
 
-#include "Nav_Internal.h"
 #include "corebase/reg.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "src/nav/Nav_Internal.h"
 
 namespace QDS::Nav {
 

@@ -1,4 +1,4 @@
-#include "navigator_fixture.h"
+#include "tests/nav/navigator_fixture.h"
 
 #include "qdutilsint/nav/nav.h"
 

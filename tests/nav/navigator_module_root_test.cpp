@@ -2,8 +2,8 @@
 #include "corebase/error.h"
 #include "corebase/om_class_id.h"
 #include "corebase/reg.h"
-#include "navigator_fixture.h"
 #include "prefstore/pman.h"
+#include "tests/nav/navigator_fixture.h"
 
 using namespace navigator_test;
 

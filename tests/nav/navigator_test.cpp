@@ -1,9 +1,9 @@
 // A navigator: its life, filters, commands, selection and drops.
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "navigator_fixture.h"
 #include "qdutilsint/nav/Nav_NavigatorCommand.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
+#include "tests/nav/navigator_fixture.h"
 
 using namespace navigator_test;
 

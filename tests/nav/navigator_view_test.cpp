@@ -1,8 +1,8 @@
 // A view: its rows, group levels and columns, and the layout that it keeps.
 #include "corebase/error.h"
 #include "corebase/reg.h"
-#include "navigator_fixture.h"
 #include "qdutilsint/nav/Nav_NavigatorGroupLevel.h"
+#include "tests/nav/navigator_fixture.h"
 #include "tests/support/automation.h"
 
 using namespace navigator_test;

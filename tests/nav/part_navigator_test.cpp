@@ -1,7 +1,7 @@
 // The Part Navigator, off the road of its recorded session.
 #include "application/nav/part_navigator.h"
 
-#include "navigator_fixture.h"
+#include "tests/nav/navigator_fixture.h"
 #include "tests/support/automation.h"
 #include "tests/support/bracket.h"
 
