@@ -9,7 +9,9 @@
 #include "modelstore/update.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/measure/dlog_measure.h"
-#include "scriptrec/classes.h"
+#include "scriptrec/expression.h"
+#include "scriptrec/feature.h"
+#include "scriptrec/update.h"
 #include "spacework/scalar.h"
 #include "undoledger/undo.h"
 #include "widgetry/pscm.h"
@@ -56,11 +58,12 @@ static bool measures_itself(EXP_generic* expression) {
 }
 
 // Those made since, for fields that the user then filled in another way.
-static void delete_unused_measures(tag_t part, std::size_t known_expressions) {
+static int delete_unused_measures(tag_t part, std::size_t known_expressions) {
     for (const EXP_generic* expression :
          EXP_ask_sorted_exps(part, EXP_oldest_first) | std::views::drop(known_expressions))
         if (SCALAR_ask_of_expression(expression) && expression->GetUsers().empty())
-            OrvaneOpen::Update.AddToDeleteList.journalled(expression->tag());
+            if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(expression->tag())) return error;
+    return 0;
 }
 
 // ---- The dialog ----
@@ -73,15 +76,18 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
         const EXP_generic& expression = *field.expression;
         if (formula == expression.GetFormula() && field.unit_type == AskObject(expression.GetUnit())) continue;
         std::string reason;
-        if (OrvaneOpen::Expression.EditWithUnits.journalled(expression.tag(), OM_ask_object_tag(field.unit_type),
-                                                            formula, &reason))
-            return expression.GetVarName() + ": " + reason;
+        if (const int error = OrvaneOpen::Expression.EditWithUnits.journalled(
+                expression.tag(), OM_ask_object_tag(field.unit_type), formula, &reason))
+            return expression.GetVarName() + ": " + (reason.empty() ? ERROR_decode(error) : reason);
     }
-    if (name != feature->GetUserObjectName()) OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str());
+    if (name != feature->GetUserObjectName())
+        if (const int error = OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str()))
+            return ERROR_decode(error);
     for (const auto& [formula, field] : parameters)
         if (measures_itself(field.expression))
             return "\"" + field.expression->GetVarName() + "\" would depend on itself.";
-    delete_unused_measures(OM_ask_object_tag(feature->GetPart()), known_expressions);
+    if (const int error = delete_unused_measures(OM_ask_object_tag(feature->GetPart()), known_expressions))
+        return ERROR_decode(error);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
     change.keep();
     return "";

@@ -6,7 +6,7 @@
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
-#include "scriptrec/classes.h"
+#include "scriptrec/update.h"
 #include "spacework/dfo.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"

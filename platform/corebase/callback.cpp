@@ -1,10 +1,10 @@
 #include "corebase/callback.h"
 
-#include <algorithm>
-#include <memory>
+#include <deque>
 #include <string>
 #include <unordered_map>
-#include <vector>
+
+#include "corebase/listeners.h"
 
 struct CALLBACK_registered_fn_s {
     int reason;
@@ -12,10 +12,12 @@ struct CALLBACK_registered_fn_s {
     void* client;
 };
 
+namespace {
 struct Reasons {
     std::unordered_map<std::string, int> numbers;
-    std::vector<std::vector<std::shared_ptr<CALLBACK_registered_fn_s>>> lists{1};  // no reason has number 0
+    std::deque<QDS::Listeners<std::unique_ptr<CALLBACK_registered_fn_s>>> lists{1};  // no reason has number 0
 };
+}  // namespace
 static Reasons& reasons() {
     static auto& reasons = *new Reasons;
     return reasons;
@@ -32,22 +34,22 @@ int CALLBACK_add_reason(const char* name) {
 }
 
 CALLBACK_registered_fn_s* CALLBACK_add_function(int reason, CALLBACK_fn_t function, void* client) {
-    const auto registered =
-        std::make_shared<CALLBACK_registered_fn_s>(CALLBACK_registered_fn_s{reason, function, client});
-    return reasons().lists.at(reason).emplace_back(registered).get();
+    auto& list = reasons().lists.at(reason);
+    auto* registered = new CALLBACK_registered_fn_s{reason, function, client};
+    list.add(std::unique_ptr<CALLBACK_registered_fn_s>(registered));
+    return registered;
 }
 
 void CALLBACK_remove_function(CALLBACK_registered_fn_s* registered) {
     if (!registered) return;
-    registered->function = nullptr;  // the list may be being called
-    std::erase_if(reasons().lists.at(registered->reason), [&](const auto& entry) { return entry.get() == registered; });
+    reasons().lists.at(registered->reason).remove_if([&](const auto& known) { return known.get() == registered; });
 }
 
 void* CALLBACK_call_list(int reason, void* data) {
     void* result = nullptr;
-    const auto list = reasons().lists.at(reason);  // a copy: callbacks may add and remove functions
-    for (const auto& registered : list)
-        if (registered->function)
-            if (void* answer = registered->function(reason, data, registered->client)) result = answer;
+    reasons().lists.at(reason).for_each([&](const auto& registered) {
+        if (!registered->function) return;
+        if (void* answer = registered->function(reason, data, registered->client)) result = answer;
+    });
     return result;
 }

@@ -1,6 +1,6 @@
 // Properties of faces and bodies. The values are in what the part stores them in, or the displayed one.
 #pragma once
-#include "gaugework/ja_data.h"
+#include "gaugework/inputs.h"
 #include "numerix/mtx3.h"
 
 // Area and perimeter of all faces together. 0, or an error code.

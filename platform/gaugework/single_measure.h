@@ -1,7 +1,7 @@
 // Computes what a dialog measures, in the space of the displayed part and in its unit. 0, or an error code with the
 // results as they were.
 #pragma once
-#include "gaugework/ja_data.h"
+#include "gaugework/inputs.h"
 
 // The ends of a distance and, behind the end, the point off the ruler that a projected one measures to. Without
 // recompute only the direction is applied anew.

@@ -13,7 +13,7 @@
 #include <variant>
 #include <vector>
 
-#include "toolshelf/units.h"
+#include "numerix/units.h"
 
 namespace QDS {
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "corebase/listeners.h"
+
 static const QDS::OM::Class<PART_part, QDS::OM::TaggedObject> part_class{"QDS::PART_part", "QDS::PART", 1};
 static const QDS::OM::Class<PART_member, QDS::OM::TaggedObject> member_class{"QDS::PART_member", "QDS::PART", 2};
 
@@ -49,26 +51,16 @@ tag_t PART_ask_part_of_object(tag_t object) {
 // ---- Context ----
 namespace QDS::Part::Context {
 
-struct Listener {
-    IContextEventListener* listener;
-    int level;
-};
-static auto& listeners = *new std::vector<Listener>;
+static auto& listeners = *new Listeners<IContextEventListener*>;
 static tag_t root_part = NULL_TAG, work_part = NULL_TAG;
 
-void AddContextEventListener(IContextEventListener* listener, int level, int) {
-    const auto place = std::ranges::upper_bound(listeners, level, {}, &Listener::level);
-    listeners.insert(place, {listener, level});
-}
+void AddContextEventListener(IContextEventListener* listener, int level, int) { listeners.add(listener, level); }
 void RemoveContextEventListener(IContextEventListener* listener) {
-    std::erase_if(listeners, [&](const Listener& entry) { return entry.listener == listener; });
+    listeners.remove_if([&](const IContextEventListener* known) { return known == listener; });
 }
 
 static void tell(const ActiveContextEvent& event) {
-    const auto copy = listeners;
-    for (const Listener& entry : copy)
-        if (std::ranges::count(listeners, entry.listener, &Listener::listener))
-            entry.listener->OnActiveContextEvent(&event);
+    listeners.for_each([&](IContextEventListener* listener) { listener->OnActiveContextEvent(&event); });
 }
 
 static void change(tag_t root, tag_t work) {

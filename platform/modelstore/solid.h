@@ -1,11 +1,9 @@
 // What can be seen and picked of a part: its solid body with faces and edges, its lines, points and datums. They keep
 // their tags as long as they are there, however the part changes around them.
 #pragma once
+#include "modelstore/entity_types.h"
 #include "modelstore/part.h"
 #include "zelt/geometry.h"
-
-enum { RM_point = 2, RM_line = 3, RM_solid = 70, RM_datum_axis = 196, RM_datum_plane = 197 };  // entity types
-enum { RM_body = 0, RM_face = 2, RM_edge = 3 };                                                // subtypes of a solid
 
 struct RM_entity_s {
     int type, subtype;

@@ -1,7 +1,7 @@
 // Units as objects, which a tag can stand for.
 #pragma once
 #include "corebase/om.h"
-#include "toolshelf/units.h"
+#include "numerix/units.h"
 
 namespace QDS::Part::Unit {
 

@@ -1,14 +1,12 @@
 #include "scriptrec/jam.h"
 
 #include <charconv>
-#include <map>
 #include <utility>
 
+#include "corebase/error.h"
+
 static int pauses = 0;
-static std::map<std::string, int>& failures() {
-    static auto& failures = *new std::map<std::string, int>;
-    return failures;
-}
+int (*JAM_veto)(const std::string& operation) = nullptr;
 
 std::vector<std::string>& JAM_ask_journal() {
     static auto& journal = *new std::vector<std::string>;
@@ -16,11 +14,10 @@ std::vector<std::string>& JAM_ask_journal() {
 }
 void JAM_pause_recording() { ++pauses; }
 void JAM_unpause_recording() { --pauses; }
+bool JAM_is_recording_paused() { return pauses != 0; }
 
-void JAM_fail_next(const std::string& operation, int code) { failures()[operation] = code; }
-int JAM_take_failure(const std::string& operation) {
-    const auto node = failures().extract(operation);
-    return node ? node.mapped() : 0;
+void JAM_log_failure(int error, std::source_location place) {
+    if (error) ERROR_lprintf("Automation call in %s failed: %s\n", place.function_name(), ERROR_decode(error).c_str());
 }
 
 std::string JAM_text(double value) {
@@ -28,14 +25,12 @@ std::string JAM_text(double value) {
     return {text, std::to_chars(text, std::end(text), value).ptr};
 }
 
-JAM_recording::JAM_recording(const std::string& operation, const std::vector<std::string>& arguments) {
-    if (pauses == 0) {
-        std::string line;
-        for (const std::string& argument : arguments)
-            if (!argument.empty()) line += (line.empty() ? "" : ", ") + argument;
-        JAM_ask_journal().push_back(operation + "(" + line + ")");
-    }
-    JAM_pause_recording();
+void JAM_record(const std::string& operation, const std::vector<std::string>& arguments) {
+    if (JAM_is_recording_paused()) return;
+    std::string line;
+    for (const std::string& argument : arguments)
+        if (!argument.empty()) line += (line.empty() ? "" : ", ") + argument;
+    JAM_ask_journal().push_back(operation + "(" + line + ")");
 }
 
 // ---- Test printing ----

@@ -1,10 +1,11 @@
 // The journal, and the automation classes whose operations it records.
 //
 // A class is a struct of operations; each runs with or without being journalled:
-//   OrvaneOpen::Update.DoUpdate(mark);              // nothing is recorded
-//   OrvaneOpen::Update.DoUpdate.journalled(mark);   // "OrvaneOpen.Update.DoUpdate(12)"
+//   error = OrvaneOpen::Update.DoUpdate(mark);              // nothing is recorded
+//   error = OrvaneOpen::Update.DoUpdate.journalled(mark);   // "OrvaneOpen.Update.DoUpdate(12)"
 // Of operations that run inside another one, only the outermost is recorded.
 #pragma once
+#include <source_location>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -15,10 +16,20 @@
 std::vector<std::string>& JAM_ask_journal();
 void JAM_pause_recording();  // pauses nest
 void JAM_unpause_recording();
+bool JAM_is_recording_paused();
+class JAM_pause {  // for as long as it lives
+public:
+    JAM_pause() { JAM_pause_recording(); }
+    JAM_pause(const JAM_pause&) = delete;
+    ~JAM_pause() { JAM_unpause_recording(); }
+};
 
-// The next call of the operation with this name ("OrvaneOpen.Update.DoUpdate") answers the code and does nothing else.
-void JAM_fail_next(const std::string& operation, int code);
-int JAM_take_failure(const std::string& operation);  // 0 when it is not to fail
+// For the code of a call that only tidies up or takes a note, so that nobody could act on it: it goes to the log.
+void JAM_log_failure(int error, std::source_location place = std::source_location::current());
+
+// Asked before each operation, by its name ("OrvaneOpen.Update.DoUpdate"): a code other than 0 is answered in its
+// place.
+extern int (*JAM_veto)(const std::string& operation);
 
 inline std::string JAM_text(const std::string& text) { return '"' + text + '"'; }
 inline std::string JAM_text(const char* text) { return text ? JAM_text(std::string(text)) : "null"; }
@@ -38,22 +49,19 @@ template <class T> std::string JAM_text(T*) {  // results are not arguments
     return "";
 }
 
-class JAM_recording {  // of one call
-public:
-    JAM_recording(const std::string& operation, const std::vector<std::string>& arguments);
-    ~JAM_recording() { JAM_unpause_recording(); }
-};
+void JAM_record(const std::string& operation, const std::vector<std::string>& arguments);  // unless it is paused
 
 template <class Signature> class JAM_operation;
 template <class... Arguments> class JAM_operation<int(Arguments...)> {  // 0, or an error code
 public:
     JAM_operation(const char* name, int (*run)(Arguments...)) : m_name(name), m_run(run) {}
-    int operator()(std::type_identity_t<Arguments>... arguments) const {
-        const int failure = JAM_take_failure(m_name);
+    [[nodiscard]] int operator()(std::type_identity_t<Arguments>... arguments) const {
+        const int failure = JAM_veto ? JAM_veto(m_name) : 0;
         return failure ? failure : m_run(arguments...);
     }
-    int journalled(std::type_identity_t<Arguments>... arguments) const {
-        const JAM_recording recording(m_name, {JAM_text(arguments)...});
+    [[nodiscard]] int journalled(std::type_identity_t<Arguments>... arguments) const {
+        JAM_record(m_name, {JAM_text(arguments)...});
+        const JAM_pause pause;
         return (*this)(arguments...);
     }
 

@@ -1,8 +1,8 @@
 // Scalars: objects of a part that know what is measured and what came of it. They follow the model.
 #pragma once
 #include "featurecore/frec.h"
-#include "gaugework/ja_data.h"
 #include "modelstore/exp.h"
+#include "spacework/ja_data.h"
 
 enum SCALAR_kind_e {
     SCALAR_point,

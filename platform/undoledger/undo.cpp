@@ -4,33 +4,34 @@
 #include <cstring>
 
 #include "corebase/error.h"
+#include "corebase/listeners.h"
 #include "corebase/om_log.h"
 
 constexpr int error_no_such_mark = 580100;
 
+namespace {
 struct Mark {
     int id;
     int visibility;
     std::string name;
 };
 struct Listener {
-    int id, kind, mark, visibility;
+    int kind, mark, visibility;
     UNDO_misc_cb_t function;
     void* data;
 };
+}  // namespace
 static std::vector<Mark> marks;  // the newest last; the object store keeps their changes
-static std::vector<Listener> listeners;
+static auto& listeners = *new QDS::Listeners<Listener>;
 
 static auto find_mark(int id) { return std::ranges::find(marks, id, &Mark::id); }
 
 static void tell(int kind, const Mark& mark) {
-    const auto copy = listeners;  // listeners may remove themselves, or each other
-    for (const Listener& listener : copy) {
+    listeners.for_each([&](const Listener& listener) {
         const bool concerned = listener.kind == kind && (listener.mark == UNDO_any_mark || listener.mark == mark.id) &&
                                (listener.visibility == UNDO_any_visibility || listener.visibility == mark.visibility);
-        if (concerned && std::ranges::count(listeners, listener.id, &Listener::id))
-            ERROR_contain([&] { listener.function(mark.id, listener.data); });
-    }
+        if (concerned) ERROR_contain([&] { listener.function(mark.id, listener.data); });
+    });
 }
 
 int UNDO_QD_set_mark(int visibility, const char* name, int* error) {
@@ -95,11 +96,8 @@ void UNDO_save_bytes(void* address, std::size_t size) {
 }
 
 int UNDO_QD_register_misc_cb(int kind, int mark, int visibility, UNDO_misc_cb_t function, void* data, int* id) {
-    static int last_id = 0;
-    listeners.push_back({++last_id, kind, mark, visibility, function, data});
-    if (id) *id = last_id;
+    const int added = listeners.add({kind, mark, visibility, function, data});
+    if (id) *id = added;
     return 0;
 }
-void UNDO_QD_unregister_misc_cb(int id) {
-    std::erase_if(listeners, [&](const auto& entry) { return entry.id == id; });
-}
+void UNDO_QD_unregister_misc_cb(int id) { listeners.remove(id); }

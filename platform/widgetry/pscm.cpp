@@ -3,11 +3,9 @@
 #include <algorithm>
 #include <list>
 
-struct Client {
-    int id;
-    PSCM_registration_s registration;
-};
-static auto& clients = *new std::vector<Client>;
+#include "corebase/listeners.h"
+
+static auto& clients = *new QDS::Listeners<PSCM_registration_s>;
 namespace {
 struct Entry : SEL_selected_object_s {  // clients hold on to one while they walk
     std::list<Entry>::iterator place;
@@ -33,27 +31,17 @@ private:
 static const QDS::OM::Class<PSCM_watch, QDS::OM::MethodicObject> watch_class{"PSCM_watch", "QDS::PSCM", 1,
                                                                              QDS::OM::window};
 
-int PSCM_client_register(const PSCM_registration_s* registration) {
-    static int last_id = 0;
-    clients.push_back({++last_id, *registration});
-    return last_id;
-}
-void PSCM_client_deregister(int client) {
-    std::erase_if(clients, [&](const Client& c) { return c.id == client; });
-}
+int PSCM_client_register(const PSCM_registration_s* registration) { return clients.add(*registration); }
+void PSCM_client_deregister(int client) { clients.remove(client); }
 
 void PSCM_notify(int reason, const SEL_selected_object_s* object) {
-    const auto copy = clients;  // clients may come and go while they are told
-    for (const Client& client : copy) {
-        if (!client.registration.notify) continue;
-        if (!object) {
-            client.registration.notify(reason, nullptr);
-            continue;
-        }
+    clients.for_each([&](const PSCM_registration_s& client) {
+        if (!client.notify) return;
+        if (!object) return client.notify(reason, nullptr);
         SEL_selected_object_s seen = *object;
-        if (client.registration.filter) seen.tag = client.registration.filter(object->tag);
-        if (seen.tag) client.registration.notify(reason, &seen);
-    }
+        if (client.filter) seen.tag = client.filter(object->tag);
+        if (seen.tag) client.notify(reason, &seen);
+    });
 }
 
 bool PSCM_is_on_list(tag_t object) { return PSCM_watch::get().m_objects.has(TAG_ask_pointer_of_tag(object)); }

@@ -3,7 +3,7 @@
 
 #include "corebase/sm.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
-#include "scriptrec/classes.h"
+#include "scriptrec/expression.h"
 
 using QDS::EXP_generic;
 using QDS::UString;
@@ -11,7 +11,7 @@ using QDS::UString;
 // ---- Descriptions ----
 UString DLOG_get_exp_description(EXP_generic* expression) {
     std::string text;
-    OrvaneOpen::Expression.GetDescription(OM_ask_object_tag(expression), &text);
+    JAM_log_failure(OrvaneOpen::Expression.GetDescription(OM_ask_object_tag(expression), &text));
     return text;
 }
 

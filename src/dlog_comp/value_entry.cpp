@@ -3,7 +3,7 @@
 #include "gaugework/measure.h"
 #include "numerix/acom.h"
 #include "prefstore/pman.h"
-#include "scriptrec/classes.h"
+#include "scriptrec/expression.h"
 #include "src/dlog_comp/expression_field.h"
 #include "toolshelf/ap.h"
 
@@ -135,7 +135,7 @@ void DLOG__comp_make_constant(ui_data_t* ui) {
     ui->plain = true;
     DLOG__comp_show_text(ui);
     if (const auto* expression = ui->comp_data->expression)
-        OrvaneOpen::Expression.MadeConstant.journalled(expression->tag());
+        JAM_log_failure(OrvaneOpen::Expression.MadeConstant.journalled(expression->tag()));
     DLOG__comp_notify_value(ui);
 }
 

@@ -5,13 +5,13 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "gaugework/asmo.h"
+#include "gaugework/geometry_handlers.h"
 #include "gaugework/measure.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "spacework/dfo.h"
-#include "widgetry/geometry_handlers.h"
 #include "widgetry/uipos.h"
 
 using QDS::Math::Point3;

@@ -13,8 +13,8 @@ using namespace OrvaneOpen;
 using namespace QDS::Part::Unit;
 using Record = DLOG__measurement_data_s;
 
-void DLOG__measure_manager_begin(tag_t work_part) { MeasureManager.Begin.journalled(work_part); }
-void DLOG__measure_manager_end(tag_t work_part) { MeasureManager.End.journalled(work_part); }
+void DLOG__measure_manager_begin(tag_t work_part) { JAM_log_failure(MeasureManager.Begin.journalled(work_part)); }
+void DLOG__measure_manager_end(tag_t work_part) { JAM_log_failure(MeasureManager.End.journalled(work_part)); }
 
 // ---- Making a measure object ----
 constexpr int no_measure_object = -1;
@@ -217,7 +217,7 @@ template <class F> static bool with_measure_object(Record* record, bool reverse,
     struct Object {
         tag_t tag = NULL_TAG;
         ~Object() {
-            if (tag) GenericMeasure.Dispose.journalled(tag);
+            if (tag) JAM_log_failure(GenericMeasure.Dispose.journalled(tag));
         }
     } object;
     return !DLOG__create_measure_object(record, reverse, &object.tag) && !keep(object.tag);

@@ -3,6 +3,7 @@
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
 #include "scriptrec/jam.h"
+#include "tests/support/automation.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"

@@ -2,6 +2,7 @@
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
 #include "scriptrec/measure.h"
+#include "tests/support/automation.h"
 #include "tests/support/bracket.h"
 
 using testing::ElementsAre;

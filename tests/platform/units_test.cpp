@@ -1,4 +1,4 @@
-#include "toolshelf/units.h"
+#include "numerix/units.h"
 
 #include <gtest/gtest.h>
 

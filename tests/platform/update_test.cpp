@@ -4,7 +4,8 @@
 #include <gmock/gmock.h>
 
 #include "featurecore/frec.h"
-#include "scriptrec/classes.h"
+#include "scriptrec/update.h"
+#include "tests/support/automation.h"
 #include "undoledger/undo.h"
 
 using testing::ElementsAre;
@@ -80,8 +81,8 @@ TEST_F(Update, GoesRoundAgainForWhoAsksWhileItRuns) {
 
 TEST_F(Update, DeletingAFeatureTakesWhatIsBuiltOnItAndUndoBringsItBack) {
     const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
-    OrvaneOpen::Update.AddToDeleteList.journalled(block->tag());
-    OrvaneOpen::Update.DoUpdate.journalled(mark);
+    EXPECT_EQ(OrvaneOpen::Update.AddToDeleteList.journalled(block->tag()), 0);
+    EXPECT_EQ(OrvaneOpen::Update.DoUpdate.journalled(mark), 0);
     EXPECT_THAT(FREC_ask_features_of_part(part), ElementsAre(sketch));
     EXPECT_THAT(JAM_ask_journal(), ElementsAre("OrvaneOpen.Update.AddToDeleteList(\"Extrude(2)\")",
                                                "OrvaneOpen.Update.DoUpdate(" + std::to_string(mark) + ")"));

@@ -10,7 +10,7 @@
 
 #include "corebase/text.h"
 #include "featurecore/frec.h"
-#include "gaugework/ja_data.h"
+#include "gaugework/inputs.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/export.h"
 #include "widgetry/gwif.h"

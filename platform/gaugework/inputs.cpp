@@ -1,4 +1,4 @@
-#include "gaugework/ja_data.h"
+#include "gaugework/inputs.h"
 
 #include "modelstore/collector.h"
 #include "modelstore/solid.h"

@@ -1,6 +1,6 @@
 // Other libraries' own kinds of geometry: who has them measures them.
 #pragma once
-#include "gaugework/ja_data.h"
+#include "spacework/ja_data.h"
 
 namespace QDS::UI::Geometry {
 

@@ -1,4 +1,4 @@
-#include "widgetry/geometry_handlers.h"
+#include "gaugework/geometry_handlers.h"
 
 #include <vector>
 

@@ -1,24 +1,9 @@
-#include "scriptrec/classes.h"
+#include "scriptrec/expression.h"
 
-#include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/unit.h"
-#include "modelstore/update.h"
-#include "undoledger/undo.h"
 
 namespace OrvaneOpen {
-
-const SessionClass Session{
-    {"OrvaneOpen.Session.SetUndoMark",
-     [](int visibility, const char* name, int* mark) { return *mark = UNDO_QD_set_mark(visibility, name), 0; }},
-    {"OrvaneOpen.Session.UndoToMark", UNDO_QD_undo_to_mark},
-    {"OrvaneOpen.Session.DeleteUndoMark", UNDO_QD_delete_mark},
-};
-
-const UpdateClass Update{
-    {"OrvaneOpen.Update.AddToDeleteList", [](tag_t object) { return UPDATE_log_entity_to_delete(object), 0; }},
-    {"OrvaneOpen.Update.DoUpdate", UPDATE_do_update},
-};
 
 const ExpressionClass Expression{
     {"OrvaneOpen.Expression.GetDescription",
@@ -36,15 +21,6 @@ const ExpressionClass Expression{
                         EXP_edit_with_units(edited, type ? type->GetRef() : QDS::Part::Unit::TypeRef(), formula, reason)
                     ? 0
                     : 1;
-     }},
-};
-
-const FeatureClass Feature{
-    {"OrvaneOpen.Features.Feature.SetName",
-     [](tag_t feature, const char* name) {
-         auto* named = TAG_ask<FEATURE_RECORD>(feature);
-         if (named) named->SetName(name);
-         return named ? 0 : 1;
      }},
 };
 

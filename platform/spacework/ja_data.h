@@ -6,10 +6,6 @@
 #include "corebase/om.h"
 #include "numerix/vec3.h"
 
-namespace QDS {
-class RM_entity;
-}
-
 // ---- The kinds of a distance: its method ----
 enum {
     JA_DISTANCE_OBJECTS = 0,
@@ -59,7 +55,3 @@ struct DLOG__ja_data_t {
     tag_t collectors[2] = {};                         // take the place of the two sets of objects
     std::vector<tag_t> objects2;
 };
-
-// What is in one of the two sets: the members of its collector or, without one, its objects. Lost ones are left out.
-std::vector<const QDS::RM_entity*> JAUTL_ask_entities(const DLOG__ja_data_t* data, int set = 0);
-bool JAUTL_MEASURE_MANAGER_is_a_curve(tag_t object);  // or an edge

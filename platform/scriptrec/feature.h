@@ -1,0 +1,9 @@
+// The automation class for features.
+#pragma once
+#include "scriptrec/jam.h"
+
+namespace OrvaneOpen {
+
+extern const struct FeatureClass { JAM_operation<int(tag_t, const char*)> SetName; } Feature;
+
+}  // namespace OrvaneOpen

@@ -1,0 +1,12 @@
+// The automation class for the session and its undo marks.
+#pragma once
+#include "scriptrec/jam.h"
+
+namespace OrvaneOpen {
+
+extern const struct SessionClass {
+    JAM_operation<int(int, const char*, int*)> SetUndoMark;  // visibility, name, the mark
+    JAM_operation<int(int, const char*)> UndoToMark, DeleteUndoMark;
+} Session;
+
+}  // namespace OrvaneOpen

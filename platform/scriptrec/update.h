@@ -1,0 +1,12 @@
+// The automation class for deleting, and the update cycle.
+#pragma once
+#include "scriptrec/jam.h"
+
+namespace OrvaneOpen {
+
+extern const struct UpdateClass {
+    JAM_operation<int(tag_t)> AddToDeleteList;
+    JAM_operation<int(int)> DoUpdate;  // the mark to which the caller undoes a failure
+} Update;
+
+}  // namespace OrvaneOpen

@@ -1,0 +1,15 @@
+#include "tests/support/automation.h"
+
+#include <map>
+
+#include "scriptrec/jam.h"
+
+static auto& failures = *new std::map<std::string, int>;
+
+void JAM_fail_next(const std::string& operation, int code) {
+    failures[operation] = code;
+    JAM_veto = [](const std::string& called) {
+        const auto failure = failures.extract(called);
+        return failure ? failure.mapped() : 0;
+    };
+}
