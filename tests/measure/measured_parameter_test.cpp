@@ -65,4 +65,17 @@ TEST_F(MeasuredParameter, CantBeMeasuredOnWhatItDrives) {
     }
 }
 
+TEST_F(MeasuredParameter, CantBeMeasuredAgainOnWhatItDrives) {
+    UI_script user{{"Edit Parameters", {"popup height Measure..."}},
+                   {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "press OK"}},
+                   {"Edit Parameters", {"press OK"}},
+                   {"Edit Parameters", {"popup height Measure..."}},
+                   {"Measure Distance", {"unpick", "pick Extrude(3) top Extrude(3) bottom", "press OK"}},
+                   {"Measure Distance", {shows("Something depends on what it changes itself."), "press OK"}},
+                   {"Measure Distance", {"press Cancel"}},
+                   {"Edit Parameters", {"press OK"}}};
+    for (int i = 0; i < 2; ++i) UI_do("menu Edit Parameters");
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (26)"));
+}
+
 }  // namespace
