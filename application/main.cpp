@@ -1,13 +1,30 @@
-#include <cstring>
 #include <fstream>
 #include <iostream>
 
+#include "application/console/console.h"
+#include "application/options.h"
 #include "application/start.h"
 #include "widgetry/evt.h"
-#include "widgetry/user.h"
 
-static int run(std::istream& commands, bool recorded) {
-    UI_console console(commands, recorded);
+namespace {
+
+std::ifstream script;
+bool wants_help = false;
+
+void open_script(const std::string& file) {
+    script.open(file);
+    script.peek();  // a folder opens, but can't be read
+    if (!script.is_open() || script.bad()) throw UI_refused("Can't read " + file);
+}
+
+const Option script_option{{.name = "--script",
+                            .value = "FILE",
+                            .help = "Takes the commands from a file, and fails at the first that fails.",
+                            .take = open_script}};
+const Option help_option{{.name = "--help", .help = "Prints this.", .take = [](auto&) { wants_help = true; }}};
+
+int run(std::istream& commands, bool recorded) {
+    Console console(commands, recorded);
     UI_user = &console;
     {
         const Session session;
@@ -18,16 +35,17 @@ static int run(std::istream& commands, bool recorded) {
     return console.failed();
 }
 
+}  // namespace
+
 int main(int count, char** arguments) {
-    if (count == 1) return run(std::cin, false);
-    if (count != 3 || std::strcmp(arguments[1], "--script")) {
-        std::cerr << "Usage: ./orvane [--script FILE]\n";
-        return 2;
+    constexpr int wrong_arguments = 2;
+    try {
+        take_options({arguments + 1, arguments + count});
+        if (!wants_help) return script.is_open() ? run(script, true) : run(std::cin, false);
+        std::cout << describe_options();
+        return 0;
+    } catch (const UI_refused& refused) {
+        std::cerr << refused.what() << "\n";
+        return wrong_arguments;
     }
-    std::ifstream script(arguments[2]);
-    if (!script || (script.peek(), script.bad())) {  // a folder opens, but can't be read
-        std::cerr << "Can't read " << arguments[2] << "\n";
-        return 2;
-    }
-    return run(script, true);
 }

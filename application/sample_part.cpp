@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "application/start.h"
 #include "featureops/modl.h"
 #include "modelstore/update.h"
 
@@ -61,3 +62,11 @@ tag_t create_sample_part() {
     UPDATE_do_update();
     return part;
 }
+
+static void open_sample() {
+    if (!CONTEXT_ask_root_part()) CONTEXT_set_root_part(create_sample_part());
+}
+
+static const SessionStep step{{.name = "sample part", .phase = Phase::sample, .start = open_sample, .stop = [] {
+                                   PART_close(CONTEXT_ask_root_part());
+                               }}};

@@ -6,9 +6,11 @@
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 
+namespace {
 struct Pair {
     const char *first, *second;
 };
+}  // namespace
 static const Pair pairs[] = {{"Extrude(3) top", "Extrude(3) bottom"}, {"Hole(4) wall", "Hole(5) wall"}};
 
 static const QDS::RM_entity* find(const char* name) {

@@ -5,6 +5,7 @@
 
 using namespace QDS;
 
+namespace {
 class Node : public QDTL_node {
 public:
     OM::Value<int> m_number{10, "number"};
@@ -13,6 +14,7 @@ public:
     }
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
 };
+}  // namespace
 static const OM::Class<Node, QDTL_node> node_class{"QDS::Bench::Node", "QDS::Bench", 1};
 
 static void fill(TL_tree_list& tree, long count) {

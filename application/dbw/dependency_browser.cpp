@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "application/command.h"
+#include "application/start.h"
 #include "corebase/sm.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
@@ -156,3 +158,15 @@ void close_browser() {
     dependencies.DeleteDialog();
     details.DeleteDialog();
 }
+
+static const SessionStep clients_step{{.name = "browser", .start = register_browser_clients}};
+static const SessionStep panels_step{{.name = "browser", .phase = Phase::panels, .stop = close_browser}};
+static const Command dependencies_command{
+    {.name = "Dependencies",
+     .menu = "View",
+     .help = "Opens or closes the panel of the picked object's parents and children.",
+     .run = toggle_dependencies}};
+static const Command details_command{{.name = "Details",
+                                      .menu = "View",
+                                      .help = "Opens or closes the panel of the picked object's parameters.",
+                                      .run = toggle_details}};

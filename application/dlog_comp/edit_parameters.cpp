@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "application/command.h"
 #include "application/measure/measure_distance.h"
 #include "corebase/error.h"
 #include "modelstore/update.h"
@@ -90,18 +91,29 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
     UNDO_change change("Edit Parameters");  // with what is measured meanwhile
     if (mtDialogExtended("", "Edit Parameters", items) != MT_OK) return false;
-    return change.keep(), true;
+    change.keep();
+    return true;
 }
 
-void edit_picked_feature() {
-    FEATURE_RECORD* feature = nullptr;  // the one that was picked last
+// ---- The command ----
+static FEATURE_RECORD* ask_last_picked_feature() {
+    FEATURE_RECORD* feature = nullptr;
     const SEL_selected_object_s* picked = nullptr;
     while ((picked = PSCM_find_next_in_list(0, picked)))
         if (auto* found = TAG_ask<FEATURE_RECORD>(picked->tag)) feature = found;
+    return feature;
+}
+
+static void edit_picked_feature() {
+    FEATURE_RECORD* feature = ask_last_picked_feature();
     if (DLOG__is_measure_feature(feature))
         edit_measure(feature);
-    else if (feature)
-        edit_parameters(feature);
     else
-        mtErrorDialog("Edit Parameters", {"Pick a feature first."});
+        edit_parameters(feature);
 }
+
+static const Command command{{.name = "Edit Parameters",
+                              .menu = "Edit",
+                              .help = "Changes the name and the expressions of the picked feature.",
+                              .obstacle = [] { return ask_last_picked_feature() ? "" : "Pick a feature first."; },
+                              .run = edit_picked_feature}};

@@ -3,5 +3,3 @@
 
 // Asks for the name of a feature and for its expressions. True when the user pressed OK.
 bool edit_parameters(FEATURE_RECORD* feature);
-
-void edit_picked_feature();  // a button of the menu bar

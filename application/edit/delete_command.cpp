@@ -1,5 +1,8 @@
 #include "application/edit/delete_command.h"
 
+#include "application/console/object_names.h"
+#include "corebase/error.h"
+#include "modelstore/solid.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 
@@ -11,3 +14,20 @@ int delete_objects(const std::vector<tag_t>& objects) {
     if (!error) change.keep();
     return error;
 }
+
+static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
+    UI_need_no_dialog(dialogs);
+    const std::vector<tag_t> objects = find_objects(words);
+    if (objects.empty()) throw UI_refused("What is to be deleted?");
+    for (const tag_t object : objects)
+        if (RM_is_entity(object)) throw UI_refused(OM_ask_user_name(object) + " goes with its feature only.");
+    const std::string names = list_names(objects);
+    if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
+    UI_print("Deleted " + names + ".");
+}
+
+static const UI_verb verb{{.name = "delete",
+                           .usage = "OBJECT...",
+                           .help = "Deletes features and expressions.",
+                           .run = delete_named,
+                           .offers = offer_objects}};

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "application/command.h"
+#include "application/start.h"
 #include "corebase/error.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
@@ -112,7 +114,7 @@ void MeasureDistance::show(DLG_cb_data_s* dialog) const {
 
     mtChangeItemVisibility(dialog, keep_item, !DLOG__measure_uses_ok(&m_record) && !m_edits);
     mtChangeItemSensitivity(dialog, keep_item, DLOG__get_dist_save_sensitivity(&m_record));
-    mtChangeNavButtonSensitivity(dialog, 0, DLOG__get_dist_ok_sensitivity(&m_record));
+    mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, DLOG__get_dist_ok_sensitivity(&m_record));
 }
 
 // ---- Measuring ----
@@ -177,7 +179,10 @@ bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
     UNDO_change change("Measure Distance", m_record.associative ? UNDO_hidden : UNDO_visible);
     if (DLOG__process_dist_ok(dialog, &m_record)) {
         const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
-        if (!error) return change.keep(), true;
+        if (!error) {
+            change.keep();
+            return true;
+        }
         mtErrorDialog(dialog->title, {ERROR_decode(error)});
     }
     *m_record.caller = before;  // what was made is undone
@@ -186,7 +191,7 @@ bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
 
 }  // namespace
 
-void register_measure_distance() {
+static void register_measure_distance() {
     for (const char* name : {"QDS::DlogUI::UICompMeasureDistance", "QDS::DlogUI::UICompMeasureManager"})
         UIFW_register_command(name, [](const UIFW_start_s& start) { return MeasureDistance(start).run(); });
 }
@@ -196,3 +201,10 @@ void edit_measure(FEATURE_RECORD* feature) {
     data.feature = feature;
     DLOG_measure(DLOG_MEASURE_FROM_MEASURE, 0, &data);
 }
+
+static const SessionStep step{{.name = "measure distance", .start = register_measure_distance}};
+static const Command command{{.name = "Measure Distance",
+                              .menu = "Analysis",
+                              .help = "Measures distances, lengths, radii and diameters of what you pick.",
+                              .obstacle = needs_work_part,
+                              .run = [] { MEASURE_distance_create_ui(); }}};

@@ -2,5 +2,4 @@
 #pragma once
 #include "featurecore/frec.h"
 
-void register_measure_distance();
 void edit_measure(FEATURE_RECORD* feature);  // by the command that measures such

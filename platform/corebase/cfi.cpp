@@ -102,10 +102,12 @@ std::string CFI_ask_temporary_directory() {
 }
 
 // ---- Types ----
+namespace {
 struct FileType {
     int number;
     const char* extension;
 };
+}  // namespace
 constexpr FileType file_types[] = {
     {CFI_part, "prt"},
     {CFI_bitmap, "bmp"},

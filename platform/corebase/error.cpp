@@ -102,11 +102,13 @@ void ERROR_rethrow_severe(const char* source, int line) {
 }
 
 // ---- Texts of error codes ----
+namespace {
 struct Decoder {
     int first, count;
     ERROR_decoder_t decode;
     const ERROR_text_s* table;
 };
+}  // namespace
 static std::vector<Decoder>& decoders() {
     static auto& decoders = *new std::vector<Decoder>;
     return decoders;

@@ -69,5 +69,8 @@ std::vector<std::string>& ERROR_ask_log();  // its lines, without their ends
 
 // For callbacks that must not stop their caller, such as a destructor or an undo.
 template <class F> void ERROR_contain(F callback) {
-    ERROR_catch("callback", [&] { return callback(), 0; });
+    ERROR_catch("callback", [&] {
+        callback();
+        return 0;
+    });
 }

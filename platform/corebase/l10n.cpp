@@ -9,6 +9,7 @@
 #include "corebase/error.h"
 #include "corebase/sys.h"
 
+namespace {
 struct Catalogues {
     std::vector<std::string> unread;  // libraries register while they load, before there is a language
     std::map<std::pair<std::string, std::string>, std::string> texts;  // by source and key
@@ -18,6 +19,7 @@ struct Catalogues {
         return catalogues;
     }
 };
+}  // namespace
 
 static void read(const std::string& name) {
     const char* language = ENV_translate_variable("QDII_LANG");

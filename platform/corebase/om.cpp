@@ -13,11 +13,13 @@ namespace QDS::OM {
 
 mark_t current_mark = 0;
 
+namespace {
 struct Mark {
     mark_t id;
     tag_t first_tag;  // objects with this tag or a later one were created since
     std::vector<Step> steps;
 };
+}  // namespace
 
 struct Store {
     std::unordered_map<std::type_index, ClassInfo> classes;

@@ -232,8 +232,14 @@ private:
 template <class T> class Ref final : public Attribute, private Link {
 public:
     Ref(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait), Link(this) {}
-    Ref& operator=(T* object) { return set(object), *this; }
-    Ref& operator=(const Ref& other) { return set(other.target()), *this; }
+    Ref& operator=(T* object) {
+        set(object);
+        return *this;
+    }
+    Ref& operator=(const Ref& other) {
+        set(other.target());
+        return *this;
+    }
     T* get() const { return static_cast<T*>(target()); }
     operator T*() const { return get(); }
     T* operator->() const { return get(); }
@@ -300,7 +306,10 @@ public:
         if (has(object)) return false;
         const auto place = members_.emplace(members_.end(), this);
         place->place = place;
-        if (!place->point_to(object)) return members_.pop_back(), false;
+        if (!place->point_to(object)) {
+            members_.pop_back();
+            return false;
+        }
         ++size_;
         if (changing()) log_part([this, place] { size_ -= place->target() != nullptr, members_.erase(place); });
         return true;

@@ -92,6 +92,7 @@ static void tell_failure(const char* key, const char* text, const std::string& r
 
 static std::string ask_file(const std::string& folder) { return folder.empty() ? "" : folder + "/registry"; }
 
+namespace {
 // Sessions take turns by locking the folder: the file itself is another one after each change.
 class Turn {
 public:
@@ -104,6 +105,7 @@ public:
 private:
     const int m_lock;
 };
+}  // namespace
 
 static int set_aside(const std::string& file, const char* reason) {
     const std::string kept = file + ".damaged-" + CFI_create_unique_filename();

@@ -30,7 +30,10 @@ public:
     UString to_lower() const;
     bool equal_i(std::string_view other) const;
 
-    UString& operator+=(std::string_view text) { return m_text += text, *this; }
+    UString& operator+=(std::string_view text) {
+        m_text += text;
+        return *this;
+    }
     friend UString operator+(UString left, std::string_view right) { return left += right; }
     friend bool operator==(const UString&, const UString&) = default;
     friend auto operator<=>(const UString&, const UString&) = default;  // byte by byte

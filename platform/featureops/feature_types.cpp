@@ -3,6 +3,7 @@
 using namespace QDS;
 using Zelt::Body, Zelt::Failure, Zelt::Frame, Zelt::Vec3;
 
+namespace {
 struct Builder {
     const tag_t feature;
     const MODL_step::Source& source;
@@ -55,6 +56,7 @@ struct Builder {
         step.entities.push_back({type, 0, feature, std::to_string(feature) + ":" + role, shape});
     }
 };
+}  // namespace
 
 std::shared_ptr<const MODL_step> MODL_build_step(tag_t feature, const std::string& type, MODL_step::Source source) {
     static const std::map<std::string, void (Builder::*)() const> types{

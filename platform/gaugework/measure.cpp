@@ -14,6 +14,7 @@
 using QDS::EXP_generic;
 using namespace QDS::Part::Unit;
 
+namespace {
 // It stands on the features of what it measures, but outlives them: the user may want to measure something else.
 class MEASURE_feature final : public FEATURE_RECORD {
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
@@ -21,6 +22,7 @@ class MEASURE_feature final : public FEATURE_RECORD {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
     }
 };
+}  // namespace
 static const QDS::OM::Class<MEASURE_feature, FEATURE_RECORD> feature_class{"MEASURE_feature", "QDS::MEASURE", 1};
 
 // ---- What the kinds of measures have as results ----
@@ -73,6 +75,7 @@ static int measure_point(const Definition& data, Results* results) {
     return 0;
 }
 
+namespace {
 struct Output {
     const char* name;
     KQ_UNIT_MEASURE_TYPE_e measure;
@@ -82,6 +85,7 @@ struct Kind {
     std::vector<Output> outputs;
     int (*measure)(const Definition& data, Results* results);
 };
+}  // namespace
 static const Kind& info_of(SCALAR_kind_e kind) {
     static const auto not_built = [](const Definition&, Results*) -> int { return QDS::Zelt::unsuitable; };
     static const Kind point{

@@ -10,6 +10,7 @@
 using namespace QDS;
 using Zelt::Vec3;
 
+namespace {
 struct Curve {
     tag_t tag;
     double length;
@@ -37,6 +38,7 @@ struct Net {
             curves.push_back({entity->tag(), size->amount, {find_place(start->point), find_place(end->point)}});
     }
 };
+}  // namespace
 
 int MEASURE_find_path(tag_t from, tag_t to, std::vector<tag_t>* path, double* length) {
     const auto start_point = Zelt::form(PX_ask_seen_shape(from)), end_point = Zelt::form(PX_ask_seen_shape(to));

@@ -15,6 +15,7 @@ using QDS::Formula;
 static const QDS::OM::Class<EXP_generic, PART_member> exp_class{"QDS::EXP_generic", "QDS::EXP", 1};
 
 // ---- Finding by name ----
+namespace {
 // Says who once had a name, or asked for it. Undo brings names back, so nothing is taken out: whoever looks one up
 // checks.
 class NameIndex {
@@ -33,6 +34,7 @@ private:
     static std::string key(tag_t part, const std::string& name) { return std::to_string(part) + " " + name; }
     std::unordered_map<std::string, std::vector<tag_t>> m_tags;
 };
+}  // namespace
 static auto& named = *new NameIndex;    // expressions that have the name
 static auto& missing = *new NameIndex;  // expressions whose formulas want it
 

@@ -117,7 +117,10 @@ static int run_cycle() {
 
 int UPDATE_do_update(int) {
     static bool asked_meanwhile = false;
-    if (in_progress) return asked_meanwhile = true, 0;  // the running one goes round again
+    if (in_progress) {
+        asked_meanwhile = true;  // the running one goes round again
+        return 0;
+    }
     int error = 0;
     do {
         asked_meanwhile = false;

@@ -6,6 +6,7 @@
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
 
+namespace {
 class DISP_OBJ_object final : public QDS::OM::TaggedObject {
 public:
     QDS::OM::Ref<Object> m_parent{1, "parent"};
@@ -18,6 +19,7 @@ private:
         if (holder == this) OM_delete_object(this);
     }
 };
+}  // namespace
 static const QDS::OM::Class<DISP_OBJ_object, QDS::OM::TaggedObject> object_class{"DISP_OBJ_object", "QDS::DISP_OBJ", 1,
                                                                                  QDS::OM::window};
 

@@ -3,11 +3,13 @@
 #include "modelstore/part.h"
 #include "viewkit/disp_obj.h"
 
+namespace {
 class DSS_view final : public QDS::OM::TaggedObject {
 public:
     DSS_view_s m_as;
     int m_number = 0;
 };
+}  // namespace
 static const QDS::OM::Class<DSS_view, QDS::OM::TaggedObject> view_class{"DSS_view", "QDS::DSS", 1, QDS::OM::window};
 
 static std::vector<tag_t> views, layout;

@@ -25,10 +25,12 @@ void UI_PART_SIL_display_classified_data_error(int error) {
 }
 
 // ---- Columns ----
+namespace {
 struct Column {
     int number;
     TL_column_data_t data;
 };
+}  // namespace
 static std::vector<Column> ask_columns(TL_tree_list* tree) {           // from left to right
     std::vector<Column> columns(std::max(tree->GetColumnCount(), 1));  // even without columns the rows have names
     for (std::size_t i = 0; i < columns.size(); ++i) {

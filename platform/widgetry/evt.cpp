@@ -5,12 +5,13 @@
 
 #include "corebase/listeners.h"
 #include "corebase/om.h"
-#include "widgetry/mt.h"
+#include "widgetry/message.h"
+#include "widgetry/mt_input.h"
 
 static auto& workprocs = *new std::map<int, EVT_workproc_t>;  // by id, which is the order of their coming
 static auto& callbacks = *new QDS::Listeners<std::function<void()>>;
 
-static int current_context = 1;
+static int current_context = EVT_usual_context;
 int EVT_loop_ask_current_context() { return current_context; }
 void EVT_loop_set_current_context(int context) { current_context = context; }
 

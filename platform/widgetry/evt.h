@@ -13,7 +13,8 @@ void EVT_remove_event_cb(int id);
 
 void EVT_finish_event();  // event callbacks, then work procedures
 
-// What the present events belong to: 1 is the application's usual work.
+// What the present events belong to.
+constexpr int EVT_usual_context = 1;
 int EVT_loop_ask_current_context();
 void EVT_loop_set_current_context(int context);
 

@@ -36,10 +36,21 @@ const char* MB_ask_button_bitmap(const MB_menubar_s* menubar, int id) {
     return button && !button->bitmap.empty() ? button->bitmap.c_str() : nullptr;
 }
 
+std::vector<MB_button_s> MB_ask_buttons(const MB_menubar_s* menubar) {
+    std::vector<MB_button_s> buttons;
+    for (const auto& [id, button] : menubar->buttons) buttons.push_back(button);
+    return buttons;
+}
+
+std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
+    const MB_button_s* button = menubar->find(id);
+    if (!button || !button->callback || menubar->unavailable.contains(id)) return "It is switched off.";
+    return button->obstacle ? button->obstacle() : "";
+}
+
 bool MB_activate_button(MB_menubar_s* menubar, int id) {
-    const MB_button_s* found = menubar->find(id);
-    if (!found || !found->callback || menubar->unavailable.contains(id)) return false;
-    const MB_button_s button = *found;  // its command may enter other buttons
+    if (!MB_ask_obstacle(menubar, id).empty()) return false;
+    const MB_button_s button = *menubar->find(id);  // its command may enter other buttons
     MB_callback_info_t info{button.name};
     button.callback(id, button.data, &info);
     return true;

@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 
 struct MB_menubar_s;
 struct MB_callback_info_t {
@@ -13,6 +14,9 @@ struct MB_button_s {
     std::function<void(int id, void* data, MB_callback_info_t* info)> callback{};
     void* data = nullptr;
     std::string bitmap{};
+    std::string menu{};                       // where it stands: "File > Import"; empty: in none
+    std::string help{};                       // one line
+    std::function<std::string()> obstacle{};  // why it can't be used now, in a sentence; empty when it can
 };
 
 MB_menubar_s* MB_ask_main_menubar();
@@ -21,6 +25,8 @@ int MB_ask_button_id_by_name(const std::string& name);                  // 0: no
 const char* MB_ask_popup_label(const MB_menubar_s* menubar, int id);    // in the user's language; null: none
 const char* MB_ask_button_bitmap(const MB_menubar_s* menubar, int id);  // null: none
 bool MB_activate_button(MB_menubar_s* menubar, int id);  // false when there is nothing to call, or not now
+std::vector<MB_button_s> MB_ask_buttons(const MB_menubar_s* menubar);
+std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id);  // why it can't be activated now; empty when it can
 void MB_main_set_availability(int id, bool available);
 
 // What the user is doing, by number: commands that go together with it ask for its state.

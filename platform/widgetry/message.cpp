@@ -3,7 +3,18 @@
 #include <sstream>
 
 #include "corebase/reg.h"
-#include "widgetry/mt.h"
+#include "widgetry/mt_dialog.h"
+
+int mtMessage(const std::string& title, const MT_rows& lines, const std::vector<MT_button_s>& buttons) {
+    MT_items items;
+    for (const std::string& line : lines) items.emplace_back(MT_LABEL, line);
+    for (const MT_button_s& button : buttons) items.emplace_back(MT_BUTTON, button.label);
+    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 0));
+    const int pressed = mtDialogExtended("", title, items);
+    if (pressed < 0) return pressed;
+    const std::size_t place = pressed - lines.size();
+    return buttons[place].response ? buttons[place].response : std::vector<int>{MT_OK, MT_BACK, MT_CANCEL}.at(place);
+}
 
 int MT_user_controlled_message(const std::string& identifier, const std::string& title, const std::string& text) {
     static const char key[] = R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\Silenced Messages\)";
@@ -20,3 +31,7 @@ int MT_user_controlled_message(const std::string& identifier, const std::string&
     if (silence) REG_store_int(key, identifier, true);
     return response;
 }
+
+static std::string status_area;
+void mtStatusAreaImmediate(const std::string& text) { status_area = text; }
+const std::string& MT_ask_status_area() { return status_area; }

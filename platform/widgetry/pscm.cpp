@@ -14,6 +14,7 @@ struct Entry : SEL_selected_object_s {  // clients hold on to one while they wal
 static auto& selection = *new std::list<Entry>;
 static bool transient_active = false;
 
+namespace {
 // Takes deleted objects off the list while they can still be named.
 class PSCM_watch final : public QDS::OM::MethodicObject {
 public:
@@ -28,6 +29,7 @@ private:
         PSCM_tag_deselected(referenced->tag());
     }
 };
+}  // namespace
 static const QDS::OM::Class<PSCM_watch, QDS::OM::MethodicObject> watch_class{"PSCM_watch", "QDS::PSCM", 1,
                                                                              QDS::OM::window};
 

@@ -97,8 +97,14 @@ TL_item_s* TL_tree_list::GetParentItem(TL_item_s* item) {
 TL_item_s* TL_tree_list::GetFirstChildItem(TL_item_s* item, bool shown_only) {
     return shown_only && !item->m_open ? nullptr : first_child(or_top(item));
 }
-TL_item_s* TL_tree_list::GetNextSiblingItem(TL_item_s* item) { return first_child(item->m_parent), item->m_next; }
-TL_item_s* TL_tree_list::GetPrevSiblingItem(TL_item_s* item) { return first_child(item->m_parent), item->m_previous; }
+TL_item_s* TL_tree_list::GetNextSiblingItem(TL_item_s* item) {
+    first_child(item->m_parent);
+    return item->m_next;
+}
+TL_item_s* TL_tree_list::GetPrevSiblingItem(TL_item_s* item) {
+    first_child(item->m_parent);
+    return item->m_previous;
+}
 
 TL_item_s* TL_tree_list::GetNextItem(TL_item_s* item) {
     if (TL_item_s* child = first_child(item)) return child;

@@ -157,6 +157,7 @@ Result<Spot> project(const Shape& shape, Vec3 to) {
 }
 
 // ---- Extremes ----
+namespace {
 class Outline {
 public:
     explicit Outline(const TopoDS_Shape& shape) : m_sites(sites_of(shape)) {
@@ -182,6 +183,7 @@ private:
     gp_XYZ m_middle;
     double m_size;
 };
+}  // namespace
 
 Result<Ruler> box(const Shape& shape) {
     return guarded([&] {

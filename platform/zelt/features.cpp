@@ -18,10 +18,12 @@ namespace QDS::Zelt {
 static std::string prefix(int feature) { return std::to_string(feature) + ":"; }
 
 // ---- Profiles ----
+namespace {
 struct Flat {
     TopoDS_Face face;
     std::vector<TopoDS_Edge> curves;  // as they stand in it, in the order of the profile
 };
+}  // namespace
 static Flat flat(const Profile& profile) {
     Flat flat;
     std::vector<BRepBuilderAPI_MakeWire> loops;

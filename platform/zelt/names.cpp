@@ -9,11 +9,13 @@
 
 namespace QDS::Zelt {
 
+namespace {
 struct Older {  // by feature number, then by role
     bool operator()(const std::string& a, const std::string& b) const {
         return std::pair(a.find(':'), a) < std::pair(b.find(':'), b);
     }
 };
+}  // namespace
 using Ids = std::set<std::string, Older>;
 
 std::string whole(const std::string& id) { return id.substr(0, id.find('@')); }

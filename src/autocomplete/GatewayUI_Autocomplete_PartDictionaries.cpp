@@ -10,11 +10,14 @@
 
 namespace QDS::GatewayUI::Autocomplete {
 
+namespace {
 struct Unregister {
     void operator()(CALLBACK_registered_fn_s* registered) const { CALLBACK_remove_function(registered); }
 };
+}  // namespace
 using Registration = std::unique_ptr<CALLBACK_registered_fn_s, Unregister>;
 
+namespace {
 class PartDictionary : public Dictionary {
 public:
     void OnWorkPartChanged(const ActiveContextEvent*) override {
@@ -134,6 +137,7 @@ private:
         for (const Part::Unit::TypeRef unit : Part::Unit::GetTypes()) AddString(Part::Unit::GetLocalizedSymbol(unit));
     }
 };
+}  // namespace
 
 static const DictionaryRegistrant registrants[] = {
     {EXPRESSION, []() -> Dictionary* { return new ExpressionDictionary; }},

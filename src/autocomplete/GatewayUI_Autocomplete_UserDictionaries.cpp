@@ -3,6 +3,7 @@
 
 namespace QDS::GatewayUI::Autocomplete {
 
+namespace {
 class UserDictionary : public Dictionary {
 public:
     UserDictionary() : UserDictionary(USER_DICTIONARY) {}
@@ -26,6 +27,7 @@ public:
         SetInvalid(false);
     }
 };
+}  // namespace
 
 static const DictionaryRegistrant registrants[] = {
     {USER_DICTIONARY, []() -> Dictionary* { return new UserDictionary; }},

@@ -9,10 +9,12 @@
 
 using std::string_view;
 
+namespace {
 // What is part of a word beside its letters and digits depends on what is looked for.
 struct Joins {
     bool dots = false, operators = false, opening = false, closing = false;
 };
+}  // namespace
 
 static bool DLOG__is_token_delimiter(char letter, Joins joins) {
     switch (letter) {

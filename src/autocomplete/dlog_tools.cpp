@@ -65,6 +65,7 @@ void DLOG__set_completion_flag(DLOG__completion_data_t* data, int which, const b
     if (bool* flag = DLOG__completion_flag_address(data, which)) *flag = *value;
 }
 
+namespace {
 // Recent values are those of one work part.
 class DlogToolsContextEventListener final : public QDS::Part::Context::IContextEventListener {
 public:
@@ -83,6 +84,7 @@ public:
 private:
     tag_t m_before = NULL_TAG;
 };
+}  // namespace
 
 void DLOG_initialize_completion_data(DLOG__completion_data_t* data) {
     [[maybe_unused]] static const auto* const listener = new DlogToolsContextEventListener;  // at the first call
@@ -139,10 +141,12 @@ static MT_rows describe(std::span<Node* const> matches) {
 }
 
 // ---- Searching ----
+namespace {
 struct Source {
     AutocompleteOption* option;
     Node* tree;
 };
+}  // namespace
 
 // The trees that may have words for a token. Each option gives those of its dictionary, the first one the field's own.
 static std::vector<Source> find_sources(DLOG__completion_data_t* data, const Token& token) {

@@ -9,6 +9,7 @@
 
 using QDS::UString;
 
+namespace {
 struct Ring {  // of slots in a record; the oldest text gives way
     std::size_t first, size, next = 0;
 };
@@ -16,6 +17,7 @@ struct DLOG_saved_values {
     Ring inserted{0, 2}, committed{2, 4};
     std::array<UString, DLOG_saved_value_count> texts{};
 };
+}  // namespace
 static std::map<std::pair<std::string_view, int>, DLOG_saved_values> records;  // by type, and measure of numbers
 
 void DLOG__reset_saved_values() { records.clear(); }

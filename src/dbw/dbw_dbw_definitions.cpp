@@ -63,12 +63,17 @@ void DBW_dbw::SetRules(DBW_rules* rules) { display_rules = rules; }
 
 // ---- Changes of the model ----
 template <auto react> static void* call(int, void*, void* dbw) {
-    return (static_cast<DBW_dbw*>(dbw)->*react)(), nullptr;
+    (static_cast<DBW_dbw*>(dbw)->*react)();
+    return nullptr;
 }
 template <auto react> static void* call_with_tag(int, void* tag, void* dbw) {
-    return (static_cast<DBW_dbw*>(dbw)->*react)(*static_cast<tag_t*>(tag)), nullptr;
+    (static_cast<DBW_dbw*>(dbw)->*react)(*static_cast<tag_t*>(tag));
+    return nullptr;
 }
-template <auto react> static int call_for_undo(int, void* dbw) { return (static_cast<DBW_dbw*>(dbw)->*react)(), 0; }
+template <auto react> static int call_for_undo(int, void* dbw) {
+    (static_cast<DBW_dbw*>(dbw)->*react)();
+    return 0;
+}
 
 void DBW_dbw::DBW__register_callbacks() {
     const PSCM_registration_s registration{.notify = [](int reason, const SEL_selected_object_s* object) {

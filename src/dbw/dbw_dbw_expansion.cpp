@@ -35,9 +35,11 @@ void DBW_dbw::follow_expansion(TL_item_s* item) {
 }
 
 // ---- The same root anew ----
+namespace {
 struct Branch {
     std::map<std::pair<tag_t, unsigned char>, Branch> open;  // by what the row stands for, and its side
 };
+}  // namespace
 
 static auto identify(TL_tree_list* tree, TL_item_s* item) {
     auto* node = dynamic_cast<NAV_shared_node*>(tree->GetNodeOfItem(item));

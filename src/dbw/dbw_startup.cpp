@@ -16,6 +16,7 @@ constexpr const char *registry_key = "HKEY_CURRENT_USER\\Software\\Quadrel Solut
 // ---- How the rest of the application finds the browser ----
 namespace QDS {
 
+namespace {
 class DBW_module_root final : public NAV_module_root {
 public:
     DBW_dbw* AskCurrentDbw() const { return current_dbw; }
@@ -34,6 +35,7 @@ private:
     OM::Ref<DBW_dbw> current_dbw{0, "current_dbw"};
     OM::Value<unsigned char> m_displayModeInRegistry{1, "m_displayModeInRegistry", DBW_DISPLAY_TERSE};
 };
+}  // namespace
 static const OM::Class<DBW_module_root, NAV_module_root> root_class{"QDS::DBW_module_root", "QDS::DBW", 6,
                                                                     OM::ordinary | OM::window};
 

@@ -66,11 +66,13 @@ static void check_axes(const Vector3& a, const Vector3& b, const char* first, co
     ERROR_check(VEC3_is_perpendicular(a, b, right_angle_tolerance), source, both);
 }
 
+namespace {
 // Where a tic begins, and its whole length and direction. Minor ones are half as long.
 struct Tic {
     Point3 from;
     Vector3 whole;
 };
+}  // namespace
 // The major ones come first, so that nothing covers their labels.
 template <class Place, class Label>
 static void draw_tics(int count, int major_interval, const MeasureDisplay::Settings_s& settings, Place place,

@@ -3,55 +3,53 @@
 
 MT_TYPE DLOG_BUTTON = 0, DLOG_CLOSE_BUTTON = 0;
 
-struct DLOG__button_ui_data_t {
-    const DLOG_button_data_t* data;
+namespace {
+
+struct Button : MT_component_s {
+    bool ask_flag() override { return false; }
+    bool can_be_pressed() override { return true; }
+    void press() override {
+        const QDUI_value_cb_s value{.kind = MT_LABEL};
+        MT_dispatch_component_callback(this, MT_ACTIVATED, &value);
+    }
 };
-using ui_data_t = DLOG__button_ui_data_t;
 
-static void make_close_button(ui_data_t*, MT_item_s* items) {
-    items[0] = {
-        MT_BUTTON,      "", MT_attribute(MT_BITMAP, "cancel_sc"), MT_attribute(MT_WIDTH, 6), MT_attribute(17, 6),
-        MT_attribute(6)};
-}
-static void make_toggle_button(ui_data_t* ui, MT_item_s* items) {
-    const bool shown = ui->data->shown;
-    items[0] = {MT_BUTTON,
-                "",
-                MT_attribute(MT_BITMAP, shown ? "show_right" : "hide_left"),
-                MT_attribute(17, shown ? 10 : 8),
-                MT_attribute(20),
-                MT_attribute(9, 1, 4, 2)};
-}
+struct CloseButton final : Button {
+    using Value = void;
 
-static int press(ui_data_t* ui) {
-    const QDUI_value_cb_s value{.kind = 5};
-    return MT_dispatch_component_callback(ui, MT_ACTIVATED, &value);
-}
+    MT_items items() override {
+        constexpr int size = 6;
+        return {{MT_BUTTON, "", MT_attribute(MT_BITMAP, "cancel_sc"), MT_attribute(MT_WIDTH, size),
+                 MT_attribute(MT_BITMAP_SIZE, size), MT_attribute(MT_ROWS_OR_COLUMNS)}};
+    }
+    void change_label(const char* label) override {
+        if (dialog()) mtChangeItemLabel(dialog(), 0, label);
+    }
+};
 
-static void change_label(ui_data_t* ui, const char* label) {
-    if (DLG_cb_data_s* part = MT_ask_component_dialog_data(ui)) mtChangeItemLabel(part, 0, label);
-}
-static void change_bitmap(ui_data_t* ui, const char* bitmap) {
-    if (DLG_cb_data_s* part = MT_ask_component_dialog_data(ui)) MT_change_pixmap(part, 0, bitmap);
-}
+struct ToggleButton final : Button {
+    using Value = DLOG_button_data_t;
+    const Value* data;
+
+    explicit ToggleButton(const Value* data) : data(data) {}
+    MT_items items() override {
+        constexpr int show_size = 10, hide_size = 8;
+        return {{MT_BUTTON, "", MT_attribute(MT_BITMAP, data->shown ? "show_right" : "hide_left"),
+                 MT_attribute(MT_BITMAP_SIZE, data->shown ? show_size : hide_size), MT_attribute(MT_HEIGHT),
+                 MT_attribute(MT_ATTACH_TO_FORM, MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_LEFT_SIDE)}};
+    }
+    void change_label(const char* bitmap) override {
+        if (dialog()) MT_change_pixmap(dialog(), 0, bitmap);
+    }
+};
+
+}  // namespace
 
 void DLOG__register_buttons() {
-    static const MT_component_property_s properties[] = {{DLOG_comp_label, "Label", "General", 1, 0, nullptr},
-                                                         {-1, nullptr, nullptr, 0, 0, nullptr}};
-    const auto functions = [](auto make_items, auto change) {
-        return std::vector<MT_component_function_t>{
-            {MT_fn_create, +[](const DLOG_button_data_t* data) { return new ui_data_t{data}; }},
-            {MT_fn_destroy, +[](ui_data_t* ui) { delete ui; }},
-            {MT_fn_count, +[](ui_data_t*) { return 1; }},
-            {MT_fn_items, make_items},
-            {MT_fn_label, change},
-            {MT_fn_pressed, press},
-            {MT_fn_is_button, +[](ui_data_t*) { return true; }},
-            {4, +[](ui_data_t*, char* flag) { *flag = 0; }},
-            {0, nullptr}};
-    };
-    DLOG_BUTTON = MT_register_component("{E2C8B8D6-3D5C-4260-9FA5-CEA38E12DA09}", "DLOG_BUTTON", MT_LABEL,
-                                        functions(make_toggle_button, change_bitmap).data(), properties);
-    DLOG_CLOSE_BUTTON = MT_register_component("{E2C8B8D6-3D5C-4260-9FA5-CEA38E12DA10}", "DLOG_CLOSE_BUTTON", MT_LABEL,
-                                              functions(make_close_button, change_label).data(), properties);
+    const MT_component_property_s properties[] = {{DLOG_comp_label, "Label", "General", MT_prop_text},
+                                                  MT_no_more_properties};
+    DLOG_BUTTON = MT_register_component<ToggleButton>("{E2C8B8D6-3D5C-4260-9FA5-CEA38E12DA09}", "DLOG_BUTTON", MT_LABEL,
+                                                      properties);
+    DLOG_CLOSE_BUTTON = MT_register_component<CloseButton>("{E2C8B8D6-3D5C-4260-9FA5-CEA38E12DA10}",
+                                                           "DLOG_CLOSE_BUTTON", MT_LABEL, properties);
 }

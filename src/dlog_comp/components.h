@@ -1,6 +1,7 @@
 // What the component types of this folder share.
 #pragma once
 #include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "widgetry/mt_component_type.h"
 
 inline constexpr const char* DLOG_source = "dlog_comp";  // of assertions and translated texts
 inline constexpr int DLOG_item_flag = 7;                 // an attribute that is handed on to the text item

@@ -43,7 +43,7 @@ static char* write_declarations(const char* item) {
 }
 static char* write_initializer(const ui_data_t* ui) {
     const DLOG_data_t& data = *ui->comp_data;
-    const DLOG_choice_s* measure = DLOG__measures;
+    const MT_property_option_s* measure = DLOG__measures;
     while (measure->name && measure->value != DLOG__comp_ask_measure(ui)) ++measure;
     return code(UString::format("%s,\n{ NULL, %s, NULL, %s, NULL }", literal(data.formula ? data.formula : ""),
                                 measure->name, literal(data.name)));
@@ -58,19 +58,18 @@ static char* write_call(const ui_data_t* ui, const char* items, const char* inde
                                 indent, literal(ui->comp_data->name)));
 }
 
-const std::vector<MT_component_function_t>& DLOG__comp_ask_designer_functions() {
-    static const std::vector<MT_component_function_t> functions{
-        {4, +[](ui_data_t*, char* flag) { *flag = 0; }},
-        {11, +[](bool flag) { return !flag; }},
-        {12, describe_type},
-        {13, create_data},
-        {14, destroy_data},
-        {17, +[](ui_data_t* ui) { return SM_string_copy(ui->comp_data->name); }},
-        {18, write_include},
-        {19, write_declarations},
-        {20, write_initializer},
-        {21, +[] { return 0; }},
-        {22, write_assignment},
-        {23, write_call}};
+const MT_component_functions& DLOG__comp_ask_designer_functions() {
+    static const MT_component_functions functions{
+        {MT_fn_question, +[](bool flag) { return !flag; }},
+        {MT_fn_describe_type, describe_type},
+        {MT_fn_create_data, create_data},
+        {MT_fn_destroy_data, destroy_data},
+        {MT_fn_designer_name, +[](ui_data_t* ui) { return SM_string_copy(ui->comp_data->name); }},
+        {MT_fn_write_include, write_include},
+        {MT_fn_write_declarations, write_declarations},
+        {MT_fn_write_initializer, write_initializer},
+        {MT_fn_write_cleanup, +[] { return 0; }},
+        {MT_fn_write_assignment, write_assignment},
+        {MT_fn_write_call, write_call}};
     return functions;
 }

@@ -19,7 +19,7 @@ tag_t DLOG__comp_ask_part(const ui_data_t* ui) {
 }
 
 ui_data_t* DLOG__comp_ask_ui_data(DLG_cb_data_s* dialog, int item) {
-    void* component = dialog ? MT_ask_component(dialog, item) : nullptr;
+    MT_component_s* component = dialog ? MT_ask_component(dialog, item) : nullptr;
     if (!component || !ERROR_check(MT_ask_item_type(dialog, item) == DLOG_EXPRESSION, DLOG_source,
                                    "MT_ask_item_type(dialog_data, item_index) == DLOG_EXPRESSION"))
         return nullptr;
@@ -27,24 +27,20 @@ ui_data_t* DLOG__comp_ask_ui_data(DLG_cb_data_s* dialog, int item) {
 }
 
 // ---- Its life ----
-static ui_data_t* create(DLOG_data_t* data) {
-    auto* ui = new ui_data_t;
-    ui->comp_data = data;
-    ui->show_units = data->show_units;
-    ui->units_name_size = data->units_name_size;
-    const tag_t part = DLOG__comp_ask_part(ui);
-    DLOG__fill_options(&ui->options, part == CONTEXT_ask_work_part() ? NULL_TAG : part);
-    DLOG_initialize_record_structure(&ui->completion, true, true, false, nullptr, nullptr, &ui->options);
-    DLOG__comp_init_units(ui);
-    DLOG__comp_apply_text(ui, data->formula ? data->formula : "");
-    if (part) DLOG_initialize_completion_data(&ui->completion);
-    return ui;
+DLOG__comp_ui_data_t::DLOG__comp_ui_data_t(DLOG_data_t* data) : comp_data(data) {
+    show_units = data->show_units;
+    units_name_size = data->units_name_size;
+    const tag_t part = DLOG__comp_ask_part(this);
+    DLOG__fill_options(&options, part == CONTEXT_ask_work_part() ? NULL_TAG : part);
+    DLOG_initialize_record_structure(&completion, true, true, false, nullptr, nullptr, &options);
+    DLOG__comp_init_units(this);
+    DLOG__comp_apply_text(this, data->formula ? data->formula : "");
+    if (part) DLOG_initialize_completion_data(&completion);
 }
 
-static void destroy(ui_data_t* ui) {
-    DLOG__comp_remember_value(ui);
-    QDS::GatewayUI::Autocomplete::ClearAutocompleteOptions(ui->options);
-    delete ui;
+DLOG__comp_ui_data_t::~DLOG__comp_ui_data_t() {
+    ERROR_contain([this] { DLOG__comp_remember_value(this); });
+    QDS::GatewayUI::Autocomplete::ClearAutocompleteOptions(options);
 }
 
 static std::string make_name(const std::string& text) {  // "Wall thickness (mm)" becomes "Wall_thickness_mm"
@@ -57,16 +53,15 @@ static std::string make_name(const std::string& text) {  // "Wall thickness (mm)
     return name;
 }
 
-static void describe(ui_data_t* ui, MT_item_s* item) {
-    if (!item->label.empty()) ui->label = item->label;
+void ui_data_t::describe(MT_item_s* item) {
+    if (!item->label.empty()) label = item->label;
     for (const MT_attribute& attribute : item->attributes)
         if (attribute.code == MT_WIDTH)
-            ui->width = attribute.values.at(0);
+            width = attribute.values.at(0);
         else if (attribute.code == DLOG_item_flag)
-            ui->item_flag = attribute.values.at(0);
-    const std::string name = ui->comp_data->name ? ui->comp_data->name : "";
-    if (const std::string& source = name.empty() ? ui->label : name; !source.empty())
-        ui->identifier = make_name(source);
+            item_flag = attribute.values.at(0);
+    const std::string name = comp_data->name ? comp_data->name : "";
+    if (const std::string& source = name.empty() ? label : name; !source.empty()) identifier = make_name(source);
 }
 
 // ---- Its items ----
@@ -74,7 +69,7 @@ static std::string unit_label(const std::string& label) {
     return label.empty() ? nat110("Unit") : QDS::UString::format(nat110("%s Unit"), label).to_locale();
 }
 
-static int pass_on(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* value) {
+static int pass_on_text(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* value) {
     value->text = DLOG__comp_ask_text(ui);
     return MT_pass_on_component_callback(part, ui, value);
 }
@@ -83,41 +78,42 @@ static int call_text_cb(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* val
     return data.text_cb ? data.text_cb(part, data.text_cb_data, value) : 1;
 }
 
-static void make_items(ui_data_t* ui, MT_item_s* items) {
-    const auto identifier = [ui](const char* item) {
-        return DLOG__make_identifier(item, ui->comp_data->sid_compute_cb, ui->comp_data->sid_data);
+MT_items ui_data_t::items() {
+    const auto identifier = [this](const char* item) {
+        return DLOG__make_identifier(item, comp_data->sid_compute_cb, comp_data->sid_data);
     };
-    items[0] = {MT_START_CB, [](auto*, ui_data_t* ui, auto*) { DLOG__comp_show_text(ui); }, ui};
-    items[DLOG_indicator_item] = {MT_PULLDOWN, "", MT_on(MT_ACTIVATED, DLOG__comp_open_menu, ui),
+    MT_items items(main_item() + 1);
+    items[0] = {MT_START_CB, [this](auto*, auto*) { DLOG__comp_show_text(this); }};
+    items[DLOG_indicator_item] = {MT_PULLDOWN, "", MT_on(MT_ACTIVATED, DLOG__comp_open_menu, this),
                                   identifier("DLOG_COMP_PULLDOWN_ITEM"), MT_attribute(MT_BESIDE)};
-    if (ui->show_units)
+    if (show_units)
         items[DLOG_units_item] = {MT_OPTION_MENU,
-                                  unit_label(ui->label),
-                                  &ui->unit_index,
-                                  DLOG__comp_build_unit_list(ui),
-                                  MT_on(MT_ACTIVATED, DLOG__comp_unit_changed, ui),
-                                  identifier(ui->units_menu ? "DLOG_COMP_UNITS_ITEM" : "DLOG_COMP_NO_MENU_UNITS_ITEM"),
-                                  MT_attribute(MT_VISIBLE, DLOG__comp_has_units(ui)),
-                                  MT_attribute(MT_EDITABLE, ui->units_menu),
-                                  MT_attribute(MT_WIDTH, ui->units_name_size),
+                                  unit_label(label),
+                                  &unit_index,
+                                  DLOG__comp_build_unit_list(this),
+                                  MT_on(MT_ACTIVATED, DLOG__comp_unit_changed, this),
+                                  identifier(units_menu ? "DLOG_COMP_UNITS_ITEM" : "DLOG_COMP_NO_MENU_UNITS_ITEM"),
+                                  MT_attribute(MT_VISIBLE, DLOG__comp_has_units(this)),
+                                  MT_attribute(MT_EDITABLE, units_menu),
+                                  MT_attribute(MT_WIDTH, units_name_size),
                                   MT_attribute(MT_BESIDE)};
-    items[DLOG__comp_ask_text_item(ui)] = {
-        MT_TEXT,
-        ui->label,
-        &ui->display,
-        MT_on(MT_CHANGED, DLOG__comp_text_changed, ui),
-        MT_on(MT_ENTERED, pass_on, ui),
-        MT_on(MT_ACTIVATED, pass_on, ui),
-        MT_on(MT_LEFT, pass_on, ui),
-        MT_on(MT_MENU_REQUESTED, DLOG__comp_open_menu, ui),
-        MT_on(MT_KEY, DLOG__complete_common_prefix_cb, &ui->completion),
-        MT_on(MT_COMPLETION_CHOSEN, DLOG__completion_chosen_cb, &ui->completion),
-        MT_on(MT_COMPLETION_HIGHLIGHTED, DLOG__completion_chosen_cb, &ui->completion),
-        MT_on(53, call_text_cb, ui),
-        identifier("DLOG_COMP_STRING_ITEM"),
-        MT_attribute(DLOG_item_flag, ui->item_flag),
-        MT_attribute(MT_WIDTH, ui->width),
-        MT_attribute(MT_MOST_CHARACTERS, DLOG_most_characters)};
+    items[DLOG__comp_ask_text_item(this)] = {MT_TEXT,
+                                             label,
+                                             &display,
+                                             MT_on(MT_CHANGED, DLOG__comp_text_changed, this),
+                                             MT_on(MT_ENTERED, pass_on_text, this),
+                                             MT_on(MT_ACTIVATED, pass_on_text, this),
+                                             MT_on(MT_LEFT, pass_on_text, this),
+                                             MT_on(MT_MENU_REQUESTED, DLOG__comp_open_menu, this),
+                                             MT_on(MT_KEY, DLOG__complete_common_prefix_cb, &completion),
+                                             MT_on(MT_COMPLETION_CHOSEN, DLOG__completion_chosen_cb, &completion),
+                                             MT_on(MT_COMPLETION_HIGHLIGHTED, DLOG__completion_chosen_cb, &completion),
+                                             MT_on(MT_TEXT_EVENT, call_text_cb, this),
+                                             identifier("DLOG_COMP_STRING_ITEM"),
+                                             MT_attribute(DLOG_item_flag, item_flag),
+                                             MT_attribute(MT_WIDTH, width),
+                                             MT_attribute(MT_MOST_CHARACTERS, DLOG_most_characters)};
+    return items;
 }
 
 void DLOG__comp_set_label(ui_data_t* ui, const std::string& label) {
@@ -129,17 +125,20 @@ void DLOG__comp_set_label(ui_data_t* ui, const std::string& label) {
 }
 
 // ---- What the toolkit asks for ----
-static void refresh(ui_data_t* ui) {
-    const char* formula = ui->comp_data->formula;
-    if (formula && !DLOG__comp_is_locked(ui) && formula != ui->formula) DLOG__comp_apply_text(ui, formula);
+void ui_data_t::refresh() {
+    const char* text = comp_data->formula;
+    if (text && !DLOG__comp_is_locked(this) && text != formula) DLOG__comp_apply_text(this, text);
 }
-static void store(ui_data_t* ui) {
-    if (ui->comp_data->formula) STR_copy_nchars(ui->comp_data->formula, DLOG__comp_ask_text(ui), MAX_EXP_BUFSIZE, 1024);
+void ui_data_t::store() {
+    if (comp_data->formula) STR_copy_nchars(comp_data->formula, DLOG__comp_ask_text(this), MAX_EXP_BUFSIZE, 1024);
 }
-static void set_text(ui_data_t* ui, const std::string* text) {
-    if (DLOG__comp_is_locked(ui)) return;
-    ui->display = ui->formula = *text;
-    DLOG__comp_show_text(ui);
+int ui_data_t::main_item() { return DLOG__comp_ask_text_item(this); }
+const char* ui_data_t::ask_text() { return DLOG__comp_ask_text(this).c_str(); }
+void ui_data_t::change_label(const char* text) { DLOG__comp_set_label(this, text); }
+void ui_data_t::set_value(const MT_data_t& from) {
+    if (!ERROR_check(MT_is_variable(from), DLOG_source, "MT_is_variable(from)") || DLOG__comp_is_locked(this)) return;
+    display = formula = MT_read(from);
+    DLOG__comp_show_text(this);
 }
 
 static void update_sensitivity(ui_data_t* ui) {
@@ -150,28 +149,17 @@ static void update_sensitivity(ui_data_t* ui) {
     mtChangeItemSensitivity(part, DLOG_indicator_item, ui->sensitive && ui->editable);
     DLOG__comp_update_indicator(ui);
 }
-static void set_sensitive(ui_data_t* ui, bool sensitive) { ui->sensitive = sensitive, update_sensitivity(ui); }
-static void set_editable(ui_data_t* ui, bool editable) { ui->editable = editable, update_sensitivity(ui); }
+void ui_data_t::change_sensitivity(bool on) {
+    sensitive = on;
+    update_sensitivity(this);
+}
+void ui_data_t::change_editability(bool on) {
+    editable = on;
+    update_sensitivity(this);
+}
 
 void DLOG__register_expression() {
-    std::vector<MT_component_function_t> functions{
-        {MT_fn_create, create},
-        {MT_fn_destroy, destroy},
-        {MT_fn_describe, describe},
-        {MT_fn_count, +[](ui_data_t* ui) { return DLOG__comp_ask_text_item(ui) + 1; }},
-        {MT_fn_items, make_items},
-        {MT_fn_refresh, refresh},
-        {MT_fn_store, store},
-        {MT_fn_ask_property, DLOG__comp_ask_property},
-        {MT_fn_set_property, DLOG__comp_set_property},
-        {MT_fn_main_item, DLOG__comp_ask_text_item},
-        {MT_fn_ask_text, +[](ui_data_t* ui) { return DLOG__comp_ask_text(ui).c_str(); }},
-        {MT_fn_set_text, set_text},
-        {MT_fn_label, +[](ui_data_t* ui, const char* label) { DLOG__comp_set_label(ui, label); }},
-        {MT_fn_sensitivity, set_sensitive},
-        {MT_fn_editability, set_editable}};
-    std::ranges::copy(DLOG__comp_ask_designer_functions(), std::back_inserter(functions));
-    functions.emplace_back(0, nullptr);
-    DLOG_EXPRESSION = MT_register_component("{B5EB9B15-859C-4491-BD79-FCA9E3B9F748}", "DLOG_EXPRESSION", MT_TEXT,
-                                            functions.data(), DLOG__comp_ask_properties());
+    DLOG_EXPRESSION =
+        MT_register_component<ui_data_t>("{B5EB9B15-859C-4491-BD79-FCA9E3B9F748}", "DLOG_EXPRESSION", MT_TEXT,
+                                         DLOG__comp_ask_properties(), DLOG__comp_ask_designer_functions());
 }

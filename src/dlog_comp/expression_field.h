@@ -7,13 +7,26 @@
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "src/dlog_comp/components.h"
 
-struct DLOG_choice_s {  // of a property
-    const char* name;
-    int value;
-};
-extern const DLOG_choice_s DLOG__measures[];
+extern const MT_property_option_s DLOG__measures[];
 
-struct DLOG__comp_ui_data_t {
+struct DLOG__comp_ui_data_t final : MT_component_s {
+    using Value = DLOG_data_t;
+    explicit DLOG__comp_ui_data_t(DLOG_data_t* data);
+    ~DLOG__comp_ui_data_t() override;
+    void describe(MT_item_s* item) override;
+    MT_items items() override;
+    void refresh() override;
+    void store() override;
+    void* ask_property(int id) override;
+    void set_property(int id, const void* value) override;
+    bool ask_flag() override { return false; }
+    int main_item() override;
+    const char* ask_text() override;
+    void set_value(const MT_data_t& from) override;
+    void change_label(const char* text) override;
+    void change_sensitivity(bool on) override;
+    void change_editability(bool on) override;
+
     DLOG_data_t* comp_data = nullptr;
 
     std::string label, identifier = "CurrentParm";
@@ -112,6 +125,4 @@ void DLOG__comp_measure(DLOG__comp_ui_data_t* ui);
 
 // ---- Tables ----
 const MT_component_property_s* DLOG__comp_ask_properties();
-void* DLOG__comp_ask_property(DLOG__comp_ui_data_t* ui, int id);
-void DLOG__comp_set_property(DLOG__comp_ui_data_t* ui, int id, const void* value);
-const std::vector<MT_component_function_t>& DLOG__comp_ask_designer_functions();
+const MT_component_functions& DLOG__comp_ask_designer_functions();

@@ -14,9 +14,11 @@ bool DLOG__comp_is_editable(const ui_data_t* ui) {
            (ui->display_state == ApplicationControlled && ui->application.allow_edit);
 }
 
+namespace {
 struct DLOG__indicator_s {
     std::string bitmap, tooltip;
 };
+}  // namespace
 static DLOG__indicator_s ask_indicator(const ui_data_t* ui) {
     switch (ui->display_state) {
         case LOCKED_FORMULA_DISPLAY:

@@ -9,49 +9,49 @@ using QDS::Part::Unit::MeasureRef;
 using ui_data_t = DLOG__comp_ui_data_t;
 
 // ---- What a dialog designer offers to choose from ----
-const DLOG_choice_s DLOG__measures[] = {{"MEASURE_ACCELERATION", MEASURE_ACCELERATION},
-                                        {"MEASURE_ANGLE", MEASURE_ANGLE},
-                                        {"MEASURE_ANGULAR_ACCELERATION", MEASURE_ANGULAR_ACCELERATION},
-                                        {"MEASURE_ANGULAR_VELOCITY", MEASURE_ANGULAR_VELOCITY},
-                                        {"MEASURE_AREA", MEASURE_AREA},
-                                        {"MEASURE_CONVECTION_COEFF", MEASURE_CONVECTION_COEFF},
-                                        {"MEASURE_FATIGUE_LIFE", MEASURE_FATIGUE_LIFE},
-                                        {"MEASURE_FATIGUE_STRENGTH_COEFF", MEASURE_FATIGUE_STRENGTH_COEFF},
-                                        {"MEASURE_FORCE", MEASURE_FORCE},
-                                        {"MEASURE_FORCE_PER_AREA", MEASURE_FORCE_PER_AREA},
-                                        {"MEASURE_FORCE_PER_LENGTH", MEASURE_FORCE_PER_LENGTH},
-                                        {"MEASURE_HEAT_FLUX", MEASURE_HEAT_FLUX},
-                                        {"MEASURE_HEAT_FLOW", MEASURE_HEAT_FLOW},
-                                        {"MEASURE_THERMAL_ENERGY", MEASURE_THERMAL_ENERGY},
-                                        {"MEASURE_LENGTH", MEASURE_LENGTH},
-                                        {"MEASURE_MASS", MEASURE_MASS},
-                                        {"MEASURE_MASS_DENSITY", MEASURE_MASS_DENSITY},
-                                        {"MEASURE_MOMENT", MEASURE_MOMENT},
-                                        {"MEASURE_SPECIFIC_HEAT", MEASURE_SPECIFIC_HEAT},
-                                        {"MEASURE_STRAIN", MEASURE_STRAIN},
-                                        {"MEASURE_STRAIN_ENERGY", MEASURE_STRAIN_ENERGY},
-                                        {"MEASURE_STRAIN_ENERGY_DENSITY", MEASURE_STRAIN_ENERGY_DENSITY},
-                                        {"MEASURE_STRESS", MEASURE_STRESS},
-                                        {"MEASURE_TEMPERATURE", MEASURE_TEMPERATURE},
-                                        {"MEASURE_THERMAL_CONDUCTIVITY", MEASURE_THERMAL_CONDUCTIVITY},
-                                        {"MEASURE_THERMAL_EXPANSION_COEFF", MEASURE_THERMAL_EXPANSION_COEFF},
-                                        {"MEASURE_TIME", MEASURE_TIME},
-                                        {"MEASURE_UNITLESS", MEASURE_UNITLESS},
-                                        {"MEASURE_VELOCITY", MEASURE_VELOCITY},
-                                        {"MEASURE_VOLUME", MEASURE_VOLUME},
-                                        {nullptr, 0}};
-static const DLOG_choice_s measurement_states[] = {{"MEASUREMENT_ACTIVE", MEASUREMENT_ACTIVE},
-                                                   {"MEASUREMENT_WARNING", MEASUREMENT_WARNING},
-                                                   {"MEASUREMENT_DISABLED", MEASUREMENT_DISABLED},
-                                                   {nullptr, 0}};
-static const DLOG_choice_s display_states[] = {{"USER_STRING_DISPLAY", USER_STRING_DISPLAY},
-                                               {"LOCKED_FORMULA_DISPLAY", LOCKED_FORMULA_DISPLAY},
-                                               {"LOCKED_MEASURE_DISPLAY", LOCKED_MEASURE_DISPLAY},
-                                               {"LOCKED_JQ_DISPLAY", LOCKED_JQ_DISPLAY},
-                                               {"LOCKED_EXP_DISPLAY", LOCKED_EXP_DISPLAY},
-                                               {"UNLOCKED_FORMULA_DISPLAY", UNLOCKED_FORMULA_DISPLAY},
-                                               {"TABLE_LOCKED_EXP_DISPLAY", TABLE_LOCKED_EXP_DISPLAY},
+const MT_property_option_s DLOG__measures[] = {{"MEASURE_ACCELERATION", MEASURE_ACCELERATION},
+                                               {"MEASURE_ANGLE", MEASURE_ANGLE},
+                                               {"MEASURE_ANGULAR_ACCELERATION", MEASURE_ANGULAR_ACCELERATION},
+                                               {"MEASURE_ANGULAR_VELOCITY", MEASURE_ANGULAR_VELOCITY},
+                                               {"MEASURE_AREA", MEASURE_AREA},
+                                               {"MEASURE_CONVECTION_COEFF", MEASURE_CONVECTION_COEFF},
+                                               {"MEASURE_FATIGUE_LIFE", MEASURE_FATIGUE_LIFE},
+                                               {"MEASURE_FATIGUE_STRENGTH_COEFF", MEASURE_FATIGUE_STRENGTH_COEFF},
+                                               {"MEASURE_FORCE", MEASURE_FORCE},
+                                               {"MEASURE_FORCE_PER_AREA", MEASURE_FORCE_PER_AREA},
+                                               {"MEASURE_FORCE_PER_LENGTH", MEASURE_FORCE_PER_LENGTH},
+                                               {"MEASURE_HEAT_FLUX", MEASURE_HEAT_FLUX},
+                                               {"MEASURE_HEAT_FLOW", MEASURE_HEAT_FLOW},
+                                               {"MEASURE_THERMAL_ENERGY", MEASURE_THERMAL_ENERGY},
+                                               {"MEASURE_LENGTH", MEASURE_LENGTH},
+                                               {"MEASURE_MASS", MEASURE_MASS},
+                                               {"MEASURE_MASS_DENSITY", MEASURE_MASS_DENSITY},
+                                               {"MEASURE_MOMENT", MEASURE_MOMENT},
+                                               {"MEASURE_SPECIFIC_HEAT", MEASURE_SPECIFIC_HEAT},
+                                               {"MEASURE_STRAIN", MEASURE_STRAIN},
+                                               {"MEASURE_STRAIN_ENERGY", MEASURE_STRAIN_ENERGY},
+                                               {"MEASURE_STRAIN_ENERGY_DENSITY", MEASURE_STRAIN_ENERGY_DENSITY},
+                                               {"MEASURE_STRESS", MEASURE_STRESS},
+                                               {"MEASURE_TEMPERATURE", MEASURE_TEMPERATURE},
+                                               {"MEASURE_THERMAL_CONDUCTIVITY", MEASURE_THERMAL_CONDUCTIVITY},
+                                               {"MEASURE_THERMAL_EXPANSION_COEFF", MEASURE_THERMAL_EXPANSION_COEFF},
+                                               {"MEASURE_TIME", MEASURE_TIME},
+                                               {"MEASURE_UNITLESS", MEASURE_UNITLESS},
+                                               {"MEASURE_VELOCITY", MEASURE_VELOCITY},
+                                               {"MEASURE_VOLUME", MEASURE_VOLUME},
                                                {nullptr, 0}};
+static const MT_property_option_s measurement_states[] = {{"MEASUREMENT_ACTIVE", MEASUREMENT_ACTIVE},
+                                                          {"MEASUREMENT_WARNING", MEASUREMENT_WARNING},
+                                                          {"MEASUREMENT_DISABLED", MEASUREMENT_DISABLED},
+                                                          {nullptr, 0}};
+static const MT_property_option_s display_states[] = {{"USER_STRING_DISPLAY", USER_STRING_DISPLAY},
+                                                      {"LOCKED_FORMULA_DISPLAY", LOCKED_FORMULA_DISPLAY},
+                                                      {"LOCKED_MEASURE_DISPLAY", LOCKED_MEASURE_DISPLAY},
+                                                      {"LOCKED_JQ_DISPLAY", LOCKED_JQ_DISPLAY},
+                                                      {"LOCKED_EXP_DISPLAY", LOCKED_EXP_DISPLAY},
+                                                      {"UNLOCKED_FORMULA_DISPLAY", UNLOCKED_FORMULA_DISPLAY},
+                                                      {"TABLE_LOCKED_EXP_DISPLAY", TABLE_LOCKED_EXP_DISPLAY},
+                                                      {nullptr, 0}};
 
 // ---- Asking and setting ----
 template <auto member> static void* ask_address(ui_data_t* ui) { return &(ui->*member); }
@@ -99,62 +99,63 @@ template <int which> static void set_completion_flag(ui_data_t* ui, const void* 
 }
 
 // ---- The table ----
+namespace {
 struct DLOG__comp_property_s : MT_component_property_s {
     void* (*ask)(ui_data_t*);
     void (*set)(ui_data_t*, const void* value);
 };
-enum { text = 1, integer = 2, truth = 4, choice = 5, pointer = 6 };  // kinds
+}  // namespace
 
 template <auto member> static DLOG__comp_property_s option(int id, const char* name, const char* category) {
-    return {{id, name, category, truth, 0, nullptr}, ask_address<member>, store<member>};
+    return {{id, name, category, MT_prop_logical}, ask_address<member>, store<member>};
 }
 
 static const std::vector<DLOG__comp_property_s>& properties() {
     static const std::vector<DLOG__comp_property_s> table{
-        {{DLOG_comp_label, "Label", "Presentation", text, 0, nullptr},
+        {{DLOG_comp_label, "Label", "Presentation", MT_prop_text},
          ask_copy<&ui_data_t::label>,
          [](ui_data_t* ui, const void* value) { DLOG__comp_set_label(ui, to_text(value)); }},
-        {{DLOG_comp_value, "Value", "Value", text, 0, nullptr}, ask_value, set_value},
-        {{DLOG_comp_dimensionality, "Dimensionality", "Value", choice, 0, DLOG__measures},
+        {{DLOG_comp_value, "Value", "Value", MT_prop_text}, ask_value, set_value},
+        {{DLOG_comp_dimensionality, "Dimensionality", "Value", MT_prop_choice, 0, DLOG__measures},
          ask_data_address<&DLOG_data_t::dimensionality>,
          [](ui_data_t* ui, const void* value) { DLOG__comp_set_dimensionality(ui, to<MeasureRef>(value)); }},
-        {{DLOG_comp_unit_type, "Unit Type", "Value", pointer, 1, nullptr},
+        {{DLOG_comp_unit_type, "Unit Type", "Value", MT_prop_pointer, 1, nullptr},
          ask_data_address<&DLOG_data_t::unit_type>,
          [](ui_data_t* ui, const void* value) {
              DLOG__comp_set_unit_type(ui, static_cast<const QDS::Part::Unit::Type*>(value));
          }},
-        {{DLOG_comp_functions, "Functions?", "Options", truth, 0, nullptr},
+        {{DLOG_comp_functions, "Functions?", "Options", MT_prop_logical},
          ask_completion_flag<DLOG_list_functions>,
          set_completion_flag<DLOG_list_functions>},
-        {{DLOG_comp_highlight, "Highlight?", "Options", truth, 0, nullptr},
+        {{DLOG_comp_highlight, "Highlight?", "Options", MT_prop_logical},
          ask_completion_flag<DLOG_highlight_objects>,
          set_completion_flag<DLOG_highlight_objects>},
-        {{DLOG_comp_units_menu, "Units Menu?", "Options", truth, 0, nullptr},
+        {{DLOG_comp_units_menu, "Units Menu?", "Options", MT_prop_logical},
          ask_address<&ui_data_t::units_menu>,
          [](ui_data_t* ui, const void* value) { DLOG__comp_set_units_menu(ui, to<bool>(value)); }},
         option<&ui_data_t::formula_menu>(DLOG_comp_formula_menu, "Formula Menu?", "Options"),
         option<&ui_data_t::function_menu>(DLOG_comp_function_menu, "Function Menu?", "Options"),
         option<&ui_data_t::units_cb>(DLOG_comp_units_cb, "Units CB?", "Options"),
-        {{DLOG_comp_measurement, "Measurement?", "Measurement", choice, 0, measurement_states},
+        {{DLOG_comp_measurement, "Measurement?", "Measurement", MT_prop_choice, 0, measurement_states},
          ask_address<&ui_data_t::measurement>,
          store<&ui_data_t::measurement>},
-        {{DLOG_comp_message, "Message", "Measurement", text, 0, nullptr},
+        {{DLOG_comp_message, "Message", "Measurement", MT_prop_text},
          ask_copy<&ui_data_t::measurement_message>,
          [](ui_data_t* ui, const void* value) { ui->measurement_message = to_text(value); }},
         option<&ui_data_t::simple_measures>(DLOG_comp_simple_measures, "Simple Measures?", "Measurement"),
-        {{DLOG_comp_display_mode, "Display Mode", "Runtime", choice, 0, display_states},
+        {{DLOG_comp_display_mode, "Display Mode", "Runtime", MT_prop_choice, 0, display_states},
          ask_address<&ui_data_t::display_state>,
          set_display_state},
-        {{DLOG_comp_filter_function, "Filter Function", "Runtime", pointer, 1, nullptr},
+        {{DLOG_comp_filter_function, "Filter Function", "Runtime", MT_prop_pointer, 1, nullptr},
          ask_nothing,
          [](ui_data_t* ui, const void* value) { ui->filter_function = value; }},
-        {{DLOG_comp_units_name_size, "Units name size", "Runtime", integer, 0, nullptr},
+        {{DLOG_comp_units_name_size, "Units name size", "Runtime", MT_prop_integer},
          ask_address<&ui_data_t::units_name_size>,
          [](ui_data_t* ui, const void* value) { DLOG__comp_set_units_name_size(ui, to<int>(value)); }},
-        {{DLOG_comp_sync_with, "Sync", "Runtime", pointer, 0, nullptr}, ask_nothing, sync},
+        {{DLOG_comp_sync_with, "Sync", "Runtime", MT_prop_pointer}, ask_nothing, sync},
         option<&ui_data_t::show_extended>(DLOG_comp_show_extended, "Show Extended?", "Value"),
         option<&ui_data_t::show_reference>(DLOG_comp_show_reference, "Show Reference?", "Value"),
-        {{DLOG_comp_measurement_data, nullptr, nullptr, pointer, 0, nullptr},  // not for designers
+        {{DLOG_comp_measurement_data, nullptr, nullptr, MT_prop_pointer},  // not for designers
          ask_nothing,
          [](ui_data_t* ui, const void* value) { ui->measurement_data = value; }}};
     return table;
@@ -164,7 +165,7 @@ const MT_component_property_s* DLOG__comp_ask_properties() {
     static const std::vector<MT_component_property_s> shown = [] {
         std::vector<MT_component_property_s> result;
         std::ranges::copy_if(properties(), std::back_inserter(result), &MT_component_property_s::name);
-        result.push_back({-1, nullptr, nullptr, 0, 0, nullptr});
+        result.push_back(MT_no_more_properties);
         return result;
     }();
     return shown.data();
@@ -174,19 +175,19 @@ static const DLOG__comp_property_s* find_property(int id) {
     const auto found = std::ranges::find(properties(), id, &MT_component_property_s::id);
     return ERROR_check(found != properties().end(), DLOG_source, "false") ? &*found : nullptr;
 }
-void* DLOG__comp_ask_property(ui_data_t* ui, int id) {
+void* ui_data_t::ask_property(int id) {
     const auto* property = find_property(id);
-    return property ? property->ask(ui) : nullptr;
+    return property ? property->ask(this) : nullptr;
 }
-void DLOG__comp_set_property(ui_data_t* ui, int id, const void* value) {
-    if (const auto* property = find_property(id)) property->set(ui, value);
+void ui_data_t::set_property(int id, const void* value) {
+    if (const auto* property = find_property(id)) property->set(this, value);
 }
 
 // ---- For the dialog ----
 void DLOG_comp_init_comp_data(DLOG_data_t* data) { *data = {.sid_compute_cb = data->sid_compute_cb}; }
 
 static void set(DLG_cb_data_s* dialog, int item, int property, const void* value) {
-    if (ui_data_t* ui = DLOG__comp_ask_ui_data(dialog, item)) DLOG__comp_set_property(ui, property, value);
+    if (ui_data_t* ui = DLOG__comp_ask_ui_data(dialog, item)) ui->set_property(property, value);
 }
 
 void DLOG_comp_set_comp_data(DLG_cb_data_s* dialog, int item, DLOG_data_t* data) {

@@ -10,61 +10,73 @@ using namespace QDS::GatewayUI::Autocomplete;
 
 MT_TYPE DLOG_STRING = 0, DLOG_STRING_ITI = 0;
 
-struct DLOG__string_ui_data_t {
+namespace {
+struct DLOG__string_ui_data_t : MT_component_s {
+    using Value = DLOG_string_data_t;
+    DLOG__string_ui_data_t(Value* data, bool international);
+    ~DLOG__string_ui_data_t() override { ClearAutocompleteOptions(own_options); }
+    void describe(MT_item_s* item) override;
+    MT_items items() override;
+    void refresh() final;
+    void store() override;
+    void* ask_property(int id) override;
+    void set_property(int id, const void* value) override;
+    bool ask_flag() override { return international; }
+    const char* ask_text() override;
+    void change_label(const char* given) override;
+
     DLOG_string_data_t* data;
     const bool international;
-    std::string text{}, label{};
-    AutocompleteOptions own_options{};  // unless the caller gave some
+    std::string text, label;
+    AutocompleteOptions own_options;  // unless the caller gave some
     DLOG__completion_data_t completion{};
     int item_flag = 1, width = 0, most_characters = DLOG_most_characters;
 };
 using ui_data_t = DLOG__string_ui_data_t;
 
-static void refresh(ui_data_t* ui) {
-    if (!ui->data->buffer)
-        ui->text = "";
+template <bool iti> struct StringField final : ui_data_t {
+    explicit StringField(Value* data) : ui_data_t(data, iti) {}
+};
+}  // namespace
+
+void ui_data_t::refresh() {
+    if (!data->buffer)
+        text = "";
     else
-        ui->text = ui->international ? ui->data->text->to_locale() : ui->data->buffer;
-    if (DLG_cb_data_s* part = MT_ask_component_dialog_data(ui)) mtSetItemValue(part, 0, &ui->text);
+        text = international ? data->text->to_locale() : data->buffer;
+    if (dialog()) mtSetItemValue(dialog(), 0, &text);
 }
-static const char* ask_text(ui_data_t* ui) {
-    if (!MT_ask_component_dialog_data(ui)) refresh(ui);  // only the caller may have changed it
-    return ui->text.c_str();
+const char* ui_data_t::ask_text() {
+    if (!dialog()) refresh();  // only the caller may have changed it
+    return text.c_str();
 }
-static void store(ui_data_t* ui) {
-    if (ui->international && !ui->data->text)
-        ui->data->text = TEXT_create_string(ui->text);
-    else if (ui->international)
-        *ui->data->text = TEXT_s(ui->text);
-    else if (ui->data->buffer)
-        STR_copy_nchars(ui->data->buffer, ui->text, DLOG_string_size);
+void ui_data_t::store() {
+    if (international && !data->text)
+        data->text = TEXT_create_string(text);
+    else if (international)
+        *data->text = TEXT_s(text);
+    else if (data->buffer)
+        STR_copy_nchars(data->buffer, text, DLOG_string_size);
 }
 
 // ---- Its life ----
-template <bool international> static ui_data_t* create(DLOG_string_data_t* data) {
-    auto* ui = new ui_data_t{data, international};
-    if (!data->options) DLOG__fill_options(&ui->own_options);
-    DLOG_initialize_record_structure(&ui->completion, true, false, false, data->words, data->unit_words,
-                                     data->options ? data->options : &ui->own_options);
-    if (CONTEXT_ask_work_part()) DLOG_initialize_completion_data(&ui->completion);
-    refresh(ui);
-    return ui;
-}
-static void destroy(ui_data_t* ui) {
-    ClearAutocompleteOptions(ui->own_options);
-    delete ui;
+ui_data_t::DLOG__string_ui_data_t(Value* data, bool international) : data(data), international(international) {
+    if (!data->options) DLOG__fill_options(&own_options);
+    DLOG_initialize_record_structure(&completion, true, false, false, data->words, data->unit_words,
+                                     data->options ? data->options : &own_options);
+    if (CONTEXT_ask_work_part()) DLOG_initialize_completion_data(&completion);
+    refresh();
 }
 
-static void describe(ui_data_t* ui, MT_item_s* item) {
-    constexpr int special_width = 65534;  // from here on the toolkit sizes the field in its own ways, once
-    if (!item->label.empty()) ui->label = item->label;
+void ui_data_t::describe(MT_item_s* item) {
+    if (!item->label.empty()) label = item->label;
     if (item->editing.most_characters < DLOG_string_size)
-        ui->most_characters = static_cast<int>(item->editing.most_characters);
+        most_characters = static_cast<int>(item->editing.most_characters);
     for (MT_attribute& attribute : item->attributes)
         if (attribute.code == DLOG_item_flag)
-            ui->item_flag = attribute.values.at(0);
-        else if (attribute.code == MT_WIDTH && (ui->width = attribute.values.at(0)) >= special_width)
-            attribute.values[0] = 0;
+            item_flag = attribute.values.at(0);
+        else if (attribute.code == MT_WIDTH && (width = attribute.values.at(0)) >= MT_SHARED_WIDTH)
+            attribute.values[0] = MT_DEFAULT_WIDTH;  // the toolkit sizes the field in its own ways, once
 }
 
 // ---- What the user does ----
@@ -103,31 +115,23 @@ static int word_chosen(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* valu
     return MT_dispatch_component_callback(ui, MT_ACTIVATED, &whole);
 }
 
-static void make_items(ui_data_t* ui, MT_item_s* items) {
-    const char* identifier = ui->international ? "DLOG_ITI_STRING_ITEM" : "DLOG_STRING_ITEM";
-    items[0] = {ui->data->wide ? MT_WIDE_TEXT : MT_TEXT,
-                ui->label,
-                &ui->text,
-                MT_on(MT_CHANGED, text_changed, ui),
-                MT_on(MT_ENTERED, entered, ui),
-                MT_on(MT_ACTIVATED, MT_pass_on_component_callback, (void*)ui),
-                MT_on(MT_LEFT, MT_pass_on_component_callback, (void*)ui),
-                MT_on(MT_KEY, key_pressed, ui),
-                MT_on(MT_COMPLETION_CHOSEN, word_chosen, ui),
-                MT_on(MT_COMPLETION_HIGHLIGHTED, word_chosen, ui),
-                MT_on(54, MT_pass_on_component_callback, (void*)ui),
-                DLOG__make_identifier(identifier, ui->data->sid_compute_cb, ui->data->sid_data),
-                MT_attribute(DLOG_item_flag, ui->item_flag),
-                MT_attribute(MT_WIDTH, ui->width),
-                MT_attribute(MT_MOST_CHARACTERS, ui->most_characters)};
+MT_items ui_data_t::items() {
+    const char* identifier = international ? "DLOG_ITI_STRING_ITEM" : "DLOG_STRING_ITEM";
+    return {{data->wide ? MT_WIDE_TEXT : MT_TEXT, label, &text, MT_on(MT_CHANGED, text_changed, this),
+             MT_on(MT_ENTERED, entered, this), pass_on(MT_ACTIVATED), pass_on(MT_LEFT),
+             MT_on(MT_KEY, key_pressed, this), MT_on(MT_COMPLETION_CHOSEN, word_chosen, this),
+             MT_on(MT_COMPLETION_HIGHLIGHTED, word_chosen, this), pass_on(MT_STRING_EVENT),
+             DLOG__make_identifier(identifier, data->sid_compute_cb, data->sid_data),
+             MT_attribute(DLOG_item_flag, item_flag), MT_attribute(MT_WIDTH, width),
+             MT_attribute(MT_MOST_CHARACTERS, most_characters)}};
 }
 
 // ---- Properties ----
-static const MT_component_property_s properties[] = {{DLOG_comp_functions, "Functions?", "General", 4, 0, nullptr},
-                                                     {DLOG_comp_highlight, "Highlight?", "General", 4, 0, nullptr},
-                                                     {DLOG_comp_label, "Label", "General", 1, 0, nullptr},
-                                                     {DLOG_comp_activate, "Activate?", "General", 4, 0, nullptr},
-                                                     {-1, nullptr, nullptr, 0, 0, nullptr}};
+static const MT_component_property_s properties[] = {{DLOG_comp_functions, "Functions?", "General", MT_prop_logical},
+                                                     {DLOG_comp_highlight, "Highlight?", "General", MT_prop_logical},
+                                                     {DLOG_comp_label, "Label", "General", MT_prop_text},
+                                                     {DLOG_comp_activate, "Activate?", "General", MT_prop_logical},
+                                                     MT_no_more_properties};
 
 static int ask_completion_flag(int property) {  // 0: it is none
     return property == DLOG_comp_activate ? DLOG_activate : property <= DLOG_comp_highlight ? property : 0;
@@ -137,40 +141,25 @@ static bool* find_flag(ui_data_t* ui, int property) {
     ERROR_check(flag, DLOG_source, "false");
     return flag;
 }
-static void change_label(ui_data_t* ui, const char* label) {
-    ui->label = label ? label : "";
-    if (DLG_cb_data_s* part = MT_ask_component_dialog_data(ui)) mtChangeItemLabel(part, 0, ui->label);
+void ui_data_t::change_label(const char* given) {
+    label = given ? given : "";
+    if (dialog()) mtChangeItemLabel(dialog(), 0, label);
 }
-static void* ask_property(ui_data_t* ui, int id) {
-    return id == DLOG_comp_label ? static_cast<void*>(SM_string_copy(ui->label.c_str())) : find_flag(ui, id);
+void* ui_data_t::ask_property(int id) {
+    return id == DLOG_comp_label ? static_cast<void*>(SM_string_copy(label.c_str())) : find_flag(this, id);
 }
-static void set_property(ui_data_t* ui, int id, const void* value) {
+void ui_data_t::set_property(int id, const void* value) {
     if (id == DLOG_comp_label)
-        change_label(ui, static_cast<const char*>(value));
-    else if (bool* flag = find_flag(ui, id))
+        change_label(static_cast<const char*>(value));
+    else if (bool* flag = find_flag(this, id))
         *flag = *static_cast<const bool*>(value);
 }
 
 void DLOG__register_strings() {
-    const auto functions = [](auto create) {
-        return std::vector<MT_component_function_t>{{MT_fn_create, create},
-                                                    {MT_fn_destroy, destroy},
-                                                    {MT_fn_describe, describe},
-                                                    {MT_fn_count, +[](ui_data_t*) { return 1; }},
-                                                    {MT_fn_items, make_items},
-                                                    {MT_fn_refresh, refresh},
-                                                    {MT_fn_store, store},
-                                                    {MT_fn_ask_property, ask_property},
-                                                    {MT_fn_set_property, set_property},
-                                                    {MT_fn_ask_text, ask_text},
-                                                    {MT_fn_label, change_label},
-                                                    {4, +[](ui_data_t* ui, char* flag) { *flag = ui->international; }},
-                                                    {0, nullptr}};
-    };
-    DLOG_STRING = MT_register_component("{D2C8B8D6-3D5C-4260-9FA5-CEA38E12DA07}", "DLOG_STRING", MT_TEXT,
-                                        functions(create<false>).data(), properties);
-    DLOG_STRING_ITI = MT_register_component("{E2C8B8D6-3D5C-4260-9FA5-CEA38E12DA08}", "DLOG_STRING_ITI", MT_TEXT,
-                                            functions(create<true>).data(), properties);
+    DLOG_STRING = MT_register_component<StringField<false>>("{D2C8B8D6-3D5C-4260-9FA5-CEA38E12DA07}", "DLOG_STRING",
+                                                            MT_TEXT, properties);
+    DLOG_STRING_ITI = MT_register_component<StringField<true>>("{E2C8B8D6-3D5C-4260-9FA5-CEA38E12DA08}",
+                                                               "DLOG_STRING_ITI", MT_TEXT, properties);
 }
 
 // ---- For the dialog ----
@@ -183,5 +172,5 @@ void DLOG_string_hijack_autocomplete_options(DLG_cb_data_s* dialog, int item, Au
     if (ui_data_t* ui = find(dialog, item)) ui->completion.options = options;
 }
 void DLOG_string_set_allow_activate(DLG_cb_data_s* dialog, int item, bool on) {
-    if (ui_data_t* ui = find(dialog, item)) set_property(ui, DLOG_comp_activate, &on);
+    if (ui_data_t* ui = find(dialog, item)) ui->set_property(DLOG_comp_activate, &on);
 }

@@ -14,6 +14,7 @@
 using Record = DLOG__measurement_data_s;
 
 // ---- What the user is told ----
+namespace {
 class Teller {
 public:
     explicit Teller(bool warns) : m_warns(warns) {}
@@ -30,6 +31,7 @@ private:
     }
     const bool m_warns;
 };
+}  // namespace
 
 static const SCALAR_so* find_scalar(const Record* record) {
     const DLOG_measurement_data_t& caller = *record->caller;

@@ -63,10 +63,12 @@ struct Place {  // of an input
     double transform[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 };
 }  // namespace
+namespace {
 struct Axis {
     Point3 point;
     Vector3 direction;
 };
+}  // namespace
 static Axis ask_axis(tag_t object, const Place& place) {
     Axis axis;
     DFO_util_ask_point_and_normal(object, &axis.point, &axis.direction);
@@ -102,8 +104,10 @@ static int find_closest(const DLOG__measurement_data_s* record, const Place plac
         if (!is_point(1)) return pxclpt_xfrm(ruler[0], second, places[1].transform, &ruler[1]);
         return is_point(0) ? 0 : pxclpt_xfrm(ruler[1], first, places[0].transform, &ruler[0]);
     }
-    if (is_datum_axis(first) && is_datum_axis(second))
-        return find_closest(ask_axis(first, places[0]), ask_axis(second, places[1]), ruler), 0;
+    if (is_datum_axis(first) && is_datum_axis(second)) {
+        find_closest(ask_axis(first, places[0]), ask_axis(second, places[1]), ruler);
+        return 0;
+    }
     return pxclso_xfrm(first, near_first, places[0].transform, second, near_second, places[1].transform, ruler);
 }
 

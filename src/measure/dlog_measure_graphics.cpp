@@ -27,6 +27,7 @@ static bool ask_ruler_tracking() {
 }
 
 // ---- Drawing ----
+namespace {
 struct Drawing {
     DLOG__measurement_data_s& record;
     tag_t view;
@@ -44,6 +45,7 @@ struct Drawing {
         return settings;
     }
 };
+}  // namespace
 
 template <void (*draw)(const Drawing&)>
 static void draw_object(tag_t object, void* data, const DISP_OBJ_context_s& context) {
@@ -57,11 +59,13 @@ static bool is_complete(const DLOG__measurement_data_s& record) {
 }
 
 // ---- Ruler ----
+namespace {
 struct Step {
     double spacing;  // of the labelled tics
     double limit;    // on their number
     const char* format;
 };
+}  // namespace
 static constexpr Step steps[] = {{0.01, 0, ""},      {0.1, 10, "%3.1f"}, {1, 15, "%2.0f"},   {10, 15, "%2.0f"},
                                  {100, 20, "%2.0f"}, {1e3, 20, "%2.0f"}, {1e4, 25, "%2.0f"}, {1e5, 25, "%2.0f"},
                                  {1e6, 25, "%2.0f"}, {1e7, 25, "%2.0f"}, {1e8, 25, "%2.0f"}, {1e9, HUGE_VAL, "%2.0f"}};

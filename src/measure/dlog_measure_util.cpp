@@ -69,6 +69,7 @@ static tag_t ask_edited(const Record* record) {
     return caller->feature ? caller->feature->tag() : caller->measure;
 }
 
+namespace {
 // Tells the measure manager what is measured: for a new measure object or, without one, for the measure being edited.
 class Definition {
 public:
@@ -195,6 +196,7 @@ private:
     const bool m_reverse;
     tag_t* const m_object;
 };
+}  // namespace
 
 int DLOG__create_measure_object(Record* record, bool reverse, tag_t* object) {
     const MeasureOpening* open = ask_opening(record);

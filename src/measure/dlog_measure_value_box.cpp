@@ -10,9 +10,11 @@ using QDS::UString;
 using QDS::Math::Point3;
 
 constexpr int box_id = 135002;
+namespace {
 struct Offset {
     int x, y;
 };
+}  // namespace
 constexpr Offset beside{5, -20}, further_off{10, -50};
 
 static DLG_cb_data_s* last_box = nullptr;

@@ -13,22 +13,27 @@
 
 static const QDS::System::L10N::LibraryRegistrant texts{"libqdutilsint"};
 
+namespace {
 template <class Interface, class Implementation> struct Registrant {
     Implementation object;
     QDS::System::LibraryCallbackRegistrant entry{typeid(Interface).name(), static_cast<Interface*>(&object)};
 };
+}  // namespace
 
 namespace QDS::CamUI {
 
+namespace {
 struct MOMTCLImpl final : IMOMTCL {
     void MOM_TCL_add_ui_funcs_to_tcl(MOM_TCL* scripting) override { ::MOM_TCL_add_ui_funcs_to_tcl(scripting); }
 };
+}  // namespace
 static Registrant<IMOMTCL, MOMTCLImpl> mom_tcl;
 
 }  // namespace QDS::CamUI
 
 namespace QDS::System {
 
+namespace {
 struct LibQdutilsintImpl final : ILibQdutilsint {
     void HELP_pop_context() override { ::HELP_pop_context(); }
     void HELP_push_context(const char* name) override { ::HELP_push_context(name); }
@@ -78,12 +83,14 @@ struct LibQdutilsintImpl final : ILibQdutilsint {
         GatewayUI::Autocomplete::KQTATSearchWXDictionary(text, folder, object_type);
     }
 };
+}  // namespace
 static Registrant<ILibQdutilsint, LibQdutilsintImpl> library;
 
 }  // namespace QDS::System
 
 namespace QDS::Gateway {
 
+namespace {
 struct LibQdutilsintImpl final : ILibQdutilsint {
     int bui_Layer_ClassSelection(const char* title, const char* cue, bool by_category, bool* layers) override {
         return ::bui_Layer_ClassSelection(title, cue, by_category, layers);
@@ -93,8 +100,10 @@ struct LibQdutilsintImpl final : ILibQdutilsint {
         ::UI_PREV_create_hires_model_view_previews(part, width, height, views, names, images);
     }
 };
+}  // namespace
 void RegisterLibQdutilsintImpl() { static Registrant<ILibQdutilsint, LibQdutilsintImpl> library; }
 
+namespace {
 struct MGWImpl final : IMGW {
     void MGW_process_focus_change(int window, bool gained) override { ::MGW_process_focus_change(window, gained); }
     int MGW_ask_top_zorder() override { return ::MGW_ask_top_zorder(); }
@@ -108,6 +117,7 @@ struct MGWImpl final : IMGW {
         return ::MGW_do_operation_in_window(window, operation, data);
     }
 };
+}  // namespace
 void RegisterMGWImpl() { static Registrant<IMGW, MGWImpl> windows; }
 
 }  // namespace QDS::Gateway

@@ -5,6 +5,7 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "qdutilsint/autocomplete/GatewayUI_configured_bitmaps.h"
+#include "tests/support/checks.h"
 #include "tests/support/script.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
@@ -68,7 +69,7 @@ TEST_F(ConfiguredBitmaps, DoNotComeFromFilesThatCannotBeRead) {
         EXPECT_THAT(error.what(), HasSubstr("XML parser error: "));
     }
     load("<Bitmaps/>");
-    EXPECT_EQ(ERROR_ask_assertions().at(0).text, "nodeName != 0 && STR_compare_i(\"BitmapList\", nodeName) == 0");
+    EXPECT_EQ(take_assertions().at(0), "nodeName != 0 && STR_compare_i(\"BitmapList\", nodeName) == 0");
     EXPECT_TRUE(configured.GetCategories().empty());
 }
 

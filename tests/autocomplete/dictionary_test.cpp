@@ -8,6 +8,7 @@
 #include "corebase/error.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
+#include "tests/support/checks.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using QDS::UString;
@@ -65,7 +66,7 @@ TEST(Dictionaries, AreKnownByIdentifierAndByText) {
     EXPECT_EQ(id, UNIT);
     EXPECT_EQ(DictionaryIDEnumString::From(OBJECT_ATTRIBUTE), UString("OBJECT_ATTRIBUTE"));
     EXPECT_EQ(CreateDictionary(static_cast<DictionaryID>(10)), nullptr);
-    EXPECT_EQ(ERROR_ask_assertions().at(0).text, "Dictionary ID out of range!");
+    EXPECT_EQ(take_assertions().at(0), "Dictionary ID out of range!");
 }
 
 TEST(Dictionaries, OfAPartFollowTheWorkPartWhenTheirOwnIsClosed) {
@@ -153,8 +154,14 @@ struct Weights : AttributeDictionary {
         title = "Weight";
         return true;
     }
-    bool GetAttributeAlias(const UString&, UString& alias) override { return alias = "W", true; }
-    bool GetAttributeAliasWithSuffix(const UString&, UString& alias) override { return alias = "W (1)", true; }
+    bool GetAttributeAlias(const UString&, UString& alias) override {
+        alias = "W";
+        return true;
+    }
+    bool GetAttributeAliasWithSuffix(const UString&, UString& alias) override {
+        alias = "W (1)";
+        return true;
+    }
 };
 
 TEST(Attributes, AreAskedOfTheDictionaryThatIsThere) {

@@ -5,6 +5,7 @@
 #include "corebase/sm.h"
 #include "gaugework/measure.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
+#include "tests/support/checks.h"
 
 using QDS::UString;
 using testing::ElementsAre;
@@ -37,7 +38,7 @@ TEST(SavedValues, KeepTheLastOfEachMeasureAndType) {
     for (const char* type : {"Point", "String"}) EXPECT_THAT(saved(type), ElementsAre("", "", "", "", "", ""));
     EXPECT_EQ(saved("Number", unknown)[2], "");
     EXPECT_EQ(DLOG__ask_saved_value(nullptr, &length, 0), nullptr);
-    EXPECT_EQ(ERROR_ask_assertions().at(0).text, "type != nullptr");
+    EXPECT_EQ(take_assertions().at(0), "type != nullptr");
 }
 
 TEST(SavedValues, BelongToOneWorkPartAndLeaveMeasurementsOut) {

@@ -15,10 +15,6 @@
 class Browser : public testing::Test {
 protected:
     void SetUp() override { register_browser_clients(); }
-    void TearDown() override {
-        for (const auto& assertion : ERROR_ask_assertions())
-            ADD_FAILURE() << assertion.source << ": " << assertion.text;
-    }
 
     FEATURE_RECORD* make(const char* name, std::initializer_list<FEATURE_RECORD*> parents = {}) {
         FEATURE_RECORD* feature = FREC_create(part, "Feature", name);

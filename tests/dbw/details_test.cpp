@@ -45,10 +45,11 @@ TEST_F(Details, SurviveUndoToAnyTime) {
 TEST_F(Details, AreShownAgainAfterAChangeThatFailed) {
     DBW_create_details_dialog(&panel);
     pick(block);
-    UI_commands()["fail"].run = [](auto&, auto&) {
+    const auto fail = [](auto&, auto&) {
         const UNDO_change change("Try");
         throw UI_refused("It can't be done.");
     };
+    const UI_verb verb{{.name = "fail", .help = "", .run = fail}};
     EXPECT_THROW(UI_do("fail"), UI_refused);
     EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
 }
@@ -57,7 +58,8 @@ TEST_F(Details, AreClearedWhileTheirObjectIsStillThere) {
     static std::vector<std::string> story;
     DBW_details_client_register([](QDS::OM::Object* object) { return dynamic_cast<PART_part*>(object) != nullptr; },
                                 [](QDS::OM::Object* object, QDS::TL_tree_list*) -> void* {
-                                    return story.push_back("fill " + OM_ask_user_name(object->tag())), nullptr;
+                                    story.push_back("fill " + OM_ask_user_name(object->tag()));
+                                    return nullptr;
                                 },
                                 [](QDS::OM::Object* object, QDS::TL_tree_list*, void*) {
                                     story.push_back("clear " + OM_ask_user_name(object->tag()));

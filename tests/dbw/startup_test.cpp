@@ -1,6 +1,7 @@
 // The first use of the dependency browser in a session, and its clients.
 #include "browser_fixture.h"
 #include "corebase/reg.h"
+#include "tests/support/checks.h"
 
 namespace {
 
@@ -57,8 +58,7 @@ TEST_F(BrowserStart, AClientThatLacksAFunctionIsReportedAndNeverAsked) {
     const int id = DBW_client_register(interested, nullptr, nullptr, nullptr);
     EXPECT_EQ(DBW_client_register(interested, nullptr, nullptr, nullptr), id + 1);
     DBW_details_client_register(interested, nullptr, nullptr);
-    EXPECT_EQ(ERROR_ask_assertions().size(), 8u);
-    ERROR_ask_assertions().clear();
+    EXPECT_EQ(take_assertions().size(), 8u);
     FEATURE_RECORD* block = make("Block");
     EXPECT_FALSE(DBW_can_represent_object(block)) << "no browser yet";
     pick(block);

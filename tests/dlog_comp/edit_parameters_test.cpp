@@ -73,7 +73,7 @@ TEST_F(EditParameters, TheLastPickCounts) {
     FREC_create(part, "Datum Plane", "Datum Plane(2)");
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) PSCM_tag_selected(feature->tag());
     UI_script user{{"Edit Parameters", {sees("Name: Datum Plane(2)"), "press Cancel"}}};
-    edit_picked_feature();
+    UI_do("menu Edit Parameters");
 }
 
 TEST_F(EditParameters, TheLastValueIsOfferedAgain) {

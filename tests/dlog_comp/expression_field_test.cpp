@@ -7,8 +7,10 @@
 #include "numerix/acom.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/measure/dlog_measure.h"
+#include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
+#include "widgetry/mt_component_type.h"
 #include "widgetry/uifw.h"
 
 using QDS::EXP_generic;
@@ -191,7 +193,7 @@ TEST_F(ExpressionField, TheApplicationMayTakeItOver) {
     EXPECT_FALSE(DLOG_comp_ask_application_state(dialog, 0, &state, &tooltip, &bitmap, &allow_edit));
     EXPECT_TRUE(state == 0 && !tooltip && !bitmap && !allow_edit);
     DLOG_comp_set_display_state(dialog, 0, ApplicationControlled);
-    EXPECT_EQ(ERROR_ask_assertions().size(), 1u);
+    EXPECT_EQ(take_assertions().size(), 1u);
     EXPECT_EQ(DLOG_comp_ask_display_state(nullptr, 0), DLOG_no_display_state);
 }
 
@@ -217,7 +219,7 @@ TEST_F(ExpressionField, WithoutATypeNothingIsRead) {
     open(nullptr, "2*3");
     UI_do("popup Depth Make Constant");
     EXPECT_EQ(text(), "2*3");
-    EXPECT_THAT(ERROR_ask_assertions().back().text, HasSubstr("type == nullptr"));
+    EXPECT_THAT(take_assertions().at(0), HasSubstr("type == nullptr"));
 }
 
 TEST_F(ExpressionField, FieldsOfTwoDialogsAreKeptAlike) {
@@ -259,7 +261,7 @@ TEST_F(ExpressionField, RecordedMacrosTellFieldsApart) {
     std::string edge = "edge 4";
     MT_set_macro_in_action(true);
     open();
-    EXPECT_EQ(ERROR_ask_assertions().size(), 3u);  // one for each item
+    EXPECT_EQ(take_assertions().size(), 3u);  // one for each item
     data.sid_data = &edge;
     data.sid_compute_cb = [](QDS::UString* text, void* data) {
         *text = *static_cast<std::string*>(data);
@@ -282,18 +284,19 @@ TEST_F(ExpressionField, DesignersGetCodeThatCompiles) {
     data.name = "the \"deep\" one";
     open("String", "\"C:\\a\"");
     const auto write = [](int function, std::vector<MT_word_t> arguments) {
-        auto* text = (char*)MT_call_component_function(DLOG_EXPRESSION, function, arguments);
+        auto* text = (char*)MT_call_component_function(DLOG_EXPRESSION, function, arguments).value();
         const std::string result = text;
         SM_free(text);
         return result;
     };
     const auto field = (MT_word_t)MT_ask_component(dialog, 0);
-    EXPECT_EQ(write(20, {field}), R"("\"C:\\a\"",)"
-                                  "\n"
-                                  R"({ NULL, MEASURE_LENGTH, NULL, "the \"deep\" one", NULL })");
-    EXPECT_EQ(write(23, {field, (MT_word_t) "items", (MT_word_t) "2", (MT_word_t) "slot", (MT_word_t) "depth"}),
-              "DLOG_add_expression(items[2],\n                    &slot.depth,\n"
-              "                    \"the \\\"deep\\\" one\");");
+    EXPECT_EQ(write(MT_fn_write_initializer, {field}), R"("\"C:\\a\"",)"
+                                                       "\n"
+                                                       R"({ NULL, MEASURE_LENGTH, NULL, "the \"deep\" one", NULL })");
+    EXPECT_EQ(
+        write(MT_fn_write_call, {field, (MT_word_t) "items", (MT_word_t) "2", (MT_word_t) "slot", (MT_word_t) "depth"}),
+        "DLOG_add_expression(items[2],\n                    &slot.depth,\n"
+        "                    \"the \\\"deep\\\" one\");");
 }
 
 TEST_F(ExpressionField, IsMeasuredWhereThatIsPossibleAndConfirmed) {

@@ -3,6 +3,7 @@
 
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/support/script.h"
+#include "widgetry/mt_component_type.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 using testing::ElementsAre;
@@ -51,9 +52,9 @@ TEST_F(StringField, OffersWordsAndTellsWhatTheyMean) {
 TEST_F(StringField, HasItsTextWithoutADialogToo) {
     char buffer[DLOG_string_size] = "a";
     DLOG_string_data_t data{.buffer = buffer};
-    void* field = MT_create_component(DLOG_STRING, &data);
+    MT_component_s* field = MT_create_component(DLOG_STRING, &data);
     STR_copy_nchars(buffer, "width", sizeof buffer);
-    EXPECT_STREQ((const char*)MT_call_component_function(DLOG_STRING, MT_fn_ask_text, {(MT_word_t)field}), "width");
+    EXPECT_STREQ((const char*)*MT_call_component_function(DLOG_STRING, MT_fn_ask_text, {(MT_word_t)field}), "width");
     MT_destroy_component(field);
 }
 

@@ -38,6 +38,7 @@ TEST(LibraryInterfaces, OtherLibrariesReachTheHelpContexts) {
     EXPECT_STREQ(HELP_kq_ask_current_context(), "a");
     library->HELP_push_primary_context("c");
     EXPECT_STREQ(HELP_kq_ask_current_context(), "c");
+    library->HELP_pop_context();
 }
 
 TEST(LibraryInterfaces, TheGatewaysAreThereOnceRegistered) {

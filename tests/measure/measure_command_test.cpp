@@ -26,7 +26,7 @@ protected:
     }
     tag_t create(auto& operations, auto... inputs) {
         tag_t object = NULL_TAG;
-        operations.Create(part, NULL_TAG, 0, inputs..., &object);
+        EXPECT_EQ(operations.Create(part, NULL_TAG, 0, inputs..., &object), 0);
         return object;
     }
 
@@ -86,11 +86,14 @@ TEST_F(MeasureCommand, RunsOnceAtATimeAndEndsWhateverHappens) {
 
 TEST_F(MeasureCommand, EditsWhatTheCallerNames) {
     tag_t measure = NULL_TAG;
-    MeasureDistance.CreateFeature(create(MeasureManager.Distance, false, top, bottom), &measure);
+    EXPECT_EQ(MeasureDistance.CreateFeature(create(MeasureManager.Distance, false, top, bottom), &measure), 0);
     FEATURE_RECORD* feature = MEASURE_ask_frec(measure);
     const std::string name = SCALAR_ask(measure)->GetExpressions()[0]->GetVarName();
     FREC_set_global_feature_record(feature);
-    play = [] { return FREC_set_global_feature_record(nullptr), MT_OK; };
+    play = [] {
+        FREC_set_global_feature_record(nullptr);
+        return MT_OK;
+    };
 
     DLOG_measurement_data_t by_formula{.formula = name};
     EXPECT_EQ(DLOG_measure(DLOG_MEASURE_FROM_MEASURE, 0, &by_formula), -2);

@@ -95,7 +95,10 @@ TEST_F(MeasureUnits, LabelsShowSmallValuesByTheirOrder) {
 TEST_F(MeasureUnits, TolerancesComeFromThePreferenceOnceOnly) {
     double tolerance, accuracy, values[12];
     int selector;
-    const auto ask = [&] { return DLOG_ask_measurement_tols(&tolerance, &accuracy, &selector, values), accuracy; };
+    const auto ask = [&] {
+        DLOG_ask_measurement_tols(&tolerance, &accuracy, &selector, values);
+        return accuracy;
+    };
     PMAN_set("Solids_MassPropsAccuracy", 0.9);
     EXPECT_EQ(ask(), 0.9);
     EXPECT_TRUE(tolerance == 0.01 && selector == 0 && values[0] == 0.9 && values[2] == 1 && values[3] == 0);

@@ -81,7 +81,7 @@ TEST_F(StoredMeasure, GoesWithItsFeatureOrItsExpression) {
     measure(top, bottom);
     tag_t object = NULL_TAG;
     std::string name;
-    MeasureManager.ArcSize.Create(part, NULL_TAG, 0, true, find("Hole(4) wall"), {}, &object);
+    EXPECT_EQ(MeasureManager.ArcSize.Create(part, NULL_TAG, 0, true, find("Hole(4) wall"), {}, &object), 0);
     EXPECT_EQ(MeasureDistance.CreateExpression(object, 0, &name), 0);
     EXPECT_NEAR(value(name), 8, 1e-9);
     const tag_t scalar = SCALAR_ask(feature->tag())->tag();

@@ -3,6 +3,7 @@
 
 #include "corebase/error.h"
 #include "qdutilsint/nav/Nav_ColumnConfiguration.h"
+#include "tests/support/checks.h"
 
 using namespace QDS;
 using testing::ElementsAre;
@@ -60,10 +61,10 @@ TEST_F(ColumnConfiguration, OnlyShownColumnsCountAsFrozen) {
     configuration.SetNumFrozenColumns(3);
     EXPECT_EQ(configuration.GetFrozenColumn(), nullptr) << "fewer are shown";
     EXPECT_EQ(configuration.GetNumFrozenColumns(), 3);
-    EXPECT_TRUE(ERROR_ask_assertions().empty()) << "all columns may be frozen";
+    EXPECT_TRUE(take_assertions().empty()) << "all columns may be frozen";
     configuration.SetFrozenColumn(add(true));
     EXPECT_EQ(configuration.GetNumFrozenColumns(), 2);
-    EXPECT_EQ(ERROR_ask_assertions().size(), 1u);
+    EXPECT_EQ(take_assertions().size(), 1u);
 }
 
 TEST_F(ColumnConfiguration, AColumnGoesWithTheLastConfigurationThatHoldsIt) {

@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "qdutilsint/nav/nav_menu.h"
+#include "tests/support/checks.h"
 #include "widgetry/mb.h"
 
 namespace {
@@ -62,11 +63,11 @@ TEST(NavMenu, AppendingCopiesIntoTheAreaOfTheMenu) {
     EXPECT_STREQ(menu[3].label, "##12Hide");
 
     EXPECT_EQ(NAV_tl_menu_append(false, nullptr, &menu), 0);
-    EXPECT_TRUE(ERROR_ask_assertions().empty());
+    EXPECT_TRUE(take_assertions().empty());
     TL_menu_entry_s fixed[1], *unknown = fixed, *none = nullptr;
     EXPECT_EQ(NAV_tl_menu_append(false, other, &unknown), 0);
     EXPECT_EQ(NAV_tl_menu_append(false, other, &none), 0);
-    EXPECT_EQ(ERROR_ask_assertions().size(), 2u);
+    EXPECT_EQ(take_assertions().size(), 2u);
 }
 
 TEST(NavMenu, HidesSeparatorsThatSeparateNothing) {
@@ -132,7 +133,7 @@ TEST(NavMenu, ComesFromAPopupMenu) {
     DYN_POP_free_list(list);
     NAV_tl_menu_from_dyn_pop(nullptr, &menu, false);
     EXPECT_EQ(menu, nullptr);
-    EXPECT_EQ(ERROR_ask_assertions().size(), 1u);
+    EXPECT_EQ(take_assertions().size(), 1u);
 }
 
 }  // namespace

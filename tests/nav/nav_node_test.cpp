@@ -7,6 +7,7 @@
 #include "qdutilsint/nav/nav_rules.h"
 #include "qdutilsint/nav/nav_shared_node.h"
 #include "scriptrec/jam.h"
+#include "tests/support/checks.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -40,19 +41,11 @@ const OM::Class<Owner, QDTL_tree_list_application> owner_class{"QDS::Test::Owner
 
 class NavNode : public testing::Test {
 protected:
-    void TearDown() override {
-        for (const auto& assertion : ERROR_ask_assertions()) ADD_FAILURE() << assertion.text;
-    }
     Body* add(const std::string& name, NAV_node* parent = nullptr) {
         auto* body = OM_create_object<Body>();
         body->name = name;
         tree.InsertItem(body, parent ? parent->GetItem() : TL_root);
         return body;
-    }
-    static std::vector<std::string> take_assertions() {
-        std::vector<std::string> texts;
-        for (const auto& assertion : std::exchange(ERROR_ask_assertions(), {})) texts.push_back(assertion.text);
-        return texts;
     }
     TL_tree_list tree;
 };

@@ -9,6 +9,7 @@
 
 namespace fs = std::filesystem;
 
+namespace {
 class Files : public testing::Test {
 protected:
     Files() { CFI_map_drive('C', folder), CFI_create_directory("C:\\pal"); }
@@ -19,6 +20,7 @@ protected:
     }
     std::string folder = fs::temp_directory_path();
 };
+}  // namespace
 
 TEST_F(Files, AreFoundByAnyWritingOfTheirPath) {
     EXPECT_EQ(CFI_replace_file("C:\\pal\\x.pax", "<Palette/>"), 0);

@@ -1,9 +1,12 @@
 // The dialog toolkit, told as stories of its user.
 #include <gmock/gmock.h>
 
+#include "corebase/error.h"
+#include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/evt.h"
+#include "widgetry/mt_component_type.h"
 #include "widgetry/pscm.h"
 
 using testing::ElementsAre;
@@ -11,65 +14,80 @@ using testing::HasSubstr;
 
 namespace {
 
-// ---- Two component types: one written as a table of functions, one that embeds two of it ----
-struct Length {
-    std::string* value;
+// ---- Two component types: a field, and one that embeds two of it ----
+struct Length final : MT_component_s {
+    using Value = std::string;
+    Value* value;
     std::string label;
+
+    explicit Length(Value* value) : value(value) {}
+    void describe(MT_item_s* item) override { label = item->label; }
+    MT_items items() override { return {{MT_TEXT, label, value, pass_on(MT_CHANGED)}}; }
 };
-const MT_component_function_t length_functions[] = {
-    {MT_fn_create,
-     +[](std::string* value) {
-         return new Length{value, ""};
-     }},
-    {MT_fn_destroy, +[](Length* length) { delete length; }},
-    {MT_fn_describe, +[](Length* length, MT_item_s* item) { length->label = item->label; }},
-    {MT_fn_count, +[](Length*) { return 1; }},
-    {MT_fn_items,
-     +[](Length* length, MT_item_s* items) {
-         items[0] = {MT_TEXT, length->label, length->value,
-                     MT_on(MT_CHANGED, MT_pass_on_component_callback, (void*)length)};
-     }},
-    {0, nullptr}};
 
 struct Distances {
     int option = 0;
     std::string start = "0.0", end = "5.0";
 };
-struct Offset {
-    Distances* value;
-    void *start, *end;
+struct Offset final : MT_component_s {
+    using Value = Distances;
+    Value* value;
+
+    explicit Offset(Value* value) : value(value) {}
+    MT_items items() override {
+        const MT_on changed(MT_CHANGED, [this](auto*, QDUI_value_cb_s* told) { return keep_equal(told); });
+        const MT_TYPE length = MT_ask_component_type("{LENGTH}");
+        return {{MT_OPTION_MENU, "Offset", &value->option, MT_rows{"Free", "Equal"}, changed},
+                {length, "Start", &value->start, changed},
+                {length, "End", &value->end, changed}};
+    }
+    int keep_equal(const QDUI_value_cb_s* told) {
+        auto& [option, start, end] = *value;
+        if (option == 1) (told->item == 1 ? end : start) = told->item == 1 ? start : end;
+        mtSetItemValue(dialog(), 1, nullptr);
+        mtSetItemValue(dialog(), 2, nullptr);
+        return MT_dispatch_component_callback(this, MT_CHANGED, told);
+    }
 };
-int offset_changed(DLG_cb_data_s* dialog, Offset* offset, QDUI_value_cb_s* value) {
-    auto& [option, start, end] = *offset->value;
-    if (option == 1) (value->item == 1 ? end : start) = value->item == 1 ? start : end;  // equal on both sides
-    mtSetItemValue(dialog, 1, nullptr);
-    mtSetItemValue(dialog, 2, nullptr);
-    return MT_dispatch_component_callback(offset, MT_CHANGED, value);
-}
-const MT_component_function_t offset_functions[] = {
-    {MT_fn_create,
-     +[](Distances* value) {
-         const MT_TYPE length = MT_ask_component_type("{LENGTH}");
-         return new Offset{value, MT_create_component(length, &value->start), MT_create_component(length, &value->end)};
-     }},
-    {MT_fn_destroy,
-     +[](Offset* offset) {
-         MT_destroy_component(offset->start), MT_destroy_component(offset->end);
-         delete offset;
-     }},
-    {MT_fn_count, +[](Offset*) { return 3; }},
-    {MT_fn_describe, +[](Offset*, MT_item_s*) {}},
-    {MT_fn_items,
-     +[](Offset* offset, MT_item_s* items) {
-         const MT_on changed(MT_CHANGED, offset_changed, offset);
-         items[0] = {MT_OPTION_MENU, "Offset", &offset->value->option, MT_rows{"Free", "Equal"}, changed};
-         items[1] = {MT_COMPONENT, "Start", offset->start, changed};
-         items[2] = {MT_COMPONENT, "End", offset->end, changed};
-     }},
-    {0, nullptr}};
 MT_TYPE offset_type() {
-    MT_register_component("{LENGTH}", "Length", 0, length_functions, nullptr);
-    return MT_register_component("{OFFSET}", "Offset", 0, offset_functions, nullptr);
+    MT_register_component<Length>("{LENGTH}", "Length", MT_TEXT);
+    return MT_register_component<Offset>("{OFFSET}", "Offset", MT_NO_KIND);
+}
+
+template <class T> constexpr bool can_be_bound = std::constructible_from<MT_item_s, MT_item_kind, const char*, T*>;
+template <class T> constexpr bool can_be_asked = requires(T* into) { mtAskItemValue(nullptr, 0, into); };
+static_assert(can_be_bound<int> && can_be_bound<std::string> && can_be_bound<MT_side> && can_be_asked<double>);
+static_assert(!can_be_bound<unsigned> && !can_be_bound<float> && !can_be_bound<char> && !can_be_bound<const int>);
+static_assert(!can_be_bound<Distances> && !can_be_bound<void> && !can_be_asked<unsigned> && !can_be_asked<char>);
+
+TEST(Dialog, AnEnumerationOfAnySizeTakesTheChosenRow) {
+    enum class Shape : char { simple, bored, sunk };
+    Shape shapes[] = {Shape::bored, Shape::bored};
+    UI_script user{{"Hole", {[] { EXPECT_THAT(UI_show()[0], HasSubstr("[Bored]")); }, "set Shape Sunk", "press OK"}}};
+    mtDialogExtended("", "Hole", {{MT_OPTION_MENU, "Shape", &shapes[0], MT_rows{"Simple", "Bored", "Sunk"}}});
+    EXPECT_THAT(shapes, ElementsAre(Shape::sunk, Shape::bored));
+}
+
+TEST(Dialog, ValuesOfAnotherTypeAreConvertedOrRefused) {
+    int count = 1;
+    Distances distances;
+    const MT_TYPE offset = offset_type();
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog(
+        "", "Rib", {{MT_INTEGER, "Count", &count}, {MT_ask_component_type("{LENGTH}"), "End", &distances.end}});
+    const double half = 0.5, three = 3;
+    mtSetItemValue(dialog, 0, &three);
+    mtSetItemValue(dialog, 1, &half);
+    EXPECT_EQ(distances.end, "0.5");
+    EXPECT_FALSE(mtAskItemValue(dialog, 1, &count));
+    mtSetItemValue(dialog, 0, &half);
+    mtSetItemValue(dialog, 0, &distances);
+    EXPECT_EQ(take_assertions().size(), 2u);
+    EXPECT_EQ(count, 3);
+
+    EXPECT_THROW(mtSetItemValue(dialog, 2, &count), QDS::Error::Exception);
+    EXPECT_THROW(mtChangeItemVisibility(dialog, -1, false), QDS::Error::Exception);
+    EXPECT_THROW(mtDialogExtended("", "Rib", {{offset, "", &count}}), QDS::Error::Exception);
+    MT_delete_persistent_dialog(dialog);
 }
 
 TEST(Dialog, TheVariableIsWrittenBeforeItsCallbackAndOkMayBeRefused) {

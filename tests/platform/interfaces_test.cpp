@@ -7,8 +7,10 @@
 using QDS::System::GetInterface;
 using QDS::System::LibraryCallbackRegistrant;
 
+namespace {
 struct Naming {};
 struct Painting {};
+}  // namespace
 
 TEST(Interfaces, AreFoundByTypeWhileTheyAreRegistered) {
     EXPECT_EQ(GetInterface<Naming>(), nullptr);

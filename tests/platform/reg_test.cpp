@@ -16,6 +16,7 @@ using testing::IsEmpty;
 
 static const std::string root = "HKEY_CURRENT_USER\\Software\\Quadrel Solutions\\###\\@@@@\\General\\";
 
+namespace {
 class RegistryHive : public testing::Test {
 protected:
     static int number(const std::string& name) {
@@ -25,6 +26,7 @@ protected:
     }
     const std::string folder = std::filesystem::temp_directory_path() / "orvane", file = folder + "/registry";
 };
+}  // namespace
 
 TEST_F(RegistryHive, KeepsNumbersAndTextsOfAnyBytes) {
     const std::string odd = std::string("\0\t\n\r%25\\=é\xFF", 13);

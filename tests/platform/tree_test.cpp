@@ -38,7 +38,10 @@ const OM::Class<Node, QDTL_node> node_class{"QDS::Test::Node", "QDS::Test", 10};
 
 class Application : public QDTL_tree_list_application {
 public:
-    bool OnNotify(int event, void*) override { return events.push_back(event), false; }
+    bool OnNotify(int event, void*) override {
+        events.push_back(event);
+        return false;
+    }
     std::vector<int> events;
 };
 const OM::Class<Application, QDTL_tree_list_application> application_class{"QDS::Test::Application", "QDS::Test", 11};

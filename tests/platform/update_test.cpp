@@ -21,13 +21,20 @@ public:
         story.push_back("report " + OM_ask_user_name(object->tag()));
         *must_update = true;
     }
-    int update() override { return story.push_back("update"), 0; }
+    int update() override {
+        story.push_back("update");
+        return 0;
+    }
 };
 const QDS::OM::Class<Observer, QDS::OM::TaggedObject> observer_class{"QDS::Test::Observer", "QDS::Test", 30};
 
-void* tell(int, void*, void* what) { return story.emplace_back(static_cast<const char*>(what)), nullptr; }
+void* tell(int, void*, void* what) {
+    story.emplace_back(static_cast<const char*>(what));
+    return nullptr;
+}
 void* tell_deleted(int, void* tag, void*) {
-    return story.push_back("delete " + OM_ask_user_name(*static_cast<tag_t*>(tag))), nullptr;
+    story.push_back("delete " + OM_ask_user_name(*static_cast<tag_t*>(tag)));
+    return nullptr;
 }
 
 class Update : public testing::Test {

@@ -6,6 +6,7 @@
 
 using namespace pvtbl_qdxml;
 
+namespace {
 class Xml : public testing::Test {
 protected:
     int parse(std::string_view text) {
@@ -15,6 +16,7 @@ protected:
     const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "x.xml");
     XERCES_DOM_ctx context;
 };
+}  // namespace
 
 TEST_F(Xml, ReadsWhatAFileSays) {
     ASSERT_EQ(parse("\xEF\xBB\xBF<?xml version='1.0'?><!-- hi --><List w='7' on='yes' odd='7mm'>\n  <!-- one -->"

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+namespace {
 class ScratchFolder : public testing::Environment {
     void SetUp() override {
         m_folder = (std::filesystem::temp_directory_path() / "orvane-test-XXXXXX").string();
@@ -13,4 +14,5 @@ class ScratchFolder : public testing::Environment {
     void TearDown() override { std::filesystem::remove_all(m_folder); }
     std::string m_folder;
 };
+}  // namespace
 static const auto* const scratch_folder = testing::AddGlobalTestEnvironment(new ScratchFolder);

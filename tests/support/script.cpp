@@ -25,7 +25,10 @@ bool UI_script::step() {
     m_steps.pop_front();
     const auto expected = [&](const auto& dialog) { return dialog->title == title; };
     if (std::ranges::none_of(MT_dialogs_in_reach(), expected)) fail("The story goes on in " + title + ".");
-    if (step.check) return step.check(), true;
+    if (step.check) {
+        step.check();
+        return true;
+    }
     try {
         UI_do(step.words, title);
     } catch (const UI_refused& refused) { fail(step.words + ": " + refused.what()); }

@@ -1,0 +1,46 @@
+#include <sstream>
+
+#include "application/console/menu.h"
+#include "widgetry/user_names.h"
+
+namespace {
+
+std::string usage_of(const UI_verb_s& verb) { return verb.name + (verb.usage.empty() ? "" : " ") + verb.usage; }
+
+void list_verbs() {
+    std::vector<std::pair<std::string, std::string>> lines;
+    for (const auto& [name, verb] : UI_ask_verbs()) lines.emplace_back(usage_of(verb), verb.help);
+    print_columns(lines);
+    UI_print("Name things as you see them, in any letter case; Tab completes. \"help WORD\" tells more.");
+}
+
+void explain(const UI_verb_s& verb) {
+    UI_print(usage_of(verb) + "\n  " + verb.help);
+    std::istringstream more(verb.more);
+    for (std::string line; std::getline(more, line);) UI_print("    " + line);
+}
+
+std::vector<std::string> offer_topics(const UI_dialogs&) {
+    std::vector<std::string> topics = offer_menus();
+    for (const auto& [name, verb] : UI_ask_verbs()) topics.push_back(name);
+    return topics;
+}
+
+// A word may be both a verb and a menu.
+void help(const UI_dialogs& dialogs, const UI_words& words) {
+    if (words.empty()) return list_verbs();
+    const auto verb = UI_ask_verbs().find(UI_fold(words.all()));
+    if (verb != UI_ask_verbs().end()) explain(verb->second);
+    if (explain_menu(words) || verb != UI_ask_verbs().end()) return;
+    UI_names<int> topics("help on", "\"help\" lists the verbs, \"menu\" the menus.");
+    for (const std::string& topic : offer_topics(dialogs)) topics.add(topic, 0);
+    topics.refuse(words);
+}
+
+const UI_verb verb{{.name = "help",
+                    .usage = "[WORD]",
+                    .help = "Lists the verbs, or tells more of a verb or a menu.",
+                    .run = help,
+                    .offers = offer_topics}};
+
+}  // namespace

@@ -1,0 +1,137 @@
+#include "application/console/menu.h"
+
+#include <algorithm>
+#include <set>
+#include <tuple>
+#include <utility>
+
+#include "widgetry/mb.h"
+#include "widgetry/user_items.h"
+
+namespace {
+
+// A command, or a menu that holds some.
+struct Entry {
+    std::vector<std::string> path;
+    int button = 0;
+    std::string help{};
+};
+
+std::vector<std::string> split_path(const std::string& text) {
+    const std::string mark = " > ";
+    std::vector<std::string> path;
+    for (std::size_t at = 0; at < text.size(); at += path.back().size() + mark.size())
+        path.push_back(text.substr(at, text.find(mark, at) - at));
+    return path;
+}
+
+std::string join(const std::vector<std::string>& path, std::size_t from, const char* mark = " > ") {
+    std::string text;
+    for (std::size_t i = from; i < path.size(); ++i) text += (i > from ? mark : "") + path[i];
+    return text;
+}
+
+// Each menu before what it holds: the usual ones in their usual order, all else by name.
+std::vector<Entry> ask_entries() {
+    static const std::vector<std::string> usual{"File",       "Edit",     "View",  "Insert",      "Format",
+                                                "Assemblies", "Analysis", "Tools", "Preferences", "Window"};
+    std::vector<Entry> entries;
+    std::set<std::vector<std::string>> menus;
+    for (const MB_button_s& button : MB_ask_buttons(MB_ask_main_menubar())) {
+        if (!button.callback) continue;
+        std::vector<std::string> path = split_path(button.menu.empty() ? "Other" : button.menu);
+        for (auto end = path.end(); end != path.begin(); --end) menus.emplace(path.begin(), end);
+        path.push_back(UI_plain(button.label));
+        entries.push_back({path, button.id, button.help});
+    }
+    for (const auto& path : menus) entries.push_back({path});
+    std::ranges::sort(entries, {}, [](const Entry& entry) {
+        return std::tuple(std::ranges::find(usual, entry.path[0]), entry.path[0] == "Help", entry.path, entry.button);
+    });
+    return entries;
+}
+
+// By every end of its path, with or without the marks between. A command comes before a menu of its name.
+UI_names<Entry> name_entries() {
+    UI_names<Entry> names("menu", "\"menu\" lists them.");
+    for (const Entry& entry : ask_entries())
+        for (std::size_t from = 0; from < entry.path.size(); ++from) {
+            names.add(join(entry.path, from), entry, entry.button ? 0 : 1, join(entry.path, 0));
+            if (from + 1 < entry.path.size()) names.add(join(entry.path, from, " "), entry, 2, join(entry.path, 0));
+        }
+    return names;
+}
+
+std::string obstacle_of(const Entry& entry) {
+    return entry.button ? MB_ask_obstacle(MB_ask_main_menubar(), entry.button) : "";
+}
+
+std::string label_of(const Entry& entry, std::size_t from) {
+    return join(entry.path, from) + (obstacle_of(entry).empty() ? "" : " (not now)");
+}
+
+// A line for each menu, folded where it gets long.
+void print_menu_bar() {
+    constexpr std::size_t width = 100;
+    std::string line;
+    for (const Entry& entry : ask_entries()) {
+        if (entry.path.size() == 1) UI_print(std::exchange(line, entry.path[0] + ":"));
+        if (!entry.button) continue;
+        const std::string label = label_of(entry, 1);
+        if (!line.ends_with(':')) line += ",";
+        if (line.size() + label.size() >= width) UI_print(std::exchange(line, "   "));
+        line += " " + label;
+    }
+    UI_print(line);
+}
+
+// The commands at and below a place, each with its help.
+void print_commands(const Entry& place) {
+    std::vector<std::pair<std::string, std::string>> lines;
+    for (const Entry& entry : ask_entries())
+        if (entry.button && (join(entry.path, 0) + " > ").starts_with(join(place.path, 0) + " > "))
+            lines.emplace_back(label_of(entry, place.button ? 0 : place.path.size()), entry.help);
+    print_columns(lines);
+}
+
+void press_menu(const UI_dialogs& dialogs, const UI_words& words) {
+    if (words.empty()) return print_menu_bar();
+    const Entry entry = name_entries().find(words);
+    if (!entry.button) return print_commands(entry);
+    UI_need_no_dialog(dialogs);
+    if (const std::string obstacle = obstacle_of(entry); !obstacle.empty())
+        throw UI_refused(UI_quote(entry.path.back()) + " can't be used now. " + obstacle);
+    MB_activate_button(MB_ask_main_menubar(), entry.button);
+}
+
+const UI_verb verb{
+    {.name = "menu",
+     .usage = "[NAME]",
+     .help = "Starts a command of the menu bar; without a name, lists them all.",
+     .more = "menu Edit Parameters\nmenu View > Details\nmenu View    lists that menu, with a line on each",
+     .run = press_menu,
+     .offers = [](auto&) { return offer_menus(); }}};
+
+}  // namespace
+
+void print_columns(const std::vector<std::pair<std::string, std::string>>& lines) {
+    std::size_t width = 0;
+    for (const auto& [left, right] : lines) width = std::max(width, left.size());
+    for (const auto& [left, right] : lines)
+        UI_print("  " + left + (right.empty() ? "" : std::string(width - left.size() + 2, ' ') + right));
+}
+
+std::vector<std::string> offer_menus() {
+    std::vector<std::string> offers;
+    for (const Entry& entry : ask_entries())
+        for (std::size_t from = 0; from < entry.path.size(); ++from) offers.push_back(join(entry.path, from));
+    return offers;
+}
+
+bool explain_menu(const UI_words& words) {
+    const auto found = name_entries().match(words);
+    if (!found || found->length < words.words().size()) return false;
+    print_commands(found->thing);
+    if (const std::string obstacle = obstacle_of(found->thing); !obstacle.empty()) UI_print("  " + obstacle);
+    return true;
+}

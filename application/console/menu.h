@@ -1,0 +1,7 @@
+// The menu bar at the console.
+#pragma once
+#include "widgetry/user.h"
+
+std::vector<std::string> offer_menus();
+bool explain_menu(const UI_words& words);  // prints the help of a command or of a menu; false: they name none
+void print_columns(const std::vector<std::pair<std::string, std::string>>& lines);

@@ -1,0 +1,15 @@
+// The names by which the user means objects. Whoever brings a kind of object says so in a file of its own:
+//
+//   const ObjectNames names{[](UI_names<tag_t>& names) { for (…) names.add(layer.name(), layer.tag()); }};
+#pragma once
+#include "widgetry/user_names.h"
+
+struct ObjectNames {
+    explicit ObjectNames(std::function<void(UI_names<tag_t>&)> add);
+};
+
+UI_names<tag_t> name_objects();  // ask once for a command: it walks the part
+// Names may have blanks, so each takes as many words as make an object's name. Refuses words that name nothing.
+std::vector<tag_t> find_objects(const UI_words& words);
+std::vector<std::string> offer_objects(const UI_dialogs&);
+std::string list_names(const std::vector<tag_t>& objects);  // "Hole(4) and Hole(5)"

@@ -1,0 +1,53 @@
+// What the work part holds, by name.
+#include <algorithm>
+
+#include "application/console/object_names.h"
+#include "featurecore/frec.h"
+#include "modelstore/exp.h"
+#include "modelstore/solid.h"
+#include "widgetry/pscm.h"
+
+using QDS::EXP_generic;
+using QDS::RM_entity;
+
+static void name_members(UI_names<tag_t>& names) {
+    const tag_t part = CONTEXT_ask_work_part();
+    const auto add = [&](const auto& objects) {
+        for (const PART_member* object : objects) names.add(object->GetUserObjectName(), object->tag());
+    };
+    add(FREC_ask_features_of_part(part));
+    add(EXP_ask_sorted_exps(part));
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))  // a datum is named as its feature, which is meant
+        names.add(entity->GetUserObjectName(), entity->tag(), 1);
+}
+static const ObjectNames members{name_members};
+
+static void print_object(const PART_member* object, const std::string& text) {
+    UI_print("  " + text + (PSCM_is_on_list(object->tag()) ? " *" : ""));
+}
+
+// Features and expressions, or what can be seen of the given features.
+static void list_objects(const UI_dialogs&, const UI_words& words) {
+    const tag_t part = CONTEXT_ask_work_part();
+    if (words.empty()) {
+        UI_print(PART_name_for_display(part));
+        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+            print_object(feature, feature->GetUserObjectName());
+        for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
+            print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
+                                         QDS::Formula::to_text(expression->GetValue()) + ")");
+    }
+    for (const tag_t feature : find_objects(words)) {
+        std::vector<RM_entity*> entities = RM_ask_entities_of_feature(feature);
+        std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
+        std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
+        for (const RM_entity* entity : entities) print_object(entity, entity->GetUserObjectName());
+    }
+}
+
+static const UI_verb verb{{.name = "objects",
+                           .usage = "[FEATURE...]",
+                           .help = "Lists the features and expressions, or the faces and edges of a feature.",
+                           .more = "A * marks what is picked.",
+                           .run = list_objects,
+                           .offers = offer_objects}};

@@ -1,0 +1,85 @@
+#include "widgetry/mt_change.h"
+
+#include "corebase/error.h"
+#include "widgetry/mt_internal.h"
+
+static int ask_main_item(MT_component_s* component) {
+    return static_cast<int>(MT__call(component, MT_fn_main_item).value_or(0));
+}
+
+bool mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into) {
+    const MT_item_s& source = dialog->item(item);
+    if (MT_has_data(into) && !ERROR_check(MT_is_variable(into), MT__source, "MT_is_variable(into)")) return false;
+    if (!source.part) return MT_write(MT_has_data(into) ? into : source.data, source.shown);
+    MT_component_s* component = source.part->component;
+    if (!MT_has_data(into)) {
+        MT__call(component, MT_fn_store);
+        return true;
+    }
+    if (const auto text = MT__call(component, MT_fn_ask_text))
+        return MT_write(into, reinterpret_cast<const char*>(*text));
+    return mtAskItemValue(source.part.get(), ask_main_item(component), into);
+}
+
+static bool show_value(MT_item_s& item, const MT_data_t& from) {
+    if (MT_has_data(from) && !MT_is_variable(from)) return false;
+    std::string text = MT_read(MT_has_data(from) ? from : item.data);
+    if (MT_has_data(from) && !MT_write(item.data, text)) return false;
+    item.editing.insert_position = text.size();
+    item.shown = std::move(text);
+    return true;
+}
+
+void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify) {
+    MT_item_s& target = dialog->item(item);
+    if (!target.part) {
+        if (!ERROR_check(show_value(target, from), MT__source, "the value suits the item")) return;
+    } else if (!MT__call(target.part->component, MT_has_data(from) ? MT_fn_set_value : MT_fn_refresh, &from)) {
+        mtSetItemValue(target.part.get(), ask_main_item(target.part->component), from);
+    }
+    if (notify) MT__tell(dialog, item, MT_CHANGED);
+}
+
+void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label) {
+    MT_item_s& target = dialog->item(item);
+    target.label = label;
+    if (target.part && !MT__call(target.part->component, MT_fn_label, label.c_str()))
+        mtChangeItemLabel(target.part.get(), ask_main_item(target.part->component), label);
+}
+void mtChangeItemVisibility(DLG_cb_data_s* dialog, int item, bool visible) { dialog->item(item).visible = visible; }
+void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive) {
+    dialog->item(item).sensitive = sensitive;
+    if (dialog->item(item).part) MT__call(dialog->item(item).part->component, MT_fn_sensitivity, sensitive);
+}
+void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable) {
+    dialog->item(item).editable = editable;
+    const auto part = dialog->item(item).part;
+    if (part && !MT__call(part->component, MT_fn_editability, editable))
+        mtChangeItemEditability(part.get(), ask_main_item(part->component), editable);
+}
+void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row, bool visible) {
+    auto& hidden = dialog->item(item).hidden_rows;
+    if (visible)
+        hidden.erase(row);
+    else
+        hidden.insert(row);
+}
+void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows) { dialog->item(item).rows = rows; }
+void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, MT_nav_button button, bool on) {
+    MT_ask_whole_dialog(dialog)->buttons.at(button) = on;
+}
+QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item) { return dialog->item(item).tree.get(); }
+
+static bool macro_in_action = false;
+bool MT_is_macro_in_action() { return macro_in_action; }
+void MT_set_macro_in_action(bool on) { macro_in_action = on; }
+void MT_set_string_identifier(DLG_cb_data_s* dialog, int item, const std::string& identifier, const std::string& text) {
+    dialog->item(item).identifier = identifier + "/" + text;
+}
+
+void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text) {
+    dialog->item(item).tooltip = text;
+}
+void MT_change_pixmap(DLG_cb_data_s* dialog, int item, const std::string& bitmap) {
+    dialog->item(item).bitmap = bitmap;
+}

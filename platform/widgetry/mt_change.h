@@ -1,0 +1,39 @@
+// What the program does to a dialog that exists: silently, unless told to notify. A wrong item number is an internal
+// error.
+#pragma once
+#include "widgetry/mt_dialog.h"
+
+struct DYN_POP_manager_list_s;
+
+// Values are converted by way of their text. With nullptr, the item's own variable or value record is meant.
+// False: what the item shows is no value for that variable, which stays as it is.
+bool mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into);
+// A value that the item's variable can't take fails an assertion and changes nothing.
+void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify = false);
+template <class T>
+requires std::convertible_to<T*, MT_data_t>
+void mtSetItemValue(DLG_cb_data_s* dialog, int item, const T* from, bool notify = false) {
+    mtSetItemValue(dialog, item, MT_data_t(const_cast<T*>(from)), notify);
+}
+
+void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label);
+void mtChangeItemVisibility(DLG_cb_data_s* dialog, int item, bool visible);
+void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive);
+void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable);
+void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row,
+                                   bool visible);  // the others keep their numbers
+void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows);
+void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, MT_nav_button button, bool sensitive);
+QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);
+
+// Recorded macros find an item by its identifier and, where that isn't enough, a text.
+bool MT_is_macro_in_action();
+void MT_set_macro_in_action(bool on);
+void MT_set_string_identifier(DLG_cb_data_s* dialog, int item, const std::string& identifier, const std::string& text);
+
+void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text);
+void MT_change_pixmap(DLG_cb_data_s* dialog, int item, const std::string& bitmap);
+
+// Opens a popup menu, which the toolkit frees. For callbacks of a pulldown button that is pressed, or of any other item
+// whose menu is requested.
+void MT_show_popup_menu(DYN_POP_manager_list_s* menu);

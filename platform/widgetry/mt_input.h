@@ -1,0 +1,20 @@
+// What the user does to a dialog, for whoever carries out the steps: the console, or a test.
+#pragma once
+#include "widgetry/mt_dialog.h"
+
+struct DYN_POP_manager_list_s;
+
+struct UI_source {
+    virtual ~UI_source() = default;
+    virtual bool step() = 0;  // takes the next step for a loop; false when nobody is there any more
+};
+extern UI_source* UI_user;
+
+bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value);  // false: no value for this item
+bool MT_press(DLG_cb_data_s* dialog, int item);                            // false: nothing to press
+void MT_press_button(DLG_cb_data_s* dialog, int button);                   // an MT_nav_button
+// Typing goes key by key and leaves the field open, until Enter is pressed or something else is touched.
+bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text);  // false: no text field
+bool MT_press_enter();                                                   // false: no field is open
+bool MT_choose_completion(const std::string& text);  // by its beginning; false: the open field offers no such thing
+std::shared_ptr<DYN_POP_manager_list_s> MT_open_popup_menu(DLG_cb_data_s* dialog, int item);  // null: it has none

@@ -1,0 +1,107 @@
+// The items that dialogs are made of, and their callbacks.
+#pragma once
+#include <concepts>
+#include <functional>
+#include <memory>
+#include <set>
+#include <vector>
+
+#include "widgetry/mt_codes.h"
+#include "widgetry/mt_data.h"
+
+namespace QDS {
+class TL_tree_list;
+}
+struct DLG_cb_data_s;
+
+struct QDUI_value_cb_s {  // what a callback is told
+    int reason = 0, kind = 0, item = 0;
+    int integer = 0;  // also the index of a choice
+    double real = 0;
+    std::string text{};
+    int key = 0;         // of a key event
+    bool accept = true;  // a callback clears it to keep the key out of the text
+    int result = 0;
+};
+
+// A function and the data it is registered with, which keep their type and come second in the call.
+template <class First, class Last> struct MT_function : std::function<int(First*, Last*)> {
+    MT_function() = default;
+    template <class F, class... Data>
+    requires std::invocable<F, First*, Data*..., Last*> MT_function(F f, Data*... data)
+        : std::function<int(First*, Last*)>([=](First* first, Last* last) mutable -> int {
+              if constexpr (std::is_void_v<decltype(f(first, data..., last))>) {
+                  f(first, data..., last);
+                  return 1;  // no answer is consent
+              } else {
+                  return f(first, data..., last);
+              }
+          }) {}
+};
+
+struct MT_on {  // a callback for one reason, or for MT_ANY_REASON
+    int reason;
+    MT_function<DLG_cb_data_s, QDUI_value_cb_s> call;
+    template <class... F>
+    requires std::constructible_from<decltype(call), F...> MT_on(int reason, F... f) : reason(reason), call(f...) {}
+};
+
+struct MT_attribute {
+    int code;
+    std::vector<int> values{};
+    std::string text{};
+    template <std::convertible_to<int>... V>
+    MT_attribute(int code, V... values) : code(code), values{static_cast<int>(values)...} {}
+    MT_attribute(int code, const char* text) : code(code), text(text) {}
+};
+
+using MT_rows = std::vector<std::string>;
+
+// What a text field knows beside its text.
+struct MT_editing_s {
+    std::size_t insert_position = 0, selection_start = 0, selection_end = 0;  // in bytes
+    std::size_t most_characters = std::string::npos;
+    MT_rows options{};  // the completion list, empty when closed
+    int highlighted = -1;
+};
+
+// What may stand behind the label of an item. A plain item can't be bound to a record: only a component has one.
+template <class Part, class Kind>
+concept MT_item_part = std::same_as<Part, MT_on> || std::same_as<Part, MT_attribute> || std::same_as<Part, MT_rows> ||
+    std::same_as<Part, MT_data_t> || std::convertible_to<Part, MT_component_s*> ||
+    std::same_as<Part, QDUI_selection_s*> ||
+    (std::convertible_to<Part, MT_data_t> &&
+     (!std::same_as<Kind, MT_item_kind> || std::same_as<Part, std::string*> || !std::convertible_to<Part, MT_record>));
+
+// {kind, label, then in any order: data, rows, callbacks, attributes}, or {kind, callback, its data}.
+struct MT_item_s {
+    int kind = 0;
+    std::string label, bitmap, tooltip, identifier;
+    MT_data_t data;
+    MT_rows rows;  // of an option menu, a radio box, a list
+    std::set<int> hidden_rows;
+    std::vector<MT_on> callbacks;
+    std::vector<MT_attribute> attributes;
+    bool visible = true, sensitive = true, editable = true, beside = false;
+    // While the dialog runs: what stands in the item, and what the toolkit made for it.
+    std::string shown;
+    MT_editing_s editing;
+    std::shared_ptr<DLG_cb_data_s> part;
+    std::shared_ptr<QDS::TL_tree_list> tree;
+
+    MT_item_s() = default;
+    template <std::convertible_to<int> Kind, MT_item_part<Kind>... Parts>
+    MT_item_s(Kind kind, std::string label = "", Parts... parts) : kind(kind), label(std::move(label)) {
+        (put(std::move(parts)), ...);
+    }
+    template <class F, class... Data>
+    requires std::constructible_from<MT_on, int, F, Data...> MT_item_s(int kind, F f, Data... data)
+        : kind(kind), callbacks{MT_on(MT_ANY_REASON, f, data...)} {}
+
+private:
+    void put(MT_data_t place) { data = place; }
+    void put(MT_rows texts) { rows = std::move(texts); }
+    void put(MT_on callback) { callbacks.push_back(std::move(callback)); }
+    void put(MT_attribute attribute);
+};
+using MT_items = std::vector<MT_item_s>;

@@ -1,0 +1,185 @@
+#include "widgetry/user_items.h"
+
+#include <algorithm>
+#include <climits>
+
+#include "corebase/l10n.h"
+
+// ---- Items and their names ----
+static void add_spots(DLG_cb_data_s* dialog, bool sensitive, std::vector<UI_spot>& spots) {
+    for (int i = 0; i < static_cast<int>(dialog->items.size()); ++i) {
+        const MT_item_s& item = dialog->items[i];
+        if (!item.visible) continue;
+        if (item.part)
+            add_spots(item.part.get(), sensitive && item.sensitive, spots);
+        else
+            spots.push_back({dialog, i, sensitive && item.sensitive});
+    }
+}
+
+std::vector<UI_spot> UI_find_spots(const UI_dialogs& dialogs) {
+    std::vector<UI_spot> spots;
+    for (const auto& dialog : dialogs) add_spots(dialog.get(), true, spots);
+    return spots;
+}
+
+std::string UI_plain(const std::string& label) {
+    std::string text(nat110(label.c_str()));
+    std::erase(text, '&');
+    return text;
+}
+
+std::string UI_name_of(const MT_item_s& item) { return UI_plain(item.label.empty() ? item.bitmap : item.label); }
+
+std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {
+    std::vector<UI_choice> choices;
+    for (int row = 0; row < static_cast<int>(item.rows.size()); ++row)
+        if (!item.hidden_rows.contains(row)) choices.push_back({row, UI_plain(item.rows[row])});
+    return choices;
+}
+
+UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const MT_item_s&), const std::string& kind) {
+    UI_names<UI_spot> names(kind, dialogs.empty() ? "No dialog is open." : "\"show\" prints what there is.");
+    int rank = 0;
+    for (const auto& dialog : dialogs) {
+        for (const UI_spot& spot : UI_find_spots({dialog})) {
+            const MT_item_s& item = spot.item();
+            if (suits(item)) names.add(UI_name_of(item), spot, rank + 2 * !spot.sensitive + (item.kind == MT_LABEL));
+        }
+        rank += 4;
+    }
+    return names;
+}
+
+void UI_need_sensitive(const UI_spot& spot) {
+    if (!spot.sensitive) throw UI_refused(UI_quote(UI_name_of(spot.item())) + " can't be used now.");
+}
+
+// ---- Values ----
+static bool is_value(const MT_item_s& item) {
+    return item.kind != MT_BUTTON && item.kind != MT_LABEL && item.kind != MT_PULLDOWN;
+}
+
+static UI_names<UI_spot>::Found take_field(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto found = UI_name_items(dialogs, is_value, "field").take(words);
+    const MT_item_s& item = found.thing.item();
+    UI_need_sensitive(found.thing);
+    if (!item.editable) throw UI_refused(UI_quote(UI_name_of(item)) + " can't be changed here.");
+    return found;
+}
+
+// What a toggle or a list may be set to.
+static std::vector<UI_choice> ask_settings(const MT_item_s& item) {
+    return item.kind == MT_TOGGLE ? std::vector<UI_choice>{{1, "on"}, {0, "off"}} : UI_choices_of(item);
+}
+
+static std::string find_setting(const MT_item_s& item, const UI_words& words) {
+    const std::vector<UI_choice> choices = ask_settings(item);
+    std::vector<std::string> texts;
+    for (const UI_choice& choice : choices) texts.push_back(choice.text);
+    if (const auto same = std::ranges::find(choices, words.all(), &UI_choice::text); same != choices.end())
+        if (std::ranges::count(texts, same->text) == 1) return std::to_string(same->row);  // be it empty, or quoted
+    UI_names<int> rows("choice", UI_quote(UI_name_of(item)) + " is " + UI_list(texts, " or ") + ".");
+    for (const UI_choice& choice : choices) rows.add(choice.text, choice.row);
+    return std::to_string(rows.find(words));
+}
+
+static void set(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [spot, length] = take_field(dialogs, words);
+    const MT_item_s& item = spot.item();
+    const bool chosen = item.kind == MT_TOGGLE || !item.rows.empty();
+    const std::string value = chosen ? find_setting(item, words.rest(length)) : words.after(length);
+    if (!MT_enter(spot.dialog, spot.index, value))
+        throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
+}
+
+static void type(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [spot, length] = take_field(dialogs, words);
+    if (!MT_type(spot.dialog, spot.index, words.after(length)))
+        throw UI_refused(UI_quote(UI_name_of(spot.item())) + " takes no typing; use \"set\".");
+}
+
+static void choose(const UI_dialogs&, const UI_words& words) {
+    if (!MT_choose_completion(words.all()))
+        throw UI_refused("No " + UI_quote(words.all()) + " is offered; \"type\" brings up the offers.");
+}
+
+static std::vector<std::string> offer_fields(const UI_dialogs& dialogs) {
+    return UI_name_items(dialogs, is_value, "").all();
+}
+
+static std::vector<std::string> offer_settings(const UI_dialogs& dialogs) {
+    std::vector<std::string> offers = offer_fields(dialogs);
+    for (const UI_spot& spot : UI_find_spots(dialogs))
+        for (const UI_choice& choice : ask_settings(spot.item()))
+            offers.push_back(UI_name_of(spot.item()) + " " + choice.text);
+    return offers;
+}
+
+static std::vector<std::string> offer_completions(const UI_dialogs& dialogs) {
+    std::vector<std::string> offers;
+    for (const UI_spot& spot : UI_find_spots(dialogs))
+        for (const std::string& option : spot.item().editing.options)
+            offers.push_back(option.substr(0, option.find(' ')));
+    return offers;
+}
+
+// ---- Buttons ----
+static bool is_pressable(const MT_item_s& item) {
+    return item.kind == MT_BUTTON || item.kind == MT_LABEL || item.kind == MT_TOGGLE;
+}
+
+static constexpr int no_item = -1;  // with the number of a dialog's own button below it
+
+// The front dialog's own buttons come before all items while they can be pressed, and after them otherwise.
+static UI_names<UI_spot> name_buttons(const UI_dialogs& dialogs) {
+    UI_names<UI_spot> names = UI_name_items(dialogs, is_pressable, "button");
+    if (dialogs.empty()) return names;
+    DLG_cb_data_s* front = dialogs[0].get();
+    for (int b = 0; b < static_cast<int>(std::size(UI_nav_labels)); ++b)
+        names.add(UI_nav_labels[b], {front, no_item - b, front->buttons[b]}, front->buttons[b] ? INT_MIN : INT_MAX);
+    return names;
+}
+
+static void press(const UI_dialogs& dialogs, const UI_words& words) {
+    if (UI_fold(words.all()) == "enter" && MT_press_enter()) return;
+    const UI_spot spot = name_buttons(dialogs).find(words);
+    if (const int button = no_item - spot.index; button >= 0) {
+        if (!spot.sensitive) throw UI_refused(UI_quote(UI_nav_labels[button]) + " can't be used now.");
+        return MT_press_button(spot.dialog, button);
+    }
+    UI_need_sensitive(spot);
+    if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
+}
+
+static std::vector<std::string> offer_buttons(const UI_dialogs& dialogs) {
+    const auto is_button = [](const MT_item_s& item) { return item.kind == MT_BUTTON || item.kind == MT_TOGGLE; };
+    std::vector<std::string> offers = UI_name_items(dialogs, is_button, "").all();
+    for (std::size_t b = 0; b < std::size(UI_nav_labels); ++b)
+        if (!dialogs.empty() && dialogs[0]->buttons[b]) offers.push_back(UI_nav_labels[b]);
+    return offers;
+}
+
+static const UI_verb set_verb{{.name = "set",
+                               .usage = "FIELD VALUE",
+                               .help = "Gives a field a new value, and leaves it.",
+                               .more = "set height width / 4\nset Type Maximum\nset Associative on\nset Name \"\"",
+                               .run = set,
+                               .offers = offer_settings}};
+static const UI_verb type_verb{
+    {.name = "type",
+     .usage = "FIELD TEXT",
+     .help = "Types into a field key by key, and stays in it.",
+     .more = "What the field offers then is taken by \"choose\"; \"press Enter\" ends the typing.",
+     .run = type,
+     .offers = offer_fields}};
+static const UI_verb choose_verb{{.name = "choose",
+                                  .usage = "WORD",
+                                  .help = "Takes one of the words that a field offers while you type.",
+                                  .run = choose,
+                                  .offers = offer_completions}};
+static const UI_verb press_verb{{.name = "press",
+                                 .usage = "BUTTON",
+                                 .help = "Presses a <button>, a toggle, or Enter.",
+                                 .run = press,
+                                 .offers = offer_buttons}};

@@ -1,0 +1,147 @@
+#include "widgetry/user_names.h"
+
+#include <algorithm>
+#include <charconv>
+#include <numeric>
+#include <set>
+#include <utility>
+
+#include "corebase/text.h"
+
+std::string UI_fold(std::string_view name) {
+    std::string folded;
+    for (const char letter : name) {
+        if (letter != ' ' && letter != '\t')
+            folded += letter;
+        else if (!folded.empty() && folded.back() != ' ')
+            folded += ' ';
+    }
+    if (folded.ends_with(' ')) folded.pop_back();
+    return QDS::UString(folded).to_lower().to_locale();
+}
+
+std::string UI_quote(const std::string& name) { return '"' + name + '"'; }
+
+std::string UI_list(const std::vector<std::string>& names, const char* last) {
+    constexpr std::size_t most = 12;
+    std::string text;
+    for (std::size_t i = 0; i < std::min(names.size(), most); ++i)
+        text += (i == 0 ? "" : i + 1 == names.size() ? last : ", ") + names[i];
+    return names.size() > most ? text + last + std::to_string(names.size() - most) + " more" : text;
+}
+
+// ---- Finding ----
+void UI_name_index::add(std::string name, int rank, std::string whole) {
+    m_longest = std::max(m_longest, name.size());
+    if (!name.empty()) m_numbers[UI_fold(name)].push_back(m_entries.size());
+    m_entries.push_back({std::move(name), std::move(whole), rank});
+}
+
+std::vector<std::string> UI_name_index::all() const {
+    std::set<std::string> names;
+    for (const Entry& entry : m_entries)
+        if (!entry.name.empty()) names.insert(entry.name);
+    return {names.begin(), names.end()};
+}
+
+// Letter case counts only where it tells things apart.
+std::vector<std::size_t> UI_name_index::ask_bearers(const std::string& name) const {
+    const auto found = m_numbers.find(UI_fold(name));
+    if (found == m_numbers.end()) {
+        const std::size_t mark = name.rfind('#');
+        std::size_t place = 0;
+        const char* end = name.data() + name.size();
+        if (mark == name.npos || std::from_chars(name.data() + mark + 1, end, place).ptr != end) return {};
+        const std::vector<std::size_t> bearers = ask_bearers(name.substr(0, mark));
+        if (place < 1 || place > bearers.size()) return {};
+        return {bearers[place - 1]};
+    }
+    const auto distance = [&](std::size_t one) { return std::pair(m_entries[one].name != name, m_entries[one].rank); };
+    std::vector<std::size_t> bearers = found->second;
+    const auto least = distance(std::ranges::min(bearers, {}, distance));
+    std::erase_if(bearers, [&](std::size_t one) { return distance(one) != least; });
+    return bearers;
+}
+
+std::optional<UI_name_index::Match> UI_name_index::match(const UI_words& words, std::size_t from,
+                                                         bool to_the_end) const {
+    const std::vector<std::string>& all = words.words();
+    std::vector<std::size_t> best;
+    std::size_t length = 0;
+    std::string name;
+    for (std::size_t end = from + 1; end <= all.size() && name.size() <= m_longest; ++end) {
+        name += (name.empty() ? "" : " ") + all[end - 1];
+        if (to_the_end && end < all.size()) continue;
+        std::vector<std::size_t> bearers = ask_bearers(name);
+        if (bearers.empty()) continue;
+        best = std::move(bearers);
+        length = end - from;
+        if (words.is_quoted(end - 1) && end < all.size() && all[end] != ">") break;  // the user says where it ends
+    }
+    if (best.empty()) return {};
+    if (best.size() > 1) refuse_ambiguous(best);
+    return Match{best.front(), length};
+}
+
+// ---- Refusing ----
+void UI_name_index::refuse_ambiguous(const std::vector<std::size_t>& bearers) const {
+    const auto whole = [&](std::size_t one) {
+        return m_entries[one].whole.empty() ? m_entries[one].name : m_entries[one].whole;
+    };
+    std::unordered_map<std::string, int> count, seen;
+    for (const std::size_t one : bearers) ++count[whole(one)];
+    std::vector<std::string> candidates;
+    for (const std::size_t one : bearers) {
+        const std::string name = whole(one);
+        candidates.push_back(UI_quote(count[name] > 1 ? name + "#" + std::to_string(++seen[name]) : name));
+    }
+    throw UI_refused("There is more than one " + UI_quote(m_entries[bearers.front()].name) + ". Say " +
+                     UI_list(candidates, " or ") + ".");
+}
+
+// How many letters must be added, dropped, replaced or swapped with their neighbour.
+static std::size_t count_slips(const std::string& typed, const std::string& meant) {
+    std::vector<std::size_t> before, above, row(meant.size() + 1);
+    std::iota(row.begin(), row.end(), 0);
+    for (std::size_t i = 1; i <= typed.size(); ++i) {
+        before = std::exchange(above, row);
+        row[0] = i;
+        for (std::size_t j = 1; j <= meant.size(); ++j) {
+            row[j] = std::min({above[j] + 1, row[j - 1] + 1, above[j - 1] + (typed[i - 1] != meant[j - 1])});
+            if (i > 1 && j > 1 && typed[i - 1] == meant[j - 2] && typed[i - 2] == meant[j - 1])
+                row[j] = std::min(row[j], before[j - 2] + 1);
+        }
+    }
+    return row.back();
+}
+
+// The names nearest to the words; without any, the shortest that hold them.
+std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size_t from) const {
+    constexpr std::size_t most_slips = 2, letters_for_a_slip = 3, most_suggestions = 4;
+    std::vector<std::string> beginnings;  // of one word, of two...
+    for (std::string typed; from < words.words().size() && typed.size() <= m_longest; ++from)
+        beginnings.push_back(UI_fold(typed += " " + words.words()[from]));
+    std::map<std::size_t, std::set<std::string>> by_distance;
+    for (const auto& [name, numbers] : m_numbers) {
+        const std::string& typed =
+            beginnings[std::min<std::size_t>(std::ranges::count(name, ' '), beginnings.size() - 1)];
+        const std::size_t slips = count_slips(typed, name);
+        if (slips <= std::min(most_slips, typed.size() / letters_for_a_slip))
+            by_distance[slips].insert(m_entries[numbers.front()].name);
+        else if (typed.size() > 1 && name.find(typed) != name.npos)
+            by_distance[most_slips + 1 + std::ranges::count(name, ' ')].insert(m_entries[numbers.front()].name);
+    }
+    std::vector<std::string> suggestions;
+    if (by_distance.empty()) return suggestions;
+    for (const std::string& name : by_distance.begin()->second)
+        if (suggestions.size() < most_suggestions) suggestions.push_back(UI_quote(name));
+    return suggestions;
+}
+
+void UI_name_index::refuse(const UI_words& words, std::size_t from) const {
+    const std::string advice = m_advice.empty() ? "" : " " + m_advice;
+    if (from >= words.words().size()) throw UI_refused("Which " + m_kind + "?" + advice);
+    const std::vector<std::string> suggestions = suggest(words, from);
+    throw UI_refused("There is no " + m_kind + " " + UI_quote(words.after(from)) + "." +
+                     (suggestions.empty() ? advice : " Did you mean " + UI_list(suggestions, " or ") + "?"));
+}

@@ -1,0 +1,74 @@
+// How the user's words find a thing, whatever it is: in any letter case, with a suggestion after a near miss, and never
+// by chance among several of one name. Those are told apart by their whole names, or else as NAME#1, NAME#2.
+#pragma once
+#include <optional>
+#include <unordered_map>
+
+#include "widgetry/user.h"
+
+std::string UI_fold(std::string_view name);  // in small letters, with single blanks
+std::string UI_quote(const std::string& name);
+std::string UI_list(const std::vector<std::string>& names, const char* last = " and ");  // of many, the first few
+
+// The names alone, by their numbers.
+class UI_name_index {
+public:
+    // "There is no KIND "word". ADVICE"
+    explicit UI_name_index(std::string kind, std::string advice = "")
+        : m_kind(std::move(kind)), m_advice(std::move(advice)) {}
+    std::vector<std::string> all() const;
+    [[noreturn]] void refuse(const UI_words& words, std::size_t from = 0) const;
+
+protected:
+    struct Match {
+        std::size_t number, length;
+    };
+    void add(std::string name, int rank, std::string whole);
+    std::optional<Match> match(const UI_words& words, std::size_t from, bool to_the_end) const;
+
+private:
+    struct Entry {
+        std::string name, whole;
+        int rank;
+    };
+    std::vector<std::size_t> ask_bearers(const std::string& name) const;
+    [[noreturn]] void refuse_ambiguous(const std::vector<std::size_t>& bearers) const;
+    std::vector<std::string> suggest(const UI_words& words, std::size_t from) const;
+
+    std::string m_kind, m_advice;
+    std::vector<Entry> m_entries;
+    std::unordered_map<std::string, std::vector<std::size_t>> m_numbers;  // by folded name
+    std::size_t m_longest = 0;
+};
+
+template <class Thing> class UI_names : public UI_name_index {
+public:
+    using UI_name_index::UI_name_index;
+    struct Found {
+        Thing thing;
+        std::size_t length;  // of its name, in words
+    };
+
+    // Among things of one name, the lowest rank wins. `whole` is a longer name of the thing that was added as well.
+    void add(std::string name, Thing thing, int rank = 0, std::string whole = "") {
+        UI_name_index::add(std::move(name), rank, std::move(whole));
+        m_things.push_back(std::move(thing));
+    }
+    // The longest name that the words begin with, from that word on.
+    std::optional<Found> match(const UI_words& words, std::size_t from = 0) const {
+        const auto found = UI_name_index::match(words, from, false);
+        if (!found) return {};
+        return Found{m_things[found->number], found->length};
+    }
+    Found take(const UI_words& words, std::size_t from = 0) const {  // the same, or a refusal
+        if (auto found = match(words, from)) return *found;
+        refuse(words, from);
+    }
+    Thing find(const UI_words& words, std::size_t from = 0) const {  // what all those words name, or a refusal
+        if (const auto found = UI_name_index::match(words, from, true)) return m_things[found->number];
+        refuse(words, from);
+    }
+
+private:
+    std::vector<Thing> m_things;
+};

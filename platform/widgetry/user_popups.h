@@ -1,0 +1,17 @@
+// Popup menus, of rows and of items, as the user sees them and chooses in them.
+#pragma once
+#include "widgetry/user.h"
+
+struct TL_menu_entry_s;
+
+struct UI_menu_entry {
+    std::string label;  // empty: a separator
+    bool checked, sensitive;
+    std::vector<UI_menu_entry> cascade{};
+    std::function<void()> choose{};
+};
+using UI_menu = std::vector<UI_menu_entry>;
+
+UI_menu UI_read_menu(const TL_menu_entry_s* menu, const std::function<void(const TL_menu_entry_s&)>& choose);
+UI_menu UI_read_menu(const DYN_POP_manager_list_s& menu);
+void UI_choose_in(const UI_menu& menu, const UI_words& command);  // or look at it, without a command

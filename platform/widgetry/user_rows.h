@@ -1,0 +1,16 @@
+// The rows of tree lists, as the user sees and names them.
+#pragma once
+#include "widgetry/user_items.h"
+
+struct TL_item_s;
+
+struct UI_row {
+    QDS::TL_tree_list* tree;
+    TL_item_s* row;
+};
+// The rows that are shown, each by every end of its path. A whole path comes before an end, a tree before those behind.
+UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs);
+std::vector<std::string> UI_offer_rows(const UI_dialogs& dialogs);
+
+std::string UI_describe_tree(QDS::TL_tree_list& tree);
+void UI_popup_of_row(const UI_row& row, const UI_words& command);

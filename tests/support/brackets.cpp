@@ -1,0 +1,15 @@
+// What no test may leave open.
+#include "qdutilsint/help/help.h"
+#include "scriptrec/jam.h"
+#include "tests/support/checks.h"
+#include "undoledger/undo.h"
+#include "widgetry/evt.h"
+#include "widgetry/pscm.h"
+
+static const MustBeClosed brackets[] = {
+    {"a hidden undo mark", [] { return UNDO_QD_ask_latest_mark(UNDO_hidden) != UNDO_no_mark; }},
+    {"a help context", [] { return HELP_kq_ask_current_context() != nullptr; }},
+    {"a pause of the journal", JAM_is_recording_paused},
+    {"a command's own selection", PSCM_is_transient_selection_active},
+    {"a context of the event loop", [] { return EVT_loop_ask_current_context() != EVT_usual_context; }},
+};
