@@ -75,6 +75,10 @@ MeasureDistance::~MeasureDistance() {
 }
 
 int MeasureDistance::run() {
+    if (m_record.flags & DLOG_GENERIC_ANGLE) {
+        mtErrorDialog("Measure", {"Angles can't be measured yet."});
+        return MT_CANCEL;
+    }
     MT_rows names;
     for (const auto& kind : kinds) names.push_back(kind.name);
     m_picks.filter = {{RM_point}, {RM_line}, {RM_solid}, {RM_datum_axis}, {RM_datum_plane}};

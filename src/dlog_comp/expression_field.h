@@ -30,9 +30,10 @@ struct DLOG__comp_ui_data_t final : MT_component_s {
     DLOG_data_t* comp_data = nullptr;
 
     std::string label, identifier = "CurrentParm";
-    std::string formula;  // as it was typed or inserted
-    std::string value;    // what parsing made of it
-    std::string display;  // what stands in the text item: one of the two
+    std::string formula;          // as it was typed or inserted
+    std::string value;            // what parsing made of it
+    std::string display;          // what stands in the text item: one of the two
+    bool value_is_stale = false;  // typing doesn't parse
 
     QDS::GatewayUI::Autocomplete::AutocompleteOptions options;
     DLOG__completion_data_t completion{};

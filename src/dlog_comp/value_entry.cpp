@@ -37,6 +37,10 @@ static std::optional<int> read_integer(const std::string& text) {
     return static_cast<int>(number);
 }
 
+static bool is_number(const std::string& text) {
+    return text.find_first_not_of(" -.0123456789") == text.npos && !DLOG_comp_formula_is_complex(text);
+}
+
 bool DLOG__comp_is_literal(EXP_generic::Type type, const std::string& text) {
     if (type == EXP_generic::String) return text.starts_with('"') && text.find('"', 1) == text.size() - 1;
     if (type == EXP_generic::Integer) return read_integer(text).has_value();
@@ -69,6 +73,7 @@ static std::string write_number(double number) {
 
 DLOG__parsed_t DLOG__comp_parse_value(ui_data_t* ui, const std::string& text) {
     ui->value = text;
+    ui->value_is_stale = false;
     if (!has_type(ui)) return DLOG__parsed_t::no_value;
     if (!DLOG__comp_ask_part(ui)) return DLOG__parsed_t::formula;
     if (text.empty()) return DLOG__parsed_t::literal;
@@ -134,7 +139,10 @@ void DLOG__comp_apply_text(ui_data_t* ui, const std::string& text) {
 }
 
 int DLOG__comp_text_changed(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* value) {
-    if (DLOG__comp_is_editable(ui)) ui->formula = ui->display;
+    if (DLOG__comp_is_editable(ui)) {
+        ui->formula = ui->display;
+        ui->value_is_stale = true;
+    }
     if (CONTEXT_ask_work_part()) {
         if (!DLOG__comp_is_editable(ui)) return 0;
         DLOG__comp_update_tooltip(ui);
@@ -176,9 +184,9 @@ void DLOG__comp_make_constant(ui_data_t* ui) {
 
 void DLOG__comp_remember_value(ui_data_t* ui) {
     if (AP_ask_application() == DLOG_application_without_menus) return;
-    // Typing alone doesn't parse, and a unit can't stand behind what has no value.
-    const bool has_value = DLOG__comp_parse_value(ui, ui->formula) != DLOG__parsed_t::no_value && !ui->value.empty();
-    if (!has_value && DLOG__comp_ask_type(ui) == EXP_generic::Number && ui->unit.IsValid()) return;
+    if (ui->value_is_stale) DLOG__comp_parse_value(ui, ui->formula);
+    const bool gets_unit = DLOG__comp_ask_type(ui) == EXP_generic::Number && ui->unit.IsValid();
+    if (gets_unit && !is_number(ui->value)) return;
     const KQ_UNIT_MEASURE_TYPE_e measure = ui->measure == MEASURE_UNKNOWN ? MEASURE_UNITLESS : ui->measure;
     DLOG__save_committed_value(ui->comp_data->type, &measure, ui->value.c_str(), GetId(ui->unit), ui->formula.c_str());
 }
