@@ -222,6 +222,7 @@ TEST_F(ExpressionField, WithoutATypeNothingIsRead) {
     open(nullptr, "2*3");
     UI_do("popup Depth Make Constant");
     EXPECT_EQ(text(), "2*3");
+    close();
     EXPECT_THAT(take_assertions().at(0), HasSubstr("type == nullptr"));
 }
 
