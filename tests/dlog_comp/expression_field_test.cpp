@@ -47,6 +47,8 @@ protected:
         if (dialog) MT_delete_persistent_dialog(std::exchange(dialog, nullptr));
     }
     static std::string shown() { return UI_show().back(); }
+    enum { indicator_item = 1, units_item = 2, text_item = 3 };
+    const MT_item_s& item(int number) { return dialog->item(0).part->item(number); }
     std::string text() {
         std::string text;
         mtAskItemValue(dialog, 0, &text);
@@ -382,7 +384,7 @@ TEST_F(ExpressionField, ATypeOfTheCallersOwnGetsNothingThatIsForNumbers) {
     open("Point", "2*3");
     UI_do("popup Depth");
     EXPECT_THAT(UI_take_answers(), testing::AllOf(Not(HasSubstr("Measure")), Not(HasSubstr("[mm]"))));
-    EXPECT_EQ(dialog->item(0).part->item(3).tooltip, "");
+    EXPECT_EQ(item(text_item).tooltip, "");
 }
 
 TEST_F(ExpressionField, InsertedTextGoesOverTheSelectionOrReplacesAFormula) {
@@ -390,7 +392,7 @@ TEST_F(ExpressionField, InsertedTextGoesOverTheSelectionOrReplacesAFormula) {
     DLOG_comp_insert_into_formula_field(dialog, 0, "100+1");
     EXPECT_EQ(text(), "100+1");
     UI_do("popup Depth Make Constant");
-    MT_text_set_selection(dialog->item(0).part.get(), 3, 0, 2);
+    MT_text_set_selection(dialog->item(0).part.get(), text_item, 0, 2);
     DLOG_comp_insert_into_formula_field(dialog, 0, "width+");
     EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), USER_STRING_DISPLAY);
     EXPECT_THAT(heard, testing::ElementsAre("100+1", "101", "width+1"));
@@ -445,8 +447,61 @@ TEST_F(ExpressionField, WithoutAPartEveryTextIsAFormulaAndNothingIsOffered) {
         EXPECT_THROW(UI_do(std::string("popup Depth ") + entry), UI_refused) << entry;
     DLOG_comp_set_display_state(dialog, 0, USER_STRING_DISPLAY);
     UI_do("type Depth [m");
-    EXPECT_THAT(dialog->item(0).part->item(3).editing.options, testing::IsEmpty());
+    EXPECT_THAT(item(text_item).editing.options, testing::IsEmpty());
     EXPECT_EQ(text(), "12[m");
+}
+
+TEST_F(ExpressionField, ItsTooltipTellsOfFormulasAndSparesTheApplications) {
+    width->SetDescription("of the plate");
+    open();
+    MT_set_text_tooltip(dialog->item(0).part.get(), text_item, "How deep?");
+    const struct {
+        const char *typed, *tooltip, *bitmap;
+    } steps[] = {{"5", "How deep?", "arrowdropdown.bmp"},
+                 {"2*3", "2*3", "arrowdropdown.bmp"},
+                 {"2*width", "2*width\nwidth  of the plate", "arrowdropdown.bmp"},
+                 {"2*", "2*", "warning.bmp"},
+                 {"6", "", "arrowdropdown.bmp"}};
+    for (const auto& [typed, tooltip, bitmap] : steps) {
+        UI_do(std::string("set Depth ") + typed);
+        EXPECT_EQ(item(text_item).tooltip, tooltip) << typed;
+        EXPECT_EQ(item(indicator_item).bitmap, bitmap) << typed;
+    }
+}
+
+TEST_F(ExpressionField, ALockedFieldTakesOnlyTheValueThatItsDialogSets) {
+    data.expression = width;
+    width->SetLock(EXP_generic::locked_by_rule);
+    open("Number", "80");
+    STR_copy_nchars(formula, "5", sizeof formula);
+    mtSetItemValue(dialog, 0, nullptr);
+    std::string other = "6";
+    mtSetItemValue(dialog, 0, &other);
+    EXPECT_EQ(text(), "80");
+    DLOG_comp_set_formula(dialog, 0, "7*");
+    EXPECT_EQ(text(), "7*");
+    EXPECT_EQ(item(indicator_item).bitmap, "rulewright.bmp");  // and no warning
+}
+
+TEST_F(ExpressionField, ItsDialogHearsTheFormulaBehindTheValue) {
+    open("Number", "width/2");
+    QDUI_value_cb_s enter{.reason = MT_ACTIVATED, .text = "40.00000"};
+    MT_run_callbacks(dialog->item(0).part.get(), text_item, &enter);
+    EXPECT_THAT(heard, testing::ElementsAre("width/2"));
+    mtChangeItemEditability(dialog, 0, false);
+    EXPECT_FALSE(item(indicator_item).sensitive);
+    EXPECT_TRUE(item(units_item).sensitive);
+}
+
+TEST_F(ExpressionField, TheDefaultOfItsMenuIsWhereTheValueCameFrom) {
+    SCALAR_create(part, {})->SetExpressions({EXP_create(part, "gap", "3", EXP_generic::Number, GetType("mm"))});
+    for (const auto& [text, entry] : {std::pair("gap", 1000), {"2*gap", 1001}, {"5", 1001}}) {
+        open("Number", text);
+        DYN_POP_manager_list_s* menu = DLOG_comp_ask_default_menu(dialog, 0);
+        for (const DYN_POP_item_s* one = menu->first; one; one = one->next)
+            EXPECT_EQ((one->flags & DYN_POP_default) != 0, one->id == entry) << text;
+        DYN_POP_free_list(menu);
+    }
 }
 
 TEST_F(ExpressionField, ANullDialogIsLeftAlone) {
