@@ -211,10 +211,8 @@ int DLOG__create_measure_object(Record* record, bool reverse, tag_t* object) {
 
 // ---- Committing ----
 static bool redefine(const Record* record, bool reverse) {
-    if (!ask_opening(record)) return false;
-    const int error = ERROR_catch("dlog_measure_util", [&] { return Definition(record, reverse, nullptr).give(); });
-    if (error) mtErrorDialog(nat110("Measure"), {ERROR_decode(error)});
-    return !error;
+    return ask_opening(record) &&
+           !ERROR_catch("dlog_measure_util", [&] { return Definition(record, reverse, nullptr).give(); });
 }
 
 template <class F> static bool with_measure_object(Record* record, bool reverse, F keep) {

@@ -66,6 +66,15 @@ TEST_F(RegistryHive, OutlivesACrashWhileItIsWritten) {
     EXPECT_EQ(REG_store_int(root, "Mode", 3), 0);
     EXPECT_EQ(number("Mode"), 3);
     EXPECT_EQ(REG_take_message(), "");
+
+    namespace fs = std::filesystem;
+    const auto count_files = [this] { return std::distance(fs::directory_iterator(folder), {}); };
+    std::ofstream(folder + "/.orders-of-the-year") << "the user's";
+    EXPECT_EQ(count_files(), 3);  // what the crash left might still be another session's
+    for (const auto& entry : fs::directory_iterator(folder))
+        fs::last_write_time(entry, entry.last_write_time() - std::chrono::hours(2));
+    EXPECT_EQ(REG_store_int(root, "Mode", 4), 0);
+    EXPECT_EQ(count_files(), 2);
 }
 
 TEST_F(RegistryHive, SetsADamagedFileAside) {
