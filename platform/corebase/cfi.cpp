@@ -1,5 +1,6 @@
 #include "corebase/cfi.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -9,6 +10,7 @@
 #include <map>
 #include <memory>
 #include <random>
+#include <set>
 #include <utility>
 
 #include "corebase/env.h"
@@ -106,6 +108,7 @@ namespace {
 struct FileType {
     int number;
     const char* extension;
+    bool foreign_model = false;
 };
 }  // namespace
 constexpr FileType file_types[] = {
@@ -119,6 +122,13 @@ constexpr FileType file_types[] = {
     {CFI_role, "mtx"},
     {CFI_completion_dump, "xml"},
     {CFI_dialog_definition, "dlx"},
+    {CFI_step_203, "stp", true},
+    {CFI_step_214, "step", true},
+    {CFI_iges, "igs", true},
+    {CFI_iges_long, "iges", true},
+    {CFI_dxf, "dxf", true},
+    {CFI_dwg, "dwg", true},
+    {CFI_obj, "obj", true},
 };
 
 int CFI_get_file_type(const std::string& spec) {
@@ -132,6 +142,10 @@ const char* CFI_ask_full_extension(int number) {
     const auto type = std::ranges::find(file_types, number, &FileType::number);
     return type == std::end(file_types) ? "" : type->extension;
 }
+bool CFI_is_foreign_model_type(int number) {
+    const auto type = std::ranges::find(file_types, number, &FileType::number);
+    return type != std::end(file_types) && type->foreign_model;
+}
 
 // ---- Files and directories ----
 int CFI_ask_file_exist(const std::string& spec) {
@@ -144,6 +158,12 @@ int CFI_ask_directory_exist(const std::string& spec) {
 }
 bool CFI_is_access_permitted(const std::string& spec, int mode) {
     return access(CFI_ask_path(spec).c_str(), mode) == 0;
+}
+bool CFI_is_protected(const std::string& spec) {
+    constexpr fs::perms writing = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+    std::error_code none;
+    return !CFI_is_access_permitted(spec, W_OK) ||
+           (fs::status(CFI_ask_path(spec), none).permissions() & writing) == fs::perms::none;
 }
 
 int CFI_delete_file(const std::string& spec) { return unlink(CFI_ask_path(spec).c_str()) == 0 ? 0 : last_error(); }
@@ -200,6 +220,28 @@ static int write_to_disk(const fs::path& path, std::string_view text) {
     return done ? 0 : last_error();
 }
 
+// Without this, a power cut may take back the renaming.
+static void sync_directory(const fs::path& directory) {
+    const int descriptor = open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    fsync(descriptor);
+    close(descriptor);
+}
+
+constexpr char temporary_extension[] = ".orvane-writing";
+
+// What was left by sessions that were killed while they wrote. Once in a session is enough for a directory.
+static void clear_abandoned_files(const fs::path& directory) {
+    constexpr auto surely_abandoned = std::chrono::hours(1);
+    static auto& cleared = *new std::set<fs::path>;
+    if (!cleared.insert(directory).second) return;
+    std::error_code error, ignored;
+    for (fs::directory_iterator file(directory, error), end; !error && file != end; file.increment(error))
+        if (file->path().extension() == temporary_extension &&
+            file->last_write_time(ignored) < fs::file_time_type::clock::now() - surely_abandoned)
+            fs::remove(file->path(), ignored);
+}
+
 int CFI_replace_file(const std::string& spec, std::string_view text) {
     if (!is_allowed(spec)) return file_errors + EINVAL;
     std::error_code error;
@@ -208,7 +250,9 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         target = fs::canonical(target, error);
         if (error) return status(error);
     }
-    const fs::path beside = (target.parent_path() / ".") += CFI_create_unique_filename();
+    if (target.empty()) return CFI_not_found;
+    const fs::path directory = target.parent_path() / ".";
+    const fs::path beside = directory / ("." + CFI_create_unique_filename() + temporary_extension);
     const fs::file_status old = fs::status(target, error);
     if (fs::exists(old) && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
 
@@ -218,8 +262,13 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         fs::rename(beside, target, error);
         failed = status(error);
     }
-    if (failed) fs::remove(beside, error);
-    return failed;
+    if (failed) {
+        fs::remove(beside, error);
+        return failed;
+    }
+    sync_directory(directory);
+    clear_abandoned_files(directory);
+    return 0;
 }
 
 std::ifstream CFI_open_file(const std::string& spec) { return std::ifstream(CFI_ask_path(spec), std::ios::binary); }
