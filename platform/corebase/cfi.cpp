@@ -10,7 +10,6 @@
 #include <map>
 #include <memory>
 #include <random>
-#include <set>
 #include <utility>
 
 #include "corebase/env.h"
@@ -228,20 +227,6 @@ static void sync_directory(const fs::path& directory) {
     close(descriptor);
 }
 
-constexpr char temporary_extension[] = ".orvane-writing";
-
-// What was left by sessions that were killed while they wrote. Once in a session is enough for a directory.
-static void clear_abandoned_files(const fs::path& directory) {
-    constexpr auto surely_abandoned = std::chrono::hours(1);
-    static auto& cleared = *new std::set<fs::path>;
-    if (!cleared.insert(directory).second) return;
-    std::error_code error, ignored;
-    for (fs::directory_iterator file(directory, error), end; !error && file != end; file.increment(error))
-        if (file->path().extension() == temporary_extension &&
-            file->last_write_time(ignored) < fs::file_time_type::clock::now() - surely_abandoned)
-            fs::remove(file->path(), ignored);
-}
-
 int CFI_replace_file(const std::string& spec, std::string_view text) {
     if (!is_allowed(spec)) return file_errors + EINVAL;
     std::error_code error;
@@ -250,9 +235,7 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         target = fs::canonical(target, error);
         if (error) return status(error);
     }
-    if (target.empty()) return CFI_not_found;
-    const fs::path directory = target.parent_path() / ".";
-    const fs::path beside = directory / ("." + CFI_create_unique_filename() + temporary_extension);
+    const fs::path beside = (target.parent_path() / ".") += CFI_create_unique_filename();
     const fs::file_status old = fs::status(target, error);
     if (fs::exists(old) && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
 
@@ -266,8 +249,7 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         fs::remove(beside, error);
         return failed;
     }
-    sync_directory(directory);
-    clear_abandoned_files(directory);
+    sync_directory(target.parent_path() / ".");
     return 0;
 }
 

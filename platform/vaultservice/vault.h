@@ -18,8 +18,6 @@ struct VAULT_service_s {
 };
 VAULT_service_s& VAULT_service();
 
-inline bool RTENV_ask_qdmanager_active() { return VAULT_service().active; }
-
 constexpr std::string_view VAULT_prefix = "@DB/";
 bool VAULT_is_managed_name(const std::string& file);                     // never outside managed mode
 std::shared_ptr<const std::string> VAULT_read(const std::string& file);  // null when there is no such revision
