@@ -1,14 +1,13 @@
 #include "toolshelf/ap.h"
 
-#include <map>
+#include "modelstore/part_facts.h"
 
 static int current = 0;
 int AP_ask_application() { return current; }
 void AP_set_application(int application) { current = application; }
 
-static std::map<tag_t, int> part_types;
 bool AP_is_type(tag_t part, int type) {
-    const auto found = part_types.find(part);
-    return part && type == (found == part_types.end() ? AP_model : found->second);
+    if (!part) return false;
+    return (type == AP_mesh && PART_is_fem_part(part)) || (type == AP_simulation && PART_is_simulation_part(part)) ||
+           (type == AP_mesh_assembly && PART_is_afem_part(part));
 }
-void AP_set_type(tag_t part, int type) { part_types[part] = type; }

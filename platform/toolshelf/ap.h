@@ -6,6 +6,5 @@ int AP_ask_application();
 void AP_set_application(int application);
 
 // Parts of other applications than modelling have a type. The simulation's are these three.
-enum AP_part_type_t { AP_model = 0, AP_mesh = 3, AP_simulation = 4, AP_mesh_assembly = 6 };
+enum AP_part_type_t { AP_mesh = 3, AP_simulation = 4, AP_mesh_assembly = 6 };
 bool AP_is_type(tag_t part, int type);
-void AP_set_type(tag_t part, int type);

@@ -33,7 +33,7 @@ static void DLOG__highlight_completion_object(tag_t object) {
 
 static tag_t DLOG__feature_of_expression(tag_t expression) {
     const auto features = EXP_ask_features_of_exp(TAG_ask<QDS::EXP_generic>(expression));
-    return features.empty() ? NULL_TAG : features.back()->tag();
+    return features.empty() ? NULL_TAG : std::ranges::max(features, FREC_earlier())->tag();
 }
 
 // ---- A field's record ----

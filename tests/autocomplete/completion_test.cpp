@@ -179,7 +179,11 @@ TEST_F(Completion, TheFeatureOfAnEntryLightsUpWhileTheUserPointsAtIt) {
     field.offers("p");
     EXPECT_THAT(point_at("p7"), ElementsAre(hole->tag()));
     EXPECT_THAT(point_at("p8"), IsEmpty());
-    point_at("p7");
+    FEATURE_RECORD* rib = FREC_create(part, "Rib", "Rib(5)");  // of two owners the later one counts
+    rib->AddExpression(hole->GetExpressions()[0]);
+    EXPECT_THAT(point_at("p7"), ElementsAre(rib->tag()));
+    ASSERT_EQ(FREC_reorder(rib, hole, false), 0);
+    EXPECT_THAT(point_at("p7"), ElementsAre(hole->tag()));
     UI_do("choose p7");
     EXPECT_THAT(SEL_ask_superhilited(), IsEmpty());
 

@@ -4,6 +4,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "gaugework/measure.h"
+#include "modelstore/part_facts.h"
 #include "numerix/acom.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
@@ -343,14 +344,15 @@ TEST_F(ExpressionField, TellsTheMeasurementWhatItWants) {
     });
     const struct {
         KQ_UNIT_MEASURE_TYPE_e measure;
-        int part_type, flags;
-    } cases[] = {{MEASURE_LENGTH, AP_model, 3 + 64},
-                 {MEASURE_ANGLE, AP_model, 3 + 128},
-                 {MEASURE_LENGTH, 3, 7 + 64},
-                 {MEASURE_ANGLE, 4, 7 + 128},
-                 {MEASURE_LENGTH, 6, 7 + 64}};
-    for (const auto& [measure, part_type, expected] : cases) {
-        AP_set_type(part, part_type);
+        PART_kind kind;
+        int flags;
+    } cases[] = {{MEASURE_LENGTH, PART_kind::model, 3 + 64},
+                 {MEASURE_ANGLE, PART_kind::model, 3 + 128},
+                 {MEASURE_LENGTH, PART_kind::fem, 7 + 64},
+                 {MEASURE_ANGLE, PART_kind::simulation, 7 + 128},
+                 {MEASURE_LENGTH, PART_kind::assembly_fem, 7 + 64}};
+    for (const auto& [measure, kind, expected] : cases) {
+        PART_facts(part).kind = kind;
         open();
         DLOG_comp_set_dimensionality(dialog, 0, measure);
         UI_do("popup Depth Measure...");

@@ -89,7 +89,7 @@ TEST_F(MeasuredParameter, CantBeMeasuredAgainOnWhatItDrives) {
                    {"Measure Distance", {"press Cancel"}},
                    {"Edit Parameters", {"press OK"}}};
     for (int i = 0; i < 2; ++i) UI_do("menu Edit Parameters");
-    EXPECT_THAT(objects(), HasSubstr("height = p12  (26)"));
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (26 mm)"));
 }
 
 }  // namespace
