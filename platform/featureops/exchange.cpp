@@ -1,0 +1,86 @@
+#include "featureops/exchange.h"
+
+#include <map>
+
+#include "corebase/cfi.h"
+#include "featureops/modl.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+
+static Zelt::Unit unit_of(tag_t part) {
+    return PART_ask_units(part) == PART_english ? Zelt::inches : Zelt::millimetres;
+}
+
+std::optional<Zelt::Format> MODL_ask_exchange_format(const std::string& file) {
+    static const std::map<std::string, Zelt::Format> formats{
+        {".stp", Zelt::step_214}, {".step", Zelt::step_214}, {".igs", Zelt::iges}, {".iges", Zelt::iges}};
+    std::string extension = std::filesystem::path(CFI_split_filespec(file).name).extension();
+    for (char& letter : extension) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    const auto found = formats.find(extension);
+    return found == formats.end() ? std::nullopt : std::optional(found->second);
+}
+
+// ---- Importing ----
+int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format format, std::vector<tag_t>* created) {
+    std::string contents;
+    if (const int error = CFI_read_file(file, &contents)) return error;
+    const auto shapes = Zelt::read(format, contents, unit_of(part));
+    if (!shapes) return shapes.error.code;
+
+    UNDO_change change("Import", UNDO_hidden);
+    std::vector<MODL_feature*> bodies;
+    std::vector<tag_t> others;
+    std::size_t number = FREC_ask_features_of_part(part).size();
+    for (const Zelt::Shape& shape : *shapes) {
+        if (const RM_entity* curve_or_point = RM_create_entity(part, shape))
+            others.push_back(curve_or_point->tag());
+        else
+            bodies.push_back(MODL_create_body(part, ("Body(" + std::to_string(++number) + ")").c_str(), shape));
+    }
+    if (const int error = UPDATE_do_update_no_message()) return error;
+    change.keep();
+    if (!created) return 0;
+    for (MODL_feature* body : bodies) created->push_back(OM_ask_object_tag(body->GetBody()));
+    created->insert(created->end(), others.begin(), others.end());
+    return 0;
+}
+
+// ---- Exporting ----
+static void add_shape(const RM_entity* entity, const Math::Transform& placement, std::vector<Zelt::Shape>& shapes) {
+    if (!entity || entity->IsAsleep()) return;
+    if (entity->GetType() == RM_datum_axis || entity->GetType() == RM_datum_plane) return;
+    shapes.push_back(*Zelt::moved(entity->GetShape(), to_zelt(placement)));
+}
+
+static int write(tag_t part, const std::vector<Zelt::Shape>& shapes, const std::string& file, Zelt::Format format) {
+    const auto contents = Zelt::write(format, shapes, unit_of(part));
+    return contents ? CFI_replace_file(file, *contents) : contents.error.code;
+}
+
+int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {
+    std::vector<Zelt::Shape> shapes;
+    const auto add_part = [&](tag_t from, const Math::Transform& placement) {
+        for (const RM_entity* entity : RM_ask_entities_of_part(from))
+            if (!entity->GetWhole()) add_shape(entity, placement, shapes);
+    };
+    if (const tag_t root = OCC_ask_root_of_occ_part(part))
+        OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
+            add_part(OCC_ask_prototype_of_occ(component), OCC_ask_transform_of_occurrence(component));
+            return true;
+        });
+    else
+        add_part(part, {});
+    return write(part, shapes, file, format);
+}
+
+int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
+    std::vector<Zelt::Shape> shapes;
+    for (const tag_t object : objects) {
+        const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+        add_shape(TAG_ask<RM_entity>(prototype), OCC_ask_transform_of_occurrence(object), shapes);
+    }
+    return write(part, shapes, file, format);
+}
