@@ -20,6 +20,7 @@ enum Links {
 class Points {
 public:
     Points(long count, Links links) {
+        [[maybe_unused]] static const bool once = (DLOG_register_ui_component(), true);
         CONTEXT_set_root_part(m_part);
         for (long i = 0; i < count; ++i) {
             std::vector<MODL_feature*> parents;

@@ -10,8 +10,10 @@
 
 using namespace QDS;
 
-static Zelt::Unit unit_of(tag_t part) {
-    return PART_ask_units(part) == PART_english ? Zelt::inches : Zelt::millimetres;
+// The kernel's own conversions go wrong for some entities, so it sees millimetres only.
+static Math::Transform to_millimetres(tag_t part) { return {.scale = PART_ask_scale(part, NULL_TAG)}; }
+static Zelt::Shape placed(const Zelt::Shape& shape, const Math::Transform& placement) {
+    return placement == Math::Transform() ? shape : *Zelt::moved(shape, to_zelt(placement));
 }
 
 std::optional<Zelt::Format> MODL_ask_exchange_format(const std::string& file) {
@@ -27,14 +29,15 @@ std::optional<Zelt::Format> MODL_ask_exchange_format(const std::string& file) {
 int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format format, std::vector<tag_t>* created) {
     std::string contents;
     if (const int error = CFI_read_file(file, &contents)) return error;
-    const auto shapes = Zelt::read(format, contents, unit_of(part));
+    const auto shapes = Zelt::read(format, contents);
     if (!shapes) return shapes.error.code;
 
     UNDO_change change("Import", UNDO_hidden);
     std::vector<MODL_feature*> bodies;
     std::vector<tag_t> others;
     std::size_t number = FREC_ask_features_of_part(part).size();
-    for (const Zelt::Shape& shape : *shapes) {
+    for (const Zelt::Shape& read : *shapes) {
+        const Zelt::Shape shape = placed(read, to_millimetres(part).inverse());
         if (const RM_entity* curve_or_point = RM_create_entity(part, shape))
             others.push_back(curve_or_point->tag());
         else
@@ -52,11 +55,11 @@ int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format forma
 static void add_shape(const RM_entity* entity, const Math::Transform& placement, std::vector<Zelt::Shape>& shapes) {
     if (!entity || entity->IsAsleep()) return;
     if (entity->GetType() == RM_datum_axis || entity->GetType() == RM_datum_plane) return;
-    shapes.push_back(*Zelt::moved(entity->GetShape(), to_zelt(placement)));
+    shapes.push_back(placed(entity->GetShape(), placement));
 }
 
-static int write(tag_t part, const std::vector<Zelt::Shape>& shapes, const std::string& file, Zelt::Format format) {
-    const auto contents = Zelt::write(format, shapes, unit_of(part));
+static int write(const std::vector<Zelt::Shape>& shapes, const std::string& file, Zelt::Format format) {
+    const auto contents = Zelt::write(format, shapes);
     return contents ? CFI_replace_file(file, *contents) : contents.error.code;
 }
 
@@ -64,7 +67,7 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
     std::vector<Zelt::Shape> shapes;
     const auto add_part = [&](tag_t from, const Math::Transform& placement) {
         for (const RM_entity* entity : RM_ask_entities_of_part(from))
-            if (!entity->GetWhole()) add_shape(entity, placement, shapes);
+            if (!entity->GetWhole()) add_shape(entity, to_millimetres(part)(placement), shapes);
     };
     if (const tag_t root = OCC_ask_root_of_occ_part(part))
         OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
@@ -73,14 +76,14 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
         });
     else
         add_part(part, {});
-    return write(part, shapes, file, format);
+    return write(shapes, file, format);
 }
 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
     std::vector<Zelt::Shape> shapes;
     for (const tag_t object : objects) {
         const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
-        add_shape(TAG_ask<RM_entity>(prototype), OCC_ask_transform_of_occurrence(object), shapes);
+        add_shape(TAG_ask<RM_entity>(prototype), to_millimetres(part)(OCC_ask_transform_of_occurrence(object)), shapes);
     }
-    return write(part, shapes, file, format);
+    return write(shapes, file, format);
 }

@@ -15,7 +15,7 @@
 
 #include "corebase/error.h"
 #include "kernel.h"
-#include "translator/protocol.h"
+#include "zelt/translator/protocol.h"
 
 namespace QDS::Zelt {
 
@@ -59,7 +59,7 @@ static std::string translator_path() {  // beside this library
     return std::filesystem::path(library.dli_fname).replace_filename("orvane-translator");
 }
 
-static std::string translate(Translator::Direction direction, Format format, Unit unit, std::string_view contents) {
+static std::string translate(Translator::Direction direction, Format format, std::string_view contents) {
     const MemoryFile input(contents), output;
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
@@ -68,8 +68,8 @@ static std::string translate(Translator::Direction direction, Format format, Uni
     for (const int chatter : {STDOUT_FILENO, STDERR_FILENO})
         posix_spawn_file_actions_addopen(&files, chatter, "/dev/null", O_WRONLY, 0);
 
-    std::string words[] = {translator_path(), std::to_string(direction), std::to_string(format), std::to_string(unit)};
-    char* const arguments[] = {words[0].data(), words[1].data(), words[2].data(), words[3].data(), nullptr};
+    std::string words[] = {translator_path(), std::to_string(direction), std::to_string(format)};
+    char* const arguments[] = {words[0].data(), words[1].data(), words[2].data(), nullptr};
     pid_t child;
     const int error = posix_spawn(&child, arguments[0], &files, nullptr, arguments, environ);
     posix_spawn_file_actions_destroy(&files);
@@ -84,9 +84,9 @@ static std::string translate(Translator::Direction direction, Format format, Uni
 }
 
 // ---- Reading and writing ----
-Result<std::vector<Shape>> read(Format format, std::string_view contents, Unit unit) {
+Result<std::vector<Shape>> read(Format format, std::string_view contents) {
     return guarded([&] {
-        std::istringstream stored(translate(Translator::reading, format, unit, contents));
+        std::istringstream stored(translate(Translator::reading, format, contents));
         TopoDS_Shape all;
         BinTools::Read(all, stored);
 
@@ -104,14 +104,14 @@ Result<std::vector<Shape>> read(Format format, std::string_view contents, Unit u
     });
 }
 
-Result<std::string> write(Format format, const std::vector<Shape>& shapes, Unit unit) {
+Result<std::string> write(Format format, const std::vector<Shape>& shapes) {
     const Result<Shape> all = group(shapes);
     return guarded([&] {
         if (!all) throw all.error;
         if (shapes.empty()) throw Failure{nothing_there, "There is no geometry to write."};
         std::ostringstream stored;
         BinTools::Write(in(*all), stored);
-        return translate(Translator::writing, format, unit, stored.view());
+        return translate(Translator::writing, format, stored.view());
     });
 }
 

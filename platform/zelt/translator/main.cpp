@@ -55,33 +55,30 @@ static bool read(Format format) {
                           : read_with<STEPControl_Reader>();
 }
 
-static bool write(Format format, const char* unit) {
+static bool write(Format format) {
     TopoDS_Shape all;
     if (!BinTools::Read(all, input)) return false;
     if (format == iges) {
         constexpr int as_solids = 1;  // otherwise they come back as loose faces
-        IGESControl_Writer writer(unit, as_solids);
+        IGESControl_Writer writer("MM", as_solids);
         for (TopoDS_Iterator shape(all); shape.More(); shape.Next())
             if (!writer.AddShape(shape.Value())) return false;
         return writer.Write(output.c_str());
     }
     Interface_Static::SetCVal("write.step.schema", format == step_203 ? "AP203" : "AP214IS");
-    Interface_Static::SetCVal("write.step.unit", unit);
     STEPControl_Writer writer;
     return writer.Transfer(all, STEPControl_AsIs) == IFSelect_RetDone &&
            writer.Write(output.c_str()) == IFSelect_RetDone;
 }
 
 int main(int count, char** arguments) {
-    if (count != 4) return EXIT_FAILURE;
+    if (count != 3) return EXIT_FAILURE;
     const auto format = static_cast<Format>(std::atoi(arguments[2]));
-    const char* unit = std::atoi(arguments[3]) == inches ? "INCH" : "MM";
     limit_resources();
     if (format == iges)
         IGESControl_Controller::Init();
     else
         STEPControl_Controller::Init();
-    Interface_Static::SetCVal("xstep.cascade.unit", unit);
-    const bool done = std::atoi(arguments[1]) == Translator::reading ? read(format) : write(format, unit);
+    const bool done = std::atoi(arguments[1]) == Translator::reading ? read(format) : write(format);
     std::_Exit(done ? EXIT_SUCCESS : EXIT_FAILURE);  // the kernel's leaks are of no account
 }

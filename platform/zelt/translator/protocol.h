@@ -1,4 +1,4 @@
-// orvane-translator DIRECTION FORMAT UNIT, each a number, translates the file that is its standard input. It ends with
+// orvane-translator DIRECTION FORMAT, each a number, translates the file that is its standard input. It ends with
 // 0 when it has written all of the result. Shapes come and go in the kernel's binary form.
 #pragma once
 
