@@ -5,8 +5,8 @@
 
 #include "application/dlog_comp/edit_parameters.h"
 #include "application/edit/delete_command.h"
-#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "featureops/modl.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "undoledger/undo.h"
 #include "widgetry/user.h"
 

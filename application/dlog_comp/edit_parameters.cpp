@@ -89,8 +89,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
     for (const auto& [formula, field] : parameters)
         if (measures_itself(field.expression))
             return "\"" + field.expression->GetVarName() + "\" would depend on itself.";
-    if (const int error = delete_unused_measures(feature->GetPart(), last_known))
-        return ERROR_decode(error);
+    if (const int error = delete_unused_measures(feature->GetPart(), last_known)) return ERROR_decode(error);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
     change.keep();
     return "";

@@ -1,9 +1,9 @@
 #include "featureops/exchange.h"
 
-#include <map>
-
 #include "corebase/cfi.h"
+#include "corebase/error.h"
 #include "featureops/modl.h"
+#include "modelstore/part_file.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -14,15 +14,6 @@ using namespace QDS;
 static Math::Transform to_millimetres(tag_t part) { return {.scale = PART_ask_scale(part, NULL_TAG)}; }
 static Zelt::Shape placed(const Zelt::Shape& shape, const Math::Transform& placement) {
     return placement == Math::Transform() ? shape : *Zelt::moved(shape, to_zelt(placement));
-}
-
-std::optional<Zelt::Format> MODL_ask_exchange_format(const std::string& file) {
-    static const std::map<std::string, Zelt::Format> formats{
-        {".stp", Zelt::step_214}, {".step", Zelt::step_214}, {".igs", Zelt::iges}, {".iges", Zelt::iges}};
-    std::string extension = std::filesystem::path(CFI_split_filespec(file).name).extension();
-    for (char& letter : extension) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    const auto found = formats.find(extension);
-    return found == formats.end() ? std::nullopt : std::optional(found->second);
 }
 
 // ---- Importing ----
@@ -87,3 +78,27 @@ int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const st
     }
     return write(shapes, file, format);
 }
+
+// ---- Opening and Save As ----
+constexpr std::pair<int, Zelt::Format> file_types[] = {{CFI_step_203, Zelt::step_203},
+                                                       {CFI_step_214, Zelt::step_214},
+                                                       {CFI_iges, Zelt::iges},
+                                                       {CFI_iges_long, Zelt::iges}};
+
+std::optional<Zelt::Format> MODL_ask_exchange_format(const std::string& file) {
+    for (const auto& [type, format] : file_types)
+        if (type == CFI_get_file_type(file)) return format;
+    return std::nullopt;
+}
+
+static bool register_translators() {
+    const auto read = [](tag_t part, const std::string& file) {
+        if (const int error = MODL_import_geometry(part, file, *MODL_ask_exchange_format(file))) ERROR_raise(error);
+    };
+    const auto write = [](tag_t part, const std::string& file) {
+        if (const int error = MODL_export_geometry(part, file, *MODL_ask_exchange_format(file))) ERROR_raise(error);
+    };
+    for (const auto& [type, format] : file_types) PART_register_translator(type, {read, write});
+    return true;
+}
+[[maybe_unused]] static const bool registered = register_translators();

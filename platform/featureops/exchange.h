@@ -1,4 +1,5 @@
 // The geometry of a part to and from STEP and IGES files. These answer 0, or an error code with nothing changed.
+// Opening such a file and saving as one (modelstore/part_file.h) come here too.
 #pragma once
 #include <optional>
 

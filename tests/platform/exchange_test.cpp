@@ -3,6 +3,7 @@
 
 #include "application/sample_part.h"
 #include "corebase/cfi.h"
+#include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "tests/support/model.h"
 
@@ -14,8 +15,9 @@ namespace {
 
 class Exchange : public Model, public testing::WithParamInterface<Zelt::Format> {
 protected:
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename());
     const Zelt::Format format = GetParam();
+    const std::string file = CFI_merge_filespec(
+        CFI_ask_temporary_directory(), CFI_create_unique_filename() + std::array{".stp", ".step", ".igs"}[format]);
     ~Exchange() override { CFI_delete_file(file); }
 
     // Volumes of solids, areas of sheets, lengths of curves, and the number of points; in millimetres.
@@ -52,7 +54,10 @@ TEST_P(Exchange, EveryKindOfObjectComesBackInAPartOfAnotherUnit) {
 TEST_P(Exchange, AnAssemblyGoesAsPlacedBodies) {
     const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_english);
     for (const double x : {0.0, 2.0}) ASSERT_EQ(OCC_add_instance(top, spacer, {{x, 1, 0}}), 0);
-    ASSERT_EQ(MODL_export_geometry(top, file, format), 0);
+    ASSERT_EQ(PART_save_as(top, file), 0);
+    tag_t opened = NULL_TAG;
+    ASSERT_EQ(PART_load(file, &opened, nullptr), 0);
+    EXPECT_EQ(FREC_ask_features_of_part(opened).size(), 2u);
     std::vector<tag_t> bodies;
     ASSERT_EQ(MODL_import_geometry(part, file, format, &bodies), 0);
     ASSERT_EQ(bodies.size(), 2u);
