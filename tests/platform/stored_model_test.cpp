@@ -35,6 +35,7 @@ TEST_F(StoredModel, KeepsLooksLayersOrderAndWhatSleeps) {
     EXPECT_EQ(feature(0)->GetUserObjectName(), "Sphere(3)");
     EXPECT_EQ(PART_ask_work_layer(part), 7);
     EXPECT_EQ(find("wave")->GetUserAttribute("Pitch"), Attr::Value(2.5));
+    EXPECT_TRUE(Zelt::form(find("ground")->GetShape())->endless);
     EXPECT_FALSE(find("Cone(2) side"));
     feature(2)->SetSuppressed(false);
     ASSERT_EQ(UPDATE_do_update(), 0);
