@@ -47,6 +47,19 @@ TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
     EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp"));
 }
 
+TEST_F(PartNavigator, APartThatUndoOpensAgainGetsItsRowsBack) {
+    const Texts before = rows();
+    UNDO_QD_set_mark(UNDO_visible, "Close");
+    PART_close(part);
+    EXPECT_EQ(navigator->GetActiveView(), nullptr);
+    EXPECT_THAT(UI_show(), Not(Contains(testing::HasSubstr("Hole(4)"))));
+    UNDO_undo_latest();
+    OM_sweep();
+    EXPECT_EQ(rows(), before);
+    UI_do("popup Hole(5) Delete");
+    EXPECT_THAT(rows(), Not(Contains("Hole(5)")));
+}
+
 TEST_F(PartNavigator, WhatFailsLeavesPartAndRowsAsTheyWere) {
     const Texts before = rows();
     EXPECT_THROW(UI_do("rename Hole(4) to"), UI_refused);
