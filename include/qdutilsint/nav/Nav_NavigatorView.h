@@ -79,7 +79,7 @@ public:
     void SetItemState(TL_item_s* item, unsigned mask, unsigned value) const;
 
 protected:
-    // Joins the navigator, which owns it, and takes a tree from it. Part 0 is the work part.
+    // Joins the navigator, which owns it, and takes a tree from it. A null part is the work part.
     void InitCreate(Navigator* navigator, const char* name, tag_t part, int viewId);
     virtual TL_menu_entry_s* GetContextMenu(INavigatorItem* item);  // stays the view's own
     virtual void GetExpandedFolders(std::vector<tag_t>& out);
