@@ -12,8 +12,8 @@ protected:
 };
 
 TEST_F(Details, FollowTheSelectionAndTheModel) {
-    pick(block);
     DBW_create_details_dialog(&panel);
+    pick(block);
     EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
     pick_too(hole);
     EXPECT_EQ(rows(), titles + "\n  (empty)\n");
