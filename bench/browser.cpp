@@ -88,7 +88,8 @@ void UnrelatedEdit(benchmark::State& state) {
     UPDATE_do_update();
     for (auto _ : state) {
         const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
-        if (OrvaneOpen::Expression.EDITCALL || OrvaneOpen::Update.DoUpdate.journalled(mark))
+        std::string reason;
+        if (OrvaneOpen::Expression.EditWithUnits.journalled(size->tag(), NULL_TAG, "2", &reason) || OrvaneOpen::Update.DoUpdate.journalled(mark))
             state.SkipWithError("the edit failed");
         EVT_finish_event();
         UNDO_undo_latest();

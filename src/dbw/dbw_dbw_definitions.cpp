@@ -105,17 +105,15 @@ void DBW_dbw::DBW__on_part_deleted(tag_t part) {
     if (GetPersistentMode()) OnPartClose(part);
 }
 
-// The store has restored rows, root and history, but not the selection.
+// The store has restored rows, root and history, but neither the buttons nor the selection.
 void DBW_dbw::DBW__on_undo() {
+    Repair();
     show_display_mode();
     RefreshDBWAndDetails();
 }
 
 // What was made since the mark is gone, while the rows are still there.
-void DBW_dbw::on_outlived_undo() {
-    root_entity = nullptr;
-    Repair();
-}
+void DBW_dbw::on_outlived_undo() { root_entity = nullptr; }
 
 void DBW_dbw::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
     QDTL_tree_list_application::on_reference_deleted(holder, attribute, referenced, action);
