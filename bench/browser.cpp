@@ -89,7 +89,8 @@ void UnrelatedEdit(benchmark::State& state) {
     for (auto _ : state) {
         const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
         std::string reason;
-        if (OrvaneOpen::Expression.EditWithUnits.journalled(size->tag(), NULL_TAG, "2", &reason) || OrvaneOpen::Update.DoUpdate.journalled(mark))
+        if (OrvaneOpen::Expression.EditWithUnits.journalled(size->tag(), NULL_TAG, "2", &reason) ||
+            OrvaneOpen::Update.DoUpdate.journalled(mark))
             state.SkipWithError("the edit failed");
         EVT_finish_event();
         UNDO_undo_latest();

@@ -1,7 +1,7 @@
 // How far the trees are open. Those of a kind are kept in step.
 #include <algorithm>
-#include <utility>
 #include <unordered_set>
+#include <utility>
 
 #include "corebase/error.h"
 #include "dbw_rules.h"

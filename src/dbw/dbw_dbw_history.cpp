@@ -65,7 +65,8 @@ void DBW_dbw::GoForward() {
         PSCM_remove_all_objects(-1);
         return PSCM_tag_selected(tag);
     }
-    if (!ERROR_check(has_entries_ahead(), source, count ? "false" : "GetCurrentHistoryIndex() < GetNumHistoryItems()-1"))
+    if (!ERROR_check(has_entries_ahead(), source,
+                     count ? "false" : "GetCurrentHistoryIndex() < GetNumHistoryItems()-1"))
         return;
     current_history_index = current_history_index + 1;
     replace_root(current_entry(), true);

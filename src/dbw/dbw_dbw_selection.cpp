@@ -75,6 +75,7 @@ void DBW_dbw::DBW__delayed_refresh() {
     const auto [count, tag] = DBW__ask_single_selection();
     if (count != 1) {
         DBW__clear_trees();
+        BackAvailable(can_go_back());
         return DBW__clear_details();
     }
     if (tag != GetRootEntity()) replace_root(tag, false);
@@ -95,7 +96,8 @@ void DBW_dbw::GetItemsOfObject(TL_tree_list* tree, Object* object, int* count, T
 
 // Rows stand for the objects of a component's part, not for their occurrences.
 void DBW_dbw::highlight_rows(tag_t entity, bool selected) {
-    Object* object = TAG_ask_pointer_of_tag(OCC_is_entity_occurrence(entity) ? OCC_ask_prototype_of_occ(entity) : entity);
+    Object* object =
+        TAG_ask_pointer_of_tag(OCC_is_entity_occurrence(entity) ? OCC_ask_prototype_of_occ(entity) : entity);
     if (!object) return;
     for (const HostedTree& hosted : dialogs) {
         int count = 0;
@@ -136,7 +138,8 @@ void DBW_dbw::OnEntitySelect(tag_t entity, bool selected) {
         RefreshDBWAndDetails();
     }
     if (is_details_active) {
-        const bool refill = selection.count == 1 && (selected || selection.tag != OM_ask_object_tag(details_root_entity));
+        const bool refill =
+            selection.count == 1 && (selected || selection.tag != OM_ask_object_tag(details_root_entity));
         DBW__clear_details();
         if (refill) DBW__fill_details(selection.tag);
     }

@@ -135,7 +135,8 @@ void DBW_folder_node::OnDefaultAction(TL_tree_list* tree, TL_cell_t cell) {
 void DBW_circularity_node::InitCreateCircularityNode(DBW_dbw* dbw, TL_tree_list* tree, unsigned char location) {
     join(dbw, tree, location);
 }
-DBW_circularity_node* DBW_circularity_nodeFactory::CreateCircularityNode(DBW_dbw* dbw, TL_tree_list* tree, unsigned char location) {
+DBW_circularity_node* DBW_circularity_nodeFactory::CreateCircularityNode(DBW_dbw* dbw, TL_tree_list* tree,
+                                                                         unsigned char location) {
     auto* node = OM_create_object<DBW_circularity_node>();
     node->InitCreateCircularityNode(dbw, tree, location);
     return node;

@@ -23,7 +23,8 @@ int DBW__compare_nodes(TL_tree_list* tree, long column, TL_item_s* first, TL_ite
     }
     const int order = node && other ? node->Compare(other) : NAV_SORT_EQUAL;
     if (order == NAV_SORT_LESS || order == NAV_SORT_MORE) return order;
-    if (order == NAV_SORT_EQUAL) return STR_collate(tree->GetCellText(first, column), tree->GetCellText(second, column));
+    if (order == NAV_SORT_EQUAL)
+        return STR_collate(tree->GetCellText(first, column), tree->GetCellText(second, column));
     ERROR_check(order == NAV_DONOT_SORT, source,
                 "(sort_value == NAV_SORT_LESS) || (sort_value == NAV_SORT_MORE) || (sort_value == NAV_DONOT_SORT) || "
                 "(sort_value == NAV_SORT_EQUAL)");

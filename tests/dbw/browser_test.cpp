@@ -8,6 +8,7 @@
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/nav.h"
+#include "tests/support/checks.h"
 #include "undoledger/undo.h"
 
 namespace {
@@ -120,6 +121,34 @@ TEST_F(Browser, FindsTheRowsOfAnObjectInAnyTreeWhoeverInsertedThem) {
     EXPECT_THAT(find(tree), testing::ElementsAre(below_folder, added));
 }
 
+TEST_F(Browser, EachInterestedClientMakesARowUntilOneRefuses) {
+    auto* block = make("Block");
+    static FEATURE_RECORD *refused = make("Hole", {block}), *taken = make("Slot", {block});
+    for (int client = 0; client < 2; ++client)
+        DBW_client_register(
+            [](QDS::OM::Object* object) { return object == refused || object == taken; },
+            [](auto*, auto*, unsigned char, unsigned char) { return false; },
+            [](auto*, auto*, unsigned char, unsigned char, int*, auto***) {},
+            [](auto* object, auto*, TL_item_s* parent, auto* tree, unsigned char) -> QDS::NAV_shared_node* {
+                if (object == refused) return nullptr;
+                auto* node = OM_create_object<ForeignNode>();
+                tree->SetCellText(tree->InsertItem(node, parent), 0, "Twin");
+                return node;
+            });
+    DBW_create_dbw_dialog(&panel);
+    pick(block);
+    EXPECT_EQ(rows(), R"(
+  - Block
+    - Children
+        Hole
+        Slot
+        Twin
+        Twin
+      Parents
+)");
+    EXPECT_EQ(take_assertions().size(), 1u) << "the client after the one that refused is not asked";
+}
+
 TEST_F(Browser, KeepsTheSetOfItsNodesThroughUndo) {
     auto *block = make("Block"), *hole = make("Hole", {block});
     DBW_create_dbw_dialog(&panel);
@@ -140,9 +169,9 @@ TEST_F(Browser, AnswersEachEventOfTheSelection) {
     const struct {
         int reason;
         const char *root, *buttons;
-    } cases[] = {{PSCM_all_removed, "", "Back "}, {PSCM_reset, "", "Back "},
-                 {PSCM_resumed, "", "Back "},     {PSCM_suspended, "", ""},
-                 {PSCM_switched_off, "", ""},     {PSCM_rebuilt, "B", "Back Expand Next Level "},
+    } cases[] = {{PSCM_all_removed, "", "Back "},    {PSCM_reset, "", "Back "},
+                 {PSCM_resumed, "", "Back "},        {PSCM_suspended, "", ""},
+                 {PSCM_switched_off, "", ""},        {PSCM_rebuilt, "B", "Back Expand Next Level "},
                  {7, "B", "Back Expand Next Level "}};
     auto *a = make("A"), *b = make("B");
     DBW_create_dbw_dialog(&panel);

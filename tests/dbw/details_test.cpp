@@ -25,6 +25,14 @@ TEST_F(Details, FollowTheSelectionAndTheModel) {
     EXPECT_EQ(rows(), titles + "\n  (empty)\n");
 }
 
+TEST_F(Details, WaitForTheNextSelectionUnlessTheirDialogIsExpanded) {
+    pick(block);
+    DLG_cb_data_s* dialog = DBW_create_details_dialog(&panel);
+    EXPECT_EQ(rows(), titles + "\n  (empty)\n");
+    DBW_get_current_dbw()->OnDialogExpand(dialog);
+    EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
+}
+
 TEST_F(Details, SurviveUndoToAnyTime) {
     const int before = UNDO_QD_set_mark(UNDO_visible, "Open");
     auto* later = make("Later");

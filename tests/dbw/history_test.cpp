@@ -69,6 +69,15 @@ TEST_F(History, BackShowsTheRootAgainAfterTheSelectionWasCleared) {
     EXPECT_EQ(root(), "B");
 }
 
+TEST_F(History, OnlyWithoutPersistentModeDoesADeselectionOfferBack) {
+    for (const bool persistent : {true, false}) {
+        ENV_set_variable("QDII_NON_PERSISTENT_DEPENDENCIES_PANEL", persistent ? nullptr : "1");
+        DBW_get_current_dbw()->ClearHistory();
+        unpick(visit("A"));
+        EXPECT_EQ(buttons(), persistent ? "" : "Back ");
+    }
+}
+
 TEST_F(History, LeadsThroughWhatNoClientShows) {
     for (const char* name : {"A", "B"}) {
         PSCM_remove_all_objects(-1), PSCM_tag_selected(part);

@@ -43,7 +43,8 @@ public:
     void RemoveNodeFromDBW(NAV_shared_node* node) override;
     virtual NAV_rules* AskRules();
     virtual void SetRules(DBW_rules* rules);
-    std::vector<NAV_shared_node*> GetAllNodes() const;  // those added since the trees were last emptied, the oldest first
+    std::vector<NAV_shared_node*> GetAllNodes()
+        const;  // those added since the trees were last emptied, the oldest first
 
     // ---- Dialogs ----
     virtual void AddDialog(TL_tree_list* tree, DLG_cb_data_s* dialog, QDTL_tree_list_manager* manager);
