@@ -1,5 +1,6 @@
 #include "corebase/cfi.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -106,6 +107,7 @@ namespace {
 struct FileType {
     int number;
     const char* extension;
+    bool foreign_model = false;
 };
 }  // namespace
 constexpr FileType file_types[] = {
@@ -119,6 +121,13 @@ constexpr FileType file_types[] = {
     {CFI_role, "mtx"},
     {CFI_completion_dump, "xml"},
     {CFI_dialog_definition, "dlx"},
+    {CFI_step_203, "stp", true},
+    {CFI_step_214, "step", true},
+    {CFI_iges, "igs", true},
+    {CFI_iges_long, "iges", true},
+    {CFI_dxf, "dxf", true},
+    {CFI_dwg, "dwg", true},
+    {CFI_obj, "obj", true},
 };
 
 int CFI_get_file_type(const std::string& spec) {
@@ -132,6 +141,10 @@ const char* CFI_ask_full_extension(int number) {
     const auto type = std::ranges::find(file_types, number, &FileType::number);
     return type == std::end(file_types) ? "" : type->extension;
 }
+bool CFI_is_foreign_model_type(int number) {
+    const auto type = std::ranges::find(file_types, number, &FileType::number);
+    return type != std::end(file_types) && type->foreign_model;
+}
 
 // ---- Files and directories ----
 int CFI_ask_file_exist(const std::string& spec) {
@@ -144,6 +157,12 @@ int CFI_ask_directory_exist(const std::string& spec) {
 }
 bool CFI_is_access_permitted(const std::string& spec, int mode) {
     return access(CFI_ask_path(spec).c_str(), mode) == 0;
+}
+bool CFI_is_protected(const std::string& spec) {
+    constexpr fs::perms writing = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+    std::error_code none;
+    return !CFI_is_access_permitted(spec, W_OK) ||
+           (fs::status(CFI_ask_path(spec), none).permissions() & writing) == fs::perms::none;
 }
 
 int CFI_delete_file(const std::string& spec) { return unlink(CFI_ask_path(spec).c_str()) == 0 ? 0 : last_error(); }
@@ -200,6 +219,14 @@ static int write_to_disk(const fs::path& path, std::string_view text) {
     return done ? 0 : last_error();
 }
 
+// Without this, a power cut may take back the renaming.
+static void sync_directory(const fs::path& directory) {
+    const int descriptor = open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    fsync(descriptor);
+    close(descriptor);
+}
+
 int CFI_replace_file(const std::string& spec, std::string_view text) {
     if (!is_allowed(spec)) return file_errors + EINVAL;
     std::error_code error;
@@ -218,8 +245,12 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         fs::rename(beside, target, error);
         failed = status(error);
     }
-    if (failed) fs::remove(beside, error);
-    return failed;
+    if (failed) {
+        fs::remove(beside, error);
+        return failed;
+    }
+    sync_directory(target.parent_path() / ".");
+    return 0;
 }
 
 std::ifstream CFI_open_file(const std::string& spec) { return std::ifstream(CFI_ask_path(spec), std::ios::binary); }
