@@ -81,7 +81,7 @@ void InfoWindow::Flush(int) {
     IDocument& document = *GetDocument();
     document.m_open.clear();
     for (const std::string& line : lines_from(document, std::exchange(document.m_shown, document.m_elements.size())))
-        UI_print(line);
+        UI_print(line + "\n");
 }
 
 }  // namespace QDS::Gateway

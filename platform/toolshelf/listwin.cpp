@@ -14,7 +14,7 @@ bool BASE_LISTWIN_is_listdev_closed() { return !device_open; }
 void listUIaddLine(std::string_view text) {
     do {
         const std::size_t end = text.find('\n');
-        UI_print(lines.emplace_back(text.substr(0, end)));
+        UI_print(lines.emplace_back(text.substr(0, end)) + "\n");
         text.remove_prefix(end == text.npos ? text.size() : end + 1);
     } while (!text.empty());
 }
