@@ -1,13 +1,11 @@
 #include "application/dlog_comp/edit_parameters.h"
 
-#include <algorithm>
-#include <cmath>
-#include <ranges>
-
 #include "application/command.h"
 #include "application/measure/measure_distance.h"
+#include "application/start.h"
 #include "corebase/error.h"
 #include "modelstore/update.h"
+#include "modelstore/update_failure.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "scriptrec/expression.h"
@@ -18,7 +16,6 @@
 #include "widgetry/pscm.h"
 
 using QDS::EXP_generic;
-using QDS::Formula;
 
 namespace {
 struct Parameter {
@@ -27,50 +24,20 @@ struct Parameter {
 };
 }  // namespace
 
-// ---- Measured parameters ----
-static bool is_measured(EXP_generic* expression) {
-    std::vector<EXP_generic*> used{expression};
-    for (std::size_t i = 0; i < used.size(); ++i) {
-        if (SCALAR_ask_of_expression(used[i])) return true;
-        for (EXP_generic* next : used[i]->GetUsed())
-            if (!std::ranges::count(used, next)) used.push_back(next);
-    }
-    return false;
-}
-
-// A height that is measured between its own faces agrees with them, and could never change again. Only another height
-// shows it.
-static bool measures_itself(EXP_generic* expression) {
-    if (!is_measured(expression)) return false;
-    const UNDO_change trial("", UNDO_hidden);
-    const std::string formula = expression->GetFormula();
-    const auto measure = [&] {
-        const Formula::Value value =
-            EXP_ask_value_of_exp_str(OM_ask_object_tag(expression->GetPart()), formula, expression->GetUnit());
-        const auto* number = std::get_if<Formula::Number>(&value);
-        return number ? number->value : NAN;
-    };
-    const auto measure_at = [&](double value) {
-        EXP_edit(expression, Formula::to_text(Formula::Number{value}));
-        return UPDATE_do_update() ? NAN : measure();
-    };
-    const double value = measure(), step = (1 + std::abs(value)) / 1000;
-    return std::abs(measure_at(value + step) - measure_at(value)) > step / 1000;
-}
-
-// Those made since, for fields that the user then filled in another way.
-static int delete_unused_measures(tag_t part, std::size_t known_expressions) {
-    for (const EXP_generic* expression :
-         EXP_ask_sorted_exps(part, EXP_oldest_first) | std::views::drop(known_expressions))
-        if (SCALAR_ask_of_expression(expression) && expression->GetUsers().empty())
+// Measures made since the dialog opened, for fields that the user then filled in another way.
+static int delete_unused_measures(const PART_part* part, int last_known) {
+    for (int number = last_known + 1; number <= part->GetLastNumber(); ++number) {
+        const auto* expression = dynamic_cast<EXP_generic*>(part->GetMember(number));
+        if (expression && SCALAR_ask_of_expression(expression) && expression->GetUsers().empty())
             if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(expression->tag())) return error;
+    }
     return 0;
 }
 
 // ---- The dialog ----
 // All changes or none. Answers why nothing has changed, or nothing.
 static std::string store(FEATURE_RECORD* feature, const std::string& name, const std::vector<Parameter>& parameters,
-                         std::size_t known_expressions) {
+                         int last_known) {
     if (name.find_first_not_of(' ') == name.npos) return "A feature needs a name.";
     UNDO_change change("Edit Parameters", UNDO_hidden);
     for (const auto& [formula, field] : parameters) {
@@ -84,11 +51,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
     if (name != feature->GetUserObjectName())
         if (const int error = OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str()))
             return ERROR_decode(error);
-    for (const auto& [formula, field] : parameters)
-        if (measures_itself(field.expression))
-            return "\"" + field.expression->GetVarName() + "\" would depend on itself.";
-    if (const int error = delete_unused_measures(OM_ask_object_tag(feature->GetPart()), known_expressions))
-        return ERROR_decode(error);
+    if (const int error = delete_unused_measures(feature->GetPart(), last_known)) return ERROR_decode(error);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
     change.keep();
     return "";
@@ -119,9 +82,9 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     const auto start = [&](DLG_cb_data_s* dialog, auto*) {
         for (std::size_t i = 0; i < parameters.size(); ++i) DLOG_comp_set_unit_menu(dialog, static_cast<int>(i), true);
     };
-    const std::size_t known_expressions = EXP_ask_sorted_exps(OM_ask_object_tag(feature->GetPart())).size();
+    const int last_known = feature->GetPart()->GetLastNumber();
     const auto check = [&](auto*, auto*) {
-        const std::string refusal = store(feature, name, parameters, known_expressions);
+        const std::string refusal = store(feature, name, parameters, last_known);
         if (!refusal.empty()) mtErrorDialog("Edit Parameters", {refusal});
         return refusal.empty();
     };
@@ -148,6 +111,13 @@ static void edit_picked_feature() {
     else
         edit_parameters(feature);
 }
+
+// A feature that fails in an update can be mended there and then.
+static void edit_failed_feature(tag_t failed) {
+    if (auto* feature = TAG_ask<FEATURE_RECORD>(failed)) edit_parameters(feature);
+}
+static const SessionStep step{
+    {.name = "editing failed features", .start = [] { UPDATE_set_failure_editor(edit_failed_feature); }}};
 
 static const Command command{{.name = "Edit Parameters",
                               .menu = "Edit",
