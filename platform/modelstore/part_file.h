@@ -55,7 +55,7 @@ struct SaveFailure {  // what came of saving several parts
 
 // A failure at any moment leaves the old file or the new one. A new part doesn't replace a file that is there.
 [[nodiscard]] int PART_save(tag_t part);
-QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts);  // in that order, whichever fail
+QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts);  // and new ones; whichever fail
 // The part has the new file from now on, and the open parts that refer to it are modified. A foreign file is only
 // written, and may be replaced.
 [[nodiscard]] int PART_save_as(tag_t part, const std::string& file);
