@@ -36,7 +36,8 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
         return number ? number->value : NAN;
     };
     const auto measure_at = [&](double value) {
-        const bool built = EXP_edit(expression, Formula::to_text(Formula::Number{value})) && !UPDATE_do_update();
+        const bool built =
+            EXP_edit(expression, Formula::to_text(Formula::Number{value})) && !UPDATE_do_update_no_message();
         return built ? measure() : NAN;
     };
     constexpr double slightly = 1e-3;
