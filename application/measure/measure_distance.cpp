@@ -12,6 +12,7 @@
 #include "spacework/dfo.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/pscm.h"
 #include "widgetry/uifw.h"
 #include "widgetry/user.h"
 
@@ -30,6 +31,11 @@ const struct {
              {"Length", JA_DISTANCE_LENGTH, JA_MINIMUM, 1000},
              {"Radius", JA_DISTANCE_RADIUS, JA_MINIMUM, 1},
              {"Diameter", JA_DISTANCE_DIAMETER, JA_MINIMUM, 1}};
+
+void highlight_only(const SEL_list_s& objects) {
+    DSS_HILT_unhighlight_all();
+    SEL_highlight_list(&objects);
+}
 
 class MeasureDistance {
 public:
@@ -70,7 +76,7 @@ MeasureDistance::MeasureDistance(const UIFW_start_s& start) : m_edits(start.edit
 }
 MeasureDistance::~MeasureDistance() {
     DLOG__clear_graphics_objects(&m_record);
-    DSS_HILT_unhighlight_all();
+    highlight_only(SEL_ask_persistent_context()->selected);
     MT_gwif_delete(m_record.value_box);
 }
 
@@ -137,11 +143,11 @@ void MeasureDistance::load() {
 }
 
 void MeasureDistance::give_inputs() {
-    const auto& picks = m_picks.selected;
+    const std::vector picks(m_picks.selected.begin(), m_picks.selected.end());
     m_record.type = measures_length() ? DLOG_MEASURE_LENGTH : DLOG_MEASURE_DISTANCE;
     m_record.method = kinds[m_kind].method;
     m_record.result_kind = kinds[m_kind].mode;
-    m_record.selection.assign(picks.begin(), picks.end());
+    m_record.selection = m_picks.selected;
     for (std::size_t i = 0; i < 2; ++i) {
         const bool given = i < picks.size() && !measures_length();
         m_record.inputs[i] = given ? picks[i].tag : NULL_TAG;
@@ -154,10 +160,11 @@ void MeasureDistance::give_inputs() {
 }
 
 void MeasureDistance::measure(DLG_cb_data_s* dialog) {
-    if (measures_length())
-        std::erase_if(m_picks.selected,
-                      [](const auto& picked) { return !JAUTL_MEASURE_MANAGER_is_a_curve(picked.tag); });
-    if (m_picks.selected.size() > kinds[m_kind].picks) m_picks.selected.resize(kinds[m_kind].picks);
+    for (const SEL_selected_object_s& picked : std::exchange(m_picks.selected, {})) {
+        const bool suits = !measures_length() || JAUTL_MEASURE_MANAGER_is_a_curve(picked.tag);
+        if (suits && m_picks.selected.size() < kinds[m_kind].picks) m_picks.selected.push_back(picked);
+    }
+    highlight_only(m_picks.selected);
     give_inputs();
     if (measures_length()) DLOG__compute_arc_length(&m_record, &m_record.selection);
     if (!measures_length() && DLOG__measure_data_is_available(&m_record)) {
@@ -184,6 +191,8 @@ bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
             return true;
         }
         mtErrorDialog(dialog->title, {ERROR_decode(error)});
+    } else {
+        mtErrorDialog(dialog->title, {"The measurement could not be kept."});
     }
     *m_record.caller = before;  // what was made is undone
     return false;

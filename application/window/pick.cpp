@@ -1,59 +1,126 @@
-// Picking objects by their names.
-#include <algorithm>
-
-#include "application/console/object_names.h"
-#include "modelaid/px.h"
-#include "modelstore/exp.h"
-#include "modelstore/solid.h"
+// Pointing at objects and places, and picking them.
+#include "application/window/box.h"
+#include "application/window/sentence.h"
+#include "viewkit/dss_hilt.h"
+#include "viewkit/dss_view.h"
 #include "widgetry/pscm.h"
 
-using QDS::EXP_generic;
-
-static SEL_selected_object_s as_picked(tag_t object) {
-    enum { expression_type = 17, feature_type = 205 };
-    SEL_selected_object_s picked{.tag = object, .type = TAG_ask<EXP_generic>(object) ? expression_type : feature_type};
-    if (RM_is_entity(object)) {
-        RM_ask_entity_type_and_subtype(object, &picked.type, &picked.subtype);
-        picked.point = PX_ask_point_on(object);
-    }
-    return picked;
+static void tell(const char* verb, const std::vector<tag_t>& objects) {
+    if (!objects.empty()) UI_print(verb + list_names(objects) + ".");
 }
 
-// A dialog that asks for objects gets the picks, otherwise they are the session's selection.
-static auto pick(int gesture, void (*in_session)(tag_t)) {
-    return [=](const UI_dialogs& dialogs, const UI_words& words) {
-        const std::vector<tag_t> objects = find_objects(words);
-        if (objects.empty()) throw UI_refused("What is to be picked? \"objects\" lists what there is.");
-        const auto taker =
-            std::ranges::find_if(dialogs, [](const auto& dialog) { return SEL_takes_picks(dialog.get()); });
-        if (taker == dialogs.end() && !dialogs.empty() && dialogs[0]->modal)
-            throw UI_refused("\"" + dialogs[0]->title + "\" asks for something else.");
-        for (const tag_t object : objects) {
-            if (taker == dialogs.end()) {
-                in_session(object);
-                continue;
-            }
-            const std::string refusal = SEL_user_picks(taker->get(), as_picked(object), gesture);
-            if (!refusal.empty()) throw UI_refused(OM_ask_user_name(object) + ": " + refusal + ".");
+static void pick_box(Sentence& sentence, bool on) {
+    const Place from = sentence.place(), to = sentence.place();
+    const Manner manner = sentence.manner();
+    SEL_gesture_s gesture = manner.gesture(on ? SEL_SELECTED_SEVERAL : SEL_DESELECTED_SEVERAL, Place{to.point});
+    gesture.start = manner.to_device(from.point);
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    if (receiver.selection) gesture.several = ask_objects_in_box(*receiver.selection, gesture);
+    deliver(gesture);
+    if (receiver.selection != SEL_ask_current_selection_context()) return;  // its owner has moved on
+    tell(on ? "Picked " : "Unpicked ",
+         SEL_ask_tags_in_list(on ? &receiver.selection->picked : &receiver.selection->deselected));
+}
+
+// The session's selection is shared with the navigators, so it is no mistake to pick there what one of them has.
+static bool is_so_in_session(tag_t object, bool on) {
+    return SEL_ask_current_selection_context() == SEL_ask_persistent_context() && PSCM_is_on_list(object) == on;
+}
+
+static void pick_objects(Sentence& sentence, bool on) {
+    std::vector<SEL_selected_object_s> objects;
+    do { objects.push_back(sentence.picked()); } while (sentence.has_more());
+    const Manner manner = sentence.manner();
+    std::vector<tag_t> done;
+    try {
+        for (const SEL_selected_object_s& object : objects) {
+            if (!is_so_in_session(object.tag, on)) deliver(manner.gesture(on ? SEL_SELECTED : SEL_DESELECTED, object));
+            done.push_back(object.tag);
+            const QDUI_selection_s* now = SEL_ask_current_selection_context();
+            if (now && now->tell_of_no_double_click) deliver(manner.gesture(SEL_NO_DOUBLE_CLICK, object));
         }
-        UI_print((gesture == SEL_SELECTED ? "Picked " : "Unpicked ") + list_names(objects) + ".");
-    };
+    } catch (const UI_refused& refused) {
+        if (done.empty()) throw;
+        throw UI_refused((on ? "Picked " : "Unpicked ") + list_names(done) + " only. " + refused.what());
+    }
+    tell(on ? "Picked " : "Unpicked ", done);
 }
 
-static void unpick(const UI_dialogs& dialogs, const UI_words& words) {
-    if (words.empty()) return PSCM_remove_all_objects(-1);
-    pick(SEL_DESELECTED, PSCM_tag_deselected)(dialogs, words);
+static void pick(const UI_dialogs&, const UI_words& words) {
+    if (words.empty()) throw UI_refused("What is to be picked? \"objects\" lists what there is.");
+    Sentence sentence(words);
+    (sentence.take("box") ? pick_box : pick_objects)(sentence, true);
 }
 
-static const UI_verb pick_verb{
-    {.name = "pick",
-     .usage = "OBJECT...",
-     .help = "Picks objects: for the dialog that asks for some, or else for the next command.",
-     .more = "pick Hole(4)\npick Extrude(3) top Extrude(3) bottom",
-     .run = pick(SEL_SELECTED, PSCM_tag_selected),
-     .offers = offer_objects}};
-static const UI_verb unpick_verb{{.name = "unpick",
-                                  .usage = "[OBJECT...]",
-                                  .help = "Drops picked objects; without a name, all of them.",
-                                  .run = unpick,
-                                  .offers = offer_objects}};
+static void unpick_all() {
+    QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    if (!selection || selection == SEL_ask_persistent_context()) return PSCM_remove_all_objects(-1);
+    if (GIT_deselect_all(selection)) return;
+    const std::vector newest_last(selection->selected.begin(), selection->selected.end());
+    for (auto object = newest_last.rbegin(); object != newest_last.rend(); ++object)
+        deliver(Manner{DSS_VIEW_ask_work_view()}.gesture(SEL_DESELECTED, *object));
+}
+static void unpick(const UI_dialogs&, const UI_words& words) {
+    if (words.empty()) return unpick_all();
+    Sentence sentence(words);
+    (sentence.take("box") ? pick_box : pick_objects)(sentence, false);
+}
+
+static void hover(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    if (sentence.at_place()) {
+        const Place place = sentence.place();
+        const bool leaves_object = DSS_HILT_ask_preselected();
+        const std::string refusal = SEL_deliver(sentence.manner().gesture(SEL_MOTION, place));
+        if (!refusal.empty() && !leaves_object) throw UI_refused(refusal);
+        return;
+    }
+    const SEL_selected_object_s object = sentence.picked();
+    deliver(sentence.manner().gesture(SEL_OVER_OBJECT, object));
+    if (const tag_t lit = DSS_HILT_ask_preselected()) tell("Pointing at ", {lit});
+}
+
+static void click(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    const Place place = sentence.place();
+    deliver(sentence.manner().gesture(SEL_POSITION, place));
+}
+
+// Owners name their candidate when they are told of a pick: of the first, or of the second.
+static void double_click(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    const SEL_selected_object_s object = sentence.picked();
+    const Manner manner = sentence.manner();
+    const QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    for (int click = 0; click < 2 && selection && selection->mask & GIT_GCB_DBCLICK; ++click) {
+        const bool picked = SEL_deliver(manner.gesture(SEL_SELECTED, object)).empty();
+        selection = SEL_ask_current_selection_context();
+        if (!picked || (selection && selection->double_click_candidate == object.tag)) break;
+    }
+    deliver(manner.gesture(SEL_DOUBLE_CLICK, object));
+}
+
+static const UI_verb verbs[] = {
+    UI_verb{{.name = "pick",
+             .usage = "OBJECT... | box PLACE PLACE",
+             .help = "Picks objects: for the dialog that asks for some, or else for the next command.",
+             .more = "pick Hole(4)\npick Extrude(3) top at 10,5,12 Extrude(3) bottom\npick box 0,0,0 40,20,0",
+             .run = pick,
+             .offers = offer_objects}},
+    UI_verb{{.name = "unpick",
+             .usage = "[OBJECT... | box PLACE PLACE]",
+             .help = "Drops picked objects; without a name, all of them.",
+             .run = unpick,
+             .offers = offer_objects}},
+    UI_verb{{.name = "hover",
+             .usage = "OBJECT | PLACE",
+             .help = "Moves the pointer over an object, or to a place.",
+             .more = about_places,
+             .run = hover,
+             .offers = offer_objects}},
+    UI_verb{{.name = "click", .usage = "PLACE", .help = "Indicates a place.", .more = about_places, .run = click}},
+    UI_verb{{.name = "double-click",
+             .usage = "OBJECT",
+             .help = "Double-clicks an object or a handle.",
+             .run = double_click,
+             .offers = offer_objects}}};

@@ -1,14 +1,26 @@
 #include "viewkit/dss_hilt.h"
 
 #include <algorithm>
+#include <unordered_map>
 
-static std::vector<tag_t> highlighted;
+static auto& highlighted = *new std::unordered_map<tag_t, std::size_t>;  // each with its turn
+static tag_t preselected = NULL_TAG;
 
 void DSS_HILT_highlight_object(tag_t object) {
-    if (!std::ranges::count(highlighted, object)) highlighted.push_back(object);
+    static std::size_t turn = 0;
+    if (object) highlighted.emplace(object, ++turn);
 }
-void DSS_HILT_unhighlight_all() { highlighted.clear(); }
-const std::vector<tag_t>& DSS_HILT_ask_highlighted() {
-    std::erase_if(highlighted, [](tag_t object) { return !TAG_ask_pointer_of_tag(object); });
-    return highlighted;
+void DSS_HILT_unhighlight_object(tag_t object) { highlighted.erase(object); }
+void DSS_HILT_unhighlight_all() { highlighted = {}; }
+bool DSS_HILT_is_highlighted(tag_t object) { return highlighted.contains(object); }
+
+std::vector<tag_t> DSS_HILT_ask_highlighted() {
+    std::vector<tag_t> objects;
+    for (const auto& [object, turn] : highlighted)
+        if (TAG_ask_pointer_of_tag(object)) objects.push_back(object);
+    std::ranges::sort(objects, {}, [](tag_t object) { return highlighted.at(object); });
+    return objects;
 }
+
+void DSS_HILT_set_preselected(tag_t object) { preselected = object; }
+tag_t DSS_HILT_ask_preselected() { return TAG_ask_pointer_of_tag(preselected) ? preselected : NULL_TAG; }

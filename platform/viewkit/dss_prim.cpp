@@ -27,6 +27,9 @@ static void draw(DSS_primitive_s primitive) {
 void DSS_PRIM_draw_line(const Point3& from, const Point3& to, const DSS_style_s& style) {
     draw({DSS_primitive_s::line, {from, to}, style});
 }
+void DSS_PRIM_draw_conehead(const Point3& from, const Vector3& to_its_tip, const DSS_style_s& style) {
+    draw({DSS_primitive_s::arrow, {from, from + to_its_tip}, style});
+}
 void DSS_PRIM_draw_fixed_size_plane(const Point3& at, const Vector3& length, const Vector3& height,
                                     const DSS_style_s& style) {
     draw({DSS_primitive_s::area, {at, at + length, at + length + height, at + height}, style});

@@ -7,6 +7,7 @@
 #include "numerix/mtx3.h"
 
 enum { DSS_solid = 1, DSS_dashed = 2 };  // line fonts
+enum { DSS_dot = 101, DSS_ball = 102 };  // the markers of handles; all others are drawn as crosses
 struct DSS_style_s {
     int colour = 0, font = DSS_solid, width = 0;  // 0 normal, 1 thick, 2 thin
     int translucency = 0;                         // in percent
@@ -31,6 +32,8 @@ public:
 
 // ---- Primitives ----
 void DSS_PRIM_draw_line(const QDS::Math::Point3& from, const QDS::Math::Point3& to, const DSS_style_s& style);
+void DSS_PRIM_draw_conehead(const QDS::Math::Point3& from, const QDS::Math::Vector3& to_its_tip,
+                            const DSS_style_s& style);
 // A part of the plane that begins at a point and goes along two directions.
 void DSS_PRIM_draw_fixed_size_plane(const QDS::Math::Point3& at, const QDS::Math::Vector3& length,
                                     const QDS::Math::Vector3& height, const DSS_style_s& style);

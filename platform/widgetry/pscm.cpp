@@ -1,17 +1,9 @@
 #include "widgetry/pscm.h"
 
-#include <algorithm>
-#include <list>
-
 #include "corebase/listeners.h"
+#include "viewkit/dss_hilt.h"
 
 static auto& clients = *new QDS::Listeners<PSCM_registration_s>;
-namespace {
-struct Entry : SEL_selected_object_s {  // clients hold on to one while they walk
-    std::list<Entry>::iterator place;
-};
-}  // namespace
-static auto& selection = *new std::list<Entry>;
 static bool transient_active = false;
 
 namespace {
@@ -26,13 +18,14 @@ public:
 
 private:
     void on_reference_deleted(Object*, QDS::OM::AttributeId, Object* referenced, int*) override {
-        PSCM_tag_deselected(referenced->tag());
+        PSCM_object_deleted(referenced->tag());
     }
 };
 }  // namespace
 static const QDS::OM::Class<PSCM_watch, QDS::OM::MethodicObject> watch_class{"PSCM_watch", "QDS::PSCM", 1,
                                                                              QDS::OM::window};
 
+// ---- Clients ----
 int PSCM_client_register(const PSCM_registration_s* registration) { return clients.add(*registration); }
 void PSCM_client_deregister(int client) { clients.remove(client); }
 
@@ -46,37 +39,77 @@ void PSCM_notify(int reason, const SEL_selected_object_s* object) {
     });
 }
 
-bool PSCM_is_on_list(tag_t object) { return PSCM_watch::get().m_objects.has(TAG_ask_pointer_of_tag(object)); }
-
-void PSCM_tag_selected(tag_t tag) {
-    QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
-    if (!object || !PSCM_watch::get().m_objects.add(object)) return;
-    const SEL_selected_object_s entry{.tag = tag};
-    selection.push_back({entry, {}});
-    selection.back().place = std::prev(selection.end());
-    PSCM_notify(PSCM_selected, &entry);
+static void tell_of_selected(const SEL_selected_object_s& object) {
+    PSCM_watch::get().m_objects.add(TAG_ask_pointer_of_tag(object.tag));
+    PSCM_notify(PSCM_selected, &object);
+}
+static void tell_of_deselected(const SEL_selected_object_s& object) {
+    PSCM_watch::get().m_objects.remove(TAG_ask_pointer_of_tag(object.tag));
+    PSCM_notify(PSCM_deselected, &object);
 }
 
+// ---- The list ----
+static void tell_of_gesture(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* pick) {
+    const SEL_list_s picked = pick->selection->picked, deselected = pick->selection->deselected;
+    for (const SEL_selected_object_s& object : deselected) tell_of_deselected(object);
+    for (const SEL_selected_object_s& object : picked)
+        if (PSCM_is_on_list(object.tag)) tell_of_selected(object);  // unless a client has taken it off meanwhile
+}
+
+QDUI_selection_s* SEL_ask_persistent_context() {
+    static auto* const session = new QDUI_selection_s{
+        .mask = GIT_GCB_CLASS_LIKE_SELECTION, .scope = SEL_SCOPE_ANY_PART, .callback = tell_of_gesture};
+    return session;
+}
+static SEL_list_s& list() { return SEL_ask_persistent_context()->selected; }
+
+void PSCM_object_selected(const SEL_selected_object_s* object) {
+    if (!TAG_ask_pointer_of_tag(object->tag) || !SEL_add_to_list(&list(), object)) return;
+    DSS_HILT_highlight_object(object->tag);
+    tell_of_selected(SEL_selected_object_s(*object));
+}
+void PSCM_object_deselected(const SEL_selected_object_s* object) {
+    const SEL_selected_object_s report = *object;  // it may be the list's own entry
+    if (!list().remove(report.tag)) return;
+    DSS_HILT_unhighlight_object(report.tag);
+    tell_of_deselected(report);
+}
+void PSCM_tag_selected(tag_t tag) {
+    const SEL_selected_object_s object = SEL_make_selected_object(tag);
+    PSCM_object_selected(&object);
+}
 void PSCM_tag_deselected(tag_t tag) {
-    const auto entry = std::ranges::find(selection, tag, &SEL_selected_object_s::tag);
-    if (entry == selection.end()) return;
-    const SEL_selected_object_s removed = *entry;
-    selection.erase(entry);
-    PSCM_watch::get().m_objects.remove(TAG_ask_pointer_of_tag(tag));
-    PSCM_notify(PSCM_deselected, &removed);
+    const SEL_selected_object_s object = SEL_make_selected_object(tag);
+    PSCM_object_deselected(&object);
 }
 
 void PSCM_remove_all_objects(int) {
-    if (selection.empty()) return;
-    selection.clear();
+    if (list().empty()) return;
+    SEL_free_list(&list());
     PSCM_watch::get().m_objects.clear();
     PSCM_notify(PSCM_all_removed);
 }
+void PSCM_notify_user_event(int event, int client) {
+    if (event == PSCM_user_cleared) PSCM_remove_all_objects(client);
+}
 
+// Undo takes objects away without a word; their entries go when a walk meets them.
+bool PSCM_is_on_list(tag_t object) { return list().find(object) && TAG_ask_pointer_of_tag(object); }
 const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {
-    auto next = object ? std::next(static_cast<const Entry*>(object)->place) : selection.begin();
-    while (next != selection.end() && !TAG_ask_pointer_of_tag(next->tag)) next = selection.erase(next);  // undone
-    return next == selection.end() ? nullptr : &*next;
+    const SEL_selected_object_s* next;
+    while ((next = list().next(object)) && !TAG_ask_pointer_of_tag(next->tag)) list().remove(next->tag);
+    return next;
+}
+
+int SEL_inherit_persistent_list(QDUI_selection_s* selection) {
+    int count = 0;
+    selection->gesture = {.code = SEL_SELECTED_SEVERAL};
+    for (SEL_selected_object_s object : SEL_list_s(list())) {
+        if (!PSCM_is_on_list(object.tag) || !SEL_ask_refusal(selection, &object).empty()) continue;
+        count += SEL_add_to_list(&selection->selected, &object);
+        DSS_HILT_highlight_object(object.tag);
+    }
+    return count;
 }
 
 bool PSCM_is_transient_selection_active() { return transient_active; }

@@ -22,13 +22,24 @@ struct PSCM_registration_s {
 int PSCM_client_register(const PSCM_registration_s* registration);
 void PSCM_client_deregister(int client);
 
+// A client's own report comes back to it, with the `client` that it has put into the record.
+void PSCM_object_selected(const SEL_selected_object_s* object);
+void PSCM_object_deselected(const SEL_selected_object_s* object);
 void PSCM_tag_selected(tag_t object);
 void PSCM_tag_deselected(tag_t object);
+inline void PSCM_object_deleted(tag_t object) { PSCM_tag_deselected(object); }
 void PSCM_remove_all_objects(int client);  // -1: not for a client
-bool PSCM_is_on_list(tag_t object);
+enum { PSCM_user_cleared = 1 };
+void PSCM_notify_user_event(int event, int client);
 
-// Walks the objects as the client sees them: begin with a null object; null again at the end.
+bool PSCM_is_on_list(tag_t object);
+// Walks the list: begin with a null object; null again at the end.
 const SEL_selected_object_s* PSCM_find_next_in_list(int client, const SEL_selected_object_s* object);
+
+// Takes the gestures when no dialog does. Its list is the session's, and changes through the functions above only.
+QDUI_selection_s* SEL_ask_persistent_context();
+// Adds to a command's selection what it takes of the session's, without calling back. Answers how many those are.
+int SEL_inherit_persistent_list(QDUI_selection_s* selection);
 
 // While the user picks for a command, the session's selection is not what counts.
 bool PSCM_is_transient_selection_active();

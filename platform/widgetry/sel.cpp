@@ -1,46 +1,130 @@
 #include "widgetry/sel.h"
 
 #include <algorithm>
+#include <optional>
 
-// The first selection item takes the picks.
-static QDUI_selection_s* current(DLG_cb_data_s* dialog) {
-    for (MT_item_s& item : dialog->items) {
-        if (item.kind == MT_SELECTION && item.visible) return std::get<QDUI_selection_s*>(item.data);
-        if (QDUI_selection_s* inner = item.part && item.visible ? current(item.part.get()) : nullptr) return inner;
+#include "modelstore/part.h"
+#include "viewkit/dss_view.h"
+#include "widgetry/pscm.h"
+
+bool SEL_is_select_gesture(int code) {
+    return code == SEL_SELECTED || code == SEL_SELECTED_SEVERAL || code == SEL_SELECTED_ELSEWHERE;
+}
+bool SEL_is_deselect_gesture(int code) {
+    return code == SEL_DESELECTED || code == SEL_DESELECTED_SEVERAL || code == SEL_DESELECTED_ELSEWHERE;
+}
+
+void SEL_set_defaults(QDUI_selection_s* selection, int mask, int options, SEL_filter_procedure_t filter_procedure,
+                      SEL_callback_t callback) {
+    *selection = {.mask = mask,
+                  .options = options,
+                  .filter_procedure = std::move(filter_procedure),
+                  .callback = std::move(callback)};
+}
+
+// ---- What can be picked ----
+static int default_scope = SEL_SCOPE_ANY_PART;
+int SEL_ask_default_scope() { return default_scope; }
+void SEL_set_default_scope(int scope) { default_scope = scope; }
+
+static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const SEL_selected_object_s& object) {
+    if (selection.objects == SEL_SELECT_DISPLAY_OBJECTS_ONLY) return "only handles can be picked now";
+    const int scope = selection.scope ? selection.scope : default_scope;
+    if (scope == SEL_SCOPE_WORK_PART && PART_ask_part_of_object(object.tag) != CONTEXT_ask_work_part())
+        return "it is not in the work part";
+    if (selection.options & SEL_ONLY_IN_WORK_VIEW && object.view && object.view != DSS_VIEW_ask_work_view())
+        return "it is not in the work view";
+    return selection.filter.admits(object) ? "" : "it is not of a kind that is asked for";
+}
+
+std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* object) {
+    if (object->type != RM_display_object) {
+        if (std::string refusal = ask_refusal_of_model(*selection, *object); !refusal.empty()) return refusal;
+    } else if (selection->objects == SEL_SELECT_REGULAR_OBJECTS_ONLY) {
+        return "handles can't be picked now";
     }
+    const auto procedure = selection->filter_procedure;  // a copy: it may put another in its place
+    return !procedure || procedure(object, selection) ? "" : "it can't be used here";
+}
+
+// ---- Steps of a dialog ----
+static QDUI_selection_s* find_active_step(const DLG_cb_data_s& dialog) {
+    QDUI_selection_s* active = nullptr;
+    for (const MT_item_s& item : dialog.items) {
+        if (!item.visible || !item.sensitive) continue;
+        QDUI_selection_s* step = item.part ? find_active_step(*item.part) : nullptr;
+        if (item.kind == MT_SELECTION) step = std::get<QDUI_selection_s*>(item.data);
+        if (step && (!active || step->activated > active->activated)) active = step;
+    }
+    return active;
+}
+static QDUI_selection_s* find_nearest_step(const DLG_cb_data_s* dialog) {
+    for (; dialog; dialog = dialog->owner)
+        if (QDUI_selection_s* step = find_active_step(*dialog)) return step;
     return nullptr;
 }
-bool SEL_takes_picks(DLG_cb_data_s* dialog) { return current(dialog); }
 
-static bool admits(const std::vector<SEL_triple_s>& filter, const SEL_selected_object_s& object) {
-    const auto fits = [](int wanted, int is) { return wanted < 0 || wanted == is; };
-    return filter.empty() || std::ranges::any_of(filter, [&](const SEL_triple_s& one) {
-               return fits(one.type, object.type) && fits(one.subtype, object.subtype) &&
-                      fits(one.detail, object.detail);
-           });
+void SEL_activate(QDUI_selection_s* selection) {
+    static unsigned activations = 0;
+    selection->activated = ++activations;
+}
+void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* from) {
+    QDUI_selection_s* step = find_nearest_step(dialog);
+    if (!step) return;
+    if (step != from) *step = *from;
+    SEL_activate(step);
+}
+void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* into) {
+    const QDUI_selection_s* step = find_nearest_step(dialog);
+    if (step && step != into) *into = *step;
 }
 
-std::string SEL_user_picks(DLG_cb_data_s* dialog, SEL_selected_object_s object, int gesture) {
-    QDUI_selection_s* selection = current(dialog);
-    if (!selection) return "nothing can be picked here";
-    const auto same = [&](const SEL_selected_object_s& other) { return other.tag == object.tag; };
-    auto& selected = selection->selected;
-    if (gesture == SEL_DESELECTED) {
-        if (!std::erase_if(selected, same)) return "it is not selected";
-        selection->deselected = {object};
-    } else {
-        if (!admits(selection->filter, object)) return "the filter refuses it";
-        if (selection->filter_procedure && !selection->filter_procedure(&object, selection)) return "it is refused";
-        if (std::ranges::any_of(selected, same)) return "it is selected already";
-        selected.push_back(object);
+// ---- Pushed selections ----
+namespace {
+struct Pushed {
+    std::shared_ptr<QDUI_selection_s> selection;
+    std::optional<std::weak_ptr<DLG_cb_data_s>> dialog;
+};
+}  // namespace
+static auto& pushed = *new std::vector<Pushed>;
+
+QDUI_selection_s* SEL_push_current_selection(DLG_cb_data_s* dialog) {
+    const auto dialogs = MT_dialogs_in_reach();
+    if (!dialog && !dialogs.empty() && !dialogs.front()->in_graphics) dialog = dialogs.front().get();
+    while (dialog && dialog->owner) dialog = dialog->owner;
+    Pushed& entry = pushed.emplace_back(Pushed{std::make_shared<QDUI_selection_s>(), {}});
+    if (dialog) entry.dialog = dialog->weak_from_this();
+    return entry.selection.get();
+}
+void SEL_pop_current_selection(QDUI_selection_s* selection) {
+    const auto entry = std::ranges::find(pushed, selection, [](const Pushed& one) { return one.selection.get(); });
+    if (entry == pushed.end()) return;
+    SEL_unhighlight_list(&selection->selected);
+    const Pushed popped = std::move(*entry);  // its callbacks may own what pops another
+    pushed.erase(entry);
+}
+bool SEL_is_any_pushed() { return !pushed.empty(); }
+
+static std::shared_ptr<QDUI_selection_s> find_pushed(const std::shared_ptr<DLG_cb_data_s>& dialog) {
+    for (auto entry = pushed.rbegin(); entry != pushed.rend(); ++entry)
+        if (dialog ? entry->dialog && entry->dialog->lock() == dialog : !entry->dialog) return entry->selection;
+    return nullptr;
+}
+
+// ---- Whose turn it is ----
+SEL_receiver_s SEL_ask_receiver() {
+    std::shared_ptr<DLG_cb_data_s> modal;
+    for (const auto& dialog : MT_dialogs_in_reach()) {
+        if (const auto selection = find_pushed(dialog)) return {selection.get(), dialog, selection};
+        if (QDUI_selection_s* step = find_active_step(*dialog)) return {step, dialog};
+        if (dialog->modal) modal = dialog;
     }
-    selection->gesture = gesture;
-    const auto callback = selection->callback;  // a copy: it may put another selection in this one's place
-    QDUI_DIALOG_PICK_CB_s pick{6, selection};
-    if (callback) callback(dialog, &pick);
-    return "";
+    if (const auto selection = find_pushed(nullptr)) return {selection.get(), modal, selection};
+    return {modal ? nullptr : SEL_ask_persistent_context(), modal};
 }
+QDUI_selection_s* SEL_ask_current_selection_context() { return SEL_ask_receiver().selection; }
 
+// ---- Pointing from elsewhere ----
 static std::vector<tag_t> superhilited;
 void SEL_set_superhilite(const SEL_selected_object_s* object, bool on) {
     std::erase(superhilited, object->tag);

@@ -14,6 +14,8 @@ Point3 UIPOS_vdc_to_view(int vseq, const Point3& vdc) {
     return {vdc.x * pixel, vdc.y * pixel, vdc.z};
 }
 
+Point3 UIPOS_in_view(const Point3& vdc, int vseq) { return MAP_view_to_model(NULL_TAG, UIPOS_vdc_to_view(vseq, vdc)); }
+
 Point3 UIPOS_project_onto_plane(const Point3& vdc, const Point3& on_plane, const QDS::Math::Matrix3& axes) {
     const tag_t view = DSS_VIEW_ask_work_view();
     const Point3 seen = MAP_view_to_model(view, UIPOS_vdc_to_view(DSS_VIEW_ask_active_vseq_of_tag(view), vdc));

@@ -126,7 +126,7 @@ static std::vector<std::string> offer_completions(const UI_dialogs& dialogs) {
 
 // ---- Buttons ----
 static bool is_pressable(const MT_item_s& item) {
-    return item.kind == MT_BUTTON || item.kind == MT_LABEL || item.kind == MT_TOGGLE;
+    return item.kind == MT_BUTTON || item.kind == MT_LABEL || item.kind == MT_TOGGLE || item.kind == MT_SELECTION;
 }
 
 static constexpr int no_item = -1;  // with the number of a dialog's own button below it
@@ -149,6 +149,7 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
         return MT_press_button(spot.dialog, button);
     }
     UI_need_sensitive(spot);
+    if (spot.item().kind == MT_SELECTION) return SEL_activate(std::get<QDUI_selection_s*>(spot.item().data));
     if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
 }
 

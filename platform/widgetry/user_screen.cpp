@@ -8,6 +8,12 @@
 #include "numerix/acom.h"
 #include "widgetry/user_rows.h"
 
+static std::string describe_step(const std::string& label, const QDUI_selection_s* step) {
+    const std::string count = std::to_string(step->selected.size()) + " selected";
+    if (label.empty()) return count;
+    return label + ": " + count + (step == SEL_ask_current_selection_context() ? " (takes the picks)" : "");
+}
+
 static std::string describe(const UI_spot& spot) {
     const MT_item_s& item = spot.item();
     std::string text = UI_name_of(item);
@@ -18,7 +24,7 @@ static std::string describe(const UI_spot& spot) {
     else if (item.kind == MT_TOGGLE)
         text = (item.shown == "1" ? "[x] " : "[ ] ") + text;
     else if (item.kind == MT_SELECTION)
-        text = std::to_string(std::get<QDUI_selection_s*>(item.data)->selected.size()) + " selected";
+        text = describe_step(text, std::get<QDUI_selection_s*>(item.data));
     else if (item.data.index() && item.rows.empty())
         text += ": " + item.shown;
     for (const auto& [row, choice] : UI_choices_of(item)) {

@@ -109,7 +109,7 @@ static MT_gwif_position_s place_of(const DLOG__measurement_data_s* record) {
 // Bodies made for analysis have no radius of gyration and, without a density, no mass and weight.
 static void hide_unknown_results(const DLOG__measurement_data_s* record) {
     constexpr int analysis_body = 31;
-    if (!is_mass_group(record) || record->selection.empty() || record->selection[0].type != analysis_body) return;
+    if (!is_mass_group(record) || record->selection.empty() || record->selection.front().type != analysis_body) return;
     MT_change_opt_menu_visibility(record->value_box, 0, DLOG_GYRATION, false);
     const bool has_mass = record->results[DLOG_MASS] >= -1e-10;
     for (const int result : {DLOG_MASS, DLOG_WEIGHT})

@@ -29,7 +29,7 @@ TEST_F(Length, IsThatOfAllCurvesTogether) {
     pick({edge, rim, "Hole(4) wall"});  // the face has none
     EXPECT_NEAR(compute(), 68 + 8 * std::numbers::pi, 1e-6);
     EXPECT_EQ(record.measured_count, 2);
-    EXPECT_NEAR(record.selection[0].point.x, 40, 1e-6);  // where its label goes
+    EXPECT_NEAR(record.selection.front().point.x, 40, 1e-6);  // where its label goes
     record.selection.push_back({.tag = NULL_TAG});
     EXPECT_NEAR(compute(), 68 + 8 * std::numbers::pi, 1e-6);
     record.selection.clear();

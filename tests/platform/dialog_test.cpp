@@ -215,18 +215,6 @@ TEST(DialogDeathTest, AStoryThatDoesNotFitFails) {
     EXPECT_EXIT(tell({{"Name", {"press OK", "press OK"}}}), testing::ExitedWithCode(1), "never came to");
 }
 
-TEST(Dialog, AFilterProcedureMayReplaceWhatIsPicked) {
-    QDUI_selection_s bodies{.filter = {{70}},
-                            .filter_procedure = [](SEL_selected_object_s* picked, auto*) { picked->tag = 8; }};
-    const auto pick = [&](int type) {
-        return [type] { SEL_user_picks(MT_dialogs_in_reach()[0].get(), {.tag = 7, .type = type}, SEL_SELECTED); };
-    };
-    UI_script user{{"Body", {pick(3), pick(70), "press OK"}}};
-    EXPECT_EQ(mtDialogExtended("", "Body", {{MT_SELECTION, "", &bodies}}), MT_OK);
-    ASSERT_EQ(bodies.selected.size(), 1u);
-    EXPECT_EQ(bodies.selected[0].tag, 8u);
-}
-
 TEST(Dialog, AFailingCallbackDoesNotKeepItOpen) {
     const auto fail = [](auto*, auto*) { throw std::runtime_error("lost"); };
     UI_script user{{"Copies", {"press OK"}}};

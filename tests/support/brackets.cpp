@@ -11,5 +11,7 @@ static const MustBeClosed brackets[] = {
     {"a help context", [] { return HELP_kq_ask_current_context() != nullptr; }},
     {"a pause of the journal", JAM_is_recording_paused},
     {"a command's own selection", PSCM_is_transient_selection_active},
+    {"a scope of selection", [] { return SEL_ask_default_scope() != SEL_SCOPE_ANY_PART; }},
+    {"a pushed selection", SEL_is_any_pushed},
     {"a context of the event loop", [] { return EVT_loop_ask_current_context() != EVT_usual_context; }},
 };

@@ -1,0 +1,158 @@
+// Dragging objects and handles, and drawing strokes. The pointer owns the drag: each step goes to the selection whose
+// turn it is then.
+#include <cmath>
+#include <numbers>
+
+#include "application/window/sentence.h"
+#include "viewkit/disp_obj.h"
+#include "viewkit/dss_view.h"
+
+using QDS::Math::Point3;
+using QDS::Math::Vector3;
+
+namespace {
+struct Drag {
+    Manner manner;
+    SEL_gesture_s begin;
+    Place last;
+};
+}  // namespace
+static std::optional<Drag> held;
+
+static void take_hold(const Manner& manner, const SEL_gesture_s& begin, const Point3& at) {
+    if (held) throw UI_refused("The pointer still holds something; \"release\" lets it go.");
+    deliver(begin);
+    held = Drag{manner, begin, {at}};
+}
+static void take_hold(const Manner& manner, const SEL_selected_object_s& object) {
+    const SEL_gesture_s begin = manner.gesture(SEL_DRAG_BEGIN, object);
+    take_hold(manner, begin, begin.object.point);
+}
+
+static SEL_gesture_s step(const Drag& drag, int code, const Place& place) {
+    SEL_gesture_s gesture = drag.manner.gesture(code, place);
+    gesture.start = drag.begin.start;
+    gesture.object = drag.begin.object;
+    return gesture;
+}
+static void need_hold() {
+    if (!held) throw UI_refused("The pointer holds nothing; \"hold\" takes an object or a handle.");
+}
+static void move_to(const Place& place) {
+    deliver(step(*held, SEL_DRAG_MOVE, place));
+    if (held) held->last = place;
+}
+static void let_go() {
+    need_hold();
+    const Drag drag = *std::exchange(held, std::nullopt);
+    deliver(step(drag, SEL_DRAG_END, drag.last));
+}
+
+// A drag in one go ends where it has come to, also when a step is refused.
+static void follow(const std::vector<Place>& path) {
+    try {
+        for (const Place& place : path)
+            if (held) move_to(place);
+    } catch (...) {
+        if (const auto drag = std::exchange(held, std::nullopt))
+            static_cast<void>(
+                SEL_deliver(step(*drag, SEL_DRAG_END, drag->last)));  // the first refusal is the one to tell
+        throw;
+    }
+    let_go();
+}
+
+// Owners follow the pointer from step to step, and would take the shorter way round after a long one.
+static std::vector<Place> trace_arc(tag_t ball, tag_t view, double degrees) {
+    constexpr double longest_step = 45;
+    const Point3 centre = DISP_OBJ_ask_object(ball).place->origin;
+    const Vector3 axis = DISP_OBJ_ask_direction_for_handle(ball, view), sight = DSS_VIEW_ask_3x3(view).z;
+    const Vector3 offset = DISP_OBJ_ask_location_for_handle(ball, view) - centre;
+    const Vector3 arm = offset - VEC3_dot(offset, axis) * axis;
+    const int steps = std::max(1, static_cast<int>(std::ceil(std::abs(degrees) / longest_step)));
+    std::vector<Place> path;
+    for (int i = 1; i <= steps; ++i) {
+        const double angle = degrees * i / steps * std::numbers::pi / 180;
+        const Vector3 turned = std::cos(angle) * arm + std::sin(angle) * VEC3_cross(axis, arm);
+        path.push_back({centre + (turned - VEC3_dot(turned, sight) * sight)});  // at the depth of its centre
+    }
+    return path;
+}
+static std::vector<Place> trace_handle(tag_t handle, tag_t view, double amount) {
+    const Vector3 direction = DISP_OBJ_ask_direction_for_handle(handle, view);
+    if (direction == Vector3())
+        throw UI_refused(OM_ask_user_name(handle) + " has no direction of its own; drag it \"to\" a place.");
+    if (DISP_OBJ_is_ball(handle)) return trace_arc(handle, view, amount);
+    return {{DISP_OBJ_ask_location_for_handle(handle, view) + amount * direction}};
+}
+
+static std::vector<Place> read_path(Sentence& sentence) {
+    std::vector<Place> path;
+    sentence.expect("to");
+    do { path.push_back(sentence.place()); } while (sentence.take("to") || sentence.has_more());
+    return path;
+}
+
+static void stroke(Sentence& sentence) {
+    const Point3 from = sentence.place().point;
+    const std::vector<Place> path = read_path(sentence);
+    const Manner manner = sentence.manner();
+    take_hold(manner, manner.gesture(SEL_DRAG_BEGIN, Place{from}), from);
+    follow(path);
+}
+
+static void drag(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    if (sentence.take("from")) return stroke(sentence);
+    const SEL_selected_object_s object = sentence.picked();
+    const auto amount = sentence.take("by") ? std::optional(sentence.number()) : std::nullopt;
+    std::vector<Place> path = amount ? std::vector<Place>() : read_path(sentence);
+    const Manner manner = sentence.manner();
+    if (amount) path = trace_handle(object.tag, manner.view, *amount);
+    take_hold(manner, object);
+    follow(path);
+}
+
+static void hold(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    const SEL_selected_object_s object = sentence.picked();
+    take_hold(sentence.manner(), object);
+}
+
+static void move(const UI_dialogs&, const UI_words& words) {
+    need_hold();
+    Sentence sentence(words);
+    sentence.expect("to");
+    const Place place = sentence.place();
+    held->manner.modifier = sentence.manner().modifier;
+    move_to(place);
+}
+
+static void list_handles(const UI_dialogs&, const UI_words&) {
+    const tag_t view = DSS_VIEW_ask_work_view();
+    std::vector<tag_t> handles = DISP_OBJ_ask_handles();
+    std::erase_if(handles, [view](tag_t handle) { return !DISP_OBJ_is_shown(handle, view); });
+    if (handles.empty()) UI_print("There are no handles.");
+    for (const tag_t handle : handles) {
+        const std::string purpose = DISP_OBJ_ask_object(handle).type_name;
+        UI_print("  " + OM_ask_user_name(handle) + " at " +
+                 UI_write_point(DISP_OBJ_ask_location_for_handle(handle, view)) +
+                 (purpose.empty() ? "" : ": " + purpose));
+    }
+}
+
+static const UI_verb verbs[] = {
+    UI_verb{{.name = "drag",
+             .usage = "OBJECT to PLACE | HANDLE by AMOUNT | from PLACE to PLACE...",
+             .help = "Drags an object or a handle, or draws a stroke.",
+             .more = std::string("An arrow goes by a length, a ball by degrees.\n") + about_places,
+             .run = drag,
+             .offers = offer_objects}},
+    UI_verb{{.name = "hold",
+             .usage = "OBJECT",
+             .help = "Begins a drag that goes on with \"move\" and ends with \"release\".",
+             .run = hold,
+             .offers = offer_objects}},
+    UI_verb{{.name = "move", .usage = "to PLACE", .help = "Moves what is held.", .more = about_places, .run = move}},
+    UI_verb{{.name = "release", .help = "Lets go of what is held.", .run = [](auto&, auto&) { let_go(); }}},
+    UI_verb{{.name = "handles", .help = "Lists the handles that can be dragged.", .run = list_handles}}};

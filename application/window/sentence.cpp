@@ -1,0 +1,204 @@
+#include "application/window/sentence.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "modelaid/px.h"
+#include "viewkit/disp_obj.h"
+#include "widgetry/uipos.h"
+
+using QDS::Math::Point3;
+
+void deliver(const SEL_gesture_s& gesture) {
+    if (const std::string refusal = SEL_deliver(gesture); !refusal.empty()) throw UI_refused(refusal);
+}
+
+// ---- The manner ----
+Point3 Manner::to_device(const Point3& point) const {
+    return UIPOS_view_to_vdc(DSS_VIEW_ask_active_vseq_of_tag(view), MAP_model_to_view(view, point));
+}
+SEL_gesture_s Manner::gesture(int code, const Place& place) const {
+    const Point3 position = to_device(place.point);
+    SEL_gesture_s made{code, DSS_VIEW_ask_active_vseq_of_tag(view), position, position, modifier};
+    made.snap = place.snap;
+    made.snap.vseq = made.vseq;
+    made.snap.position = position;
+    return made;
+}
+SEL_gesture_s Manner::gesture(int code, SEL_selected_object_s object) const {
+    object.view = view;
+    if (object.type == RM_display_object) {
+        if (!DISP_OBJ_is_shown(object.tag, view))
+            throw UI_refused(OM_ask_user_name(object.tag) + " is not in that view.");
+        object.point = DISP_OBJ_ask_location_for_handle(object.tag, view);
+    }
+    SEL_gesture_s made = gesture(code, Place{object.point});
+    made.object = object;
+    return made;
+}
+
+Manner Sentence::manner() {
+    Manner manner{DSS_VIEW_ask_work_view()};
+    if (!manner.view) throw UI_refused("No part is displayed.");
+    while (m_at < m_words.words().size()) {
+        if (take("with")) {
+            UI_names<int> keys("key", "There are shift, control and alt.");
+            keys.add("shift", GIT_shift);
+            keys.add("control", GIT_control);
+            keys.add("alt", GIT_alt);
+            do {
+                manner.modifier |= keys.take(m_words, m_at).thing;
+                ++m_at;
+            } while (take("and"));
+        } else if (take("in")) {
+            UI_names<tag_t> views("view", "\"window\" lists those that are shown.");
+            for (const tag_t view : DSS_LYT_ask_views()) views.add(OM_ask_user_name(view), view);
+            const auto [view, length] = views.take(m_words, m_at);
+            manner.view = view;
+            m_at += length;
+        } else {
+            throw UI_refused(UI_quote(m_words.after(m_at)) + " is too much.");
+        }
+    }
+    return manner;
+}
+
+// ---- Words and numbers ----
+std::string Sentence::next_word() const { return m_at < m_words.words().size() ? m_words.words()[m_at] : ""; }
+
+std::size_t Sentence::match(const std::string& words) const {
+    const UI_words wanted(words);
+    std::size_t at = m_at;
+    for (const std::string& word : wanted.words()) {
+        if (at == m_words.words().size() || m_words.is_quoted(at) || UI_fold(m_words.words()[at]) != word) return 0;
+        ++at;
+    }
+    return at - m_at;
+}
+bool Sentence::take(const std::string& words) {
+    const std::size_t length = match(words);
+    m_at += length;
+    return length;
+}
+void Sentence::expect(const std::string& words) {
+    if (take(words)) return;
+    throw UI_refused(UI_quote(words) + " is missing" + (next_word().empty() ? "" : " before " + UI_quote(next_word())) +
+                     ".");
+}
+bool Sentence::has_more() const { return m_at < m_words.words().size() && !match("with") && !match("in"); }
+
+static std::optional<double> read_number(std::string_view text) {
+    constexpr double end_of_the_world = 1e6;
+    double value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size() || !(std::abs(value) <= end_of_the_world)) return {};
+    return value;
+}
+double Sentence::number() {
+    const auto value = read_number(next_word());
+    if (!value)
+        throw UI_refused(next_word().empty() ? "A number is missing."
+                                             : UI_quote(next_word()) + " is no number up to a million.");
+    ++m_at;
+    return *value;
+}
+
+Point3 Sentence::point() {
+    const std::string word = next_word();
+    if (word.empty()) throw UI_refused("A place is missing, such as 10,20,0.");
+    const std::size_t first = word.find(','), last = word.rfind(',');
+    if (first != last) {
+        const auto x = read_number(word.substr(0, first)), y = read_number(word.substr(first + 1, last - first - 1)),
+                   z = read_number(word.substr(last + 1));
+        ++m_at;
+        if (x && y && z) return {*x, *y, *z};
+    }
+    throw UI_refused(UI_quote(word) + " is no place. Write three numbers up to a million without blanks: 10,20,0.");
+}
+
+// ---- Objects ----
+// By shape and number, or by as much of its type name as tells it from the others.
+std::optional<tag_t> Sentence::take_handle() {
+    std::vector<tag_t> best;
+    std::size_t most = 0;
+    for (const tag_t handle : DISP_OBJ_ask_handles()) {
+        const auto is_shown = [handle](tag_t view) { return DISP_OBJ_is_shown(handle, view); };
+        if (std::ranges::none_of(DSS_LYT_ask_views(), is_shown)) continue;
+        std::size_t length = match(OM_ask_user_name(handle));
+        std::string beginning;
+        const UI_words type_name(UI_fold(DISP_OBJ_ask_object(handle).type_name));
+        for (const std::string& word : type_name.words()) length = std::max(length, match(beginning += " " + word));
+        if (length > most) best.clear();
+        most = std::max(most, length);
+        if (length && length == most) best.push_back(handle);
+    }
+    const auto object = m_objects->match(m_words, m_at);
+    if (best.empty() || (object && object->length > most)) return {};
+    if (best.size() > 1) throw UI_refused("That may mean " + list_names(best) + ".");
+    m_at += most;
+    return best.front();
+}
+
+tag_t Sentence::object() {
+    if (!has_more()) throw UI_refused("An object is missing; \"objects\" lists what there is.");
+    if (!m_objects) m_objects = std::make_shared<UI_names<tag_t>>(name_objects());
+    if (const auto handle = take_handle()) return *handle;
+    const auto [object, length] = m_objects->take(m_words, m_at);
+    m_at += length;
+    return object;
+}
+
+SEL_selected_object_s Sentence::picked() {
+    SEL_selected_object_s picked = SEL_make_selected_object(object());
+    if (take("at")) {
+        picked.point = point();
+        pxclpt_xfrm(Point3(picked.point), picked.tag, nullptr, &picked.point);  // what has no shape leaves it as it is
+    } else if (PX_ask_seen_shape(picked.tag)) {
+        picked.point = PX_ask_point_on(picked.tag);
+    }
+    return picked;
+}
+
+// ---- Places ----
+static const struct {
+    const char* words;
+    INFER_PT_type_e type;
+    const char* lack;
+} snaps[] = {{"start of", INFER_PT_start, " has no start."},
+             {"end of", INFER_PT_end, " has no end."},
+             {"middle of", INFER_PT_middle, " is no curve."},
+             {"centre of", INFER_PT_centre, " has no centre."},
+             {"quadrant of", INFER_PT_quadrant, " has no quadrant point."},
+             {"crossing of", INFER_PT_crossing, " does not cross that."},
+             {"on", INFER_PT_on_curve, " is neither a curve nor a face."}};
+
+static bool looks_like_coordinates(const std::string& word) {
+    return word.find(',') != word.npos ||
+           (!word.empty() && std::string_view("-.0123456789").find(word[0]) != word.npos);
+}
+bool Sentence::at_place() const {
+    return looks_like_coordinates(next_word()) ||
+           std::ranges::any_of(snaps, [this](const auto& snap) { return match(snap.words); });
+}
+
+Place Sentence::place() {
+    if (!has_more() || looks_like_coordinates(next_word())) return {point()};
+    for (const auto& [words, type, lack] : snaps) {
+        if (!take(words)) continue;
+        const tag_t first = object();
+        if (type == INFER_PT_crossing) expect("and");
+        const tag_t second = type == INFER_PT_crossing ? object() : NULL_TAG;
+        if (type == INFER_PT_on_curve || type == INFER_PT_quadrant) expect(type == INFER_PT_quadrant ? "near" : "at");
+        const bool helped = type == INFER_PT_on_curve || type == INFER_PT_quadrant || (second && take("near"));
+        const Point3 near = helped ? point() : Point3();
+        auto snap = INFER_PT_snap(type, first, near, second);
+        if (!snap && type == INFER_PT_on_curve) snap = INFER_PT_snap(INFER_PT_on_face, first, near);
+        if (!snap) throw UI_refused(OM_ask_user_name(first) + lack);
+        return {snap->point, *snap};
+    }
+    const tag_t named = object();
+    const auto snap = INFER_PT_snap(INFER_PT_existing, named);
+    if (!snap) throw UI_refused(OM_ask_user_name(named) + " is no point; \"help click\" tells how to name a place.");
+    return {snap->point, *snap};
+}

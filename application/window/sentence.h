@@ -1,0 +1,56 @@
+// Reading what stands behind the verb of a gesture: objects, places, and the manner in which it is made.
+#pragma once
+#include <optional>
+
+#include "application/console/object_names.h"
+#include "widgetry/git.h"
+
+struct Place {
+    QDS::Math::Point3 point{};  // in the displayed part
+    INFER_PT_data_s snap{};
+};
+
+// "with alt", "in Top".
+struct Manner {
+    tag_t view;
+    int modifier = 0;
+
+    QDS::Math::Point3 to_device(const QDS::Math::Point3& point) const;
+    SEL_gesture_s gesture(int code, const Place& place) const;
+    SEL_gesture_s gesture(int code, SEL_selected_object_s object) const;  // at the point where that is picked
+};
+
+// Each function takes its words off the front, or refuses.
+class Sentence {
+public:
+    explicit Sentence(const UI_words& words) : m_words(words) {}
+
+    bool take(const std::string& words);  // false, without a refusal, when something else stands there
+    void expect(const std::string& words);
+    bool has_more() const;  // before the manner
+    bool at_place() const;  // coordinates or a snap
+
+    double number();
+    QDS::Math::Point3 point();
+    Place place();
+    tag_t object();                  // or handle
+    SEL_selected_object_s picked();  // an object, and where: "at" a point, or else near its middle
+    Manner manner();                 // ends the sentence
+
+private:
+    std::string next_word() const;
+    std::size_t match(const std::string& words) const;
+    std::optional<tag_t> take_handle();
+
+    const UI_words& m_words;
+    std::size_t m_at = 0;
+    std::shared_ptr<const UI_names<tag_t>> m_objects;  // asked for when they are first needed
+};
+
+void deliver(const SEL_gesture_s& gesture);  // or refuses
+
+inline constexpr const char* about_places =
+    "A place is x,y,z in the displayed part, an existing point, or one of\n"
+    "  start of CURVE, end of CURVE, middle of CURVE, centre of OBJECT, quadrant of CURVE near x,y,z,\n"
+    "  crossing of CURVE and OBJECT [near x,y,z], on OBJECT at x,y,z\n"
+    "Every gesture may end in \"with shift\", \"with control\", \"with alt\" and \"in VIEW\".";

@@ -1,0 +1,178 @@
+#include "widgetry/git.h"
+
+#include <algorithm>
+#include <map>
+
+#include "viewkit/dss_hilt.h"
+
+using Selection = QDUI_selection_s;
+
+// ---- What a gesture does to a selection before its owner is told. Each answers why it does nothing. ----
+static std::string about(const SEL_selected_object_s& object, const std::string& refusal) {
+    if (refusal.empty()) return "";
+    return object.tag ? OM_ask_user_name(object.tag) + ": " + refusal + "." : "Here " + refusal + ".";
+}
+static bool passes(SEL_filter_procedure_t filter, SEL_selected_object_s& object, Selection& selection) {
+    return !filter || filter(&object, &selection);
+}
+
+static std::string add(Selection& selection, SEL_selected_object_s& object) {
+    if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
+    if (!SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
+    selection.picked.push_back(object);
+    DSS_HILT_highlight_object(object.tag);
+    return "";
+}
+static std::string take_out(Selection& selection, SEL_selected_object_s& object) {
+    if (!passes(selection.filter_procedure, object, selection)) return "it can't be deselected here";
+    const SEL_selected_object_s* entry = selection.selected.find(object.tag);
+    if (!entry) return "it is not selected";
+    selection.deselected.push_back(*entry);
+    selection.selected.remove(object.tag);
+    DSS_HILT_unhighlight_object(object.tag);
+    return "";
+}
+static std::string look_at(Selection& selection, SEL_selected_object_s& object) {
+    if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
+    selection.gesture.code = selection.selected.find(object.tag) ? SEL_OVER_SELECTED : SEL_OVER_OBJECT;
+    DSS_HILT_set_preselected(object.tag);
+    return "";
+}
+static std::string take_hold(Selection& selection, SEL_selected_object_s& object) {
+    const bool handle = object.type == RM_display_object;
+    const int bit = handle ? GIT_GCB_HANDLE_DRAG : object.tag ? GIT_GCB_OBJECT_DRAG : GIT_GCB_DETACHED_DRAG;
+    const bool can = selection.mask & bit && passes(selection.drag_filter, object, selection);
+    return can ? "" : object.tag ? "it can't be dragged now" : "nothing can be dragged";
+}
+static std::string click_twice(Selection& selection, SEL_selected_object_s& object) {
+    const bool can =
+        object.tag == selection.double_click_candidate && passes(selection.double_click_filter, object, selection);
+    return can ? "" : "a double click does nothing here";
+}
+
+using Action = std::string (*)(Selection&, SEL_selected_object_s&);
+template <Action act> static std::string on_one(Selection& selection) {
+    const SEL_selected_object_s given = selection.gesture.object;
+    SEL_selected_object_s object = given;
+    const std::string refusal = act(selection, object);
+    if (refusal.empty()) selection.gesture.object = object;
+    return about(given, refusal);
+}
+template <Action act> static std::string on_several(Selection& selection) {
+    bool any = false;
+    for (SEL_selected_object_s object : std::vector(selection.gesture.several)) any |= act(selection, object).empty();
+    if (any) return "";
+    return selection.gesture.code == SEL_SELECTED_SEVERAL ? "Nothing there can be picked."
+                                                          : "Nothing there is selected.";
+}
+
+// ---- The gestures ----
+namespace {
+struct Kind {
+    int bits;          // one of them lets it pass
+    const char* name;  // in "Nobody waits for…"
+    std::string (*act)(Selection&) = nullptr;
+    int snapped = 0, snap_bit = 0;  // what it becomes with a snap, and where
+};
+}  // namespace
+
+static const Kind* find_kind(int code) {
+    constexpr int select = GIT_GCB_SINGLE_SELECTION | GIT_GCB_CLASS_LIKE_SELECTION;
+    constexpr int deselect = GIT_GCB_SINGLE_DESELECTION | GIT_GCB_CLASS_LIKE_SELECTION;
+    constexpr int several = GIT_GCB_RECTANGLE_SELECTION | GIT_GCB_CLASS_LIKE_SELECTION;
+    constexpr int motion = GIT_GCB_PRESEL_NOTIFY | GIT_GCB_PRE_POSITION_NOTIFY;
+    constexpr int drag = GIT_GCB_HANDLE_DRAG | GIT_GCB_OBJECT_DRAG | GIT_GCB_DETACHED_DRAG;
+    static const std::map<int, Kind> kinds{
+        {SEL_POSITION, {GIT_GCB_SINGLE_POSITION, "a position", nullptr, SEL_SNAPPED_POSITION, GIT_GCB_SNAP}},
+        {SEL_SNAPPED_POSITION, {GIT_GCB_SNAP, "a position"}},
+        {SEL_SELECTED, {select, "an object", on_one<add>}},
+        {SEL_SELECTED_ELSEWHERE, {select, "an object", on_one<add>}},
+        {SEL_DESELECTED, {deselect, "a deselection", on_one<take_out>}},
+        {SEL_DESELECTED_ELSEWHERE, {deselect, "a deselection", on_one<take_out>}},
+        {SEL_SELECTED_SEVERAL, {several, "several objects at once", on_several<add>}},
+        {SEL_DESELECTED_SEVERAL, {several | GIT_GCB_ALL_DESELECTION, "several objects at once", on_several<take_out>}},
+        {SEL_MOTION, {motion, "the pointer to move", nullptr, SEL_SNAPPED_MOTION, GIT_GCB_SNAP}},
+        {SEL_SNAPPED_MOTION, {motion, "the pointer to move"}},
+        {SEL_OVER_OBJECT, {select | GIT_GCB_PRESEL_NOTIFY, "an object", on_one<look_at>}},
+        {SEL_OVER_SELECTED, {select | GIT_GCB_PRESEL_NOTIFY, "an object", on_one<look_at>}},
+        {SEL_DRAG_BEGIN, {drag, "a drag", on_one<take_hold>}},
+        {SEL_DRAG_MOVE, {drag, "a drag", nullptr, SEL_SNAPPED_DRAG_MOVE, GIT_GCB_DRAG_SNAP}},
+        {SEL_DRAG_END, {drag, "a drag", nullptr, SEL_SNAPPED_DRAG_END, GIT_GCB_DRAG_SNAP}},
+        {SEL_SNAPPED_DRAG_MOVE, {GIT_GCB_DRAG_SNAP, "a drag"}},
+        {SEL_SNAPPED_DRAG_END, {GIT_GCB_DRAG_SNAP, "a drag"}},
+        {SEL_SPACEBALL, {GIT_GCB_INPUT3D_NOTIFY | GIT_GCB_PRESEL_NOTIFY, "the spaceball"}},
+        {SEL_DOUBLE_CLICK, {GIT_GCB_DBCLICK, "a double click", on_one<click_twice>}},
+        {SEL_NO_DOUBLE_CLICK, {GIT_GCB_DBCLICK, "a double click"}}};
+    const auto found = kinds.find(code);
+    return found == kinds.end() ? nullptr : &found->second;
+}
+
+// Without the bit, a snapped position is a plain one.
+static void fit_snap(SEL_gesture_s& gesture, int mask) {
+    const Kind* kind = find_kind(gesture.code);
+    if (!gesture.snap.type || !kind || !kind->snapped) return;
+    if (mask & kind->snap_bit)
+        gesture.code = kind->snapped;
+    else
+        gesture.snap = {};
+}
+
+// ---- The road ----
+static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gesture_s gesture) {
+    DSS_HILT_set_preselected(NULL_TAG);  // the pointer has moved on
+    fit_snap(gesture, selection.mask);
+    const Kind* kind = find_kind(gesture.code);
+    if (!kind || !(selection.mask & kind->bits))
+        return std::string("Nobody waits for ") + (kind ? kind->name : "that") + ".";
+    if (gesture.snap.type && !(selection.snap_methods & INFER_PT_ask_methods(gesture.snap.type)))
+        return "Snapping to such points is switched off.";
+
+    const bool hovers = gesture.code == SEL_OVER_OBJECT || gesture.code == SEL_OVER_SELECTED;
+    selection.gesture = std::move(gesture);
+    selection.picked.clear();
+    selection.deselected.clear();
+    selection.tell_of_no_double_click = false;
+    if (std::string refusal = kind->act ? kind->act(selection) : ""; !refusal.empty()) return refusal;
+    if (hovers && !(selection.mask & GIT_GCB_PRESEL_NOTIFY)) return "";
+
+    const SEL_callback_t callback = selection.callback;  // a copy: it may put another selection in this one's place
+    QDUI_DIALOG_PICK_CB_s pick{SEL_pick_reason, &selection};
+    if (callback) callback(dialog, &pick);
+    return "";
+}
+
+std::string SEL_deliver(const SEL_gesture_s& gesture) {
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    if (!receiver.selection) return "\"" + receiver.dialog->title + "\" asks for something else.";
+    return deliver(*receiver.selection, receiver.dialog.get(), gesture);
+}
+std::string SEL_deliver(Selection* selection, const SEL_gesture_s& gesture) {
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    return deliver(*selection, receiver.dialog.get(), gesture);
+}
+
+bool GIT_select_single(Selection* selection, int vseq, const SEL_selected_object_s* object) {
+    return SEL_deliver(selection, {.code = SEL_SELECTED, .vseq = vseq, .object = *object}).empty();
+}
+bool GIT_deselect_all(Selection* selection) {
+    const SEL_list_s& all = selection->selected;
+    return SEL_deliver(selection, {.code = SEL_DESELECTED_SEVERAL, .several = {all.begin(), all.end()}}).empty();
+}
+
+// ---- The record ----
+void GIT_init_context(Selection* selection, void* application_data) {
+    *selection = {.mask = 0, .application_data = application_data};
+}
+const INFER_PT_data_s* GIT_ask_snap_data(const Selection* selection) {
+    return selection->gesture.snap.type ? &selection->gesture.snap : nullptr;
+}
+
+static tag_t ask_dragged(const SEL_gesture_s& gesture, bool handle) {
+    static constexpr int drags[] = {SEL_DRAG_BEGIN, SEL_DRAG_MOVE, SEL_DRAG_END, SEL_SNAPPED_DRAG_MOVE,
+                                    SEL_SNAPPED_DRAG_END};
+    const bool dragged =
+        std::ranges::count(drags, gesture.code) && (gesture.object.type == RM_display_object) == handle;
+    return dragged ? gesture.object.tag : NULL_TAG;
+}
+tag_t GIT_ask_drag_handle(const Selection* selection) { return ask_dragged(selection->gesture, true); }
+tag_t GIT_ask_drag_object(const Selection* selection) { return ask_dragged(selection->gesture, false); }

@@ -1,0 +1,14 @@
+// The points of an object that a user snaps to.
+#pragma once
+#include "zelt/geometry.h"
+
+namespace QDS::Zelt {
+
+constexpr bool is_curve(Kind kind) { return kind >= a_line && kind <= other_curve; }
+constexpr bool is_face(Kind kind) { return kind >= a_plane && kind <= other_face; }
+
+Result<Vec3> along(const Shape& curve, double share);     // of its length: 0 is its start, 1 its end
+Result<Vec3> centre(const Shape& shape);                  // of a circle, an ellipse or a sphere
+Result<std::vector<Vec3>> quadrants(const Shape& curve);  // the ends of a circle's or an ellipse's axes that lie on it
+
+}  // namespace QDS::Zelt
