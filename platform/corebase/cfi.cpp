@@ -106,17 +106,18 @@ namespace {
 struct FileType {
     int number;
     const char* extension;
+    const char* name = nullptr;  // none: it is called after its extension
 };
 }  // namespace
 constexpr FileType file_types[] = {
-    {CFI_part, "prt"},
-    {CFI_bitmap, "bmp"},
-    {CFI_gif, "gif"},
-    {CFI_png, "png"},
-    {CFI_tiff, "tif"},
-    {CFI_palette, "pax"},
-    {CFI_jpeg, "jpg"},
-    {CFI_role, "mtx"},
+    {CFI_part, "prt", "Part File"},
+    {CFI_bitmap, "bmp", "Bitmap"},
+    {CFI_gif, "gif", "GIF Picture"},
+    {CFI_png, "png", "PNG Picture"},
+    {CFI_tiff, "tif", "TIFF Picture"},
+    {CFI_palette, "pax", "Palette"},
+    {CFI_jpeg, "jpg", "JPEG Picture"},
+    {CFI_role, "mtx", "Role"},
     {CFI_completion_dump, "xml"},
     {CFI_dialog_definition, "dlx"},
 };
@@ -131,6 +132,17 @@ int CFI_get_file_type(const std::string& spec) {
 const char* CFI_ask_full_extension(int number) {
     const auto type = std::ranges::find(file_types, number, &FileType::number);
     return type == std::end(file_types) ? "" : type->extension;
+}
+std::string CFI_ask_descriptive_name(int number) {
+    const auto type = std::ranges::find(file_types, number, &FileType::number);
+    if (type == std::end(file_types)) return "";
+    return type->name ? type->name : std::string(type->extension) + " File";
+}
+int CFI_get_num_file_types() { return std::ranges::max(file_types, {}, &FileType::number).number + 1; }
+
+std::string CFI_merge_wildcard(const std::string& directory, const std::string& pattern, int type) {
+    const std::string extension = QDS::UString(CFI_ask_full_extension(type)).to_lower().to_locale();
+    return (directory.empty() ? "" : CFI_append_delimiter(directory)) + pattern + (extension.empty() ? "" : "." + extension);
 }
 
 // ---- Files and directories ----

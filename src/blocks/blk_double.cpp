@@ -1,6 +1,6 @@
 // A real number.
 #include "src/blocks/blk_number.h"
-#include "src/dlog_comp/components.h"
+#include "src/dlog_comp/expression_field.h"
 
 namespace {
 

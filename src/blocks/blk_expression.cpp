@@ -1,6 +1,6 @@
 // A formula of any measure, with a menu of its units.
 #include "src/blocks/blk_dimension.h"
-#include "src/dlog_comp/components.h"
+#include "src/dlog_comp/expression_field.h"
 
 namespace {
 

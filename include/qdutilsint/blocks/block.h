@@ -93,6 +93,7 @@ private:
 template <class Type> class BLK_block : public BLK_any_block {
 public:
     BLK_block() : BLK_any_block(BLK_ask_type(Type::name)) {}
+    BLK_block(MT_TYPE type, typename Type::Value* value) : BLK_any_block(type, static_cast<void*>(value)) {}  // for a component that is no block
     explicit BLK_block(typename Type::Value* value)
         : BLK_any_block(BLK_ask_type(Type::name), static_cast<void*>(value)) {}
 
