@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/console/object_names.h"
+#include "application/console/values.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
@@ -35,7 +36,7 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
             print_object(feature, feature->GetUserObjectName());
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         QDS::Formula::to_text(expression->GetValue()) + ")");
+                                         write_value(*expression) + ")");
     }
     for (const tag_t feature : find_objects(words)) {
         std::vector<RM_entity*> entities = RM_ask_entities_of_feature(feature);

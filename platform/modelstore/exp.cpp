@@ -275,6 +275,14 @@ bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* r
     return true;
 }
 
+// ---- Coming from a file ----
+void EXP_generic::loaded() {
+    const tag_t part = GetPart()->tag();
+    named.add(part, m_name, tag());
+    if (const std::vector<std::string> names = m_formula->names(); names.size() != m_uses.size())
+        for (const std::string& name : names) missing.add(part, name, tag());
+}
+
 // ---- Deleting ----
 void EXP_generic::cascade_destroy() {
     tell_name(tag());

@@ -166,7 +166,7 @@ Result<Body> blend(int feature, const Body& body, const std::vector<std::string>
         BRepFilletAPI_MakeFillet maker(solid_in(body.shape));
         for (const std::string& id : edges) {
             const Element* edge = find(body, id);
-            if (!edge) throw Failure{nothing_there, "The edge " + id + " is not there."};
+            if (!edge) throw Failure{nothing_there, "One of its edges is not there any more."};
             maker.Add(checked(radius), edge_in(edge->shape));
         }
         maker.Build();

@@ -16,6 +16,7 @@ namespace QDS::Zelt {
 // ---- Numbers ----
 struct Vec3 {  // a point or a direction
     double x = 0, y = 0, z = 0;
+    void fields(auto& archive) { archive(x, y, z); }
 };
 constexpr Vec3 operator+(Vec3 a, Vec3 b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 constexpr Vec3 operator-(Vec3 a, Vec3 b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
@@ -27,6 +28,7 @@ double angle(Vec3 a, Vec3 b);  // 0 to pi
 
 struct Frame {  // a placement or a transform; the axes are longer than 1 when it scales
     Vec3 origin, x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    void fields(auto& archive) { archive(origin, x, y, z); }
     constexpr Vec3 operator()(Vec3 local) const { return origin + local.x * x + local.y * y + local.z * z; }
 };
 
