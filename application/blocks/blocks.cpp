@@ -1,4 +1,5 @@
 // "Blocks": any one type of block, to be tried out, with what a dialog designer would see of it.
+#include <algorithm>
 #include <list>
 #include <sstream>
 
@@ -64,24 +65,36 @@ MT_rows PropertyField::list_options() {
 MT_item_s PropertyField::make_item() {
     const char* name = m_property.name;
     switch (m_property.type) {
-        case MT_prop_text: return {MT_TEXT, name, &(m_text = ask<BLK_text>().str())};
-        case MT_prop_texts: return {MT_TEXT, name, &(m_text = join(ask<BLK_texts>()))};
-        case MT_prop_real: return {MT_REAL, name, &(m_real = ask<double>())};
-        case MT_prop_logical: return {MT_TOGGLE, name, &(m_on = ask<bool>())};
-        case MT_prop_choice: return {MT_OPTION_MENU, name, &m_integer, list_options()};
-        default: return {MT_INTEGER, name, &(m_integer = ask<int>())};
+        case MT_prop_text:
+            return {MT_TEXT, name, &(m_text = ask<BLK_text>().str())};
+        case MT_prop_texts:
+            return {MT_TEXT, name, &(m_text = join(ask<BLK_texts>()))};
+        case MT_prop_real:
+            return {MT_REAL, name, &(m_real = ask<double>())};
+        case MT_prop_logical:
+            return {MT_TOGGLE, name, &(m_on = ask<bool>())};
+        case MT_prop_choice:
+            return {MT_OPTION_MENU, name, &m_integer, list_options()};
+        default:
+            return {MT_INTEGER, name, &(m_integer = ask<int>())};
     }
 }
 
 void PropertyField::apply() const {
     if (MT_read(m_item.data) == m_before) return;  // setting one may change others
     switch (m_property.type) {
-        case MT_prop_text: return set(BLK_text(m_text));
-        case MT_prop_texts: return set(split(m_text));
-        case MT_prop_real: return set(m_real);
-        case MT_prop_logical: return set(m_on);
-        case MT_prop_choice: return set(m_property.options[m_integer].value);
-        default: return set(m_integer);
+        case MT_prop_text:
+            return set(BLK_text(m_text));
+        case MT_prop_texts:
+            return set(split(m_text));
+        case MT_prop_real:
+            return set(m_real);
+        case MT_prop_logical:
+            return set(m_on);
+        case MT_prop_choice:
+            return set(m_property.options[m_integer].value);
+        default:
+            return set(m_integer);
     }
 }
 
@@ -96,23 +109,28 @@ void edit_properties(MT_TYPE type, MT_component_s* block) {
 
 // ---- The block ----
 void print_code(MT_TYPE type, MT_component_s* block) {
-    const MT_word_t code = MT_call_component_function(type, MT_fn_write_call, {reinterpret_cast<MT_word_t>(block)}).value();
+    const MT_word_t code =
+        MT_call_component_function(type, MT_fn_write_call, {reinterpret_cast<MT_word_t>(block)}).value();
     const std::string text = BLK_take_property<BLK_text>(reinterpret_cast<void*>(code)).str();
     UI_print(text.substr(0, text.find_last_not_of(" \n") + 1));
 }
 
 void print_report(DLG_cb_data_s*, QDUI_value_cb_s* told) {
     const char* event = !told->accept ? "rejected" : told->reason == MT_CHANGED ? "changed" : "activated";
-    UI_print(QDS::UString::format("The block reports: item %d %s%s%s", told->inner_item, event, told->text.empty() ? "" : ", ", told->text).to_locale());
+    UI_print(QDS::UString::format("The block reports: item %d %s%s%s", told->inner_item, event,
+                                  told->text.empty() ? "" : ", ", told->text)
+                 .to_locale());
 }
 
 void try_out(const std::string& name) {
     constexpr int wants_properties = 1;
     const MT_TYPE type = BLK_ask_type(name);
     const BLK_any_block block(type);
-    const MT_items items{block.item(MT_on(MT_CHANGED, print_report), MT_on(MT_ACTIVATED, print_report)),
-                         {MT_BUTTON, "Properties...", MT_on(MT_ACTIVATED, [](auto* dialog, auto*) { mtEndEventLoop(dialog, wants_properties); })},
-                         {MT_BUTTON, "Code", MT_on(MT_ACTIVATED, [&](auto*, auto*) { print_code(type, block.component()); })}};
+    const MT_items items{
+        block.item(MT_on(MT_CHANGED, print_report), MT_on(MT_ACTIVATED, print_report)),
+        {MT_BUTTON, "Properties...",
+         MT_on(MT_ACTIVATED, [](auto* dialog, auto*) { mtEndEventLoop(dialog, wants_properties); })},
+        {MT_BUTTON, "Code", MT_on(MT_ACTIVATED, [&](auto*, auto*) { print_code(type, block.component()); })}};
     // Most properties take effect when a dialog is built.
     while (mtDialogExtended("", name, items) == wants_properties) edit_properties(type, block.component());
 }
@@ -121,11 +139,15 @@ void try_blocks() {
     MT_rows names;
     for (const BLK_type_s& type : BLK_ask_types())
         if (BLK_ask_type(type.name)) names.push_back(type.name);
+    std::ranges::sort(names);
     int chosen = 0;
     if (mtDialogExtended("", "Blocks", {{MT_OPTION_MENU, "Type", &chosen, names}}) == MT_OK) try_out(names[chosen]);
 }
 
 const SessionStep step{{.name = "blocks", .start = BLK_register_components}};
-const Command command{{.name = "Blocks", .menu = "Tools", .help = "Shows a block of the kind that dialogs are made of, to try it out.", .run = try_blocks}};
+const Command command{{.name = "Blocks",
+                       .menu = "Tools",
+                       .help = "Shows a block of the kind that dialogs are made of, to try it out.",
+                       .run = try_blocks}};
 
 }  // namespace

@@ -110,15 +110,9 @@ struct FileType {
 };
 }  // namespace
 constexpr FileType file_types[] = {
-    {CFI_part, "prt", "Part File"},
-    {CFI_bitmap, "bmp", "Bitmap"},
-    {CFI_gif, "gif", "GIF Picture"},
-    {CFI_png, "png", "PNG Picture"},
-    {CFI_tiff, "tif", "TIFF Picture"},
-    {CFI_palette, "pax", "Palette"},
-    {CFI_jpeg, "jpg", "JPEG Picture"},
-    {CFI_role, "mtx", "Role"},
-    {CFI_completion_dump, "xml"},
+    {CFI_part, "prt", "Part File"},    {CFI_bitmap, "bmp", "Bitmap"},     {CFI_gif, "gif", "GIF Picture"},
+    {CFI_png, "png", "PNG Picture"},   {CFI_tiff, "tif", "TIFF Picture"}, {CFI_palette, "pax", "Palette"},
+    {CFI_jpeg, "jpg", "JPEG Picture"}, {CFI_role, "mtx", "Role"},         {CFI_completion_dump, "xml"},
     {CFI_dialog_definition, "dlx"},
 };
 
@@ -142,7 +136,8 @@ int CFI_get_num_file_types() { return std::ranges::max(file_types, {}, &FileType
 
 std::string CFI_merge_wildcard(const std::string& directory, const std::string& pattern, int type) {
     const std::string extension = QDS::UString(CFI_ask_full_extension(type)).to_lower().to_locale();
-    return (directory.empty() ? "" : CFI_append_delimiter(directory)) + pattern + (extension.empty() ? "" : "." + extension);
+    return (directory.empty() ? "" : CFI_append_delimiter(directory)) + pattern +
+           (extension.empty() ? "" : "." + extension);
 }
 
 // ---- Files and directories ----

@@ -50,7 +50,7 @@ enum {
 int CFI_get_file_type(const std::string& spec);  // a part without an extension, 0 with an unknown one
 const char* CFI_ask_full_extension(int type);    // without the point
 std::string CFI_ask_descriptive_name(int type);  // "Part File"; empty for a number that is no type
-int CFI_get_num_file_types();  // the numbers of all types lie below it
+int CFI_get_num_file_types();                    // the numbers of all types lie below it
 
 // ---- Files and directories ----
 int CFI_ask_file_exist(const std::string& spec);

@@ -34,7 +34,7 @@ enum MT_item_kind {  // a registered component type is a kind too
     MT_COLUMNS_END = 49,
     MT_FRAME = 58,
     MT_FRAME_END = 59,
-    MT_GROUP = 67,
+    MT_GROUP = 67,  // hides its items with itself; bound to a variable, it folds while that is 0
     MT_GROUP_END = 68,
     // These hold a callback of the dialog and nothing else.
     MT_APPLY_CB = 18,
@@ -81,7 +81,7 @@ enum MT_attribute_code {
     MT_IDENTIFIER = 62,       // the item's name in recorded macros
     MT_EDITABLE = 100,        // else the user may look at the value, but not change it
     MT_BESIDE = 101,          // stands on the line of the next item, behind it
-    MT_MANAGED_NAME = 102,  // a file name that the data management sees to
+    MT_MANAGED_NAME = 102,    // a file name that the data management sees to
     // Layout and looks: kept with the item for whoever draws it.
     MT_ROWS_OR_COLUMNS = 6,
     MT_ATTACH_TO_ITEM = 8,  // a side, and the number of the item there

@@ -58,7 +58,8 @@ struct MT_component_function_t {  // takes a function of any signature
     const std::type_info* first = &typeid(void);            // the type of its first argument
 
     MT_component_function_t(int id, std::nullptr_t) : id(id) {}
-    template <class R, class... A> MT_component_function_t(int id, R (*f)(A...)) : MT_component_function_t(id, std::function(f)) {}
+    template <class R, class... A>
+    MT_component_function_t(int id, R (*f)(A...)) : MT_component_function_t(id, std::function(f)) {}
     template <class R, class... A>
     MT_component_function_t(int id, std::function<R(A...)> f)
         : id(id), first(&typeid(std::tuple_element_t<0, std::tuple<A..., void*>>)) {
@@ -100,7 +101,8 @@ public:
     virtual bool can_be_pressed() { return false; }
     virtual void press() {}
 
-    // What is done to the item that holds it goes to its main item, by default the first with a value, unless it sees to that itself.
+    // What is done to the item that holds it goes to its main item, by default the first with a value, unless it sees
+    // to that itself.
     virtual int main_item() { return 0; }
     virtual const char* ask_text() { return ""; }  // what it stands for
     virtual void set_value(const MT_data_t& /*from*/) {}

@@ -30,8 +30,8 @@ static int to_integer(const std::string& text) {
 }
 std::optional<int> MT__tell(DLG_cb_data_s* dialog, int item, int reason) {
     const MT_item_s& source = dialog->item(item);
-    QDUI_value_cb_s value{
-        reason, source.kind, item, to_integer(source.shown), std::atof(source.shown.c_str()), source.shown};
+    QDUI_value_cb_s value{reason,      source.kind, item, to_integer(source.shown), std::atof(source.shown.c_str()),
+                          source.shown};
     return MT_run_callbacks(dialog, item, &value);
 }
 std::optional<int> MT__raise(DLG_cb_data_s* dialog, int kind, int reason) {

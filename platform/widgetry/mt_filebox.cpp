@@ -13,7 +13,8 @@ int MT_create_filebox(const std::string& cue, const std::string& title, const st
         mtErrorDialog(title, {"Enter the name of a file."});
         return false;
     };
-    const int response = mtDialogExtended(cue, title, {{MT_TEXT, "Filter", &filter}, {MT_TEXT, "File Name", &name}, {MT_OK_CB, check}});
+    const int response =
+        mtDialogExtended(cue, title, {{MT_TEXT, "Filter", &filter}, {MT_TEXT, "File Name", &name}, {MT_OK_CB, check}});
     if (response == MT_OK) *answer = file;
     return response;
 }

@@ -20,7 +20,8 @@ const DLG_cb_data_s* ask_front_dialog() {
 // While it lives, the callbacks of the item hear of what the user has entered.
 class Entry {
 public:
-    Entry(MT_item_s& item, std::string former) : m_item(item), m_former(std::move(former)), m_outer(std::exchange(present, this)) {
+    Entry(MT_item_s& item, std::string former)
+        : m_item(item), m_former(std::move(former)), m_outer(std::exchange(present, this)) {
         item.complaint.clear();
     }
     Entry(const Entry&) = delete;
@@ -118,7 +119,8 @@ static MT_toggle_state ask_next_state(const MT_item_s& toggle) {
 
 bool MT_press(DLG_cb_data_s* dialog, int item) {
     leave_field(dialog, item);
-    if (dialog->item(item).kind == MT_TOGGLE)
+    const bool folds = dialog->item(item).kind == MT_GROUP && MT_has_data(dialog->item(item).data);
+    if (dialog->item(item).kind == MT_TOGGLE || folds)
         return MT_enter(dialog, item, std::to_string(ask_next_state(dialog->item(item))));
     if (MT__tell(dialog, item, MT_ACTIVATED)) return true;
     if (dialog->component)

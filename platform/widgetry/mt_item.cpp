@@ -28,7 +28,8 @@ void MT_item_s::put(MT_attribute attribute) {
 // ---- Captions ----
 static MT_item_s* find_row_neighbour(const MT_item_s& item, MT_items& items) {
     for (const auto& [code, values, text] : item.attributes) {
-        const bool sideways = code == MT_ATTACH_TO_ITEM && values.size() == 2 && (values[0] == MT_LEFT_SIDE || values[0] == MT_RIGHT_SIDE);
+        const bool sideways = code == MT_ATTACH_TO_ITEM && values.size() == 2 &&
+                              (values[0] == MT_LEFT_SIDE || values[0] == MT_RIGHT_SIDE);
         if (!sideways && (code != MT_IN_ROW_OF || values.empty())) continue;
         if (const std::size_t number = values.back(); number < items.size()) return &items[number];
     }
@@ -53,7 +54,8 @@ void MT__link_captions(MT_items& items) {
     for (MT_item_s& item : items) {
         MT_item_s* neighbour = find_row_neighbour(item, items);
         if (!neighbour) continue;
-        const bool is_picture = (neighbour->kind == MT_BUTTON || neighbour->kind == MT_TOGGLE) && !neighbour->bitmap.empty();
+        const bool is_picture =
+            (neighbour->kind == MT_BUTTON || neighbour->kind == MT_TOGGLE) && !neighbour->bitmap.empty();
         if (item.label.empty() && !item.part && MT_is_variable(item.data))
             link(item, find_text(*neighbour));
         else if (item.kind == MT_LABEL && is_picture)

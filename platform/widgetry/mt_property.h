@@ -9,5 +9,9 @@ struct PropertyValue {
 };
 }  // namespace QDS::MTComp
 
-inline int MT_comp_prop_ask_length(const QDS::MTComp::PropertyValue* value) { return static_cast<int>(value->texts.size()); }
-inline void MT_delete_comp_prop(QDS::MTComp::PropertyValue* value) { delete value; }  // one that a component has answered
+inline int MT_comp_prop_ask_length(const QDS::MTComp::PropertyValue* value) {
+    return static_cast<int>(value->texts.size());
+}
+inline void MT_delete_comp_prop(QDS::MTComp::PropertyValue* value) {
+    delete value;
+}  // one that a component has answered

@@ -15,12 +15,13 @@ struct ActionButton final : BLK_record<BLK_ActionButton> {
 
     MT_items items() override {
         if (bitmap.empty())
-            return {{MT_BUTTON, label.str(), pass_on(MT_ACTIVATED), BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_LEFT_SIDE, MT_RIGHT_SIDE)},
+            return {{MT_BUTTON, label.str(), pass_on(MT_ACTIVATED),
+                     BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_LEFT_SIDE, MT_RIGHT_SIDE)},
                     {MT_LABEL, label.str(), BLK_shown(false)}};
         return {{MT_BUTTON, (tooltip.empty() ? label : tooltip).str(), pass_on(MT_ACTIVATED), BLK_bitmap(bitmap),
                  BLK_no_margin(), BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_RIGHT_SIDE)},
-                {MT_LABEL, label.str(), BLK_shown(!label.empty()), BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_LEFT_SIDE),
-                 BLK_attach_to(MT_RIGHT_SIDE, 0)}};
+                {MT_LABEL, label.str(), BLK_shown(!label.empty()),
+                 BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_LEFT_SIDE), BLK_attach_to(MT_RIGHT_SIDE, 0)}};
     }
 };
 const BLK_definition<ActionButton> definition;

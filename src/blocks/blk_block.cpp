@@ -31,7 +31,8 @@ void BLK_set_property(MT_component_s* block, int id, const BLK_texts& value) {
 
 BLK_any_block::BLK_any_block(MT_TYPE type)
     : m_type(type), m_own_value(MT_create_component_data(type)), m_component(MT_create_component(type, m_own_value)) {}
-BLK_any_block::BLK_any_block(MT_TYPE type, MT_data_t value) : m_type(type), m_component(MT_create_component(type, value)) {}
+BLK_any_block::BLK_any_block(MT_TYPE type, MT_data_t value)
+    : m_type(type), m_component(MT_create_component(type, value)) {}
 BLK_any_block::~BLK_any_block() {
     MT_destroy_component(m_component);
     MT_destroy_component_data(m_type, m_own_value);

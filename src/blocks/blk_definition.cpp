@@ -45,7 +45,8 @@ void* BLK__record::ask_property(int id) {
 void BLK__record::set_property(int id, const void* value) {
     const RegisteredBlock& type = registered.at(header.type);
     const BLK__property* property = find_property(type, id);
-    if (!property || !ERROR_check(value || property->may_be_null, type.source.c_str(), "value != NULL", type.line)) return;
+    if (!property || !ERROR_check(value || property->may_be_null, type.source.c_str(), "value != NULL", type.line))
+        return;
     property->set(*this, value);
     property_set(id);
 }
@@ -69,7 +70,8 @@ static MT_component_functions make_designer_functions(const BLK_type_s& type) {
                                      {MT_fn_write_call, std::function(write_code)}};
     for (const int id : {MT_fn_write_include, MT_fn_write_declarations, MT_fn_write_initializer, MT_fn_write_cleanup,
                          MT_fn_write_assignment})
-        functions.emplace_back(id, +[]() -> char* { return nullptr; });
+        functions.emplace_back(
+            id, +[]() -> char* { return nullptr; });
     return functions;
 }
 

@@ -14,7 +14,9 @@ namespace {
 using QDS::UString;
 
 const MT_property_option_s layouts[] = {{"Narrow", BLK_FileSelect::narrow}, {"Wide", BLK_FileSelect::wide}, {}};
-const MT_property_option_s scopes[] = {{"Native & Wexa Integration", BLK_FileSelect::native_and_managed}, {"Native only", BLK_FileSelect::native_only}, {}};
+const MT_property_option_s scopes[] = {{"Native & Wexa Integration", BLK_FileSelect::native_and_managed},
+                                       {"Native only", BLK_FileSelect::native_only},
+                                       {}};
 
 // The types of files that have a name of their own. The toolkit keeps pointing to them.
 const MT_property_option_s* list_filters() {
@@ -53,7 +55,9 @@ struct FileSelect final : BLK_record<BLK_FileSelect> {
                 {Type::button_bitmap, &FileSelect::button_bitmap}};
     }
     BLK_text ask_name() const { return value->data(); }
-    void set_name(const BLK_text& name) { STR_copy_nchars(value->data(), name.str(), value->size(), Type::most_characters); }
+    void set_name(const BLK_text& name) {
+        STR_copy_nchars(value->data(), name.str(), value->size(), Type::most_characters);
+    }
     void property_set(int id) override {
         if (id == Type::layout.number && layout == Type::narrow) width = 0;
         if (id == Type::width.number && width > 0) layout = Type::wide;
@@ -64,7 +68,8 @@ struct FileSelect final : BLK_record<BLK_FileSelect> {
         constexpr int wide_width = 30;
         shown = expand_name();
         return {{MT_LABEL, label.str()},
-                {MT_BUTTON, button_label.str(), BLK_bitmap(button_bitmap), MT_on(MT_ACTIVATED, [this](auto*, auto*) { browse(); })},
+                {MT_BUTTON, button_label.str(), BLK_bitmap(button_bitmap),
+                 MT_on(MT_ACTIVATED, [this](auto*, auto*) { browse(); })},
                 {MT_TEXT, "", &shown, pass_on(MT_CHANGED), pass_on(MT_ACTIVATED), BLK_in_row_of(label_item),
                  MT_attribute(MT_WIDTH, layout == Type::wide && !width ? wide_width : width),
                  MT_attribute(MT_MOST_CHARACTERS, Type::most_characters), MT_attribute(MT_MANAGED_NAME, is_managed())}};
@@ -79,7 +84,8 @@ struct FileSelect final : BLK_record<BLK_FileSelect> {
         if (is_managed()) return;  // the data management sees to the field
         const std::string name = expand_name();
         const bool is_directory = !name.empty() && CFI_ask_directory_exist(name) == 0;
-        const std::string pattern = CFI_merge_wildcard(is_directory ? name : CFI_split_filespec(name).directory, "*", filter);
+        const std::string pattern =
+            CFI_merge_wildcard(is_directory ? name : CFI_split_filespec(name).directory, "*", filter);
         std::string chosen;
         if (MT_create_filebox(cue.str(), title.str(), pattern, name, &chosen) == MT_OK && dialog())
             mtSetItemValue(dialog(), name_item, &chosen, true);

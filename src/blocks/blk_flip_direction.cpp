@@ -14,8 +14,10 @@ struct FlipDirection final : BLK_record<BLK_FlipDirection> {
     }
 
     MT_items items() override {
-        return {{MT_BUTTON, label.str(), pass_on(MT_ACTIVATED), BLK_bitmap(bitmap), BLK_attach(MT_TOP_SIDE, MT_RIGHT_SIDE)},
-                {MT_LABEL, label.str(), BLK_attach(MT_TOP_SIDE, MT_LEFT_SIDE), BLK_attach_to(MT_RIGHT_SIDE, 0), BLK_in_row_of(0)}};
+        return {
+            {MT_BUTTON, label.str(), pass_on(MT_ACTIVATED), BLK_bitmap(bitmap), BLK_attach(MT_TOP_SIDE, MT_RIGHT_SIDE)},
+            {MT_LABEL, label.str(), BLK_attach(MT_TOP_SIDE, MT_LEFT_SIDE), BLK_attach_to(MT_RIGHT_SIDE, 0),
+             BLK_in_row_of(0)}};
     }
 };
 const BLK_definition<FlipDirection> definition;

@@ -99,7 +99,8 @@ char* BLK_generate_block_code(MT_TYPE type, const char* display_name, MT_compone
 // ---- Bitmaps ----
 bool BLK_bitmap_needs_size_suffix(std::string_view name) {
     constexpr std::string_view suffixes[] = {"_lc", "_sc", "_lm", "_sm"};
-    return std::ranges::none_of(suffixes, [name](auto suffix) { return name.size() > suffix.size() && name.ends_with(suffix); });
+    return std::ranges::none_of(suffixes,
+                                [name](auto suffix) { return name.size() > suffix.size() && name.ends_with(suffix); });
 }
 
 void BLK_strip_bmp_extension(std::string* name) {
@@ -123,7 +124,8 @@ BLK_string_array_s BLK_create_string_array(const BLK_string_array_desc_s* desc, 
 void BLK_resize_string_array(BLK_string_array_s* array, int length) {
     const BLK_string_array_desc_s& desc = *array->desc;
     if (!ERROR_check(length >= 0, source, "size >= 0") ||
-        !ERROR_check(length >= desc.min_length, source, "array->desc->min_length == -1 || size >= array->desc->min_length") ||
+        !ERROR_check(length >= desc.min_length, source,
+                     "array->desc->min_length == -1 || size >= array->desc->min_length") ||
         !ERROR_check(desc.max_length == desc.unbounded || length <= desc.max_length, source,
                      "array->desc->max_length == -1 || size <= array->desc->max_length"))
         return;
@@ -141,4 +143,6 @@ void BLK_set_string_array_from_property(BLK_string_array_s* array, const Propert
     std::copy_n(value->texts.begin(), std::min<std::size_t>(given, array->strings.size()), array->strings.begin());
 }
 
-PropertyValue* BLK_string_array_to_property(const BLK_string_array_s* array) { return new PropertyValue{array->strings}; }
+PropertyValue* BLK_string_array_to_property(const BLK_string_array_s* array) {
+    return new PropertyValue{array->strings};
+}

@@ -24,9 +24,10 @@ struct Label final : BLK_record<BLK_Label> {
                 {MT_LABEL, label.str(), BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_LEFT_SIDE, MT_RIGHT_SIDE)}};
     }
     MT_items text_after_bitmap() const {
-        return {{MT_LABEL, "", BLK_bitmap(bitmap), BLK_no_margin(), BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_LEFT_SIDE)},
-                {MT_LABEL, label.str(), BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_RIGHT_SIDE), BLK_attach_to(MT_LEFT_SIDE, 0),
-                 BLK_offset(MT_LEFT_SIDE, BLK_gap_after_bitmap)}};
+        return {
+            {MT_LABEL, "", BLK_bitmap(bitmap), BLK_no_margin(), BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_LEFT_SIDE)},
+            {MT_LABEL, label.str(), BLK_attach(MT_TOP_SIDE, MT_BOTTOM_SIDE, MT_RIGHT_SIDE),
+             BLK_attach_to(MT_LEFT_SIDE, 0), BLK_offset(MT_LEFT_SIDE, BLK_gap_after_bitmap)}};
     }
 };
 const BLK_definition<Label> definition;

@@ -32,7 +32,8 @@ template <> struct Kind<double> {
         constexpr int columns = 6;
         const auto [buffer, first, point] = FORMAT_real_for_text(number, acom.decimal_places);
         const int visible = acom.decimal_places - 1;
-        ERROR_lprintf("format_combo_value: value = %g, firstPos = %d, decimalPos = %d, visibleDecPlaces = %d\n", number, first, point, visible);
+        ERROR_lprintf("format_combo_value: value = %g, firstPos = %d, decimalPos = %d, visibleDecPlaces = %d\n", number,
+                      first, point, visible);
         return buffer.substr(std::clamp(point - columns + visible, 0, first));
     }
 };
@@ -59,7 +60,9 @@ template <> struct Kind<int> {
 template <class Number> static bool is_near(Number a, Number b) {
     return std::abs(static_cast<double>(a) - b) <= Kind<Number>::tolerance;
 }
-template <class Number> static std::string write(Number number) { return UString::format(Kind<Number>::format, number).to_locale(); }
+template <class Number> static std::string write(Number number) {
+    return UString::format(Kind<Number>::format, number).to_locale();
+}
 template <class Number> static std::string write_for_user(Number limit) {
     return is_near<Number>(limit, 0) ? nat110("zero") : write(limit);
 }
@@ -71,10 +74,18 @@ BLK_number_record<Type>::BLK_number_record(Number* value)
     label.set(BLK_Label::label, Type::name);
 }
 
-template <class Type> bool BLK_number_record<Type>::has_minimum() const { return !is_near(minimum, Kind<Number>::no_minimum); }
-template <class Type> bool BLK_number_record<Type>::has_maximum() const { return !is_near(maximum, Kind<Number>::no_maximum); }
-template <class Type> BLK_text BLK_number_record<Type>::ask_minimum() const { return has_minimum() ? write(minimum) : BLK_text(); }
-template <class Type> BLK_text BLK_number_record<Type>::ask_maximum() const { return has_maximum() ? write(maximum) : BLK_text(); }
+template <class Type> bool BLK_number_record<Type>::has_minimum() const {
+    return !is_near(minimum, Kind<Number>::no_minimum);
+}
+template <class Type> bool BLK_number_record<Type>::has_maximum() const {
+    return !is_near(maximum, Kind<Number>::no_maximum);
+}
+template <class Type> BLK_text BLK_number_record<Type>::ask_minimum() const {
+    return has_minimum() ? write(minimum) : BLK_text();
+}
+template <class Type> BLK_text BLK_number_record<Type>::ask_maximum() const {
+    return has_maximum() ? write(maximum) : BLK_text();
+}
 template <class Type> void BLK_number_record<Type>::set_minimum(const BLK_text& text) {
     minimum = text.empty() ? Kind<Number>::no_minimum : Kind<Number>::read(text.str()).value_or(minimum);
 }
@@ -118,12 +129,16 @@ template <class Type> MT_items BLK_number_record<Type>::items() {
         return MT_on(reason, [this, handle](auto*, QDUI_value_cb_s* told) { return (this->*handle)(told); });
     };
     MT_items items{
-        {Kind<Number>::item, "", &m_shown, on(MT_ACTIVATED, &BLK_number_record::box_entered), on(MT_LEFT, &BLK_number_record::box_entered),
-         BLK_shown(form == BLK_input_box || form == BLK_input_box_and_scale), BLK_in_row_of(labelled ? label_item : box_item), MT_attribute(MT_WIDTH, width)},
+        {Kind<Number>::item, "", &m_shown, on(MT_ACTIVATED, &BLK_number_record::box_entered),
+         on(MT_LEFT, &BLK_number_record::box_entered),
+         BLK_shown(form == BLK_input_box || form == BLK_input_box_and_scale),
+         BLK_in_row_of(labelled ? label_item : box_item), MT_attribute(MT_WIDTH, width)},
         {MT_SCALE, "", &m_shown, on(MT_CHANGED, &BLK_number_record::scale_moved), BLK_shown(has_scale()),
-         BLK_in_row_of(labelled ? label_item : box_item), MT_attribute(MT_WIDTH, form == BLK_scale ? MT_FULL_WIDTH : MT_SHARED_WIDTH)},
-        {MT_COMBO_BOX, "", &m_combo_text, BLK_blank_combo_rows(), on(MT_ACTIVATED, &BLK_number_record::combo_entered), this->pass_on(MT_ENTERED),
-         on(MT_LEFT, &BLK_number_record::combo_entered), BLK_shown(form == BLK_combo_box), BLK_in_row_of(labelled ? label_item : combo_item), MT_attribute(MT_WIDTH, MT_SHARED_WIDTH)},
+         BLK_in_row_of(labelled ? label_item : box_item),
+         MT_attribute(MT_WIDTH, form == BLK_scale ? MT_FULL_WIDTH : MT_SHARED_WIDTH)},
+        {MT_COMBO_BOX, "", &m_combo_text, BLK_blank_combo_rows(), on(MT_ACTIVATED, &BLK_number_record::combo_entered),
+         this->pass_on(MT_ENTERED), on(MT_LEFT, &BLK_number_record::combo_entered), BLK_shown(form == BLK_combo_box),
+         BLK_in_row_of(labelled ? label_item : combo_item), MT_attribute(MT_WIDTH, MT_SHARED_WIDTH)},
         label.item(BLK_shown(labelled))};
     const double low = minimum, high = maximum;
     if (show_spin) items[box_item].spin = MT_spin_options_s{low, high, static_cast<double>(increment), wrap_spin};
@@ -142,8 +157,10 @@ template <class Type> void BLK_number_record<Type>::show(Number number) {
 
 // ---- What the user enters ----
 template <class Type> std::string BLK_number_record<Type>::describe_limits() const {
-    static const char* const both[2][2] = {  // by whether the minimum is included, and the maximum
-        {"Enter a value greater than %s and less than %s", "Enter a value greater than %s and less than or equal to %s"},
+    static const char* const both[2][2] = {
+        // by whether the minimum is included, and the maximum
+        {"Enter a value greater than %s and less than %s",
+         "Enter a value greater than %s and less than or equal to %s"},
         {"Enter a value greater than or equal to %s and less than %s", "Enter a value between %s and %s"}};
     static const char* const above[] = {"Enter a value greater than %s", "Enter a value greater than or equal to %s"};
     static const char* const below[] = {"Enter a value less than %s", "Enter a value less than or equal to %s"};

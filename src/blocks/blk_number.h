@@ -4,7 +4,11 @@
 #include "qdutilsint/blocks/texts.h"
 #include "src/blocks/blk_definition.h"
 
-inline constexpr MT_property_option_s BLK_number_forms[] = {{"Input Box", BLK_input_box}, {"Scale", BLK_scale}, {"Input Box + Scale", BLK_input_box_and_scale}, {"Combo Box", BLK_combo_box}, {}};
+inline constexpr MT_property_option_s BLK_number_forms[] = {{"Input Box", BLK_input_box},
+                                                            {"Scale", BLK_scale},
+                                                            {"Input Box + Scale", BLK_input_box_and_scale},
+                                                            {"Combo Box", BLK_combo_box},
+                                                            {}};
 
 template <class Type> struct BLK_number_record : BLK_record<Type> {
     using Number = typename Type::Value;

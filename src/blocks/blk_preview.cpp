@@ -19,10 +19,13 @@ struct Preview final : BLK_record<BLK_Preview> {
     }
 
     MT_items items() override {
-        return {{MT_TOGGLE, preview_label.str(), &preview_state, pass_on(MT_CHANGED), BLK_shown(dynamic_preview), BLK_in_row_of(Type::show_result_item)},
-                {MT_TOGGLE, "Show Result", &result_state, pass_on(MT_CHANGED), BLK_shown(show_result), BLK_bitmap(show_result_bitmap)},
+        return {{MT_TOGGLE, preview_label.str(), &preview_state, pass_on(MT_CHANGED), BLK_shown(dynamic_preview),
+                 BLK_in_row_of(Type::show_result_item)},
+                {MT_TOGGLE, "Show Result", &result_state, pass_on(MT_CHANGED), BLK_shown(show_result),
+                 BLK_bitmap(show_result_bitmap)},
                 {MT_LABEL, show_result_label.str(), BLK_shown(show_result), BLK_in_row_of(Type::show_result_item)},
-                {MT_BUTTON, "alternate_solution_tooltip", pass_on(MT_ACTIVATED), BLK_shown(alternate_solution), BLK_bitmap("cycle_solutions")}};
+                {MT_BUTTON, "alternate_solution_tooltip", pass_on(MT_ACTIVATED), BLK_shown(alternate_solution),
+                 BLK_bitmap("cycle_solutions")}};
     }
 };
 const BLK_definition<Preview> definition;

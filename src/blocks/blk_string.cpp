@@ -6,7 +6,10 @@
 
 namespace {
 
-const MT_property_option_s forms[] = {{"Input Box", BLK_String::input_box}, {"Wide String", BLK_String::wide_string}, {"Combo Box", BLK_String::combo_box}, {}};
+const MT_property_option_s forms[] = {{"Input Box", BLK_String::input_box},
+                                      {"Wide String", BLK_String::wide_string},
+                                      {"Combo Box", BLK_String::combo_box},
+                                      {}};
 
 struct String final : BLK_record<BLK_String> {
     using BLK_record::BLK_record;
@@ -36,11 +39,14 @@ struct String final : BLK_record<BLK_String> {
     MT_items items() override {
         shown = ask_initial().str();
         const bool combo = form == Type::combo_box, wide = form == Type::wide_string;
-        return BLK_entry_with_bitmap({combo ? MT_COMBO_BOX : wide ? MT_WIDE_TEXT : MT_TEXT, label.str(), &shown,
-                                      combo ? BLK_blank_combo_rows() : MT_rows(), pass_on(MT_ACTIVATED), pass_on(MT_CHANGED),
-                                      MT_attribute(MT_MOST_CHARACTERS, maximum_length),
-                                      MT_attribute(MT_WIDTH, combo ? MT_FULL_WIDTH : MT_DEFAULT_WIDTH)},
-                                     bitmap, !bitmap.empty() && !combo && !wide);
+        return BLK_entry_with_bitmap(
+            {combo  ? MT_COMBO_BOX
+             : wide ? MT_WIDE_TEXT
+                    : MT_TEXT,
+             label.str(), &shown, combo ? BLK_blank_combo_rows() : MT_rows(), pass_on(MT_ACTIVATED),
+             pass_on(MT_CHANGED), MT_attribute(MT_MOST_CHARACTERS, maximum_length),
+             MT_attribute(MT_WIDTH, combo ? MT_FULL_WIDTH : MT_DEFAULT_WIDTH)},
+            bitmap, !bitmap.empty() && !combo && !wide);
     }
 };
 const BLK_definition<String> definition;

@@ -27,8 +27,10 @@ struct Toggle final : BLK_record<BLK_Toggle> {
 
     MT_items items() override {
         shown = *value;
-        return BLK_entry_with_bitmap({MT_TOGGLE, label.str(), &shown, pass_on(MT_CHANGED), MT_attribute(MT_TOGGLE_INDICATOR, indicator), MT_attribute(MT_ON_OFF_ONLY, on_off_only)},
-                                     bitmap, !bitmap.empty());
+        return BLK_entry_with_bitmap(
+            {MT_TOGGLE, label.str(), &shown, pass_on(MT_CHANGED), MT_attribute(MT_TOGGLE_INDICATOR, indicator),
+             MT_attribute(MT_ON_OFF_ONLY, on_off_only)},
+            bitmap, !bitmap.empty());
     }
 };
 const BLK_definition<Toggle> definition;

@@ -47,7 +47,9 @@ private:
     std::vector<QDUI_value_cb_s> m_reports;
 };
 
-MATCHER_P2(Report, reason, inner_item, "") { return arg.reason == reason && arg.inner_item == inner_item && arg.accept; }
+MATCHER_P2(Report, reason, inner_item, "") {
+    return arg.reason == reason && arg.inner_item == inner_item && arg.accept;
+}
 MATCHER_P(Rejection, reason, "") { return arg.reason == reason && !arg.accept; }
 
 inline std::string code_of(const BLK_any_block& block) {

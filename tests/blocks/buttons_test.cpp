@@ -9,8 +9,10 @@ TEST_F(Blocks, AButtonGoesByItsLabelOrElseItsTooltip) {
     const struct {
         const char *label, *tooltip, *bitmap, *on_the_button, *name;
         bool label_shown;
-    } cases[] = {{"Go", "Starts", nullptr, "Go", "Go", false}, {"Go", "Starts", "run", "Starts", "Go", true},
-                 {"Go", "", "run", "Go", "Go", true}, {"", "Starts", "run", "Starts", "Starts", false}};
+    } cases[] = {{"Go", "Starts", nullptr, "Go", "Go", false},
+                 {"Go", "Starts", "run", "Starts", "Go", true},
+                 {"Go", "", "run", "Go", "Go", true},
+                 {"", "Starts", "run", "Starts", "Starts", false}};
     for (const auto& button : cases) {
         BLK_block<BLK_ActionButton> block;
         block.set(BLK_ActionButton::label, button.label);
@@ -44,7 +46,8 @@ TEST_F(Blocks, APreviewSaysWhichOfItsItemsWasUsed) {
     block.set(P::alternate_solution, true);
     Shown shown(block);
     EXPECT_EQ(shown.text(), "== Block ==\n  <alternate_solution_tooltip>\n");
-    EXPECT_THAT(shown.after("press alternate_solution_tooltip"), ElementsAre(Report(MT_ACTIVATED, P::alternate_solution_item)));
+    EXPECT_THAT(shown.after("press alternate_solution_tooltip"),
+                ElementsAre(Report(MT_ACTIVATED, P::alternate_solution_item)));
 }
 
 TEST_F(Blocks, AToggleMayBeMixed) {
@@ -57,7 +60,8 @@ TEST_F(Blocks, AToggleMayBeMixed) {
         EXPECT_THAT(shown.text(), HasSubstr("[-] Toggle"));
         std::vector<int> states;
         for (int i = 0; i < 3; ++i) states.push_back(shown.after("press Toggle").at(0).integer);
-        EXPECT_EQ(states, (on_off_only ? std::vector<int>{MT_ON, MT_OFF, MT_ON} : std::vector<int>{MT_OFF, MT_ON, MT_MIXED}));
+        EXPECT_EQ(states,
+                  (on_off_only ? std::vector<int>{MT_ON, MT_OFF, MT_ON} : std::vector<int>{MT_OFF, MT_ON, MT_MIXED}));
         EXPECT_EQ(shown.value<int>(), states.back());
         EXPECT_EQ(state, MT_MIXED);
     }

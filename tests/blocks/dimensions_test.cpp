@@ -1,13 +1,14 @@
 // The blocks that are an expression field.
 #include "qdutilsint/blocks/dimensions.h"
 
+#include "application/sample_part.h"
+#include "modelstore/context.h"
 #include "tests/blocks/blocks.h"
-#include "tests/support/bracket.h"
 
 namespace {
 
 struct Dimensions : Blocks {
-    Dimensions() { make_bracket(); }
+    Dimensions() { CONTEXT_set_root_part(create_sample_part()); }
 };
 
 template <class T> T ask_field(const Shown& shown, DLOG_comp_property_t property) {
@@ -15,7 +16,11 @@ template <class T> T ask_field(const Shown& shown, DLOG_comp_property_t property
 }
 
 TEST_F(Dimensions, EachHasItsMeasure) {
-    const std::pair<const char*, KQ_UNIT_MEASURE_TYPE_e> cases[] = {{"Expression", MEASURE_LENGTH}, {"AngularDim", MEASURE_ANGLE}, {"LinearDim", MEASURE_LENGTH}, {"RadiusDim", MEASURE_LENGTH}, {"OnPathDim", MEASURE_LENGTH}};
+    const std::pair<const char*, KQ_UNIT_MEASURE_TYPE_e> cases[] = {{"Expression", MEASURE_LENGTH},
+                                                                    {"AngularDim", MEASURE_ANGLE},
+                                                                    {"LinearDim", MEASURE_LENGTH},
+                                                                    {"RadiusDim", MEASURE_LENGTH},
+                                                                    {"OnPathDim", MEASURE_LENGTH}};
     for (const auto& [name, measure] : cases) {
         const BLK_any_block block(BLK_ask_type(name));
         const Shown shown(block);

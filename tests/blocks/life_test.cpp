@@ -1,14 +1,15 @@
 // Every type that is registered, through its life.
 #include <set>
 
+#include "application/sample_part.h"
 #include "corebase/error.h"
+#include "modelstore/context.h"
 #include "tests/blocks/blocks.h"
-#include "tests/support/bracket.h"
 
 namespace {
 
 struct BlockLife : Blocks {
-    BlockLife() { make_bracket(); }
+    BlockLife() { CONTEXT_set_root_part(create_sample_part()); }
     void for_each_type(const std::function<void(const BLK_type_s&, MT_TYPE)>& check) {
         for (const BLK_type_s& type : BLK_ask_types()) {
             SCOPED_TRACE(type.name);
@@ -61,15 +62,37 @@ TEST_F(BlockLife, TypesAreNumberedInTheOrderOfTheirTable) {
 TEST_F(BlockLife, EachDescribesItselfToDesigners) {
     for_each_type([](const BLK_type_s& type, MT_TYPE number) {
         const char *bitmap{}, *name = "", *description{}, *author{}, *comment{};
-        MT_call_component_function(number, MT_fn_describe_type, {(MT_word_t)&bitmap, (MT_word_t)&name, (MT_word_t)&description, (MT_word_t)&author, (MT_word_t)&comment});
+        MT_call_component_function(
+            number, MT_fn_describe_type,
+            {(MT_word_t)&bitmap, (MT_word_t)&name, (MT_word_t)&description, (MT_word_t)&author, (MT_word_t)&comment});
         EXPECT_STREQ(bitmap, type.bitmap);
         EXPECT_STREQ(description, type.description);
         EXPECT_TRUE(!name && author && comment);
-        EXPECT_EQ((const char*)MT_call_component_function(number, MT_fn_designer_name).value(), std::string("STYLERNAME___") + type.designer_key);
+        EXPECT_EQ((const char*)MT_call_component_function(number, MT_fn_designer_name).value(),
+                  std::string("STYLERNAME___") + type.designer_key);
         EXPECT_EQ(MT_call_component_function(number, MT_fn_question, {true}), 0);
-        for (int id = MT_fn_write_include; id <= MT_fn_write_assignment; ++id) EXPECT_EQ(MT_call_component_function(number, id), 0);
-        EXPECT_THAT(code_of(BLK_any_block(number)), testing::StartsWith(std::string("#error \"TODO: Add a block of type '") + type.display_name + "' to this dialog\"\n"));
+        for (int id = MT_fn_write_include; id <= MT_fn_write_assignment; ++id)
+            EXPECT_EQ(MT_call_component_function(number, id), 0);
+        EXPECT_THAT(code_of(BLK_any_block(number)),
+                    testing::StartsWith(std::string("#error \"TODO: Add a block of type '") + type.display_name +
+                                        "' to this dialog\"\n"));
     });
+}
+
+TEST_F(BlockLife, OnlySomeHaveTheOptionalFunctions) {
+    using Answer = std::optional<MT_word_t>;
+    const std::tuple<const char*, Answer, Answer> cases[] = {
+        {"Integer", false, 0}, {"Double", false, 0}, {"String", true, 1}, {"Toggle", {}, {}}, {"LinearDim", {}, {}}};
+    for (const auto& [name, flag, main_item] : cases) {
+        const MT_TYPE type = BLK_ask_type(name);
+        const BLK_any_block block(type);
+        const auto self = (MT_word_t)block.component();
+        bool answer = flag == false;
+        const bool answered = MT_call_component_function(type, MT_fn_ask_flag, {self, (MT_word_t)&answer}).has_value();
+        EXPECT_EQ(answered ? Answer(answer) : Answer(), flag) << name;
+        EXPECT_EQ(MT_call_component_function(type, MT_fn_main_item, {self}), main_item) << name;
+        EXPECT_EQ(MT_call_component_function(type, MT_fn_question, {false}), true) << name;
+    }
 }
 
 TEST_F(BlockLife, EachKeepsEveryPropertyThatDesignersSee) {
@@ -104,9 +127,12 @@ TEST_F(BlockLife, AnUnknownPropertyFailsAnAssertionOfTheTypesFile) {
         constexpr int unknown = 99;
         EXPECT_FALSE(MT_ask_component_property(block.component(), unknown));
         BLK_set_property(block.component(), unknown, 1);
-        for (const ERROR_assertion_s& failed : ERROR_ask_assertions()) EXPECT_THAT(failed.source, testing::MatchesRegex("blk_[a-z_]+"));
+        for (const ERROR_assertion_s& failed : ERROR_ask_assertions())
+            EXPECT_THAT(failed.source, testing::MatchesRegex("blk_[a-z_]+"));
         const std::vector<std::string> failed = take_assertions();
-        if (MT_ask_component_type_properties(number)->type != MT_prop_end) { EXPECT_THAT(failed, ElementsAre("false", "false")); }
+        if (MT_ask_component_type_properties(number)->type != MT_prop_end) {
+            EXPECT_THAT(failed, ElementsAre("false", "false"));
+        }
     });
 }
 

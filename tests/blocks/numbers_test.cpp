@@ -9,7 +9,9 @@ namespace {
 using D = BLK_Double;
 using I = BLK_Integer;
 
-auto range_of(const BLK_block<D>& block) { return std::vector{block.ask(D::minimum), block.ask(D::initial_value), block.ask(D::maximum)}; }
+auto range_of(const BLK_block<D>& block) {
+    return std::vector{block.ask(D::minimum), block.ask(D::initial_value), block.ask(D::maximum)};
+}
 
 TEST_F(Blocks, ValueAndLimitsMakeWayForEachOther) {
     BLK_block<D> block;
@@ -66,9 +68,11 @@ TEST_F(Blocks, ARealBeyondItsLimitsIsRejectedWithTheReason) {
         block.set(D::include_minimum, limits.include_minimum);
         block.set(D::include_maximum, limits.include_maximum);
         Shown shown(block);
-        EXPECT_THAT(shown.after(std::string("set Double ") + limits.bad), ElementsAre(Rejection(MT_ACTIVATED), Rejection(MT_LEFT)));
+        EXPECT_THAT(shown.after(std::string("set Double ") + limits.bad),
+                    ElementsAre(Rejection(MT_ACTIVATED), Rejection(MT_LEFT)));
         EXPECT_EQ(shown.item(0).complaint, std::string("Enter a value ") + limits.reason);
-        EXPECT_THAT(shown.after(std::string("set Double ") + limits.good), ElementsAre(Report(MT_ACTIVATED, 0), Report(MT_LEFT, 0)));
+        EXPECT_THAT(shown.after(std::string("set Double ") + limits.good),
+                    ElementsAre(Report(MT_ACTIVATED, 0), Report(MT_LEFT, 0)));
         EXPECT_EQ(shown.value<double>(), std::stod(limits.good));
     }
 }
@@ -107,7 +111,7 @@ TEST_F(Blocks, BoxAndScaleFollowEachOther) {
     block.set(D::maximum, 3);  // the scale keeps its length, and what lies beyond is dropped
     EXPECT_EQ(shown.item(1).shown, "0");
     EXPECT_THAT(shown.after("slide Double 4"), IsEmpty());
-    EXPECT_EQ(shown.value<double>(-1), 0);
+    EXPECT_EQ(shown.item(0).shown, "0");
 }
 
 TEST_F(Blocks, ASpinStopsAtTheLimitOrWraps) {
@@ -131,9 +135,13 @@ TEST_F(Blocks, AComboBoxWritesItsNumberAnew) {
     real.set(D::form, BLK_combo_box);
     real.set(D::minimum, 0);
     Shown shown(real);
-    EXPECT_THAT(shown.after("set Double 25e-1"), ElementsAre(Report(MT_ENTERED, 2), Report(MT_ACTIVATED, 2), Report(MT_LEFT, 2)));
+    EXPECT_THAT(shown.after("set Double 25e-1"),
+                ElementsAre(Report(MT_ENTERED, 2), Report(MT_ACTIVATED, 2), Report(MT_LEFT, 2)));
     EXPECT_EQ(shown.item(2).shown, " 2.50000");
-    EXPECT_THAT(ERROR_ask_log(), testing::IsSupersetOf({"convert_combo_value: read '25e-1' as 2.5", "format_combo_value: value = 2.5, firstPos = 7, decimalPos = 8, visibleDecPlaces = 4"}));
+    EXPECT_THAT(
+        ERROR_ask_log(),
+        testing::IsSupersetOf({"convert_combo_value: read '25e-1' as 2.5",
+                               "format_combo_value: value = 2.5, firstPos = 7, decimalPos = 8, visibleDecPlaces = 4"}));
     for (const char* wrong : {"-1", "many"}) {
         EXPECT_THAT(shown.after(std::string("set Double ") + wrong), testing::Contains(Rejection(MT_ACTIVATED)));
         EXPECT_EQ(shown.item(2).shown, wrong);

@@ -19,14 +19,15 @@ TEST_F(Blocks, CodeNamesWhatIsNotAsInANewBlock) {
     block.set(BLK_Double::dimensionality, KQ_UNIT_MEASURE_TYPE_e(90));
     block.set(BLK_Double::include_maximum, false);
     block.set(BLK_Double::wrap_spin, true);
-    EXPECT_EQ(code_of(block), first + "    /* ==> Set 'Dialog Form' to 'Combo Box' */\n"
-                                      "    /* ==> Set 'Label' to '<NULL>' */\n"
-                                      "    /* ==> Set 'Bitmap' to 'a*\\/ b*\\\\n/_sc.bmp' */\n"
-                                      "    /* ==> Set 'Initial Value' to 2.5 */\n"
-                                      "    /* ==> Set 'Dimensionality' to 90 */\n"
-                                      "    /* ==> Set 'Include Maximum Value' to False/Off */\n"
-                                      "    /* ==> Set 'Wrap Spin' to True/On */\n"
-                                      "    \n");
+    EXPECT_EQ(code_of(block), first +
+                                  "    /* ==> Set 'Dialog Form' to 'Combo Box' */\n"
+                                  "    /* ==> Set 'Label' to '<NULL>' */\n"
+                                  "    /* ==> Set 'Bitmap' to 'a*\\/ b*\\\\n/_sc.bmp' */\n"
+                                  "    /* ==> Set 'Initial Value' to 2.5 */\n"
+                                  "    /* ==> Set 'Dimensionality' to 90 */\n"
+                                  "    /* ==> Set 'Include Maximum Value' to False/Off */\n"
+                                  "    /* ==> Set 'Wrap Spin' to True/On */\n"
+                                  "    \n");
 }
 
 struct Snaps final : MT_component_s {
@@ -35,7 +36,9 @@ struct Snaps final : MT_component_s {
     int mask = 0;
     BLK_texts names;
     MT_items items() override { return {}; }
-    void* ask_property(int id) override { return id == mask_id ? static_cast<void*>(&mask) : new QDS::MTComp::PropertyValue{names}; }
+    void* ask_property(int id) override {
+        return id == mask_id ? static_cast<void*>(&mask) : new QDS::MTComp::PropertyValue{names};
+    }
 };
 
 TEST_F(Blocks, CodeSpellsOutSetsOfBitsAndListsOfTexts) {
@@ -49,17 +52,26 @@ TEST_F(Blocks, CodeSpellsOutSetsOfBitsAndListsOfTexts) {
     const auto code_with = [&](int mask, BLK_texts names) {
         static_cast<Snaps*>(block.component())->mask = mask;
         static_cast<Snaps*>(block.component())->names = names;
-        const std::string code = BLK_take_property<BLK_text>(BLK_generate_block_code(type, "Snaps", block.component())).str();
+        const std::string code =
+            BLK_take_property<BLK_text>(BLK_generate_block_code(type, "Snaps", block.component())).str();
         return code.substr(code.find('\n') + 1);
     };
     EXPECT_EQ(code_with(0, {}), "    /* ==> Set 'Names' to NULL */\n    \n");
-    EXPECT_EQ(code_with(8, {"a", ""}), "    /* ==> Set 'Mask' to 'End|Any' */\n    /* ==> Set 'Names' to {\"a\", \"\"} */\n    \n");
+    EXPECT_EQ(code_with(8, {"a", ""}),
+              "    /* ==> Set 'Mask' to 'End|Any' */\n    /* ==> Set 'Names' to {\"a\", \"\"} */\n    \n");
     EXPECT_THAT(code_with(3, {}), HasSubstr("'Mask' to 3 */"));
 }
 
 TEST(BlockBitmaps, NamesGetASizeAndAnExtension) {
-    const std::pair<BLK_text, BLK_text> cases[] = {{{}, {}}, {"", ""}, {"ab", "ab_sc.bmp"}, {"_sm", "_sm_sc.bmp"}, {"x_sm.bmp", "x_sm.bmp"},
-        {"redball.bmp", "redball_sc.bmp"}, {"plane_lc", "plane_lc.bmp"}, {"big_lm.BMP", "big_lm.bmp"}, {"a.png", "a.png_sc.bmp"}};
+    const std::pair<BLK_text, BLK_text> cases[] = {{{}, {}},
+                                                   {"", ""},
+                                                   {"ab", "ab_sc.bmp"},
+                                                   {"_sm", "_sm_sc.bmp"},
+                                                   {"x_sm.bmp", "x_sm.bmp"},
+                                                   {"redball.bmp", "redball_sc.bmp"},
+                                                   {"plane_lc", "plane_lc.bmp"},
+                                                   {"big_lm.BMP", "big_lm.bmp"},
+                                                   {"a.png", "a.png_sc.bmp"}};
     for (const auto& [name, file] : cases) EXPECT_STREQ(BLK_bitmap_file_name(name).c_str(), file.c_str());
 }
 

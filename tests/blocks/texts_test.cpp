@@ -11,10 +11,13 @@ namespace {
 using S = BLK_String;
 using F = BLK_FileSelect;
 
-int width_of(const MT_item_s& item) { return std::ranges::find(item.attributes, MT_WIDTH, &MT_attribute::code)->values.at(0); }
+int width_of(const MT_item_s& item) {
+    return std::ranges::find(item.attributes, MT_WIDTH, &MT_attribute::code)->values.at(0);
+}
 
 TEST_F(Blocks, AStringIsEnteredInEachFormAndHasItsBitmapOnlyInABox) {
-    const std::pair<S::Form, int> cases[] = {{S::input_box, MT_TEXT}, {S::wide_string, MT_WIDE_TEXT}, {S::combo_box, MT_COMBO_BOX}};
+    const std::pair<S::Form, int> cases[] = {
+        {S::input_box, MT_TEXT}, {S::wide_string, MT_WIDE_TEXT}, {S::combo_box, MT_COMBO_BOX}};
     for (const auto& [form, kind] : cases) {
         BLK_block<S> block;
         block.set(S::form, form);

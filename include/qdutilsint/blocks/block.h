@@ -16,7 +16,8 @@
 #include "qdutilsint/export.h"
 #include "widgetry/mt.h"
 
-QDUTILSINT_EXPORT void BLK_register_components();  // once, before the first dialog
+QDUTILSINT_EXPORT void
+BLK_register_components();  // once, before the first dialog; dimensions need DLOG_register_ui_component too
 
 // ---- Types ----
 struct BLK_type_s {
@@ -93,7 +94,8 @@ private:
 template <class Type> class BLK_block : public BLK_any_block {
 public:
     BLK_block() : BLK_any_block(BLK_ask_type(Type::name)) {}
-    BLK_block(MT_TYPE type, typename Type::Value* value) : BLK_any_block(type, static_cast<void*>(value)) {}  // for a component that is no block
+    BLK_block(MT_TYPE type, typename Type::Value* value)
+        : BLK_any_block(type, static_cast<void*>(value)) {}  // for a component that is no block
     explicit BLK_block(typename Type::Value* value)
         : BLK_any_block(BLK_ask_type(Type::name), static_cast<void*>(value)) {}
 
