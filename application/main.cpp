@@ -48,9 +48,6 @@ int run() {
 
 }  // namespace
 
-// For the leak checker: libedit never frees the name of a key's function.
-extern "C" const char* __lsan_default_suppressions() { return "leak:wcsdup"; }
-
 int main(int count, char** arguments) {
     constexpr int wrong_arguments = 2;
     try {

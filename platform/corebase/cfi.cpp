@@ -1,5 +1,6 @@
 #include "corebase/cfi.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -107,13 +108,27 @@ struct FileType {
     int number;
     const char* extension;
     const char* name = nullptr;  // none: it is called after its extension
+    bool foreign_model = false;
 };
 }  // namespace
 constexpr FileType file_types[] = {
-    {CFI_part, "prt", "Part File"},    {CFI_bitmap, "bmp", "Bitmap"},     {CFI_gif, "gif", "GIF Picture"},
-    {CFI_png, "png", "PNG Picture"},   {CFI_tiff, "tif", "TIFF Picture"}, {CFI_palette, "pax", "Palette"},
-    {CFI_jpeg, "jpg", "JPEG Picture"}, {CFI_role, "mtx", "Role"},         {CFI_completion_dump, "xml"},
+    {CFI_part, "prt", "Part File"},
+    {CFI_bitmap, "bmp", "Bitmap"},
+    {CFI_gif, "gif", "GIF Picture"},
+    {CFI_png, "png", "PNG Picture"},
+    {CFI_tiff, "tif", "TIFF Picture"},
+    {CFI_palette, "pax", "Palette"},
+    {CFI_jpeg, "jpg", "JPEG Picture"},
+    {CFI_role, "mtx", "Role"},
+    {CFI_completion_dump, "xml"},
     {CFI_dialog_definition, "dlx"},
+    {CFI_step_203, "stp", "STEP AP203", true},
+    {CFI_step_214, "step", "STEP AP214", true},
+    {CFI_iges, "igs", "IGES Model", true},
+    {CFI_iges_long, "iges", "IGES Model", true},
+    {CFI_dxf, "dxf", "DXF Drawing", true},
+    {CFI_dwg, "dwg", "DWG Drawing", true},
+    {CFI_obj, "obj", "OBJ Mesh", true},
 };
 
 int CFI_get_file_type(const std::string& spec) {
@@ -140,6 +155,11 @@ std::string CFI_merge_wildcard(const std::string& directory, const std::string& 
            (extension.empty() ? "" : "." + extension);
 }
 
+bool CFI_is_foreign_model_type(int number) {
+    const auto type = std::ranges::find(file_types, number, &FileType::number);
+    return type != std::end(file_types) && type->foreign_model;
+}
+
 // ---- Files and directories ----
 int CFI_ask_file_exist(const std::string& spec) {
     std::error_code none;
@@ -151,6 +171,12 @@ int CFI_ask_directory_exist(const std::string& spec) {
 }
 bool CFI_is_access_permitted(const std::string& spec, int mode) {
     return access(CFI_ask_path(spec).c_str(), mode) == 0;
+}
+bool CFI_is_protected(const std::string& spec) {
+    constexpr fs::perms writing = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+    std::error_code none;
+    return !CFI_is_access_permitted(spec, W_OK) ||
+           (fs::status(CFI_ask_path(spec), none).permissions() & writing) == fs::perms::none;
 }
 
 int CFI_delete_file(const std::string& spec) { return unlink(CFI_ask_path(spec).c_str()) == 0 ? 0 : last_error(); }
@@ -207,6 +233,14 @@ static int write_to_disk(const fs::path& path, std::string_view text) {
     return done ? 0 : last_error();
 }
 
+// Without this, a power cut may take back the renaming.
+static void sync_directory(const fs::path& directory) {
+    const int descriptor = open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    fsync(descriptor);
+    close(descriptor);
+}
+
 int CFI_replace_file(const std::string& spec, std::string_view text) {
     if (!is_allowed(spec)) return file_errors + EINVAL;
     std::error_code error;
@@ -225,8 +259,12 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         fs::rename(beside, target, error);
         failed = status(error);
     }
-    if (failed) fs::remove(beside, error);
-    return failed;
+    if (failed) {
+        fs::remove(beside, error);
+        return failed;
+    }
+    sync_directory(target.parent_path() / ".");
+    return 0;
 }
 
 std::ifstream CFI_open_file(const std::string& spec) { return std::ifstream(CFI_ask_path(spec), std::ios::binary); }

@@ -1,5 +1,6 @@
 #include "toolshelf/rtenv.h"
 
-static bool managed = false;
-bool RTENV_ask_qdmanager_active() { return managed; }
-void RTENV_set_qdmanager_active(bool active) { managed = active; }
+#include "vaultservice/vault.h"
+
+bool RTENV_ask_qdmanager_active() { return VAULT_service().active; }
+void RTENV_set_qdmanager_active(bool active) { VAULT_service().active = active; }
