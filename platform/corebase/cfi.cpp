@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <map>
@@ -233,6 +234,20 @@ static int write_to_disk(const fs::path& path, std::string_view text) {
     return done ? 0 : last_error();
 }
 
+// What runs left behind that were killed while they wrote. A younger one may be another session's, at work.
+static void remove_abandoned_files(const fs::path& directory) {
+    const auto long_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
+    const std::string prefix = ".or";
+    const std::size_t size = 1 + CFI_create_unique_filename().size();
+    std::error_code error, ignored;
+    for (fs::directory_iterator entry(directory / ".", error), end; !error && entry != end; entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        const bool is_ours = name.size() == size && name.starts_with(prefix) &&
+                             name.find_first_not_of("0123456789abcdef", prefix.size()) == name.npos;
+        if (is_ours && entry->last_write_time(ignored) < long_ago) unlink(entry->path().c_str());
+    }
+}
+
 // Without this, a power cut may take back the renaming.
 static void sync_directory(const fs::path& directory) {
     const int descriptor = open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
@@ -253,6 +268,7 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
     const fs::file_status old = fs::status(target, error);
     if (fs::exists(old) && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
 
+    remove_abandoned_files(target.parent_path());
     int failed = write_to_disk(beside, text);
     if (!failed) {
         if (fs::exists(old)) fs::permissions(beside, old.permissions(), error);
