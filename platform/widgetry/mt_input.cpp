@@ -22,7 +22,8 @@ class Entry {
 public:
     Entry(MT_item_s& item, std::string former)
         : m_item(item), m_former(std::move(former)), m_outer(std::exchange(present, this)) {
-        item.complaint.clear();
+        const bool goes_on = m_outer && &m_outer->m_item == &item;  // Enter leaves the field too
+        if (!goes_on) item.complaint.clear();
     }
     Entry(const Entry&) = delete;
     ~Entry() { present = m_outer; }

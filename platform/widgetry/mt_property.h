@@ -12,6 +12,5 @@ struct PropertyValue {
 inline int MT_comp_prop_ask_length(const QDS::MTComp::PropertyValue* value) {
     return static_cast<int>(value->texts.size());
 }
-inline void MT_delete_comp_prop(QDS::MTComp::PropertyValue* value) {
-    delete value;
-}  // one that a component has answered
+// For one that a component has answered.
+inline void MT_delete_comp_prop(QDS::MTComp::PropertyValue* value) { delete value; }

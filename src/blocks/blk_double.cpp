@@ -1,6 +1,6 @@
 // A real number.
+#include "src/blocks/blk_measures.h"
 #include "src/blocks/blk_number.h"
-#include "src/dlog_comp/expression_field.h"
 
 namespace {
 
@@ -13,7 +13,7 @@ struct Double final : BLK_number_record<BLK_Double> {
                 {Type::label, "Label", "Presentation", {&Double::label, BLK_Label::label}},
                 {Type::bitmap, "Bitmap", "Presentation", {&Double::ask_bitmap, &Double::set_bitmap}},
                 {Type::initial_value, "Initial Value", "Value", &Double::initial_value<>},
-                {Type::dimensionality, "Dimensionality", "Value", &Double::dimensionality, DLOG__measures},
+                {Type::dimensionality, "Dimensionality", "Value", &Double::dimensionality, BLK_list_measures()},
                 {Type::minimum_text, "Minimum Value", "Limits", {&Double::ask_minimum, &Double::set_minimum}},
                 {Type::include_minimum, "Include Minimum Value", "Limits", &Double::include_minimum},
                 {Type::maximum_text, "Maximum Value", "Limits", {&Double::ask_maximum, &Double::set_maximum}},

@@ -1,6 +1,6 @@
 // A formula of any measure, with a menu of its units.
 #include "src/blocks/blk_dimension.h"
-#include "src/dlog_comp/expression_field.h"
+#include "src/blocks/blk_measures.h"
 
 namespace {
 
@@ -15,7 +15,7 @@ struct Expression final : BLK_dimension_record<BLK_Expression> {
     static BLK_properties<Expression> properties() {
         return {{Type::label, "Label", "General", {&Expression::field, BLK_field::label}},
                 {Type::value, "Value", "General", {&Expression::field, BLK_field::value}},
-                {Type::dimensionality, "Dimensionality", "General", &Expression::dimensionality, DLOG__measures}};
+                {Type::dimensionality, "Dimensionality", "General", &Expression::dimensionality, BLK_list_measures()}};
     }
     void property_set(int id) override {
         constexpr int angle_name_size = 3;  // "deg", "rad"

@@ -16,8 +16,8 @@
 #include "qdutilsint/export.h"
 #include "widgetry/mt.h"
 
-QDUTILSINT_EXPORT void
-BLK_register_components();  // once, before the first dialog; dimensions need DLOG_register_ui_component too
+// Once, before the first dialog. Dimensions need DLOG_register_ui_component too.
+QDUTILSINT_EXPORT void BLK_register_components();
 
 // ---- Types ----
 struct BLK_type_s {

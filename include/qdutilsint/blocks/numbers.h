@@ -7,7 +7,8 @@
 enum BLK_number_form : int { BLK_input_box, BLK_scale, BLK_input_box_and_scale, BLK_combo_box };
 
 // The limits move to hold the value, and the value moves to keep within a new limit. A scale and a spin give limits
-// that are unset the values 0 and 5.
+// that are unset the values 0 and 5. To change what a dialog shows, set initial_value: mtSetItemValue reaches only the
+// input box.
 template <class Type, class Number> struct BLK_Number : BLK_type<Type> {
     using Value = Number;
     static constexpr BLK_id<Type, BLK_text> label{0}, bitmap{2};
