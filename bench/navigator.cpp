@@ -8,6 +8,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/nav/Nav_NavigatorCommand.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "tests/support/heap.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -110,8 +111,18 @@ void sort(benchmark::State& state) {
 BENCHMARK(sort)->Apply(sizes);
 
 // ---- One feature, and its undo ----
+// Reports what each round has left on the heap.
+struct BytesLeft {
+    ~BytesLeft() {
+        state.counters["bytes_left"] = {1.0 * (heap_in_use() - before), benchmark::Counter::kAvgIterations};
+    }
+    benchmark::State& state;
+    const long before = heap_in_use();
+};
+
 void change_one(benchmark::State& state) {
     const Panel panel(state.range(0));
+    const BytesLeft left{state};
     for (auto _ : state) {
         const UNDO_change undone("Rename");
         panel.features[panel.features.size() / 2]->SetName("Bolt hole");
@@ -123,6 +134,7 @@ BENCHMARK(change_one)->Apply(sizes);
 
 void create_one(benchmark::State& state) {
     const Panel panel(state.range(0));
+    const BytesLeft left{state};
     for (auto _ : state) {
         UNDO_QD_set_mark(UNDO_visible, "Hole");
         FREC_create(panel.part, "Hole", "Bolt hole");
@@ -135,6 +147,7 @@ BENCHMARK(create_one)->Apply(sizes);
 
 void delete_one(benchmark::State& state) {
     const Panel panel(state.range(0));
+    const BytesLeft left{state};
     for (auto _ : state) {
         if (delete_objects({panel.features[panel.features.size() / 2]->tag()})) state.SkipWithError("not deleted");
         UNDO_undo_latest();

@@ -1,20 +1,18 @@
 #include "application/nav/part_navigator.h"
 
-#include <ranges>
-
 #include "application/command.h"
 #include "application/edit/delete_command.h"
+#include "application/nav/panel.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/om_class_id.h"
 #include "featurecore/frec.h"
+#include "modelstore/solid.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
-#include "qdutilsint/nav/Nav_NavigatorCommand.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
 #include "qdutilsint/nav/Nav_NavigatorGroupLevel.h"
 #include "qdutilsint/nav/Nav_NavigatorItem.h"
 #include "qdutilsint/nav/Nav_NavigatorModuleRoot.h"
-#include "qdutilsint/nav/Nav_NavigatorView.h"
 #include "qdutilsint/nav/nav.h"
 #include "scriptrec/feature.h"
 #include "scriptrec/update.h"
@@ -26,12 +24,6 @@ using namespace QDS::Nav;
 namespace {
 
 const char schema[] = "QDS::PartNavigator";
-
-template <class T, class... Arguments> T* create(Arguments... arguments) {
-    T* object = OM_create_object<T>();
-    object->InitCreate(arguments...);
-    return object;
-}
 
 FEATURE_RECORD* feature_of(INavigatorItem* row) {
     return row ? dynamic_cast<FEATURE_RECORD*>(row->GetObject()) : nullptr;
@@ -160,34 +152,8 @@ private:
 };
 const OM::Class<DatumFilter, NavigatorFilter> filter_class{"QDS::PartNavigator::DatumFilter", schema, 6};
 
-// ---- Commands ----
-struct Action_s {
-    const char* label;
-    std::function<void(INavigatorItem* row)> run;
-    std::function<bool()> is_checked{};
-    bool needs_mark = true;  // false where it changes nothing, or sets a mark itself
-};
-
-class Action final : public NavigatorCommand {
-public:
-    void InitCreate(NavigatorView* view, int id, const Action_s& action) {
-        NavigatorCommand::InitCreate(view, id, action.label);
-        SetIsUndoable(action.needs_mark);
-        m_action = action;
-    }
-    bool IsChecked(NavigatorView*, NavigatorColumn*) override { return m_action.is_checked && m_action.is_checked(); }
-
-private:
-    bool DoExecute(NavigatorView*, NavigatorColumn*) override {
-        m_action.run(GetTargetItem());
-        return true;
-    }
-    Action_s m_action;
-};
-const OM::Class<Action, NavigatorCommand> action_class{"QDS::PartNavigator::Action", schema, 7};
-
 // ---- The view ----
-class FeatureView final : public NavigatorView {
+class FeatureView final : public PanelView {
 public:
     void InitCreate(Navigator* navigator, tag_t part) {
         NavigatorView::InitCreate(navigator, "Features", part, 0);
@@ -196,8 +162,7 @@ public:
         Types()->SetIsEnabled(false);
         navigator->GetModuleRoot()->ObserveClass(this, OM_ask_class_id<FEATURE_RECORD>());
         OnInitialUpdate();
-        CreateRowMenu();
-        CreateTreeMenu();
+        CreateMenus();
     }
     void CreateColumns() override {
         for (int type = 0; type < std::ssize(column_types); ++type) create<FeatureColumn>(this, type);
@@ -211,7 +176,6 @@ public:
     }
 
 private:
-    using Menu = std::vector<TL_menu_entry_s>;
     NavigatorGroupLevel* Types() const { return GetGroupLevel()->GetParentGroup(); }
 
     void OnObjectCreated(OM::TaggedObject* feature) override {  // a new feature isn't picked, so its row isn't marked
@@ -240,94 +204,30 @@ private:
         update_model();
     }
 
-    int NextId() const { return GetNavigator()->GetNumberOfCommands() + 1; }
-    TL_menu_entry_s Offer(const char* label, NavigatorCommand* command) {
-        GetNavigator()->AddCommand(command);
-        return {.kind = TL_menu_command, .command = command->GetCommandID(), .label = label};
-    }
-    TL_menu_entry_s Offer(const Action_s& action) {
-        return Offer(action.label, create<Action>(this, NextId(), action));
-    }
-    TL_menu_entry_s Offer(const char* label, void (NavigatorView::*operation)()) {
-        return Offer({.label = label, .run = [=, this](auto) { (this->*operation)(); }, .needs_mark = false});
-    }
-    TL_menu_entry_s OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set) {
-        return Offer({.label = label, .run = [=](auto) { set(!is_on()); }, .is_checked = is_on});
-    }
-
-    void CreateRowMenu() {
-        m_rowMenu = {Offer({"Suppress", [this](auto row) { Suppress(row, true); }}),
-                     Offer({"Unsuppress", [this](auto row) { Suppress(row, false); }}),
-                     Offer({.label = "Delete",
-                            .run = [this](auto row) { check(delete_objects(FeaturesMeant(row))); },
-                            .needs_mark = false}),
+    void CreateMenus() {
+        m_rowMenu = {Offer("Suppress", [this](auto row) { Suppress(row, true); }),
+                     Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
+                     OfferWithoutMark("Delete", [this](auto row) { check(delete_objects(FeaturesMeant(row))); }),
                      {}};
-    }
-    void CreateTreeMenu() {
-        for (NavigatorColumn* column : GetColumnsRange() | std::views::drop(1))  // the names stay
-            m_columnMenu.push_back(OfferToggle(
-                column->ask_title(), [=] { return column->ask_shown(); },
-                [=](bool on) { on ? column->Show() : column->Hide(); }));
-        m_columnMenu.emplace_back();
-        NavigatorFilter* datums = GetNavigator()->FindFilter("Datums");
-        const auto group = [this](bool on) {
-            Types()->SetIsEnabled(on);
-            Refresh();
-        };
-        const auto filter = [=, this](bool on) {
-            datums->SetIsActive(on);
-            Refresh();
-        };
-        m_treeMenu = {OfferToggle(
-                          "Group by Type", [this] { return Types()->GetIsEnabled(); }, group),
-                      OfferToggle(
-                          "Hide Datums", [=] { return datums->GetIsActive(); }, filter),
-                      Offer("Expand All", &NavigatorView::ExpandAllNodes),
-                      Offer("Collapse All", &NavigatorView::CollapseAllNodes),
-                      {.kind = TL_menu_cascade, .label = "Columns", .submenu = m_columnMenu.data()},
-                      Offer("Freeze Column", FreezeColumnsFactory::Create(this, NextId(), "Freeze Column")),
-                      Offer("Unfreeze Column", UnFreezeColumnsFactory::Create(this, NextId(), "Unfreeze Column")),
-                      Offer("Export to Browser", &NavigatorView::ExportToBrowser),
-                      Offer("Export to Spreadsheet", &NavigatorView::ExportToSpreadsheet),
-                      {}};
+        m_treeMenu = TreeMenu({OfferLevel("Group by Type", Types()), OfferFilter("Hide Datums", "Datums")});
     }
     TL_menu_entry_s* GetContextMenu(INavigatorItem* row) override {
         return (feature_of(row) ? m_rowMenu : m_treeMenu).data();
     }
 
-    Menu m_rowMenu, m_treeMenu, m_columnMenu;
+    Menu m_rowMenu, m_treeMenu;
 };
-const OM::Class<FeatureView, NavigatorView> view_class{"QDS::PartNavigator::FeatureView", schema, 8};
+const OM::Class<FeatureView, PanelView> view_class{"QDS::PartNavigator::FeatureView", schema, 7};
 
-// ---- The navigator, which has one view: that of the work part ----
-class PartNavigator final : public Navigator, public Part::Context::IContextEventListener {
+// ---- The navigator ----
+class PartNavigator final : public NavigatorPanel {
 public:
-    void InitCreate(NavigatorModuleRoot* root) {
-        Navigator::InitCreate(root);
+    void InitCreate() {
+        NavigatorPanel::InitCreate();
         AddFilter(create<DatumFilter>("Datums"));
-        Initialize(CONTEXT_ask_work_part());
     }
     std::string ShortName() override { return "PartNavigator"; }
     std::string LongName() override { return "Part Navigator"; }
-    std::string Identifier() override { return ShortName(); }
-
-    TL_menu_entry_s* GetContextMenu(TL_tree_list* tree, TL_cell_t cell, TL_point_s) override {
-        return GetActiveView()->OnContextMenu(dynamic_cast<INavigatorItem*>(tree->GetNodeOfItem(cell.item)),
-                                              GetActiveView()->GetColumn(static_cast<int>(cell.column)));
-    }
-    void OnMenuCommand(TL_tree_list*, TL_cell_t cell, int command, void* data) override {
-        OnCommand(command, cell, data);
-    }
-    void FreeMenu(TL_menu_entry_s* menu) override { QDTL_free_menu(menu); }
-
-    void OnPartCloseStart(tag_t) override { Save(); }
-    void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override {
-        if (!event->IsWorkPartChangeEvent()) return;
-        if (event->IsPostNotificationEvent()) return CreateViewsForPart(CONTEXT_ask_work_part());
-        Save();
-        RemoveViewsForPart(event->GetOutgoing().work_part);
-    }
-    const char* GetContextEventListenerName() override { return "Part Navigator"; }
 
 private:
     NavigatorView* CreateViews(tag_t part) override {
@@ -335,55 +235,27 @@ private:
         SetApplyFilters(part, true);
         return create<FeatureView>(this, part);
     }
-    // The framework tells the session's selection only of what can be displayed, which a feature can't.
-    void OnSelectItem(INavigatorItem* row, bool select) override {
-        Navigator::OnSelectItem(row, select);
-        if (feature_of(row)) (select ? PSCM_tag_selected : PSCM_tag_deselected)(row->GetObject()->tag());
+    tag_t RowObjectOf(tag_t picked) override {
+        const RM_entity* entity = PART_ask_shown<RM_entity>(picked);
+        return entity && entity->GetFeature() ? entity->GetFeature()->tag() : picked;
     }
 };
-const OM::Class<PartNavigator, Navigator> navigator_class{"QDS::PartNavigator::PartNavigator", schema, 9};
-
-class Root final : public NavigatorModuleRoot {
-public:
-    using NavigatorModuleRoot::InitCreate;
-    int OnPostUndo(int, void*) override {  // rows that come back are unmarked
-        if (Navigator* navigator = GetNavigator("PartNavigator"); navigator && navigator->GetActiveView())
-            navigator->GetActiveView()->Show();
-        return 0;
-    }
-};
-const OM::Class<Root, NavigatorModuleRoot> root_class{"QDS::PartNavigator::Root", schema, 10};
+const OM::Class<PartNavigator, NavigatorPanel> navigator_class{"QDS::PartNavigator::PartNavigator", schema, 8};
 
 PartNavigator* panel = nullptr;
-
-void follow_selection(int reason, const SEL_selected_object_s* object) {
-    panel->OnPSCMNotify(static_cast<PSCM_notify_reason_e>(reason), const_cast<SEL_selected_object_s*>(object));
-}
 
 }  // namespace
 
 Navigator* open_part_navigator() {
     if (panel) return panel;
-    panel = create<PartNavigator>(create<Root>());
-    const PSCM_registration_s client{.notify = follow_selection};
-    panel->SetPSCMClientID(PSCM_client_register(&client));
-    for (const SEL_selected_object_s* picked = nullptr;
-         (picked = PSCM_find_next_in_list(panel->GetPSCMClientID(), picked));)
-        follow_selection(PSCM_selected, picked);
-    constexpr int listener_level = 8;
-    Part::Context::AddContextEventListener(panel, listener_level);
-    panel->Show();
+    panel = create<PartNavigator>();
+    panel->Open([](int reason, const SEL_selected_object_s* object) { panel->FollowSelection(reason, object); });
     return panel;
 }
 
 void close_part_navigator() {
-    if (!panel) return;
-    Part::Context::RemoveContextEventListener(panel);
-    PSCM_client_deregister(panel->GetPSCMClientID());
-    NavigatorModuleRoot* root = panel->GetModuleRoot();
-    panel->Close();
-    OM_delete_object(std::exchange(panel, nullptr));
-    OM_delete_object(root);
+    if (panel) panel->CloseAndDelete();
+    panel = nullptr;
 }
 
 static void toggle_part_navigator() {

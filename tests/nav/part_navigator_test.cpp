@@ -1,9 +1,11 @@
 // The Part Navigator, off the road of its recorded session.
 #include "application/nav/part_navigator.h"
 
+#include "modelstore/solid.h"
 #include "tests/nav/navigator_fixture.h"
 #include "tests/support/automation.h"
 #include "tests/support/bracket.h"
+#include "tests/support/heap.h"
 
 using namespace navigator_test;
 using testing::Contains;
@@ -83,6 +85,46 @@ TEST_F(PartNavigator, UndoLeavesTheOrderAndTheSelectionThatTheUserChose) {
     EXPECT_THAT(shown, testing::IsSupersetOf({"Hole(4)*", "Hole(5)*"}));
     UI_do("popup Hole(5) Delete");
     EXPECT_THAT(rows(), Not(Contains(testing::StartsWith("Hole"))));
+}
+
+TEST_F(PartNavigator, ARowIsSelectedWhileAnythingOfItsFeatureIsPicked) {
+    const auto made = RM_ask_entities_of_feature(FREC_ask_features_of_part(part)[2]->tag());
+    const tag_t one = made.at(1)->tag(), other = made.at(2)->tag();
+    PSCM_tag_selected(one);
+    PSCM_tag_selected(other);
+    PSCM_tag_deselected(one);
+    EXPECT_THAT(rows(), Contains("Extrude(3)*"));
+    PSCM_tag_deselected(other);
+    EXPECT_THAT(rows(), Contains("Extrude(3)"));
+    PSCM_tag_selected(one);
+    UI_do("unselect Extrude(3)");
+    EXPECT_FALSE(PSCM_is_on_list(one));
+}
+
+TEST_F(PartNavigator, AFeatureThatCameChangedAndWentLeavesNothingButItsUndo) {
+    const tag_t notes = PART_create("Notes", "", PART_metric);
+    CONTEXT_set_root_part(notes);
+    UPDATE_do_update();
+    const auto live = [&](int rounds) {
+        for (int i = 0; i < rounds; ++i) {
+            UNDO_QD_set_mark(UNDO_visible, "Note");
+            FEATURE_RECORD* note = FREC_create(notes, "Note", "Remark");
+            UPDATE_do_update();
+            note->SetName("Warning");
+            UPDATE_do_update();
+            ASSERT_THAT(rows(), ElementsAre("Warning"));
+            UPDATE_log_entity_to_delete(note->tag());
+            UPDATE_do_update();
+            UNDO_QD_delete_mark(UNDO_QD_ask_latest_mark());
+            OM_sweep();
+        }
+    };
+    constexpr int rounds = 1000;
+    live(rounds / 10);
+    const long before = heap_in_use();
+    live(rounds);
+    EXPECT_LT(heap_in_use() - before, rounds * long{sizeof(tag_t)});
+    PART_close(notes);
 }
 
 }  // namespace
