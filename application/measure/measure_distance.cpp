@@ -191,6 +191,8 @@ bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
             return true;
         }
         mtErrorDialog(dialog->title, {ERROR_decode(error)});
+    } else {
+        mtErrorDialog(dialog->title, {"The measurement could not be kept."});
     }
     *m_record.caller = before;  // what was made is undone
     return false;

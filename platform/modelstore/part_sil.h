@@ -5,6 +5,8 @@
 
 #include "corebase/om.h"
 
+constexpr int PART_SIL_no_right_to_export = 641136;  // an error code
+
 // Without a part, the parts in the session are meant. The button is the one that the user pressed for the action.
 bool PART_SIL_ui_allowed_access_check(tag_t part, const std::string& application, const std::string& action,
                                       const std::string& button);

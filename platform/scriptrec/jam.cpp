@@ -1,7 +1,6 @@
 #include "scriptrec/jam.h"
 
 #include <charconv>
-#include <utility>
 
 #include "corebase/error.h"
 
@@ -34,12 +33,13 @@ void JAM_record(const std::string& operation, const std::vector<std::string>& ar
 }
 
 // ---- Test printing ----
-static std::string printed;
-static void print(int level, const std::string& line) { printed += std::string(2 * (level - 1), ' ') + line + "\n"; }
+void (*JAM_test_printer)(const std::string& line) = [](const std::string& line) {
+    ERROR_lprintf("%s\n", line.c_str());
+};
+static void print(int level, const std::string& line) { JAM_test_printer(std::string(2 * (level - 1), ' ') + line); }
 
 void JAM_test_print_struct_start(const char* name, int level) { print(level, std::string(name) + " {"); }
 void JAM_test_print_param_string(const char* value, const char* name, int level) {
     print(level, std::string(name) + ": " + value);
 }
 void JAM_test_print_struct_end(const char*, int level) { print(level, "}"); }
-std::string JAM_take_test_print() { return std::exchange(printed, {}); }

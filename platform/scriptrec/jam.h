@@ -74,4 +74,4 @@ private:
 void JAM_test_print_struct_start(const char* name, int level);
 void JAM_test_print_param_string(const char* value, const char* name, int level);
 void JAM_test_print_struct_end(const char* name, int level);
-std::string JAM_take_test_print();  // all that was printed since the last call
+extern void (*JAM_test_printer)(const std::string& line);  // where the lines go: at first, to the session log

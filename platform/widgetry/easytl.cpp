@@ -11,13 +11,15 @@
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
 #include "corebase/sys.h"
+#include "modelstore/part_sil.h"
 #include "widgetry/mt.h"
 
 using QDS::TL_tree_list;
 
 static const bool refusal_has_a_text = [] {
-    static constexpr ERROR_text_s texts[] = {{641136, "You have no right to export classified data."}, {0, nullptr}};
-    ERROR_register_decoder_fn(641136, 1, ERROR_decode_in_table, texts);
+    static constexpr ERROR_text_s texts[] = {
+        {PART_SIL_no_right_to_export, "You have no right to export classified data."}, {0, nullptr}};
+    ERROR_register_decoder_fn(PART_SIL_no_right_to_export, 1, ERROR_decode_in_table, texts);
     return true;
 }();
 void UI_PART_SIL_display_classified_data_error(int error) {

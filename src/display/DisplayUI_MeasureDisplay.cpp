@@ -31,9 +31,11 @@ static MeasureDisplay::Settings_s& stored_for(MeasureDisplay::MeasurementType_e 
 }
 
 static void EnsureWritePrivilege() {
+    constexpr int not_in_debug_mode = 925054;
     static const bool allowed = System::EnvironmentVariable("QDII_DISPLAY_DEBUG").IsEnabled();
     if (!allowed)
-        ERROR_raise(925054, source, __LINE__, "Ruler/protractor settings can only be changed in the debug mode");
+        ERROR_raise(not_in_debug_mode, source, __LINE__,
+                    "Ruler/protractor settings can only be changed in the debug mode");
 }
 
 void MeasureDisplay::GetDisplaySettings(const MeasurementType_e& type, Settings_s& settings) {

@@ -149,16 +149,17 @@ static int measure_displaced(DLOG__measurement_data_s* record) {
 
 // ---- Failures ----
 static MT_rows describe_failure(int error) {
+    constexpr int radius_too_small = 16, too_short = 1057, too_close = 670368, no_bodies = 670422;
     static constexpr struct {
         int error;
         const char* text;
-    } texts[] = {{100, "Measurement failed with unsuitable entities"},
-                 {670368, "Measurement failed. Items too close."},
-                 {1057, "Measurement failed. Curve too short."},
-                 {16, "Measurement failed. Radius is too small"}};
+    } texts[] = {{QDS::Zelt::unsuitable, "Measurement failed with unsuitable entities"},
+                 {too_close, "Measurement failed. Items too close."},
+                 {too_short, "Measurement failed. Curve too short."},
+                 {radius_too_small, "Measurement failed. Radius is too small"}};
     for (const auto& known : texts)
         if (known.error == error) return {known.text};
-    if (error != 670422) return {"Measurement failed", ERROR_decode(error)};
+    if (error != no_bodies) return {"Measurement failed", ERROR_decode(error)};
     return {
         QDS::System::L10N::Localize("dlog_measure_dist_ui", "invBody1",
                                     "Component to component measurement failed because no bodies could be found for "

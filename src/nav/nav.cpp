@@ -10,8 +10,7 @@
 // ---- Exports ----
 static bool may_export(const char* action, const char* button) {
     if (PART_SIL_ui_allowed_access_check(NULL_TAG, "Navigator", action, button)) return true;
-    constexpr int no_right_to_classified_data = 641136;
-    UI_PART_SIL_display_classified_data_error(no_right_to_classified_data);
+    UI_PART_SIL_display_classified_data_error(PART_SIL_no_right_to_export);
     return false;
 }
 

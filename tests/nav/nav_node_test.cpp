@@ -7,6 +7,7 @@
 #include "qdutilsint/nav/nav_rules.h"
 #include "qdutilsint/nav/nav_shared_node.h"
 #include "scriptrec/jam.h"
+#include "tests/support/automation.h"
 #include "tests/support/checks.h"
 #include "undoledger/undo.h"
 

@@ -1,6 +1,7 @@
 #include "tests/support/automation.h"
 
 #include <map>
+#include <utility>
 
 #include "scriptrec/jam.h"
 
@@ -13,3 +14,8 @@ void JAM_fail_next(const std::string& operation, int code) {
         return failure ? failure.mapped() : 0;
     };
 }
+
+static std::string printed;
+[[maybe_unused]] static const auto printer = JAM_test_printer = [](const std::string& line) { printed += line + "\n"; };
+
+std::string JAM_take_test_print() { return std::exchange(printed, {}); }

@@ -1,0 +1,21 @@
+# `cmake --install`: the library, the platform that it stands on, their headers, and a package for
+#   find_package(qdutilsint 0.1 REQUIRED)
+#   target_link_libraries(program PRIVATE Orvane::qdutilsint)
+include(GNUInstallDirs)
+include(CMakePackageConfigHelpers)
+
+# Before 1.0, each minor version may change the interface.
+set_target_properties(qdutilsint platform PROPERTIES VERSION ${PROJECT_VERSION}
+                      SOVERSION ${PROJECT_VERSION_MAJOR}.${PROJECT_VERSION_MINOR} INSTALL_RPATH $ORIGIN)
+target_compile_features(platform INTERFACE cxx_std_20)
+
+set(platform_headers ${CMAKE_INSTALL_INCLUDEDIR}/orvane-platform)
+install(TARGETS platform EXPORT package INCLUDES DESTINATION ${platform_headers})
+install(TARGETS qdutilsint EXPORT package INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
+install(DIRECTORY platform/ DESTINATION ${platform_headers} FILES_MATCHING PATTERN *.h)
+install(DIRECTORY include/ TYPE INCLUDE)
+
+set(package_folder ${CMAKE_INSTALL_LIBDIR}/cmake/qdutilsint)
+install(EXPORT package NAMESPACE Orvane:: FILE qdutilsint-config.cmake DESTINATION ${package_folder})
+write_basic_package_version_file(qdutilsint-config-version.cmake COMPATIBILITY SameMinorVersion)
+install(FILES ${PROJECT_BINARY_DIR}/qdutilsint-config-version.cmake DESTINATION ${package_folder})
