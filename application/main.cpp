@@ -1,20 +1,25 @@
-#include <fstream>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <filesystem>
 #include <iostream>
 
 #include "application/console/console.h"
+#include "application/console/signals.h"
 #include "application/options.h"
 #include "application/start.h"
 #include "widgetry/evt.h"
 
 namespace {
 
-std::ifstream script;
+std::unique_ptr<Input> script;
 bool wants_help = false;
 
 void open_script(const std::string& file) {
-    script.open(file);
-    script.peek();  // a folder opens, but can't be read
-    if (!script.is_open() || script.bad()) throw UI_refused("Can't read " + file);
+    std::error_code error;
+    const int descriptor = std::filesystem::is_directory(file, error) ? -1 : open(file.c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0) throw UI_refused("Can't read " + file);
+    script = open_stream(descriptor);
 }
 
 const Option script_option{{.name = "--script",
@@ -23,16 +28,22 @@ const Option script_option{{.name = "--script",
                             .take = open_script}};
 const Option help_option{{.name = "--help", .help = "Prints this.", .take = [](auto&) { wants_help = true; }}};
 
-int run(std::istream& commands, bool recorded) {
-    Console console(commands, recorded);
-    UI_user = &console;
+int run() {
+    constexpr int killed = 128;  // and the signal's number, as shells tell it
+    const bool is_script = script != nullptr;
+    const bool interactive = !is_script && isatty(STDIN_FILENO) && isatty(STDOUT_FILENO);
+    catch_signals(interactive);
+    Console console(is_script     ? std::move(script)
+                    : interactive ? open_terminal()
+                                  : open_stream(STDIN_FILENO),
+                    is_script);
+    if (interactive)
+        UI_print(R"(Orvane. "help" tells what you can say, "menu" lists the commands, "objects" the part.)");
     {
         const Session session;
-        if (!recorded) std::cout << "Orvane. \"help\" lists what you can do, \"objects\" what the part holds.\n";
         UI_APP_event_loop();
     }
-    UI_user = nullptr;
-    return console.failed();
+    return ask_ending_signal() ? killed + ask_ending_signal() : console.failed();
 }
 
 }  // namespace
@@ -41,7 +52,7 @@ int main(int count, char** arguments) {
     constexpr int wrong_arguments = 2;
     try {
         take_options({arguments + 1, arguments + count});
-        if (!wants_help) return script.is_open() ? run(script, true) : run(std::cin, false);
+        if (!wants_help) return run();
         std::cout << describe_options();
         return 0;
     } catch (const UI_refused& refused) {

@@ -1,6 +1,7 @@
 #include "application/sample_part.h"
 
 #include <algorithm>
+#include <numbers>
 
 #include "application/start.h"
 #include "featureops/modl.h"
@@ -19,9 +20,10 @@ static MODL_feature* add_feature(tag_t part, const char* type, const char* name,
                                  const std::vector<MODL_feature*>& parents,
                                  const std::vector<Parameter>& parameters = {}) {
     MODL_feature* feature = MODL_create_feature(part, type, name, parents);
+    const TypeRef unit =
+        GetDefaultType(static_cast<Part::Unit::System>(PART_ask_units(part)), MeasureRef(MEASURE_LENGTH));
     for (const auto& [role, variable, formula, description] : parameters) {
-        EXP_generic* expression = EXP_create(part, variable, formula, EXP_generic::Number,
-                                             GetDefaultType(Metric, MeasureRef(MEASURE_LENGTH)));
+        EXP_generic* expression = EXP_create(part, variable, formula, EXP_generic::Number, unit);
         expression->SetDescription(description);
         feature->AddParameter(role, expression);
     }
@@ -59,6 +61,82 @@ tag_t create_sample_part() {
     blend_corners(part, blend);
     add_feature(part, "Datum Axis", "Datum Axis(7)", {hole});
     add_feature(part, "Point", "Point(8)", {pocket});
+    UPDATE_do_update();
+    return part;
+}
+
+static void add_solids(tag_t part) {
+    add_feature(part, "Cylinder", "Cylinder(1)", {},
+                {{"diameter", "cylinder_diameter", "20", "Diameter of the cylinder"},
+                 {"height", "cylinder_height", "30", "Height of the cylinder"}});
+    add_feature(part, "Cone", "Cone(2)", {},
+                {{"diameter", "cone_diameter", "30", "At the base"},
+                 {"top_diameter", "cone_top_diameter", "10", "At the top"},
+                 {"height", "cone_height", "cylinder_height", "Height of the cone"},
+                 {"x", "cone_x", "40", "From the cylinder"}});
+    add_feature(part, "Sphere", "Sphere(3)", {},
+                {{"diameter", "sphere_diameter", "24", "Diameter of the sphere"},
+                 {"x", "sphere_x", "2 * cone_x", "From the cylinder"},
+                 {"z", "sphere_z", "sphere_diameter / 2", "It lies on the ground"}});
+    auto* sketch = add_feature(part, "Sketch", "Sketch(4)", {},
+                               {{"width", "block_size", "30", "Width of the block"},
+                                {"depth", "block_depth", "block_size", "Depth of the block"},
+                                {"y", "block_y", "30", "From the cylinder"}});
+    auto* block =
+        add_feature(part, "Extrude", "Extrude(5)", {sketch}, {{"height", "block_height", "15", "Height of the block"}});
+    auto* ball = add_feature(part, "Sphere", "Sphere(6)", {block},
+                             {{"diameter", "dent_diameter", "16", "Diameter of the dent"},
+                              {"x", "dent_x", "block_size / 2", "From the left edge"},
+                              {"y", "dent_y", "block_depth / 2", "From the front edge"}});
+    add_feature(part, "Subtract", "Subtract(7)", {block, ball});
+}
+
+static void add_free_form(tag_t part) {
+    constexpr double heights[4][4] = {{0, 3, 3, 0}, {2, 8, 7, 1}, {1, 4, 6, 4}, {0, 1, 2, 6}};
+    std::vector<std::vector<Zelt::Vec3>> points(4);
+    for (int row = 0; row < 4; ++row)
+        for (int column = 0; column < 4; ++column)
+            points[row].push_back({50.0 + 12 * row, 30.0 + 10 * column, heights[row][column]});
+    MODL_create_body(part, "Body(8)", *Zelt::spline_face(points));
+}
+
+static void add_curves(tag_t part) {
+    using namespace Zelt;
+    constexpr double half_turn = std::numbers::pi;
+    const std::pair<const char*, Result<Shape>> curves[] = {
+        {"rail", line({-10, -25, 0}, {20, -25, 0})},
+        {"bend", arc({{20, -35, 0}}, 10, 0, half_turn / 2)},
+        {"ring", arc({{50, -35, 0}}, 10)},
+        {"oval", ellipse({{85, -35, 0}}, 15, 8)},
+        {"bowl", parabola({{-10, -60, 0}}, 2, -10, 10)},
+        {"waist", hyperbola({{10, -60, 0}}, 5, 4, -10, 10)},
+        {"wave", spline({{40, -60, 0}, {55, -52, 4}, {70, -68, 8}, {85, -55, 4}, {100, -60, 0}})},
+        {"mark", point({20, -35, 0})},
+        {"spindle", datum_axis({}, {0, 0, 1})},
+        {"ground", datum_plane({}, {0, 0, 1})},
+    };
+    for (const auto& [name, shape] : curves) RM_create_entity(part, *shape)->SetName(name);
+}
+
+tag_t create_shapes_part() {
+    const tag_t part = PART_create("shapes", "C:\\parts\\shapes.prt", PART_metric);
+    add_solids(part);
+    add_free_form(part);
+    add_curves(part);
+    UPDATE_do_update();
+    return part;
+}
+
+tag_t create_inch_part() {
+    const tag_t part = PART_create("spacer", "C:\\parts\\spacer.prt", PART_english);
+    auto* blank = add_feature(part, "Cylinder", "Cylinder(1)", {},
+                              {{"diameter", "diameter", "0.75", "Diameter of the spacer"},
+                               {"height", "height", "0.5", "Height of the spacer"}});
+    add_feature(part, "Hole", "Hole(2)", {blank},
+                {{"diameter", "bore", "diameter / 3", "Diameter of the bore"},
+                 {"depth", "bore_depth", "height", "Through the spacer"},
+                 {"x", "bore_x", "0", "From the axis"},
+                 {"y", "bore_y", "0", "From the axis"}});
     UPDATE_do_update();
     return part;
 }

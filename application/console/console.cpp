@@ -1,29 +1,89 @@
 #include "application/console/console.h"
 
-#include <algorithm>
 #include <iostream>
 #include <utility>
 
-bool Console::step() {
-    const std::vector<std::string> before = std::exchange(m_shown, UI_show());
-    for (const std::string& text : m_shown)
-        if (!std::ranges::count(before, text)) std::cout << text;
-    std::cout << "> " << std::flush;
-    std::string line;
-    if (m_failed || !std::getline(m_in, line) || line == "quit") {
-        m_in.setstate(std::ios::eofbit);
-        std::cout << (m_recorded ? "quit\n" : "\n");
-        return false;
-    }
-    if (m_recorded) std::cout << line << "\n";
-    if (line.empty() || line.starts_with('#')) return true;
+#include "application/start.h"
+#include "widgetry/evt.h"
+#include "widgetry/user_names.h"
+
+static bool wants_to_quit = false;
+static const UI_verb quit_verb{{.name = "quit",
+                                .help = "Ends the session; so does Ctrl-D.",
+                                .more = "Dialogs that wait for an answer are cancelled.",
+                                .run = [](auto&, auto&) { wants_to_quit = true; }}};
+
+static std::shared_ptr<DLG_cb_data_s> ask_waiting_dialog() {
+    const UI_dialogs dialogs = MT_dialogs_in_reach();
+    return !dialogs.empty() && dialogs.front()->modal ? dialogs.front() : nullptr;
+}
+
+// A message has no Cancel, but can be closed as any window can.
+static void cancel_dialog() {
+    const auto dialog = ask_waiting_dialog();
+    if (!dialog) return UI_print("\"quit\" or Ctrl-D ends the session.");
+    MT_press_button(dialog.get(), MT_CANCEL_BUTTON);
+    EVT_finish_event();
+}
+
+Console::Console(std::unique_ptr<Input> input, bool is_script) : m_input(std::move(input)), m_is_script(is_script) {
+    UI_user = this;
+}
+Console::~Console() {
+    std::cout << UI_take_answers() << std::flush;
+    UI_user = nullptr;
+}
+
+void Console::tell() {
+    std::cout << UI_take_answers() << m_screen.take_changes();
+    if (std::exchange(m_status, MT_ask_status_area()) != m_status && !m_status.empty()) std::cout << m_status << "\n";
+    std::cout << std::flush;
+}
+
+void Console::fail(const std::string& why) {
+    UI_print(why);
+    if (m_is_script) m_failed = m_ended = true;
+}
+
+// A line that begins with "!" is meant to be refused.
+void Console::obey(const std::string& words) {
+    const std::size_t start = words.find_first_not_of(" \t");
+    if (start == words.npos || words[start] == '#') return;
+    const bool is_wrong = m_is_script && words[start] == '!';
     try {
-        UI_do(line);
-    } catch (const UI_refused& refused) {
-        UI_print(refused.what());
-        m_failed = m_recorded;
+        UI_do(words.substr(start + is_wrong));
+        if (is_wrong) fail("That was not refused.");
+    } catch (const UI_refused& refused) { is_wrong ? UI_print(refused.what()) : fail(refused.what()); }
+}
+
+void Console::carry_out(const Line& line) {
+    ++m_running;
+    const std::shared_ptr<void> ended(nullptr, [this](void*) { --m_running; });
+    switch (line.kind) {
+        case Line::text:
+            return obey(line.words);
+        case Line::cancel:
+            return cancel_dialog();
+        case Line::quit:
+            return obey("quit");
+        case Line::end:
+            m_ended = true;
     }
-    std::cout << UI_take_answers();
-    if (m_status != MT_ask_status_area()) std::cout << (m_status = MT_ask_status_area()) << "\n";
-    return true;
+}
+
+bool Console::step() {
+    if (m_ended) return false;
+    const auto dialog = ask_waiting_dialog();
+    if (wants_to_quit) {
+        if (m_running || dialog) return false;  // first every command ends, so that nobody keeps half of a change
+        wants_to_quit = false;
+        m_ended = Session::may_quit() || m_ended;
+        wants_to_quit = false;  // said again in a question, it was the answer "cancel"
+        return !m_ended;
+    }
+    tell();
+    carry_out(m_input->read(dialog ? dialog->title : ""));
+    if (m_is_script && !m_failed && (m_ended || wants_to_quit) && dialog && !dialog->response)
+        fail("The script ends while " + UI_quote(dialog->title) + " waits for an answer.");
+    return !m_ended;
 }

@@ -1,19 +1,25 @@
-// Who sits at the screen: a person; or a file, whose commands are echoed and whose first mistake ends the session with
-// a failure.
+// Who sits at the screen: a person; or a script, whose first mistake ends the session with a failure.
 #pragma once
-#include <istream>
-
-#include "widgetry/user.h"
+#include "application/console/input.h"
+#include "widgetry/user_screen.h"
 
 class Console final : public UI_source {
 public:
-    Console(std::istream& in, bool recorded) : m_in(in), m_recorded(recorded) {}
+    Console(std::unique_ptr<Input> input, bool is_script);  // it is the user for as long as it lives
+    ~Console() override;
     bool step() override;
     bool failed() const { return m_failed; }
 
 private:
-    std::istream& m_in;
-    bool m_recorded, m_failed = false;
-    std::vector<std::string> m_shown;
+    void tell();
+    void carry_out(const Line& line);
+    void obey(const std::string& words);
+    void fail(const std::string& why);
+
+    const std::unique_ptr<Input> m_input;
+    const bool m_is_script;
+    bool m_ended = false, m_failed = false;
+    int m_running = 0;  // steps that have begun and not ended
+    UI_screen m_screen;
     std::string m_status;
 };

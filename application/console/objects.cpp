@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/console/object_names.h"
+#include "application/console/values.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
@@ -26,22 +27,37 @@ static void print_object(const PART_member* object, const std::string& text) {
     UI_print("  " + text + (PSCM_is_on_list(object->tag()) ? " *" : ""));
 }
 
-// Features and expressions, or what can be seen of the given features.
+static std::string describe(const FEATURE_RECORD* feature) {
+    const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
+    return feature->GetUserObjectName() + (feature->IsSuppressed() ? state : "");
+}
+static std::string describe(const RM_entity* entity) {
+    std::vector<std::string> remarks;
+    if (!entity->GetFeature() && !entity->GetName().empty()) remarks.push_back(entity->GetKindName());
+    if (entity->GetLayer() != 1) remarks.push_back("layer " + std::to_string(entity->GetLayer()));
+    if (entity->IsBlanked()) remarks.push_back("blanked");
+    std::string text;
+    for (const std::string& remark : remarks) text += (text.empty() ? "  (" : ", ") + remark;
+    return entity->GetUserObjectName() + text + (text.empty() ? "" : ")");
+}
+
+// Features, what stands by itself and expressions; or what can be seen of the given features and bodies.
 static void list_objects(const UI_dialogs&, const UI_words& words) {
     const tag_t part = CONTEXT_ask_work_part();
     if (words.empty()) {
         UI_print(PART_name_for_display(part));
-        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-            print_object(feature, feature->GetUserObjectName());
+        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) print_object(feature, describe(feature));
+        for (const RM_entity* entity : RM_ask_entities_of_part(part))
+            if (!entity->GetFeature()) print_object(entity, describe(entity));
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         QDS::Formula::to_text(expression->GetValue()) + ")");
+                                         write_value(*expression) + ")");
     }
-    for (const tag_t feature : find_objects(words)) {
-        std::vector<RM_entity*> entities = RM_ask_entities_of_feature(feature);
+    for (const tag_t owner : find_objects(words)) {
+        auto entities = RM_is_entity(owner) ? RM_ask_entities_of_body(owner) : RM_ask_entities_of_feature(owner);
         std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
         std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
-        for (const RM_entity* entity : entities) print_object(entity, entity->GetUserObjectName());
+        for (const RM_entity* entity : entities) print_object(entity, describe(entity));
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/command.h"
+#include "application/console/values.h"
 #include "application/start.h"
 #include "corebase/sm.h"
 #include "featurecore/frec.h"
@@ -109,8 +110,8 @@ void add_details(TL_tree_list* tree, const std::string& parameter, const std::st
 }
 void add_details(TL_tree_list* tree, const EXP_generic* expression) {
     const std::string& description = expression->GetDescription();
-    add_details(tree, description.empty() ? expression->GetVarName() : description,
-                Formula::to_text(expression->GetValue()), expression->GetVarName() + " = " + expression->GetFormula());
+    add_details(tree, description.empty() ? expression->GetVarName() : description, write_value(*expression),
+                expression->GetVarName() + " = " + expression->GetFormula());
 }
 
 void* create_details(OM::Object* object, TL_tree_list* tree) {

@@ -20,7 +20,8 @@ static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
     const std::vector<tag_t> objects = find_objects(words);
     if (objects.empty()) throw UI_refused("What is to be deleted?");
     for (const tag_t object : objects)
-        if (RM_is_entity(object)) throw UI_refused(OM_ask_user_name(object) + " goes with its feature only.");
+        if (const auto* entity = TAG_ask<QDS::RM_entity>(object); entity && entity->GetFeature())
+            throw UI_refused(OM_ask_user_name(object) + " goes with its feature only.");
     const std::string names = list_names(objects);
     if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
     UI_print("Deleted " + names + ".");

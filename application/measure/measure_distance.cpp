@@ -83,7 +83,8 @@ MeasureDistance::~MeasureDistance() {
 int MeasureDistance::run() {
     MT_rows names;
     for (const auto& kind : kinds) names.push_back(kind.name);
-    m_picks.filter = {{RM_point}, {RM_line}, {RM_solid}, {RM_datum_axis}, {RM_datum_plane}};
+    m_picks.filter = {{RM_point},  {RM_line},  {RM_arc},        {RM_conic},
+                      {RM_spline}, {RM_solid}, {RM_datum_axis}, {RM_datum_plane}};
     m_picks.callback = [this](DLG_cb_data_s* dialog, auto*) {
         if (m_picks.selected.size() > kinds[m_kind].picks) m_picks.selected = {m_picks.selected.back()};  // begins anew
         measure(dialog);

@@ -58,7 +58,7 @@ Manner Sentence::manner() {
             manner.view = view;
             m_at += length;
         } else {
-            throw UI_refused(UI_quote(m_words.after(m_at)) + " is too much.");
+            end();
         }
     }
     return manner;
@@ -85,6 +85,9 @@ void Sentence::expect(const std::string& words) {
     if (take(words)) return;
     throw UI_refused(UI_quote(words) + " is missing" + (next_word().empty() ? "" : " before " + UI_quote(next_word())) +
                      ".");
+}
+void Sentence::end() const {
+    if (m_at < m_words.words().size()) throw UI_refused(UI_quote(m_words.after(m_at)) + " is too much.");
 }
 bool Sentence::has_more() const { return m_at < m_words.words().size() && !match("with") && !match("in"); }
 

@@ -36,6 +36,7 @@ public:
     tag_t object();                  // or handle
     SEL_selected_object_s picked();  // an object, and where: "at" a point, or else near its middle
     Manner manner();                 // ends the sentence
+    void end() const;
 
 private:
     std::string next_word() const;

@@ -28,6 +28,7 @@ struct Store {
     mark_t last_mark = 0;
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
+    bool undoing = false;
 
     // There for the first static initialiser that asks, and never destroyed.
     static Store& get() {
@@ -80,10 +81,13 @@ struct Store {
     std::vector<Mark>::iterator find_mark(mark_t id);
     void take_back(Step& step, tag_t first_tag);
     void undo_to(mark_t id);
+    void bury_those_since(tag_t first_tag, std::vector<tag_t>& windows);
     void delete_mark(mark_t id);
     void sweep();
     void forget_what_does_not_count();
     Changes take_changes();
+    void forget_changes_since(tag_t first);
+    void made_on_demand(Object& object);
 };
 
 // ---- Classes ----
@@ -92,13 +96,30 @@ void add_class(const std::type_info& type, ClassInfo info) {
         throw std::logic_error(std::string("class registered twice: ") + type.name());
 }
 
+static const ClassInfo& with_attributes(ClassInfo& info) {
+    if (info.attributes.empty() && info.make) delete Store::build(info, &info.attributes);
+    return info;
+}
+
 const ClassInfo& class_of(const std::type_info& type) {
     const auto found = Store::get().classes.find(type);
     if (found == Store::get().classes.end())
         throw std::logic_error(std::string("class not registered: ") + type.name());
-    ClassInfo& info = found->second;
-    if (info.attributes.empty() && info.make) delete Store::build(info, &info.attributes);
-    return info;
+    return with_attributes(found->second);
+}
+
+std::vector<const ClassInfo*> all_classes() {
+    std::vector<const ClassInfo*> classes;
+    for (auto& [type, info] : Store::get().classes) classes.push_back(&with_attributes(info));
+    return classes;
+}
+
+bool fits(const ClassInfo& info, const std::type_info& pointer_type) {
+    // By name: where a class is incomplete, its pointers' type information is that source file's own.
+    const std::string_view wanted = pointer_type.name();
+    if (wanted == info.pointer_type.name() || wanted == typeid(Object*).name()) return true;
+    const auto parent = Store::get().classes.find(info.parent);
+    return parent != Store::get().classes.end() && fits(parent->second, pointer_type);
 }
 
 bool IsSubClass(const ClassInfo& derived, const ClassInfo& base) {
@@ -127,18 +148,19 @@ std::vector<Referrer> Object::referrers() const {
     return result;
 }
 
-Attribute::Attribute(int number, const char* name, Trait trait)
+Attribute::Attribute(int number, const char* name, Trait trait, Io io)
     : offset_(
           static_cast<std::uint32_t>(reinterpret_cast<char*>(this) - reinterpret_cast<char*>(Store::building.object))),
+      stored_(!(trait & derived)),
       logged_(trait & not_undoable ? UINT32_MAX : current_mark) {
     if (auto* list = Store::building.list) {
         const auto place = static_cast<AttributeId>(list->size());  // a base class may use the same numbers
-        list->push_back({0x80000000u + (place << 16) + number, name, offset_, trait});
+        list->push_back({0x80000000u + (place << 16) + number, name, offset_, trait, io});
     }
 }
 
 const AttributeInfo& Attribute::info() const {
-    return *std::ranges::find(owner().om_class().attributes, offset_, &AttributeInfo::offset);
+    return *std::ranges::find(owner().om_class().attributes, std::uint32_t{offset_}, &AttributeInfo::offset);
 }
 
 bool Link::point_to(Object* target) {
@@ -182,6 +204,7 @@ void Store::destroy(Object* object) {
         object->state_ = Object::alive;
         throw;
     }
+    object->on_modified();
     drop_links(*object);
     set_state(*object, Object::dead);
     if (!object->home_) changes.deleted.push_back(object->tag_);
@@ -226,20 +249,36 @@ void Store::take_back(Step& step, tag_t first_tag) {
     if (!object->changed_) object->note_change();
 }
 
+void Store::bury_those_since(tag_t first_tag, std::vector<tag_t>& windows) {
+    std::vector<Object*> demanded;
+    for (std::size_t tag = objects.size(); tag-- > first_tag;) {
+        Object* object = objects[tag];
+        if (object && object->home_ == object->tag_) windows.push_back(object->tag_);
+        if (!object || object->home_ >= first_tag) continue;
+        if (object->om_class().options & on_demand) {
+            demanded.push_back(object);
+            continue;
+        }
+        drop_links(*object);
+        bury(object, 0);
+    }
+    for (; !demanded.empty(); demanded.pop_back()) {  // the oldest first: the others may stand on it
+        if (demanded.back()->outlives_undo()) continue;
+        drop_links(*demanded.back());
+        bury(demanded.back(), 0);
+    }
+}
+
 void Store::undo_to(mark_t id) {
     const auto last = find_mark(id);
     current_mark = 0;  // undoing is not logged
+    undoing = true;
     for (auto mark = marks.end(); mark-- != last; mark->steps.clear())
         for (auto step = mark->steps.rbegin(); step != mark->steps.rend(); ++step)
             ERROR_contain([&] { take_back(*step, last->first_tag); });
     std::vector<tag_t> windows;
-    for (std::size_t tag = objects.size(); tag-- > last->first_tag;) {
-        Object* object = objects[tag];
-        if (object && object->home_ == object->tag_) windows.push_back(object->tag_);
-        if (!object || object->home_ >= last->first_tag) continue;
-        drop_links(*object);
-        bury(object, 0);
-    }
+    bury_those_since(last->first_tag, windows);
+    undoing = false;
     marks.erase(std::next(last), marks.end());
     current_mark = id;
     for (const tag_t tag : windows)
@@ -274,6 +313,22 @@ Changes Store::take_changes() {
     return std::exchange(changes, {});
 }
 
+void Store::forget_changes_since(tag_t first) {
+    for (; !changes.created.empty() && changes.created.back() >= first; changes.created.pop_back())
+        if (Object* object = objects[changes.created.back()]) object->changed_ = false;
+}
+
+// Undo will not take it away, so its changes and its deletion must be logged even under the present mark.
+void Store::made_on_demand(Object& object) {
+    object.logged_ = true;
+    for (const AttributeInfo& info : object.om_class().attributes)
+        if (!(info.trait & not_undoable)) attribute_of(object, info).logged_ = 0;
+    forget_changes_since(object.tag_);
+}
+
+void forget_changes_since(tag_t first) { Store::get().forget_changes_since(first); }
+void made_on_demand(Object& object) { Store::get().made_on_demand(object); }
+bool is_undoing() { return Store::get().undoing; }
 void undo_to(mark_t mark) { Store::get().undo_to(mark); }
 void delete_mark(mark_t mark) { Store::get().delete_mark(mark); }
 Changes take_changes() { return Store::get().take_changes(); }

@@ -8,6 +8,7 @@
 //   static const QDS::OM::Class<Sheet, QDS::OM::StorableObject> sheet{"QDS::Sheet", "QDS::Demo", 4};  // in the source
 //
 // Constructors do nothing but set their attributes; work belongs in the class's InitCreate.
+// Attributes store themselves, too: archive.h says what their types need for that.
 #pragma once
 #include <algorithm>
 #include <cstdint>
@@ -22,8 +23,7 @@
 #include <utility>
 #include <vector>
 
-using tag_t = std::uint32_t;  // names an object for the whole session; never reused
-constexpr tag_t NULL_TAG = 0;
+#include "corebase/archive.h"
 
 namespace QDS::OM {
 
@@ -47,32 +47,44 @@ extern mark_t current_mark;  // 0 when nothing is to be logged
 enum Trait : std::uint8_t {
     undoable = 0,
     not_undoable = 1,
-    observing = 2  // of a link set: its holder hears of every update of the objects in it
+    observing = 2,  // of a link set: its holder hears of every update of the objects in it
+    derived = 4     // a cache: it is not stored, and changing it modifies nothing
 };
+constexpr Trait operator|(Trait a, Trait b) { return static_cast<Trait>(int{a} | int{b}); }
+using Io = void (*)(Attribute&, Archive&);
 struct AttributeInfo {
     AttributeId id;
     const char* name;
     std::uint32_t offset;
     Trait trait;
+    Io io;  // null when its type cannot be stored
 };
-enum ClassOption { ordinary = 4096, abstract_class = 4097, window = 0x10000 };  // window: see Object::belong_to
+enum ClassOption {
+    ordinary = 4096,
+    abstract_class = 4097,
+    window = 0x10000,    // see Object::belong_to
+    on_demand = 0x20000  // see Object::outlives_undo
+};
 struct ClassInfo {
     const char *name, *schema;
     int number, options;
     const std::type_info& parent;  // by type, since the parent may register later
     Object* (*make)();
+    const std::type_info& pointer_type;       // which a reference knows even of an incomplete class
     std::vector<AttributeInfo> attributes{};  // inherited ones first; filled when the class is first used
 };
 void add_class(const std::type_info& type, ClassInfo info);
 const ClassInfo& class_of(const std::type_info& type);
-bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);  // true for a class and itself
+std::vector<const ClassInfo*> all_classes();
+bool fits(const ClassInfo& info, const std::type_info& pointer_type);  // such a pointer may point to its objects
+bool IsSubClass(const ClassInfo& derived, const ClassInfo& base);      // true for a class and itself
 
 template <class T, class Parent> struct Class {
     static_assert(std::is_base_of_v<Parent, T>);
     Class(const char* name, const char* schema, int number, int options = ordinary) {
         Object* (*make)() = nullptr;
         if constexpr (!std::is_abstract_v<T>) make = []() -> Object* { return new T; };
-        add_class(typeid(T), {name, schema, number, options, typeid(Parent), make});
+        add_class(typeid(T), {name, schema, number, options, typeid(Parent), make, typeid(T*)});
     }
 };
 
@@ -114,6 +126,16 @@ public:
     virtual void on_outlived_undo() {}  // undo went back to before this window; what it shows may be out of date
     virtual void notify_on_update(Object* /*object*/, ChangedFlags /*flags*/, bool* /*must_update*/) {}
     virtual int update() { return 0; }
+    virtual void on_modified() {}  // a stored attribute is about to change, or the object to go
+    // All attributes of all objects have been read: refill indexes, and refuse (Archive::refuse) what cannot be right.
+    virtual void loaded() {}
+    // Asking is no change: an object that was made on demand stays through an undo for as long as it says so.
+    virtual bool outlives_undo() { return false; }
+
+    // Puts it on the update list although its attributes are as they were.
+    void report_change() {
+        if (!changed_) note_change();
+    }
 
 protected:
     Object();
@@ -148,6 +170,9 @@ struct Changes {
 };
 Changes take_changes();
 bool has_changes();
+void forget_changes_since(tag_t first);  // of the objects from that one on, which were only read from a file
+void made_on_demand(Object& object);     // once it is filled in: it counts as if it had always been there
+bool is_undoing();
 
 // ---- Attributes ----
 // Knows only how far it is from the start of its object and when it was last logged.
@@ -159,10 +184,11 @@ public:
     AttributeId id() const { return info().id; }
 
 protected:
-    Attribute(int number, const char* name, Trait trait);
+    Attribute(int number, const char* name, Trait trait, Io io);
     // Call on every change, before it: true when there is something to log.
     bool changing() {
-        if (!owner().changed_) owner().note_change();
+        owner().report_change();
+        if (stored_ && owner().state_ == Object::alive) owner().on_modified();
         return logged_ < current_mark && owner().state_ != Object::buried;
     }
     // The whole attribute, once per mark; or one change inside a large one, each time.
@@ -173,15 +199,19 @@ protected:
 
 private:
     friend struct Store;
-    std::uint32_t offset_;
+    std::uint32_t offset_ : 31, stored_ : 1;
     mark_t logged_;
 };
+
+inline Attribute& attribute_of(Object& object, const AttributeInfo& info) {
+    return *reinterpret_cast<Attribute*>(reinterpret_cast<std::uintptr_t>(&object) + info.offset);
+}
 
 // What is logged as a whole: a number, a text, a plain pointer, an owned value, an array.
 template <class T> class Value final : public Attribute {
 public:
     Value(int number, const char* name, T initial = {}, Trait trait = undoable)
-        : Attribute(number, name, trait), value_(std::move(initial)) {}
+        : Attribute(number, name, trait, io()), value_(std::move(initial)) {}
     Value& operator=(T value) {
         const bool logs = changing();
         std::swap(value_, value);
@@ -203,6 +233,11 @@ public:
     }
 
 private:
+    static Io io() {
+        if constexpr (Storable<T>)
+            return [](Attribute& self, Archive& archive) { archive(static_cast<Value&>(self).value_); };
+        return nullptr;
+    }
     T value_;
 };
 using String = Value<std::string>;
@@ -231,7 +266,7 @@ private:
 // A reference that becomes null when its target is deleted. T may be incomplete until it is used.
 template <class T> class Ref final : public Attribute, private Link {
 public:
-    Ref(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait), Link(this) {}
+    Ref(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait, io), Link(this) {}
     Ref& operator=(T* object) {
         set(object);
         return *this;
@@ -245,6 +280,12 @@ public:
     T* operator->() const { return get(); }
 
 private:
+    static void io(Attribute& self, Archive& archive) {
+        auto& ref = static_cast<Ref&>(self);
+        Object* object = ref.target();
+        archive.reference(object, typeid(T*));
+        if (archive.reading()) ref.point_to(object);
+    }
     void let_go() override { set(nullptr); }
     void set(Object* object) {
         if (changing()) log([this, old = target()] { point_to(old); });
@@ -260,7 +301,7 @@ template <class T> class RefArray final : public Attribute {
     };
 
 public:
-    RefArray(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait) {}
+    RefArray(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait, io) {}
     std::size_t size() const { return members_.size(); }
     T* operator[](std::size_t index) const { return static_cast<T*>(members_.at(index)->target()); }
     std::vector<T*> get() const {
@@ -276,11 +317,20 @@ public:
     void set(std::size_t index, T* object) { changed(), members_.at(index)->point_to(object); }
 
 private:
+    static void io(Attribute& self, Archive& archive) {
+        auto& array = static_cast<RefArray&>(self);
+        std::vector<Object*> objects = array.targets();
+        objects.resize(archive.count(objects.size()));
+        for (Object*& object : objects) archive.reference(object, typeid(T*));
+        if (archive.reading()) array.put(objects);
+    }
+    std::vector<Object*> targets() const {
+        std::vector<Object*> objects;
+        for (const auto& member : members_) objects.push_back(member->target());
+        return objects;
+    }
     void changed() {
-        if (!changing()) return;
-        std::vector<Object*> old;
-        for (const auto& member : members_) old.push_back(member->target());
-        log([this, old = std::move(old)] { put(old); });
+        if (changing()) log([this, old = targets()] { put(old); });
     }
     void put(const std::vector<Object*>& objects) {
         members_.clear();
@@ -298,7 +348,7 @@ template <class T> class LinkSet final : public Attribute {
     };
 
 public:
-    LinkSet(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait) {}
+    LinkSet(int number, const char* name, Trait trait = undoable) : Attribute(number, name, trait, io) {}
     bool has(const T* object) const { return find(object); }
     bool empty() const { return !size_; }
     std::size_t size() const { return size_; }
@@ -331,6 +381,20 @@ public:
     }
 
 private:
+    static void io(Attribute& self, Archive& archive) {
+        auto& set = static_cast<LinkSet&>(self);
+        std::vector<Object*> objects;
+        for (const Member& member : set.members_)
+            if (member.target()) objects.push_back(member.target());
+        objects.resize(archive.count(objects.size()));
+        for (Object*& object : objects) {
+            archive.reference(object, typeid(T*));
+            if (!archive.reading() || !object || set.find(object)) continue;
+            const auto place = set.members_.emplace(set.members_.end(), &set);
+            place->place = place;
+            set.size_ += place->point_to(object);
+        }
+    }
     // Walks the members and the object's referrers side by side: the shorter list decides.
     Member* find(const Object* object) const {
         Link* link = object ? object->links() : nullptr;

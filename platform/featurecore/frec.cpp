@@ -1,11 +1,17 @@
 #include "featurecore/frec.h"
 
-static const QDS::OM::Class<FEATURE_RECORD, PART_member> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
+#include <unordered_set>
+
+#include "corebase/error.h"
+#include "modelstore/update.h"
+
+static const QDS::OM::Class<FEATURE_RECORD, QDS::RM_object> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
 
 void FEATURE_RECORD::InitCreate(tag_t part, const char* type, const char* name) {
     SetPart(TAG_ask<PART_part>(part));
     m_type = type;
     m_name = name;
+    m_timestamp = static_cast<int>(tag());
 }
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
     auto* feature = OM_create_object<FEATURE_RECORD>();
@@ -13,8 +19,18 @@ FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
     return feature;
 }
 
-std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
-    return OM_ask_referrers<FEATURE_RECORD>(TAG_ask_pointer_of_tag(part), "part");
+void FEATURE_RECORD::SetName(const char* name) {
+    m_name = name;
+    UPDATE_log_entity_to_update(tag(), UPDATE_name_change);
+}
+
+// ---- Relations ----
+void FEATURE_RECORD::AddParent(FEATURE_RECORD* parent) {
+    if (m_parents.add(parent) && parent->IsSuppressed()) SetSuppressed(true, SUP_by_dependency);
+}
+void FEATURE_RECORD::RemoveParents() {
+    m_parents.clear();
+    SetSuppressed(false, SUP_by_dependency);
 }
 std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const {
     return OM_ask_referrers<FEATURE_RECORD>(this, "parents");
@@ -29,6 +45,67 @@ void FREC_set_global_feature_record(const FEATURE_RECORD* feature) {
     global_feature_record = OM_ask_object_tag(feature);
 }
 
+// ---- Order ----
+static const ERROR_text_s texts[] = {{FREC_out_of_order, "A feature has to come after those that it is built on."}, {}};
+[[maybe_unused]] static const bool registered =
+    (ERROR_register_decoder_fn(FREC_out_of_order, 1, ERROR_decode_in_table, texts), true);
+
+int FREC_sort_frecs(const FEATURE_RECORD* a, const FEATURE_RECORD* b) {
+    return FREC_earlier()(b, a) - FREC_earlier()(a, b);
+}
+std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
+    auto features = OM_ask_referrers<FEATURE_RECORD>(TAG_ask_pointer_of_tag(part), "part");
+    std::ranges::sort(features, FREC_earlier());
+    return features;
+}
+
+// The features trade their time stamps, so a new one is still the last.
+int FREC_reorder(FEATURE_RECORD* feature, FEATURE_RECORD* reference, bool after) {
+    if (feature == reference) return 0;
+    if (feature->GetPart() != reference->GetPart()) return FREC_out_of_order;
+    const auto comes_later = [&](const FEATURE_RECORD* other) {  // than the new place
+        return other == reference ? !after : FREC_earlier()(reference, other);
+    };
+    if (std::ranges::any_of(feature->GetParents(), comes_later) ||
+        !std::ranges::all_of(feature->GetChildren(), comes_later))
+        return FREC_out_of_order;
+
+    auto features = FREC_ask_features_of_part(OM_ask_object_tag(feature->GetPart()));
+    std::vector<int> stamps;
+    for (const FEATURE_RECORD* one : features) stamps.push_back(one->m_timestamp);
+    std::erase(features, feature);
+    features.insert(std::ranges::find(features, reference) + after, feature);
+    for (std::size_t i = 0; i < features.size(); ++i) {
+        if (features[i]->m_timestamp == stamps[i]) continue;
+        features[i]->m_timestamp = stamps[i];
+        UPDATE_log_entity_to_update(features[i]->tag(), UPDATE_order_change);
+    }
+    return 0;
+}
+
+// ---- Suppressing ----
+// Answers whether the feature has thereby come or gone.
+bool FEATURE_RECORD::set_cause(SUP_cause_e cause, bool holds) {
+    if (IsSuppressed(cause) == holds) return false;
+    const bool before = IsSuppressed();
+    m_suppression = m_suppression ^ cause;
+    UPDATE_log_entity_to_update(tag(), UPDATE_suppression_change);
+    return IsSuppressed() != before;
+}
+
+void FEATURE_RECORD::SetSuppressed(bool suppressed, SUP_cause_e cause) {
+    if (!set_cause(cause, suppressed)) return;
+    for (std::vector turned{this}; !turned.empty();) {
+        const std::vector<FEATURE_RECORD*> children = turned.back()->GetChildren();
+        turned.pop_back();
+        for (FEATURE_RECORD* child : children) {
+            const bool depends = suppressed || std::ranges::any_of(child->GetParents(), SUP_is_feature_suppressed);
+            if (child->set_cause(SUP_by_dependency, depends)) turned.push_back(child);
+        }
+    }
+}
+
+// ---- Deleting ----
 int CM_ask_cb_id_delete_frec() {
     static const int reason = CALLBACK_add_reason("QDII: Delete Feature Record");
     return reason;
@@ -40,9 +117,24 @@ void FEATURE_RECORD::cascade_destroy() {
     for (PART_member* expression : GetExpressions()) OM_delete_object(expression);
 }
 
+// Each after all that is built on it, so that no deletion sets off another: chains are longer than the stack is deep.
+static void delete_with_descendants(FEATURE_RECORD* first) {
+    std::unordered_set<const FEATURE_RECORD*> opened;
+    for (std::vector stack{first}; !stack.empty();) {
+        FEATURE_RECORD* feature = stack.back();
+        if (opened.insert(feature).second && !feature->is_being_deleted()) {
+            for (FEATURE_RECORD* child : feature->GetChildren())
+                if (!opened.contains(child)) stack.push_back(child);
+        } else {
+            stack.pop_back();
+            OM_delete_object(feature);
+        }
+    }
+}
+
 // A feature can't stand without what it is built on.
 void FEATURE_RECORD::on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
                                           int* action) {
-    PART_member::on_reference_deleted(holder, attribute, referenced, action);
-    if (attribute == m_parents.id()) OM_delete_object(this);
+    RM_object::on_reference_deleted(holder, attribute, referenced, action);
+    if (attribute == m_parents.id()) delete_with_descendants(this);
 }

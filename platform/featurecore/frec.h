@@ -1,33 +1,66 @@
 // Feature records: what the user builds a part of, in order, each with the features and expressions it depends on.
 #pragma once
-#include "modelstore/part.h"
+#include "modelstore/displayable.h"
 
-class FEATURE_RECORD : public PART_member {
+enum SUP_cause_e {  // why a feature is left out; it may have several
+    SUP_by_user = 1,
+    SUP_by_failure = 2,     // it failed, and the user accepted that
+    SUP_by_dependency = 4,  // one of its parents is left out
+};
+
+class FEATURE_RECORD : public QDS::RM_object {
 public:
     void InitCreate(tag_t part, const char* type, const char* name);
     std::string GetUserObjectName() const override { return m_name; }
+    RM_kind_s GetEntityKind() const override { return {RM_feature}; }
     const std::string& GetType() const { return m_type; }
     std::vector<FEATURE_RECORD*> GetParents() const { return m_parents.all(); }
     std::vector<FEATURE_RECORD*> GetChildren() const;
     std::vector<PART_member*> GetExpressions() const { return m_expressions.all(); }  // those it owns, in order
+    int GetTimestamp() const { return m_timestamp; }  // grows along the part's features, with gaps
+    bool IsSuppressed(int causes = SUP_by_user | SUP_by_failure | SUP_by_dependency) const {
+        return m_suppression & causes;
+    }
 
-    void SetName(const char* name) { m_name = name; }
-    void AddParent(FEATURE_RECORD* parent) { m_parents.add(parent); }
-    void RemoveParents() { m_parents.clear(); }
+    void SetName(const char* name);
+    void AddParent(FEATURE_RECORD* parent);
+    void RemoveParents();
     void AddExpression(PART_member* expression) { m_expressions.add(expression); }
+    // All that is built on it follows. The geometry does at the next update.
+    void SetSuppressed(bool suppressed, SUP_cause_e cause = SUP_by_user);
 
 protected:
     void cascade_destroy() override;
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) override;
 
 private:
+    friend int FREC_reorder(FEATURE_RECORD*, FEATURE_RECORD*, bool);
+    bool set_cause(SUP_cause_e cause, bool holds);
+
     QDS::OM::String m_name{1, "name"}, m_type{2, "type"};
     QDS::OM::LinkSet<FEATURE_RECORD> m_parents{3, "parents"};
     QDS::OM::LinkSet<PART_member> m_expressions{4, "expressions"};
+    QDS::OM::Value<int> m_timestamp{5, "timestamp"}, m_suppression{6, "suppression"};
 };
 
-FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);
-std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part);  // in the order in which they were made
+FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name);  // as the last of its part
+
+// ---- Order ----
+struct FREC_earlier {
+    bool operator()(const FEATURE_RECORD* a, const FEATURE_RECORD* b) const {
+        return std::pair(a->GetTimestamp(), a->tag()) < std::pair(b->GetTimestamp(), b->tag());
+    }
+};
+int FREC_sort_frecs(const FEATURE_RECORD* a, const FEATURE_RECORD* b);  // -1 when a is earlier, 1 when it is later
+std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part);     // in their order
+
+// Puts a feature next to another one of its part. 0, or with nothing changed FREC_out_of_order: it would pass a parent
+// or a child.
+constexpr int FREC_out_of_order = 670026;
+int FREC_reorder(FEATURE_RECORD* feature, FEATURE_RECORD* reference, bool after);
+
+// ---- Asking ----
+inline bool SUP_is_feature_suppressed(const FEATURE_RECORD* feature) { return feature && feature->IsSuppressed(); }
 
 // The feature that the present command creates or edits; null when there is none, or it was deleted meanwhile.
 FEATURE_RECORD* FREC_ask_global_feature_record();

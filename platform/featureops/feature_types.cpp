@@ -4,43 +4,55 @@ using namespace QDS;
 using Zelt::Body, Zelt::Failure, Zelt::Frame, Zelt::Vec3;
 
 namespace {
-struct Builder {
-    const tag_t feature;
-    const MODL_step::Source& source;
-    MODL_step& step;
-    Frame& place;  // at first where its first parent left off
 
-    // ---- The types ----
+template <class T> T need(Zelt::Result<T> answer) {
+    if (!answer) throw answer.error;
+    return *std::move(answer);
+}
+
+struct Builder {
+    const MODL_source& source;
+    MODL_step& step;
+    const int feature = source.feature;
+    Frame& place = step.place;  // at first where its first parent left off
+
+    // ---- What shows something ----
     void sketch() const {  // a rectangle
         const double width = size("width"), depth = size("depth");
         const Vec3 corners[] = {place({}), place({width}), place({width, depth}), place({0, depth})};
-        for (int i = 0; i < 4; ++i) {
-            const std::string name = "side " + std::to_string(i + 1);
-            step.profile.push_back({name, MODL_need(Zelt::line(corners[i], corners[(i + 1) % 4]))});
-            show(RM_line, name, step.profile.back().shape);
-        }
+        for (int i = 0; i < 4; ++i) show("side " + std::to_string(i + 1), Zelt::line(corners[i], corners[(i + 1) % 4]));
     }
+    void datum_plane() const { show("plane", Zelt::datum_plane(place.origin, place.z)); }
+    void datum_axis() const { show("axis", Zelt::datum_axis(place.origin, place.z)); }
+    void point() const { show("point", Zelt::point(place.origin)); }
+
+    // ---- What begins a body ----
     void extrude() const {
-        if (source.parents.empty()) throw Failure{Zelt::unsuitable, "It has no sketch."};
-        const Vec3 path = size("height") * place.z;
-        step.tool = MODL_need(Zelt::extrude(feature, source.parents[0]->profile, path));
-        place.origin = place.origin + path;
+        if (!source.base) throw Failure{Zelt::unsuitable, "It has no sketch."};
+        raise(Zelt::extrude(feature, source.base->shown, size("height") * place.z));
     }
+    void block() const { raise(Zelt::block(feature, place, {size("width"), size("depth"), size("height")})); }
+    void cylinder() const { raise(Zelt::cylinder(feature, place, size("diameter") / 2, size("height"))); }
+    void cone() const {
+        if (length("top_diameter") < 0) throw Failure{Zelt::unsuitable, "Its top_diameter can't be below 0."};
+        raise(Zelt::cone(feature, place, size("diameter") / 2, length("top_diameter") / 2, size("height")));
+    }
+    void sphere() const { step.body = need(Zelt::sphere(feature, place.origin, size("diameter") / 2)); }
+    void body() const { step.body = need(Zelt::adopt(feature, source.shape)); }
+
+    // ---- What changes one ----
     void hole() const {
         place.origin = place({length("x"), length("y")});
         const double depth = size("depth");
         const Frame floor{place({0, 0, -depth}), place.x, place.y, place.z};
-        step.tool = MODL_need(Zelt::cylinder(feature, floor, size("diameter") / 2, depth, "wall"));
-        step.operation = Zelt::cut;
+        step.body = need(Zelt::cylinder(feature, floor, size("diameter") / 2, depth, "wall"));
     }
     void edge_blend() const {
         step.change = [feature = feature, edges = source.edges, radius = size("radius")](const Body& body) {
             return Zelt::blend(feature, body, edges, radius);
         };
     }
-    void datum_plane() const { show(RM_datum_plane, "plane", MODL_need(Zelt::datum_plane(place.origin, place.z))); }
-    void datum_axis() const { show(RM_datum_axis, "axis", MODL_need(Zelt::datum_axis(place.origin, place.z))); }
-    void point() const { show(RM_point, "point", MODL_need(Zelt::point(place.origin))); }
+    template <Zelt::Operation operation> void boolean() const { step.operation = operation; }
 
     // ---- What they share ----
     double length(const char* role) const {
@@ -52,26 +64,61 @@ struct Builder {
         if (length(role) > 0) return length(role);
         throw Failure{Zelt::unsuitable, "Its " + std::string(role) + " has to be above 0."};
     }
-    void show(int type, const std::string& role, const Zelt::Shape& shape) const {
-        step.entities.push_back({type, 0, feature, std::to_string(feature) + ":" + role, shape});
+    void move() const {
+        const auto offset = [&](const char* role) { return source.lengths.contains(role) ? length(role) : 0; };
+        place.origin = place({offset("x"), offset("y"), offset("z")});
+    }
+    void show(const std::string& role, Zelt::Result<Zelt::Shape> shape) const {
+        step.shown.push_back({role, need(std::move(shape))});
+    }
+    void raise(Zelt::Result<Body> made) const {  // what follows stands on top
+        step.body = need(std::move(made));
+        place.origin = place({0, 0, size("height")});
     }
 };
+
+struct Type {
+    std::string_view name;
+    MODL_role_e role;
+    void (Builder::*build)() const;
+};
+constexpr Type types[] = {
+    {"Sketch", MODL_shows, &Builder::sketch},
+    {"Datum Plane", MODL_shows, &Builder::datum_plane},
+    {"Datum Axis", MODL_shows, &Builder::datum_axis},
+    {"Point", MODL_shows, &Builder::point},
+    {"Extrude", MODL_begins_body, &Builder::extrude},
+    {"Block", MODL_begins_body, &Builder::block},
+    {"Cylinder", MODL_begins_body, &Builder::cylinder},
+    {"Cone", MODL_begins_body, &Builder::cone},
+    {"Sphere", MODL_begins_body, &Builder::sphere},
+    {"Body", MODL_begins_body, &Builder::body},
+    {"Hole", MODL_changes_body, &Builder::hole},
+    {"Edge Blend", MODL_changes_body, &Builder::edge_blend},
+    {"Unite", MODL_joins_bodies, &Builder::boolean<Zelt::unite>},
+    {"Subtract", MODL_joins_bodies, &Builder::boolean<Zelt::cut>},
+    {"Intersect", MODL_joins_bodies, &Builder::boolean<Zelt::common>},
+};
+
+const Type* find_type(std::string_view name) {
+    const auto* found = std::ranges::find(types, name, &Type::name);
+    return found == std::end(types) ? nullptr : found;
+}
+
 }  // namespace
 
-std::shared_ptr<const MODL_step> MODL_build_step(tag_t feature, const std::string& type, MODL_step::Source source) {
-    static const std::map<std::string, void (Builder::*)() const> types{
-        {"Datum Axis", &Builder::datum_axis},
-        {"Datum Plane", &Builder::datum_plane},
-        {"Edge Blend", &Builder::edge_blend},
-        {"Extrude", &Builder::extrude},
-        {"Hole", &Builder::hole},
-        {"Point", &Builder::point},
-        {"Sketch", &Builder::sketch},
-    };
-    auto step = std::make_shared<MODL_step>();
-    step->source = std::move(source);
-    if (!step->source.parents.empty()) step->place = step->source.parents[0]->place;
-    const Builder builder{feature, step->source, *step, step->place};
-    (builder.*types.at(type))();
+MODL_role_e MODL_ask_role(const std::string& name) {
+    const Type* type = find_type(name);
+    return type ? type->role : MODL_unknown;
+}
+
+MODL_step MODL_build_step(const std::string& name, const MODL_source& source) {
+    const Type* type = find_type(name);
+    if (!type) throw Failure{Zelt::unsuitable, "Its type is unknown."};
+    MODL_step step;
+    if (source.base) step.place = source.base->place;
+    const Builder builder{source, step};
+    if (type->role == MODL_shows || type->role == MODL_begins_body) builder.move();
+    (builder.*type->build)();
     return step;
 }

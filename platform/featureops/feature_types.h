@@ -4,29 +4,32 @@
 #include <map>
 #include <optional>
 
-#include "modelstore/solid.h"
+#include "featureops/modl.h"
 
-struct MODL_step {
-    struct Source {  // the same again builds the same again
-        std::map<std::string, double> lengths;
-        std::vector<std::string> edges;
-        std::vector<std::shared_ptr<const MODL_step>> parents;
-        bool operator==(const Source&) const = default;
-    } source;
+enum MODL_role_e { MODL_unknown, MODL_shows, MODL_begins_body, MODL_changes_body, MODL_joins_bodies };
+MODL_role_e MODL_ask_role(const std::string& type);
 
-    QDS::Zelt::Frame place;  // where the features that stand on it begin
-    QDS::Zelt::Profile profile;
-    std::vector<RM_entity_s> entities;
+struct MODL_step {  // what a feature comes to by itself
+    MODL_digest_t digest = 0;
+    QDS::Zelt::Frame place;               // where the features that stand on it begin
+    std::vector<QDS::Zelt::Curve> shown;  // curves, points and datums, by their roles
+    std::optional<QDS::Zelt::Body> body;  // the one that it begins, or its own tool to cut with
 
-    // How it changes the body: by a tool, which neighbours use together, or in a way of its own.
-    std::optional<QDS::Zelt::Body> tool;
-    QDS::Zelt::Operation operation = QDS::Zelt::unite;
+    // How it changes a body: by an operation with tools, or in a way of its own.
+    QDS::Zelt::Operation operation = QDS::Zelt::cut;
     std::function<QDS::Zelt::Result<QDS::Zelt::Body>(const QDS::Zelt::Body&)> change;
 };
 
-// The value of an answer, or its error thrown, as MODL_build_step does.
-template <class T> T MODL_need(QDS::Zelt::Result<T> answer) {
-    if (!answer) throw answer.error;
-    return *std::move(answer);
-}
-std::shared_ptr<const MODL_step> MODL_build_step(tag_t feature, const std::string& type, MODL_step::Source source);
+struct MODL_stage {  // a body as a feature left it
+    MODL_digest_t digest;
+    QDS::Zelt::Body body;
+};
+
+struct MODL_source {
+    int feature;  // its number, for the names of faces
+    std::map<std::string, double> lengths;
+    std::vector<std::string> edges;
+    QDS::Zelt::Shape shape;
+    const MODL_step* base;  // of its first parent; may be null
+};
+MODL_step MODL_build_step(const std::string& type, const MODL_source& source);  // throws a Zelt::Failure

@@ -1,30 +1,63 @@
-// Features that build the part, each from its parameters, the features it stands on and the body before it. The update
-// cycle builds from the first changed one on. When one can't be built it leaves the part as it is and answers
-// MODL_update_failed, whose text names the feature and the reason.
+// Features that build the part, each from its parameters and the features it stands on. Some begin a body, others
+// change one. The update cycle builds what a change reaches and nothing else. When a feature can't be built, the part
+// stays as it is and the update asks what to do (modelstore/update_failure.h).
 #pragma once
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
+#include "modelstore/update.h"
 
-constexpr int MODL_update_failed = 670024;
+constexpr int MODL_update_failed = UPDATE_failed;
+using MODL_digest_t = std::uint64_t;  // stands for what something is built from: the same again builds the same again
+
+class MODL_feature;
+
+// A feature, on those that it stands on. It begins where the first of them left off. Its parameters are lengths:
+//   shows    "Sketch" width depth; "Datum Plane", "Datum Axis", "Point"
+//   begins   "Extrude" height; "Block" width depth height; "Cylinder" diameter height; "Sphere" diameter;
+//            "Cone" diameter top_diameter height
+//   changes  the body of its first parent: "Hole" diameter depth x y; "Edge Blend" radius;
+//            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents
+// What shows something or begins a body is moved by "x", "y" and "z", where it has them. Null for any other type.
+MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name,
+                                  const std::vector<MODL_feature*>& parents = {});
+// A solid or a sheet without history: a feature of type "Body", whose faces are "face 1", "face 2" and so on.
+MODL_feature* MODL_create_body(tag_t part, const char* name, const QDS::Zelt::Shape& shape);
 
 class MODL_feature final : public FEATURE_RECORD {
 public:
     // By what it is to the feature ("width", "diameter"), since users give expressions names of their own.
     void AddParameter(const char* role, QDS::EXP_generic* expression);
     void AddEdge(const QDS::RM_entity* edge) { m_edges.edit().push_back(edge->GetId()); }
+    // The body that it begins or changes, or the one which that has gone into; null when there is none now.
+    QDS::RM_entity* GetBody();
+
+protected:
+    void cascade_destroy() override;
 
 private:
     friend class MODL_update;
+    friend MODL_feature* MODL_create_feature(tag_t, const char*, const char*, const std::vector<MODL_feature*>&);
+    friend MODL_feature* MODL_create_body(tag_t, const char*, const QDS::Zelt::Shape&);
+
+    // A body is known by the feature that began it.
+    MODL_feature* own_body();
+    MODL_feature* present_body();    // after the booleans
+    MODL_feature* consumer() const;  // the boolean that uses up the body which this one began
+
     using Parameter = std::pair<std::string, tag_t>;
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};
     QDS::OM::Array<std::string> m_edges{11, "edges"};
-    // What came of it.
-    QDS::OM::Owned<struct MODL_step> m_step{12, "step"};
-    QDS::OM::Owned<QDS::Zelt::Body> m_body{13, "body"};  // none where the next feature's tool goes with its own
-    QDS::OM::Ref<MODL_feature> m_before{14, "before"};   // whose body it has changed
-};
+    QDS::OM::Value<QDS::Zelt::Shape> m_shape{12, "shape"};
+    QDS::OM::Ref<MODL_feature> m_target{13, "target"};    // the body that it changes
+    QDS::OM::LinkSet<MODL_feature> m_tools{14, "tools"};  // those that it uses up
 
-// "Sketch", "Extrude", "Hole", "Edge Blend", "Datum Plane", "Datum Axis" or "Point", on the features it stands on.
-MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name,
-                                  const std::vector<MODL_feature*>& parents = {});
+    // What the part's entities now stand for. These are saved, so that a part that is opened needs no building.
+    QDS::OM::Value<MODL_digest_t> m_digest{15, "digest"};
+    QDS::OM::Value<MODL_digest_t> m_body_digest{16, "body_digest"};  // of the body that it began; 0 while none is seen
+    QDS::OM::Value<bool> m_built{17, "built"};                       // not left out
+
+    // What saves building again. Each knows the digest for which it holds.
+    QDS::OM::Owned<struct MODL_step> m_step{18, "step"};
+    QDS::OM::Owned<struct MODL_stage> m_stage{19, "stage"};
+};

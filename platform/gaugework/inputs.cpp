@@ -18,5 +18,5 @@ std::vector<const QDS::RM_entity*> JAUTL_ask_entities(const DLOG__ja_data_t* dat
 bool JAUTL_MEASURE_MANAGER_is_a_curve(tag_t object) {
     int type, subtype;
     RM_ask_entity_type_and_subtype(object, &type, &subtype);
-    return type == RM_line || (type == RM_solid && subtype == RM_edge);
+    return RM_is_curve_type(type) || (type == RM_solid && subtype == RM_edge);
 }

@@ -46,7 +46,7 @@ int MEASURE_find_path(tag_t from, tag_t to, std::vector<tag_t>* path, double* le
     Net net;
     const int start = net.find_place(start_point->at.origin), end = net.find_place(end_point->at.origin);
     for (const RM_entity* entity : RM_ask_entities_of_part(PART_ask_part_of_object(from)))
-        if (entity->GetType() == RM_line) net.add(entity);
+        if (RM_is_curve_type(entity->GetType())) net.add(entity);
 
     std::vector<double> distances(net.places.size(), HUGE_VAL);
     std::vector<const Curve*> arrivals(net.places.size());

@@ -57,3 +57,7 @@ enum RM_conic_subtype_e { RM_ellipse = 2, RM_parabola = 3, RM_hyperbola = 4 };
 enum RM_csys_subtype_e { RM_cartesian = 0, RM_cylindrical = 2, RM_spherical = 3 };
 enum RM_cae_subtype_e { RM_cae_face = 9, RM_cae_edge = 10, RM_cae_body = 12 };
 enum RM_facet_subtype_e { RM_facet_face = 4, RM_facet_edge = 5 };
+
+constexpr bool RM_is_curve_type(int type) {
+    return type == RM_line || type == RM_arc || type == RM_conic || type == RM_spline;
+}

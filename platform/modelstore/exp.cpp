@@ -4,6 +4,7 @@
 #include <climits>
 #include <cmath>
 #include <deque>
+#include <set>
 #include <unordered_map>
 
 #include "corebase/text.h"
@@ -20,19 +21,16 @@ namespace {
 // checks.
 class NameIndex {
 public:
-    void add(tag_t part, const std::string& name, tag_t expression) {
-        auto& tags = m_tags[key(part, name)];
-        if (!std::ranges::count(tags, expression)) tags.push_back(expression);
-    }
-    const std::vector<tag_t>& find(tag_t part, const std::string& name) const {
-        static const std::vector<tag_t> none;
+    void add(tag_t part, const std::string& name, tag_t expression) { m_tags[key(part, name)].insert(expression); }
+    const std::set<tag_t>& find(tag_t part, const std::string& name) const {
+        static const std::set<tag_t> none;
         const auto found = m_tags.find(key(part, name));
         return found == m_tags.end() ? none : found->second;
     }
 
 private:
     static std::string key(tag_t part, const std::string& name) { return std::to_string(part) + " " + name; }
-    std::unordered_map<std::string, std::vector<tag_t>> m_tags;
+    std::unordered_map<std::string, std::set<tag_t>> m_tags;
 };
 }  // namespace
 static auto& named = *new NameIndex;    // expressions that have the name
@@ -273,6 +271,14 @@ bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* r
     EXP_editor::name(expression, name);
     for (EXP_generic* user : expression->GetUsers()) EXP_editor::rename_uses(user, old, name);
     return true;
+}
+
+// ---- Coming from a file ----
+void EXP_generic::loaded() {
+    const tag_t part = GetPart()->tag();
+    named.add(part, m_name, tag());
+    if (const std::vector<std::string> names = m_formula->names(); names.size() != m_uses.size())
+        for (const std::string& name : names) missing.add(part, name, tag());
 }
 
 // ---- Deleting ----

@@ -12,6 +12,8 @@ class EXP_generic : public PART_member {
 public:
     enum Type { Number, String, Boolean, Integer };
     enum Lock { unlocked, locked_by_user, locked_by_rule, locked_by_table };  // why its formula can't be edited
+    friend constexpr Type last_of(Type) { return Integer; }
+    friend constexpr Lock last_of(Lock) { return locked_by_table; }
 
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetVarName() const { return m_name; }
@@ -31,12 +33,17 @@ public:
 
 protected:
     void cascade_destroy() override;
+    void loaded() override;
 
 private:
     friend ::EXP_editor;
     struct Text : Formula {  // a formula and how it is written
         explicit Text(std::string text) : Formula(text), m_text(std::move(text)) {}
         const std::string& text() const { return m_text; }
+        void fields(OM::Archive& archive) {
+            archive(m_text);
+            if (archive.reading()) *this = Text(m_text);
+        }
         std::string m_text;
     };
     OM::String m_name{1, "name"}, m_description{2, "description"};

@@ -22,12 +22,14 @@ public:
         double value = 0;
         Part::Unit::Dimensions dimensions{};
         Part::Unit::Scale scale{};  // of the unit that the value is in
+        void fields(auto& archive) { archive(value, dimensions, scale); }
     };
     static Number number(double value, Part::Unit::TypeRef unit);
 
     struct Error {
         std::string text;
         std::size_t position = 0;  // in the formula
+        void fields(auto& archive) { archive(text, position); }
     };
     // An error is a value as well, so that a name can tell why it has no other. An integer is a plain number.
     using Value = std::variant<Error, Number, bool, std::string>;

@@ -1,102 +1,189 @@
 #include "modelstore/part.h"
 
 #include <algorithm>
+#include <random>
 
-#include "corebase/listeners.h"
+#include "corebase/cfi.h"
 
-static const QDS::OM::Class<PART_part, QDS::OM::TaggedObject> part_class{"QDS::PART_part", "QDS::PART", 1};
-static const QDS::OM::Class<PART_member, QDS::OM::TaggedObject> member_class{"QDS::PART_member", "QDS::PART", 2};
+using namespace QDS;
 
-tag_t PART_create(const char* name, const char* file, PART_units_t units) {
-    auto* part = OM_create_object<PART_part>();
-    part->m_name = name;
-    part->m_file = file;
-    part->m_units = units;
-    return part->tag();
+static const OM::Class<PART_part, OM::TaggedObject> part_class{"QDS::PART_part", "QDS::PART", 1};
+static const OM::Class<PART_member, OM::TaggedObject> member_class{"QDS::PART_member", "QDS::PART", 2};
+static const OM::Class<PART_occurrence, PART_member> occurrence_class{"QDS::PART_occurrence", "QDS::PART", 4,
+                                                                      OM::abstract_class};
+
+// All that the session ever had, since undo brings closed ones back.
+static auto& parts = *new std::vector<tag_t>;
+static auto& parts_by_file = *new std::unordered_multimap<std::string, tag_t>;
+
+// ---- Callbacks ----
+static const char create_reason[] = "PART_create_part_reason", delete_reason[] = "PART_delete_part_reason",
+                  start_delete_reason[] = "PART_start_delete_part_reason", modified_reason[] = "PART_modified_reason";
+
+CALLBACK_registered_fn_s* PART_add_create_part_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(CALLBACK_add_reason(create_reason), function, client);
 }
-
-void PART_member::on_reference_deleted(Object*, QDS::OM::AttributeId attribute, Object*, int*) {
-    if (attribute == m_part.id()) OM_delete_object(this);
-}
-
-static int delete_reason() {
-    static const int reason = CALLBACK_add_reason("PART_delete_part_reason");
-    return reason;
+CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(CALLBACK_add_reason(start_delete_reason), function, client);
 }
 CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client) {
-    return CALLBACK_add_function(delete_reason(), function, client);
+    return CALLBACK_add_function(CALLBACK_add_reason(delete_reason), function, client);
+}
+CALLBACK_registered_fn_s* PART_add_part_modified_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(CALLBACK_add_reason(modified_reason), function, client);
+}
+
+// ---- Coming and going ----
+PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units) {
+    static std::random_device chance;
+    auto* part = OM_create_object<PART_part>();
+    part->m_last.stamp = std::uniform_int_distribution<int>()(chance);
+    part->m_units = units;
+    part->SetFile(name, file);
+    parts.push_back(part->tag());
+    return part;
+}
+
+tag_t PART_create(const char* name, const char* file, PART_units_t units) {
+    tag_t part = PART_create_quietly(name, file, units)->tag();
+    CALLBACK_call_list(CALLBACK_add_reason(create_reason), &part);
+    return part;
 }
 
 void PART_close(tag_t part) {
     if (!TAG_ask<PART_part>(part)) return;
     CALLBACK_call_list(CALLBACK_add_reason("PART_start_close_part_reason"), &part);
-    CALLBACK_call_list(delete_reason(), &part);
-    if (CONTEXT_ask_root_part() == part) CONTEXT_set_root_part(NULL_TAG);
-    if (CONTEXT_ask_work_part() == part) CONTEXT_set_work_part(CONTEXT_ask_root_part());
+    CALLBACK_call_list(CALLBACK_add_reason(start_delete_reason), &part);
+    CALLBACK_call_list(CALLBACK_add_reason(delete_reason), &part);
+    CONTEXT_leave(part);
     OM_delete_object(TAG_ask_pointer_of_tag(part));
+    CONTEXT_restore(CONTEXT_ask_user_root_part_context());  // the work component may have lain below it
 }
+
+std::vector<tag_t> PART_ask_parts() {
+    std::vector<tag_t> open;
+    std::ranges::copy_if(parts, back_inserter(open), TAG_ask_pointer_of_tag);
+    return open;
+}
+int PART_ask_num_parts() { return static_cast<int>(std::ranges::count_if(parts, TAG_ask_pointer_of_tag)); }
+tag_t PART_cycle_parts_in_world(tag_t previous) {
+    const auto next = std::find_if(std::ranges::upper_bound(parts, previous), parts.end(), TAG_ask_pointer_of_tag);
+    return next == parts.end() ? NULL_TAG : *next;
+}
+
+// ---- Names and units ----
+std::string PART_ask_file_key(const std::string& file) {
+    const std::filesystem::path path = file.empty() ? "" : CFI_ask_path(file);
+    return path.empty() ? file : path.lexically_normal().string();
+}
+
+void PART_part::SetFile(const std::string& name, const std::string& file) {
+    m_name = name;
+    m_file = file;
+    std::erase_if(parts_by_file, [&](const auto& entry) { return entry.second == tag(); });
+    if (!file.empty()) parts_by_file.emplace(PART_ask_file_key(file), tag());
+}
+
+tag_t PART_ask_part_of_filename(const std::string& file) {
+    for (auto [entry, end] = parts_by_file.equal_range(PART_ask_file_key(file)); entry != end; ++entry)
+        if (const auto* part = TAG_ask_pointer_of_tag(entry->second); part && !part->is_being_deleted())
+            return part->tag();
+    return NULL_TAG;
+}
+
+std::string PART_ask_filename_of_part(tag_t part) {
+    const auto* found = TAG_ask<PART_part>(part);
+    return found ? found->GetFile() : "";
+}
+std::string PART_name_for_display(tag_t part) { return OM_ask_user_name(part); }
 
 int PART_ask_units(tag_t part) {
     const auto* found = TAG_ask<PART_part>(part);
     return found ? found->GetUnits() : PART_metric;
 }
-std::string PART_name_for_display(tag_t part) { return OM_ask_user_name(part); }
+double PART_ask_scale(tag_t from, tag_t to) {
+    constexpr double millimetres[] = {1, 25.4};
+    return millimetres[PART_ask_units(from)] / millimetres[PART_ask_units(to)];
+}
+
+// ---- Revisions ----
+static void tell_modified(const PART_part& part) {
+    PART_modified_s data{part.tag(), part.IsModified()};
+    CALLBACK_call_list(CALLBACK_add_reason(modified_reason), &data);
+}
+
+void PART_part::SetRevision(std::uint64_t revision) {
+    const bool was_modified = IsModified();
+    m_revision = revision;
+    if (IsModified() != was_modified) tell_modified(*this);
+}
+
+void PART_part::SetSaved(bool saved) {
+    const bool was_modified = IsModified();
+    m_saved_revision = saved ? m_revision : 0;
+    if (IsModified() != was_modified) tell_modified(*this);
+}
+
+// As an attribute, the revision would put the part on the update list, and every update would walk all its members.
+void PART_part::on_modified() {
+    static std::uint64_t last_revision = 1;
+    if (m_transient || is_being_deleted() || OM::is_undoing()) return;
+    if (m_revision_logged < OM::current_mark)
+        OM::add_step(
+            {[tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
+                auto* part = static_cast<PART_part*>(TAG_ask_pointer_of_tag(tag));
+                if (!part) return;
+                part->m_revision_logged = logged;
+                part->SetRevision(revision);
+            }});
+    SetRevision(++last_revision);
+}
+
+bool PART_ask_modified(tag_t part) {
+    const auto* found = TAG_ask<PART_part>(part);
+    return found && found->IsModified();
+}
+bool PART_set_transient_mod(tag_t part) {
+    auto* found = TAG_ask<PART_part>(part);
+    return found && found->SetTransient(true);
+}
+void PART_clear_transient_mod(tag_t part) {
+    if (auto* found = TAG_ask<PART_part>(part)) found->SetTransient(false);
+}
+
+// ---- Members ----
+void PART_member::SetPart(PART_part* part) {
+    if (!part) return;
+    ++part->m_last.number;
+    Join(part, part->m_last);
+    on_modified();
+}
+
+void PART_member::Join(PART_part* part, PART_identity identity) {
+    m_part = part;
+    m_identity = identity;
+    part->m_members[identity.number] = tag();
+}
+
+void PART_member::on_modified() {
+    if (m_part && !(om_class().options & OM::on_demand)) m_part->on_modified();
+}
+
+void PART_member::on_reference_deleted(Object*, OM::AttributeId attribute, Object*, int*) {
+    if (attribute == m_part.id()) OM_delete_object(this);
+}
+
+PART_member* PART_part::GetMember(int number) const {
+    const auto found = m_members.find(number);
+    return found == m_members.end() ? nullptr : static_cast<PART_member*>(TAG_ask_pointer_of_tag(found->second));
+}
+tag_t PART_ask_member(tag_t part, int number) {
+    const auto* found = TAG_ask<PART_part>(part);
+    return found ? OM_ask_object_tag(found->GetMember(number)) : NULL_TAG;
+}
 
 tag_t PART_ask_part_of_object(tag_t object) {
     if (TAG_ask<PART_part>(object)) return object;
     const auto* member = TAG_ask<PART_member>(object);
     return member ? OM_ask_object_tag(member->GetPart()) : NULL_TAG;
-}
-
-// ---- Context ----
-namespace QDS::Part::Context {
-
-static auto& listeners = *new Listeners<IContextEventListener*>;
-static tag_t root_part = NULL_TAG, work_part = NULL_TAG;
-
-void AddContextEventListener(IContextEventListener* listener, int level, int) { listeners.add(listener, level); }
-void RemoveContextEventListener(IContextEventListener* listener) {
-    listeners.remove_if([&](const IContextEventListener* known) { return known == listener; });
-}
-
-static void tell(const ActiveContextEvent& event) {
-    listeners.for_each([&](IContextEventListener* listener) { listener->OnActiveContextEvent(&event); });
-}
-
-static void change(tag_t root, tag_t work) {
-    const bool root_changes = root != root_part, work_changes = work != work_part;
-    if (!root_changes && !work_changes) return;
-    tell({false, root_changes, work_changes});
-    root_part = root;
-    work_part = work;
-    tell({true, root_changes, work_changes});
-}
-
-PART_part* GetActiveRootPart() { return TAG_ask<PART_part>(root_part); }
-PART_part* GetCoreRootPart() { return GetActiveRootPart(); }
-
-}  // namespace QDS::Part::Context
-
-tag_t CONTEXT_ask_root_part() { return QDS::Part::Context::root_part; }
-tag_t CONTEXT_ask_work_part() { return QDS::Part::Context::work_part; }
-void CONTEXT_set_root_part(tag_t part) { QDS::Part::Context::change(part, part); }
-void CONTEXT_set_work_part(tag_t part) { QDS::Part::Context::change(QDS::Part::Context::root_part, part); }
-
-// Without assemblies a part stands in the displayed one as it is, but for its unit.
-static double ask_unit_length(CONTEXT_geometry_e space) {  // in millimetres
-    const tag_t part = space == CONTEXT_work_space ? CONTEXT_ask_work_part() : CONTEXT_ask_root_part();
-    return PART_ask_units(part) == PART_english ? 25.4 : 1;
-}
-void CONTEXT_adjust_point(CONTEXT_geometry_e from, const QDS::Math::Point3& point, CONTEXT_geometry_e to,
-                          QDS::Math::Point3& adjusted) {
-    const double old_unit = ask_unit_length(from), unit = ask_unit_length(to);
-    adjusted = {point.x * old_unit / unit, point.y * old_unit / unit, point.z * old_unit / unit};
-}
-void CONTEXT_adjust_direction(CONTEXT_geometry_e, const QDS::Math::Vector3& direction, CONTEXT_geometry_e,
-                              QDS::Math::Vector3& adjusted) {
-    adjusted = direction;
-}
-void CONTEXT_adjust_matrix(CONTEXT_geometry_e, const QDS::Math::Matrix3& matrix, CONTEXT_geometry_e,
-                           QDS::Math::Matrix3& adjusted) {
-    adjusted = matrix;
 }

@@ -1,89 +1,115 @@
-// Parts, and which of them the user works in.
+// Parts and their members. part_file.h has their files, stub.h the references between them.
 #pragma once
+#include <unordered_map>
+
 #include "corebase/callback.h"
 #include "corebase/om.h"
-#include "numerix/mtx3.h"
+#include "modelstore/context.h"
+
+class PART_member;
 
 enum PART_units_t { PART_metric = 0, PART_english = 1 };
+constexpr PART_units_t last_of(PART_units_t) { return PART_english; }
+
+// Lasts for as long as a member does, in files too.
+struct PART_identity {
+    int number = 0;  // from its part's counter, which undo never turns back
+    int stamp = 0;   // drawn when the part was opened: one that is closed unsaved hands out the same numbers again
+    bool operator==(const PART_identity&) const = default;
+    void fields(auto& archive) { archive(number, stamp); }
+};
 
 class PART_part final : public QDS::OM::TaggedObject {
 public:
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetFile() const { return m_file; }
     PART_units_t GetUnits() const { return m_units; }
+    PART_member* GetMember(int number) const;  // null when there is none
+
+    // Every change of what is stored makes a new revision, and undo brings back the former one.
+    bool IsModified() const { return m_revision != m_saved_revision; }
+    std::uint64_t GetRevision() const { return m_revision; }
+    void on_modified() override;
+    bool SetTransient(bool on) { return std::exchange(m_transient, on); }  // meanwhile, changes don't count
+
+    // These are not undone.
+    void SetFile(const std::string& name, const std::string& file);
+    void SetSaved(bool saved);
 
 private:
-    friend tag_t PART_create(const char* name, const char* file, PART_units_t units);
-    QDS::OM::String m_name{0, "name"}, m_file{1, "file"};
+    friend class PART_member;
+    friend class PART_stub;
+    friend struct PART_storage;
+    friend PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units);
+    void SetRevision(std::uint64_t revision);
+
     QDS::OM::Value<PART_units_t> m_units{2, "units", PART_metric};
+    std::string m_name, m_file;
+    PART_identity m_last;  // that was handed out
+    std::uint64_t m_revision = 1, m_saved_revision = 0;
+    QDS::OM::mark_t m_revision_logged = 0;
+    bool m_transient = false;
+    // Undo brings objects back, so nothing is taken out of these: whoever looks something up checks it.
+    std::unordered_map<int, tag_t> m_members;  // by number
+    std::unordered_map<tag_t, tag_t> m_stubs;  // by what they stand for
+    std::vector<tag_t> m_known_by;             // the stubs that stand for this part
 };
 
-// What belongs to a part and goes with it.
+// What belongs to a part, goes with it and is saved with it.
 class PART_member : public QDS::OM::TaggedObject {
 public:
     PART_part* GetPart() const { return m_part; }
+    const PART_identity& GetIdentity() const { return m_identity; }
+    int GetNumber() const { return m_identity.number; }
 
 protected:
-    void SetPart(PART_part* part) { m_part = part; }
+    void SetPart(PART_part* part);
+    void on_modified() override;
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) override;
 
 private:
-    QDS::OM::Ref<PART_part> m_part{0, "part"};
+    friend struct PART_storage;
+    void Join(PART_part* part, PART_identity identity);
+    QDS::OM::Ref<PART_part> m_part{0, "part", QDS::OM::derived};
+    PART_identity m_identity;
+};
+
+// A component, or an object of one, as it stands in an assembly; occtree/occ.h makes them.
+class PART_occurrence : public PART_member {
+public:
+    virtual QDS::OM::Object* GetPrototype() const = 0;      // null while its part is not loaded
+    virtual QDS::Math::Transform GetTransform() const = 0;  // from the prototype's space and unit to the assembly's
 };
 
 tag_t PART_create(const char* name, const char* file, PART_units_t units);
-void PART_close(tag_t part);  // deletes all that belongs to it
+PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units);  // to be filled from a file
+void PART_close(tag_t part);  // deletes all that belongs to it; undo brings it back
 int PART_ask_units(tag_t part);
+double PART_ask_scale(tag_t from, tag_t to);  // what a length of 1 in one part is in the other
 std::string PART_name_for_display(tag_t part);
 tag_t PART_ask_part_of_object(tag_t object);  // the part itself for a part
+tag_t PART_ask_member(tag_t part, int number);
 
-// Called with the part's tag while the part is still there.
+std::vector<tag_t> PART_ask_parts();  // all that are open, the oldest first
+int PART_ask_num_parts();
+tag_t PART_cycle_parts_in_world(tag_t previous);  // the null tag starts and ends the walk
+
+std::string PART_ask_filename_of_part(tag_t part);
+tag_t PART_ask_part_of_filename(const std::string& file);  // however the path is spelled
+std::string PART_ask_file_key(const std::string& file);    // the same for all spellings
+
+bool PART_ask_modified(tag_t part);
+bool PART_set_transient_mod(
+    tag_t part);  // until it is cleared, changes don't modify the part; answers the former state
+void PART_clear_transient_mod(tag_t part);
+
+// Called with a pointer to the part's tag: when it is made, and while it is still there.
+CALLBACK_registered_fn_s* PART_add_create_part_cb(CALLBACK_fn_t function, void* client);
+CALLBACK_registered_fn_s* PART_add_start_delete_part_cb(CALLBACK_fn_t function, void* client);
 CALLBACK_registered_fn_s* PART_add_delete_part_cb(CALLBACK_fn_t function, void* client);
-
-// ---- Context: the displayed (root) part and the part that changes go to ----
-tag_t CONTEXT_ask_root_part();
-tag_t CONTEXT_ask_work_part();
-void CONTEXT_set_root_part(tag_t part);  // makes it the work part, too
-void CONTEXT_set_work_part(tag_t part);
-
-// Geometry stands in the space and unit of its own part, what the user sees and picks in those of the displayed one.
-// The result may be the original. Directions keep their length.
-enum CONTEXT_geometry_e { CONTEXT_displayed_space = 3, CONTEXT_work_space = 4 };
-void CONTEXT_adjust_point(CONTEXT_geometry_e from, const QDS::Math::Point3& point, CONTEXT_geometry_e to,
-                          QDS::Math::Point3& adjusted);
-void CONTEXT_adjust_direction(CONTEXT_geometry_e from, const QDS::Math::Vector3& direction, CONTEXT_geometry_e to,
-                              QDS::Math::Vector3& adjusted);
-void CONTEXT_adjust_matrix(CONTEXT_geometry_e from, const QDS::Math::Matrix3& matrix, CONTEXT_geometry_e to,
-                           QDS::Math::Matrix3& adjusted);
-
-namespace QDS::Part::Context {
-
-// Listeners hear of each change twice: while the old part still holds, and afterwards.
-class ActiveContextEvent {
-public:
-    ActiveContextEvent(bool post, bool root, bool work) : m_post(post), m_root(root), m_work(work) {}
-    bool IsPreNotificationEvent() const { return !m_post; }
-    bool IsPostNotificationEvent() const { return m_post; }
-    bool IsRootPartChangeEvent() const { return m_root; }
-    bool IsWorkPartChangeEvent() const { return m_work; }
-
-private:
-    bool m_post, m_root, m_work;
+// Called in the middle of a change or an undo: take note and look later.
+struct PART_modified_s {
+    tag_t part;
+    bool modified;  // what it has become
 };
-
-class IContextEventListener {
-public:
-    virtual ~IContextEventListener() = default;
-    virtual void OnActiveContextEvent(const ActiveContextEvent*) {}
-    virtual const char* GetContextEventListenerName() = 0;
-};
-
-// Listeners of a lower level are told first. They may remove themselves while they are told.
-void AddContextEventListener(IContextEventListener* listener, int level, int events = 0);
-void RemoveContextEventListener(IContextEventListener* listener);
-
-// The core root part is the session's own; commands may make another one the active one for a while.
-PART_part* GetActiveRootPart();
-PART_part* GetCoreRootPart();
-
-}  // namespace QDS::Part::Context
+CALLBACK_registered_fn_s* PART_add_part_modified_cb(CALLBACK_fn_t function, void* client);

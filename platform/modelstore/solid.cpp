@@ -4,17 +4,52 @@
 #include <map>
 #include <unordered_map>
 
-using QDS::RM_entity;
-using QDS::Zelt::Body;
-using QDS::Zelt::Element;
+#include "modelstore/update.h"
 
-static const QDS::OM::Class<RM_entity, PART_member> entity_class{"QDS::RM_entity", "QDS::RM", 1};
+using namespace QDS;
+
+static const OM::Class<RM_entity, DisplayableObject> entity_class{"QDS::RM_entity", "QDS::RM", 1};
+
+// ---- Kinds ----
+namespace {
+struct Kind {
+    Zelt::Kind form;
+    bool endless;
+    RM_kind_s kind;
+    const char* word;
+};
+constexpr Kind kinds[] = {
+    {Zelt::a_point, false, {RM_point}, "Point"},
+    {Zelt::a_line, false, {RM_line}, "Line"},
+    {Zelt::a_circle, false, {RM_arc}, "Arc"},
+    {Zelt::an_ellipse, false, {RM_conic, RM_ellipse}, "Ellipse"},
+    {Zelt::a_parabola, false, {RM_conic, RM_parabola}, "Parabola"},
+    {Zelt::a_hyperbola, false, {RM_conic, RM_hyperbola}, "Hyperbola"},
+    {Zelt::a_spline, false, {RM_spline}, "Spline"},
+    {Zelt::other_curve, false, {RM_spline}, "Spline"},
+    {Zelt::a_line, true, {RM_datum_axis}, "Axis"},
+    {Zelt::a_plane, true, {RM_datum_plane}, "Plane"},
+};
+}  // namespace
+
+static RM_kind_s kind_of(const Zelt::Shape& shape) {  // of what is no body and belongs to none
+    const auto form = Zelt::form(shape);
+    for (const Kind& row : kinds)
+        if (row.form == form->kind && row.endless == form->endless) return row.kind;
+    return {};
+}
+
+// ---- Names ----
+int RM_ask_id_number(const PART_member& feature) { return static_cast<int>(feature.tag()); }
+std::string RM_make_id(const PART_member& feature, const std::string& role) {
+    return std::to_string(RM_ask_id_number(feature)) + ":" + role;
+}
+static PART_member* feature_of_id(tag_t, const std::string& id) { return TAG_ask<PART_member>(std::atoi(id.c_str())); }
 
 // An id is the kernel's, a chain of faces: "34:side 2/34:top@36:wall" is "Extrude(3) side 2 / top at Hole(4) wall". A
 // feature is not named twice in a row. Pieces that nothing else tells apart have numbers, "36:wall@2".
-std::string RM_entity::GetUserObjectName() const {
+static std::string name_of_id(tag_t part, const std::string& id) {
     static const std::map<char, const char*> joints{{'/', " / "}, {'@', " at "}, {'+', " and "}, {'(', "("}};
-    const std::string& id = m_id;
     std::string name;
     tag_t last_feature = NULL_TAG;
     for (std::size_t at = 0, end; at < id.size(); at = end) {
@@ -27,72 +62,188 @@ std::string RM_entity::GetUserObjectName() const {
             continue;
         }
         if (joint != joints.end()) name += joint->second;
-        const tag_t feature = std::stoul(face);
+        const tag_t feature = OM_ask_object_tag(feature_of_id(part, face));
         if (std::exchange(last_feature, feature) != feature) name += OM_ask_user_name(feature) + " ";
         name += face.substr(colon + 1);
     }
     return name;
 }
 
+std::string RM_entity::GetUserObjectName() const {
+    if (!GetName().empty()) return GetName();
+    if (!GetId().empty()) return name_of_id(OM_ask_object_tag(GetPart()), m_id);
+    return GetKindName() + (" " + std::to_string(RM_ask_id_number(*this)));
+}
+
+const char* RM_entity::GetKindName() const {
+    for (const Kind& row : kinds)
+        if (row.kind.type == m_type && row.kind.subtype == m_subtype) return row.word;
+    return m_subtype == RM_face ? "Face" : m_subtype == RM_edge ? "Edge" : "Body";
+}
+
+// ---- Making and changing ----
+void RM_entity::put(RM_kind_s kind, const Zelt::Shape& shape) {
+    if (same(m_shape, shape)) return;
+    const bool is_new = m_type == RM_no_type, sleeps_or_wakes = !m_shape.get() != !shape;
+    m_type = kind.type;
+    m_subtype = kind.subtype;
+    m_shape = shape;
+    if (!is_new)
+        UPDATE_log_entity_to_update(tag(), UPDATE_geometry_change | (sleeps_or_wakes ? UPDATE_suppression_change : 0));
+}
+
+bool RM_entity::SetShape(const Zelt::Shape& shape) {
+    const RM_kind_s kind = kind_of(shape);
+    if (m_feature || kind.type == RM_no_type) return false;
+    put(kind, shape);
+    return true;
+}
+
+RM_entity* RM_entity::Create(tag_t part, const Zelt::Shape& shape) {
+    const RM_kind_s kind = kind_of(shape);
+    auto* owner = TAG_ask<PART_part>(part);
+    if (!owner || kind.type == RM_no_type) return nullptr;
+    auto* entity = OM_create_object<RM_entity>();
+    entity->InitDisplayable(owner);
+    entity->put(kind, shape);
+    return entity;
+}
+RM_entity* RM_create_entity(tag_t part, const Zelt::Shape& shape) { return RM_entity::Create(part, shape); }
+
+void RM_entity::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
+    DisplayableObject::on_reference_deleted(holder, attribute, referenced, action);
+    if (attribute == m_feature.id() || attribute == m_body.id()) OM_delete_object(this);
+}
+
 // ---- Asking ----
+static std::vector<RM_entity*> awake_referrers(tag_t object, std::string_view attribute) {
+    auto entities = OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(object), attribute);
+    std::erase_if(entities, [](const RM_entity* entity) { return entity->IsAsleep(); });
+    return entities;
+}
 bool RM_is_entity(tag_t object) { return TAG_ask<RM_entity>(object); }
-void RM_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype) {
+std::vector<RM_entity*> RM_ask_entities_of_part(tag_t part) { return awake_referrers(part, "part"); }
+std::vector<RM_entity*> RM_ask_entities_of_feature(tag_t feature) { return awake_referrers(feature, "feature"); }
+std::vector<RM_entity*> RM_ask_entities_of_body(tag_t body) { return awake_referrers(body, "body"); }
+
+tag_t ES_solid_ask_body(tag_t object) {
     const auto* entity = TAG_ask<RM_entity>(object);
-    *type = entity ? entity->GetType() : 0;
-    *subtype = entity ? entity->GetSubtype() : 0;
+    if (!entity || entity->GetType() != RM_solid) return NULL_TAG;
+    return entity->GetWhole() ? entity->GetWhole()->tag() : object;
 }
+std::vector<tag_t> ES_solid_ask_faces(tag_t body) {
+    std::vector<tag_t> faces;
+    for (const RM_entity* entity : RM_ask_entities_of_body(body))
+        if (entity->GetSubtype() == RM_face) faces.push_back(entity->tag());
+    return faces;
+}
+static bool is_body(tag_t object, Zelt::Kind kind) {
+    const auto* entity = TAG_ask<RM_entity>(object);
+    return entity && Zelt::form(entity->GetShape())->kind == kind;
+}
+bool ES_solid_is_a_solid_body(tag_t object) { return is_body(object, Zelt::a_solid); }
+bool ES_solid_is_a_sheet_body(tag_t object) { return is_body(object, Zelt::a_sheet); }
 
-std::vector<RM_entity*> RM_ask_entities_of_part(tag_t part) {
-    return OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(part), "part");
-}
-std::vector<RM_entity*> RM_ask_entities_of_feature(tag_t feature) {
-    return OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(feature), "feature");
-}
+// ---- Keeping up with the features ----
+class RM_update {
+public:
+    explicit RM_update(const std::vector<RM_output_s>& outputs) {
+        for (const RM_output_s& output : outputs) want(output);
+        for (std::size_t i = 0; i < m_wanted.size(); ++i) m_open.emplace(m_wanted[i].id, i);
 
-// ---- Keeping up with the part ----
-// An edge belongs to the younger of its faces' features, as the rim of a hole does to the hole.
-static std::vector<RM_entity_s> elements_of(const Body& body) {
-    std::vector<RM_entity_s> elements;
-    for (const Element& face : body.faces)
-        elements.push_back({RM_solid, RM_face, static_cast<tag_t>(std::stoul(face.id)), face.id, face.shape});
-    for (const Element& edge : body.edges) {
-        tag_t feature = NULL_TAG;
-        for (const int face : edge.next) feature = std::max(feature, elements[face].feature);
-        elements.push_back({RM_solid, RM_edge, feature, edge.id, edge.shape});
+        std::vector<RM_entity*> lost;
+        for (const RM_output_s& output : outputs)
+            for (RM_entity* object : present(output))
+                if (!take(object->GetId(), object)) lost.push_back(object);
+        std::erase_if(lost, [&](RM_entity* object) { return lives_on(object, outputs); });
+
+        for (Wanted& wanted : m_wanted) fill(wanted);
+        for (RM_entity* object : lost) retire(object);
     }
-    return elements;
-}
 
-void RM_update_entities(tag_t part, const Body& body, const std::vector<RM_entity_s>& others) {
-    std::vector<RM_entity_s> wanted = elements_of(body);
-    wanted.insert(wanted.begin(), others.begin(), others.end());
-    std::unordered_map<std::string, const RM_entity_s*> missing;  // by id: what has no object yet
-    for (const RM_entity_s& entity : wanted) missing.emplace(entity.id, &entity);
-
-    const auto take = [&](const std::string& id, RM_entity* object) {
-        const auto found = missing.find(id);
-        if (found == missing.end()) return false;
-        if (object->m_id.get() != id) object->m_id = id;
-        if (!same(object->m_shape, found->second->shape)) object->m_shape = found->second->shape;
-        missing.erase(found);
-        return true;
+private:
+    static constexpr std::size_t no_body = SIZE_MAX;
+    struct Wanted {
+        std::string id;
+        RM_kind_s kind;
+        Zelt::Shape shape;
+        PART_member* feature;
+        std::size_t body = no_body;  // its place among the wanted
+        RM_entity* object = nullptr;
     };
-    std::vector<RM_entity*> lost;
-    for (RM_entity* object : RM_ask_entities_of_part(part))
-        if (!take(object->m_id, object)) lost.push_back(object);
-    // A face or an edge that was split lives on in a piece, a piece in the whole that is healed.
-    for (RM_entity* object : lost)
-        if (const Element* element = find(body, object->m_id); !element || !take(element->id, object))
-            OM_delete_object(object);
 
-    for (const RM_entity_s& entity : wanted) {
-        if (!missing.erase(entity.id)) continue;
-        auto* object = OM_create_object<RM_entity>();
-        object->SetPart(TAG_ask<PART_part>(part));
-        object->m_type = entity.type;
-        object->m_subtype = entity.subtype;
-        object->m_id = entity.id;
-        object->m_shape = entity.shape;
-        object->m_feature = TAG_ask<PART_member>(entity.feature);
+    void want(const RM_output_s& output) {
+        PART_member* feature = output.feature;
+        for (const auto& [role, shape] : output.others)
+            m_wanted.push_back({RM_make_id(*feature, role), kind_of(shape), shape, feature});
+        if (!output.body) return;
+
+        const tag_t part = OM_ask_object_tag(feature->GetPart());
+        const std::size_t body = m_wanted.size();
+        m_wanted.push_back({RM_make_id(*feature, "body"), {RM_solid, RM_body}, output.body->shape, feature});
+        for (const Zelt::Element& face : output.body->faces)
+            m_wanted.push_back({face.id, {RM_solid, RM_face}, face.shape, feature_of_id(part, face.id), body});
+        // An edge belongs to the younger of its faces' features, as the rim of a hole does to the hole.
+        for (const Zelt::Element& edge : output.body->edges) {
+            PART_member* younger = m_wanted[body + 1 + edge.next.back()].feature;
+            m_wanted.push_back({edge.id, {RM_solid, RM_edge}, edge.shape, younger, body});
+        }
     }
-}
+
+    // The sleeping too; faces and edges before their body.
+    static std::vector<RM_entity*> present(const RM_output_s& output) {
+        std::vector<RM_entity*> objects;
+        for (RM_entity* own : OM_ask_referrers<RM_entity>(output.feature, "feature")) {
+            if (own->GetWhole()) continue;
+            for (RM_entity* piece : OM_ask_referrers<RM_entity>(own, "body")) objects.push_back(piece);
+            objects.push_back(own);
+        }
+        return objects;
+    }
+
+    bool take(const std::string& id, RM_entity* object) {
+        const auto found = m_open.find(id);
+        if (found == m_open.end()) return false;
+        m_wanted[found->second].object = object;
+        m_open.erase(found);
+        return true;
+    }
+
+    // A face or an edge that was split lives on in a piece, a piece in the whole that is healed.
+    bool lives_on(RM_entity* object, const std::vector<RM_output_s>& outputs) {
+        if (!object->GetWhole()) return false;
+        return std::ranges::any_of(outputs, [&](const RM_output_s& output) {
+            const Zelt::Element* element = output.body ? find(*output.body, object->GetId()) : nullptr;
+            return element && take(element->id, object);
+        });
+    }
+
+    void fill(Wanted& wanted) {
+        RM_entity* body = wanted.body == no_body ? nullptr : m_wanted[wanted.body].object;
+        if (!wanted.object) {
+            wanted.object = OM_create_object<RM_entity>();
+            if (body)
+                wanted.object->SetPart(body->GetPart());
+            else
+                wanted.object->InitDisplayable(wanted.feature->GetPart());
+            wanted.object->m_feature = wanted.feature;
+        }
+        RM_entity& object = *wanted.object;
+        if (object.GetId() != wanted.id) object.m_id = wanted.id;
+        if (object.m_body != body) object.m_body = body;
+        object.put(wanted.kind, wanted.shape);
+    }
+
+    static void retire(RM_entity* object) {
+        const auto is_member = [](const OM::Referrer& user) { return dynamic_cast<PART_member*>(user.object); };
+        if (object->IsCustomized() || std::ranges::any_of(object->referrers(), is_member))
+            object->put(object->GetEntityKind(), nullptr);
+        else
+            OM_delete_object(object);
+    }
+
+    std::vector<Wanted> m_wanted;
+    std::unordered_map<std::string_view, std::size_t> m_open;  // by id: the wanted that have no object yet
+};
+
+void RM_update_entities(const std::vector<RM_output_s>& outputs) { RM_update{outputs}; }

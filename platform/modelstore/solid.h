@@ -1,42 +1,72 @@
-// What can be seen and picked of a part: its solid body with faces and edges, its lines, points and datums. They keep
-// their tags as long as they are there, however the part changes around them.
+// The geometry of a part: bodies with their faces and edges, curves, points and datums. Features make them, or they
+// stand by themselves. They keep their tags as long as they are there, however the part changes around them.
 #pragma once
-#include "modelstore/entity_types.h"
-#include "modelstore/part.h"
+#include "modelstore/displayable.h"
 #include "zelt/geometry.h"
 
-struct RM_entity_s {
-    int type, subtype;
-    tag_t feature;
-    std::string id;  // the tag of its first feature and its role there, "34:top", as the kernel follows it
-    QDS::Zelt::Shape shape;
-};
-
-// For whoever builds the part: makes its entities those of the body, and the others. Those already there stay.
-void RM_update_entities(tag_t part, const QDS::Zelt::Body& body, const std::vector<RM_entity_s>& others);
+class RM_update;
 
 namespace QDS {
 
-class RM_entity final : public PART_member {
+class RM_entity final : public DisplayableObject {
 public:
-    std::string GetUserObjectName() const override;  // "Extrude(3) top", "Extrude(3) side 2 / top"
-    int GetType() const { return m_type; }
-    int GetSubtype() const { return m_subtype; }
-    const std::string& GetId() const { return m_id; }
+    // The user's own name for it, else "Extrude(3) top", "Extrude(3) side 2 / top", or without a feature "Arc 12".
+    std::string GetUserObjectName() const override;
+    RM_kind_s GetEntityKind() const override { return {m_type, m_subtype}; }
+    RM_entity* GetWhole() const override { return m_body; }  // of a face or an edge
+    // What a feature makes no more sleeps, without a shape, if other objects use it or the user has worked on it.
+    bool IsAsleep() const override { return !m_shape.get(); }
+
+    const char* GetKindName() const;                         // "Arc", "Face"
+    const std::string& GetId() const { return m_id; }        // empty without a feature
     const Zelt::Shape& GetShape() const { return m_shape; }  // in the space and unit of its part
-    PART_member* GetFeature() const { return m_feature; }
+    PART_member* GetFeature() const { return m_feature; }    // of a body: the one that began it
+
+    // For one that stands by itself. False, with nothing changed, when that is no point, curve or datum.
+    bool SetShape(const Zelt::Shape& shape);
+    static RM_entity* Create(tag_t part, const Zelt::Shape& shape);
+
+protected:
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
 
 private:
-    friend void ::RM_update_entities(tag_t part, const QDS::Zelt::Body& body, const std::vector<RM_entity_s>& others);
+    friend ::RM_update;
+    void put(RM_kind_s kind, const Zelt::Shape& shape);
+
     OM::Value<int> m_type{1, "type"}, m_subtype{2, "subtype"};
     OM::String m_id{3, "id"};
     OM::Value<Zelt::Shape> m_shape{4, "shape"};
     OM::Ref<PART_member> m_feature{5, "feature"};
+    OM::Ref<RM_entity> m_body{6, "body"};
 };
 
 }  // namespace QDS
 
+// A point, line, arc, conic, spline, datum axis or datum plane that stands by itself, on the work layer. Null for any
+// other shape: a body has a feature even when it has no history (MODL_create_body).
+QDS::RM_entity* RM_create_entity(tag_t part, const QDS::Zelt::Shape& shape);
+
+// ---- Asking. Lists hold what is awake, the oldest first. ----
 bool RM_is_entity(tag_t object);
-void RM_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype);  // 0 and 0 for what is no entity
-std::vector<QDS::RM_entity*> RM_ask_entities_of_part(tag_t part);            // the oldest first
+std::vector<QDS::RM_entity*> RM_ask_entities_of_part(tag_t part);
 std::vector<QDS::RM_entity*> RM_ask_entities_of_feature(tag_t feature);
+std::vector<QDS::RM_entity*> RM_ask_entities_of_body(tag_t body);  // its faces and edges
+
+tag_t ES_solid_ask_body(tag_t object);  // of a face, an edge or a body; else none
+std::vector<tag_t> ES_solid_ask_faces(tag_t body);
+bool ES_solid_is_a_solid_body(tag_t object);
+bool ES_solid_is_a_sheet_body(tag_t object);
+
+// ---- For whoever builds the part ----
+// An id is a feature's number and a role there, "34:top", as the kernel follows it.
+std::string RM_make_id(const PART_member& feature, const std::string& role);
+int RM_ask_id_number(const PART_member& feature);
+
+struct RM_output_s {  // all that one feature now stands for
+    PART_member* feature;
+    const QDS::Zelt::Body* body = nullptr;   // the one that it began, as later features have left it
+    std::vector<QDS::Zelt::Curve> others{};  // curves, points and datums, by their roles
+};
+// Makes the entities of these features, all of one part, what they should be. Those already there stay, also when a
+// face has gone over to another of the bodies.
+void RM_update_entities(const std::vector<RM_output_s>& outputs);

@@ -5,9 +5,22 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "modelstore/part.h"
+#include "modelstore/update_failure.h"
 
-static std::set<tag_t> to_delete;
+namespace {
+struct Event {
+    int kind;     // an UPDATE_event_e
+    int changes;  // bits of UPDATE_change_e
+};
+}  // namespace
+
+static auto& to_delete = *new std::set<tag_t>;
+static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their changes
+static auto& events = *new std::map<tag_t, Event>;   // of the running update
 static bool in_progress = false;
+
+bool UPDATE_is_update_in_progress() { return in_progress; }
 
 static std::multimap<int, UPDATE_evaluator_t>& evaluators() {
     static auto& evaluators = *new std::multimap<int, UPDATE_evaluator_t>;
@@ -33,26 +46,80 @@ CALLBACK_registered_fn_s* UPDATE_add_end_cb(CALLBACK_fn_t f, void* client) {
 CALLBACK_registered_fn_s* UPDATE_add_apply_events_end_cb(CALLBACK_fn_t f, void* client) {
     return add_callback(events_applied_reason, f, client);
 }
+int ES_create_rmdisp_entity_reason() {
+    static const int reason = CALLBACK_add_reason("ES_create_rmdisp_entity_reason");
+    return reason;
+}
 
-// ---- Deleting ----
+// ---- What the next update has to do ----
+void UPDATE_log_entity_to_update(tag_t object, int changes) {
+    const auto log = [=] { to_update[object] |= changes; };
+    log();
+    QDS::OM::add_step({log});
+}
+bool UPDATE_is_list_empty() {
+    std::erase_if(to_update, [](const auto& entry) { return !TAG_ask_pointer_of_tag(entry.first); });
+    return to_update.empty() && !QDS::OM::has_changes();
+}
+
 void UPDATE_log_entity_to_delete(tag_t object) {
     if (to_delete.insert(object).second) QDS::OM::add_step({[object] { to_delete.erase(object); }});
 }
+void UPDATE_unlog_entity_from_delete(tag_t object) { to_delete.erase(object); }
+bool UPDATE_is_entity_logged_to_delete(tag_t object) { return to_delete.contains(object); }
 bool UPDATE_is_delete_list_empty() { return to_delete.empty(); }
-bool UPDATE_is_list_empty() { return !QDS::OM::has_changes(); }
 
 int UPDATE_do_delete_no_update() {
     for (const tag_t tag : std::exchange(to_delete, {})) OM_delete_object(TAG_ask_pointer_of_tag(tag));
     return 0;
 }
 
-// ---- Evaluating and reporting ----
-static std::vector<tag_t> take_events() {
+// ---- What the running update has seen ----
+// Enters what has happened since the last call, and adds what is changed or new to the list.
+static void take_events(int kind, std::vector<tag_t>& list) {
     auto [changed, created, deleted] = QDS::OM::take_changes();
+    const auto enter = [](tag_t tag, int kind) -> Event& {
+        return events.emplace(tag, Event{kind, UPDATE_any_change}).first->second;
+    };
+    for (const tag_t tag : created) enter(tag, UPDATE_created);
     changed.insert(changed.end(), created.begin(), created.end());
-    return changed;
+    for (const tag_t tag : changed) enter(tag, kind);
+    for (const auto& [tag, changes] : std::exchange(to_update, {})) {
+        if (!TAG_ask_pointer_of_tag(tag)) continue;
+        enter(tag, kind).changes |= changes;
+        changed.push_back(tag);
+    }
+    for (const tag_t tag : deleted)
+        if (!TAG_ask_pointer_of_tag(tag)) enter(tag, kind).kind = UPDATE_deleted;  // unless undo has brought it back
+
+    std::ranges::sort(changed);
+    list.insert(list.end(), changed.begin(), std::unique(changed.begin(), changed.end()));
 }
 
+int UPDATE_ask_entity_event(tag_t object) {
+    if (const auto found = events.find(object); found != events.end()) return found->second.kind;
+    return to_delete.contains(object) ? UPDATE_to_be_deleted : UPDATE_no_event;
+}
+QDS::OM::ChangedFlags UPDATE_ask_changed_flags(tag_t object) {
+    const auto found = events.find(object);
+    return QDS::OM::ChangedFlags(found == events.end() ? 0 : found->second.changes);
+}
+
+std::vector<tag_t> UPDATE_ask_logged_event_objects(int kind) {
+    if (kind == UPDATE_to_be_deleted) return {to_delete.begin(), to_delete.end()};
+    std::vector<tag_t> objects;
+    for (const auto& [tag, event] : events)
+        if (event.kind == kind) objects.push_back(tag);
+    return objects;
+}
+std::vector<tag_t> UPDATE_ask_logged_objects() {
+    std::vector<tag_t> objects;
+    for (const auto& [tag, event] : events)
+        if (TAG_ask_pointer_of_tag(tag)) objects.push_back(tag);
+    return objects;
+}
+
+// ---- Evaluating and reporting ----
 static const ERROR_text_s texts[] = {{UPDATE_in_circles, "Something depends on what it changes itself."}, {}};
 [[maybe_unused]] static const bool registered =
     (ERROR_register_decoder_fn(UPDATE_in_circles, 1, ERROR_decode_in_table, texts), true);
@@ -67,22 +134,23 @@ static int evaluate(std::vector<tag_t>& changed) {
         auto count = heard.begin();
         for (const auto& [order, evaluator] : evaluators()) {
             if (*count < changed.size())
-                if (const int error =
-                        *count ? evaluator({changed.begin() + *count, changed.end()}) : evaluator(changed))
-                    return error;
-            const std::vector<tag_t> more = take_events();
-            changed.insert(changed.end(), more.begin(), more.end());
+                if (const int error = evaluator({changed.begin() + *count, changed.end()})) return error;
+            take_events(UPDATE_followed, changed);
             *count++ = changed.size();
         }
     }
-    std::ranges::sort(changed);
-    changed.erase(std::unique(changed.begin(), changed.end()), changed.end());
     return 0;
 }
 
-static void report(const std::vector<tag_t>& changed) {
-    std::set<tag_t> to_update;
-    for (const tag_t tag : changed) {
+static void announce_new_members() {
+    for (const tag_t tag : UPDATE_ask_logged_event_objects(UPDATE_created))
+        if (QDS::OM::TaggedObject* member = TAG_ask<PART_member>(tag))
+            CALLBACK_call_list(ES_create_rmdisp_entity_reason(), member);
+}
+
+static void report() {
+    std::set<tag_t> must_be_updated;
+    for (const auto& [tag, event] : events) {
         QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
         if (!object) continue;
         std::vector<tag_t> holders;  // by tag: one may delete the next
@@ -91,31 +159,42 @@ static void report(const std::vector<tag_t>& changed) {
         for (const tag_t holder : holders) {
             bool must_update = false;
             if (auto* told = TAG_ask_pointer_of_tag(holder); told && TAG_ask_pointer_of_tag(tag))
-                told->notify_on_update(object, QDS::OM::ChangedFlags(0), &must_update);
-            if (must_update) to_update.insert(holder);
+                told->notify_on_update(object, QDS::OM::ChangedFlags(event.changes), &must_update);
+            if (must_update) must_be_updated.insert(holder);
         }
     }
-    for (const tag_t holder : to_update)
+    for (const tag_t holder : must_be_updated)
         if (auto* told = TAG_ask_pointer_of_tag(holder)) told->update();
 }
 
-static int run_cycle() {
+static int run_cycle(bool may_ask) {
     struct Running {
         Running() { in_progress = true; }
-        ~Running() { in_progress = false; }
+        ~Running() {
+            in_progress = false;
+            events.clear();
+        }
     } running;
     call(start_reason);
-    UPDATE_do_delete_no_update();
-    std::vector<tag_t> changed = take_events();
-    const int error = evaluate(changed);
-    if (!error) report(changed);
+    UPDATE_recovery recovery(may_ask);
+    std::vector<tag_t> changed;
+    int error = 0;
+    do {
+        UPDATE_do_delete_no_update();
+        take_events(UPDATE_modified, changed);
+        error = evaluate(changed);
+    } while (recovery.tries_again(&error));
+    if (!error) {
+        announce_new_members();
+        report();
+    }
     call(events_applied_reason);
     call(end_reason);
     call(exiting_reason);
     return error;
 }
 
-int UPDATE_do_update(int) {
+static int update(bool may_ask) {
     static bool asked_meanwhile = false;
     if (in_progress) {
         asked_meanwhile = true;  // the running one goes round again
@@ -124,7 +203,9 @@ int UPDATE_do_update(int) {
     int error = 0;
     do {
         asked_meanwhile = false;
-        error = run_cycle();
+        error = run_cycle(may_ask);
     } while (!error && asked_meanwhile && !(UPDATE_is_list_empty() && UPDATE_is_delete_list_empty()));
     return error;
 }
+int UPDATE_do_update(int) { return update(true); }
+int UPDATE_do_update_no_message() { return update(false); }

@@ -8,6 +8,7 @@ namespace QDS::Math {
 struct Matrix3 {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
     bool operator==(const Matrix3&) const = default;
+    void fields(auto& archive) { archive(x, y, z); }
 };
 
 // From the local space to the one in which the axes are given, and back.

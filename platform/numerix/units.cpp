@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "corebase/archive.h"
 #include "corebase/error.h"
 
 namespace QDS::Part::Unit {
@@ -380,6 +381,17 @@ TypeRef GetInfoType(InfoUnits units, System system, MeasureRef measure) {
 }
 TypeRef GetBaseType(System system, MeasureRef measure) {
     return GetDefaultType(system == English ? English : Metric, measure);
+}
+
+void TypeRef::fields(OM::Archive& archive) {
+    std::string measure = IsValid() ? GetName(GetMeasure(*this)) : "", name = data().name;
+    archive(measure, name);
+    if (!archive.reading()) return;
+    *this = {};
+    if (name.empty()) return;
+    for (const MeasureRef known : GetMeasures())
+        if (measure == GetName(known)) *this = GetTypeWithName(known, name);
+    if (!IsValid()) archive.refuse("there is no unit " + name);
 }
 
 // ---- Converting ----

@@ -46,6 +46,10 @@ enum KQ_UNIT_MEASURE_TYPE_e : int {
     MEASURE_COUNT = 115
 };
 
+namespace QDS::OM {
+class Archive;
+}
+
 namespace QDS::Part::Unit {
 
 enum System { Metric, English, SI };  // a part's own units are one of the first two
@@ -54,6 +58,7 @@ enum InfoUnits { lbm_in, lbm_ft, g_mm, g_cm, kg_m, kg_mm, SameAsDataEntry = 1000
 // The powers of length, mass, time, temperature and angle that a measure is made of.
 struct Dimensions {
     std::array<int, 5> powers{};
+    void fields(auto& archive) { archive(powers); }
 
     friend bool operator==(const Dimensions&, const Dimensions&) = default;
     friend constexpr Dimensions operator*(Dimensions a, const Dimensions& b) {
@@ -106,6 +111,7 @@ public:
     friend bool operator==(TypeRef, TypeRef) = default;
 
     const TypeData& data() const { return *m_data; }
+    void fields(OM::Archive& archive);  // by its measure and its name
 
 private:
     static const TypeData nothing;
@@ -162,6 +168,7 @@ ConversionData GetConversionData(System system, TypeRef type);
 struct Scale {
     double factor = 1;
     double zero = 0;
+    void fields(auto& archive) { archive(factor, zero); }
     friend bool operator==(const Scale&, const Scale&) = default;
 };
 Scale GetScale(TypeRef type);

@@ -6,10 +6,12 @@ namespace QDS::Math {
 struct Vector3 {
     double x = 0, y = 0, z = 0;
     bool operator==(const Vector3&) const = default;
+    void fields(auto& archive) { archive(x, y, z); }
 };
 struct Point3 {
     double x = 0, y = 0, z = 0;
     bool operator==(const Point3&) const = default;
+    void fields(auto& archive) { archive(x, y, z); }
 };
 
 constexpr Vector3 operator+(const Vector3& a, const Vector3& b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }

@@ -54,4 +54,10 @@ struct DLOG__ja_data_t {
     bool exact = true;                                // no input is a component in a simplified representation
     tag_t collectors[2] = {};                         // take the place of the two sets of objects
     std::vector<tag_t> objects2;
+
+    void fields(auto& archive) {
+        archive(ja_kind, method, create_option, result_kind, input_kind, inputs, input_points, objects, unit_type,
+                area_unit, volume_unit, mass_unit, length_unit, weight_unit, work_part, screen_points, display_factors,
+                inner_option, exact, collectors, objects2);
+    }
 };

@@ -28,6 +28,7 @@ enum SCALAR_kind_e {
     SCALAR_generic_angle,
     SCALAR_generic_angle_3_points
 };
+constexpr SCALAR_kind_e last_of(SCALAR_kind_e) { return SCALAR_generic_angle_3_points; }
 
 // A direction that was picked stands in the third input.
 struct SCALAR_definition_s : DLOG__ja_data_t {
@@ -35,6 +36,10 @@ struct SCALAR_definition_s : DLOG__ja_data_t {
     int ends[2] = {};                       // of an angle's objects: where its arms begin
     int output = 0;                         // which result goes to the expression of a measure without a feature
     std::vector<tag_t> all_inputs() const;  // without the empty ones
+    void fields(auto& archive) {
+        DLOG__ja_data_t::fields(archive);
+        archive(kind, ends, output);
+    }
 };
 struct SCALAR_result_s {
     int error = 0;                 // then the rest is what was measured last
@@ -42,6 +47,7 @@ struct SCALAR_result_s {
     QDS::Math::Point3 points[3];   // of the ruler
     bool approximate = false;
     bool operator==(const SCALAR_result_s&) const = default;
+    void fields(auto& archive) { archive(error, values, points, approximate); }
 };
 
 class SCALAR_so final : public PART_member {

@@ -77,6 +77,11 @@ QDS::Listeners<std::function<void(tag_t)>>& DSS_VIEW_work_view_listeners() {
     static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
     return listeners;
 }
+void DSS_VIEW_change_work_layout(tag_t layout) {
+    if (!layout || layout == DISPLAY_ask_current_layout()) return;
+    DISPLAY_set_current_layout(layout);
+    DSS_VIEW_work_view_listeners().tell(DSS_VIEW_ask_work_view());
+}
 bool DSS_VIEW_change_work_view(tag_t view) {
     const tag_t layout = DISPLAY_ask_active_layout_of_view(view);
     if (!layout || PART_ask_part_of_object(view) != CONTEXT_ask_root_part()) return false;

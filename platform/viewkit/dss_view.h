@@ -31,6 +31,7 @@ double DSS_ask_length_in_view(int vseq, double inches);   // of the model, for a
 // ---- The views that are shown ----
 tag_t DSS_VIEW_ask_work_view();  // the one that the user works in; none without a displayed part
 bool DSS_VIEW_change_work_view(tag_t view);  // false: no window shows it for the displayed part
+void DSS_VIEW_change_work_layout(tag_t layout);  // one that a window shows for the displayed part
 QDS::Listeners<std::function<void(tag_t view)>>& DSS_VIEW_work_view_listeners();
 
 bool DSS_VIEW_is_displayed(tag_t view);

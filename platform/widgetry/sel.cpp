@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "modelstore/part.h"
+#include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/pscm.h"
 
@@ -125,12 +126,5 @@ SEL_receiver_s SEL_ask_receiver() {
 QDUI_selection_s* SEL_ask_current_selection_context() { return SEL_ask_receiver().selection; }
 
 // ---- Pointing from elsewhere ----
-static std::vector<tag_t> superhilited;
-void SEL_set_superhilite(const SEL_selected_object_s* object, bool on) {
-    std::erase(superhilited, object->tag);
-    if (on) superhilited.push_back(object->tag);
-}
-const std::vector<tag_t>& SEL_ask_superhilited() {
-    std::erase_if(superhilited, [](tag_t object) { return !TAG_ask_pointer_of_tag(object); });
-    return superhilited;
-}
+void SEL_set_superhilite(const SEL_selected_object_s* object, bool on) { DSS_HILT_set_superhighlight(object->tag, on); }
+const std::vector<tag_t>& SEL_ask_superhilited() { return DSS_HILT_ask_superhighlighted(); }

@@ -51,6 +51,7 @@ const std::map<std::string, UI_verb_s>& UI_ask_verbs();
 void UI_do(const std::string& line, const std::string& title = "");  // in the dialog with that title, or in any
 void UI_need_no_dialog(const UI_dialogs& dialogs);                   // refuses while a modal one waits
 std::vector<std::string> UI_show();                                  // each dialog in reach, the front one last
-std::string UI_write_point(const QDS::Math::Point3& point);          // to the decimal places that dialogs show
-void UI_print(const std::string& text);                              // an answer to the user
-std::string UI_take_answers();                                       // all that was printed since the last call
+std::string UI_write_number(double number);                          // to the decimal places that dialogs show
+std::string UI_write_point(const QDS::Math::Point3& point);
+void UI_print(const std::string& text);  // an answer to the user
+std::string UI_take_answers();           // all that was printed since the last call

@@ -4,6 +4,7 @@
 #include <climits>
 
 #include "corebase/l10n.h"
+#include "widgetry/user_popups.h"
 
 // ---- Items and their names ----
 static void add_spots(DLG_cb_data_s* dialog, bool sensitive, std::vector<UI_spot>& spots) {
@@ -29,7 +30,20 @@ std::string UI_plain(const std::string& label) {
     return text;
 }
 
-std::string UI_name_of(const MT_item_s& item) { return UI_plain(item.label.empty() ? item.bitmap : item.label); }
+// What the picture means; most say so in their names.
+static std::string name_bitmap(const std::string& bitmap) {
+    static const std::map<std::string, std::string> meanings{
+        {"arrowdropdown", "menu"}, {"cancel_sc", "close"}, {"equals", "formula"}, {"hide_left", "hide"},
+        {"no_edit", "locked"},     {"ruler", "measured"},  {"show_right", "show"}};
+    std::string name = bitmap.substr(0, bitmap.rfind('.'));
+    if (meanings.contains(name)) return meanings.at(name);
+    std::ranges::replace(name, '_', ' ');
+    return name;
+}
+
+std::string UI_name_of(const MT_item_s& item) {
+    return item.label.empty() ? name_bitmap(item.bitmap) : UI_plain(item.label);
+}
 
 std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {
     std::vector<UI_choice> choices;
@@ -64,7 +78,8 @@ static UI_names<UI_spot>::Found take_field(const UI_dialogs& dialogs, const UI_w
     const auto found = UI_name_items(dialogs, is_value, "field").take(words);
     const MT_item_s& item = found.thing.item();
     UI_need_sensitive(found.thing);
-    if (!item.editable) throw UI_refused(UI_quote(UI_name_of(item)) + " can't be changed here.");
+    if (!item.editable)
+        throw UI_refused(UI_quote(UI_name_of(item)) + " can't be changed here." + UI_advise_on_locked(found.thing));
     return found;
 }
 
@@ -164,7 +179,8 @@ static std::vector<std::string> offer_buttons(const UI_dialogs& dialogs) {
 static const UI_verb set_verb{{.name = "set",
                                .usage = "FIELD VALUE",
                                .help = "Gives a field a new value, and leaves it.",
-                               .more = "set height width / 4\nset Type Maximum\nset Associative on\nset Name \"\"",
+                               .more = "set height width / 4\nset height Unit in    for the [mm] beside it\nset Type "
+                                       "Maximum\nset Associative on\nset Name \"\"",
                                .run = set,
                                .offers = offer_settings}};
 static const UI_verb type_verb{

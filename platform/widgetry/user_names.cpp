@@ -96,7 +96,7 @@ void UI_name_index::refuse_ambiguous(const std::vector<std::size_t>& bearers) co
         candidates.push_back(UI_quote(count[name] > 1 ? name + "#" + std::to_string(++seen[name]) : name));
     }
     throw UI_refused("There is more than one " + UI_quote(m_entries[bearers.front()].name) + ". Say " +
-                     UI_list(candidates, " or ") + ".");
+                     UI_list(candidates, " or ") + (seen.empty() ? "." : ", counted as they are listed."));
 }
 
 // How many letters must be added, dropped, replaced or swapped with their neighbour.

@@ -64,6 +64,15 @@ static bool has_menu(const MT_item_s& item) {
     return item.kind == MT_PULLDOWN || std::ranges::count(item.callbacks, MT_MENU_REQUESTED, &MT_on::reason);
 }
 
+std::string UI_advise_on_locked(const UI_spot& field) {
+    const std::string unlock = UI_plain("Make Constant"), words = "popup " + UI_name_of(field.item());
+    const auto menu = has_menu(field.item()) ? MT_open_popup_menu(field.dialog, field.index) : nullptr;
+    if (!menu) return "";
+    for (const UI_menu_entry& entry : UI_read_menu(*menu))
+        if (entry.label == unlock && entry.sensitive) return " " + UI_quote(words + " " + unlock) + " frees it.";
+    return " " + UI_quote(words) + " shows what can be done.";
+}
+
 static void popup(const UI_dialogs& dialogs, const UI_words& words) {
     const UI_names<UI_spot> items = UI_name_items(dialogs, has_menu, "item with a menu");
     const auto item = items.match(words);

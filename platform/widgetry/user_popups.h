@@ -1,6 +1,6 @@
 // Popup menus, of rows and of items, as the user sees them and chooses in them.
 #pragma once
-#include "widgetry/user.h"
+#include "widgetry/user_items.h"
 
 struct TL_menu_entry_s;
 
@@ -14,4 +14,5 @@ using UI_menu = std::vector<UI_menu_entry>;
 
 UI_menu UI_read_menu(const TL_menu_entry_s* menu, const std::function<void(const TL_menu_entry_s&)>& choose);
 UI_menu UI_read_menu(const DYN_POP_manager_list_s& menu);
+std::string UI_advise_on_locked(const UI_spot& field);  // how its menu unlocks it, as a further sentence; or nothing
 void UI_choose_in(const UI_menu& menu, const UI_words& command);  // or look at it, without a command

@@ -1,4 +1,5 @@
-// Dialogs as the user sees them: as text.
+#include "widgetry/user_screen.h"
+
 #include <cmath>
 #include <ranges>
 #include <sstream>
@@ -8,76 +9,123 @@
 #include "numerix/acom.h"
 #include "widgetry/user_rows.h"
 
+// ---- Items ----
+static std::string describe_choices(const MT_item_s& item) {
+    std::string text;
+    for (const auto& [row, choice] : UI_choices_of(item)) {
+        const bool chosen = std::to_string(row) == item.shown;
+        if (chosen || (item.editable && !item.beside))
+            text += (text.empty() ? "" : " | ") + (chosen ? "[" + choice + "]" : choice);
+    }
+    return text;
+}
+
 static std::string describe_step(const std::string& label, const QDUI_selection_s* step) {
     const std::string count = std::to_string(step->selected.size()) + " selected";
     if (label.empty()) return count;
     return label + ": " + count + (step == SEL_ask_current_selection_context() ? " (takes the picks)" : "");
 }
 
-static std::string describe(const UI_spot& spot) {
-    const MT_item_s& item = spot.item();
-    std::string text = UI_name_of(item);
-    if (item.kind == MT_BUTTON)
-        text = "<" + text + ">";
-    else if (item.kind == MT_PULLDOWN)
-        text = "<" + text + (item.tooltip.empty() ? ">" : ": " + item.tooltip + ">");
-    else if (item.kind == MT_TOGGLE)
-        text = (item.shown == "1" ? "[x] " : "[ ] ") + text;
-    else if (item.kind == MT_SELECTION)
-        text = describe_step(text, std::get<QDUI_selection_s*>(item.data));
-    else if (item.data.index() && item.rows.empty())
-        text += ": " + item.shown;
-    for (const auto& [row, choice] : UI_choices_of(item)) {
-        const bool chosen = std::to_string(row) == item.shown;
-        if (chosen || (item.editable && !item.beside)) text += chosen ? " [" + choice + "]" : " " + choice;
-    }
-    if (text.empty()) return "";
-    return "  " + text + (!spot.sensitive ? "  (not now)" : !item.editable ? "  (read only)" : "");
+static std::string describe(const MT_item_s& item) {
+    const std::string name = UI_name_of(item);
+    if (item.kind == MT_BUTTON) return "<" + name + ">";
+    if (item.kind == MT_PULLDOWN) return "<" + name + (item.tooltip.empty() ? ">" : ": " + item.tooltip + ">");
+    if (item.kind == MT_TOGGLE) return (item.shown == "1" ? "[x] " : "[ ] ") + name;
+    if (item.kind == MT_SELECTION) return describe_step(name, std::get<QDUI_selection_s*>(item.data));
+    if (!item.rows.empty()) return name + (name.empty() ? "" : ": ") + describe_choices(item);
+    return item.data.index() ? name + ": " + item.shown : name;
 }
 
-static std::string describe_below(const MT_item_s& item) {
-    std::string text;
+static std::string describe_state(const UI_spot& spot) {
+    return !spot.sensitive ? "  (not now)" : !spot.item().editable ? "  (read only)" : "";
+}
+
+// With the items that stand beside it. A list that is named after the item, "height Unit", shows just its choice.
+static std::string describe(const UI_spot& spot, const std::vector<UI_spot>& beside) {
+    const std::string own = describe(spot.item());
+    std::string choices, others;
+    for (const UI_spot& other : beside | std::views::reverse) {
+        const MT_item_s& item = other.item();
+        if (!item.rows.empty() && UI_name_of(item).starts_with(UI_name_of(spot.item())))
+            choices += " " + describe_choices(item);
+        else if (const std::string text = describe(item); !text.empty())
+            others += "  " + text + describe_state(other);
+    }
+    return own.empty() ? choices + others : "  " + own + choices + describe_state(spot) + others;
+}
+
+static void add_remarks(const MT_item_s& item, std::vector<UI_line>& lines) {
     std::istringstream tooltip(item.kind == MT_PULLDOWN ? "" : item.tooltip);
-    for (std::string line; std::getline(tooltip, line);) text += "      (" + line + ")\n";
-    for (const std::string& option : item.editing.options) text += "      " + option + "\n";
-    return text;
+    for (std::string line; std::getline(tooltip, line);) lines.push_back({"      (" + line + ")", "", 1});
+    if (item.editing.options.empty()) return;
+    std::string offers;  // as one, since they are read as one
+    for (const std::string& option : item.editing.options) offers += (offers.empty() ? "      " : "\n      ") + option;
+    lines.push_back({offers, "", 1});
 }
 
-static std::string describe_all(const std::vector<UI_spot>& spots) {
-    std::string text, beside;
-    for (const UI_spot& spot : spots) {
-        const MT_item_s& item = spot.item();
-        if (item.tree)
-            text += UI_describe_tree(*item.tree);
-        else if (item.beside)
-            beside = describe(spot) + beside;
-        else if (const std::string line = describe(spot) + std::exchange(beside, ""); !line.empty())
-            text += line + "\n" + describe_below(item);
+// A row's line is its indentation, the mark of a fold, its cells and the mark of selection.
+static void add_rows(QDS::TL_tree_list& tree, std::vector<UI_line>& lines) {
+    constexpr std::size_t top_row_margin = 4;
+    std::istringstream rows(UI_describe_tree(tree));
+    for (std::string line; std::getline(rows, line);) {
+        std::size_t start = line.find_first_not_of(' ');
+        if (start == line.npos) continue;
+        if (line.compare(start, 2, "+ ") == 0 || line.compare(start, 2, "- ") == 0) start += 2;
+        std::string subject = line.substr(start, line.find(" | ") - start);
+        if (subject.ends_with(" *")) subject.resize(subject.size() - 2);
+        if (start < top_row_margin)
+            lines.push_back({line});
+        else
+            lines.push_back({line, subject, start - top_row_margin});
     }
-    return text;
+}
+
+// ---- Dialogs ----
+std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
+    std::vector<UI_line> lines;
+    if (!dialog.cue.empty()) lines.push_back({"  " + dialog.cue});
+    std::vector<UI_spot> beside;
+    for (const UI_spot& spot : UI_find_spots({dialog.shared_from_this()})) {
+        const MT_item_s& item = spot.item();
+        if (item.tree) {
+            add_rows(*item.tree, lines);
+        } else if (item.beside) {
+            beside.push_back(spot);
+        } else if (const std::string text = describe(spot, std::exchange(beside, {})); !text.empty()) {
+            lines.push_back({text, item.kind == MT_LABEL ? "" : UI_name_of(item)});
+            add_remarks(item, lines);
+        }
+    }
+    std::string buttons;
+    for (std::size_t b = 0; b < std::size(UI_nav_labels); ++b)
+        if (dialog.modal && dialog.buttons[b]) buttons += std::string("  <") + UI_nav_labels[b] + ">";
+    if (!buttons.empty()) lines.push_back({buttons});
+    return lines;
 }
 
 std::vector<std::string> UI_show() {
     std::vector<std::string> texts;
     for (const auto& dialog : MT_dialogs_in_reach() | std::views::reverse) {
         std::string& text = texts.emplace_back("== " + dialog->title + " ==\n");
-        if (!dialog->cue.empty()) text += "  " + dialog->cue + "\n";
-        text += describe_all(UI_find_spots({dialog}));
-        if (!dialog->modal) continue;
-        for (int b = 0; b < 4; ++b)
-            if (dialog->buttons[b]) text += std::string("  <") + UI_nav_labels[b] + ">";
-        if (!text.ends_with('\n')) text += "\n";
+        for (const UI_line& line : UI_describe(*dialog)) text += line.text + "\n";
     }
     return texts;
 }
 
-std::string UI_write_point(const QDS::Math::Point3& point) {
+std::string UI_write_number(double number) {
     const double places = std::pow(10, acom.decimal_places);
-    const auto round = [places](double number) { return std::round(number * places) / places + 0.0; };  // never "-0"
-    return QDS::UString::format("(%.15g, %.15g, %.15g)", round(point.x), round(point.y), round(point.z)).to_locale();
+    return QDS::UString::format("%.15g", std::round(number * places) / places + 0.0).to_locale();  // never "-0"
 }
 
-static void show(const UI_dialogs&, const UI_words&) {
+std::string UI_write_point(const QDS::Math::Point3& point) {
+    return "(" + UI_write_number(point.x) + ", " + UI_write_number(point.y) + ", " + UI_write_number(point.z) + ")";
+}
+
+static void show(const UI_dialogs& dialogs, const UI_words&) {
+    if (dialogs.empty()) UI_print("No dialog is open.");
     for (const std::string& text : UI_show()) UI_print(text);
 }
-static const UI_verb show_verb{{.name = "show", .help = "Prints the open dialogs and panels whole.", .run = show}};
+static const UI_verb show_verb{{.name = "show",
+                                .help = "Prints the open dialogs and panels whole.",
+                                .more = "After any other step, only the lines that it changed are printed.",
+                                .run = show}};

@@ -4,9 +4,17 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRep_Builder.hxx>
+#include <GeomAPI_Interpolate.hxx>
+#include <GeomAPI_PointsToBSplineSurface.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Precision.hxx>
+#include <algorithm>
 #include <gp_Circ.hxx>
+#include <gp_Elips.hxx>
+#include <gp_Hypr.hxx>
 #include <gp_Lin.hxx>
+#include <gp_Parab.hxx>
 #include <gp_Pln.hxx>
 
 #include "kernel.h"
@@ -29,7 +37,51 @@ Result<Shape> line(Vec3 from, Vec3 to) {
 Result<Shape> arc(const Frame& at, double radius, double from, double to) {
     return guarded([&] { return edge({gp_Circ(to_axes(at), checked(radius)), checked(from), checked(to)}); });
 }
+Result<Shape> ellipse(const Frame& at, double major, double minor, double from, double to) {
+    return guarded([&] {
+        return edge({gp_Elips(to_axes(at), checked(major), checked(minor)), checked(from), checked(to)});
+    });
+}
+Result<Shape> parabola(const Frame& apex, double focal_length, double from_y, double to_y) {
+    return guarded([&] {
+        if (!(focal_length > 0)) throw Failure{unsuitable, "The focal length has to be above 0."};
+        return edge({gp_Parab(to_axes(apex), checked(focal_length)), checked(from_y), checked(to_y)});
+    });
+}
+Result<Shape> hyperbola(const Frame& centre, double major, double minor, double from_y, double to_y) {
+    return guarded([&] {
+        const auto parameter = [&](double y) { return checked(std::asinh(checked(y) / minor)); };
+        return edge({gp_Hypr(to_axes(centre), checked(major), checked(minor)), parameter(from_y), parameter(to_y)});
+    });
+}
 
+// ---- Free forms ----
+Result<Shape> spline(const std::vector<Vec3>& through, bool closed) {
+    return guarded([&] {
+        if (through.size() < 2) throw Failure{unsuitable, "A spline needs two points."};
+        const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, int(through.size()));
+        std::ranges::transform(through, &points->ChangeFirst(), to_point);
+        GeomAPI_Interpolate maker(points, closed, Precision::Confusion());
+        maker.Perform();
+        return edge(BRepBuilderAPI_MakeEdge(maker.Curve()));
+    });
+}
+Result<Shape> spline_face(const std::vector<std::vector<Vec3>>& through) {
+    return guarded([&] {
+        const int rows = int(through.size()), columns = rows ? int(through[0].size()) : 0;
+        if (rows < 2 || columns < 2 || std::ranges::count(through, through[0].size(), std::ranges::size) != rows)
+            throw Failure{unsuitable, "A face needs two or more rows of as many points each."};
+        TColgp_Array2OfPnt points(1, rows, 1, columns);
+        for (int row = 0; row < rows; ++row)
+            for (int column = 0; column < columns; ++column)
+                points(row + 1, column + 1) = to_point(through[row][column]);
+        GeomAPI_PointsToBSplineSurface maker;
+        maker.Interpolate(points);
+        return wrap(BRepBuilderAPI_MakeFace(maker.Surface(), Precision::Confusion()).Face());
+    });
+}
+
+// ---- Datums ----
 // Endless curves and faces break the kernel, so these are only very long, and marked.
 constexpr double end = 4 * far;
 static Shape endless(BRepBuilderAPI_MakeShape&& maker) {
@@ -47,6 +99,7 @@ Result<Shape> datum_plane(Vec3 point, Vec3 normal) {
     });
 }
 
+// ---- From other objects ----
 Result<Shape> trimmed(const Shape& curve, double from, double to) {
     return guarded([&] {
         double first, last;

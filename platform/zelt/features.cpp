@@ -111,6 +111,30 @@ Result<Body> torus(int feature, const Frame& at, double radius, double tube) {
     return revolve(feature, {{"side", *arc({at({radius}), at.x, {}, -1 * at.y}, tube)}}, at.origin, at.z);
 }
 
+Result<Body> adopt(int feature, const Shape& shape) {
+    return guarded([&] {
+        TopoDS_Shape whole = finite_in(shape);
+        const auto faces = parts(whole, TopAbs_FACE);
+        if (faces.empty()) throw Failure{unsuitable, "A body needs faces."};
+        if (whole.ShapeType() == TopAbs_FACE) {
+            TopoDS_Shell shell;
+            BRep_Builder().MakeShell(shell);
+            BRep_Builder().Add(shell, whole);
+            whole = shell;
+        }
+        Names names;
+        for (std::size_t i = 0; i < faces.size(); ++i)
+            name(names, faces[i], prefix(feature) + "face " + std::to_string(i + 1));
+
+        TopTools_IndexedDataMapOfShapeListOfShape edges;  // a seam counts its face twice
+        TopExp::MapShapesAndAncestors(whole, TopAbs_EDGE, TopAbs_FACE, edges);
+        for (int i = 1, count = 0; i <= edges.Extent(); ++i)
+            if (edges(i).Extent() == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(edges.FindKey(i))))
+                name(names, edges.FindKey(i), prefix(feature) + "edge " + std::to_string(++count));
+        return named(whole, names);
+    });
+}
+
 // ---- Changes to bodies ----
 // Adjacent faces in one plane or cylinder become one. What touches any other face stays as it is: there the kernel
 // breaks bodies, even those that it was only shown.
@@ -166,7 +190,7 @@ Result<Body> blend(int feature, const Body& body, const std::vector<std::string>
         BRepFilletAPI_MakeFillet maker(solid_in(body.shape));
         for (const std::string& id : edges) {
             const Element* edge = find(body, id);
-            if (!edge) throw Failure{nothing_there, "The edge " + id + " is not there."};
+            if (!edge) throw Failure{nothing_there, "One of its edges is not there any more."};
             maker.Add(checked(radius), edge_in(edge->shape));
         }
         maker.Build();

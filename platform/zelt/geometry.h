@@ -16,6 +16,7 @@ namespace QDS::Zelt {
 // ---- Numbers ----
 struct Vec3 {  // a point or a direction
     double x = 0, y = 0, z = 0;
+    void fields(auto& archive) { archive(x, y, z); }
 };
 constexpr Vec3 operator+(Vec3 a, Vec3 b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
 constexpr Vec3 operator-(Vec3 a, Vec3 b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
@@ -27,6 +28,7 @@ double angle(Vec3 a, Vec3 b);  // 0 to pi
 
 struct Frame {  // a placement or a transform; the axes are longer than 1 when it scales
     Vec3 origin, x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1};
+    void fields(auto& archive) { archive(origin, x, y, z); }
     constexpr Vec3 operator()(Vec3 local) const { return origin + local.x * x + local.y * y + local.z * z; }
 };
 
@@ -53,8 +55,15 @@ bool same(const Shape& a, const Shape& b);  // the very same, as are faces that 
 Result<Shape> point(Vec3 at);
 Result<Shape> line(Vec3 from, Vec3 to);
 Result<Shape> arc(const Frame& at, double radius, double from = 0, double to = 2 * 3.14159265358979323846);
-Result<Shape> datum_axis(Vec3 point, Vec3 direction);  // endless
-Result<Shape> datum_plane(Vec3 point, Vec3 normal);    // endless
+// Conics lie in the frame's xy plane, with their axis along x. Parabola and hyperbola run from one y to another.
+Result<Shape> ellipse(const Frame& at, double major, double minor, double from = 0,
+                      double to = 2 * 3.14159265358979323846);
+Result<Shape> parabola(const Frame& apex, double focal_length, double from_y, double to_y);
+Result<Shape> hyperbola(const Frame& centre, double major, double minor, double from_y, double to_y);
+Result<Shape> spline(const std::vector<Vec3>& through, bool closed = false);
+Result<Shape> spline_face(const std::vector<std::vector<Vec3>>& through);  // rows of equal length
+Result<Shape> datum_axis(Vec3 point, Vec3 direction);                      // endless
+Result<Shape> datum_plane(Vec3 point, Vec3 normal);                        // endless
 Result<Shape> trimmed(const Shape& curve, double from, double to);
 Result<Shape> trimmed(const Shape& face, double u0, double u1, double v0, double v1);  // of the surface below it
 Result<Shape> moved(const Shape& shape, const Frame& transform);
@@ -92,6 +101,7 @@ Result<Body> cylinder(int feature, const Frame& at, double radius, double height
 Result<Body> cone(int feature, const Frame& at, double bottom, double top, double height);  // by its radii
 Result<Body> sphere(int feature, Vec3 centre, double radius);
 Result<Body> torus(int feature, const Frame& at, double radius, double tube);
+Result<Body> adopt(int feature, const Shape& shape);  // a solid or sheet from elsewhere: "face 1", free "edge 1"
 Result<Body> combine(Operation operation, const Body& body, const std::vector<Body>& tools);     // many at once: faster
 Result<Body> hole(int feature, const Body& body, const Frame& at, double radius, double depth);  // along at.z
 // With spheres or tori about, the kernel needs for ever for one blend in some 150.
@@ -106,6 +116,8 @@ enum Kind {  // the codes that the application knows
     an_ellipse,
     a_spline = 3005,
     other_curve = 3007,
+    a_parabola,
+    a_hyperbola,
     a_plane = 4001,
     a_cylinder,
     a_cone,
@@ -124,6 +136,7 @@ struct Form {  // the numbers of a curve or surface, as far as its kind has them
     Frame at;                               // centre or point; z is the axis or direction
     double radius = 0, second = 0;          // second: minor radius, or half angle of a cone
     double u0 = 0, u1 = 0, v0 = 0, v1 = 0;  // limits of the parameters
+    bool endless = false;                   // a datum
 };
 struct Spot {  // a place on a curve or face
     double u = 0, v = 0;

@@ -17,6 +17,11 @@ static void on_fault(int signal, siginfo_t*, void*) {
     sigaction(signal, &former[signal], nullptr);  // not the kernel's: it happens again, to the program's own handler
 }
 
+Failure gave_up(const std::string& cause) {
+    ERROR_lprintf("The geometric kernel gave up: %s\n", cause.c_str());
+    return {kernel_failed, "The geometry cannot be computed; try other values."};
+}
+
 void catch_crashes() {
     [[maybe_unused]] static const bool once = [] {
         struct sigaction ours = {};

@@ -46,7 +46,8 @@ inline gp_Vec to_vector(Vec3 a) { return {checked(a.x), checked(a.y), checked(a.
 inline gp_Ax2 to_axes(const Frame& at) { return {to_point(at.origin), to_vector(at.z), to_vector(at.x)}; }
 template <class T> Vec3 vec(const T& a) { return {a.X(), a.Y(), a.Z()}; }
 
-void catch_crashes();  // from now on, inside kernel calls only
+Failure gave_up(const std::string& cause);  // the kernel's own words go to the log, not to the user
+void catch_crashes();                       // from now on, inside kernel calls only
 
 // Runs a kernel call. Whatever happens below, the caller gets a value or an error.
 template <class Work> auto guarded(Work work) -> Result<decltype(work())> {
@@ -55,8 +56,8 @@ template <class Work> auto guarded(Work work) -> Result<decltype(work())> {
         OCC_CATCH_SIGNALS
         return {work(), {}};
     } catch (const Failure& failure) { return {{}, failure}; } catch (const Standard_Failure& failure) {
-        return {{}, {kernel_failed, std::string(failure.DynamicType()->Name()) + ": " + failure.GetMessageString()}};
-    } catch (const std::exception& failure) { return {{}, {kernel_failed, failure.what()}}; }
+        return {{}, gave_up(std::string(failure.DynamicType()->Name()) + ": " + failure.GetMessageString())};
+    } catch (const std::exception& failure) { return {{}, gave_up(failure.what())}; }
 }
 
 }  // namespace QDS::Zelt

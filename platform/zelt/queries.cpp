@@ -21,16 +21,20 @@ template <class Position> static void place(Form& form, const Position& at, doub
 }
 
 static Form form_of(const TopoDS_Edge& edge) {
-    constexpr Kind kinds[] = {a_line,   a_circle, an_ellipse,  other_curve, other_curve,
+    constexpr Kind kinds[] = {a_line,   a_circle, an_ellipse,  a_hyperbola, a_parabola,
                               a_spline, a_spline, other_curve, other_curve};
     const BRepAdaptor_Curve curve(edge);
     Form form;
     form.kind = kinds[curve.GetType()];
+    form.endless = edge.Infinite();
     form.u0 = curve.FirstParameter(), form.u1 = curve.LastParameter();
     if (form.kind == a_line) place(form, gp_Ax2(curve.Line().Location(), curve.Line().Direction()));
     if (form.kind == a_circle) place(form, curve.Circle().Position(), curve.Circle().Radius());
     if (form.kind == an_ellipse)
         place(form, curve.Ellipse().Position(), curve.Ellipse().MajorRadius(), curve.Ellipse().MinorRadius());
+    if (form.kind == a_parabola) place(form, curve.Parabola().Position(), curve.Parabola().Focal());
+    if (form.kind == a_hyperbola)
+        place(form, curve.Hyperbola().Position(), curve.Hyperbola().MajorRadius(), curve.Hyperbola().MinorRadius());
     return form;
 }
 
@@ -40,6 +44,7 @@ static Form form_of(const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face);
     Form form;
     form.kind = kinds[surface.GetType()];
+    form.endless = face.Infinite();
     BRepTools::UVBounds(face, form.u0, form.u1, form.v0, form.v1);
     if (form.kind == a_plane) place(form, surface.Plane().Position());
     if (form.kind == a_cylinder) place(form, surface.Cylinder().Position(), surface.Cylinder().Radius());

@@ -115,7 +115,7 @@ TEST_F(ExpressionField, AFormulaMayStayInSight) {
     data.formula_in_field = true;
     open("Number", "width / 2");
     UI_do("set Depth width / 4");
-    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Depth: width / 4"), HasSubstr("equals.bmp")));
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Depth: width / 4"), HasSubstr("<formula")));
     DLOG_comp_set_formula(dialog, 0, "5");
     EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), UNLOCKED_FORMULA_DISPLAY);
 }
@@ -138,7 +138,7 @@ TEST_F(ExpressionField, AFormulaFollowsItsUnitAndAPlainNumberKeepsItsDigits) {
     DLOG_comp_set_unit_name_size(dialog, 0, 1);
     EXPECT_THAT(shown(), HasSubstr("[m]"));
     DLOG_comp_set_dimensionality(dialog, 0, MEASURE_UNITLESS);
-    EXPECT_THAT(shown(), Not(HasSubstr("Unit")));
+    EXPECT_THAT(shown(), Not(HasSubstr("[")));
     MT_enter(dialog->items[0].part.get(), 2, "0");  // the "???" that is there
     EXPECT_EQ(text(), "25");
 }
@@ -185,8 +185,8 @@ TEST_F(ExpressionField, TheApplicationMayTakeItOver) {
     bool allow_edit = true;
     open("Number", "width/2");
     DLOG_comp_set_application_state(dialog, 0, 7, "Taken from the table", "table.bmp", false);
-    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Depth: 40.00000  (read only)"),
-                                        HasSubstr("<table.bmp: Taken from the table>")));
+    EXPECT_THAT(shown(), testing::AllOf(HasSubstr("Depth: 40.00000 [mm]  (read only)"),
+                                        HasSubstr("<table: Taken from the table>")));
     EXPECT_TRUE(DLOG_comp_ask_application_state(dialog, 0, &state, &tooltip, &bitmap, &allow_edit));
     EXPECT_EQ(state, 7);
     DLOG_comp_set_display_state(dialog, 0, USER_STRING_DISPLAY);
@@ -199,10 +199,10 @@ TEST_F(ExpressionField, TheApplicationMayTakeItOver) {
 
 TEST_F(ExpressionField, TheApplicationsBitmapStandsWhateverTheTextIs) {
     open("Number", "width/");
-    EXPECT_THAT(shown(), HasSubstr("warning.bmp"));
+    EXPECT_THAT(shown(), HasSubstr("<warning"));
     DLOG_comp_set_application_state(dialog, 0, 1, nullptr, "table.bmp", false);
-    EXPECT_THAT(shown(), HasSubstr("Depth: width/  (read only)"));
-    EXPECT_THAT(shown(), HasSubstr("<table.bmp>"));
+    EXPECT_THAT(shown(), HasSubstr("Depth: width/ [mm]  (read only)"));
+    EXPECT_THAT(shown(), HasSubstr("<table>"));
 }
 
 TEST_F(ExpressionField, ItsItemsStayWhenItsRecordIsReplaced) {

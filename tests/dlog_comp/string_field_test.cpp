@@ -107,7 +107,7 @@ TEST_F(StringField, ButtonsTellOfEachPress) {
     const MT_on pressed(MT_ACTIVATED, [&](auto*, auto*) { ++presses; });
     const MT_items items{{DLOG_BUTTON, "", &shown, pressed}, {DLOG_CLOSE_BUTTON, "", pressed}};
     const auto hide = [] { mtChangeItemLabel(MT_dialogs_in_reach()[0].get(), 0, "hide_left"); };
-    UI_script user{{"Panel", {"press show_right", hide, "press hide_left", "press cancel_sc", "press OK"}}};
+    UI_script user{{"Panel", {"press show", hide, "press hide", "press close", "press OK"}}};
     mtDialogExtended("", "Panel", items);
     EXPECT_EQ(presses, 3);
 }

@@ -58,21 +58,15 @@ TEST_F(Length, IsKeptAndLoadedWithWhatIsStillThere) {
 TEST_F(Length, OfAPathBetweenPoints) {
     // A U of three curves, and a longer way round.
     using namespace QDS::Zelt;
-    const auto curve = [](const char* id, Vec3 from, Vec3 to) {
-        return RM_entity_s{RM_line, 0, NULL_TAG, id, *line(from, to)};
-    };
     const tag_t pipes = PART_create("pipes", "C:\\parts\\pipes.prt", PART_metric);
-    RM_update_entities(pipes, {},
-                       {{RM_point, 0, NULL_TAG, "start", *QDS::Zelt::point({0, 0, 0})},
-                        {RM_point, 0, NULL_TAG, "end", *QDS::Zelt::point({30, 0, 0})},
-                        curve("last", {30, 0, 0}, {30, 10, 0}),
-                        curve("first", {0, 0, 0}, {0, 10, 0}),
-                        curve("middle", {0, 10, 0}, {30, 10, 0}),
-                        curve("detour", {0, 0, 0}, {0, 0, 50}),
-                        curve("back", {0, 0, 50}, {30, 0, 0})});
+    const std::pair<const char*, Shape> shapes[] = {
+        {"start", *QDS::Zelt::point({0, 0, 0})},    {"end", *QDS::Zelt::point({30, 0, 0})},
+        {"last", *line({30, 0, 0}, {30, 10, 0})},   {"first", *line({0, 0, 0}, {0, 10, 0})},
+        {"middle", *line({0, 10, 0}, {30, 10, 0})}, {"detour", *line({0, 0, 0}, {0, 0, 50})},
+        {"back", *line({0, 0, 50}, {30, 0, 0})}};
     CONTEXT_set_root_part(pipes);
     std::map<std::string, tag_t> objects;
-    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(pipes)) objects[entity->GetId()] = entity->tag();
+    for (const auto& [name, shape] : shapes) objects[name] = RM_create_entity(pipes, shape)->tag();
 
     begin(JA_DISTANCE_PATH_BETWEEN_POINTS, JA_MINIMUM, {});
     record.inputs[0] = objects["start"];

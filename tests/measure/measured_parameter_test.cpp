@@ -23,14 +23,14 @@ TEST_F(MeasuredParameter, FollowsThePartAndIsMeasuredAnotherWay) {
                    {"Measure Distance", {shows("21.00000 mm"), "set Type Diameter", "press OK"}},
                    {"Edit Parameters", {shows("height: 8.00000"), "press OK"}}};
     UI_do("menu Edit Parameters");
-    EXPECT_THAT(objects(), HasSubstr("height = p12  (26)"));
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (26 mm)"));
     EXP_edit(EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), "hole_distance"), "25");
     EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_THAT(objects(), HasSubstr("height = p12  (21)"));
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (21 mm)"));
     UI_do("menu Edit Parameters");
-    EXPECT_THAT(objects(), AllOf(HasSubstr("height = p12  (8)"), Not(HasSubstr("p13"))));
+    EXPECT_THAT(objects(), AllOf(HasSubstr("height = p12  (8 mm)"), Not(HasSubstr("p13"))));
     UI_do("undo");
-    EXPECT_THAT(objects(), HasSubstr("height = p12  (21)"));
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (21 mm)"));
     UI_do("undo");
     EXPECT_EQ(objects(), before);
 }

@@ -5,12 +5,10 @@
 #include <map>
 
 #include "corebase/error.h"
-#include "featureops/modl.h"
-#include "modelstore/update.h"
+#include "tests/support/model.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
-using QDS::RM_entity;
 using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
@@ -24,45 +22,14 @@ namespace {
 
 const double pi = std::acos(-1.0);
 
-class Solid : public testing::Test {
+class Solid : public Model {
 protected:
-    int m_last_name = 0;
-    tag_t part = PART_create("bracket", "", PART_metric);
-    MODL_feature* sketch = make("Sketch", {make("Datum Plane", {}, {})}, {{"width", 80}, {"depth", 40}});
+    MODL_feature* sketch = make("Sketch", {make("Datum Plane", {})}, {{"width", 80}, {"depth", 40}});
     MODL_feature* block = make("Extrude", {sketch}, {{"height", 12}});
     MODL_feature* hole = drill("Hole", 20);
 
-    MODL_feature* make(const char* type, const std::vector<MODL_feature*>& parents,
-                       const std::map<std::string, double>& parameters, const char* name = nullptr) {
-        MODL_feature* feature = MODL_create_feature(part, type, name ? name : type, parents);
-        for (const auto& [role, value] : parameters)  // names don't count
-            feature->AddParameter(role.c_str(), EXP_create(part, "p" + std::to_string(++m_last_name), text(value)));
-        return feature;
-    }
     MODL_feature* drill(const char* name, double x) {
         return make("Hole", {block}, {{"depth", 12}, {"diameter", 8}, {"x", x}, {"y", 20}}, name);
-    }
-    static std::string text(double value) { return std::to_string(value); }
-
-    // The parameters of each feature are in the order of the alphabet.
-    static int set(const MODL_feature* feature, int parameter, const std::string& formula) {
-        EXPECT_TRUE(EXP_edit(static_cast<EXP_generic*>(feature->GetExpressions()[parameter]), formula));
-        return UPDATE_do_update();
-    }
-
-    std::map<std::string, tag_t> tags() const {  // by user name
-        std::map<std::string, tag_t> tags;
-        for (const RM_entity* entity : RM_ask_entities_of_part(part)) tags[entity->GetUserObjectName()] = entity->tag();
-        return tags;
-    }
-    const RM_entity* find(const std::string& name) const {
-        const auto all = tags();
-        return all.contains(name) ? TAG_ask<RM_entity>(all.at(name)) : nullptr;
-    }
-    std::map<tag_t, const void*> shapes() const {
-        std::map<tag_t, const void*> shapes;
-        for (const RM_entity* entity : RM_ask_entities_of_part(part)) shapes[entity->tag()] = entity->GetShape().get();
-        return shapes;
     }
     double volume() const { return mass(find("Extrude body")->GetShape())->amount; }
 };

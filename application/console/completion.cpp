@@ -1,0 +1,76 @@
+#include "application/console/completion.h"
+
+#include <algorithm>
+#include <map>
+
+#include "corebase/text.h"
+#include "widgetry/user_names.h"
+
+// Those that begin so. "Extrude(3)" stands for "Extrude(3) top" too, until it has been typed.
+static std::vector<std::string> select_offers(const std::vector<std::string>& offers, std::string typed) {
+    std::erase(typed, '"');
+    std::string beginning = UI_fold(typed);
+    if (!beginning.empty() && typed.ends_with(' ')) beginning += ' ';
+    std::map<std::string, std::string> fitting;
+    for (const std::string& offer : offers)
+        if (const std::string folded = UI_fold(offer); folded.starts_with(beginning)) fitting.emplace(folded, offer);
+    std::vector<std::string> selected;
+    std::string stem;
+    for (const auto& [folded, offer] : fitting) {
+        if (!stem.empty() && folded.starts_with(stem)) continue;
+        stem = folded + " ";
+        selected.push_back(offer);
+    }
+    return selected;
+}
+
+static std::string common_beginning(const std::vector<std::string>& names) {
+    const auto begin = [](const std::string& name, std::size_t letters) { return STR_cut(name, name.size(), letters); };
+    const std::string &first = names.front(), &last = names.back();  // they are sorted
+    std::size_t letters = 0;
+    while (begin(first, letters) != first && STR_compare_i(begin(first, letters + 1), begin(last, letters + 1)) == 0)
+        ++letters;
+    return std::string(begin(first, letters));
+}
+
+static Completion complete_from(const std::string& typed, std::size_t start, const std::vector<std::string>& offers) {
+    const std::vector<std::string> names = select_offers(offers, typed.substr(start));
+    if (names.empty()) return {typed};
+    if (names.size() == 1) return {typed.substr(0, start) + names.front() + " "};
+    const std::string line = typed.substr(0, start) + common_beginning(names);
+    return {line.size() > typed.size() ? line : typed, names};
+}
+
+Completion complete(const std::string& typed) {
+    const std::size_t verb_start = std::min(typed.find_first_not_of(' '), typed.size());
+    const std::size_t verb_end = typed.find(' ', verb_start);
+    if (verb_end == typed.npos) {
+        std::vector<std::string> verbs;
+        for (const auto& [name, verb] : UI_ask_verbs()) verbs.push_back(name);
+        return complete_from(typed, verb_start, verbs);
+    }
+    const auto verb = UI_ask_verbs().find(UI_fold(typed.substr(0, verb_end)));
+    if (verb == UI_ask_verbs().end() || !verb->second.offers) return {typed};
+    const std::vector<std::string> offers = verb->second.offers(MT_dialogs_in_reach());
+    const bool takes_several = verb->second.usage.find("...") != typed.npos;
+    // Names have blanks, so the one that is being typed begins at the earliest word that fits any.
+    for (std::size_t blank = verb_end; blank != typed.npos; blank = typed.find(' ', blank + 1)) {
+        const Completion completion = complete_from(typed, blank + 1, offers);
+        if (completion.line != typed || !completion.candidates.empty() || !takes_several) return completion;
+    }
+    return {typed};
+}
+
+std::string write_in_columns(const std::vector<std::string>& names, std::size_t width) {
+    constexpr std::size_t most = 120, gap = 2;
+    const std::size_t count = std::min(names.size(), most);
+    std::size_t column = 1;
+    for (std::size_t i = 0; i < count; ++i) column = std::max(column, QDS::UString(names[i]).size() + gap);
+    const std::size_t columns = std::max<std::size_t>(width / column, 1);
+    std::string text;
+    for (std::size_t i = 0; i < count; ++i) {
+        const bool ends_line = i % columns == columns - 1 || i + 1 == count;
+        text += names[i] + (ends_line ? "\n" : std::string(column - QDS::UString(names[i]).size(), ' '));
+    }
+    return count < names.size() ? text + "and " + std::to_string(names.size() - count) + " more\n" : text;
+}

@@ -1,0 +1,25 @@
+// Where the console's lines come from.
+#pragma once
+#include <memory>
+#include <string>
+
+struct Line {
+    enum Kind {
+        text,
+        cancel,  // Ctrl-C on an empty line
+        quit,    // Ctrl-D
+        end      // nobody is there any more
+    } kind;
+    std::string words{};
+};
+
+class Input {
+public:
+    virtual ~Input() = default;
+    virtual Line read(const std::string& dialog) = 0;  // prompts for it; the title of the modal dialog, if one waits
+};
+
+// A file or a pipe, which it closes. Each line is echoed, so that the output reads as a session.
+std::unique_ptr<Input> open_stream(int descriptor);
+// The standard input, with line editing, history and completion.
+std::unique_ptr<Input> open_terminal();

@@ -1,0 +1,59 @@
+#include "application/console/signals.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <csignal>
+
+namespace {
+
+std::atomic<int> ending_signal = 0;
+std::atomic<bool> interrupted = false;
+int bell[2] = {-1, -1};  // a pipe that wakes the waiting, whichever thread got the signal and whenever
+
+void ring() {
+    const int error = errno;
+    [[maybe_unused]] const auto written = write(bell[1], "", 1);  // a full pipe is ringing already
+    errno = error;
+}
+void on_end(int signal) {
+    ending_signal = signal;
+    ring();
+}
+void on_interrupt(int) {
+    interrupted = true;
+    ring();
+}
+
+void handle(int signal, void (*handler)(int)) {
+    struct sigaction action = {};
+    if (sigaction(signal, nullptr, &action) || action.sa_handler == SIG_IGN) return;  // as nohup wants it
+    action.sa_handler = handler;
+    action.sa_flags = SA_RESTART;
+    sigaction(signal, &action, nullptr);
+}
+
+}  // namespace
+
+void catch_signals(bool interactive) {
+    if (pipe2(bell, O_CLOEXEC | O_NONBLOCK)) return;
+    for (const int signal : {SIGTERM, SIGHUP, SIGPIPE}) handle(signal, on_end);
+    handle(SIGINT, interactive ? on_interrupt : on_end);
+}
+
+int ask_ending_signal() { return ending_signal; }
+void forget_interrupt() { interrupted = false; }
+
+Waited wait_for(int descriptor) {
+    while (!ending_signal) {
+        if (interrupted.exchange(false)) return Waited::interrupted;
+        pollfd watched[] = {{descriptor, POLLIN, 0}, {bell[0], POLLIN, 0}};
+        if (poll(watched, 2, -1) < 0 && errno != EINTR) break;
+        char ringing;
+        if (read(bell[0], &ringing, 1) <= 0 && watched[0].revents) return Waited::readable;
+    }
+    return Waited::ended;
+}

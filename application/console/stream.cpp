@@ -1,0 +1,38 @@
+#include <unistd.h>
+
+#include <iostream>
+
+#include "application/console/input.h"
+#include "application/console/signals.h"
+
+namespace {
+
+class Stream final : public Input {
+public:
+    explicit Stream(int descriptor) : m_descriptor(descriptor) {}
+    ~Stream() override { close(m_descriptor); }
+
+    Line read(const std::string&) override {
+        while (m_unread.find('\n') == m_unread.npos && read_more()) {}
+        if (m_unread.empty() || ask_ending_signal()) return {Line::end};
+        std::string line = m_unread.substr(0, m_unread.find('\n'));
+        m_unread.erase(0, line.size() + 1);
+        line.erase(line.find_last_not_of(" \t\r") + 1);
+        std::cout << (line.empty() ? "" : "> " + line) << std::endl;
+        return {Line::text, line};
+    }
+
+private:
+    bool read_more() {
+        char piece[4096];
+        const auto size = wait_for(m_descriptor) == Waited::readable ? ::read(m_descriptor, piece, sizeof piece) : 0;
+        if (size > 0) m_unread.append(piece, size);
+        return size > 0;
+    }
+    const int m_descriptor;
+    std::string m_unread;
+};
+
+}  // namespace
+
+std::unique_ptr<Input> open_stream(int descriptor) { return std::make_unique<Stream>(descriptor); }

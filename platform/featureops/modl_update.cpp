@@ -1,0 +1,269 @@
+// The features' turn in the update cycle: which of them a change reaches, and what their bodies come to.
+#include <set>
+#include <span>
+
+#include "featureops/feature_types.h"
+#include "modelstore/update_failure.h"
+
+using namespace QDS;
+using Zelt::Body, Zelt::Failure;
+
+namespace {
+
+using Features = std::set<MODL_feature*, FREC_earlier>;
+
+// FNV-1a, since digests are saved and std::hash may differ from one build to the next.
+class Digest {
+public:
+    void add(std::string_view bytes) {
+        constexpr MODL_digest_t prime = 0x100000001b3;
+        for (const unsigned char byte : bytes) m_value = (m_value ^ byte) * prime;
+        m_value *= prime;  // ends the text
+    }
+    template <class Number>
+    requires std::is_arithmetic_v<Number>
+    void add(Number number) { add({reinterpret_cast<const char*>(&number), sizeof number}); }
+    MODL_digest_t value() const { return m_value; }
+
+private:
+    MODL_digest_t m_value = 0xcbf29ce484222325;
+};
+
+struct Failed {
+    MODL_feature* feature;
+    std::string reason;
+};
+template <class Work> auto blaming(MODL_feature* feature, Work work) {
+    try {
+        return work();
+    } catch (const Failure& failure) { throw Failed{feature, failure.text}; }
+}
+
+double ask_length(const EXP_generic& expression) {  // in the part's own unit
+    const Part::Unit::MeasureRef length(MEASURE_LENGTH);
+    const Formula::Value& value = expression.GetValue();
+    const auto* number = std::get_if<Formula::Number>(&value);
+    if (number && number->dimensions == Part::Unit::Dimensions()) return number->value;
+    if (!number || number->dimensions != GetDimensions(length))
+        throw Failure{Zelt::unsuitable, "\"" + expression.GetVarName() + "\" is no length: " + Formula::to_text(value)};
+    const auto system = static_cast<Part::Unit::System>(PART_ask_units(PART_ask_part_of_object(expression.tag())));
+    return Convert(number->scale, GetScale(GetBaseType(system, length)), number->value);
+}
+
+// Parents are earlier, whatever a damaged file says: so every walk along them ends.
+std::vector<MODL_feature*> parents_of(const MODL_feature* feature) {
+    std::vector<MODL_feature*> parents;
+    for (FEATURE_RECORD* record : feature->GetParents())
+        if (auto* parent = dynamic_cast<MODL_feature*>(record); parent && FREC_earlier()(parent, feature))
+            parents.push_back(parent);
+    return parents;
+}
+
+}  // namespace
+
+// Works beside the part until all is built, so that a failure leaves it as it is.
+class MODL_update {
+public:
+    // The features are those of one part that have changed, or whose expressions have.
+    int run(const Features& changed) try {
+        for (Features waiting = changed; !waiting.empty();) examine(waiting.extract(waiting.begin()).value(), waiting);
+        for (MODL_feature* body : m_bodies) rebuild(body);
+        keep();
+        return 0;
+    } catch (const Failed& failed) {
+        MODL_feature* feature = failed.feature;
+        const auto accept = [feature, digest = digest_of(feature)] {
+            feature->m_digest = digest;  // not to be tried again with this one
+            feature->SetSuppressed(true, SUP_by_failure);
+        };
+        return UPDATE_fail({feature->tag(), failed.reason, [feature] { feature->SetSuppressed(true); }, accept});
+    }
+
+private:
+    struct Link {  // a feature that has a hand in a body
+        MODL_feature* feature;
+        MODL_digest_t digest;  // of the body after it
+    };
+    using Chain = std::vector<Link>;
+
+    // ---- What a change reaches ----
+    void examine(MODL_feature* feature, Features& waiting) {
+        const OM::ChangedFlags reshaped(UPDATE_geometry_change | UPDATE_order_change);
+        if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
+
+        const MODL_digest_t digest = digest_inputs(feature);
+        if (digest != feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
+        const bool wanted = !feature->IsSuppressed();
+        if (digest == feature->m_digest && wanted == feature->m_built) return;
+
+        m_digests[feature] = digest;
+        touch_bodies(feature);
+        const MODL_step* step = wanted ? &step_of(feature) : nullptr;
+        if (MODL_ask_role(feature->GetType()) == MODL_shows)
+            m_outputs.push_back({feature, nullptr, step ? step->shown : Zelt::Profile()});
+        for (FEATURE_RECORD* record : feature->GetChildren())
+            if (auto* child = dynamic_cast<MODL_feature*>(record); child && FREC_earlier()(feature, child))
+                waiting.insert(child);
+    }
+
+    void touch_bodies(MODL_feature* feature) {
+        for (MODL_feature* tool : feature->m_tools.all()) touch(tool);
+        touch(feature->own_body());
+    }
+    void touch(MODL_feature* body) {
+        if (!body || !m_bodies.insert(body).second) return;
+        for (const MODL_feature* boolean : OM_ask_referrers<MODL_feature>(body, "tools")) touch(boolean->m_target);
+    }
+
+    MODL_digest_t digest_of(MODL_feature* feature) const {
+        const auto found = m_digests.find(feature);
+        return found == m_digests.end() ? feature->m_digest.get() : found->second;
+    }
+    MODL_digest_t digest_inputs(const MODL_feature* feature) const {
+        Digest digest;
+        digest.add(RM_ask_id_number(*feature));
+        try {
+            for (const auto& [role, length] : lengths_of(feature)) {
+                digest.add(role);
+                digest.add(length);
+            }
+        } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
+        for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
+        for (MODL_feature* parent : parents_of(feature)) digest.add(digest_of(parent));
+        return digest.value();
+    }
+
+    // ---- One feature ----
+    static std::map<std::string, double> lengths_of(const MODL_feature* feature) {
+        std::map<std::string, double> lengths;
+        for (const auto& [role, tag] : feature->m_parameters.get())
+            if (const auto* expression = TAG_ask<EXP_generic>(tag)) lengths[role] = ask_length(*expression);
+        return lengths;
+    }
+
+    // In a part that was just opened, those that it stands on have no steps either.
+    const MODL_step& step_of(MODL_feature* feature) {
+        std::vector<MODL_feature*> missing;
+        MODL_feature* base = feature;
+        while (base && !(base->m_step.get() && base->m_step->digest == digest_of(base))) {
+            missing.push_back(base);
+            const auto parents = parents_of(base);
+            base = parents.empty() ? nullptr : parents.front();
+        }
+        for (; !missing.empty(); missing.pop_back()) {
+            MODL_feature* next = missing.back();
+            MODL_step step = blaming(next, [&] {
+                return MODL_build_step(next->GetType(), {RM_ask_id_number(*next), lengths_of(next), next->m_edges,
+                                                         next->m_shape, base ? base->m_step.get().get() : nullptr});
+            });
+            step.digest = digest_of(next);
+            if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())
+                throw Failed{next, "It has no body."};
+            next->m_step = std::make_shared<const MODL_step>(std::move(step));
+            base = next;
+        }
+        return *feature->m_step.get();
+    }
+
+    // ---- One body ----
+    const Chain& chain_of(MODL_feature* body) {  // empty when the body is suppressed
+        if (const auto known = m_chains.find(body); known != m_chains.end()) return known->second;
+        auto features = OM_ask_referrers<MODL_feature>(body, "target");
+        std::ranges::sort(features, FREC_earlier());
+        features.insert(features.begin(), body);
+        const MODL_feature* consumer = body->consumer();
+
+        Chain chain;
+        Digest digest;
+        for (MODL_feature* feature : features) {
+            if (body->IsSuppressed() || feature->IsSuppressed()) continue;
+            if (consumer && !FREC_earlier()(feature, consumer))  // which also rules out booleans in a circle
+                throw Failed{feature, "Its body is used up by " + consumer->GetUserObjectName() + "."};
+            digest.add(digest_of(feature));
+            for (MODL_feature* tool : feature->m_tools.all()) {
+                if (chain_of(tool).empty()) throw Failed{feature, "One of its bodies is missing."};
+                digest.add(chain_of(tool).back().digest);
+            }
+            chain.push_back({feature, digest.value()});
+        }
+        return m_chains[body] = std::move(chain);
+    }
+
+    void rebuild(MODL_feature* body) {
+        const Chain& chain = chain_of(body);
+        const MODL_digest_t digest = chain.empty() || body->consumer() ? 0 : chain.back().digest;
+        if (digest == body->m_body_digest) return;
+        m_body_digests[body] = digest;
+        m_outputs.push_back({body, digest ? &build(chain) : nullptr});
+    }
+
+    // From the last stage that still holds. Neighbours that cut with tools of their own do it together: a hundred holes
+    // at once cost a twentieth of one after the other.
+    const Body& build(const Chain& chain) {
+        const auto holds = [](const Link& link) {
+            return link.feature->m_stage.get() && link.feature->m_stage->digest == link.digest;
+        };
+        auto next = std::find_if(chain.rbegin(), chain.rend(), holds).base();
+        if (next == chain.begin()) remember(*next++, *step_of(chain.front().feature).body);
+        while (next != chain.end()) {
+            const auto has_tool = [&](const Link& link) { return step_of(link.feature).body.has_value(); };
+            const auto end = std::max(next + 1, std::find_if_not(next, chain.end(), has_tool));
+            apply(next[-1].feature->m_stage->body, {next, end});
+            next = end;
+        }
+        return chain.back().feature->m_stage->body;
+    }
+
+    void apply(const Body& before, std::span<const Link> links) {
+        const MODL_step& step = step_of(links.front().feature);
+        std::vector<Body> tools;
+        for (const Link& link : links) {
+            if (step.body) tools.push_back(*step_of(link.feature).body);
+            for (MODL_feature* tool : link.feature->m_tools.all()) tools.push_back(build(chain_of(tool)));
+        }
+        Zelt::Result<Body> after = step.change ? step.change(before) : combine(step.operation, before, tools);
+        if (after) return remember(links.back(), *std::move(after));
+        if (links.size() == 1) throw Failed{links.front().feature, after.error.text};
+
+        const std::size_t half = links.size() / 2;  // to find the one that is to blame
+        apply(before, links.first(half));
+        apply(links[half - 1].feature->m_stage->body, links.subspan(half));
+    }
+
+    static void remember(const Link& link, Body body) {
+        link.feature->m_stage = std::make_shared<const MODL_stage>(MODL_stage{link.digest, std::move(body)});
+    }
+
+    void keep() {
+        for (const auto& [feature, digest] : m_digests) {
+            feature->m_digest = digest;
+            feature->m_built = !feature->IsSuppressed();
+        }
+        for (const auto& [body, digest] : m_body_digests) body->m_body_digest = digest;
+        RM_update_entities(m_outputs);
+    }
+
+    template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;
+    ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
+    Features m_bodies;                                   // that may change, by the features that began them
+    ByFeature<Chain> m_chains;
+    std::vector<RM_output_s> m_outputs;
+};
+
+static int update_features(const std::vector<tag_t>& changed) {
+    std::map<tag_t, Features> parts;
+    const auto add = [&](OM::Object* object) {
+        if (auto* feature = dynamic_cast<MODL_feature*>(object))
+            parts[OM_ask_object_tag(feature->GetPart())].insert(feature);
+    };
+    for (const tag_t tag : changed) {
+        add(TAG_ask_pointer_of_tag(tag));
+        for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
+    }
+    for (const auto& [part, features] : parts)
+        if (const int error = MODL_update().run(features)) return error;
+    return 0;
+}
+
+constexpr int after_expressions = 20;
+[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_expressions, update_features), true);

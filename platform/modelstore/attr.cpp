@@ -1,0 +1,51 @@
+#include "modelstore/attr.h"
+
+#include <cctype>
+
+#include "modelstore/update.h"
+
+namespace QDS::Attr {
+
+static auto titled(std::string_view title) {
+    return [title](const Attribute& attribute) {
+        const auto folded = [](unsigned char letter) { return std::tolower(letter); };
+        return std::ranges::equal(attribute.title, title, {}, folded, folded);
+    };
+}
+
+std::vector<Attribute>& Owner::edit() {
+    UPDATE_log_entity_to_update(m_user_attributes.owner().tag(), UPDATE_attribute_change);
+    return m_user_attributes.edit();
+}
+
+std::optional<Value> Owner::GetUserAttribute(std::string_view title) const {
+    const auto found = std::ranges::find_if(GetUserAttributes(), titled(title));
+    return found == GetUserAttributes().end() ? std::nullopt : std::optional(found->value);
+}
+
+void Owner::SetUserAttribute(const std::string& title, Value value) {
+    if (GetUserAttribute(title) == value) return;
+    std::vector<Attribute>& all = edit();
+    if (const auto found = std::ranges::find_if(all, titled(title)); found != all.end())
+        found->value = std::move(value);
+    else
+        all.push_back({title, std::move(value)});
+}
+
+void Owner::DeleteUserAttribute(std::string_view title) {
+    if (GetUserAttribute(title)) std::erase_if(edit(), titled(title));
+}
+
+std::optional<Value> GetUserAttribute(tag_t object, std::string_view title) {
+    const auto* owner = TAG_ask<Owner>(object);
+    return owner ? owner->GetUserAttribute(title) : std::nullopt;
+}
+
+void CopyUserAttributes(tag_t from, tag_t to) {
+    const auto* source = TAG_ask<Owner>(from);
+    auto* target = TAG_ask<Owner>(to);
+    if (!source || !target) return;
+    for (const auto& [title, value] : source->GetUserAttributes()) target->SetUserAttribute(title, value);
+}
+
+}  // namespace QDS::Attr

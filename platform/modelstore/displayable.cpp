@@ -1,0 +1,104 @@
+#include "modelstore/displayable.h"
+
+#include "modelstore/exp.h"
+#include "modelstore/layer_states.h"
+#include "modelstore/update.h"
+
+using QDS::DisplayableObject;
+
+static const QDS::OM::Class<QDS::RM_object, PART_member> object_class{"QDS::RM_object", "QDS::RM", 2,
+                                                                      QDS::OM::abstract_class};
+static const QDS::OM::Class<DisplayableObject, QDS::RM_object> displayable_class{"QDS::DisplayableObject", "QDS::RM", 3,
+                                                                                 QDS::OM::abstract_class};
+
+static int usual_color(int type) {
+    constexpr int steel = 137, blue = 11, ochre = 164;
+    if (type == RM_solid || type == RM_component) return steel;
+    return type == RM_datum_axis || type == RM_datum_plane || type == RM_csys ? ochre : blue;
+}
+
+void DisplayableObject::InitDisplayable(PART_part* part) {
+    SetPart(part);
+    m_layer = PART_ask_work_layer(OM_ask_object_tag(part));
+}
+
+// ---- How it looks ----
+int DisplayableObject::look(Setting DisplayableObject::*setting, int otherwise) const {
+    if (this->*setting != RM_inherited) return this->*setting;
+    return GetWhole() ? GetWhole()->look(setting, otherwise) : otherwise;
+}
+int DisplayableObject::GetLayer() const { return look(&DisplayableObject::m_layer, 1); }
+int DisplayableObject::GetColor() const { return look(&DisplayableObject::m_color, usual_color(GetType())); }
+int DisplayableObject::GetFont() const { return look(&DisplayableObject::m_font, RM_solid_font); }
+int DisplayableObject::GetWidth() const { return look(&DisplayableObject::m_width, RM_normal_width); }
+int DisplayableObject::GetTranslucency() const { return look(&DisplayableObject::m_translucency, 0); }
+bool DisplayableObject::IsBlanked() const { return m_blanked || (GetWhole() && GetWhole()->IsBlanked()); }
+
+bool DisplayableObject::IsVisible() const {
+    return !IsAsleep() && !IsBlanked() &&
+           PART_ask_layer_state(OM_ask_object_tag(GetPart()), GetLayer()) >= LAYER_visible;
+}
+bool DisplayableObject::IsSelectable() const {
+    return IsVisible() && PART_ask_layer_state(OM_ask_object_tag(GetPart()), GetLayer()) >= LAYER_selectable;
+}
+
+bool DisplayableObject::IsCustomized() const {
+    for (const Setting* setting : {&m_color, &m_font, &m_width, &m_translucency})
+        if (*setting != RM_inherited) return true;
+    const int usual_layer = GetWhole() ? RM_inherited : PART_ask_work_layer(OM_ask_object_tag(GetPart()));
+    return m_layer != usual_layer || m_blanked || !GetName().empty() || !GetUserAttributes().empty();
+}
+
+void DisplayableObject::change(Setting& setting, int value) {
+    if (setting == value) return;
+    setting = value;
+    UPDATE_log_entity_to_update(tag(), UPDATE_display_change);
+}
+void DisplayableObject::SetBlanked(bool blanked) {
+    if (m_blanked == blanked) return;
+    m_blanked = blanked;
+    UPDATE_log_entity_to_update(tag(), UPDATE_display_change);
+}
+void DisplayableObject::SetName(const std::string& name) {
+    if (GetName() == name) return;
+    m_name = name;
+    UPDATE_log_entity_to_update(tag(), UPDATE_name_change);
+}
+
+std::vector<DisplayableObject*> RM_ask_displayable_objects(tag_t part) {
+    auto objects = OM_ask_referrers<DisplayableObject>(TAG_ask_pointer_of_tag(part), "part");
+    std::erase_if(objects, [](const DisplayableObject* object) { return object->IsAsleep(); });
+    return objects;
+}
+
+// ---- By tag ----
+static RM_kind_s ask_kind(tag_t tag) {
+    if (const auto* object = TAG_ask<QDS::RM_object>(tag)) return object->GetEntityKind();
+    return {TAG_ask<QDS::EXP_generic>(tag) ? RM_expression : RM_no_type};
+}
+void RM_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype) {
+    const RM_kind_s kind = ask_kind(object);
+    *type = kind.type;
+    *subtype = kind.subtype;
+}
+int RM_ask_entity_type(tag_t object) { return ask_kind(object).type; }
+int RM_ask_entity_subtype(tag_t object) { return ask_kind(object).subtype; }
+
+template <class T> static T ask(tag_t tag, T (DisplayableObject::*get)() const) {
+    const auto* object = TAG_ask<DisplayableObject>(tag);
+    return object ? (object->*get)() : T();
+}
+bool RM_is_valid_displayable_entity(tag_t object) { return TAG_ask<DisplayableObject>(object); }
+bool RM_ask_sleep_state(tag_t object) { return ask(object, &DisplayableObject::IsAsleep); }
+int ES_ask_entity_layer(tag_t object) { return ask(object, &DisplayableObject::GetLayer); }
+int ES_ask_entity_color(tag_t object) { return ask(object, &DisplayableObject::GetColor); }
+int ES_ask_line_font(tag_t object) { return ask(object, &DisplayableObject::GetFont); }
+int ES_ask_line_width(tag_t object) { return ask(object, &DisplayableObject::GetWidth); }
+bool ES_is_blanked(tag_t object) { return ask(object, &DisplayableObject::IsBlanked); }
+
+void ES_layer_move_entity(tag_t tag, int layer) {
+    if (auto* object = TAG_ask<DisplayableObject>(tag)) object->SetLayer(layer);
+}
+void ES_write_color(tag_t tag, int color) {
+    if (auto* object = TAG_ask<DisplayableObject>(tag)) object->SetColor(color);
+}

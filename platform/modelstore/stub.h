@@ -1,0 +1,36 @@
+// Stubs: how a part refers to another part, or to a member of one, so that the reference outlasts closing and saving.
+#pragma once
+#include "modelstore/part.h"
+
+// Made on demand, and saved only where something that is saved refers to it. It never turns into its target.
+class PART_stub final : public PART_member {
+public:
+    static PART_stub* For(PART_part* holder, Object* target);  // always the same one
+    static std::vector<PART_stub*> Of(const PART_part* part);  // those that stand for the part itself
+    static void BindAll(const PART_part* part);  // the part has come: those that wait for its file find it
+
+    std::string GetUserObjectName() const override;
+    Object* GetTarget() const { return m_target; }  // null while its part is closed, or when it is broken
+    bool IsBroken() const;                          // its part is open, and the target is not there
+    bool IsForPart() const { return !m_target_part; }
+    const std::string& GetFile() const;     // of the target's part
+    void SetFile(const std::string& file);  // of a stub for a part that has moved; not undone
+
+private:
+    void Bind();
+    void Point(Object* target);
+    void loaded() override;
+    bool outlives_undo() override;
+    void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) override;
+
+    QDS::OM::String m_file{1, "file", "", QDS::OM::not_undoable};  // for a part
+    QDS::OM::Ref<PART_stub> m_target_part{2, "target_part"};       // for a member, with
+    QDS::OM::Value<PART_identity> m_target_identity{3, "target_identity"};
+    QDS::OM::Ref<Object> m_target{4, "target", QDS::OM::derived};
+};
+
+// What a member of the part keeps in order to refer to an object: the object itself where it is the part's own, else a
+// stub. Saving refuses any other reference that leaves the part.
+QDS::OM::Object* PART_refer(PART_part* holder, QDS::OM::Object* object);
+QDS::OM::Object* PART_resolve(QDS::OM::Object* reference);  // the way back; null while it is not loaded
+bool TAG_ask_tag_loaded(tag_t object);                      // it is there and, if it stands for another, so is that

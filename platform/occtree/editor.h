@@ -1,0 +1,19 @@
+// What only this library may do to instances and occurrences.
+#pragma once
+#include "occtree/occ.h"
+
+namespace QDS {
+
+struct OCC_editor {
+    static OCC_instance* create(PART_part* parent, PART_part* child);
+    static OM::String& name(OCC_instance* instance) { return instance->m_name; }
+    static OM::Value<Math::Transform>& place(OCC_instance* instance) { return instance->m_place; }
+    static OM::Value<bool>& suppressed(OCC_instance* instance) { return instance->m_suppressed; }
+
+    template <class Occurrence>
+    static Occurrence* establish(PART_part* assembly, OCC_part_occurrence* parent, OM::Object* shown);
+};
+
+std::vector<OCC_instance*> OCC_ask_uses_of_part(const PART_part* part);  // in all open parts
+
+}  // namespace QDS

@@ -1,0 +1,97 @@
+#include <algorithm>
+
+#include "occtree/editor.h"
+
+using namespace QDS;
+
+// ---- Downwards ----
+// Files that were renamed behind our back can make an assembly its own component. The walk ends there.
+static tag_t part_to_enter(tag_t component) {
+    const tag_t part = OCC_ask_part_of_part_occ_tol(component);
+    for (tag_t above = OCC_ask_parent_of_part_occ(component); above; above = OCC_ask_parent_of_part_occ(above))
+        if (OCC_ask_part_of_part_occ_tol(above) == part) return NULL_TAG;
+    return part;
+}
+
+static bool is_wanted(tag_t instance, int traversal) {
+    return traversal == OCC_with_suppressed || !TAG_ask<OCC_instance>(instance)->IsSuppressed();
+}
+
+std::vector<tag_t> OCC_ask_children_of_part_occ(tag_t component, int traversal) {
+    std::vector<tag_t> children;
+    for (const tag_t instance : OCC_ask_instances_of_part(part_to_enter(component)))
+        if (is_wanted(instance, traversal)) children.push_back(OCC_find_occurrence(component, instance));
+    return children;
+}
+
+tag_t OCC_cycle_children_of_part_occ(tag_t component, tag_t previous, int traversal) {
+    const tag_t part = part_to_enter(component);
+    tag_t instance = OCC_ask_instance_of_part_occ(previous);
+    do instance = OCC_cycle_instances_of_part(part, instance);
+    while (instance && !is_wanted(instance, traversal));
+    return OCC_find_occurrence(component, instance);
+}
+
+void OCC_apply_to_part_occ_tree(tag_t component, const std::function<bool(tag_t)>& visit, int traversal) {
+    if (!OCC_is_part_occurrence(component) || !visit(component)) return;
+    for (const tag_t child : OCC_ask_children_of_part_occ(component, traversal))
+        OCC_apply_to_part_occ_tree(child, visit, traversal);
+}
+
+// ---- From a part up to the assembly ----
+// The path is the instances that lead down to the part that is sought, the lowest first. False once the visitor has
+// had enough.
+static bool visit_uses(const PART_part* part, tag_t assembly, std::vector<const OCC_instance*>& path,
+                       const std::function<bool(tag_t)>& visit) {
+    if (part->tag() == assembly) {
+        tag_t component = OCC_ask_root_of_occ_part(assembly);
+        for (auto step = path.rbegin(); step != path.rend(); ++step)
+            component = OCC_find_occurrence(component, (*step)->tag());
+        return !component || visit(component);
+    }
+    if (std::ranges::count(path, part, &OCC_instance::GetChild)) return true;
+    for (const OCC_instance* use : OCC_ask_uses_of_part(part)) {
+        path.push_back(use);
+        if (!visit_uses(use->GetPart(), assembly, path, visit)) return false;
+        path.pop_back();
+    }
+    return true;
+}
+
+static void visit_uses(tag_t part, tag_t assembly, const std::function<bool(tag_t)>& visit) {
+    std::vector<const OCC_instance*> path;
+    if (const auto* found = TAG_ask<PART_part>(part)) visit_uses(found, assembly, path, visit);
+}
+
+std::vector<tag_t> OCC_ask_occs_of_part_in_assy(tag_t part, tag_t assembly) {
+    std::vector<tag_t> components;
+    visit_uses(part, assembly, [&](tag_t component) {
+        components.push_back(component);
+        return true;
+    });
+    return components;
+}
+
+std::vector<tag_t> OCC_ask_occs_of_entity_in_part(tag_t object, tag_t assembly) {
+    std::vector<tag_t> occurrences = OCC_ask_occs_of_part_in_assy(PART_ask_part_of_object(object), assembly);
+    for (tag_t& occurrence : occurrences) occurrence = OCC_find_occurrence(occurrence, object);
+    std::erase_if(occurrences, [](tag_t found) { return !OCC_is_occurrence(found); });
+    return occurrences;
+}
+
+std::vector<tag_t> OCC_ask_part_occs_of_instance_in_part(tag_t instance, tag_t assembly) {
+    return TAG_ask<OCC_instance>(instance) ? OCC_ask_occs_of_entity_in_part(instance, assembly) : std::vector<tag_t>();
+}
+
+static tag_t first_component(tag_t part, tag_t assembly) {
+    tag_t first = NULL_TAG;
+    visit_uses(part, assembly, [&](tag_t component) {
+        if (!OCC_is_part_occ_or_parent_suppressed(component)) first = component;
+        return !first;
+    });
+    return first;
+}
+[[maybe_unused]] static const bool registered = [] {
+    CONTEXT_register_component_finder(first_component);
+    return true;
+}();
