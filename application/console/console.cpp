@@ -28,6 +28,7 @@ static void cancel_dialog() {
 
 Console::Console(std::unique_ptr<Input> input, bool is_script) : m_input(std::move(input)), m_is_script(is_script) {
     UI_user = this;
+    wants_to_quit = false;
 }
 Console::~Console() {
     std::cout << UI_take_answers() << std::flush;

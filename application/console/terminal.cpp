@@ -102,6 +102,7 @@ Line Terminal::read(const std::string& dialog) {
     m_waited = Waited::readable;
     forget_interrupt();  // it came while a command ran, and wasn't meant for the dialog that is there now
     el_resize(m_editor);
+    el_set(m_editor, EL_PREP_TERM, 1);  // before the prompt, so that the first key is already the editor's
     int count = 0;
     const char* line = el_gets(m_editor, &count);
     if (m_waited == Waited::interrupted) {

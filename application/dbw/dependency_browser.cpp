@@ -154,8 +154,8 @@ void toggle_details() { toggle(details, DBW_create_details_dialog); }
 
 void close_browser() {
     DBW_store_status();
-    DBW_delete_dbw_dialog(&dependencies);
-    DBW_delete_details_dialog(&details);
+    if (dependencies.AskDialog()) DBW_delete_dbw_dialog(&dependencies);
+    if (details.AskDialog()) DBW_delete_details_dialog(&details);
     dependencies.DeleteDialog();
     details.DeleteDialog();
 }

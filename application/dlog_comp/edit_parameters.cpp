@@ -1,7 +1,5 @@
 #include "application/dlog_comp/edit_parameters.h"
 
-#include <algorithm>
-#include <cmath>
 #include <ranges>
 
 #include "application/command.h"
@@ -18,7 +16,6 @@
 #include "widgetry/pscm.h"
 
 using QDS::EXP_generic;
-using QDS::Formula;
 
 namespace {
 struct Parameter {
@@ -27,38 +24,7 @@ struct Parameter {
 };
 }  // namespace
 
-// ---- Measured parameters ----
-static bool is_measured(EXP_generic* expression) {
-    std::vector<EXP_generic*> used{expression};
-    for (std::size_t i = 0; i < used.size(); ++i) {
-        if (SCALAR_ask_of_expression(used[i])) return true;
-        for (EXP_generic* next : used[i]->GetUsed())
-            if (!std::ranges::count(used, next)) used.push_back(next);
-    }
-    return false;
-}
-
-// A height that is measured between its own faces agrees with them, and could never change again. Only another height
-// shows it.
-static bool measures_itself(EXP_generic* expression) {
-    if (!is_measured(expression)) return false;
-    const UNDO_change trial("", UNDO_hidden);
-    const std::string formula = expression->GetFormula();
-    const auto measure = [&] {
-        const Formula::Value value =
-            EXP_ask_value_of_exp_str(OM_ask_object_tag(expression->GetPart()), formula, expression->GetUnit());
-        const auto* number = std::get_if<Formula::Number>(&value);
-        return number ? number->value : NAN;
-    };
-    const auto measure_at = [&](double value) {
-        EXP_edit(expression, Formula::to_text(Formula::Number{value}));
-        return UPDATE_do_update() ? NAN : measure();
-    };
-    const double value = measure(), step = (1 + std::abs(value)) / 1000;
-    return std::abs(measure_at(value + step) - measure_at(value)) > step / 1000;
-}
-
-// Those made since, for fields that the user then filled in another way.
+// Measures made since the dialog opened, for fields that the user then filled in another way.
 static int delete_unused_measures(tag_t part, std::size_t known_expressions) {
     for (const EXP_generic* expression :
          EXP_ask_sorted_exps(part, EXP_oldest_first) | std::views::drop(known_expressions))
@@ -84,9 +50,6 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
     if (name != feature->GetUserObjectName())
         if (const int error = OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str()))
             return ERROR_decode(error);
-    for (const auto& [formula, field] : parameters)
-        if (measures_itself(field.expression))
-            return "\"" + field.expression->GetVarName() + "\" would depend on itself.";
     if (const int error = delete_unused_measures(OM_ask_object_tag(feature->GetPart()), known_expressions))
         return ERROR_decode(error);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);

@@ -201,9 +201,19 @@ bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
 
 }  // namespace
 
+static int measure_for_expression(const UIFW_start_s& start) {
+    DLOG_measurement_types type;
+    int flags;
+    DLOG__measure_ask_parameters(&type, &flags);
+    if (!(flags & DLOG_GENERIC_ANGLE)) return MeasureDistance(start).run();
+    mtErrorDialog("Measure", {"Angles can't be measured yet."});
+    return MT_CANCEL;
+}
+
 static void register_measure_distance() {
-    for (const char* name : {"QDS::DlogUI::UICompMeasureDistance", "QDS::DlogUI::UICompMeasureManager"})
-        UIFW_register_command(name, [](const UIFW_start_s& start) { return MeasureDistance(start).run(); });
+    UIFW_register_command("QDS::DlogUI::UICompMeasureDistance",
+                          [](const UIFW_start_s& start) { return MeasureDistance(start).run(); });
+    UIFW_register_command("QDS::DlogUI::UICompMeasureManager", measure_for_expression);
 }
 
 void edit_measure(FEATURE_RECORD* feature) {

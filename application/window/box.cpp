@@ -25,8 +25,10 @@ public:
     std::vector<SEL_selected_object_s> collect() && {
         std::map<tag_t, bool> components;  // whether all of one's own objects are in the box
         for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(m_view)) {
-            const bool as_component = shown.component && shown.component != CONTEXT_ask_work_occ() && m_wants_components;
-            if (as_component) components.try_emplace(shown.component, true).first->second &= !!hold(*shown.object, shown);
+            const bool as_component =
+                shown.component && shown.component != CONTEXT_ask_work_occ() && m_wants_components;
+            if (as_component)
+                components.try_emplace(shown.component, true).first->second &= !!hold(*shown.object, shown);
             if (!as_component || m_deselects) offer_whole(shown);
         }
         for (const auto& [component, inside] : components)

@@ -36,8 +36,12 @@ static UI_names<Choice> name_views() {
     UI_names<Choice> names("view", "\"help view\" tells what there is.");
     names.add("fit", [] { fit_view(ask_zoomed_view()); });
     names.add("model", DWG_display_model);
-    for (const tag_t view : VIEW_ask_modeling_views_in_part(part)) names.add(OM_ask_user_name(view), [view] { turn_like(view); }, 1);
-    for (const tag_t sheet : DWG_ask_drawings(part)) names.add(OM_ask_user_name(sheet), [sheet] { DWG_display_drawing(sheet); }, 2);
+    for (const tag_t view : VIEW_ask_modeling_views_in_part(part))
+        names.add(
+            OM_ask_user_name(view), [view] { turn_like(view); }, 1);
+    for (const tag_t sheet : DWG_ask_drawings(part))
+        names.add(
+            OM_ask_user_name(sheet), [sheet] { DWG_display_drawing(sheet); }, 2);
     return names;
 }
 

@@ -1,9 +1,11 @@
 #include "corebase/cfi.h"
 
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstdio>
 #include <cstring>
 #include <map>
@@ -106,6 +108,7 @@ namespace {
 struct FileType {
     int number;
     const char* extension;
+    bool foreign_model = false;
 };
 }  // namespace
 constexpr FileType file_types[] = {
@@ -119,6 +122,13 @@ constexpr FileType file_types[] = {
     {CFI_role, "mtx"},
     {CFI_completion_dump, "xml"},
     {CFI_dialog_definition, "dlx"},
+    {CFI_step_203, "stp", true},
+    {CFI_step_214, "step", true},
+    {CFI_iges, "igs", true},
+    {CFI_iges_long, "iges", true},
+    {CFI_dxf, "dxf", true},
+    {CFI_dwg, "dwg", true},
+    {CFI_obj, "obj", true},
 };
 
 int CFI_get_file_type(const std::string& spec) {
@@ -132,6 +142,10 @@ const char* CFI_ask_full_extension(int number) {
     const auto type = std::ranges::find(file_types, number, &FileType::number);
     return type == std::end(file_types) ? "" : type->extension;
 }
+bool CFI_is_foreign_model_type(int number) {
+    const auto type = std::ranges::find(file_types, number, &FileType::number);
+    return type != std::end(file_types) && type->foreign_model;
+}
 
 // ---- Files and directories ----
 int CFI_ask_file_exist(const std::string& spec) {
@@ -144,6 +158,12 @@ int CFI_ask_directory_exist(const std::string& spec) {
 }
 bool CFI_is_access_permitted(const std::string& spec, int mode) {
     return access(CFI_ask_path(spec).c_str(), mode) == 0;
+}
+bool CFI_is_protected(const std::string& spec) {
+    constexpr fs::perms writing = fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+    std::error_code none;
+    return !CFI_is_access_permitted(spec, W_OK) ||
+           (fs::status(CFI_ask_path(spec), none).permissions() & writing) == fs::perms::none;
 }
 
 int CFI_delete_file(const std::string& spec) { return unlink(CFI_ask_path(spec).c_str()) == 0 ? 0 : last_error(); }
@@ -200,6 +220,28 @@ static int write_to_disk(const fs::path& path, std::string_view text) {
     return done ? 0 : last_error();
 }
 
+// What runs left behind that were killed while they wrote. A younger one may be another session's, at work.
+static void remove_abandoned_files(const fs::path& directory) {
+    const auto long_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
+    const std::string prefix = ".or";
+    const std::size_t size = 1 + CFI_create_unique_filename().size();
+    std::error_code error, ignored;
+    for (fs::directory_iterator entry(directory / ".", error), end; !error && entry != end; entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        const bool is_ours = name.size() == size && name.starts_with(prefix) &&
+                             name.find_first_not_of("0123456789abcdef", prefix.size()) == name.npos;
+        if (is_ours && entry->last_write_time(ignored) < long_ago) unlink(entry->path().c_str());
+    }
+}
+
+// Without this, a power cut may take back the renaming.
+static void sync_directory(const fs::path& directory) {
+    const int descriptor = open(directory.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0) return;
+    fsync(descriptor);
+    close(descriptor);
+}
+
 int CFI_replace_file(const std::string& spec, std::string_view text) {
     if (!is_allowed(spec)) return file_errors + EINVAL;
     std::error_code error;
@@ -212,14 +254,19 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
     const fs::file_status old = fs::status(target, error);
     if (fs::exists(old) && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
 
+    remove_abandoned_files(target.parent_path());
     int failed = write_to_disk(beside, text);
     if (!failed) {
         if (fs::exists(old)) fs::permissions(beside, old.permissions(), error);
         fs::rename(beside, target, error);
         failed = status(error);
     }
-    if (failed) fs::remove(beside, error);
-    return failed;
+    if (failed) {
+        fs::remove(beside, error);
+        return failed;
+    }
+    sync_directory(target.parent_path() / ".");
+    return 0;
 }
 
 std::ifstream CFI_open_file(const std::string& spec) { return std::ifstream(CFI_ask_path(spec), std::ios::binary); }

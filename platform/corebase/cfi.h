@@ -6,6 +6,9 @@
 #include <string>
 #include <string_view>
 
+// A code is 1020000 and the system's error number.
+enum CFI_error_e { CFI_not_found = 1020002, CFI_no_access = 1020013, CFI_bad_name = 1020022 };
+
 void CFI_map_drive(char letter, const std::string& directory);
 std::filesystem::path CFI_ask_path(std::string spec);  // for the standard library; empty on a drive that is not there
 
@@ -36,23 +39,32 @@ private:
 // ---- Types ----
 enum {
     CFI_part = 2,
+    CFI_step_203 = 33,
     CFI_bitmap = 36,
+    CFI_iges = 37,
+    CFI_dxf = 41,
     CFI_gif = 53,
     CFI_png = 144,
     CFI_tiff = 147,
+    CFI_dwg = 151,
     CFI_palette = 157,
     CFI_jpeg = 162,
     CFI_completion_dump = 181,
     CFI_role = 194,
-    CFI_dialog_definition = 224
+    CFI_dialog_definition = 224,
+    CFI_step_214 = 245,
+    CFI_iges_long = 246,  // the same under its longer extension
+    CFI_obj = 306
 };
 int CFI_get_file_type(const std::string& spec);  // a part without an extension, 0 with an unknown one
 const char* CFI_ask_full_extension(int type);    // without the point
+bool CFI_is_foreign_model_type(int type);        // of another system's models, or one for exchanging them
 
 // ---- Files and directories ----
 int CFI_ask_file_exist(const std::string& spec);
 int CFI_ask_directory_exist(const std::string& spec);
 bool CFI_is_access_permitted(const std::string& spec, int mode);  // 2 to write, 4 to read
+bool CFI_is_protected(const std::string& spec);  // against writing; even for the superuser, if nobody may write it
 int CFI_delete_file(const std::string& spec);
 int CFI_copy_file(const std::string& from, const std::string& to);  // neither of these two replaces a file
 int CFI_rename_file(const std::string& from, const std::string& to);

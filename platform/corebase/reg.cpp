@@ -76,8 +76,19 @@ static std::string write_text(const Values& values) {
 
 // ---- The hive ----
 static std::string message;
+static bool failure_told = false;  // since settings were last stored
 
 std::string REG_take_message() { return std::exchange(message, ""); }
+
+template <class... Arguments> static void tell(const char* key, const char* text, const Arguments&... arguments) {
+    const std::string line = UString::format(QDS::System::L10N::Localize("reg", key, text), arguments...).to_locale();
+    ERROR_lprintf("%s\n", line.c_str());
+    message += (message.empty() ? "" : "\n") + line;
+}
+// Dialogs read and store all the time: the user hears of a failure once, and again only after a success.
+static void tell_failure(const char* key, const char* text, const std::string& reason) {
+    if (!std::exchange(failure_told, true)) tell(key, text, reason);
+}
 
 static std::string ask_file(const std::string& folder) { return folder.empty() ? "" : folder + "/registry"; }
 
@@ -98,13 +109,11 @@ private:
 
 static int set_aside(const std::string& file, const char* reason) {
     const std::string kept = file + ".damaged-" + CFI_create_unique_filename();
-    ERROR_lprintf("Cannot read %s (%s); keeping it as %s\n", file.c_str(), reason, kept.c_str());
-    message = UString::format(QDS::System::L10N::Localize("reg", "DamagedHive",
-                                                          "Your settings could not be read and start anew.\n"
-                                                          "The old ones were kept in the file %s."),
-                              kept)
-                  .to_locale();
-    return CFI_rename_file(file, kept);
+    ERROR_lprintf("Cannot read %s (%s)\n", file.c_str(), reason);
+    if (const int failed = CFI_rename_file(file, kept)) return failed;
+    tell("DamagedHive", "Your settings could not be read and start anew.\nThe old ones were kept in the file %s.",
+         kept);
+    return 0;
 }
 
 static int read_file(const std::string& file, Values* values) {
@@ -121,20 +130,36 @@ static Values read_values() {
     const std::string folder = QDS::System::GetOrvaneUserProfileFolder(false);
     const Turn turn(folder);
     Values values;
-    read_file(ask_file(folder), &values);
+    const std::string file = ask_file(folder);
+    if (const int failed = read_file(file, &values))
+        tell_failure("UnreadableHive", "Your settings could not be read, and changes will not be kept.\n%s",
+                     file + ": " + ERROR_decode(failed));
     return values;
 }
 
 // What cannot be read is not overwritten either.
-template <class Change> static int change_values(const Change& change) {
-    const std::string folder = QDS::System::GetOrvaneUserProfileFolder(true), file = ask_file(folder);
-    if (file.empty()) return 1;
+template <class Change> static int change_file(const std::string& folder, const Change& change) {
+    const std::string file = ask_file(folder);
     const Turn turn(folder);
     Values values;
     if (const int failed = read_file(file, &values)) return failed;
     const Values before = values;
     change(values);
-    return values == before ? 0 : CFI_replace_file(file, write_text(values));  // dialogs store much that is the same
+    if (values == before) return 0;  // dialogs store much that is the same
+    if (const int failed = CFI_replace_file(file, write_text(values))) return failed;
+    failure_told = false;
+    return 0;
+}
+
+template <class Change> static int change_values(const Change& change) {
+    constexpr int no_folder = 1;
+    const std::string folder = QDS::System::GetOrvaneUserProfileFolder(true);
+    const int failed = folder.empty() ? no_folder : change_file(folder, change);
+    if (failed)
+        tell_failure(
+            "UnwritableHive", "Your settings could not be saved.\n%s",
+            folder.empty() ? nat110("There is no folder for them.") : ask_file(folder) + ": " + ERROR_decode(failed));
+    return failed;
 }
 
 // ---- Keys ----

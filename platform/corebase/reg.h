@@ -22,5 +22,5 @@ inline int REG_store_binary_string(const std::string& key, const std::string& na
 int REG_delete_value(const std::string& key, const std::string& name = "");     // without a name: the key and all below
 std::vector<std::string> REG_query_immediate_key_info(const std::string& key);  // the names of its subkeys
 
-// What the user should be told, once: a hive that cannot be read is set aside, and the session starts with defaults.
+// What the user should be told, once: that settings could not be read or saved, or that a damaged hive was set aside.
 std::string REG_take_message();

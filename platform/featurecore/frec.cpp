@@ -11,7 +11,7 @@ void FEATURE_RECORD::InitCreate(tag_t part, const char* type, const char* name) 
     SetPart(TAG_ask<PART_part>(part));
     m_type = type;
     m_name = name;
-    m_timestamp = static_cast<int>(tag());
+    m_timestamp = GetNumber();
 }
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
     auto* feature = OM_create_object<FEATURE_RECORD>();

@@ -18,12 +18,11 @@ MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name
     for (MODL_feature* parent : parents) {
         MODL_feature* body = parent->present_body();
         feature->AddParent(body);
-        if (parent != parents.front()) {
+        if (feature->m_target)
             feature->m_tools.add(body);
-            continue;
-        }
-        feature->m_target = body;
-        if (role == MODL_changes_body) break;
+        else
+            feature->m_target = body;
+        if (!feature->m_target || role == MODL_changes_body) break;
     }
     return feature;
 }
@@ -64,6 +63,17 @@ RM_entity* MODL_feature::GetBody() {
     for (RM_entity* entity : RM_ask_entities_of_feature(OM_ask_object_tag(present_body())))
         if (entity->GetType() == RM_solid && entity->GetSubtype() == RM_body) return entity;
     return nullptr;
+}
+
+void MODL_feature::loaded() {
+    const MODL_role_e role = MODL_ask_role(GetType());
+    const auto fits = [&](const MODL_feature* body) {
+        return (role == MODL_changes_body || role == MODL_joins_bodies) &&
+               MODL_ask_role(body->GetType()) == MODL_begins_body && FREC_earlier()(body, this);
+    };
+    if (role == MODL_unknown) OM::Archive::refuse("a feature is of an unknown type");
+    if (!(m_target ? fits(m_target) : m_tools.empty()) || !std::ranges::all_of(m_tools.all(), fits))
+        OM::Archive::refuse("a feature changes what is no body");
 }
 
 void MODL_feature::cascade_destroy() {

@@ -33,6 +33,7 @@ public:
     QDS::RM_entity* GetBody();
 
 protected:
+    void loaded() override;
     void cascade_destroy() override;
 
 private:
@@ -58,6 +59,6 @@ private:
     QDS::OM::Value<bool> m_built{17, "built"};                       // not left out
 
     // What saves building again. Each knows the digest for which it holds.
-    QDS::OM::Owned<struct MODL_step> m_step{18, "step"};
-    QDS::OM::Owned<struct MODL_stage> m_stage{19, "stage"};
+    QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};
+    QDS::OM::Owned<struct MODL_stage> m_stage{19, "stage", {}, QDS::OM::derived};
 };

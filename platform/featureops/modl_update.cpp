@@ -121,7 +121,7 @@ private:
     }
     MODL_digest_t digest_inputs(const MODL_feature* feature) const {
         Digest digest;
-        digest.add(RM_ask_id_number(*feature));
+        digest.add(feature->GetNumber());
         try {
             for (const auto& [role, length] : lengths_of(feature)) {
                 digest.add(role);
@@ -153,7 +153,7 @@ private:
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
             MODL_step step = blaming(next, [&] {
-                return MODL_build_step(next->GetType(), {RM_ask_id_number(*next), lengths_of(next), next->m_edges,
+                return MODL_build_step(next->GetType(), {next->GetNumber(), lengths_of(next), next->m_edges,
                                                          next->m_shape, base ? base->m_step.get().get() : nullptr});
             });
             step.digest = digest_of(next);

@@ -21,6 +21,7 @@ struct Step {
     std::size_t number = 0;              // of arguments, or of the step to go on with
     const Function* function = nullptr;  // null when there is none of this name
     TypeRef type{};                      // empty when only the part may know the unit
+    int power = 1;                       // of the unit
 };
 
 // ---- Taking apart ----
@@ -181,14 +182,21 @@ private:
         m_at = end - m_text.data();
         add(Step::constant, start, Number{value});
 
-        // A unit may follow at once: 12.5mm, 4mm^2.
+        // A unit may follow at once: 12.5mm. A power written against it is the unit's: 4mm^2 is 4[mm^2].
         if (m_at == m_text.size() || !is_letter(m_text[m_at])) return;
         const std::size_t unit = m_at;
-        std::string_view name = take_word();
-        const std::string_view raised = m_text.substr(unit, name.size() + 2);
-        if (raised.substr(name.size()).starts_with('^') && GetType(raised).IsValid()) name = raised;
-        m_at = unit + name.size();
-        add_unit(name, unit);
+        add_unit(take_word(), unit);
+        m_steps.back().power = take_power();
+    }
+    int take_power() {  // 1 when no whole one is written
+        const std::string_view rest = m_text.substr(m_at);
+        if (!rest.starts_with('^')) return 1;
+        int power = 1;
+        const auto [end, problem] = std::from_chars(rest.data() + 1, rest.data() + rest.size(), power);
+        const std::size_t size = end - rest.data();
+        if (problem != std::errc() || rest.substr(size).starts_with('.')) return 1;
+        m_at += size;
+        return power;
     }
 
     void quoted() {
@@ -306,7 +314,7 @@ std::size_t perform(const std::vector<Step>& steps, std::size_t at, std::vector<
             values.push_back(value_of_name(step, scope));
             break;
         case Step::unit:
-            values.back() = in_unit(to_number(values.back()), unit_of(step, scope));
+            values.back() = in_unit(to_number(values.back()), unit_of(step, scope), step.power);
             break;
         case Step::call: {
             const auto first = values.end() - step.number;
@@ -383,6 +391,7 @@ Value Formula::evaluate(const Scope& scope) const {
         auto* number = std::get_if<Number>(&values.back());
         if (!number) return values.back();
         Number result = scope.wanted.IsValid() ? in_unit(*number, scope.wanted) : in_formula_unit(*number, scope);
+        if (!std::isfinite(result.value)) fail("This number is too large or too small.");
         result.value += 0.0;  // no -0
         return result;
     } catch (const Error& error) { return Error{error.text, at < steps.size() ? steps[at].position : 0}; }

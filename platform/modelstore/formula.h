@@ -3,6 +3,7 @@
 //
 // A number knows its dimensions, so that a length and a mass are not added. A plain number beside one with dimensions
 // is in the formula's unit: the one that the result is wanted in where that fits, else the part's.
+// What is added to a temperature, or taken from it, is a difference of temperatures.
 #pragma once
 #include <functional>
 #include <memory>

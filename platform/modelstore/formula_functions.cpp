@@ -37,16 +37,18 @@ static Number in_scale(const Number& number, const Scale& scale) {
 Number in_formula_unit(const Number& number, const Scope& scope) {
     return is_plain(number) ? number : in_scale(number, formula_scale(number.dimensions, scope));
 }
-Number in_unit(const Number& number, TypeRef unit) {
-    if (is_plain(number)) return Formula::number(number.value, unit);
-    check_alike(number.dimensions, GetDimensions(GetMeasure(unit)));
-    return in_scale(number, GetScale(unit));
-}
 
 // Without dimensions it becomes a plain number, which has no unit.
 static Number make_number(double value, const Dimensions& dimensions, const Scale& scale) {
     const Number result{value, dimensions, scale};
     return is_plain(result) ? in_scale(result, {}) : result;
+}
+
+// It takes the dimensions of the unit: a radius times an angle, wanted in millimeters, is a length.
+Number in_unit(const Number& number, TypeRef unit) {
+    if (is_plain(number)) return Formula::number(number.value, unit);
+    check_alike(number.dimensions, GetDimensions(GetMeasure(unit)));
+    return Formula::number(in_scale(number, GetScale(unit)).value, unit);
 }
 
 // ---- Arguments ----
@@ -77,6 +79,16 @@ static std::pair<Number, Number> to_pair(Arguments arguments, const Scope& scope
     return {a, in_scale(b, a.scale)};
 }
 
+// The same for a sum. What is added to a temperature or taken from it is a difference: 1 K more than 0 C is 1 C.
+static std::pair<Number, Number> to_terms(Arguments arguments, const Scope& scope) {
+    auto [a, b] = to_pair(arguments, scope);
+    if (is_plain(to_number(arguments[0]))) return {a, b};
+    const Number written = to_number(arguments[1]);
+    const Scale scale = is_plain(written) ? formula_scale(a.dimensions, scope) : written.scale;
+    b.value = Convert(Scale{scale.factor}, Scale{a.scale.factor}, written.value);
+    return {a, b};
+}
+
 // ---- Operators ----
 // What calculating makes of 0.3 - 0.1 is 0.2 to the user.
 constexpr double rounding = 1e-13;
@@ -101,12 +113,12 @@ template <auto test> static Value compare(Arguments arguments, const Scope& scop
 static Value add(Arguments arguments, const Scope& scope) {
     const auto is_text = [](const Value& value) { return std::holds_alternative<std::string>(value); };
     if (std::ranges::any_of(arguments, is_text)) return to_shown(arguments[0], scope) + to_shown(arguments[1], scope);
-    auto [a, b] = to_pair(arguments, scope);
+    auto [a, b] = to_terms(arguments, scope);
     a.value += b.value;
     return a;
 }
 static Value subtract(Arguments arguments, const Scope& scope) {
-    auto [a, b] = to_pair(arguments, scope);
+    auto [a, b] = to_terms(arguments, scope);
     a.value -= b.value;
     return a;
 }
@@ -137,6 +149,12 @@ static Value power(const Number& base, double exponent) {
         dimension = static_cast<int>(raised);
     }
     return make_number(std::pow(base.value, exponent), dimensions, {std::pow(base.scale.factor, exponent)});
+}
+Number in_unit(const Number& number, TypeRef unit, int exponent) {
+    if (exponent == 1) return in_unit(number, unit);
+    Number raised = std::get<Number>(power(Formula::number(1, unit), exponent));
+    raised.value *= number.value;
+    return raised;
 }
 static Value raise(Arguments arguments, const Scope&) { return power(to_number(arguments[0]), to_plain(arguments[1])); }
 static Value negate(Arguments arguments, const Scope&) {

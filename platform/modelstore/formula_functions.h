@@ -18,8 +18,9 @@ template <class... Arguments> [[noreturn]] void fail(const char* text, const Arg
 Number to_number(const Value& value);
 bool to_truth(const Value& value);
 
-Number in_unit(const Number& number, Part::Unit::TypeRef unit);    // a plain number is taken to be in it
-Number in_formula_unit(const Number& number, const Scope& scope);  // a plain number stays plain
+Number in_unit(const Number& number, Part::Unit::TypeRef unit);             // a plain number is taken to be in it
+Number in_unit(const Number& number, Part::Unit::TypeRef unit, int power);  // in that power of the unit
+Number in_formula_unit(const Number& number, const Scope& scope);           // a plain number stays plain
 
 struct Operator {
     std::string_view sign;

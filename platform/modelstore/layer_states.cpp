@@ -32,6 +32,10 @@ public:
         records[part->tag()] = record->tag();
         return record;
     }
+    void loaded() override {
+        if (!are_sound(m_states)) OM::Archive::refuse("the layers are unsound");
+        records[GetPart()->tag()] = tag();
+    }
     OM::Value<LAYER_states_t> m_states{1, "states", first_states};
 };
 const OM::Class<LayerRecord, PART_member> record_class{"QDS::LayerRecord", "QDS::RM", 4};

@@ -1,6 +1,7 @@
 #include "modelstore/solid.h"
 
 #include <algorithm>
+#include <charconv>
 #include <map>
 #include <unordered_map>
 
@@ -40,11 +41,15 @@ static RM_kind_s kind_of(const Zelt::Shape& shape) {  // of what is no body and 
 }
 
 // ---- Names ----
-int RM_ask_id_number(const PART_member& feature) { return static_cast<int>(feature.tag()); }
 std::string RM_make_id(const PART_member& feature, const std::string& role) {
-    return std::to_string(RM_ask_id_number(feature)) + ":" + role;
+    return std::to_string(feature.GetNumber()) + ":" + role;
 }
-static PART_member* feature_of_id(tag_t, const std::string& id) { return TAG_ask<PART_member>(std::atoi(id.c_str())); }
+static PART_member* feature_of_id(tag_t part, const std::string& id) {
+    int number = 0;
+    std::from_chars(id.data(), id.data() + id.size(), number);
+    const tag_t member = PART_ask_member(part, number);
+    return RM_ask_entity_type(member) == RM_feature ? TAG_ask<PART_member>(member) : nullptr;
+}
 
 // An id is the kernel's, a chain of faces: "34:side 2/34:top@36:wall" is "Extrude(3) side 2 / top at Hole(4) wall". A
 // feature is not named twice in a row. Pieces that nothing else tells apart have numbers, "36:wall@2".
@@ -72,7 +77,7 @@ static std::string name_of_id(tag_t part, const std::string& id) {
 std::string RM_entity::GetUserObjectName() const {
     if (!GetName().empty()) return GetName();
     if (!GetId().empty()) return name_of_id(OM_ask_object_tag(GetPart()), m_id);
-    return GetKindName() + (" " + std::to_string(RM_ask_id_number(*this)));
+    return GetKindName() + (" " + std::to_string(GetNumber()));
 }
 
 const char* RM_entity::GetKindName() const {
@@ -113,6 +118,12 @@ RM_entity* RM_create_entity(tag_t part, const Zelt::Shape& shape) { return RM_en
 void RM_entity::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
     DisplayableObject::on_reference_deleted(holder, attribute, referenced, action);
     if (attribute == m_feature.id() || attribute == m_body.id()) OM_delete_object(this);
+}
+
+void RM_entity::loaded() {
+    const bool is_piece = m_type == RM_solid && m_subtype != RM_body;
+    const bool has_body = m_body && m_body->m_type == RM_solid && m_body->m_subtype == RM_body;
+    if (is_piece ? !has_body : m_body != nullptr) OM::Archive::refuse("a face or an edge has no body");
 }
 
 // ---- Asking ----

@@ -27,6 +27,7 @@ public:
     static RM_entity* Create(tag_t part, const Zelt::Shape& shape);
 
 protected:
+    void loaded() override;
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
 
 private:
@@ -60,7 +61,6 @@ bool ES_solid_is_a_sheet_body(tag_t object);
 // ---- For whoever builds the part ----
 // An id is a feature's number and a role there, "34:top", as the kernel follows it.
 std::string RM_make_id(const PART_member& feature, const std::string& role);
-int RM_ask_id_number(const PART_member& feature);
 
 struct RM_output_s {  // all that one feature now stands for
     PART_member* feature;

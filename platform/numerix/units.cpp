@@ -134,6 +134,7 @@ std::vector<MeasureData> make_measures() {
             {"MilliNewton", "mN", "Millinewtons", metric, 1e-3},
             {"KiloNewton", "kN", "Kilonewtons", metric, 1e3},
             {"PoundForce", "lbf", "Pounds force", english, pound_force},
+            {"MegaNewton", "MN", "Meganewtons", metric, 1e6},
         }},
         {MEASURE_FORCE_PER_LENGTH, "Force per Length", force / length, 1e3,
          {"N/mm", "lbf/in", "N/m", "lbf/ft", "N/mm", "N/cm"}, {
@@ -368,10 +369,20 @@ TypeRef GetType(std::string_view name) {
                 result.emplace(text, type);
         return result;
     }();
+    const auto find_exact = [](std::string_view text) {
+        const auto [first, last] = types.equal_range(text);
+        const auto found = std::find_if(first, last, [text](const auto& entry) { return entry.first == text; });
+        return found != last ? found->second : TypeRef();
+    };
+    if (const TypeRef exact = find_exact(name); exact.IsValid()) return exact;
+
     const auto [first, last] = types.equal_range(name);
     if (first == last) return {};
-    const auto exact = std::find_if(first, last, [name](const auto& entry) { return entry.first == name; });
-    return exact != last ? exact->second : first->second;
+    const auto& [spelling, type] = *first;
+    const auto differs = [scale = GetScale(type)](const auto& entry) { return GetScale(entry.second) != scale; };
+    const bool swaps_milli_and_mega = name[0] != spelling[0] && (name[0] == 'm' || name[0] == 'M') &&
+                                      find_exact(name.substr(1)).IsValid();  // "mPa" is no way to write "MPa"
+    return swaps_milli_and_mega || std::any_of(first, last, differs) ? TypeRef() : type;
 }
 
 TypeRef GetDefaultType(System system, MeasureRef measure) { return default_type(measure.data(), system); }

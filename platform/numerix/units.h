@@ -133,7 +133,8 @@ TypeRefVector GetTypes(MeasureRef measure);
 TypeRefVector GetTypes();  // of all measures
 TypeRef GetTypeWithId(MeasureRef measure, int id);
 TypeRef GetTypeWithName(MeasureRef measure, std::string_view name);  // in any letter case
-TypeRef GetType(std::string_view name);                              // by name or symbol; exact letter case goes first
+// By name or symbol. Another letter case will do where it can't mean another unit: "MM", but neither "mn" nor "Mm".
+TypeRef GetType(std::string_view name);
 
 TypeRef GetDefaultType(System system, MeasureRef measure);                // what data entry offers first
 TypeRef GetInfoType(InfoUnits units, System system, MeasureRef measure);  // what listings show

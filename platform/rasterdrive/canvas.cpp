@@ -36,7 +36,9 @@ void Canvas::begin_view(const Rectangle& clip) {
         std::fill_n(&depth(m_clip.left, y), m_clip.right - m_clip.left, std::numeric_limits<float>::lowest());
 }
 
-Pixelio::Image Canvas::image() const { return scaled(m_samples, m_samples.width / samples, m_samples.height / samples); }
+Pixelio::Image Canvas::image() const {
+    return scaled(m_samples, m_samples.width / samples, m_samples.height / samples);
+}
 
 void Canvas::blend(int x, int y, const Colour& colour, double opacity) {
     std::uint8_t* byte = m_samples.at(x, y).data();
@@ -113,7 +115,8 @@ bool Canvas::text(const Point3& at, std::string_view text, const Lettering& lett
     const auto [width, height] = measure_text(text, size);
     const double left = at.x * samples - lettering.across * width, bottom = at.y * samples + lettering.up * height;
     const double reach = width + height + size;
-    if (!(left > -reach && left < m_clip.right + reach && bottom > -reach && bottom < m_clip.bottom + reach)) return true;
+    if (!(left > -reach && left < m_clip.right + reach && bottom > -reach && bottom < m_clip.bottom + reach))
+        return true;
     return write_text(text, size, [&](int right, int down, double cover) {
         const int x = static_cast<int>(left) + right, y = static_cast<int>(bottom) + down;
         if (x >= m_clip.left && x < m_clip.right && y >= m_clip.top && y < m_clip.bottom)

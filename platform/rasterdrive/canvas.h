@@ -39,7 +39,8 @@ public:
     void triangle(const std::array<Corner, 3>& corners, double opacity = 1);
     void line(Points points, const Pen& pen);
     void area(Points outline, const Colour& colour, double opacity = 1);
-    [[nodiscard]] bool text(const Math::Point3& at, std::string_view text, const Lettering& lettering);  // false: no font
+    [[nodiscard]] bool text(const Math::Point3& at, std::string_view text,
+                            const Lettering& lettering);  // false: no font
 
     Pixelio::Image image() const;
 

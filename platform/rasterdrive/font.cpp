@@ -50,7 +50,8 @@ bool write_text(std::string_view text, double size, const std::function<void(int
             if (FT_Load_Char(font, lines[line][i], FT_LOAD_RENDER | FT_LOAD_NO_HINTING)) continue;
             const FT_Bitmap& bitmap = font->glyph->bitmap;
             const int left = static_cast<int>(i * letter_width * size) + font->glyph->bitmap_left;
-            const int top = -static_cast<int>((lines.size() - 1 - line) * line_spacing * size) - font->glyph->bitmap_top;
+            const int top =
+                -static_cast<int>((lines.size() - 1 - line) * line_spacing * size) - font->glyph->bitmap_top;
             for (int y = 0; y < static_cast<int>(bitmap.rows); ++y)
                 for (int x = 0; x < static_cast<int>(bitmap.width); ++x)
                     put(left + x, top + y, bitmap.buffer[y * bitmap.pitch + x] / 255.0);

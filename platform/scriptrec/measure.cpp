@@ -4,6 +4,9 @@
 
 #include "corebase/error.h"
 #include "gaugework/measure.h"
+#include "gaugework/self_measure.h"
+#include "modelstore/update.h"
+#include "undoledger/undo.h"
 #include "zelt/geometry.h"
 
 namespace OrvaneOpen {
@@ -34,7 +37,11 @@ static int edit(tag_t measure, Definition definition) {
     definition.create_option = old.create_option;
     definition.exact = old.exact;
     definition.output = old.output;
-    return MEASURE_redefine(scalar, std::move(definition));
+    UNDO_change change("", UNDO_hidden);
+    if (const int error = MEASURE_redefine(scalar, std::move(definition))) return error;
+    if (MEASURE_drives_itself(scalar)) return UPDATE_in_circles;
+    change.keep();
+    return 0;
 }
 
 template <class... Arguments>

@@ -31,7 +31,8 @@ namespace {
 class Picture {
 public:
     Picture(int width, int height, const CGP_raster_attributes_s& attributes)
-        : m_attributes(attributes), m_background(attributes.background.value_or(window_colour)),
+        : m_attributes(attributes),
+          m_background(attributes.background.value_or(window_colour)),
           m_canvas(width, height, m_background) {}
 
     // `zoom` is how many pixels of the picture stand for one of the window.
@@ -52,13 +53,17 @@ private:
     }
     static Raster::Rectangle ask_bounds(const DSS_port_s& port, const Point3& from = {}) {
         const auto [left, right, bottom, top] = TAG_ask<VIEW_view>(port.view)->clip.get();
-        const Point3 a = port.from_view({left - from.x, top - from.y, 0}), b = port.from_view({right - from.x, bottom - from.y, 0});
+        const Point3 a = port.from_view({left - from.x, top - from.y, 0}),
+                     b = port.from_view({right - from.x, bottom - from.y, 0});
         return {a.x, b.x, a.y, b.y};
     }
 
-    bool paint_graphics(const DSS_port_s& port) { return m_attributes.model_only || DSS_paint_graphics(m_canvas, port); }
+    bool paint_graphics(const DSS_port_s& port) {
+        return m_attributes.model_only || DSS_paint_graphics(m_canvas, port);
+    }
     void paint_sheet(const Raster::Rectangle& at, const Raster::Colour& colour) {
-        const Point3 outline[] = {{at.left, at.top}, {at.right, at.top}, {at.right, at.bottom}, {at.left, at.bottom}, {at.left, at.top}};
+        const Point3 outline[] = {
+            {at.left, at.top}, {at.right, at.top}, {at.right, at.bottom}, {at.left, at.bottom}, {at.left, at.top}};
         m_canvas.area(outline, colour);
         m_canvas.line(outline, {border_colour});
     }
@@ -86,17 +91,21 @@ private:
 
 static Raster::Rectangle place_in(const LAYOUT_rectangle_s& place, double width, double height) {
     const auto share = [](int position) { return (position + LAYOUT_edge) / (2.0 * LAYOUT_edge); };
-    return {width * share(place.left), width * share(place.right), height * share(-place.top), height * share(-place.bottom)};
+    return {width * share(place.left), width * share(place.right), height * share(-place.top),
+            height * share(-place.bottom)};
 }
 
 int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attributes, Pixelio::Image* image) {
     const DSS_DVC_window_s window = DSS_DVC_ask_window(number);
     const int width = attributes.width ? attributes.width : window.width;
     const int height = attributes.height ? attributes.height : window.height;
-    if (!Pixelio::is_size(2L * width, 2L * height)) return fail(CGP_bad_size);  // the canvas has four samples for a pixel
+    if (!Pixelio::is_size(2L * width, 2L * height))
+        return fail(CGP_bad_size);  // the canvas has four samples for a pixel
     const tag_t layout = DSS_DVC_ask_layout_for_device(number);
     std::vector<tag_t> views = DSS_LYT_ask_list_of_views(layout);
-    std::erase_if(views, [&](tag_t view) { return VIEW_is_drafting_member(view) || (attributes.view && view != attributes.view); });
+    std::erase_if(views, [&](tag_t view) {
+        return VIEW_is_drafting_member(view) || (attributes.view && view != attributes.view);
+    });
     if (views.empty()) return fail(CGP_nothing_shown);
 
     DISP_OBJ_update_all_objects();  // undo may have changed what is shown
@@ -107,7 +116,8 @@ int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attribute
         const Raster::Rectangle seen = place_in(place, window.width, window.height);
         const Raster::Rectangle area = place_in(attributes.view ? LAYOUT_rectangle_s() : place, width, height);
         if (seen.right <= seen.left || seen.bottom <= seen.top) continue;
-        const double zoom = std::min((area.right - area.left) / (seen.right - seen.left), (area.bottom - area.top) / (seen.bottom - seen.top));
+        const double zoom = std::min((area.right - area.left) / (seen.right - seen.left),
+                                     (area.bottom - area.top) / (seen.bottom - seen.top));
         if (!picture.paint_view(view, area, zoom, views.size() > 1)) return fail(CGP_no_font);
     }
     *image = picture.image();

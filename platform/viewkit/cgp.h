@@ -16,4 +16,5 @@ struct CGP_raster_attributes_s {
 
 enum { CGP_nothing_shown = 1145001, CGP_bad_size, CGP_no_font };
 // 0, or an error code with the image as it was.
-[[nodiscard]] int CGP_create_raster_image(int window, const CGP_raster_attributes_s& attributes, QDS::Pixelio::Image* image);
+[[nodiscard]] int CGP_create_raster_image(int window, const CGP_raster_attributes_s& attributes,
+                                          QDS::Pixelio::Image* image);

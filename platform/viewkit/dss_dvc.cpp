@@ -16,7 +16,8 @@ struct Window {
 }  // namespace
 
 static auto& windows = *new std::map<int, Window>{{DSS_DVC_main_window, {}}};
-static int current_device = DSS_DVC_main_window, active_window = DSS_DVC_main_window, focus_window = DSS_DVC_main_window;
+static int current_device = DSS_DVC_main_window, active_window = DSS_DVC_main_window,
+           focus_window = DSS_DVC_main_window;
 static tag_t current_layout = NULL_TAG;
 
 static Window* find(int window) {
@@ -136,5 +137,6 @@ void DSS_UNDO_add_entry(const DSS_UNDO_entry_s* entry) {
     if (!find(number) || number == DSS_DVC_main_window) return;
     if (entry->kind == DSS_UNDO_window_created) QDS::OM::add_step({[number] { DSS_DVC_close_window(number); }});
     if (entry->kind == DSS_UNDO_window_closing)
-        QDS::OM::add_step({[number, window = Window{find(number)->as, entry->layout}] { windows.emplace(number, window); }});
+        QDS::OM::add_step(
+            {[number, window = Window{find(number)->as, entry->layout}] { windows.emplace(number, window); }});
 }

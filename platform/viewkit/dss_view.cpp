@@ -51,7 +51,8 @@ void DSS_fit_view_percent(tag_t view, double share) {
     as.centre = as.centre + (box->low + 0.5 * size - Point3()) * as.axes;
     const double tightness = std::max(size.x / (unit * window.width * (place.right - place.left)),
                                       size.y / (unit * window.height * (place.top - place.bottom)));
-    if (std::max(size.x, size.y) > VEC3_length_tolerance) as.scale = std::clamp(1 / tightness, DSS_least_scale, DSS_most_scale);
+    if (std::max(size.x, size.y) > VEC3_length_tolerance)
+        as.scale = std::clamp(1 / tightness, DSS_least_scale, DSS_most_scale);
     if (DSS_VIEW_change(view, as)) QD_REASON_tell(QD_REASON_fit, view);
 }
 
@@ -61,7 +62,8 @@ Vector3 DSS_VIEW_ask_translation(tag_t view) {
 }
 double DSS_VIEW_ask_scale_with_zoom(tag_t view) {
     const double scale = DSS_VIEW_ask(view).scale;
-    const auto layouts = VIEW_is_drafting_member(view) ? LAYOUT_ask_layouts_containing_view(view) : std::vector<tag_t>();
+    const auto layouts =
+        VIEW_is_drafting_member(view) ? LAYOUT_ask_layouts_containing_view(view) : std::vector<tag_t>();
     return layouts.empty() ? scale : scale * DSS_VIEW_ask(DSS_LYT_ask_list_of_views(layouts.front()).front()).scale;
 }
 double DSS_ask_length_in_view(int vseq, double inches) {

@@ -29,8 +29,8 @@ double DSS_VIEW_ask_scale_with_zoom(tag_t view);          // on the screen, also
 double DSS_ask_length_in_view(int vseq, double inches);   // of the model, for a length on the screen
 
 // ---- The views that are shown ----
-tag_t DSS_VIEW_ask_work_view();  // the one that the user works in; none without a displayed part
-bool DSS_VIEW_change_work_view(tag_t view);  // false: no window shows it for the displayed part
+tag_t DSS_VIEW_ask_work_view();                  // the one that the user works in; none without a displayed part
+bool DSS_VIEW_change_work_view(tag_t view);      // false: no window shows it for the displayed part
 void DSS_VIEW_change_work_layout(tag_t layout);  // one that a window shows for the displayed part
 QDS::Listeners<std::function<void(tag_t view)>>& DSS_VIEW_work_view_listeners();
 

@@ -126,7 +126,8 @@ static std::vector<LAYOUT_rectangle_s> share_window(int count) {
     std::vector<LAYOUT_rectangle_s> rectangles;
     for (int i = 0; i < count; ++i) {
         const int column = i % columns, row = i / columns;
-        rectangles.push_back({line(column, columns), line(column + 1, columns), -line(row + 1, rows), -line(row, rows)});
+        rectangles.push_back(
+            {line(column, columns), line(column + 1, columns), -line(row + 1, rows), -line(row, rows)});
     }
     return rectangles;
 }

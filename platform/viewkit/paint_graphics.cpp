@@ -22,7 +22,10 @@ Raster::Colour DSS_ask_paint(int colour) {
 Raster::Pen DSS_make_pen(const Raster::Colour& colour, int font, int width) {
     constexpr double old_widths[] = {1.3, 2.4, 0.7};  // normal, thick, thin
     const bool is_old = width >= 0 && width < static_cast<int>(std::size(old_widths));
-    Raster::Pen pen{colour, is_old ? old_widths[width] : old_widths[0] * std::exp2((std::clamp<int>(width, RM_thinnest, RM_thickest) - RM_normal_width) / 2.0)};
+    Raster::Pen pen{
+        colour,
+        is_old ? old_widths[width]
+               : old_widths[0] * std::exp2((std::clamp<int>(width, RM_thinnest, RM_thickest) - RM_normal_width) / 2.0)};
     if (font <= RM_solid_font) return pen;
     pen.dash = font == RM_dotted_font ? 1.5 : font == RM_dashed_font ? 6 : 14;
     pen.gap = 4;
@@ -31,7 +34,8 @@ Raster::Pen DSS_make_pen(const Raster::Colour& colour, int font, int width) {
 
 void DSS_paint_cross(Raster::Canvas& canvas, const Point3& at, const Raster::Pen& pen) {
     constexpr double arm = 5;
-    for (const Vector3& half : {Vector3{arm, 0, 0}, Vector3{0, arm, 0}}) canvas.line(std::array{at - half, at + half}, pen);
+    for (const Vector3& half : {Vector3{arm, 0, 0}, Vector3{0, arm, 0}})
+        canvas.line(std::array{at - half, at + half}, pen);
 }
 
 // ---- Primitives ----
@@ -60,7 +64,8 @@ static void paint_arrow(Raster::Canvas& canvas, const Point3& from, const Point3
     canvas.area(std::array{tip, base + aside, base - aside}, pen.colour);
 }
 
-static bool paint_text(Raster::Canvas& canvas, const Point3& at, const DSS_primitive_s& text, const Raster::Colour& colour) {
+static bool paint_text(Raster::Canvas& canvas, const Point3& at, const DSS_primitive_s& text,
+                       const Raster::Colour& colour) {
     constexpr double usual_height = 0.14, most_height = 2;  // in inches
     const double inches = text.height > 0 ? std::min(text.height, most_height) : usual_height;
     Raster::Lettering lettering{colour, inches * DSS_DVC_pixels_per_inch};
@@ -76,7 +81,8 @@ static bool paint(Raster::Canvas& canvas, const DSS_port_s& port, const DSS_prim
     for (const Point3& point : one.points) points.push_back(port(point));
     if (points.empty()) return true;
     const bool is_lit = one.object && (DSS_HILT_is_highlighted(one.object) || one.object == DSS_HILT_ask_preselected());
-    const Raster::Pen pen = DSS_make_pen(is_lit ? DSS_selected_colour : DSS_ask_paint(one.style.colour), one.style.font, one.style.width);
+    const Raster::Pen pen =
+        DSS_make_pen(is_lit ? DSS_selected_colour : DSS_ask_paint(one.style.colour), one.style.font, one.style.width);
     if (one.kind == DSS_primitive_s::line) canvas.line(points, pen);
     if (one.kind == DSS_primitive_s::arrow) paint_arrow(canvas, points.front(), points.back(), pen);
     if (one.kind == DSS_primitive_s::marker) paint_marker(canvas, points.front(), one.shape, pen);
@@ -86,7 +92,8 @@ static bool paint(Raster::Canvas& canvas, const DSS_port_s& port, const DSS_prim
 
 // Temporary graphics lie in the model, of which a sheet shows nothing.
 bool DSS_paint_graphics(Raster::Canvas& canvas, const DSS_port_s& port) {
-    const bool shows_temporary = PART_ask_part_of_object(port.view) == CONTEXT_ask_root_part() && VIEW_ask_type(port.view) != VIEW_sheet;
+    const bool shows_temporary =
+        PART_ask_part_of_object(port.view) == CONTEXT_ask_root_part() && VIEW_ask_type(port.view) != VIEW_sheet;
     bool good = true;
     for (const bool areas : {true, false})
         for (const DSS_primitive_s& one : DSS_ask_picture())

@@ -31,7 +31,10 @@ struct Piece {  // a face or an edge, or a whole that has none
 class ModelPainter {
 public:
     ModelPainter(Raster::Canvas& canvas, const DSS_port_s& port, const Colour& ground)
-        : m_canvas(canvas), m_port(port), m_ground(ground), m_on_paper(VIEW_is_drafting_member(port.view)),
+        : m_canvas(canvas),
+          m_port(port),
+          m_ground(ground),
+          m_on_paper(VIEW_is_drafting_member(port.view)),
           m_wireframe(TAG_ask<VIEW_view>(port.view)->display_mode == VIEW_wireframe) {}
 
     void light_up(tag_t object, const Colour& colour) {
@@ -39,12 +42,14 @@ public:
         m_lit[spot] = colour;
         if (RM_ask_entity_type(spot.object) != RM_feature) return;
         for (const RM_entity* made : RM_ask_entities_of_feature(spot.object))
-            if (!ES_solid_ask_body(made->tag()) || made->GetSubtype() == RM_face) m_lit[{spot.component, made->tag()}] = colour;
+            if (!ES_solid_ask_body(made->tag()) || made->GetSubtype() == RM_face)
+                m_lit[{spot.component, made->tag()}] = colour;
     }
 
     void paint() {
         const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_port.view);
-        for (const auto pass : {&ModelPainter::paint_opaque, &ModelPainter::paint_lines, &ModelPainter::paint_translucent})
+        for (const auto pass :
+             {&ModelPainter::paint_opaque, &ModelPainter::paint_lines, &ModelPainter::paint_translucent})
             for (const DSS_shown_s& shown : all) {
                 m_to_view = m_port.to_view(shown.transform);
                 m_component = shown.component;
@@ -82,14 +87,17 @@ private:
         for (const Zelt::Vec3& point : facets.points) points.push_back(place(Math::to_point(point)));
         return points;
     }
-    Vector3 ask_normal(const Zelt::Facets& facets, int point) const { return m_to_view(Math::to_vector(facets.normals[point])); }
+    Vector3 ask_normal(const Zelt::Facets& facets, int point) const {
+        return m_to_view(Math::to_vector(facets.normals[point]));
+    }
 
     // ---- Faces ----
     void paint_opaque(const Piece& piece) {
         if (m_on_paper || !piece.object->GetTranslucency()) paint_face(piece, 1);
     }
     void paint_translucent(const Piece& piece) {
-        if (!m_on_paper && piece.object->GetTranslucency()) paint_face(piece, 1 - piece.object->GetTranslucency() / 100.0);
+        if (!m_on_paper && piece.object->GetTranslucency())
+            paint_face(piece, 1 - piece.object->GetTranslucency() / 100.0);
     }
     void paint_face(const Piece& piece, double opacity) {
         if (m_wireframe || !piece.facets || piece.facets->triangles.empty()) return;
@@ -100,14 +108,16 @@ private:
             const Vector3 normal = ask_normal(*piece.facets, static_cast<int>(corners.size()));
             corners.push_back({at, m_on_paper && !light ? m_ground : shade(colour, normal)});
         }
-        for (const auto& [a, b, c] : piece.facets->triangles) m_canvas.triangle({corners[a], corners[b], corners[c]}, opacity);
+        for (const auto& [a, b, c] : piece.facets->triangles)
+            m_canvas.triangle({corners[a], corners[b], corners[c]}, opacity);
     }
 
     // ---- Lines ----
     Raster::Pen ask_pen(const RM_entity& object) const {
         const bool in_ink = m_on_paper || (object.GetWhole() && !m_wireframe);
         const std::optional<Colour> light = ask_light(object);
-        Raster::Pen pen = DSS_make_pen(in_ink ? ink : DSS_ask_paint(object.GetColor()), object.GetFont(), object.GetWidth());
+        Raster::Pen pen =
+            DSS_make_pen(in_ink ? ink : DSS_ask_paint(object.GetColor()), object.GetFont(), object.GetWidth());
         // On a face that is lit as well, an edge in the same colour would be lost.
         if (light && (m_wireframe || !object.GetWhole() || m_lit.contains({m_component, object.tag()}))) {
             pen.colour = *light;
@@ -139,7 +149,8 @@ private:
             for (int i = 0; i < 3; ++i) {
                 const int a = corners[i], b = corners[(i + 1) % 3];
                 const double at_a = ask_normal(facets, a).z - edge_on, at_b = ask_normal(facets, b).z - edge_on;
-                if ((at_a > 0) != (at_b > 0)) crossings.push_back(points[a] + at_a / (at_a - at_b) * (points[b] - points[a]));
+                if ((at_a > 0) != (at_b > 0))
+                    crossings.push_back(points[a] + at_a / (at_a - at_b) * (points[b] - points[a]));
             }
             m_canvas.line(crossings, pen);
         }

@@ -70,7 +70,9 @@ std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
     std::map<tag_t, std::vector<RM_entity*>> wholes;  // by part
     const auto add = [&](tag_t component, tag_t part) {
         const auto [objects, is_new] = wholes.try_emplace(part);
-        if (is_new) std::ranges::remove_copy_if(RM_ask_entities_of_part(part), back_inserter(objects->second), &RM_entity::GetWhole);
+        if (is_new)
+            std::ranges::remove_copy_if(RM_ask_entities_of_part(part), back_inserter(objects->second),
+                                        &RM_entity::GetWhole);
         const Math::Transform transform = OCC_ask_transform_of_occurrence(component);
         const bool open = sieve.is_open(component);
         for (const RM_entity* object : objects->second)
@@ -105,7 +107,8 @@ bool DSS_is_on_selectable_layer(tag_t object) {
     const auto [component, prototype] = locate(object);
     for (const tag_t one : {component, prototype})
         if (const auto* displayable = TAG_ask<DisplayableObject>(one);
-            displayable && PART_ask_layer_state(PART_ask_part_of_object(one), displayable->GetLayer()) < LAYER_selectable)
+            displayable &&
+            PART_ask_layer_state(PART_ask_part_of_object(one), displayable->GetLayer()) < LAYER_selectable)
             return false;
     return true;
 }

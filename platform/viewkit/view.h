@@ -46,7 +46,8 @@ public:
     QDS::OM::Value<int> type{10, "type", VIEW_modeling};
     QDS::OM::Value<int> display_mode{11, "display_mode", VIEW_shaded};
     QDS::OM::Value<DSS_perspective_t> perspective{12, "perspective"};
-    QDS::OM::Value<std::array<double, 4>> clip{13, "clip"};  // least and most x, then y: of a member in its own space, of a sheet its paper
+    QDS::OM::Value<std::array<double, 4>> clip{
+        13, "clip"};  // least and most x, then y: of a member in its own space, of a sheet its paper
     QDS::OM::Array<int> hidden_layers{14, "hidden_layers"};  // beside those that the part hides
     // Objects of the part, components, and objects of components.
     QDS::OM::LinkSet<Object> shown{15, "shown"};  // when there are any, it shows only these

@@ -73,6 +73,9 @@ QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item) { return
 static bool macro_in_action = false;
 bool MT_is_macro_in_action() { return macro_in_action; }
 void MT_set_macro_in_action(bool on) { macro_in_action = on; }
+static bool visual_assist_content = false;
+bool HasVisualAssistContent() { return visual_assist_content; }
+void MT_set_visual_assist_content(bool present) { visual_assist_content = present; }
 void MT_set_string_identifier(DLG_cb_data_s* dialog, int item, const std::string& identifier, const std::string& text) {
     dialog->item(item).identifier = identifier + "/" + text;
 }

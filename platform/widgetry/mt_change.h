@@ -29,6 +29,8 @@ QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);
 // Recorded macros find an item by its identifier and, where that isn't enough, a text.
 bool MT_is_macro_in_action();
 void MT_set_macro_in_action(bool on);
+bool HasVisualAssistContent();  // guided tours point at items by the same identifiers
+void MT_set_visual_assist_content(bool present);
 void MT_set_string_identifier(DLG_cb_data_s* dialog, int item, const std::string& identifier, const std::string& text);
 
 void MT_set_text_tooltip(DLG_cb_data_s* dialog, int item, const std::string& text);

@@ -49,6 +49,7 @@ DLG_cb_data_s* MT_ask_whole_dialog(DLG_cb_data_s* dialog) {
     return dialog->owner ? MT_ask_whole_dialog(dialog->owner) : dialog;
 }
 bool MT__is_on_screen(DLG_cb_data_s* dialog) { return std::ranges::count(screen, MT_ask_whole_dialog(dialog)); }
+int MT_ask_dialog_vis(DLG_cb_data_s* dialog) { return MT__is_on_screen(dialog) ? 0 : 1; }
 
 static void place_on_screen(DLG_cb_data_s* dialog, bool shown) {
     const auto front = [] { return screen.empty() ? nullptr : screen.back(); };

@@ -27,6 +27,7 @@ struct DLG_cb_data_s : std::enable_shared_from_this<DLG_cb_data_s> {
     ~DLG_cb_data_s();
 };
 DLG_cb_data_s* MT_ask_whole_dialog(DLG_cb_data_s* part);
+int MT_ask_dialog_vis(DLG_cb_data_s* dialog);  // 0 while it is on the screen
 
 int mtDialogExtended(const std::string& cue, const std::string& title, const MT_items& items,
                      const MT_attributes_s& attributes = {});

@@ -79,9 +79,10 @@ Facets trace(const TopoDS_Edge& edge) {
 // The mesher writes into what it is given, which would change the boxes that distance searches read: it gets a copy.
 void mesh_faces(const TopoDS_Shape& shape, IndexedMesh& made) {
     BRepBuilderAPI_Copy copier(shape, false);
-    const BRepMesh_IncrementalMesh mesher(copier.Shape(), most_sag * size_of(shape),
-                                          false, most_angle, false);
-    const auto copy = [&](const TopoDS_Shape& piece) { return copier.ModifiedShape(piece).Oriented(piece.Orientation()); };
+    const BRepMesh_IncrementalMesh mesher(copier.Shape(), most_sag * size_of(shape), false, most_angle, false);
+    const auto copy = [&](const TopoDS_Shape& piece) {
+        return copier.ModifiedShape(piece).Oriented(piece.Orientation());
+    };
     for (const TopoDS_Shape& face : parts(shape, TopAbs_FACE)) made.add(face, read_face(TopoDS::Face(copy(face))));
     for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE)) made.add(edge, read_edge(TopoDS::Edge(copy(edge))));
 }

@@ -90,7 +90,11 @@ private:
         const std::string& name = expression.GetVarName();
         DLOG__completion_tree* node = DLOG__insert_completion_word(
             &m_tree, DLOG__first_name_part(name), DLOG__other_name_parts(name), false, expression.tag());
-        if (!node->tag) node->tag = expression.tag(), node->tag_pending = true;  // it only led to longer names
+        if (!node) return;  // a quoted name may have an empty part
+        if (!node->tag) {   // it only led to longer names
+            node->tag = expression.tag();
+            node->tag_pending = true;
+        }
         if (node->tag != expression.tag()) m_hidden.push_back(expression.tag());
     }
     static void* OnName(int, void* tag, void* client) {

@@ -6,18 +6,32 @@
 namespace QDS::GatewayUI::Autocomplete {
 
 // ---- Identifiers ----
-static constexpr const char* texts[] = {"EXPRESSION",           "FUNCTION",        "UNIT",      "PART_ATTRIBUTE",
-                                        "WX_PROPERTY",          "USER_DICTIONARY", "HQ_BITMAP", "WORK_PART_ATTRIBUTE",
-                                        "UNIT_USER_DICTIONARY", "OBJECT_ATTRIBUTE"};
+static std::map<UString, DictionaryID>& identifiers() {
+    static auto& identifiers = *new std::map<UString, DictionaryID>{{"EXPRESSION", EXPRESSION},
+                                                                    {"FUNCTION", FUNCTION},
+                                                                    {"UNIT", UNIT},
+                                                                    {"PART_ATTRIBUTE", PART_ATTRIBUTE},
+                                                                    {"WX_PROPERTY", WX_PROPERTY},
+                                                                    {"USER_DICTIONARY", USER_DICTIONARY},
+                                                                    {"HQ_BITMAP", HQ_BITMAP},
+                                                                    {"WORK_PART_ATTRIBUTE", WORK_PART_ATTRIBUTE},
+                                                                    {"UNIT_USER_DICTIONARY", UNIT_USER_DICTIONARY},
+                                                                    {"OBJECT_ATTRIBUTE", OBJECT_ATTRIBUTE}};
+    return identifiers;
+}
+
+const std::map<UString, DictionaryID>& DictionaryIDEnumString::GetMap() { return identifiers(); }
+void DictionaryIDEnumString::RegisterEnumerator(DictionaryID id, const char* text) { identifiers()[text] = id; }
 
 bool DictionaryIDEnumString::To(const UString& text, DictionaryID& id) {
-    const auto found = std::ranges::find(texts, text, [](const char* one) { return UString(one); });
-    if (found == std::end(texts)) return false;
-    id = static_cast<DictionaryID>(found - texts);
+    const auto found = GetMap().find(text);
+    if (found == GetMap().end()) return false;
+    id = found->second;
     return true;
 }
 UString DictionaryIDEnumString::From(const DictionaryID& id) {
-    return static_cast<std::size_t>(id) < std::size(texts) ? texts[id] : "";
+    const auto names_it = [id](const auto& entry) { return entry.second == id; };
+    return std::ranges::count_if(GetMap(), names_it) == 1 ? std::ranges::find_if(GetMap(), names_it)->first : "";
 }
 
 // ---- Making ----
@@ -28,14 +42,13 @@ static std::map<DictionaryID, Dictionary* (*)()>& classes() {
 DictionaryRegistrant::DictionaryRegistrant(DictionaryID id, Dictionary* (*create)()) { classes()[id] = create; }
 
 Dictionary* CreateDictionary(DictionaryID id) {
-    const UString text = DictionaryIDEnumString::From(id);
-    if (text.empty()) {
+    if (id < EXPRESSION || id > OBJECT_ATTRIBUTE) {
         ERROR_assertion_failed("GatewayUI_Autocomplete_RegisterDictionary", __LINE__, "Dictionary ID out of range!");
         return nullptr;
     }
     const auto found = classes().find(id);
     if (found != classes().end()) return found->second();
-    ERROR_lprintf("Autocomplete: there is no dictionary %s.\n", text.c_str());
+    ERROR_lprintf("Autocomplete: there is no dictionary %s.\n", DictionaryIDEnumString::From(id).c_str());
     return nullptr;
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "corebase/text.h"
+#include "modelstore/part.h"
 #include "rulebase/kbl.h"
 #include "widgetry/mt.h"
 
@@ -58,15 +60,21 @@ DLOG__completion_token_s DLOG__find_completion_token(string_view text, std::size
     return token;
 }
 
-void DLOG__show_function_hint(string_view text, DLOG__completion_tree* functions) {
+static std::string describe_function(string_view name) {
+    for (const std::string& known : KBL_ask_all_functions(CONTEXT_ask_work_part())) {
+        if (STR_compare_i(known, name) != 0) continue;
+        KBL_function_info_s function;
+        if (KBL_ask_function_info(known, &function)) return "";
+        std::ranges::replace(function.description, '\n', ' ');
+        return function.description;
+    }
+    return " ";
+}
+
+void DLOG__show_function_hint(string_view text) {
     if (!text.ends_with('(')) return;
     std::size_t end = text.size() - 1;
     while (end > 0 && DLOG__is_token_delimiter(text[end - 1], {.dots = true, .opening = true})) --end;
-    const std::size_t start = find_start(text, end, {.dots = true});
-    const std::string name(text.substr(start, end - start));
-    const DLOG__completion_tree* known = DLOG__find_completion_word(functions, name + "()");
-    KBL_function_info_s function;
-    if (known) KBL_ask_function_info(known->word->to_locale().substr(0, name.size()), &function);
-    std::ranges::replace(function.description, '\n', ' ');
-    mtStatusAreaImmediate(known ? function.description : " ");
+    const std::size_t start = find_start(text, end, {.dots = true});  // of the innermost call
+    mtStatusAreaImmediate(describe_function(text.substr(start, end - start)));
 }

@@ -2,8 +2,6 @@
 #pragma once
 #include <string_view>
 
-#include "completion_tree.h"
-
 struct DLOG__completion_token_s {
     enum Mode { ordinary = 0, qualified = 1, unit = 2 };
     std::string_view text, qualifier;  // "width" and "assy" of "2 * assy.width"
@@ -14,4 +12,4 @@ struct DLOG__completion_token_s {
 DLOG__completion_token_s DLOG__find_completion_token(std::string_view text, std::size_t cursor);
 
 // Behind "sin(" the status area says what the function does.
-void DLOG__show_function_hint(std::string_view text, DLOG__completion_tree* functions);
+void DLOG__show_function_hint(std::string_view text);

@@ -41,11 +41,11 @@ static Node** find(Node** slot, string_view word) {  // where the word is, or wo
 Node* DLOG__find_completion_word(Node* tree, string_view word) { return *find(&tree, word); }
 
 Node* DLOG__find_qualifier_node(Node* tree, string_view qualifier) {
-    for (; tree && !qualifier.empty(); qualifier = DLOG__other_name_parts(qualifier)) {
-        const Node* node = DLOG__find_completion_word(tree, DLOG__first_name_part(qualifier));
-        tree = node ? node->qualified : nullptr;
-    }
-    return tree;
+    const Node* node = DLOG__find_completion_word(tree, DLOG__first_name_part(qualifier));
+    if (!node) return nullptr;
+    const bool is_last_part = qualifier.find('.') == string_view::npos;
+    return is_last_part ? node->qualified
+                        : DLOG__find_qualifier_node(node->qualified, DLOG__other_name_parts(qualifier));
 }
 
 // ---- Putting in ----

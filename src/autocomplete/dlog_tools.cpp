@@ -26,15 +26,14 @@ static void DLOG__highlight_completion_object(tag_t object) {
     static SEL_selected_object_s highlighted;
     if (highlighted.tag) SEL_set_superhilite(&highlighted, false);
     highlighted = {};
-    const auto* feature = TAG_ask<FEATURE_RECORD>(object);
-    if (!feature || MEASURE_is_measure_frec(feature)) return;
+    if (!TAG_ask_pointer_of_tag(object) || SCALAR_ask(object)) return;  // measures and their features stay dark
     highlighted.tag = object;
     SEL_set_superhilite(&highlighted, true);
 }
 
 static tag_t DLOG__feature_of_expression(tag_t expression) {
     const auto features = EXP_ask_features_of_exp(TAG_ask<QDS::EXP_generic>(expression));
-    return features.empty() ? NULL_TAG : features.back()->tag();
+    return features.empty() ? NULL_TAG : std::ranges::max(features, FREC_earlier())->tag();
 }
 
 // ---- A field's record ----
@@ -189,12 +188,7 @@ static Token find_token(const DLOG__completion_data_t* data, std::string_view te
         !DictionaryManager::GetInstance()->ValidateTokenProcessingStyle(*data->options))
         return {text, "", 0, text.size(), Token::ordinary};
     const Token token = DLOG__find_completion_token(text, cursor);
-    Node* functions = nullptr;
-    for (const AutocompleteOption* option : *data->options)
-        if (const Dictionary* dictionary = option->GetDictionary();
-            dictionary && dictionary->GetDictionaryID() == FUNCTION)
-            functions = dictionary->GetDictionaryTree();
-    DLOG__show_function_hint(text.substr(0, token.end), functions);
+    DLOG__show_function_hint(text.substr(0, token.end));
     return token;
 }
 
@@ -240,8 +234,9 @@ void DLOG__search_completion_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* 
                                  [](const Node* node) { return *node->word; });
         texts = describe(matches);
     } else if (!text.empty()) {
-        const char* format = data->match_count > 250 ? "Found over %d matches" : "Found %d matches";
-        texts = {QDS::UString::format(nat110(format), std::min(data->match_count, 250)).to_locale()};
+        constexpr int most_counted = 250;
+        const char* format = data->match_count > most_counted ? "Found over %d matches" : "Found %d matches";
+        texts = {QDS::UString::format(nat110(format), std::min(data->match_count, most_counted)).to_locale()};
     }
     DLOG__show_completion_list(dialog, value->item, texts);
 }

@@ -15,7 +15,7 @@ struct Ring {  // of slots in a record; the oldest text gives way
 };
 struct DLOG_saved_values {
     Ring inserted{0, 2}, committed{2, 4};
-    std::array<UString, 6> texts{};
+    std::array<UString, DLOG_saved_value_count> texts{};
 };
 }  // namespace
 static std::map<std::pair<std::string_view, int>, DLOG_saved_values> records;  // by type, and measure of numbers
@@ -66,11 +66,12 @@ const char* DLOG__ask_saved_value(const char* type, const KQ_UNIT_MEASURE_TYPE_e
 }
 
 const char* DLOG__ask_saved_value_label(const char* type, QDS::Part::Unit::MeasureRef measure, int index) {
-    static std::array<std::string, 6> labels;
+    static std::array<std::string, DLOG_saved_value_count> labels;
     const KQ_UNIT_MEASURE_TYPE_e measure_type = measure.GetKqUnitMeasureType();
     const char* value = DLOG__ask_saved_value(type, &measure_type, index);
     if (!value) return nullptr;
     std::string& label = labels.at(index) = value;
-    if (label.size() > 32) label = std::string(STR_cut(label, 30)) + "...";
+    constexpr std::size_t longest = 32, kept = 30;  // bytes
+    if (label.size() > longest) label = std::string(STR_cut(label, kept)) + "...";
     return label.c_str();
 }

@@ -2,6 +2,7 @@
 
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "corebase/sm.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
 
@@ -16,14 +17,16 @@ bool DLOG_allow_component() {
     return allowed;
 }
 
-MT_attribute DLOG__make_identifier(const char* item, DLOG_sid_compute_cb_t compute, void* data) {
-    std::string identifier = item;
-    if (MT_is_macro_in_action() && ERROR_check(compute && data, DLOG_source, "Cannot invoke sid_compute_cb")) {
-        QDS::UString text;
-        identifier += "/" + compute(&text, data)->to_locale();
-    }
-    return {MT_IDENTIFIER, identifier.c_str()};
+std::string DLOG__compute_identifier(DLOG_sid_compute_cb_t compute, void* data) {
+    QDS::UString text;
+    return ERROR_check(compute, DLOG_source, "Cannot invoke sid_compute_cb") ? compute(&text, data)->to_locale() : "";
 }
+
+MT_attribute DLOG__make_identifier(const std::string& item, const std::string& computed) {
+    return {MT_IDENTIFIER, (computed.empty() ? item : item + "/" + computed).c_str()};
+}
+
+char* DLOG__copy_property(const std::string& text) { return text.empty() ? nullptr : SM_string_copy(text.c_str()); }
 
 void DLOG__fill_options(AutocompleteOptions* options, tag_t other_part) {
     for (const DictionaryID id : {EXPRESSION, FUNCTION, UNIT}) {

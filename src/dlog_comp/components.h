@@ -12,8 +12,11 @@ void DLOG__register_expression();
 void DLOG__register_strings();
 void DLOG__register_buttons();
 
-// The name of an item in recorded macros.
-MT_attribute DLOG__make_identifier(const char* item, DLOG_sid_compute_cb_t compute, void* data);
+// The name of an item in recorded macros, with what the caller computes to tell its fields apart.
+std::string DLOG__compute_identifier(DLOG_sid_compute_cb_t compute, void* data);
+MT_attribute DLOG__make_identifier(const std::string& item, const std::string& computed);
+
+char* DLOG__copy_property(const std::string& text);  // for SM_free; null for an empty one
 
 // Expressions, functions and units: of the work part, or of another one.
 void DLOG__fill_options(QDS::GatewayUI::Autocomplete::AutocompleteOptions* options, tag_t other_part = NULL_TAG);

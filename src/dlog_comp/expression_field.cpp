@@ -58,7 +58,7 @@ void ui_data_t::describe(MT_item_s* item) {
     for (const MT_attribute& attribute : item->attributes)
         if (attribute.code == MT_WIDTH)
             width = attribute.values.at(0);
-        else if (attribute.code == DLOG_item_flag)
+        else if (attribute.code == DLOG_item_flag && !item->label.empty())
             item_flag = attribute.values.at(0);
     const std::string name = comp_data->name ? comp_data->name : "";
     if (const std::string& source = name.empty() ? label : name; !source.empty()) identifier = make_name(source);
@@ -70,7 +70,7 @@ static std::string unit_label(const std::string& label) {
 }
 
 static int pass_on_text(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* value) {
-    value->text = DLOG__comp_ask_text(ui);
+    value->text = ui->formula;
     return MT_pass_on_component_callback(part, ui, value);
 }
 static int call_text_cb(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* value) {
@@ -79,9 +79,12 @@ static int call_text_cb(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* val
 }
 
 MT_items ui_data_t::items() {
-    const auto identifier = [this](const char* item) {
-        return DLOG__make_identifier(item, comp_data->sid_compute_cb, comp_data->sid_data);
-    };
+    if (const auto lock = DLOG__comp_ask_lock(this)) display_state = *lock;  // also over a formula
+    std::string computed;
+    if (MT_is_macro_in_action() || HasVisualAssistContent())
+        computed =
+            DLOG__compute_identifier(comp_data->sid_data ? comp_data->sid_compute_cb : nullptr, comp_data->sid_data);
+    const auto identifier = [&](const char* item) { return DLOG__make_identifier(item, computed); };
     MT_items items(main_item() + 1);
     items[0] = {MT_START_CB, [this](auto*, auto*) { DLOG__comp_show_text(this); }};
     items[DLOG_indicator_item] = {MT_PULLDOWN, "", MT_on(MT_ACTIVATED, DLOG__comp_open_menu, this),
@@ -130,15 +133,18 @@ void ui_data_t::refresh() {
     if (text && !DLOG__comp_is_locked(this) && text != formula) DLOG__comp_apply_text(this, text);
 }
 void ui_data_t::store() {
-    if (comp_data->formula) STR_copy_nchars(comp_data->formula, DLOG__comp_ask_text(this), MAX_EXP_BUFSIZE, 1024);
+    if (comp_data->formula)
+        STR_copy_nchars(comp_data->formula, DLOG__comp_ask_text(this), MAX_EXP_BUFSIZE, DLOG_most_formula_characters);
 }
 int ui_data_t::main_item() { return DLOG__comp_ask_text_item(this); }
-const char* ui_data_t::ask_text() { return DLOG__comp_ask_text(this).c_str(); }
+const char* ui_data_t::ask_text() { return formula.c_str(); }
 void ui_data_t::change_label(const char* text) { DLOG__comp_set_label(this, text); }
 void ui_data_t::set_value(const MT_data_t& from) {
     if (!ERROR_check(MT_is_variable(from), DLOG_source, "MT_is_variable(from)") || DLOG__comp_is_locked(this)) return;
     display = formula = MT_read(from);
-    DLOG__comp_show_text(this);
+    value_is_stale = true;
+    DLOG__comp_refresh_text_item(this);
+    DLOG__comp_update_tooltip(this);
 }
 
 static void update_sensitivity(ui_data_t* ui) {
@@ -147,7 +153,7 @@ static void update_sensitivity(ui_data_t* ui) {
     mtChangeItemSensitivity(part, DLOG__comp_ask_text_item(ui), ui->sensitive);
     if (ui->show_units) mtChangeItemSensitivity(part, DLOG_units_item, ui->sensitive);
     mtChangeItemSensitivity(part, DLOG_indicator_item, ui->sensitive && ui->editable);
-    DLOG__comp_update_indicator(ui);
+    DLOG__comp_update_editability(ui);
 }
 void ui_data_t::change_sensitivity(bool on) {
     sensitive = on;

@@ -30,14 +30,16 @@ struct DLOG__comp_ui_data_t final : MT_component_s {
     DLOG_data_t* comp_data = nullptr;
 
     std::string label, identifier = "CurrentParm";
-    std::string formula;  // as it was typed or inserted
-    std::string value;    // what parsing made of it
-    std::string display;  // what stands in the text item: one of the two
+    std::string formula;          // as it was typed or inserted
+    std::string value;            // what parsing made of it
+    std::string display;          // what stands in the text item: one of the two
+    bool value_is_stale = false;  // typing doesn't parse
 
     QDS::GatewayUI::Autocomplete::AutocompleteOptions options;
     DLOG__completion_data_t completion{};
 
-    QDS::Part::Unit::TypeRef unit;  // that the value is in; none without a measure
+    KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNKNOWN;  // until a part has told the units
+    QDS::Part::Unit::TypeRef unit;                     // that the value is in; none without a measure
     QDS::Part::Unit::TypeRefVector units;
     int unit_index = 0;  // in the menu
     int units_name_size = 0;
@@ -77,28 +79,31 @@ DLOG__comp_ui_data_t* DLOG__comp_ask_ui_data(DLG_cb_data_s* dialog, int item);
 void DLOG__comp_set_label(DLOG__comp_ui_data_t* ui, const std::string& label);
 
 // ---- Values ----
-QDS::EXP_generic::Type DLOG__comp_ask_type(const DLOG__comp_ui_data_t* ui);
-bool DLOG__comp_is_formula(const DLOG__comp_ui_data_t* ui, const std::string& text);  // rather than a constant
-// Writes the value; false when the text has none, and is kept.
-bool DLOG__comp_parse_value(DLOG__comp_ui_data_t* ui, const std::string& text);
+constexpr int DLOG_most_formula_characters = 1024;
+// None for a type of the caller's own, which is parsed as a number.
+std::optional<QDS::EXP_generic::Type> DLOG__comp_ask_type(const DLOG__comp_ui_data_t* ui);
+bool DLOG__comp_is_literal(QDS::EXP_generic::Type type, const std::string& text);  // rather than a formula
+enum class DLOG__parsed_t { no_value, literal, formula };
+// Writes the value: the text itself when it has none.
+DLOG__parsed_t DLOG__comp_parse_value(DLOG__comp_ui_data_t* ui, const std::string& text);
 QDS::Formula::Value DLOG__comp_evaluate(const DLOG__comp_ui_data_t* ui, const std::string& text);
-bool DLOG__comp_update_value(DLOG__comp_ui_data_t* ui);  // and what is displayed; true when a formula has a value
-const std::string& DLOG__comp_ask_text(const DLOG__comp_ui_data_t* ui);          // what the field stands for
-void DLOG__comp_apply_text(DLOG__comp_ui_data_t* ui, const std::string& text);   // the whole text
+void DLOG__comp_display_value(DLOG__comp_ui_data_t* ui);  // or the formula, where that stays in sight
+std::optional<DLOG_display_state_t> DLOG__comp_ask_lock(const DLOG__comp_ui_data_t* ui);  // of its expression
+const std::string& DLOG__comp_ask_text(const DLOG__comp_ui_data_t* ui);                   // what its caller gets
+void DLOG__comp_apply_text(DLOG__comp_ui_data_t* ui, const std::string& text);            // the whole text
 void DLOG__comp_insert_text(DLOG__comp_ui_data_t* ui, const std::string& text);  // where the cursor is, if it can be
 void DLOG__comp_make_constant(DLOG__comp_ui_data_t* ui);
 int DLOG__comp_notify_value(DLOG__comp_ui_data_t* ui);  // tells the dialog
 int DLOG__comp_text_changed(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_value_cb_s* value);
-void DLOG__comp_remember_value(const DLOG__comp_ui_data_t* ui);
+void DLOG__comp_remember_value(DLOG__comp_ui_data_t* ui);
 
 // ---- Units ----
 void DLOG__comp_init_units(DLOG__comp_ui_data_t* ui);
 MT_rows DLOG__comp_build_unit_list(const DLOG__comp_ui_data_t* ui);
 bool DLOG__comp_has_units(const DLOG__comp_ui_data_t* ui);
 void DLOG__comp_unit_changed(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_value_cb_s* value);
-// The value of a formula is shown in the new unit. A plain number keeps its digits. Where the unit isn't in the menu,
-// that shows its first one.
-void DLOG__comp_change_unit(DLOG__comp_ui_data_t* ui, QDS::Part::Unit::TypeRef unit);
+// Leaves the texts alone. Where the unit isn't in the menu, that shows its first one.
+void DLOG__comp_show_unit(DLOG__comp_ui_data_t* ui, QDS::Part::Unit::TypeRef unit);
 void DLOG__comp_set_dimensionality(DLOG__comp_ui_data_t* ui, QDS::Part::Unit::MeasureRef measure);
 void DLOG__comp_set_unit_type(DLOG__comp_ui_data_t* ui, const QDS::Part::Unit::Type* unit);
 void DLOG__comp_set_units_name_size(DLOG__comp_ui_data_t* ui, int size);
@@ -107,9 +112,11 @@ void DLOG__comp_set_units_menu(DLOG__comp_ui_data_t* ui, bool enabled);  // whet
 // ---- Looks. Nothing happens while no dialog shows the field ----
 bool DLOG__comp_is_editable(const DLOG__comp_ui_data_t* ui);
 bool DLOG__comp_is_locked(const DLOG__comp_ui_data_t* ui);
-void DLOG__comp_show_text(DLOG__comp_ui_data_t* ui);  // and all that follows from it
-void DLOG__comp_update_tooltip(DLOG__comp_ui_data_t* ui);
-void DLOG__comp_update_indicator(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_refresh_text_item(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_update_editability(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_update_indicator(DLOG__comp_ui_data_t* ui);  // and the editability, from the display state
+void DLOG__comp_update_tooltip(DLOG__comp_ui_data_t* ui);    // the indicator warns of a formula that can't be read
+void DLOG__comp_show_text(DLOG__comp_ui_data_t* ui);         // all of these
 
 // ---- The menu ----
 DYN_POP_manager_list_s* DLOG__comp_build_menu(DLOG__comp_ui_data_t* ui);

@@ -44,36 +44,45 @@ static DLOG__indicator_s ask_indicator(const ui_data_t* ui) {
 }
 
 void DLOG__comp_update_indicator(ui_data_t* ui) {
+    ui->plain = ui->display_state != LOCKED_MEASURE_DISPLAY && ui->display_state != ApplicationControlled;
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (!part) return;
-    auto [bitmap, tooltip] = ask_indicator(ui);
-    const bool is_taken_over = ui->display_state == ApplicationControlled && !ui->application.allow_edit;
-    std::vector<std::string> names;
-    if (ui->display_state != LOCKED_JQ_DISPLAY && !is_taken_over && !ui->formula.empty() &&
-        EXP_ask_vars_of_exp_str(ui->formula, &names))
-        bitmap = "warning.bmp";
+    const auto [bitmap, tooltip] = ask_indicator(ui);
     MT_change_pixmap(part, DLOG_indicator_item, bitmap);
     MT_set_text_tooltip(part, DLOG_indicator_item, tooltip);
-    mtChangeItemEditability(part, DLOG__comp_ask_text_item(ui), ui->editable && DLOG__comp_is_editable(ui));
+    DLOG__comp_update_editability(ui);
+}
+
+void DLOG__comp_update_editability(ui_data_t* ui) {
+    if (DLG_cb_data_s* part = MT_ask_component_dialog_data(ui))
+        mtChangeItemEditability(part, DLOG__comp_ask_text_item(ui), ui->editable && DLOG__comp_is_editable(ui));
 }
 
 void DLOG__comp_update_tooltip(ui_data_t* ui) {
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (!part) return;
-    int error = 0;
+    int unreadable = 0;
+    const std::string& formula = ui->formula;
     const std::string descriptions =
-        ui->formula.empty() ? "" : DLOG_format_exp_description_list(QDS::UString(ui->formula), &error).to_locale();
-    const bool tells = !descriptions.empty() || DLOG__comp_is_formula(ui, ui->formula);
+        formula.empty() ? "" : DLOG_format_exp_description_list(QDS::UString(formula), &unreadable).to_locale();
+    const bool warns = unreadable && ui->display_state != LOCKED_JQ_DISPLAY;
+    MT_change_pixmap(part, DLOG_indicator_item, warns ? "warning.bmp" : ask_indicator(ui).bitmap);
+
+    const auto type = DLOG__comp_ask_type(ui);
+    const bool tells = !descriptions.empty() || (type && !formula.empty() && !DLOG__comp_is_literal(*type, formula));
     if (!tells && !ui->tooltip_from_formula) return;  // it may be the application's
     ui->tooltip_from_formula = tells;
     MT_set_text_tooltip(part, DLOG__comp_ask_text_item(ui),
-                        !tells ? "" : ui->formula + (descriptions.empty() ? "" : "\n" + descriptions));
+                        !tells ? "" : formula + (descriptions.empty() ? "" : "\n" + descriptions));
+}
+
+void DLOG__comp_refresh_text_item(ui_data_t* ui) {
+    if (DLG_cb_data_s* part = MT_ask_component_dialog_data(ui))
+        mtSetItemValue(part, DLOG__comp_ask_text_item(ui), &ui->display);
 }
 
 void DLOG__comp_show_text(ui_data_t* ui) {
-    DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
-    if (!part) return;
-    mtSetItemValue(part, DLOG__comp_ask_text_item(ui), &ui->display);
-    DLOG__comp_update_tooltip(ui);
+    DLOG__comp_refresh_text_item(ui);
     DLOG__comp_update_indicator(ui);
+    DLOG__comp_update_tooltip(ui);  // last, so that its warning stays
 }

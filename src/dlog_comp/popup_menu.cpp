@@ -10,6 +10,23 @@
 using ui_data_t = DLOG__comp_ui_data_t;
 using Action = std::function<void(ui_data_t*)>;
 
+namespace {
+enum Entry {  // applications that change the menu know its entries by these numbers
+    measure_entry = 1000,
+    formula_entry = 1001,
+    function_entry = 1002,
+    feature_parameter_entry = 1003,
+    constant_entry = 1004,
+    extended_text_entry = 1005,
+    reference_entry = 1006,
+    part_attribute_entry = 1007,
+    object_attribute_entry = 1008,
+    interpart_entry = 1009,
+    formatted_entry = 1010,
+    first_recent_entry = 1500
+};
+}  // namespace
+
 static void add(DYN_POP_manager_list_s* menu, ui_data_t* ui, DYN_POP_item_s item, const Action& action = {}) {
     if (action)
         item.callback = [=](int) { action(ui); };
@@ -23,17 +40,19 @@ static DYN_POP_manager_list_s* build_reference_menu(ui_data_t* ui) {
         int id;
         const char *key, *label, *bitmap, *name;
     } entries[] = {
-        {1003, "FeatureParameterOptionLabel", "&Feature Parameter...", "ref_by_selection", "feature parameter"},
-        {1007, "PartAttributeOptionLabel", "&Part Attribute...", "attribute", "part attribute"},
-        {1008, "ObjectAttributeOptionLabel", "&Object Attribute...", "attribute_object", "object attribute"},
-        {1010, "FormattedExpressionOptionLabel", "&Formatted Expression...", "string_open_field",
+        {feature_parameter_entry, "FeatureParameterOptionLabel", "&Feature Parameter...", "ref_by_selection",
+         "feature parameter"},
+        {part_attribute_entry, "PartAttributeOptionLabel", "&Part Attribute...", "attribute", "part attribute"},
+        {object_attribute_entry, "ObjectAttributeOptionLabel", "&Object Attribute...", "attribute_object",
+         "object attribute"},
+        {formatted_entry, "FormattedExpressionOptionLabel", "&Formatted Expression...", "string_open_field",
          "formatted expression"},
-        {1009, "InterpartExpressionOptionLabel", "&Interpart Expression...", "create_single_interpart_expression",
-         "interpart expression"}};
+        {interpart_entry, "InterpartExpressionOptionLabel", "&Interpart Expression...",
+         "create_single_interpart_expression", "interpart expression"}};
     const bool formatted = ui->comp_data->formatted_allowed && DLOG__comp_ask_type(ui) == QDS::EXP_generic::String;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
     for (const auto& [id, key, label, bitmap, name] : entries) {
-        if (id == 1010 && !formatted) continue;
+        if (id == formatted_entry && !formatted) continue;
         const auto hint = QDS::UString::format("The label for the %s menu item in the expression dropdown", name);
         add(menu, ui,
             {.flags = DYN_POP_translated,
@@ -45,16 +64,16 @@ static DYN_POP_manager_list_s* build_reference_menu(ui_data_t* ui) {
 }
 
 static void add_recent_values(DYN_POP_manager_list_s* menu, ui_data_t* ui) {
-    const char* type = EXP_ask_type_name(DLOG__comp_ask_type(ui));
-    const KQ_UNIT_MEASURE_TYPE_e measure = DLOG__comp_ask_measure(ui);
+    const char* type = ui->comp_data->type;
+    if (!type) return;
     bool found = false;
-    for (int i = 0; i < 6; ++i) {
-        const std::string text = DLOG__ask_saved_value(type, &measure, i);
+    for (int i = 0; i < DLOG_saved_value_count; ++i) {
+        const std::string text = DLOG__ask_saved_value(type, &ui->measure, i);
         if (text.empty()) continue;
         if (!std::exchange(found, true)) DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
         add(menu, ui,
             {.flags = DYN_POP_translated,
-             .id = 1500 + i,
+             .id = first_recent_entry + i,
              .label = DLOG__ask_saved_value_label(type, ui->comp_data->dimensionality, i)},
             [text](ui_data_t* ui) {
                 DLOG__comp_apply_text(ui, text);
@@ -64,9 +83,8 @@ static void add_recent_values(DYN_POP_manager_list_s* menu, ui_data_t* ui) {
     if (found) DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
 }
 
-// Lengths alone: no command measures angles yet.
-static bool can_measure(const ui_data_t* ui) {
-    if (ui->measurement == MEASUREMENT_DISABLED || DLOG__comp_ask_measure(ui) != MEASURE_LENGTH) return false;
+static bool DLOG__comp_measure_allowed(const ui_data_t* ui) {
+    if (DLOG__comp_ask_measure(ui) != MEASURE_LENGTH && DLOG__comp_ask_measure(ui) != MEASURE_ANGLE) return false;
     const QDS::EXP_generic* expression = ui->comp_data->expression;
     const auto used = expression ? expression->GetUsed() : std::vector<QDS::EXP_generic*>();
     const SCALAR_so* measure = used.empty() ? nullptr : SCALAR_ask_of_expression(used[0]);
@@ -77,23 +95,25 @@ DYN_POP_manager_list_s* DLOG__comp_build_menu(ui_data_t* ui) {
     const bool has_part = DLOG__comp_ask_part(ui) != NULL_TAG;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
     if (DLOG__comp_ask_type(ui) == QDS::EXP_generic::Number)
-        add(menu, ui, {.flags = ui->plain ? 0 : DYN_POP_default, .id = 1000, .label = "&Measure...", .bitmap = "ruler"},
-            can_measure(ui) ? DLOG__comp_measure : Action());
-    add(menu, ui, {.flags = ui->plain ? DYN_POP_default : 0, .id = 1001, .label = "&Formula...", .bitmap = "equals"},
+        add(menu, ui,
+            {.flags = ui->plain ? 0 : DYN_POP_default, .id = measure_entry, .label = "&Measure...", .bitmap = "ruler"},
+            ui->measurement != MEASUREMENT_DISABLED && DLOG__comp_measure_allowed(ui) ? DLOG__comp_measure : Action());
+    add(menu, ui,
+        {.flags = ui->plain ? DYN_POP_default : 0, .id = formula_entry, .label = "&Formula...", .bitmap = "equals"},
         ui->formula_menu && has_part ? DLOG__comp_edit_formula : Action());
-    add(menu, ui, {.id = 1002, .label = "F&unction...", .bitmap = "function"});
-    if (ui->show_extended) add(menu, ui, {.id = 1005, .label = "&Extended Text...", .bitmap = "rename"});
+    add(menu, ui, {.id = function_entry, .label = "F&unction...", .bitmap = "function"});
+    if (ui->show_extended) add(menu, ui, {.id = extended_text_entry, .label = "&Extended Text...", .bitmap = "rename"});
     if (ui->show_reference)
         add(menu, ui,
             {.kind = DYN_POP_cascade,
              .flags = DYN_POP_translated,
-             .id = 1006,
+             .id = reference_entry,
              .label = QDS::System::L10N::Localize(DLOG_source, "ReferenceMenuLabel", "&Reference",
                                                   "The label for the reference menu in the expression dropdown")
                           .to_locale(),
              .cascade = build_reference_menu(ui)});
     add_recent_values(menu, ui);
-    add(menu, ui, {.id = 1004, .label = "Make &Constant"}, has_part ? DLOG__comp_make_constant : Action());
+    add(menu, ui, {.id = constant_entry, .label = "Make &Constant"}, has_part ? DLOG__comp_make_constant : Action());
     return menu;
 }
 
@@ -122,14 +142,17 @@ static bool confirm_measuring(const ui_data_t* ui) {
 
 void DLOG__comp_measure(ui_data_t* ui) {
     if (ui->measurement == MEASUREMENT_WARNING && !confirm_measuring(ui)) return;
-    ui->simple_measures |= DSS_LYT_is_drawing();
+    const auto is_work_part = [](int type) { return AP_is_type(CONTEXT_ask_work_part(), type); };
+    ui->simple_measures |=
+        DSS_LYT_is_drawing() || is_work_part(AP_mesh) || is_work_part(AP_simulation) || is_work_part(AP_mesh_assembly);
     const auto* filter = static_cast<void* const*>(ui->filter_function);  // a function and its data
     DLOG_measurement_data_t data{.client_data = ui->comp_data->expression,
                                  .client_data2 = filter ? filter[1] : nullptr,
                                  .unit_type = ui->comp_data->unit_type,
                                  .formula = ui->formula,
                                  .client_data3 = const_cast<void*>(ui->measurement_data)};
-    const int flags = DLOG_FOR_EXPRESSION | DLOG_USES_OK | DLOG_GENERIC_LENGTH;
+    const int flags = DLOG_FOR_EXPRESSION | DLOG_USES_OK |
+                      (DLOG__comp_ask_measure(ui) == MEASURE_ANGLE ? DLOG_GENERIC_ANGLE : DLOG_GENERIC_LENGTH);
     const int result =
         DLOG_measure(DLOG_MEASURE_GENERIC, ui->simple_measures ? flags | DLOG_DISPLAY_ONLY : flags, &data);
     if (result != 0 && result != MT_OK) return;
@@ -140,8 +163,9 @@ void DLOG__comp_measure(ui_data_t* ui) {
 
 // ---- The formula behind a value ----
 void DLOG__comp_edit_formula(ui_data_t* ui) {
+    ui->plain = true;
     char formula[DLOG_string_size];
-    STR_copy_nchars(formula, ui->formula, sizeof formula);
+    STR_copy_nchars(formula, DLOG__comp_ask_text(ui), sizeof formula);
     DLOG_string_data_t field{.buffer = formula, .options = &ui->options};
     const auto check = [&](DLG_cb_data_s*, QDUI_value_cb_s*) {
         const QDS::Formula::Value value = DLOG__comp_evaluate(ui, formula);
@@ -149,9 +173,7 @@ void DLOG__comp_edit_formula(ui_data_t* ui) {
         if (error) mtErrorDialog(nat110("Formula"), {error->text});
         return !error;
     };
-    const std::string name = ui->comp_data->expression ? ui->comp_data->expression->GetVarName()
-                             : ui->label.empty()       ? ui->identifier
-                                                       : ui->label;
+    const std::string name = ui->comp_data->expression ? ui->comp_data->expression->GetVarName() : ui->identifier;
     const int response = mtDialogExtended("", nat110("Formula"), {{DLOG_STRING, name, &field}, {MT_OK_CB, check}});
     if (response != MT_OK || !*formula) return;
     DLOG__comp_apply_text(ui, formula);

@@ -60,7 +60,7 @@ template <auto member> static void store(ui_data_t* ui, const void* value) {
     ui->*member = *static_cast<const Value*>(value);
 }
 template <auto member> static void* ask_data_address(ui_data_t* ui) { return &(ui->comp_data->*member); }
-template <auto member> static void* ask_copy(ui_data_t* ui) { return SM_string_copy((ui->*member).c_str()); }
+template <auto member> static void* ask_copy(ui_data_t* ui) { return DLOG__copy_property(ui->*member); }
 static void* ask_nothing(ui_data_t*) { return nullptr; }
 
 static std::string to_text(const void* value) { return value ? static_cast<const char*>(value) : ""; }
@@ -69,13 +69,13 @@ template <class T> static T to(const void* value) { return *static_cast<const T*
 static void set_value(ui_data_t* ui, const void* value) {
     const std::string text = to_text(value);
     DLOG__comp_apply_text(ui, text);
-    if (ui->comp_data->formula) STR_copy_nchars(ui->comp_data->formula, text, MAX_EXP_BUFSIZE, 1024);
+    if (ui->comp_data->formula)
+        STR_copy_nchars(ui->comp_data->formula, text, MAX_EXP_BUFSIZE, DLOG_most_formula_characters);
 }
 static void* ask_value(ui_data_t* ui) { return SM_string_copy(ui->comp_data->formula ? ui->comp_data->formula : ""); }
 
 static void set_display_state(ui_data_t* ui, const void* value) {
     ui->display_state = to<DLOG_display_state_t>(value);
-    ui->plain = ui->display_state != LOCKED_MEASURE_DISPLAY && ui->display_state != ApplicationControlled;
     DLOG__comp_update_indicator(ui);
 }
 
@@ -85,10 +85,11 @@ static void sync(ui_data_t* ui, const void* value) {
     ui->display = source->display;
     ui->value = source->value;
     ui->formula = source->formula;
+    ui->value_is_stale = source->value_is_stale;
     ui->display_state = source->display_state;
-    ui->plain = source->plain;
     ui->application = source->application;
-    DLOG__comp_change_unit(ui, source->unit);
+    DLOG__comp_show_unit(ui, source->unit);
+    DLOG__comp_show_text(ui);
 }
 
 template <int which> static void* ask_completion_flag(ui_data_t* ui) {
@@ -233,14 +234,17 @@ void DLOG_comp_set_application_state(DLG_cb_data_s* dialog, int item, int state,
                                      const char* bitmap, bool allow_edit) {
     ui_data_t* ui = DLOG__comp_ask_ui_data(dialog, item);
     if (!ui) return;
-    if (!DLOG__comp_is_editable(ui) && !allow_edit) ui->display = ui->formula = ui->value;
+    if (!DLOG__comp_is_editable(ui) && !allow_edit) {
+        DLOG__comp_display_value(ui);
+        ui->formula = ui->display;
+        DLOG__comp_refresh_text_item(ui);
+    }
     ui->display_state = ApplicationControlled;
-    ui->plain = false;
     ui->application.state = state;
     ui->application.tooltip = tooltip ? std::optional<std::string>(tooltip) : std::nullopt;
     ui->application.bitmap = bitmap ? std::optional<std::string>(bitmap) : std::nullopt;
     ui->application.allow_edit = allow_edit;
-    DLOG__comp_show_text(ui);
+    DLOG__comp_update_indicator(ui);
 }
 bool DLOG_comp_ask_application_state(DLG_cb_data_s* dialog, int item, int* state, const char** tooltip,
                                      const char** bitmap, bool* allow_edit) {
@@ -272,5 +276,5 @@ DYN_POP_manager_list_s* DLOG_comp_ask_default_menu(DLG_cb_data_s* dialog, int it
     return ui ? DLOG__comp_build_menu(ui) : nullptr;
 }
 void DLOG_update_comp_string_indentifier(DLG_cb_data_s* dialog, int item, const char* text, const char* identifier) {
-    MT_set_string_identifier(dialog, item, identifier, text);
+    if (dialog && MT_ask_component(dialog, item)) MT_set_string_identifier(dialog, item, identifier, text);
 }

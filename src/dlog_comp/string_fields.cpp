@@ -1,8 +1,8 @@
 // Text fields that offer words while the user types.
 #include <algorithm>
+#include <utility>
 
 #include "corebase/error.h"
-#include "corebase/sm.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "src/dlog_comp/components.h"
 
@@ -70,8 +70,8 @@ ui_data_t::DLOG__string_ui_data_t(Value* data, bool international) : data(data),
 
 void ui_data_t::describe(MT_item_s* item) {
     if (!item->label.empty()) label = item->label;
-    if (item->editing.most_characters < DLOG_string_size)
-        most_characters = static_cast<int>(item->editing.most_characters);
+    if (const std::size_t most = item->editing.most_characters; most > 0 && std::in_range<int>(most))
+        most_characters = static_cast<int>(most);
     for (MT_attribute& attribute : item->attributes)
         if (attribute.code == DLOG_item_flag)
             item_flag = attribute.values.at(0);
@@ -110,20 +110,30 @@ static int key_pressed(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* valu
 }
 static int word_chosen(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* value) {
     (ui->international ? DLOG__completion_chosen_iti_cb : DLOG__completion_chosen_cb)(part, &ui->completion, value);
-    if (value->reason != MT_COMPLETION_CHOSEN || !ui->completion.activate) return 1;
+    if (!ui->completion.activate) return 1;
     const QDUI_value_cb_s whole{.kind = MT_TEXT, .text = ui->text};
     return MT_dispatch_component_callback(ui, MT_ACTIVATED, &whole);
 }
 
 MT_items ui_data_t::items() {
     const char* identifier = international ? "DLOG_ITI_STRING_ITEM" : "DLOG_STRING_ITEM";
-    return {{data->wide ? MT_WIDE_TEXT : MT_TEXT, label, &text, MT_on(MT_CHANGED, text_changed, this),
-             MT_on(MT_ENTERED, entered, this), pass_on(MT_ACTIVATED), pass_on(MT_LEFT),
-             MT_on(MT_KEY, key_pressed, this), MT_on(MT_COMPLETION_CHOSEN, word_chosen, this),
-             MT_on(MT_COMPLETION_HIGHLIGHTED, word_chosen, this), pass_on(MT_STRING_EVENT),
-             DLOG__make_identifier(identifier, data->sid_compute_cb, data->sid_data),
-             MT_attribute(DLOG_item_flag, item_flag), MT_attribute(MT_WIDTH, width),
-             MT_attribute(MT_MOST_CHARACTERS, most_characters)}};
+    const std::string computed =
+        MT_is_macro_in_action() ? DLOG__compute_identifier(data->sid_compute_cb, data->sid_data) : "";
+    MT_item_s item{data->wide ? MT_WIDE_TEXT : MT_TEXT,
+                   label,
+                   &text,
+                   MT_on(MT_CHANGED, text_changed, this),
+                   MT_on(MT_ENTERED, entered, this),
+                   pass_on(MT_ACTIVATED),
+                   pass_on(MT_LEFT),
+                   MT_on(MT_KEY, key_pressed, this),
+                   MT_on(MT_COMPLETION_CHOSEN, word_chosen, this),
+                   DLOG__make_identifier(identifier, computed),
+                   MT_attribute(DLOG_item_flag, item_flag != 0),
+                   MT_attribute(MT_WIDTH, width),
+                   MT_attribute(MT_MOST_CHARACTERS, most_characters)};
+    if (!international) item.callbacks.push_back(pass_on(MT_STRING_EVENT));
+    return {item};
 }
 
 // ---- Properties ----
@@ -146,7 +156,7 @@ void ui_data_t::change_label(const char* given) {
     if (dialog()) mtChangeItemLabel(dialog(), 0, label);
 }
 void* ui_data_t::ask_property(int id) {
-    return id == DLOG_comp_label ? static_cast<void*>(SM_string_copy(label.c_str())) : find_flag(this, id);
+    return id == DLOG_comp_label ? static_cast<void*>(DLOG__copy_property(label)) : find_flag(this, id);
 }
 void ui_data_t::set_property(int id, const void* value) {
     if (id == DLOG_comp_label)
@@ -169,7 +179,7 @@ static ui_data_t* find(DLG_cb_data_s* dialog, int item) {
     return is_string ? static_cast<ui_data_t*>(MT_ask_component(dialog, item)) : nullptr;
 }
 void DLOG_string_hijack_autocomplete_options(DLG_cb_data_s* dialog, int item, AutocompleteOptions* options) {
-    if (ui_data_t* ui = find(dialog, item)) ui->completion.options = options;
+    if (ui_data_t* ui = find(dialog, item)) ui->completion.options = options ? options : &ui->own_options;
 }
 void DLOG_string_set_allow_activate(DLG_cb_data_s* dialog, int item, bool on) {
     if (ui_data_t* ui = find(dialog, item)) ui->set_property(DLOG_comp_activate, &on);

@@ -37,33 +37,39 @@ void DLOG__comp_init_units(ui_data_t* ui) {
         data.unit_type = AskObject(data.expression->GetUnit());
         data.dimensionality = GetMeasure(data.expression->GetUnit());
     }
+    ui->measure = data.dimensionality.GetKqUnitMeasureType();
     ui->units = DLOG__comp_has_units(ui) ? GetTypes(data.dimensionality) : TypeRefVector();
     ui->unit_index = 0;
     ui->unit = {};
     if (ui->units.empty()) return;
-    const auto system = static_cast<System>(PART_ask_units(part));
-    use_unit(ui, data.unit_type ? data.unit_type->GetRef() : GetDefaultType(system, data.dimensionality));
+    use_unit(ui, data.unit_type ? data.unit_type->GetRef() : GetDefaultType(part, data.dimensionality));
 }
 
 static void show_units(ui_data_t* ui) {
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (!part || !ui->show_units) return;
-    mtChangeItemVisibility(part, DLOG_units_item, DLOG__comp_has_units(ui));
     mtChangeItemEditability(part, DLOG_units_item, ui->units_menu);
     mtChangeItemRows(part, DLOG_units_item, DLOG__comp_build_unit_list(ui));
     mtSetItemValue(part, DLOG_units_item, nullptr);
 }
 
-void DLOG__comp_change_unit(ui_data_t* ui, TypeRef unit) {
+void DLOG__comp_show_unit(ui_data_t* ui, TypeRef unit) {
     use_unit(ui, unit);
     show_units(ui);
-    if (!DLOG__comp_is_editable(ui) && ui->display_state != ApplicationControlled) DLOG__comp_update_value(ui);
-    DLOG__comp_show_text(ui);
+}
+
+// The value of a formula is shown in the new unit. What the user typed keeps its digits.
+static void change_unit(ui_data_t* ui, TypeRef unit) {
+    DLOG__comp_show_unit(ui, unit);
+    if (DLOG__comp_parse_value(ui, ui->formula) != DLOG__parsed_t::formula) return;
+    if (DLOG__comp_is_editable(ui) || ui->display_state == ApplicationControlled) return;
+    DLOG__comp_display_value(ui);
+    DLOG__comp_refresh_text_item(ui);
 }
 
 void DLOG__comp_unit_changed(DLG_cb_data_s*, ui_data_t* ui, QDUI_value_cb_s*) {
     if (ui->units.empty()) return;  // the menu shows "???"
-    DLOG__comp_change_unit(ui, ui->units[ui->unit_index]);
+    change_unit(ui, ui->units[ui->unit_index]);
     if (ui->units_cb) DLOG__comp_notify_value(ui);
 }
 
@@ -72,14 +78,19 @@ void DLOG__comp_set_dimensionality(ui_data_t* ui, MeasureRef measure) {
     ui->comp_data->unit_type = nullptr;
     DLOG__comp_init_units(ui);
     show_units(ui);
+    DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
+    if (part && ui->show_units && (DLOG__comp_has_units(ui) || DLOG__comp_ask_type(ui) == QDS::EXP_generic::Number))
+        mtChangeItemVisibility(part, DLOG_units_item, DLOG__comp_has_units(ui));
 }
 
 void DLOG__comp_set_unit_type(ui_data_t* ui, const Type* unit) {
     if (!unit) return;
     ui->comp_data->unit_type = AskObject(unit->GetRef());
     if (ui->units.empty()) return;
-    const bool known = std::ranges::count(ui->units, unit->GetRef());
-    DLOG__comp_change_unit(ui, known ? unit->GetRef() : ui->units[0]);
+    // By name: a stress and a pressure each have their own megapascal.
+    const std::string_view name = GetName(unit->GetRef());
+    const auto found = std::ranges::find(ui->units, name, [](TypeRef listed) { return GetName(listed); });
+    change_unit(ui, found != ui->units.end() ? *found : ui->units[0]);
 }
 
 void DLOG__comp_set_units_name_size(ui_data_t* ui, int size) {

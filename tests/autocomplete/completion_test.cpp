@@ -90,7 +90,7 @@ TEST_F(Completion, TheUserTypesAFewLettersTakesAWordAndGoesOn) {
 }
 
 TEST_F(Completion, OffersWhatFitsTheWordAtTheCursor) {
-    for (const char* name : {"Wing", "assy.width", "assy.bolt.M6", "assy.rim", "mod_1"}) create(name);
+    for (const char* name : {"Wing", "assy.width", "assy.bolt.M6", "assy.rim", "mod_1", "\"a..b\"::c"}) create(name);
     Field field;
     const std::string plate = "width  of the plate";
     const std::pair<const char*, MT_rows> cases[] = {
@@ -108,6 +108,9 @@ TEST_F(Completion, OffersWhatFitsTheWordAtTheCursor) {
         {"1[mm]+wi", {plate, "Wing"}},
         {"", {}},
         {"10.", {}},
+        {"2*.", {}},
+        {".w", {}},
+        {"assy..", {}},
     };
     for (const auto& [typed, offered] : cases) EXPECT_EQ(field.offers(typed), offered) << typed;
 }
@@ -154,7 +157,7 @@ TEST_F(Completion, ABackquoteAddsWhatAllWordsShare) {
 }
 
 TEST_F(Completion, TheStatusAreaExplainsTheFunctionWhoseArgumentsAreTyped) {
-    Field field;
+    Field field({EXPRESSION});  // whether it offers functions or not
     const std::pair<const char*, const char*> cases[] = {
         {"2*SIN(", "Sine"}, {"max(sqrt(", "Square root"}, {"width(", " "}, {"cos(", "Cosine"}, {"cos(wi", "Cosine"}};
     for (const auto& [typed, hint] : cases) {
@@ -176,7 +179,11 @@ TEST_F(Completion, TheFeatureOfAnEntryLightsUpWhileTheUserPointsAtIt) {
     field.offers("p");
     EXPECT_THAT(point_at("p7"), ElementsAre(hole->tag()));
     EXPECT_THAT(point_at("p8"), IsEmpty());
-    point_at("p7");
+    FEATURE_RECORD* rib = FREC_create(part, "Rib", "Rib(5)");  // of two owners the later one counts
+    rib->AddExpression(hole->GetExpressions()[0]);
+    EXPECT_THAT(point_at("p7"), ElementsAre(rib->tag()));
+    ASSERT_EQ(FREC_reorder(rib, hole, false), 0);
+    EXPECT_THAT(point_at("p7"), ElementsAre(hole->tag()));
     UI_do("choose p7");
     EXPECT_THAT(SEL_ask_superhilited(), IsEmpty());
 

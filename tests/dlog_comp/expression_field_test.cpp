@@ -4,7 +4,10 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "gaugework/measure.h"
+#include "modelstore/part_facts.h"
 #include "numerix/acom.h"
+#include "prefstore/pman.h"
+#include "qdutilsint/autocomplete/dlog_tools.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "tests/support/checks.h"
@@ -45,6 +48,8 @@ protected:
         if (dialog) MT_delete_persistent_dialog(std::exchange(dialog, nullptr));
     }
     static std::string shown() { return UI_show().back(); }
+    enum { indicator_item = 1, units_item = 2, text_item = 3 };
+    const MT_item_s& item(int number) { return dialog->item(0).part->item(number); }
     std::string text() {
         std::string text;
         mtAskItemValue(dialog, 0, &text);
@@ -86,6 +91,7 @@ TEST_F(ExpressionField, ReadsTextsByTheTypeOfTheirValue) {
         {"String", "\"M8\"", USER_STRING_DISPLAY, "\"M8\"", "\"M8\""},
         {"String", "\"\"", USER_STRING_DISPLAY, "\"\"", "\"\""},
         {"String", "\"M\" + 8 + \"~\"\"", LOCKED_FORMULA_DISPLAY, "\"M8\\\"\"", "\"M8\\\"\""},
+        {"Point", "width/2", LOCKED_FORMULA_DISPLAY, "40.000", "40"},
         {"String", "M8", USER_STRING_DISPLAY, "M8", "M8"},
     };
     acom.decimal_places = 3;
@@ -219,6 +225,7 @@ TEST_F(ExpressionField, WithoutATypeNothingIsRead) {
     open(nullptr, "2*3");
     UI_do("popup Depth Make Constant");
     EXPECT_EQ(text(), "2*3");
+    close();
     EXPECT_THAT(take_assertions().at(0), HasSubstr("type == nullptr"));
 }
 
@@ -242,7 +249,8 @@ TEST_F(ExpressionField, RemembersWhatItHeldExceptInOneApplication) {
     AP_set_application(0);
     open();
     UI_do("popup Depth");
-    EXPECT_THAT(UI_take_answers(), testing::AllOf(HasSubstr("  --\n  40[mm]\n  --"), Not(HasSubstr("6[mm]"))));
+    EXPECT_THAT(UI_take_answers(),
+                testing::AllOf(HasSubstr("  --\n  40.00000[mm]\n  --"), Not(HasSubstr("6.00000[mm]"))));
 }
 
 TEST_F(ExpressionField, ExpressionsOfAnotherPartSeeTheirOwnPart) {
@@ -261,7 +269,7 @@ TEST_F(ExpressionField, RecordedMacrosTellFieldsApart) {
     std::string edge = "edge 4";
     MT_set_macro_in_action(true);
     open();
-    EXPECT_EQ(take_assertions().size(), 3u);  // one for each item
+    EXPECT_EQ(take_assertions().size(), 1u);
     data.sid_data = &edge;
     data.sid_compute_cb = [](QDS::UString* text, void* data) {
         *text = *static_cast<std::string*>(data);
@@ -323,8 +331,188 @@ TEST_F(ExpressionField, IsMeasuredWhereThatIsPossibleAndConfirmed) {
     set(DLOG_comp_measurement, MEASUREMENT_DISABLED);
     EXPECT_THROW(UI_do("popup Depth Measure..."), UI_refused);
     set(DLOG_comp_measurement, MEASUREMENT_ACTIVE);
-    DLOG_comp_set_dimensionality(dialog, 0, MEASURE_ANGLE);
+    DLOG_comp_set_dimensionality(dialog, 0, MEASURE_MASS);
     EXPECT_THROW(UI_do("popup Depth Measure..."), UI_refused);
+}
+
+TEST_F(ExpressionField, TellsTheMeasurementWhatItWants) {
+    static int flags = 0;
+    UIFW_register_command("QDS::DlogUI::UICompMeasureManager", [](const UIFW_start_s&) {
+        DLOG_measurement_types type;
+        DLOG__measure_ask_parameters(&type, &flags);
+        return MT_CANCEL;
+    });
+    const struct {
+        KQ_UNIT_MEASURE_TYPE_e measure;
+        PART_kind kind;
+        int flags;
+    } cases[] = {{MEASURE_LENGTH, PART_kind::model, 3 + 64},
+                 {MEASURE_ANGLE, PART_kind::model, 3 + 128},
+                 {MEASURE_LENGTH, PART_kind::fem, 7 + 64},
+                 {MEASURE_ANGLE, PART_kind::simulation, 7 + 128},
+                 {MEASURE_LENGTH, PART_kind::assembly_fem, 7 + 64}};
+    for (const auto& [measure, kind, expected] : cases) {
+        PART_facts(part).kind = kind;
+        open();
+        DLOG_comp_set_dimensionality(dialog, 0, measure);
+        UI_do("popup Depth Measure...");
+        EXPECT_EQ(flags, expected);
+    }
+}
+
+TEST_F(ExpressionField, RemembersTheTextOfItsValue) {
+    const struct {
+        const char *type, *typed, *remembered;
+    } cases[] = {{"Number", "width/3", "26.66667[mm]"},
+                 {"Number", "1[in]", "25.40000[mm]"},
+                 {"Number", "widht", ""},
+                 {"Number", "3[kg]", ""},
+                 {"Number", "", ""},
+                 {"Integer", "2^3", "2^3"},
+                 {"Point", "5", ""}};
+    const KQ_UNIT_MEASURE_TYPE_e length = MEASURE_LENGTH;
+    for (const auto& [type, typed, remembered] : cases) {
+        open(type, "1");
+        DLOG__reset_saved_values();
+        UI_do("set Depth \"" + std::string(typed) + "\"");
+        close();
+        EXPECT_STREQ(DLOG__ask_saved_value(type == std::string("Point") ? "Number" : type, &length, 2), remembered)
+            << typed;
+    }
+}
+
+TEST_F(ExpressionField, ATypeOfTheCallersOwnGetsNothingThatIsForNumbers) {
+    open("Number", "7");
+    open("Point", "2*3");
+    UI_do("popup Depth");
+    EXPECT_THAT(UI_take_answers(), testing::AllOf(Not(HasSubstr("Measure")), Not(HasSubstr("[mm]"))));
+    EXPECT_EQ(item(text_item).tooltip, "");
+}
+
+TEST_F(ExpressionField, InsertedTextGoesOverTheSelectionOrReplacesAFormula) {
+    open("Number", "2*100");
+    DLOG_comp_insert_into_formula_field(dialog, 0, "100+1");
+    EXPECT_EQ(text(), "100+1");
+    UI_do("popup Depth Make Constant");
+    MT_text_set_selection(dialog->item(0).part.get(), text_item, 0, 2);
+    DLOG_comp_insert_into_formula_field(dialog, 0, "width+");
+    EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), USER_STRING_DISPLAY);
+    EXPECT_THAT(heard, testing::ElementsAre("100+1", "101", "width+1"));
+
+    DLOG_comp_set_display_state(dialog, 0, LOCKED_FORMULA_DISPLAY);
+    DLOG_comp_set_application_state(dialog, 0, 1, nullptr, nullptr, false);  // takes the value
+    EXPECT_EQ(text(), "81.00000");
+}
+
+TEST_F(ExpressionField, AnExpertKeepsTheFormulaWhenTheApplicationTakesOver) {
+    PMAN_set("ORVANE_expression_expert_mode", true);
+    open("Number", "width/2");
+    EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), UNLOCKED_FORMULA_DISPLAY);
+    DLOG_comp_set_display_state(dialog, 0, LOCKED_FORMULA_DISPLAY);
+    DLOG_comp_set_application_state(dialog, 0, 1, nullptr, nullptr, false);
+    EXPECT_EQ(text(), "width/2");
+}
+
+TEST_F(ExpressionField, SynchronisingCopiesTheTextsAndSparesALockedField) {
+    const tag_t other = PART_create("housing", "", PART_metric);
+    char other_formula[MAX_EXP_BUFSIZE] = "width";
+    DLOG_data_t source{.formula = other_formula, .expression = EXP_create(other, "width", "5")};
+    DLG_cb_data_s* first = MT_create_persistent_dialog("", "First", {{DLOG_EXPRESSION, "Width", &source}});
+    open("Number", "1");
+    DLOG_comp_sync(first, 0, dialog, 0);
+    EXPECT_THAT(shown(), HasSubstr("Depth: 5.00000"));
+
+    data.expression = width;
+    width->SetLock(EXP_generic::locked_by_user);
+    open("Number", "2*40");
+    DLOG_comp_sync(first, 0, dialog, 0);
+    EXPECT_EQ(text(), "2*40");
+    EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), LOCKED_EXP_DISPLAY);
+    MT_delete_persistent_dialog(first);
+}
+
+TEST_F(ExpressionField, AUnitOfAnotherMeasureIsFoundByItsName) {
+    data.dimensionality = MEASURE_STRESS;
+    open();
+    const auto megapascal = [](KQ_UNIT_MEASURE_TYPE_e measure) {
+        return AskObject(QDS::Part::Unit::GetTypeWithName(measure, "MegaPascal"))->tag();
+    };
+    DLOG_comp_set_unit_type(dialog, 0, megapascal(MEASURE_FORCE_PER_AREA));
+    EXPECT_EQ(DLOG_comp_ask_unit_type(dialog, 0), megapascal(MEASURE_STRESS));
+}
+
+TEST_F(ExpressionField, WithoutAPartEveryTextIsAFormulaAndNothingIsOffered) {
+    PART_close(part);
+    open("Number", "12");
+    EXPECT_EQ(DLOG_comp_ask_display_state(dialog, 0), LOCKED_FORMULA_DISPLAY);
+    for (const char* entry : {"Formula...", "Make Constant"})
+        EXPECT_THROW(UI_do(std::string("popup Depth ") + entry), UI_refused) << entry;
+    DLOG_comp_set_display_state(dialog, 0, USER_STRING_DISPLAY);
+    UI_do("type Depth [m");
+    EXPECT_THAT(item(text_item).editing.options, testing::IsEmpty());
+    EXPECT_EQ(text(), "12[m");
+}
+
+TEST_F(ExpressionField, ItsTooltipTellsOfFormulasAndSparesTheApplications) {
+    width->SetDescription("of the plate");
+    open();
+    MT_set_text_tooltip(dialog->item(0).part.get(), text_item, "How deep?");
+    const struct {
+        const char *typed, *tooltip, *bitmap;
+    } steps[] = {{"5", "How deep?", "arrowdropdown.bmp"},
+                 {"2*3", "2*3", "arrowdropdown.bmp"},
+                 {"2*width", "2*width\nwidth  of the plate", "arrowdropdown.bmp"},
+                 {"2*", "2*", "warning.bmp"},
+                 {"6", "", "arrowdropdown.bmp"}};
+    for (const auto& [typed, tooltip, bitmap] : steps) {
+        UI_do(std::string("set Depth ") + typed);
+        EXPECT_EQ(item(text_item).tooltip, tooltip) << typed;
+        EXPECT_EQ(item(indicator_item).bitmap, bitmap) << typed;
+    }
+}
+
+TEST_F(ExpressionField, ALockedFieldTakesOnlyTheValueThatItsDialogSets) {
+    data.expression = width;
+    width->SetLock(EXP_generic::locked_by_rule);
+    open("Number", "80");
+    STR_copy_nchars(formula, "5", sizeof formula);
+    mtSetItemValue(dialog, 0, nullptr);
+    std::string other = "6";
+    mtSetItemValue(dialog, 0, &other);
+    EXPECT_EQ(text(), "80");
+    DLOG_comp_set_formula(dialog, 0, "7*");
+    EXPECT_EQ(text(), "7*");
+    EXPECT_EQ(item(indicator_item).bitmap, "rulewright.bmp");  // and no warning
+}
+
+TEST_F(ExpressionField, ItsDialogHearsTheFormulaBehindTheValue) {
+    open("Number", "width/2");
+    QDUI_value_cb_s enter{.reason = MT_ACTIVATED, .text = "40.00000"};
+    MT_run_callbacks(dialog->item(0).part.get(), text_item, &enter);
+    EXPECT_THAT(heard, testing::ElementsAre("width/2"));
+    mtChangeItemEditability(dialog, 0, false);
+    EXPECT_FALSE(item(indicator_item).sensitive);
+    EXPECT_TRUE(item(units_item).sensitive);
+}
+
+TEST_F(ExpressionField, TheDefaultOfItsMenuIsWhereTheValueCameFrom) {
+    SCALAR_create(part, {})->SetExpressions({EXP_create(part, "gap", "3", EXP_generic::Number, GetType("mm"))});
+    for (const auto& [text, entry] : {std::pair("gap", 1000), {"2*gap", 1001}, {"5", 1001}}) {
+        open("Number", text);
+        DYN_POP_manager_list_s* menu = DLOG_comp_ask_default_menu(dialog, 0);
+        for (const DYN_POP_item_s* one = menu->first; one; one = one->next)
+            EXPECT_EQ((one->flags & DYN_POP_default) != 0, one->id == entry) << text;
+        DYN_POP_free_list(menu);
+    }
+}
+
+TEST_F(ExpressionField, ANullDialogIsLeftAlone) {
+    DLOG_update_comp_string_indentifier(nullptr, 0, "edge 4", "DEPTH");
+    DLOG_comp_set_formula(nullptr, 0, "1");
+    EXPECT_FALSE(DLOG_comp_ask_dimensionality(nullptr, 0).IsValid());
+    open();
+    DLOG_update_comp_string_indentifier(dialog, 0, "edge 4", "DEPTH");
+    EXPECT_EQ(dialog->item(0).identifier, "DEPTH/edge 4");
 }
 
 }  // namespace

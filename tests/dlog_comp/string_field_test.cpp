@@ -74,6 +74,32 @@ TEST_F(StringField, MayBeReadOnlyLikeAnExpressionField) {
     close();
 }
 
+TEST_F(StringField, TakesAsManyCharactersAsItsDialogAllows) {
+    for (const auto& [most, taken] : {std::pair(3, "123"), {0, "12345"}, {-1, "12345"}}) {
+        char buffer[DLOG_string_size] = "";
+        DLOG_string_data_t data{.buffer = buffer};
+        UI_script user{{"Note", {"type Text 12345", "press OK"}}};
+        mtDialogExtended("", "Note", {{DLOG_STRING, "Text", &data, MT_attribute(MT_MOST_CHARACTERS, most)}});
+        EXPECT_STREQ(buffer, taken);
+    }
+}
+
+TEST_F(StringField, NamesOfAttributesAreNotExplainedAsExpressions) {
+    struct Attributes : Dictionary {
+        Attributes() : Dictionary(WORK_PART_ATTRIBUTE) {}
+        void LoadDictionary() override { SetInvalid(false); }
+    };
+    const DictionaryRegistrant registrant{WORK_PART_ATTRIBUTE, []() -> Dictionary* { return new Attributes; }};
+    AutocompleteOptions options{new AutocompleteOption(WORK_PART_ATTRIBUTE, true)};
+    char buffer[DLOG_string_size] = "";
+    DLOG_string_data_t data{.buffer = buffer, .options = &options};
+    open(DLOG_STRING, &data);
+    UI_do("set Text width");
+    EXPECT_THAT(shown(), Not(HasSubstr("of the plate")));
+    close();
+    ClearAutocompleteOptions(options);
+}
+
 TEST_F(StringField, InternationalTextsAreKeptAsSuch) {
     DLOG_string_data_t data{.text = TEXT_create_string("Länge")};
     const std::unique_ptr<TEXT_s> text(data.text);

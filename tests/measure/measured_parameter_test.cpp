@@ -1,6 +1,7 @@
 // A parameter that is measured in the model, from the menu of its field.
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
+#include "scriptrec/expression.h"
 #include "session.h"
 
 using testing::AllOf;
@@ -63,6 +64,32 @@ TEST_F(MeasuredParameter, CantBeMeasuredOnWhatItDrives) {
         UI_do("menu Edit Parameters");
         EXPECT_EQ(objects(), before);
     }
+}
+
+TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
+    UI_script user{{"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}}};
+    UI_do("unpick");
+    UI_do("menu Measure Distance");
+    const tag_t part = CONTEXT_ask_work_part();
+    EXP_create(part, "between", EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName());
+    QDS::EXP_generic* height = EXP_generic_ask_exp_of_var(part, "height");
+    std::string reason;
+    EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(height->tag(), NULL_TAG, "between", &reason), 0);
+    EXPECT_EQ(reason, "\"height\" would depend on itself.");
+    EXPECT_EQ(height->GetFormula(), "12");
+}
+
+TEST_F(MeasuredParameter, CantBeMeasuredAgainOnWhatItDrives) {
+    UI_script user{{"Edit Parameters", {"popup height Measure..."}},
+                   {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "press OK"}},
+                   {"Edit Parameters", {"press OK"}},
+                   {"Edit Parameters", {"popup height Measure..."}},
+                   {"Measure Distance", {"unpick", "pick Extrude(3) top Extrude(3) bottom", "press OK"}},
+                   {"Measure Distance", {shows("could not be kept"), "press OK"}},
+                   {"Measure Distance", {"press Cancel"}},
+                   {"Edit Parameters", {"press OK"}}};
+    for (int i = 0; i < 2; ++i) UI_do("menu Edit Parameters");
+    EXPECT_THAT(objects(), HasSubstr("height = p12  (26 mm)"));
 }
 
 }  // namespace

@@ -143,6 +143,22 @@ TEST(Formula, PlainNumbersAreInTheUnitThatIsWanted) {
     check({{"hot", "122"}, {"hot + 10[C]", "140"}, {"32", "32"}}, scope(Metric, "F"));
 }
 
+TEST(Formula, APowerWrittenAgainstAUnitIsTheUnits) {
+    check({{"2in^2", "2"}, {"2yd^2", "2592"}, {"(2yd)^2", "5184"}, {"2in^12 / 1in^10", "2"}, {"6in^3 * 1in^-1", "6"}},
+          scope(Metric, "in^2"));
+    EXPECT_FALSE(Formula("2yd^2").is_complex());
+}
+
+TEST(Formula, WhatIsAddedToATemperatureIsADifference) {
+    check({{"0[C] + 1[K]", "1"}, {"hot - 9[F]", "45"}, {"300[K] + 10[C]", "36.85"}, {"0[C] = 273.15[K]", "TRUE"}});
+    check({{"hot + 1", "324.15"}, {"1 + hot", "324.15"}}, scope(Metric, "K"));
+}
+
+TEST(Formula, AnArcIsALength) {
+    const Value arc = Formula("10mm*30degrees*pi()/180").evaluate(scope(Metric, "mm"));
+    EXPECT_EQ(std::get<Formula::Number>(arc).dimensions, GetDimensions(MEASURE_LENGTH));
+}
+
 // Measures fit together: what is calculated from their units comes out in units of another measure.
 TEST(Formula, DimensionsMakeMeasures) {
     const struct {
@@ -151,6 +167,7 @@ TEST(Formula, DimensionsMakeMeasures) {
     } cases[] = {
         {"1[kg] * 1[m/s^2]", "N"},
         {"1[N] * 1[m]", "N-m"},
+        {"1[MN] / 1e6", "N"},
         {"1[N] * 1[m]", "J"},
         {"1[N] / 1[m^2]", "Pa"},
         {"1[N] / 1[m]", "N/m"},
@@ -201,6 +218,7 @@ TEST(Formula, ErrorsSayWhatAndWhere) {
         {"\"abc", "0: This text is not closed."},
         {"if (ready) 1", "12: Here \"else\" is missing."},
         {"1e999", "0: This number is too large or too small."},
+        {"1e308[km]", "0: This number is too large or too small."},
         {"0x1F", "1: There is no unit \"x1F\"."},
         {"2 * missing", "4: There is nothing called \"missing\"."},
         {"nan", "0: There is nothing called \"nan\"."},

@@ -4,6 +4,7 @@
 #include <sys/resource.h>
 #include <sys/wait.h>
 
+#include <climits>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
@@ -65,6 +66,15 @@ TEST_F(RegistryHive, OutlivesACrashWhileItIsWritten) {
     EXPECT_EQ(REG_store_int(root, "Mode", 3), 0);
     EXPECT_EQ(number("Mode"), 3);
     EXPECT_EQ(REG_take_message(), "");
+
+    namespace fs = std::filesystem;
+    const auto count_files = [this] { return std::distance(fs::directory_iterator(folder), {}); };
+    std::ofstream(folder + "/.orders-of-the-year") << "the user's";
+    EXPECT_EQ(count_files(), 3);  // what the crash left might still be another session's
+    for (const auto& entry : fs::directory_iterator(folder))
+        fs::last_write_time(entry, entry.last_write_time() - std::chrono::hours(2));
+    EXPECT_EQ(REG_store_int(root, "Mode", 4), 0);
+    EXPECT_EQ(count_files(), 2);
 }
 
 TEST_F(RegistryHive, SetsADamagedFileAside) {
@@ -89,6 +99,39 @@ TEST_F(RegistryHive, SetsADamagedFileAside) {
         EXPECT_EQ(REG_store_int(root, "Mode", 2), 0);
         EXPECT_EQ(number("Mode"), 2);
     }
+}
+
+TEST_F(RegistryHive, TellsOnceThatItCannotBeWritten) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    const auto store_on_full_disk = [] {
+        rlimit room{};
+        getrlimit(RLIMIT_FSIZE, &room);
+        const rlimit none{0, room.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &none);
+        const int failed = REG_store_int(root, "Mode", 2);
+        setrlimit(RLIMIT_FSIZE, &room);
+        EXPECT_NE(failed, 0);
+        return REG_take_message();
+    };
+    for (const int mode : {0, 1}) {
+        EXPECT_EQ(REG_store_int(root, "Mode", mode), 0);
+        EXPECT_THAT(store_on_full_disk(), testing::StartsWith("Your settings could not be saved.\n" + file));
+        EXPECT_EQ(store_on_full_disk(), "");
+        EXPECT_EQ(number("Mode"), mode);
+    }
+}
+
+TEST_F(RegistryHive, NamesNoCopyThatItCouldNotMake) {
+    std::string home = std::filesystem::temp_directory_path();  // so deep that only the copy's name is too long
+    while (home.size() < PATH_MAX - 30) home += "/deep";
+    setenv("XDG_CONFIG_HOME", home.c_str(), true);
+    ASSERT_EQ(CFI_create_directory(home + "/orvane"), 0);
+    std::ofstream(home + "/orvane/registry") << "damaged";
+    EXPECT_EQ(number("Mode"), -1);
+    EXPECT_THAT(REG_take_message(),
+                testing::AllOf(testing::HasSubstr("could not be read"), testing::Not(testing::HasSubstr(".damaged-"))));
+    EXPECT_NE(REG_store_int(root, "Mode", 2), 0);
+    EXPECT_EQ(REG_take_message(), "");
 }
 
 TEST_F(RegistryHive, IsSharedBySessionsThatRunSideBySide) {

@@ -51,8 +51,9 @@ TEST(Units, AreFoundByNameAndSymbol) {
     EXPECT_STREQ(GetSymbol(GetType("MilliMeter")), "mm");
     EXPECT_STREQ(GetSymbol(GetType("MM")), "mm");
     EXPECT_STREQ(GetName(GetType("mN")), "MilliNewton");
-    EXPECT_FALSE(GetType("").IsValid());
-    EXPECT_FALSE(GetType("furlong").IsValid());
+    EXPECT_STREQ(GetName(GetType("MN")), "MegaNewton");
+    EXPECT_STREQ(GetSymbol(GetType("mpa")), "MPa");
+    for (const char* none : {"", "furlong", "mn", "Mm", "mPa", "MJ"}) EXPECT_FALSE(GetType(none).IsValid()) << none;
 }
 
 TEST(Units, Convert) {

@@ -105,8 +105,10 @@ QDUTILSINT_EXPORT Dictionary* CreateDictionary(DictionaryID id);  // null when t
 
 class QDUTILSINT_EXPORT DictionaryIDEnumString {
 public:
-    static bool To(const UString& text, DictionaryID& id);
-    static UString From(const DictionaryID& id);
+    static const std::map<UString, DictionaryID>& GetMap();
+    static void RegisterEnumerator(DictionaryID id, const char* text);
+    static bool To(const UString& text, DictionaryID& id);  // letter case matters; false leaves the identifier alone
+    static UString From(const DictionaryID& id);            // empty unless it has exactly one text
 };
 
 // ---- What a field offers ----

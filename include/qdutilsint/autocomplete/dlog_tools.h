@@ -74,6 +74,7 @@ QDUTILSINT_EXPORT char* DLOG_format_exp_description_list(const char* formula);  
 // ---- Recent values ----
 // The type is "Number", "String", "Integer" or "Boolean"; numbers are kept for each measure. Of the six values, the
 // first two were inserted into formulas, the others committed by fields.
+constexpr int DLOG_saved_value_count = 6;
 QDUTILSINT_EXPORT const char* DLOG__ask_saved_value(const char* type, const KQ_UNIT_MEASURE_TYPE_e* measure, int index);
 QDUTILSINT_EXPORT const char* DLOG__ask_saved_value_label(const char* type, QDS::Part::Unit::MeasureRef measure,
                                                           int index);  // short enough for a menu

@@ -1,0 +1,52 @@
+#include "gaugework/self_measure.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_set>
+
+#include "modelstore/update.h"
+#include "undoledger/undo.h"
+
+using QDS::EXP_generic;
+using QDS::Formula;
+
+static bool uses_a_measure(const EXP_generic* expression) {
+    std::vector<const EXP_generic*> waiting{expression};
+    std::unordered_set<const EXP_generic*> seen;
+    while (!waiting.empty()) {
+        const EXP_generic* user = waiting.back();
+        waiting.pop_back();
+        for (const EXP_generic* used : user->GetUsed()) {
+            if (!seen.insert(used).second) continue;
+            if (SCALAR_ask_of_expression(used)) return true;
+            waiting.push_back(used);
+        }
+    }
+    return false;
+}
+
+bool MEASURE_measures_itself(EXP_generic* expression) {
+    if (!uses_a_measure(expression)) return false;
+    const UNDO_change trial("", UNDO_hidden);
+    const std::string formula = expression->GetFormula();
+    const auto measure = [&] {
+        const Formula::Value value =
+            EXP_ask_value_of_exp_str(OM_ask_object_tag(expression->GetPart()), formula, expression->GetUnit());
+        const auto* number = std::get_if<Formula::Number>(&value);
+        return number ? number->value : NAN;
+    };
+    const auto measure_at = [&](double value) {
+        const bool built =
+            EXP_edit(expression, Formula::to_text(Formula::Number{value})) && !UPDATE_do_update_no_message();
+        return built ? measure() : NAN;
+    };
+    constexpr double slightly = 1e-3;
+    const double value = measure(), step = (1 + std::abs(value)) * slightly;
+    return std::abs(measure_at(value + step) - measure_at(value)) > step * slightly;
+}
+
+bool MEASURE_drives_itself(const SCALAR_so* measure) {
+    return std::ranges::any_of(measure->GetExpressions(), [](const EXP_generic* result) {
+        return result && std::ranges::any_of(result->GetUsers(), MEASURE_measures_itself);
+    });
+}

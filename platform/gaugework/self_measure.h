@@ -1,0 +1,10 @@
+// A parameter must not be measured on what it drives. A height that is measured between its own faces agrees with them,
+// so no update fails, and it could never change again. The automation classes refuse it for every editor.
+//
+// Only another height shows it: where a measure is involved, these update the model on trial and undo that again. Log
+// objects for deletion afterwards.
+#pragma once
+#include "spacework/scalar.h"
+
+bool MEASURE_measures_itself(QDS::EXP_generic* expression);  // after its formula has changed
+bool MEASURE_drives_itself(const SCALAR_so* measure);        // after what it measures has changed

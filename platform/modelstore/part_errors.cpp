@@ -1,0 +1,26 @@
+#include "modelstore/part_errors.h"
+
+#include "corebase/error.h"
+
+static const ERROR_text_s texts[] = {
+    {PART_already_open, "The part is already open."},
+    {PART_not_found, "The part file was not found."},
+    {PART_read_only, "The part is read-only."},
+    {PART_unmanaged_type, "Only part files can be opened from outside the database."},
+    {PART_damaged, "The file is damaged, or is no part file."},
+    {PART_too_new, "The file holds data that this version does not know."},
+    {PART_no_translator, "This part file format is not supported in the current installation."},
+    {PART_has_no_file, "The part has no file yet. Use Save As."},
+    {PART_file_exists, "Another part has a file of that name already. Use Save As with a different name."},
+    {PART_foreign_reference, "The part refers to something that is in no part file."},
+    {PART_cannot_store, "The part holds something that cannot be stored."},
+    {PART_unmanaged, "Unmanaged parts cannot be saved."},
+    {}};
+
+[[maybe_unused]] static const bool registered = [] {
+    for (const ERROR_text_s* entry = texts; entry->text; ++entry)
+        ERROR_register_decoder_fn(entry->code, 1, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+bool PART_error_acknowledgeable(int code) { return ERROR_decode_in_table(code, texts); }

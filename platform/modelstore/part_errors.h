@@ -1,0 +1,19 @@
+// What can go wrong with a part's file. The file system's own codes (corebase/cfi.h) come through as they are.
+#pragma once
+
+enum PART_error_e {
+    PART_already_open = 641014,
+    PART_not_found = 641016,
+    PART_read_only = 641051,
+    PART_unmanaged_type = 641269,
+    PART_damaged = 641400,  // or no part file at all
+    PART_too_new,
+    PART_no_translator,
+    PART_has_no_file,
+    PART_file_exists,
+    PART_foreign_reference,
+    PART_cannot_store,
+    PART_unmanaged,
+};
+
+bool PART_error_acknowledgeable(int code);  // nothing is wrong with the session: the user need only be told

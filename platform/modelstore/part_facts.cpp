@@ -1,0 +1,21 @@
+#include "modelstore/part_facts.h"
+
+#include "modelstore/part.h"
+#include "modelstore/part_names.h"
+
+PART_facts_s& PART_facts(tag_t part) {
+    static auto& facts = *new std::unordered_map<tag_t, PART_facts_s>;
+    return facts[part];
+}
+
+tag_t PART_ask_master_part_fm_motion(tag_t scenario) {
+    return PART_is_scenario_part(scenario) ? PART_ask_part_of_object(PART_facts(scenario).master) : NULL_TAG;
+}
+
+std::string PART_ask_scen_dir_fm_master(tag_t master) { return PART_strip_suffix(PART_ask_filename_of_part(master)); }
+
+std::vector<tag_t> PART_ask_referencing_fem_parts(tag_t master) {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, [&](tag_t part) { return !PART_is_fem_part(part) || PART_facts(part).master != master; });
+    return parts;
+}

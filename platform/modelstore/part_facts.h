@@ -1,0 +1,27 @@
+// What other applications and services know about a part, and this one only asks. They hold for the session.
+#pragma once
+#include "corebase/om.h"
+
+enum class PART_kind { model, fem, simulation, assembly_fem, scenario };
+
+struct PART_facts_s {
+    PART_kind kind = PART_kind::model;
+    tag_t master = NULL_TAG;  // of a scenario or an FEM part: the model that it is about
+    bool read_only = false;   // whatever its file allows
+    bool encrypted = false, family_template = false, workset = false;
+    std::string mirror_source;  // of an exact mirror part
+};
+PART_facts_s& PART_facts(tag_t part);
+
+inline bool PART_is_fem_part(tag_t part) { return PART_facts(part).kind == PART_kind::fem; }
+inline bool PART_is_simulation_part(tag_t part) { return PART_facts(part).kind == PART_kind::simulation; }
+inline bool PART_is_afem_part(tag_t part) { return PART_facts(part).kind == PART_kind::assembly_fem; }
+inline bool PART_is_scenario_part(tag_t part) { return PART_facts(part).kind == PART_kind::scenario; }
+inline bool PART_is_cae_part(tag_t part) {
+    return PART_facts(part).kind != PART_kind::model && !PART_is_scenario_part(part);
+}
+inline bool PART_is_family_template(tag_t part) { return PART_facts(part).family_template; }
+
+tag_t PART_ask_master_part_fm_motion(tag_t scenario);
+std::string PART_ask_scen_dir_fm_master(tag_t master);  // beside its file, and named like it
+std::vector<tag_t> PART_ask_referencing_fem_parts(tag_t master);

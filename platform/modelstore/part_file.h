@@ -1,0 +1,86 @@
+// Opening and saving parts. Functions that answer a number answer 0, or a code for ERROR_decode (part_errors.h); the
+// session log has the details. Opening and closing are changes like any other, which undo takes back; saving is not.
+#pragma once
+#include <functional>
+
+#include "modelstore/part.h"
+#include "modelstore/part_errors.h"
+#include "modelstore/part_names.h"
+
+// ---- Opening ----
+struct KQ_PART_load_status_s {
+    struct Entry {
+        std::string file;
+        int code;
+    };
+    bool failed = false;         // the part itself could not be opened; else the entries are warnings
+    std::vector<Entry> entries;  // the files with which there was trouble
+};
+
+enum PART_search_e {
+    PART_from_load_directory = 0,  // where they lie beside the assembly, which may have moved with them
+    PART_from_search_directories = 1,
+    PART_as_saved = 2
+};
+struct PART_load_options_s {  // for the components of an assembly
+    PART_search_e search = PART_from_load_directory;
+    std::vector<std::string> directories;
+    bool components = true;  // false: the structure only
+    bool partially = false;
+};
+PART_load_options_s& ASSY_ask_load_options();
+
+// Each opens a part with its components. A file that cannot be read leaves the session as it was; a component that
+// cannot is a warning, and stays unloaded. A foreign file becomes a new part beside it, which is not saved yet.
+// The part and the status may be null.
+[[nodiscard]] int PART_load(const std::string& file, tag_t* part, KQ_PART_load_status_s* status);  // it may be open
+[[nodiscard]] int BASE_open_part_quietly(const std::string& file, tag_t* part, KQ_PART_load_status_s* status);
+[[nodiscard]] int BASE_open_part(const std::string& file, tag_t* part, KQ_PART_load_status_s* status);  // and displays
+
+// A partly loaded part is all there, but doesn't follow other parts until it is loaded fully or made the work part.
+enum PART_load_state_e { PART_not_loaded = 0, PART_fully_loaded = 1, PART_partly_loaded = 2 };
+PART_load_state_e PART_ask_load_status(tag_t part);
+PART_load_state_e PART_ask_load_status(const std::string& file);
+inline bool PART_is_part_fully_loaded(tag_t part) { return PART_ask_load_status(part) == PART_fully_loaded; }
+inline bool PART_is_partially_loaded(tag_t part) { return PART_ask_load_status(part) == PART_partly_loaded; }
+void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts);
+
+// ---- Saving ----
+namespace QDS::Part {
+struct SaveFailure {  // what came of saving several parts
+    std::vector<tag_t> saved;
+    std::vector<std::pair<tag_t, int>> failed;  // with the code
+};
+}  // namespace QDS::Part
+
+// A failure at any moment leaves the old file or the new one. A new part doesn't replace a file that is there.
+[[nodiscard]] int PART_save(tag_t part);
+QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts);  // in that order, whichever fail
+// The part has the new file from now on, and the open parts that refer to it are modified. A foreign file is only
+// written, and may be replaced.
+[[nodiscard]] int PART_save_as(tag_t part, const std::string& file);
+
+bool PART_file_exists_already(const std::string& file);  // on disk or in the database
+bool PART_ask_read_only(tag_t part);
+bool PART_is_new(tag_t part);  // it was never saved, nor opened from a part file
+
+// ---- Foreign files ----
+struct PART_translator_s {  // either may be missing; both raise their errors
+    std::function<void(tag_t part, const std::string&file)> read, write;
+};
+void PART_register_translator(int file_type, PART_translator_s translator);
+bool PART_is_foreign_file_type(const std::string& file);  // whether or not there is a translator
+
+// ---- Recent files ----
+void PART_add_to_ruf_list(tag_t part);  // or moves it to the front
+inline void PART_update_ruf_list(tag_t part) { PART_add_to_ruf_list(part); }
+const std::vector<std::string>& PART_ask_ruf_list();  // of this session, the latest first
+
+// ---- Events. Functions are called with a pointer to the part's tag. ----
+// Before it is written, in time for its folders (qaf.h). At a Save As it has its new name by then.
+int PART_start_save_reason();
+int PART_start_save_as_reason();
+int PART_open_complete_reason();                                                        // once for an assembly
+CALLBACK_registered_fn_s* PART_add_open_part_cb(CALLBACK_fn_t function, void* client);  // for its components, too
+CALLBACK_registered_fn_s* PART_add_save_part_cb(CALLBACK_fn_t function, void* client);
+CALLBACK_registered_fn_s* PART_add_save_as_part_cb(CALLBACK_fn_t function, void* client);

@@ -1,0 +1,77 @@
+#include "modelstore/part_names.h"
+
+#include "corebase/cfi.h"
+#include "modelstore/part.h"
+#include "vaultservice/vault.h"
+
+int PART_create_full_filename(const std::string& name, std::string* full) {
+    const std::string merged =
+        VAULT_is_managed_name(name) ? name : CFI_merge_filespec(CFI_get_default_directory(), PART_add_suffix(name));
+    if (merged.empty() || PART_get_leaf(name).empty()) return CFI_bad_name;
+    *full = merged;
+    return 0;
+}
+
+std::string PART_resolve_file_spec(const std::string& name) {
+    std::string full;
+    return PART_create_full_filename(name, &full) ? name : full;
+}
+
+std::string PART_get_leaf(const std::string& file) {
+    return VAULT_is_managed_name(file) ? file.substr(VAULT_prefix.size()) : CFI_split_filespec(file).name;
+}
+
+std::string PART_get_stripped_leaf(const std::string& file) {
+    const std::string leaf = PART_get_leaf(file);
+    return VAULT_is_managed_name(file) ? leaf.substr(0, leaf.find('/')) : PART_strip_suffix(leaf);
+}
+
+std::string PART_add_leaf(const std::string& directory, const std::string& leaf) {
+    return directory.empty() ? leaf : CFI_append_delimiter(directory) + leaf;
+}
+
+// "plate 1.5" has a point, but no extension.
+static bool has_suffix(const std::string& name) {
+    return CFI_remove_extension(name) != name && CFI_get_file_type(name);
+}
+
+std::string PART_add_suffix(const std::string& name) {
+    return has_suffix(name) || VAULT_is_managed_name(name) ? name : name + "." + CFI_ask_full_extension(CFI_part);
+}
+std::string PART_strip_suffix(const std::string& name) { return has_suffix(name) ? CFI_remove_extension(name) : name; }
+
+int PART_compare_leaf(const std::string& a, const std::string& b) {
+    return PART_get_leaf(PART_add_suffix(a)).compare(PART_get_leaf(PART_add_suffix(b)));
+}
+
+bool PART_is_part_version(const std::string& a, const std::string& b) {
+    return VAULT_is_managed_name(a) && VAULT_is_managed_name(b) && a != b &&
+           PART_get_stripped_leaf(a) == PART_get_stripped_leaf(b);
+}
+
+std::string PART_name_for_display(int form, const std::string& file) {
+    if (form == PART_full_name) return file;
+    const std::string leaf = PART_get_leaf(file);
+    return form == PART_leaf_name || VAULT_is_managed_name(file) ? leaf : PART_strip_suffix(leaf);
+}
+
+std::string PART_name_for_display(int form, tag_t part) {
+    const std::string file = PART_ask_filename_of_part(part);
+    return file.empty() ? PART_name_for_display(part) : PART_name_for_display(form, file);
+}
+
+// ---- Open parts by name ----
+bool PART_is_exact_part_loaded(const std::string& file) {
+    return PART_ask_part_of_filename(PART_resolve_file_spec(file));
+}
+
+tag_t PART_ask_part_of_filename_tol(const std::string& file) {
+    if (const tag_t exact = PART_ask_part_of_filename(PART_resolve_file_spec(file))) return exact;
+    for (const tag_t part : PART_ask_parts())
+        if (const std::string own = PART_ask_filename_of_part(part);
+            PART_compare_leaf(own, file) == 0 || PART_is_part_version(own, file))
+            return part;
+    return NULL_TAG;
+}
+
+bool PART_is_part_loaded(const std::string& file) { return PART_ask_part_of_filename_tol(file); }

@@ -1,0 +1,199 @@
+#include <algorithm>
+#include <deque>
+#include <set>
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "modelstore/part_container.h"
+#include "modelstore/part_storage.h"
+#include "modelstore/stub.h"
+#include "modelstore/update.h"
+#include "undoledger/undo.h"
+#include "vaultservice/vault.h"
+
+using namespace QDS;
+namespace fs = std::filesystem;
+
+static int open_reason() { return CALLBACK_add_reason("PART_open_part_reason"); }
+int PART_open_complete_reason() { return CALLBACK_add_reason("PART_open_complete_reason"); }
+CALLBACK_registered_fn_s* PART_add_open_part_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(open_reason(), function, client);
+}
+
+// ---- Where the components are ----
+PART_load_options_s& ASSY_ask_load_options() {
+    static auto& options = *new PART_load_options_s;
+    return options;
+}
+
+// The likeliest first. A component in a folder of its own, as of a library, stays when the assembly moves. One that
+// lay with the assembly is not taken from the old place: a copy of a project must not change the original.
+static std::vector<std::string> places_to_look(const std::string& other, const std::string& saved_as,
+                                               const std::string& file) {
+    const PART_load_options_s& options = ASSY_ask_load_options();
+    if (options.search == PART_as_saved || VAULT_is_managed_name(other) || VAULT_is_managed_name(file)) return {other};
+    const fs::path was = PART_ask_file_key(other), folder = fs::path(PART_ask_file_key(file)).parent_path();
+    const fs::path relative = was.lexically_relative(fs::path(saved_as).parent_path());
+    std::vector<std::string> places;
+    if (options.search == PART_from_search_directories) {
+        for (const std::string& directory : options.directories)
+            places.push_back(PART_add_leaf(directory, was.filename()));
+        if (places.empty()) places.push_back(other);
+    } else if (relative.empty() || *relative.begin() == "..") {
+        places = {other, folder / was.filename()};
+        if (!relative.empty()) places.insert(places.begin(), (folder / relative).lexically_normal());
+    } else {
+        places = {folder / relative, folder / was.filename()};
+    }
+    return places;
+}
+
+static std::string find_file(const std::string& other, const std::string& saved_as, const std::string& file) {
+    const std::vector<std::string> places = places_to_look(other, saved_as, file);
+    const auto found = std::ranges::find_if(places, [](const std::string& place) {
+        return PART_ask_part_of_filename(place) || PART_file_exists_already(place);
+    });
+    if (found != places.end()) return *found;
+    return std::ranges::count(places, other) ? other : places.front();
+}
+
+// ---- Following other parts ----
+// They may have changed while this one was closed.
+static void follow_others(tag_t part) {
+    for (PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(part), "part"))
+        if (!stub->IsForPart()) stub->report_change();
+}
+
+PART_load_state_e PART_ask_load_status(tag_t part) {
+    if (!TAG_ask<PART_part>(part)) return PART_not_loaded;
+    return PART_file_state(part).partly_loaded ? PART_partly_loaded : PART_fully_loaded;
+}
+PART_load_state_e PART_ask_load_status(const std::string& file) {
+    return PART_ask_load_status(PART_ask_part_of_filename(PART_resolve_file_spec(file)));
+}
+
+void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
+    for (const tag_t part : parts)
+        if (std::exchange(PART_file_state(part).partly_loaded, false)) follow_others(part);
+}
+
+namespace {
+
+struct WorkPartLoader : Part::Context::IContextEventListener {
+    WorkPartLoader() { AddContextEventListener(this, 0); }
+    const char* GetContextEventListenerName() override { return "PART_load"; }
+    void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override {
+        PART_ensure_parts_fully_loaded({event->GetNew().root_part, event->GetNew().work_part});
+    }
+};
+
+// One open, of a part and all that it needs. Components wait in a queue, so that no file decides how deep we recurse.
+class Opening {
+public:
+    int open(const std::string& file, KQ_PART_load_status_s& status) {
+        const int error = PART_try(file, [&] { PART_is_foreign_file_type(file) ? translate(file) : read(file); });
+        if (!error && ASSY_ask_load_options().components) read_components(status);
+        return error;
+    }
+
+    tag_t finish() {
+        for (tag_t part : m_opened) {
+            if (!PART_file_state(part).partly_loaded) follow_others(part);
+            CALLBACK_call_list(open_reason(), &part);
+        }
+        return m_opened.front();
+    }
+
+private:
+    static PART_part* create(const std::string& file) {
+        const std::string name = PART_name_for_display(PART_simple_name, file);
+        return PART_create_quietly(name.c_str(), file.c_str(), PART_metric);
+    }
+
+    void read(const std::string& file) {
+        ZIP_reader container = PART_open_container(file);
+        const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
+        ZIP_entries_t folders;
+        for (const auto& [name, stats] : container.list())
+            if (name.starts_with(PART_folder_prefix)) folders[name] = container.read(name);
+
+        UNDO_change change("Open", UNDO_hidden);
+        PART_part* part = create(file);
+        const auto find = [&](const std::string& other, const std::string& was) { return find_file(other, was, file); };
+        std::ranges::copy(PART_storage::read(part, bytes, find), back_inserter(m_wanted));
+        OM::forget_changes_since(part->tag());
+        PART_stub::BindAll(part);
+        part->SetSaved(true);
+        PART_file_state(part->tag()) = {std::move(folders), false,
+                                        !m_opened.empty() && ASSY_ask_load_options().partially};
+        m_opened.push_back(part->tag());
+        change.keep();
+    }
+
+    void translate(const std::string& file) {
+        const PART_translator_s& translator = PART_ask_translator(file);
+        const std::string own_file = PART_add_suffix(PART_strip_suffix(file));
+        if (!PART_file_exists_already(file)) throw Error::Exception(PART_not_found, "not found");
+        if (!translator.read) throw Error::Exception(PART_no_translator, "no translator");
+        if (PART_ask_part_of_filename(own_file)) throw Error::Exception(PART_already_open, own_file + " is open");
+        UNDO_change change("Open", UNDO_hidden);
+        const tag_t part = create(own_file)->tag();
+        translator.read(part, file);
+        m_opened.push_back(part);
+        change.keep();
+    }
+
+    void read_components(KQ_PART_load_status_s& status) {
+        for (std::set<std::string> tried; !m_wanted.empty(); m_wanted.pop_front()) {
+            const std::string file = m_wanted.front();
+            if (PART_ask_part_of_filename(file) || !tried.insert(file).second) continue;
+            if (const int error = PART_try(file, [&] { read(file); })) status.entries.push_back({file, error});
+        }
+    }
+
+    std::deque<std::string> m_wanted;
+    std::vector<tag_t> m_opened;
+};
+
+}  // namespace
+
+// ---- Opening ----
+int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_status_s* wanted_status) {
+    [[maybe_unused]] static const auto* const loader = new WorkPartLoader;
+    KQ_PART_load_status_s own_status, &status = wanted_status ? *wanted_status : own_status;
+    status = {};
+    if (opened) *opened = NULL_TAG;
+    std::string file = name;
+    Opening opening;
+    int error = PART_create_full_filename(name, &file);
+    if (!error) error = PART_ask_part_of_filename(file) ? PART_already_open : opening.open(file, status);
+    if (error) {
+        status = {true, {{file, error}}};
+        return error;
+    }
+    tag_t part = opening.finish();
+    if (opened) *opened = part;
+    // What cannot follow its components' changes is no reason to keep the user from the part.
+    if (const int failure = UPDATE_is_list_empty() ? 0 : UPDATE_do_update()) status.entries.push_back({file, failure});
+    CALLBACK_call_list(PART_open_complete_reason(), &part);
+    return 0;
+}
+
+int PART_load(const std::string& file, tag_t* part, KQ_PART_load_status_s* status) {
+    const tag_t open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
+    if (!open) return BASE_open_part_quietly(file, part, status);
+    PART_ensure_parts_fully_loaded({open});
+    if (part) *part = open;
+    if (status) *status = {};
+    return 0;
+}
+
+int BASE_open_part(const std::string& file, tag_t* opened, KQ_PART_load_status_s* status) {
+    tag_t part = NULL_TAG;
+    const int error = BASE_open_part_quietly(file, &part, status);
+    if (opened) *opened = part;
+    if (error) return error;
+    CONTEXT_set_root_part(part);
+    if (!PART_is_new(part)) PART_add_to_ruf_list(part);
+    return 0;
+}

@@ -1,0 +1,112 @@
+#include "corebase/error.h"
+#include "modelstore/part_container.h"
+#include "modelstore/part_facts.h"
+#include "modelstore/part_storage.h"
+#include "modelstore/stub.h"
+#include "modelstore/update.h"
+#include "vaultservice/vault.h"
+
+using namespace QDS;
+
+// ---- Events ----
+static int saved_reason() { return CALLBACK_add_reason("PART_save_part_reason"); }
+static int saved_as_reason() { return CALLBACK_add_reason("PART_save_as_part_reason"); }
+int PART_start_save_reason() { return CALLBACK_add_reason("PART_start_save_reason"); }
+int PART_start_save_as_reason() { return CALLBACK_add_reason("PART_start_save_as_reason"); }
+
+CALLBACK_registered_fn_s* PART_add_save_part_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(saved_reason(), function, client);
+}
+CALLBACK_registered_fn_s* PART_add_save_as_part_cb(CALLBACK_fn_t function, void* client) {
+    return CALLBACK_add_function(saved_as_reason(), function, client);
+}
+
+static void tell(int reason, tag_t part) {
+    ERROR_contain([&] { CALLBACK_call_list(reason, &part); });  // no listener may keep the user's work from the disk
+}
+
+// ---- Writing ----
+static int bring_up_to_date() {
+    return UPDATE_is_list_empty() && UPDATE_is_delete_list_empty() ? 0 : UPDATE_do_update();
+}
+
+static int write(PART_part* part, int start_reason) {
+    const std::string file = part->GetFile();
+    if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
+    tell(start_reason, part->tag());
+    PART_file_state_s& state = PART_file_state(part->tag());
+    const int error = PART_try(file, [&] {
+        auto [objects, shapes] = PART_storage::write(part, PART_ask_file_key(file));
+        ZIP_entries_t entries = state.folders;
+        entries[PART_objects_entry].bytes = std::move(objects);
+        entries[PART_shapes_entry].bytes = std::move(shapes);
+        PART_write_container(file, entries);
+    });
+    if (error) return error;
+    state.is_new = false;
+    part->SetSaved(true);
+    PART_add_to_ruf_list(part->tag());
+    return 0;
+}
+
+int PART_save(tag_t tag) {
+    if (const int error = bring_up_to_date()) return error;
+    auto* part = TAG_ask<PART_part>(tag);
+    if (!part || part->GetFile().empty()) return PART_has_no_file;
+    if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
+    if (PART_ask_read_only(tag)) return PART_read_only;
+    const int error = write(part, PART_start_save_reason());
+    if (!error) tell(saved_reason(), tag);
+    return error;
+}
+
+Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts) {
+    const int update_error = bring_up_to_date();  // which may modify more of them
+    Part::SaveFailure outcome;
+    for (const tag_t part : parts) {
+        if (!PART_ask_modified(part)) continue;
+        if (const int error = update_error ? update_error : PART_save(part))
+            outcome.failed.emplace_back(part, error);
+        else
+            outcome.saved.push_back(part);
+    }
+    return outcome;
+}
+
+// ---- Under another name ----
+static int write_foreign(tag_t part, const std::string& file) {
+    const PART_translator_s& translator = PART_ask_translator(file);
+    return translator.write ? PART_try(file, [&] { translator.write(part, file); }) : PART_no_translator;
+}
+
+// Closed parts too, which undo may bring back.
+static void tell_referrers(const PART_part* part) {
+    for (const OM::Link* link = part->links(); link; link = link->next())
+        if (auto* stub = dynamic_cast<PART_stub*>(&link->holder->owner()); stub && stub->GetTarget() == part) {
+            stub->SetFile(part->GetFile());
+            if (stub->GetPart() && stub->links()) stub->GetPart()->SetSaved(false);
+        }
+    PART_stub::BindAll(part);
+}
+
+int PART_save_as(tag_t tag, const std::string& name) {
+    std::string file;
+    if (const int error = PART_create_full_filename(name, &file)) return error;
+    if (const int error = bring_up_to_date()) return error;
+    auto* part = TAG_ask<PART_part>(tag);
+    if (!part) return PART_has_no_file;
+    if (PART_is_foreign_file_type(file)) return write_foreign(tag, file);
+    if (const tag_t other = PART_ask_part_of_filename(file); PART_file_exists_already(file) || (other && other != tag))
+        return PART_file_exists;
+
+    const std::string old_name = part->GetUserObjectName(), old_file = part->GetFile();
+    part->SetFile(PART_name_for_display(PART_simple_name, file), file);
+    if (const int error = write(part, PART_start_save_as_reason())) {
+        part->SetFile(old_name, old_file);
+        return error;
+    }
+    PART_facts(tag).read_only = false;
+    tell_referrers(part);
+    tell(saved_as_reason(), tag);
+    return 0;
+}

@@ -1,0 +1,28 @@
+// A part's objects as bytes, and back. Errors are raised.
+//
+//   "Orvane part", the format's version, the file it was saved as, the last number handed out,
+//   classes: name, names of attributes;  members: class, identity;  the attributes of the part and of each member.
+//
+// Classes and attributes go by name. One that a file lacks keeps its initial value; an unknown one refuses the file,
+// since saving would lose it. Tags never reach a file, and shapes stand apart.
+#pragma once
+#include <functional>
+
+#include "modelstore/part.h"
+
+struct PART_bytes_s {
+    std::string objects, shapes;
+};
+
+struct PART_storage {
+    static PART_bytes_s write(PART_part* part, const std::string& file);
+
+    // Answers where a file that the part refers to is now, given where it and the part were when the part was saved.
+    using Finder = std::function<std::string(const std::string& other, const std::string& saved_as)>;
+    // Fills a new, empty part; the caller undoes what a failure leaves. Answers the files that the part refers to.
+    static std::vector<std::string> read(PART_part* part, const PART_bytes_s& bytes, const Finder& find);
+
+private:
+    class Writer;
+    class Reader;
+};

@@ -1,0 +1,6 @@
+#include "toolshelf/rtenv.h"
+
+#include "vaultservice/vault.h"
+
+bool RTENV_ask_qdmanager_active() { return VAULT_service().active; }
+void RTENV_set_qdmanager_active(bool active) { VAULT_service().active = active; }

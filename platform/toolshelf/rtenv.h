@@ -1,0 +1,5 @@
+// The environment that the session runs in.
+#pragma once
+
+bool RTENV_ask_qdmanager_active();  // whether parts are kept by the data management rather than as plain files
+void RTENV_set_qdmanager_active(bool active);

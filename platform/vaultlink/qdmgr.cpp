@@ -1,0 +1,47 @@
+#include "vaultlink/qdmgr.h"
+
+#include <span>
+
+#include "modelstore/part.h"
+
+std::string QDMGR_encode_part_filename(const std::string& number, const std::string& revision) {
+    return std::string(VAULT_prefix) + number + "/" + revision;
+}
+
+std::optional<QDMGR_part_id_s> QDMGR_decode_part_filename(const std::string& file) {
+    if (!file.starts_with(VAULT_prefix)) return std::nullopt;
+    const std::string id = file.substr(VAULT_prefix.size());
+    const std::size_t slash = id.find('/');
+    if (slash == 0 || slash == std::string::npos || slash != id.rfind('/') || id.ends_with('/')) return std::nullopt;
+    return QDMGR_part_id_s{id.substr(0, slash), id.substr(slash + 1)};
+}
+
+bool QDMGR_is_managed_file_name_string(const std::string& file) { return QDMGR_decode_part_filename(file).has_value(); }
+
+std::string QDMGR_decode_cli_part_file(const std::string& name) {
+    return QDMGR_is_managed_file_name_string(name) ? name : "";
+}
+
+int QDMGR_convert_name_to_cli(const std::string& file, std::string* name) {
+    if (file.starts_with(VAULT_prefix) && !QDMGR_is_managed_file_name_string(file)) return 1;
+    *name = file;
+    return 0;
+}
+
+QDMGR_existence_e QDMGR_check_file_existence(const std::string& file) {
+    if (!VAULT_is_managed_name(file)) return QDMGR_not_managed;
+    return VAULT_read(file) ? QDMGR_exists : QDMGR_missing;
+}
+
+bool QDMGR_auto_lock_parts(int count, const tag_t* parts, bool lock) {
+    bool all = true;
+    for (const tag_t part : std::span(parts, count)) {
+        const std::string file = PART_ask_filename_of_part(part);
+        if (QDMGR_check_file_existence(file) != QDMGR_exists) continue;
+        if (VAULT_is_locked_by_another(file))
+            all = false;
+        else
+            VAULT_service().revisions[file].locked_by = lock ? QDMGR_ask_user_id() : "";
+    }
+    return all;
+}

@@ -1,0 +1,114 @@
+// The console with lines that a test gives it: what it prints, and how a session ends.
+#include "application/console/console.h"
+
+#include <gmock/gmock.h>
+
+#include <deque>
+
+#include "application/start.h"
+#include "widgetry/evt.h"
+
+using testing::EndsWith, testing::HasSubstr;
+
+namespace {
+
+class Lines final : public Input {
+public:
+    explicit Lines(std::deque<Line> lines) : m_lines(std::move(lines)) {}
+    Line read(const std::string&) override {
+        if (m_lines.empty()) return {Line::end};
+        const Line line = m_lines.front();
+        m_lines.pop_front();
+        return line;
+    }
+
+private:
+    std::deque<Line> m_lines;
+};
+
+Line say(const char* words) { return {Line::text, words}; }
+
+class ConsoleSession : public testing::Test {
+protected:
+    std::string play(std::deque<Line> lines, bool is_script = false) {
+        testing::internal::CaptureStdout();
+        {
+            Console console(std::make_unique<Lines>(std::move(lines)), is_script);
+            UI_APP_event_loop();
+            failed = console.failed();
+        }
+        return testing::internal::GetCapturedStdout();
+    }
+
+    static void ask(const UI_dialogs&, const UI_words&) {
+        const MT_items items{{MT_CANCEL_CB, [](auto*, auto*) { UI_print("tidied"); }}};
+        UI_print(mtDialogExtended("", "Question", items) == MT_OK ? "yes" : "no");
+    }
+    const UI_verb verb{{.name = "wonder", .help = "", .run = ask}};
+    bool failed = false;
+};
+
+TEST_F(ConsoleSession, AScriptFailsAtItsFirstMistake) {
+    const struct {
+        std::deque<Line> lines;
+        bool fails;
+        const char* end;
+    } cases[] = {{{say("wonder"), say(" press ok \r"), say("! press ok")}, false, "No dialog is open.\n"},
+                 {{say("wnoder"), say("wonder")}, true, "\"wonder\"?\n"},
+                 {{say("! show")}, true, "That was not refused.\n"},
+                 {{say("wonder")}, true, "ends while \"Question\" waits for an answer.\nno\n"},
+                 {{say("wonder"), say("quit")}, true, "ends while \"Question\" waits for an answer.\nno\n"},
+                 {{say("show")}, false, "No dialog is open.\n"}};
+    for (const auto& [lines, fails, end] : cases) {
+        EXPECT_THAT(play(lines, true), EndsWith(end));
+        EXPECT_EQ(failed, fails) << end;
+    }
+}
+
+TEST_F(ConsoleSession, APersonGoesOnAfterAMistakeAndCancelsWithCtrlC) {
+    EXPECT_THAT(play({say("wnoder"), say("wonder"), {Line::cancel}, {Line::cancel}}),
+                EndsWith("tidied\nno\nClosed Question.\n\"quit\" or Ctrl-D ends the session.\n"));
+    EXPECT_FALSE(failed);
+}
+
+TEST_F(ConsoleSession, QuittingAsksOnceTheCommandsHaveEndedAndMayBeRefused) {
+    const auto may_quit = [] {
+        UI_print("asked with " + std::to_string(MT_dialogs_in_reach().size()) + " open");
+        return mtDialogExtended("", "Unsaved", {}) == MT_OK;
+    };
+    const SessionStep step{{.name = "unsaved", .may_quit = may_quit}};
+    const std::string output = play({say("wonder"),
+                                     say("quit"),
+                                     say("press Cancel"),
+                                     {Line::quit},
+                                     {Line::quit},
+                                     say("show"),
+                                     say("quit"),
+                                     say("press OK"),
+                                     say("wonder")});
+    EXPECT_THAT(output, HasSubstr("no\nasked with 0 open\n"));
+    EXPECT_THAT(output, EndsWith("No dialog is open.\nasked with 0 open\n== Unsaved ==\n  <OK>  <Cancel>\n"));
+    EXPECT_EQ(play({}), "");  // nobody is there to be asked
+}
+
+TEST(Screen, TellsWhatChangedAndNothingElse) {
+    int count = 1;
+    bool mirror = false;
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog(
+        "", "Copies", {{MT_INTEGER, "Count", &count}, {MT_TOGGLE, "Mirror", &mirror}, {MT_BUTTON, "More"}});
+    MT_manage_persistent_dialog(dialog);
+    UI_screen screen;
+    EXPECT_EQ(screen.take_changes(), "== Copies ==\n  Count: 1\n  [ ] Mirror\n  <More>\n");
+    EXPECT_EQ(screen.take_changes(), "");
+    UI_do("set count 3");
+    mtChangeItemVisibility(dialog, 1, false);
+    EXPECT_EQ(screen.take_changes(), "-- Copies --\n  Count: 3\n  Gone: Mirror\n");
+    mtChangeItemLabel(dialog, 0, "More");
+    mtChangeItemLabel(dialog, 2, "Count");
+    mtChangeItemVisibility(dialog, 1, true);
+    EXPECT_EQ(screen.take_changes(), "-- Copies --\n  More: 3\n  [ ] Mirror\n  <Count>\n");
+    MT_delete_persistent_dialog(dialog);
+    EXPECT_EQ(screen.take_changes(), "Closed Copies.\n");
+}
+
+}  // namespace
