@@ -61,6 +61,8 @@ public:
     PART_part* GetPart() const { return m_part; }
     const PART_identity& GetIdentity() const { return m_identity; }
     int GetNumber() const { return m_identity.number; }
+    // Else it is saved only where something that is saved refers to it.
+    virtual bool is_kept_for_itself() const { return !(om_class().options & QDS::OM::on_demand); }
 
 protected:
     void SetPart(PART_part* part);

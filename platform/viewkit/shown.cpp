@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
 
 #include "modelstore/layer_states.h"
 #include "numerix/to_zelt.h"
@@ -13,59 +12,45 @@
 using namespace QDS;
 using Math::Point3;
 
-// An object as one component has it; or, without an object, the component.
-using Spot = std::pair<tag_t /*component*/, tag_t /*object*/>;
-
 static tag_t below_root(tag_t component) { return OCC_ask_parent_of_part_occ(component) ? component : NULL_TAG; }
-static Spot locate(tag_t object) {
-    if (!OCC_is_occurrence(object)) return {NULL_TAG, object};
+tag_t DSS_ask_component_above(tag_t component) { return below_root(OCC_ask_parent_of_part_occ(component)); }
+
+DSS_spot_s DSS_locate(tag_t object) {
     if (OCC_is_part_occurrence(object)) return {below_root(object), NULL_TAG};
-    return {below_root(OCC_ask_part_occurrence(object)), OCC_ask_prototype_of_occ(object)};
+    if (OCC_is_occurrence(object))
+        return {below_root(OCC_ask_part_occurrence(object)), OCC_ask_prototype_of_occ(object)};
+    const bool in_work_part = PART_ask_part_of_object(object) == CONTEXT_ask_work_part();
+    return {in_work_part ? CONTEXT_ask_work_occ() : NULL_TAG, object};
+}
+tag_t DSS_ask_object_at(const DSS_spot_s& spot) {
+    if (!spot.component || !spot.object) return spot.component ? spot.component : spot.object;
+    return OCC_find_occurrence(spot.component, spot.object);
 }
 
-namespace {
-// The rules of one view.
-class Sieve {
-public:
-    explicit Sieve(const VIEW_view& view) : m_view(view) {
-        for (const OM::Object* object : view.shown.all()) m_shown.insert(locate_whole(object->tag()));
-        for (const OM::Object* object : view.erased.all()) m_erased.insert(locate(object->tag()));
-    }
-
-    // A component is open when all in it is shown that isn't erased.
-    bool is_open(tag_t component) const {
-        for (; component; component = below_root(OCC_ask_parent_of_part_occ(component)))
-            if (m_shown.contains({component, NULL_TAG})) return true;
-        return m_shown.empty();
-    }
-    bool hides(tag_t component) const {  // this one; those above it are not looked at
-        const auto* displayable = TAG_ask<DisplayableObject>(component);
-        return m_erased.contains({component, NULL_TAG}) || (displayable && !passes(*displayable));
-    }
-    bool shows(tag_t component, const DisplayableObject& whole, bool open) const {
-        const Spot spot{component, whole.tag()};
-        return passes(whole) && !m_erased.contains(spot) && (open || m_shown.contains(spot));
-    }
-
-private:
-    static Spot locate_whole(tag_t object) {
-        Spot spot = locate(object);
-        if (const tag_t body = ES_solid_ask_body(spot.second)) spot.second = body;
-        return spot;
-    }
-    bool passes(const DisplayableObject& object) const {
-        return object.IsVisible() && !std::ranges::count(m_view.hidden_layers.get(), object.GetLayer());
-    }
-
-    const VIEW_view& m_view;
-    std::set<Spot> m_shown, m_erased;
-};
-}  // namespace
+// ---- The rules of a view ----
+static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot) {
+    return !objects.empty() && objects.has(TAG_ask_pointer_of_tag(DSS_ask_object_at(spot)));
+}
+static bool passes(const VIEW_view& view, const DisplayableObject& object) {
+    return object.IsVisible() && !std::ranges::count(view.hidden_layers.get(), object.GetLayer());
+}
+// All in it is shown that isn't erased.
+static bool is_open(const VIEW_view& view, tag_t component) {
+    if (view.shown.empty()) return true;
+    return component && (lists(view.shown, {component}) || is_open(view, DSS_ask_component_above(component)));
+}
+static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
+    const auto* displayable = TAG_ask<DisplayableObject>(component);
+    return lists(view.erased, {component}) || (displayable && !passes(view, *displayable));
+}
+static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
+    const DSS_spot_s spot{component, whole.tag()};
+    return passes(view, whole) && !lists(view.erased, spot) && (is_open(view, component) || lists(view.shown, spot));
+}
 
 std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
     const auto* view = TAG_ask<VIEW_view>(tag);
     if (!view || view->type == VIEW_sheet) return {};
-    const Sieve sieve(*view);
     std::vector<DSS_shown_s> shown;
     std::map<tag_t, std::vector<RM_entity*>> wholes;  // by part
     const auto add = [&](tag_t component, tag_t part) {
@@ -74,15 +59,14 @@ std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
             std::ranges::remove_copy_if(RM_ask_entities_of_part(part), back_inserter(objects->second),
                                         &RM_entity::GetWhole);
         const Math::Transform transform = OCC_ask_transform_of_occurrence(component);
-        const bool open = sieve.is_open(component);
         for (const RM_entity* object : objects->second)
-            if (sieve.shows(component, *object, open)) shown.push_back({object, component, transform});
+            if (shows(*view, component, *object)) shown.push_back({object, component, transform});
     };
     const tag_t part = PART_ask_part_of_object(tag);
     add(NULL_TAG, part);
     OCC_apply_to_part_occ_tree(OCC_ask_root_of_occ_part(part), [&](tag_t component) {
         if (!below_root(component)) return true;
-        if (sieve.hides(component)) return false;
+        if (hides(*view, component)) return false;
         add(component, OCC_ask_prototype_of_occ(component));
         return true;
     });
@@ -91,20 +75,19 @@ std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
 
 bool DSS_VIEW_shows(tag_t tag, tag_t object) {
     const auto* view = TAG_ask<VIEW_view>(tag);
-    const auto [component, prototype] = locate(object);
+    const auto [component, prototype] = DSS_locate(object);
     const auto* displayable = TAG_ask<RM_entity>(prototype);
     if (!view || (!component && !displayable)) return true;
     if (OCC_is_part_occ_or_parent_suppressed(component)) return false;
-    const Sieve sieve(*view);
-    for (tag_t above = component; above; above = below_root(OCC_ask_parent_of_part_occ(above)))
-        if (sieve.hides(above)) return false;
-    if (!displayable) return prototype || sieve.is_open(component);
+    for (tag_t above = component; above; above = DSS_ask_component_above(above))
+        if (hides(*view, above)) return false;
+    if (!displayable) return prototype || is_open(*view, component);
     const DisplayableObject* whole = displayable->GetWhole() ? displayable->GetWhole() : displayable;
-    return displayable->IsVisible() && sieve.shows(component, *whole, sieve.is_open(component));
+    return displayable->IsVisible() && shows(*view, component, *whole);
 }
 
 bool DSS_is_on_selectable_layer(tag_t object) {
-    const auto [component, prototype] = locate(object);
+    const auto [component, prototype] = DSS_locate(object);
     for (const tag_t one : {component, prototype})
         if (const auto* displayable = TAG_ask<DisplayableObject>(one);
             displayable &&

@@ -8,6 +8,15 @@
 #include "viewkit/disp_obj.h"
 #include "zelt/mesh.h"
 
+// An object as one component has it; without an object, the component; without a component, the part's own object.
+struct DSS_spot_s {
+    tag_t component = NULL_TAG, object = NULL_TAG;
+    auto operator<=>(const DSS_spot_s&) const = default;
+};
+DSS_spot_s DSS_locate(tag_t object);  // an object of the work part is meant in the work component
+tag_t DSS_ask_object_at(const DSS_spot_s& spot);
+tag_t DSS_ask_component_above(tag_t component);  // none for those of the displayed part itself
+
 // A body, a curve, a point or a datum, at one of its places. Asking for these makes no occurrences of objects.
 struct DSS_shown_s {
     const QDS::RM_entity* object;

@@ -1,8 +1,7 @@
 #include "widgetry/sel_list.h"
 
-#include "featurecore/frec.h"
-#include "modelstore/exp.h"
-#include "modelstore/solid.h"
+#include "modelstore/displayable.h"
+#include "occtree/occ.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 
@@ -39,10 +38,9 @@ void SEL_list_s::clear() { SEL_list_s().swap(*this); }
 
 // ---- Entries ----
 void SEL_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype) {
-    RM_ask_entity_type_and_subtype(object, type, subtype);
-    if (*type) return;
-    if (TAG_ask<FEATURE_RECORD>(object)) *type = RM_feature;
-    if (TAG_ask<QDS::EXP_generic>(object)) *type = RM_expression;
+    RM_ask_entity_type_and_subtype(OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object, type,
+                                   subtype);
+    if (OCC_is_part_occurrence(object)) *type = RM_component;
     if (DISP_OBJ_is_display_object(object)) *type = RM_display_object;
 }
 void SEL_initialize_selected_object(SEL_selected_object_s* entry, tag_t object, int type, int subtype) {
