@@ -151,18 +151,18 @@ tag_t Sentence::object() {
     return object;
 }
 
-// A datum or a point has the name of its feature.
-static tag_t ask_namesake(tag_t object) {
+// A feature that makes a single point, curve or datum stands for that, where a feature is of no use.
+static tag_t ask_only_output(tag_t object) {
     if (RM_ask_entity_type(object) != RM_feature) return object;
     const std::vector<QDS::RM_entity*> made = RM_ask_entities_of_feature(object);
-    return made.size() == 1 && made[0]->GetUserObjectName() == OM_ask_user_name(object) ? made[0]->tag() : object;
+    return made.size() == 1 ? made[0]->tag() : object;
 }
-tag_t Sentence::geometry() { return ask_namesake(object()); }
+tag_t Sentence::geometry() { return ask_only_output(object()); }
 
 SEL_selected_object_s Sentence::picked() {
     SEL_selected_object_s picked = SEL_make_selected_object(object());
     const QDUI_selection_s* selection = SEL_ask_current_selection_context();
-    if (selection && !selection->filter.admits(picked)) picked = SEL_make_selected_object(ask_namesake(picked.tag));
+    if (selection && !selection->filter.admits(picked)) picked = SEL_make_selected_object(ask_only_output(picked.tag));
     if (take("at")) {
         picked.point = point();
         pxclpt_xfrm(Point3(picked.point), picked.tag, nullptr, &picked.point);  // what has no shape leaves it as it is
