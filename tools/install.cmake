@@ -11,6 +11,7 @@ target_compile_features(platform INTERFACE cxx_std_20)
 
 set(platform_headers ${CMAKE_INSTALL_INCLUDEDIR}/orvane-platform)
 install(TARGETS platform EXPORT package INCLUDES DESTINATION ${platform_headers})
+install(TARGETS orvane-translator DESTINATION ${CMAKE_INSTALL_LIBDIR})
 install(TARGETS qdutilsint EXPORT package INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 install(DIRECTORY platform/ DESTINATION ${platform_headers} FILES_MATCHING PATTERN *.h)
 install(DIRECTORY include/ TYPE INCLUDE)

@@ -1,11 +1,11 @@
 #include "application/dlog_comp/edit_parameters.h"
 
-#include <ranges>
-
 #include "application/command.h"
 #include "application/measure/measure_distance.h"
+#include "application/start.h"
 #include "corebase/error.h"
 #include "modelstore/update.h"
+#include "modelstore/update_failure.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "scriptrec/expression.h"
@@ -25,18 +25,19 @@ struct Parameter {
 }  // namespace
 
 // Measures made since the dialog opened, for fields that the user then filled in another way.
-static int delete_unused_measures(tag_t part, std::size_t known_expressions) {
-    for (const EXP_generic* expression :
-         EXP_ask_sorted_exps(part, EXP_oldest_first) | std::views::drop(known_expressions))
-        if (SCALAR_ask_of_expression(expression) && expression->GetUsers().empty())
+static int delete_unused_measures(const PART_part* part, int last_known) {
+    for (int number = last_known + 1; number <= part->GetLastNumber(); ++number) {
+        const auto* expression = dynamic_cast<EXP_generic*>(part->GetMember(number));
+        if (expression && SCALAR_ask_of_expression(expression) && expression->GetUsers().empty())
             if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(expression->tag())) return error;
+    }
     return 0;
 }
 
 // ---- The dialog ----
 // All changes or none. Answers why nothing has changed, or nothing.
 static std::string store(FEATURE_RECORD* feature, const std::string& name, const std::vector<Parameter>& parameters,
-                         std::size_t known_expressions) {
+                         int last_known) {
     if (name.find_first_not_of(' ') == name.npos) return "A feature needs a name.";
     UNDO_change change("Edit Parameters", UNDO_hidden);
     for (const auto& [formula, field] : parameters) {
@@ -50,8 +51,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
     if (name != feature->GetUserObjectName())
         if (const int error = OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str()))
             return ERROR_decode(error);
-    if (const int error = delete_unused_measures(OM_ask_object_tag(feature->GetPart()), known_expressions))
-        return ERROR_decode(error);
+    if (const int error = delete_unused_measures(feature->GetPart(), last_known)) return ERROR_decode(error);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
     change.keep();
     return "";
@@ -82,9 +82,9 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     const auto start = [&](DLG_cb_data_s* dialog, auto*) {
         for (std::size_t i = 0; i < parameters.size(); ++i) DLOG_comp_set_unit_menu(dialog, static_cast<int>(i), true);
     };
-    const std::size_t known_expressions = EXP_ask_sorted_exps(OM_ask_object_tag(feature->GetPart())).size();
+    const int last_known = feature->GetPart()->GetLastNumber();
     const auto check = [&](auto*, auto*) {
-        const std::string refusal = store(feature, name, parameters, known_expressions);
+        const std::string refusal = store(feature, name, parameters, last_known);
         if (!refusal.empty()) mtErrorDialog("Edit Parameters", {refusal});
         return refusal.empty();
     };
@@ -111,6 +111,13 @@ static void edit_picked_feature() {
     else
         edit_parameters(feature);
 }
+
+// A feature that fails in an update can be mended there and then.
+static void edit_failed_feature(tag_t failed) {
+    if (auto* feature = TAG_ask<FEATURE_RECORD>(failed)) edit_parameters(feature);
+}
+static const SessionStep step{
+    {.name = "editing failed features", .start = [] { UPDATE_set_failure_editor(edit_failed_feature); }}};
 
 static const Command command{{.name = "Edit Parameters",
                               .menu = "Edit",

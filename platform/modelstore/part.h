@@ -25,6 +25,7 @@ public:
     const std::string& GetFile() const { return m_file; }
     PART_units_t GetUnits() const { return m_units; }
     PART_member* GetMember(int number) const;  // null when there is none
+    int GetLastNumber() const { return m_last.number; }
 
     // Every change of what is stored makes a new revision, and undo brings back the former one.
     bool IsModified() const { return m_revision != m_saved_revision; }

@@ -78,7 +78,8 @@ Result<std::vector<Shape>> from_bytes(const std::string& bytes) {
     if (!is_harmless(bytes)) return {{}, {unsuitable, "The shapes cannot be read."}};
     return guarded([&] {
         std::vector<Shape> shapes;
-        for (TopoDS_Iterator next(read_compound(bytes)); next.More(); next.Next()) shapes.push_back(wrap(next.Value()));
+        const TopoDS_Shape all = read_compound(bytes);
+        for (TopoDS_Iterator next(all); next.More(); next.Next()) shapes.push_back(wrap(next.Value()));
         return shapes;
     });
 }

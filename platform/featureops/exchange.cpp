@@ -1,0 +1,104 @@
+#include "featureops/exchange.h"
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "featureops/modl.h"
+#include "modelstore/part_file.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+
+// The kernel's own conversions go wrong for some entities, so it sees millimetres only.
+static Math::Transform to_millimetres(tag_t part) { return {.scale = PART_ask_scale(part, NULL_TAG)}; }
+static Zelt::Shape placed(const Zelt::Shape& shape, const Math::Transform& placement) {
+    return placement == Math::Transform() ? shape : *Zelt::moved(shape, to_zelt(placement));
+}
+
+// ---- Importing ----
+int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format format, std::vector<tag_t>* created) {
+    std::string contents;
+    if (const int error = CFI_read_file(file, &contents)) return error;
+    const auto shapes = Zelt::read(format, contents);
+    if (!shapes) return shapes.error.code;
+
+    UNDO_change change("Import", UNDO_hidden);
+    std::vector<MODL_feature*> bodies;
+    std::vector<tag_t> others;
+    std::size_t number = FREC_ask_features_of_part(part).size();
+    for (const Zelt::Shape& read : *shapes) {
+        const Zelt::Shape shape = placed(read, to_millimetres(part).inverse());
+        if (const RM_entity* curve_or_point = RM_create_entity(part, shape))
+            others.push_back(curve_or_point->tag());
+        else
+            bodies.push_back(MODL_create_body(part, ("Body(" + std::to_string(++number) + ")").c_str(), shape));
+    }
+    if (const int error = UPDATE_do_update_no_message()) return error;
+    change.keep();
+    if (!created) return 0;
+    for (MODL_feature* body : bodies) created->push_back(OM_ask_object_tag(body->GetBody()));
+    created->insert(created->end(), others.begin(), others.end());
+    return 0;
+}
+
+// ---- Exporting ----
+static void add_shape(const RM_entity* entity, const Math::Transform& placement, std::vector<Zelt::Shape>& shapes) {
+    if (!entity || entity->IsAsleep()) return;
+    if (entity->GetType() == RM_datum_axis || entity->GetType() == RM_datum_plane) return;
+    shapes.push_back(placed(entity->GetShape(), placement));
+}
+
+static int write(const std::vector<Zelt::Shape>& shapes, const std::string& file, Zelt::Format format) {
+    const auto contents = Zelt::write(format, shapes);
+    return contents ? CFI_replace_file(file, *contents) : contents.error.code;
+}
+
+int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {
+    std::vector<Zelt::Shape> shapes;
+    const auto add_part = [&](tag_t from, const Math::Transform& placement) {
+        for (const RM_entity* entity : RM_ask_entities_of_part(from))
+            if (!entity->GetWhole()) add_shape(entity, to_millimetres(part)(placement), shapes);
+    };
+    if (const tag_t root = OCC_ask_root_of_occ_part(part))
+        OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
+            add_part(OCC_ask_prototype_of_occ(component), OCC_ask_transform_of_occurrence(component));
+            return true;
+        });
+    else
+        add_part(part, {});
+    return write(shapes, file, format);
+}
+
+int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
+    std::vector<Zelt::Shape> shapes;
+    for (const tag_t object : objects) {
+        const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+        add_shape(TAG_ask<RM_entity>(prototype), to_millimetres(part)(OCC_ask_transform_of_occurrence(object)), shapes);
+    }
+    return write(shapes, file, format);
+}
+
+// ---- Opening and Save As ----
+constexpr std::pair<int, Zelt::Format> file_types[] = {{CFI_step_203, Zelt::step_203},
+                                                       {CFI_step_214, Zelt::step_214},
+                                                       {CFI_iges, Zelt::iges},
+                                                       {CFI_iges_long, Zelt::iges}};
+
+std::optional<Zelt::Format> MODL_ask_exchange_format(const std::string& file) {
+    for (const auto& [type, format] : file_types)
+        if (type == CFI_get_file_type(file)) return format;
+    return std::nullopt;
+}
+
+static bool register_translators() {
+    const auto read = [](tag_t part, const std::string& file) {
+        if (const int error = MODL_import_geometry(part, file, *MODL_ask_exchange_format(file))) ERROR_raise(error);
+    };
+    const auto write = [](tag_t part, const std::string& file) {
+        if (const int error = MODL_export_geometry(part, file, *MODL_ask_exchange_format(file))) ERROR_raise(error);
+    };
+    for (const auto& [type, format] : file_types) PART_register_translator(type, {read, write});
+    return true;
+}
+[[maybe_unused]] static const bool registered = register_translators();

@@ -1,0 +1,20 @@
+// The geometry of a part to and from STEP and IGES files. These answer 0, or an error code with nothing changed.
+// Opening such a file and saving as one (modelstore/part_file.h) come here too.
+#pragma once
+#include <optional>
+
+#include "corebase/om.h"
+#include "zelt/exchange.h"
+
+std::optional<QDS::Zelt::Format> MODL_ask_exchange_format(const std::string& file);  // by its extension
+
+// Adds what the file holds, in the part's unit: bodies without history, and curves and points by themselves. An
+// assembly comes as placed bodies. Updates the part.
+int MODL_import_geometry(tag_t part, const std::string& file, QDS::Zelt::Format format,
+                         std::vector<tag_t>* created = nullptr);
+
+// Writes the bodies, curves and points of a part, and placed those of its loaded components.
+int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format format);
+// Writes these objects of the part, or occurrences in it. Datums, which the formats lack, are left out.
+int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file,
+                         QDS::Zelt::Format format);

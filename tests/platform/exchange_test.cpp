@@ -1,0 +1,83 @@
+// STEP and IGES: what is written comes back, and what is damaged is refused.
+#include "featureops/exchange.h"
+
+#include "application/sample_part.h"
+#include "corebase/cfi.h"
+#include "modelstore/part_file.h"
+#include "occtree/occ.h"
+#include "tests/support/model.h"
+
+using namespace QDS;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+class Exchange : public Model, public testing::WithParamInterface<Zelt::Format> {
+protected:
+    const Zelt::Format format = GetParam();
+    const std::string file = CFI_merge_filespec(
+        CFI_ask_temporary_directory(), CFI_create_unique_filename() + std::array{".stp", ".step", ".igs"}[format]);
+    ~Exchange() override { CFI_delete_file(file); }
+
+    // Volumes of solids, areas of sheets, lengths of curves, and the number of points; in millimetres.
+    static std::map<std::string, double> sums(tag_t part) {
+        const double unit = PART_ask_units(part) == PART_english ? 25.4 : 1;
+        std::map<std::string, double> sums;
+        for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
+            const double amount = entity->GetWhole() ? 0 : mass(entity->GetShape())->amount;
+            if (ES_solid_is_a_solid_body(entity->tag())) sums["volume"] += amount * unit * unit * unit;
+            if (ES_solid_is_a_sheet_body(entity->tag())) sums["area"] += amount * unit * unit;
+            if (RM_is_curve_type(entity->GetType())) sums["length"] += amount * unit;
+            if (entity->GetType() == RM_point) ++sums["points"];
+        }
+        return sums;
+    }
+    std::string contents() const {
+        std::string text;
+        EXPECT_EQ(CFI_read_file(file, &text), 0);
+        return text;
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, Exchange, testing::Values(Zelt::step_203, Zelt::step_214, Zelt::iges));
+
+TEST_P(Exchange, EveryKindOfObjectComesBackInAPartOfAnotherUnit) {
+    const tag_t shapes = create_shapes_part(), inches = PART_create("inches", "", PART_english);
+    ASSERT_EQ(MODL_export_geometry(shapes, file, format), 0);
+    const char* const marks[] = {"CONFIG_CONTROL_DESIGN", "AUTOMOTIVE_DESIGN", "2HMM"};
+    EXPECT_THAT(contents(), HasSubstr(marks[format]));
+    ASSERT_EQ(MODL_import_geometry(inches, file, format), 0);
+    auto imported = sums(inches);
+    for (const auto& [what, amount] : sums(shapes)) EXPECT_NEAR(imported[what], amount, 1e-3 * amount) << what;
+}
+
+TEST_P(Exchange, AnAssemblyGoesAsPlacedBodies) {
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_english);
+    for (const double x : {0.0, 2.0}) ASSERT_EQ(OCC_add_instance(top, spacer, {{x, 1, 0}}), 0);
+    ASSERT_EQ(PART_save_as(top, file), 0);
+    tag_t opened = NULL_TAG;
+    ASSERT_EQ(PART_load(file, &opened, nullptr), 0);
+    EXPECT_EQ(FREC_ask_features_of_part(opened).size(), 2u);
+    std::vector<tag_t> bodies;
+    ASSERT_EQ(MODL_import_geometry(part, file, format, &bodies), 0);
+    ASSERT_EQ(bodies.size(), 2u);
+    EXPECT_NEAR(sums(part)["volume"], 2 * sums(spacer)["volume"], 0.1);
+    const Zelt::Vec3 centre = mass(TAG_ask<RM_entity>(bodies[1])->GetShape())->axes.origin;
+    EXPECT_NEAR(length(centre - Zelt::Vec3{50.8, 25.4, 6.35}), 0, 1e-3);
+    EXPECT_EQ(OM_ask_user_name(bodies[1]), "Body(2) body");
+}
+
+TEST_P(Exchange, ABadFileChangesNothing) {
+    EXPECT_EQ(MODL_export_geometry(part, file, format), Zelt::nothing_there);
+    EXPECT_NE(MODL_import_geometry(part, file, format), 0);  // there is none
+    const tag_t spacer = create_inch_part();
+    ASSERT_EQ(MODL_export_geometry(spacer, {RM_ask_entities_of_part(spacer)[0]->tag()}, file, format), 0);
+    const std::string whole = contents();
+    for (const std::string& bad : {std::string(), std::string("A letter.\n"), whole.substr(0, whole.size() * 9 / 10)}) {
+        ASSERT_EQ(CFI_replace_file(file, bad), 0);
+        EXPECT_EQ(MODL_import_geometry(part, file, format), Zelt::unreadable_file);
+    }
+    EXPECT_THAT(FREC_ask_features_of_part(part), IsEmpty());
+}
+
+}  // namespace
