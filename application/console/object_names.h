@@ -6,9 +6,11 @@
 
 struct ObjectNames {
     explicit ObjectNames(std::function<void(UI_names<tag_t>&)> add);
+    // For objects that are too many to name them all: what the user has said tells which may be meant.
+    explicit ObjectNames(std::function<void(UI_names<tag_t>&, const std::string& said)> add);
 };
 
-UI_names<tag_t> name_objects();  // ask once for a command: it walks the part
+UI_names<tag_t> name_objects(const std::string& said = "");  // ask once for a command: it walks the part
 // From an index that is kept while the parts stay as they are. The second refuses words that name nothing.
 std::optional<UI_names<tag_t>::Found> match_object(const UI_words& words, std::size_t from);
 UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from);

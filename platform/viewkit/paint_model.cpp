@@ -51,14 +51,30 @@ public:
         for (const auto pass :
              {&ModelPainter::paint_opaque, &ModelPainter::paint_lines, &ModelPainter::paint_translucent})
             for (const DSS_shown_s& shown : all) {
-                m_to_view = m_port.to_view(shown.transform);
-                m_component = shown.component;
+                enter(shown);
                 for (const Piece& piece : ask_pieces(*shown.object))
                     if (!piece.object->IsBlanked()) (this->*pass)(piece);
             }
     }
 
 private:
+    // A component's own colour and translucency hold for all in it; the outermost colour wins.
+    void enter(const DSS_shown_s& shown) {
+        m_to_view = m_port.to_view(shown.transform);
+        m_component = shown.component;
+        m_colour.reset();
+        m_translucency = 0;
+        for (tag_t above = m_component; above; above = DSS_ask_component_above(above))
+            if (const auto* instance = PART_ask_shown<DisplayableObject>(above)) {
+                if (instance->HasOwnColor()) m_colour = instance->GetColor();
+                m_translucency = std::max(m_translucency, instance->GetTranslucency());
+            }
+    }
+    Colour ask_colour(const RM_entity& object) const { return DSS_ask_paint(m_colour.value_or(object.GetColor())); }
+    double ask_opacity(const RM_entity& object) const {
+        return m_on_paper ? 1 : 1 - std::max(m_translucency, object.GetTranslucency()) / 100.0;
+    }
+
     const std::vector<Piece>& ask_pieces(const RM_entity& whole) {
         const auto [pieces, is_new] = m_pieces.try_emplace(&whole);
         if (!is_new) return pieces->second;
@@ -93,16 +109,15 @@ private:
 
     // ---- Faces ----
     void paint_opaque(const Piece& piece) {
-        if (m_on_paper || !piece.object->GetTranslucency()) paint_face(piece, 1);
+        if (ask_opacity(*piece.object) >= 1) paint_face(piece, 1);
     }
     void paint_translucent(const Piece& piece) {
-        if (!m_on_paper && piece.object->GetTranslucency())
-            paint_face(piece, 1 - piece.object->GetTranslucency() / 100.0);
+        if (const double opacity = ask_opacity(*piece.object); opacity < 1) paint_face(piece, opacity);
     }
     void paint_face(const Piece& piece, double opacity) {
         if (m_wireframe || !piece.facets || piece.facets->triangles.empty()) return;
         const std::optional<Colour> light = ask_light(*piece.object);
-        const Colour colour = light.value_or(DSS_ask_paint(piece.object->GetColor()));
+        const Colour colour = light.value_or(ask_colour(*piece.object));
         std::vector<Raster::Corner> corners;
         for (const Point3& at : place(*piece.facets)) {
             const Vector3 normal = ask_normal(*piece.facets, static_cast<int>(corners.size()));
@@ -116,8 +131,7 @@ private:
     Raster::Pen ask_pen(const RM_entity& object) const {
         const bool in_ink = m_on_paper || (object.GetWhole() && !m_wireframe);
         const std::optional<Colour> light = ask_light(object);
-        Raster::Pen pen =
-            DSS_make_pen(in_ink ? ink : DSS_ask_paint(object.GetColor()), object.GetFont(), object.GetWidth());
+        Raster::Pen pen = DSS_make_pen(in_ink ? ink : ask_colour(object), object.GetFont(), object.GetWidth());
         // On a face that is lit as well, an edge in the same colour would be lost.
         if (light && (m_wireframe || !object.GetWhole() || m_lit.contains({m_component, object.tag()}))) {
             pen.colour = *light;
@@ -165,6 +179,8 @@ private:
     // Of what is being painted.
     Math::Transform m_to_view;
     tag_t m_component = NULL_TAG;
+    std::optional<int> m_colour;
+    int m_translucency = 0;
 };
 
 }  // namespace

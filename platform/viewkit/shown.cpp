@@ -40,7 +40,7 @@ static bool is_open(const VIEW_view& view, tag_t component) {
     return component && (lists(view.shown, {component}) || is_open(view, DSS_ask_component_above(component)));
 }
 static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
-    const auto* displayable = TAG_ask<DisplayableObject>(component);
+    const auto* displayable = PART_ask_shown<DisplayableObject>(component);
     return lists(view.erased, {component}) || (displayable && !passes(view, *displayable));
 }
 static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
@@ -89,9 +89,9 @@ bool DSS_VIEW_shows(tag_t tag, tag_t object) {
 bool DSS_is_on_selectable_layer(tag_t object) {
     const auto [component, prototype] = DSS_locate(object);
     for (const tag_t one : {component, prototype})
-        if (const auto* displayable = TAG_ask<DisplayableObject>(one);
+        if (const auto* displayable = PART_ask_shown<DisplayableObject>(one);
             displayable &&
-            PART_ask_layer_state(PART_ask_part_of_object(one), displayable->GetLayer()) < LAYER_selectable)
+            PART_ask_layer_state(displayable->GetPart()->tag(), displayable->GetLayer()) < LAYER_selectable)
             return false;
     return true;
 }

@@ -1,7 +1,6 @@
 #include "widgetry/sel_list.h"
 
 #include "modelstore/displayable.h"
-#include "occtree/occ.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 
@@ -38,9 +37,7 @@ void SEL_list_s::clear() { SEL_list_s().swap(*this); }
 
 // ---- Entries ----
 void SEL_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype) {
-    RM_ask_entity_type_and_subtype(OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object, type,
-                                   subtype);
-    if (OCC_is_part_occurrence(object)) *type = RM_component;
+    RM_ask_entity_type_and_subtype(object, type, subtype);
     if (DISP_OBJ_is_display_object(object)) *type = RM_display_object;
 }
 void SEL_initialize_selected_object(SEL_selected_object_s* entry, tag_t object, int type, int subtype) {

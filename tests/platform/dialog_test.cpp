@@ -68,6 +68,20 @@ TEST(Dialog, AnEnumerationOfAnySizeTakesTheChosenRow) {
     EXPECT_THAT(shapes, ElementsAre(Shape::sunk, Shape::bored));
 }
 
+TEST(Dialog, AGroupHidesItsItemsWhileItIsFoldedOrHidden) {
+    bool open = false;
+    const MT_items items{{MT_GROUP, "More", &open}, {MT_GROUP, "Inner"}, {MT_GROUP_END},
+                         {MT_LABEL, "within"},      {MT_GROUP_END},      {MT_LABEL, "after"}};
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog("", "Rib", items);
+    MT_manage_persistent_dialog(dialog);
+    EXPECT_EQ(UI_show()[0], "== Rib ==\n  + More\n  after\n");
+    UI_do("press More");
+    EXPECT_EQ(UI_show()[0], "== Rib ==\n  - More\n  Inner\n  within\n  after\n");
+    mtChangeItemVisibility(dialog, 0, false);
+    EXPECT_EQ(UI_show()[0], "== Rib ==\n  after\n");
+    MT_delete_persistent_dialog(dialog);
+}
+
 TEST(Dialog, ValuesOfAnotherTypeAreConvertedOrRefused) {
     int count = 1;
     Distances distances;

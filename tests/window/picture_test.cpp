@@ -101,6 +101,14 @@ TEST_F(Pictures, ABodyIsMeshedOnceHoweverOftenItIsUsedAndShown) {
     EXPECT_EQ(at({1.5, 1.2, 0}), white);
     EXPECT_THAT(at({6.5, 1.2, 0}), IsRed());
     EXPECT_THAT(at({11.5, 1.2, 0}), IsOrange());
+    PART_ask_shown<DisplayableObject>(components[1])->SetColor(blue);
+    PART_ask_shown<DisplayableObject>(components[2])->SetBlanked(true);
+    paint();
+    EXPECT_THAT(at({6.5, 1.2, 0}), IsBlue());
+    EXPECT_EQ(at({11.5, 1.2, 0}), white);
+    EXPECT_THAT(say("pick BRACKET 2"), StartsWith("Picked"));
+    EXPECT_THAT(say("hover BRACKET 2: Extrude(3) top"), "Pointing at BRACKET 2: Extrude(3) top.\n");
+    EXPECT_THAT(say("pick BRACKET 3: Extrude(3) top"), HasSubstr("not shown"));
     EXPECT_EQ(Zelt::count_meshes(), meshes);
     EXPECT_EQ(Zelt::box(TAG_ask<RM_entity>(find("Hole(4) wall"))->GetShape())->b.x, box.b.x);
 
