@@ -92,7 +92,9 @@ TEST_F(Ruler, KeepsItsHeightOnTheScreenAndHangsBelowWhatIsMeasured) {
     EXPECT_NEAR(height(y), -2.5, 1e-12);
 }
 
-TEST(Protractor, Tics) {
+using Protractor = Ruler;
+
+TEST_F(Protractor, Tics) {
     const Drawn drawn = draw_protractor(90 * degree, {.label_format = "%.0f"});
     EXPECT_THAT(drawn.labels, ElementsAre("0", "10", "20", "30", "40", "50", "60", "70", "80", "90"));
     EXPECT_EQ(drawn.minor, 81);
