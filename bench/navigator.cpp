@@ -4,11 +4,11 @@
 
 #include "application/edit/delete_command.h"
 #include "application/nav/part_navigator.h"
+#include "corebase/heap.h"
 #include "featurecore/frec.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/Nav_NavigatorCommand.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
-#include "tests/support/heap.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;

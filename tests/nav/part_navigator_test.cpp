@@ -1,11 +1,11 @@
 // The Part Navigator, off the road of its recorded session.
 #include "application/nav/part_navigator.h"
 
+#include "corebase/heap.h"
 #include "modelstore/solid.h"
 #include "tests/nav/navigator_fixture.h"
 #include "tests/support/automation.h"
 #include "tests/support/bracket.h"
-#include "tests/support/heap.h"
 
 using namespace navigator_test;
 using testing::Contains;
