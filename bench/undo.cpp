@@ -7,6 +7,7 @@
 #include "application/edit/delete_command.h"
 #include "featureops/modl.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "scriptrec/expression.h"
 #include "undoledger/undo.h"
 #include "widgetry/user.h"
 
@@ -80,11 +81,19 @@ void edit_one(benchmark::State& state) {
 void delete_one(benchmark::State& state) {
     measure(state, loose, [](auto& all) { delete_objects({all.back()->tag()}); });
 }
+void rename_end_of_chain(benchmark::State& state) {
+    measure(state, chained, [](auto& all) { edit(all.back(), "set Name Mark"); });
+}
 
 // ---- Linear ----
-void edit_end_of_chain(benchmark::State& state) {
+void new_formula_at_end_of_chain(benchmark::State& state) {  // as OK stores it
     measure(state, chained, [](auto& all) {
-        edit(all.back(), "set " + Points::name(all.size() - 1) + " 2 * " + Points::name(all.size() - 2));
+        UNDO_change change("Edit Parameters");
+        const std::string formula = "2 * " + Points::name(all.size() - 2);
+        const tag_t expression = all.back()->GetExpressions()[0]->tag();
+        if (!OrvaneOpen::Expression.EditWithUnits(expression, NULL_TAG, formula.c_str(), nullptr) &&
+            !UPDATE_do_update())
+            change.keep();
     });
 }
 void edit_head_of_chain(benchmark::State& state) {
@@ -121,7 +130,8 @@ void sizes(benchmark::internal::Benchmark* benchmark) {
 BENCHMARK(rename_one)->Apply(sizes);
 BENCHMARK(edit_one)->Apply(sizes);
 BENCHMARK(delete_one)->Apply(sizes);
-BENCHMARK(edit_end_of_chain)->Apply(sizes);
+BENCHMARK(rename_end_of_chain)->Apply(sizes);
+BENCHMARK(new_formula_at_end_of_chain)->Apply(sizes);
 BENCHMARK(edit_head_of_chain)->Apply(sizes);
 BENCHMARK(delete_head_of_chain)->Apply(sizes);
 BENCHMARK(delete_used_expression)->Apply(sizes);

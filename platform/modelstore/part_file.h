@@ -37,7 +37,8 @@ PART_load_options_s& ASSY_ask_load_options();
 [[nodiscard]] int BASE_open_part_quietly(const std::string& file, tag_t* part, KQ_PART_load_status_s* status);
 [[nodiscard]] int BASE_open_part(const std::string& file, tag_t* part, KQ_PART_load_status_s* status);  // and displays
 
-// A partly loaded part is all there, but doesn't follow other parts until it is loaded fully or made the work part.
+// A partly loaded part is all there, but catches up with other parts only when it is loaded fully or made the work
+// part.
 enum PART_load_state_e { PART_not_loaded = 0, PART_fully_loaded = 1, PART_partly_loaded = 2 };
 PART_load_state_e PART_ask_load_status(tag_t part);
 PART_load_state_e PART_ask_load_status(const std::string& file);

@@ -76,6 +76,7 @@ bool UPDATE_recovery::tries_again(int* error) {
     const auto failure = std::exchange(reported, std::nullopt);
     const bool pauses = !*error && m_failure.object && step_mode;
     if (!handler || !m_may_ask || !(failure || pauses)) return false;
+    if (failure && failure->object == m_given_up) return false;  // nothing helps
     if (failure) m_failure = *failure;
 
     int answer = m_standing_answer;
@@ -84,6 +85,7 @@ bool UPDATE_recovery::tries_again(int* error) {
     else if (!answer)
         answer = ask(*error, at_failure);
     if (answer & for_remaining) m_standing_answer = answer;
+    m_given_up = answer == UPDATE_edit ? NULL_TAG : m_failure.object;
 
     switch (answer) {
         case UPDATE_continue:

@@ -60,6 +60,7 @@ private:
     int ask(int error, int offered) const;
 
     bool m_may_ask;
-    UPDATE_failure_s m_failure;  // the latest
-    int m_standing_answer = 0;   // for all that remain
+    UPDATE_failure_s m_failure;   // the latest
+    tag_t m_given_up = NULL_TAG;  // what the last answer was to do without
+    int m_standing_answer = 0;    // for all that remain
 };

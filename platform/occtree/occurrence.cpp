@@ -35,6 +35,10 @@ OCC_occurrence* OCC_occurrence::GetParent() const { return m_parent; }
 void OCC_occurrence::loaded() {
     const bool is_root = m_shown == GetPart() && dynamic_cast<Component*>(this);
     if (!m_shown || (m_parent ? m_parent->tag() >= tag() : !is_root)) OM::Archive::refuse("an occurrence is unsound");
+    constexpr int deepest = 200;  // questions recurse along the parents
+    int depth = 0;
+    for (const OCC_occurrence* above = m_parent; above; above = above->m_parent)
+        if (++depth > deepest) OM::Archive::refuse("an assembly is too deep");
     known(m_parent, m_shown) = tag();
 }
 

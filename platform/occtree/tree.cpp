@@ -122,17 +122,21 @@ static int follow_contents(const std::vector<tag_t>& changed) {
     const auto reach = [&](const PART_part* part) {
         if (part && reached.insert(part).second) waiting.push_back(part);
     };
+    const auto pass_on = [&](const OCC_instance* use) {
+        report_occurrences(*use);
+        reach(use->GetPart());
+    };
     for (const tag_t tag : changed)
         if (const auto* object = TAG_ask<DisplayableObject>(tag);
             object && (object->GetType() == RM_component || object->GetType() == RM_solid))
             reach(object->GetPart());
+    for (const tag_t tag : changed)  // a part has been opened or closed
+        if (const auto* stub = TAG_ask<PART_stub>(tag))
+            for (const OCC_instance* use : OM_ask_referrers<OCC_instance>(stub, "child")) pass_on(use);
     while (!waiting.empty()) {
         const PART_part* part = waiting.back();
         waiting.pop_back();
-        for (const OCC_instance* use : OCC_ask_uses_of_part(part)) {
-            report_occurrences(*use);
-            reach(use->GetPart());
-        }
+        for (const OCC_instance* use : OCC_ask_uses_of_part(part)) pass_on(use);
     }
     return 0;
 }

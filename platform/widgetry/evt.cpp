@@ -15,6 +15,10 @@ static int current_context = EVT_usual_context;
 int EVT_loop_ask_current_context() { return current_context; }
 void EVT_loop_set_current_context(int context) { current_context = context; }
 
+static bool blocked = false;
+bool EVT_loop_is_blocked() { return blocked; }
+void EVT_loop_set_blocked(bool on) { blocked = on; }
+
 int EVT_add_workproc(EVT_workproc_t procedure) {
     static int last_id = 0;
     workprocs.emplace(++last_id, std::move(procedure));

@@ -14,9 +14,14 @@ void EVT_remove_event_cb(int id);
 void EVT_finish_event();  // event callbacks, then work procedures
 
 // What the present events belong to.
-constexpr int EVT_usual_context = 1;
+constexpr int EVT_usual_context = 1, EVT_modal_context = 8;
 int EVT_loop_ask_current_context();
 void EVT_loop_set_current_context(int context);
+
+int EVT_loop_ask_modal_level();  // how many modal dialogs wait, one upon the other
+// While the loop is blocked, nobody should start another one for a mere notice.
+bool EVT_loop_is_blocked();
+void EVT_loop_set_blocked(bool on);
 
 // Takes the user's steps until nobody is there any more. Commands may call it too.
 void UI_APP_event_loop();

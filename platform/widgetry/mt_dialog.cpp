@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "corebase/error.h"
+#include "widgetry/evt.h"
 #include "widgetry/mt_input.h"
 #include "widgetry/mt_internal.h"
 #include "widgetry/tl.h"
@@ -50,6 +51,8 @@ DLG_cb_data_s* MT_ask_whole_dialog(DLG_cb_data_s* dialog) {
 }
 bool MT__is_on_screen(DLG_cb_data_s* dialog) { return std::ranges::count(screen, MT_ask_whole_dialog(dialog)); }
 int MT_ask_dialog_vis(DLG_cb_data_s* dialog) { return MT__is_on_screen(dialog) ? 0 : 1; }
+
+int EVT_loop_ask_modal_level() { return static_cast<int>(std::ranges::count_if(screen, &DLG_cb_data_s::modal)); }
 
 static void place_on_screen(DLG_cb_data_s* dialog, bool shown) {
     const auto front = [] { return screen.empty() ? nullptr : screen.back(); };

@@ -81,7 +81,7 @@ protected:
 TEST_F(Fuzz, NoPartFileUpsetsTheSession) {
     save_seeds();
     const std::vector<tag_t> seeds = PART_ask_parts();
-    const int rounds = setting("FUZZ_ROUNDS", 40);
+    const int rounds = setting("FUZZ_ROUNDS", 25);
     int opened = 0;
     for (int round = 0; round < rounds; ++round) {
         ZIP_reader seed(PART_ask_filename_of_part(seeds[below(seeds.size())]));

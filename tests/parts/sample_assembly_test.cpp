@@ -71,6 +71,13 @@ TEST_F(Stand, MeasuresBetweenComponentsFollowThemAlsoOnTheNextDay) {
     stand = reopen("stand");
     EXPECT_NEAR(value(stand, faces), 12 + 2.5 * 25.4, 1e-6);
     EXPECT_NEAR(value(stand, wholes), 21.4, 1e-6);
+
+    const SCALAR_so* measure = SCALAR_ask_of_expression(EXP_generic_ask_exp_of_var(stand, wholes));
+    PART_close(part("bracket"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NE(measure->GetResult().error, 0);
+    ASSERT_EQ(PART_load("bracket", nullptr, nullptr), 0);
+    EXPECT_EQ(measure->GetResult().error, 0);
 }
 
 TEST_F(Stand, APartIsCopiedIntoAnotherConvertedPlacedAndDressed) {

@@ -2,9 +2,12 @@
 #include <deque>
 #include <numbers>
 
+#include "application/dlog_comp/edit_parameters.h"
 #include "corebase/error.h"
 #include "modelstore/update_failure.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/support/model.h"
+#include "tests/support/script.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -174,6 +177,19 @@ TEST_F(UpdateFailure, TheUserEditsAndMayPauseBeforeItGoesOn) {
     ASSERT_EQ(questions.size(), 3u);
     const auto text = [](const char* text) { return Field(&UPDATE_edu_text_s::Option::text, text); };
     EXPECT_THAT(questions[2].options, ElementsAre(text("Undo"), text("Edit"), text("Continue")));
+}
+
+TEST_F(UpdateFailure, EditParametersMendsAFeatureInTheMiddleOfAnUpdate) {
+    DLOG_register_ui_component();
+    CONTEXT_set_root_part(part);
+    UPDATE_set_failure_editor([](tag_t feature) { edit_parameters(TAG_ask<FEATURE_RECORD>(feature)); });
+    const UI_script user{{"Edit Parameters", {"set p4 3", "press Cancel", "set p4 1", "press OK"}}};
+    {
+        const UNDO_change trial("Shrink");
+        EXPECT_EQ(shrink({UPDATE_edit, UPDATE_edit, UPDATE_suppress}), 0);
+        EXPECT_NEAR(volume(), 160 - corner, 1e-3);
+    }
+    EXPECT_NEAR(volume(), 4000 - 50 * corner, 1e-3);
 }
 
 TEST_F(UpdateFailure, OfHolesThatAreCutTogetherTheRightOneIsBlamedAndATrialAsksNobody) {

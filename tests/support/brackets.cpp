@@ -4,11 +4,14 @@
 #include "tests/support/checks.h"
 #include "undoledger/undo.h"
 #include "widgetry/evt.h"
+#include "widgetry/frame.h"
 #include "widgetry/pscm.h"
 
 static const MustBeClosed brackets[] = {
     {"a hidden undo mark", [] { return UNDO_QD_ask_latest_mark(UNDO_hidden) != UNDO_no_mark; }},
     {"a help context", [] { return HELP_kq_ask_current_context() != nullptr; }},
+    {"a special function", qdUIisInSpecial},
+    {"the working indicator", MT_is_working_indicator_on},
     {"a pause of the journal", JAM_is_recording_paused},
     {"a command's own selection", PSCM_is_transient_selection_active},
     {"a scope of selection", [] { return SEL_ask_default_scope() != SEL_SCOPE_ANY_PART; }},

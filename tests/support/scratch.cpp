@@ -10,6 +10,7 @@ class ScratchFolder : public testing::Environment {
         m_folder = (std::filesystem::temp_directory_path() / "orvane-test-XXXXXX").string();
         ASSERT_NE(mkdtemp(m_folder.data()), nullptr);
         for (const char* variable : {"TMPDIR", "XDG_CONFIG_HOME"}) setenv(variable, m_folder.c_str(), 1);
+        for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(variable);  // nothing is opened there
     }
     void TearDown() override { std::filesystem::remove_all(m_folder); }
     std::string m_folder;
