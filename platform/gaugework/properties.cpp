@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "modelstore/context.h"
 #include "modelstore/unit.h"
 
 using namespace QDS;

@@ -149,7 +149,10 @@ Result<Spot> project(const Shape& shape, Vec3 to) {
     return guarded([&] {
         const TopoDS_Shape& object = in(shape);
         Sites sites = sites_of(object), there = site_at(xyz(to));
-        gp_Pnt point = search(sites, there, nearer).on_a.point;
+        const Meeting best = search(sites, there, nearer);
+        if (best.a->dimension() == 2 && object.ShapeType() == TopAbs_FACE)  // the kernel may not find it again
+            return *evaluate(shape, best.on_a.at[0], best.on_a.at[1]);
+        gp_Pnt point = best.on_a.point;
         if (object.ShapeType() == TopAbs_EDGE) {
             double u = 0;
             ShapeAnalysis_Curve().Project(BRepAdaptor_Curve(TopoDS::Edge(object)), point, 1e-9, point, u);

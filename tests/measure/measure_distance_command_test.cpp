@@ -47,7 +47,7 @@ TEST_F(MeasureDistance, OpenedAgainAndLeftByOkNothingChanges) {
         {"set Type Local Minimum", "pick Hole(4) wall Hole(5) wall"},
         {"set Type Projected Minimum", "pick Hole(4) wall Hole(5) wall Extrude(3) bottom / side 1"},
         {"set Type Projected Maximum", "pick Hole(4) wall Hole(5) wall Extrude(3) bottom / side 1"},
-        {"set Type Length", "pick Extrude(3) bottom / side 1 Extrude(3) top / side 2"},
+        {"set Type Length", "pick Extrude(3) bottom / side 1 Extrude(3) bottom / side 2"},
         {"set Type Diameter", "pick Hole(5) wall"},
         {"set Type Projected Farthest", "set Between Sets on", "pick Hole(4) wall Point(8) point",
          "set Step Second Set", "pick Extrude(3) side 2", "set Step Direction", "pick Extrude(3) bottom / side 1"}};

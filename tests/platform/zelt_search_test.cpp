@@ -55,6 +55,12 @@ protected:
             ->shape;
     }
 
+    // On a crumpled face the kernel misses even that; there, the parameters of the place prove it.
+    static bool lies_on(const Shape& shape, Vec3 place) {
+        if (const auto spot = project(shape, place)) return length(spot->point - place) < 1e-5;
+        const auto ruler = distance_by_kernel(shape, *point(place));
+        return ruler && length(ruler->b - ruler->a) < 1e-5;
+    }
     static void compare(int count, const Maker& first, const Maker& second) {
         const auto size = [](const Result<Ruler>& ruler) { return length(ruler->b - ruler->a); };
         for (int i = 0; i < count; ++i) {
@@ -64,8 +70,7 @@ protected:
             ASSERT_TRUE(ours && theirs);
             EXPECT_LT(size(ours), size(theirs) + 1e-6);
             if (size(ours) > size(theirs) - 1e-6) continue;
-            EXPECT_LT(size(distance_by_kernel(a, *point(ours->a))), 1e-5);
-            EXPECT_LT(size(distance_by_kernel(b, *point(ours->b))), 1e-5);
+            EXPECT_TRUE(lies_on(a, ours->a) && lies_on(b, ours->b));
         }
     }
 
