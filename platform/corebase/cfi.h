@@ -19,6 +19,7 @@ struct CFI_filespec_s {
 CFI_filespec_s CFI_split_filespec(const std::string& spec);
 // Adds the extension of the type where it is missing. A full name stays as it is. Empty when the name is not allowed.
 std::string CFI_merge_filespec(const std::string& directory, const std::string& name, int type = 0);
+std::string CFI_merge_wildcard(const std::string& directory, const std::string& pattern, int type);  // "parts/*.prt"
 std::string CFI_append_delimiter(std::string directory = "");  // the one that the rest of the path uses
 std::string CFI_remove_extension(const std::string& spec);
 std::string CFI_make_filename(std::string text);  // from any text, without an extension
@@ -58,6 +59,8 @@ enum {
 };
 int CFI_get_file_type(const std::string& spec);  // a part without an extension, 0 with an unknown one
 const char* CFI_ask_full_extension(int type);    // without the point
+std::string CFI_ask_descriptive_name(int type);  // "Part File"; empty for a number that is no type
+int CFI_get_num_file_types();                    // the numbers of all types lie below it
 bool CFI_is_foreign_model_type(int type);        // of another system's models, or one for exchanging them
 
 // ---- Files and directories ----
