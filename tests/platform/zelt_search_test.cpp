@@ -55,11 +55,11 @@ protected:
             ->shape;
     }
 
-    // On a crumpled face the kernel misses even that; there, the parameters of the place prove it.
-    static bool lies_on(const Shape& shape, Vec3 place) {
-        if (const auto spot = project(shape, place)) return length(spot->point - place) < 1e-5;
+    // How far the place is from a point that is known to be on the shape, by its parameters or by the kernel's word.
+    static double off(const Shape& shape, Vec3 place) {
+        if (const auto spot = project(shape, place)) return length(spot->point - place);
         const auto ruler = distance_by_kernel(shape, *point(place));
-        return ruler && length(ruler->b - ruler->a) < 1e-5;
+        return ruler ? length(ruler->b - ruler->a) : HUGE_VAL;
     }
     static void compare(int count, const Maker& first, const Maker& second) {
         const auto size = [](const Result<Ruler>& ruler) { return length(ruler->b - ruler->a); };
@@ -70,7 +70,7 @@ protected:
             ASSERT_TRUE(ours && theirs);
             EXPECT_LT(size(ours), size(theirs) + 1e-6);
             if (size(ours) > size(theirs) - 1e-6) continue;
-            EXPECT_TRUE(lies_on(a, ours->a) && lies_on(b, ours->b));
+            EXPECT_LT(size(ours) + off(a, ours->a) + off(b, ours->b), size(theirs) + 1e-6);  // and not by cheating
         }
     }
 
