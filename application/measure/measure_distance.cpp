@@ -284,7 +284,7 @@ void MeasureDistance::measure(DLG_cb_data_s* dialog) {
 // Why what the user wants kept can't be; nothing when it can.
 std::string MeasureDistance::ask_obstacle() const {
     if (DLOG__measure_uses_ok(&m_record) || DLOG__get_dist_save_sensitivity(&m_record)) return "";
-    if (!DLOG__measure_data_is_available(&m_record)) return prompt() + nat110(" first.");
+    if (!DLOG__measure_data_is_available(&m_record)) return prompt() + ".";
     if (m_record.error_code) return nat110("It has failed.");
     return nat110("This can be measured, but the work part can't follow it.");
 }

@@ -71,9 +71,9 @@ TEST_F(MeasureDistance, OkSaysWhyNothingIsKeptAndAFailureIsForgotten) {
     UI_script user{{"Measure Distance",
                     {"pick Hole(4) wall Hole(5) wall", "set Associative on", "set Type Projected",
                      refuses("pick Extrude(3) body"), "press OK"}},
-                   {"Measure Distance", {shows("Select the direction first."), "press OK"}},
+                   {"Measure Distance", {shows("Select the direction."), "press OK"}},
                    {"Measure Distance", {"set Type Length", "press OK"}},
-                   {"Measure Distance", {shows("Select curves first."), "press OK"}},
+                   {"Measure Distance", {shows("Select curves."), "press OK"}},
                    {"Measure Distance", {"set Type Radius", "pick Extrude(3) bottom / side 1"}},
                    {"Measurement", {shows("unsuitable"), "press OK"}},
                    {"Measure Distance", {"set Type Length", "press OK"}}};
