@@ -1,0 +1,25 @@
+// The automation classes for the session's modelling preferences, and for feature groups.
+#pragma once
+#include "scriptrec/jam.h"
+
+namespace OrvaneOpen {
+
+struct Switch {
+    JAM_operation<int(bool*)> Get;
+    JAM_operation<int(bool)> Set;
+    bool IsOn() const;  // one that can't be read counts as on, so that the user is asked rather than not
+};
+
+extern const struct SessionModelingClass {
+    Switch NotifyOnDelete, AskAboutChildFeatures;
+    Switch InterruptUpdateOnError, InterruptUpdateOnWarning;
+    Switch AbandonOnError;  // of an operation that can be abandoned
+    Switch BriefFailureDialog;
+} SessionModeling;
+
+extern const struct FeatureGroupClass {
+    JAM_operation<int(tag_t, bool)> SetDeleteMembers;
+    JAM_operation<int(tag_t, bool*)> GetDeleteMembers;
+} FeatureGroup;
+
+}  // namespace OrvaneOpen
