@@ -5,6 +5,7 @@
 
 #include "application/start.h"
 #include "featureops/modl.h"
+#include "modelstore/part_file.h"
 #include "modelstore/update.h"
 
 using namespace QDS;
@@ -15,6 +16,18 @@ struct Parameter {
     const char *role, *name, *formula, *description;
 };
 }  // namespace
+
+tag_t create_empty_sample(const char* name, PART_units_t units) {
+    return PART_create(name, PART_resolve_file_spec(name).c_str(), units);
+}
+
+tag_t find_sample(const char* name, tag_t (*create)()) {
+    tag_t part = NULL_TAG;
+    if (PART_load(name, &part, nullptr) == 0) return part;
+    part = create();
+    TAG_ask<PART_part>(part)->SetSaved(true);  // nobody's work is in it yet
+    return part;
+}
 
 static MODL_feature* add_feature(tag_t part, const char* type, const char* name,
                                  const std::vector<MODL_feature*>& parents,
@@ -38,7 +51,7 @@ static void blend_corners(tag_t part, MODL_feature* blend) {
 }
 
 tag_t create_sample_part() {
-    const tag_t part = PART_create("bracket", "C:\\parts\\bracket.prt", PART_metric);
+    const tag_t part = create_empty_sample("bracket", PART_metric);
     auto* plane = add_feature(part, "Datum Plane", "Datum Plane(1)", {});
     auto* sketch = add_feature(
         part, "Sketch", "Sketch(2)", {plane},
@@ -119,7 +132,7 @@ static void add_curves(tag_t part) {
 }
 
 tag_t create_shapes_part() {
-    const tag_t part = PART_create("shapes", "C:\\parts\\shapes.prt", PART_metric);
+    const tag_t part = create_empty_sample("shapes", PART_metric);
     add_solids(part);
     add_free_form(part);
     add_curves(part);
@@ -128,7 +141,7 @@ tag_t create_shapes_part() {
 }
 
 tag_t create_inch_part() {
-    const tag_t part = PART_create("spacer", "C:\\parts\\spacer.prt", PART_english);
+    const tag_t part = create_empty_sample("spacer", PART_english);
     auto* blank = add_feature(part, "Cylinder", "Cylinder(1)", {},
                               {{"diameter", "diameter", "0.75", "Diameter of the spacer"},
                                {"height", "height", "0.5", "Height of the spacer"}});
@@ -142,7 +155,7 @@ tag_t create_inch_part() {
 }
 
 static void open_sample() {
-    if (!CONTEXT_ask_root_part()) CONTEXT_set_root_part(create_sample_part());
+    if (!CONTEXT_ask_root_part()) CONTEXT_set_root_part(find_sample("bracket", create_sample_part));
 }
 
 static const SessionStep step{{.name = "sample part", .phase = Phase::sample, .start = open_sample, .stop = [] {

@@ -5,7 +5,11 @@
 
 #include "application/dbw/dependency_browser.h"
 #include "featurecore/frec.h"
+#include "modelstore/exp.h"
+#include "modelstore/update.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
+#include "scriptrec/expression.h"
+#include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
@@ -73,6 +77,29 @@ void Select(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
+// An expression that the trees don't show is edited as the user does it: under a mark, with an update, and undone.
+void UnrelatedEdit(benchmark::State& state) {
+    open_browser();
+    const tag_t root = feature_with_children(state.range(0));
+    static int made = 0;
+    EXP_generic* size = EXP_create(PART_ask_part_of_object(root), "size" + std::to_string(++made), "1");
+    UPDATE_do_update();
+    PSCM_tag_selected(root);
+    UPDATE_do_update();
+    for (auto _ : state) {
+        const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
+        std::string reason;
+        if (OrvaneOpen::Expression.EditWithUnits.journalled(size->tag(), NULL_TAG, "2", &reason) ||
+            OrvaneOpen::Update.DoUpdate.journalled(mark))
+            state.SkipWithError("the edit failed");
+        EVT_finish_event();
+        UNDO_undo_latest();
+        EVT_finish_event();
+    }
+    clear();
+    state.SetComplexityN(state.range(0));
+}
+
 // The undo of a change that the trees don't show.
 void Undo(benchmark::State& state) {
     open_browser();
@@ -92,6 +119,7 @@ void Undo(benchmark::State& state) {
 BENCHMARK(Show)->SIZES;
 BENCHMARK(Clear)->SIZES;
 BENCHMARK(Select)->SIZES;
+BENCHMARK(UnrelatedEdit)->SIZES;
 BENCHMARK(Undo)->SIZES;
 
 }  // namespace

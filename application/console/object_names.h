@@ -6,9 +6,11 @@
 
 struct ObjectNames {
     explicit ObjectNames(std::function<void(UI_names<tag_t>&)> add);
+    // For objects that are too many to name them all: what the user has said tells which may be meant.
+    explicit ObjectNames(std::function<void(UI_names<tag_t>&, const std::string& said)> add);
 };
 
-UI_names<tag_t> name_objects();  // ask once for a command: it walks the part
+UI_names<tag_t> name_objects(const std::string& said = "");  // ask once for a command: it walks the part
 // Names may have blanks, so each takes as many words as make an object's name. Refuses words that name nothing.
 std::vector<tag_t> find_objects(const UI_words& words);
 std::vector<std::string> offer_objects(const UI_dialogs&);

@@ -1,6 +1,7 @@
 // What the work part holds, by name.
 #include <algorithm>
 
+#include "application/assembly/components.h"
 #include "application/console/object_names.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
@@ -45,7 +46,9 @@ static std::string describe(const RM_entity* entity) {
 static void list_objects(const UI_dialogs&, const UI_words& words) {
     const tag_t part = CONTEXT_ask_work_part();
     if (words.empty()) {
-        UI_print(PART_name_for_display(part));
+        UI_print(PART_name_for_display(CONTEXT_ask_root_part()));
+        print_components();
+        if (CONTEXT_ask_in_context()) UI_print(PART_name_for_display(part) + "  (work part)");
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) print_object(feature, describe(feature));
         for (const RM_entity* entity : RM_ask_entities_of_part(part))
             if (!entity->GetFeature()) print_object(entity, describe(entity));
@@ -54,6 +57,7 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
                                          write_value(*expression) + ")");
     }
     for (const tag_t owner : find_objects(words)) {
+        if (print_occurrences(owner)) continue;
         auto entities = RM_is_entity(owner) ? RM_ask_entities_of_body(owner) : RM_ask_entities_of_feature(owner);
         std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
         std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
@@ -61,9 +65,10 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
     }
 }
 
-static const UI_verb verb{{.name = "objects",
-                           .usage = "[FEATURE...]",
-                           .help = "Lists the features and expressions, or the faces and edges of a feature.",
-                           .more = "A * marks what is picked.",
-                           .run = list_objects,
-                           .offers = offer_objects}};
+static const UI_verb verb{
+    {.name = "objects",
+     .usage = "[FEATURE... | COMPONENT...]",
+     .help = "Lists components, features and expressions; or what a feature or a component shows.",
+     .more = "A * marks what is picked.",
+     .run = list_objects,
+     .offers = offer_objects}};

@@ -9,6 +9,7 @@
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
+#include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "qdutilsint/nav/nav_rules.h"
 #include "widgetry/pscm.h"
@@ -18,6 +19,22 @@ using namespace QDS;
 // ---- What depends on what ----
 template <class T> static void append(std::vector<OM::Object*>& objects, const std::vector<T*>& more) {
     objects.insert(objects.end(), more.begin(), more.end());
+}
+
+// An object of a component has the relations and details that it has in its own part. Null while that is not loaded.
+static OM::Object* in_own_part(OM::Object* object) {
+    const auto* occurrence = dynamic_cast<OCC_entity_occurrence*>(object);
+    return occurrence ? occurrence->GetPrototype() : object;
+}
+
+// The way back: while the root is an object of a component, the others of its part are meant in that component too.
+static tag_t in_component_of_root(tag_t object) {
+    const tag_t root = DBW_get_current_dbw()->GetRootEntity();
+    const bool same_part = OCC_is_entity_occurrence(root) &&
+                           PART_ask_part_of_object(OCC_ask_prototype_of_occ(root)) == PART_ask_part_of_object(object);
+    if (!same_part) return object;
+    if (object == OCC_ask_prototype_of_occ(root)) return root;
+    return TAG_ask<RM_entity>(object) ? OCC_find_occurrence(OCC_ask_part_occurrence(root), object) : object;
 }
 
 static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char display_mode, unsigned char location) {
@@ -31,7 +48,12 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
         append(related, location == DBW_PARENTS ? expression->GetUsed() : expression->GetUsers());
         if (location == DBW_CHILDREN) append(related, EXP_ask_features_of_exp(expression));
     } else if (const auto* entity = dynamic_cast<RM_entity*>(object)) {
-        if (location == DBW_PARENTS) related.push_back(entity->GetFeature());
+        if (location == DBW_PARENTS && entity->GetFeature()) related.push_back(entity->GetFeature());
+    } else if (const auto* component = dynamic_cast<OCC_part_occurrence*>(object)) {
+        if (location == DBW_PARENTS && component->GetParent()) related.push_back(component->GetParent());
+        if (location == DBW_CHILDREN)
+            for (const tag_t child : OCC_ask_children_of_part_occ(component->tag()))
+                related.push_back(TAG_ask_pointer_of_tag(child));
     }
     return related;
 }
@@ -44,7 +66,7 @@ public:
     static NAV_shared_node* create(OM::Object* object, OM::Object*, TL_item_s* parent_item, TL_tree_list* tree,
                                    unsigned char location) {
         auto* node = OM_create_object<ModelNode>();
-        node->m_object = static_cast<PART_member*>(object);
+        node->m_object = static_cast<PART_member*>(in_own_part(object));
         node->SetLocation(location);
         tree->InsertItem(node, parent_item);
         return node;
@@ -60,28 +82,43 @@ public:
     }
     void OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) override {
         NAV_shared_node::OnInsertIntoTree(tree, item);
-        tree->SetCellText(item, 0, m_object->GetUserObjectName());
+        show_name();
     }
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
     void OnSelected(TL_tree_list*, TL_cell_t, bool selected) override {
         const DBW_selecting selecting(*DBW_get_current_dbw());
-        if (!selected) return PSCM_tag_deselected(m_object->tag());
+        const tag_t object = in_component_of_root(m_object->tag());
+        if (!selected) return PSCM_tag_deselected(object);
         PSCM_remove_all_objects(-1);
-        PSCM_tag_selected(m_object->tag());
+        PSCM_tag_selected(object);
     }
 
 private:
+    // A row follows its own object, so that an update costs nothing for the rows that it does not concern.
+    void notify_on_update(Object*, OM::ChangedFlags, bool* must_update) override {
+        *must_update = GetTreeList()->GetCellText(GetItem(), 0) != m_object->GetUserObjectName();
+    }
+    int update() override {
+        show_name();
+        for (const auto* entity : RM_ask_entities_of_feature(m_object->tag()))  // they are named after it
+            for (ModelNode* node : OM_ask_referrers<ModelNode>(entity, "object")) node->show_name();
+        GetTreeList()->Sort();
+        return 0;
+    }
+    void show_name() { GetTreeList()->SetCellText(GetItem(), 0, m_object->GetUserObjectName()); }
+
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
         NAV_shared_node::on_reference_deleted(holder, attribute, referenced, action);
         if (attribute == m_object.id()) OM_delete_object(this);
     }
-    OM::Ref<PART_member> m_object{20, "object"};
+    OM::Ref<PART_member> m_object{20, "object", OM::observing};
 };
 const OM::Class<ModelNode, NAV_shared_node> node_class{"QDS::ModelNode", "QDS::Application", 1};
 
 bool is_known(OM::Object* object) {
+    object = in_own_part(object);
     return dynamic_cast<FEATURE_RECORD*>(object) || dynamic_cast<EXP_generic*>(object) ||
-           dynamic_cast<RM_entity*>(object);
+           dynamic_cast<RM_entity*>(object) || dynamic_cast<OCC_part_occurrence*>(object);
 }
 bool has_children(OM::Object* object, NAV_node*, unsigned char display_mode, unsigned char location) {
     return !ask_related(object, display_mode, location).empty();
@@ -115,6 +152,12 @@ void add_details(TL_tree_list* tree, const EXP_generic* expression) {
 }
 
 void* create_details(OM::Object* object, TL_tree_list* tree) {
+    if (const auto* occurrence = dynamic_cast<OCC_occurrence*>(object)) {
+        const tag_t component = OCC_ask_part_occurrence(occurrence->tag());
+        add_details(tree, "Component", OCC_ask_full_name(component));
+        add_details(tree, "Part", PART_name_for_display(OCC_ask_part_of_part_occ_tol(component)));
+    }
+    object = in_own_part(object);
     if (const auto* expression = dynamic_cast<EXP_generic*>(object)) add_details(tree, expression);
     if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(object)) {
         add_details(tree, "Name", feature->GetUserObjectName());
@@ -139,7 +182,7 @@ void toggle(QDTL_tree_list_manager& panel, DLG_cb_data_s* (*create)(QDTL_tree_li
     if (panel.AskDialog())
         panel.SetExpanded(!panel.AskDialogState(QDTL_dialog_expanded));
     else
-        create(&panel);
+        on_expansion(create(&panel), true);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// The panels of the dependency browser, and what it knows of features and expressions.
+// The panels of the dependency browser, and what it knows of features, expressions, geometry and components.
 #pragma once
 
 void register_browser_clients();

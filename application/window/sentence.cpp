@@ -142,7 +142,7 @@ std::optional<tag_t> Sentence::take_handle() {
 
 tag_t Sentence::object() {
     if (!has_more()) throw UI_refused("An object is missing; \"objects\" lists what there is.");
-    if (!m_objects) m_objects = std::make_shared<UI_names<tag_t>>(name_objects());
+    if (!m_objects) m_objects = std::make_shared<UI_names<tag_t>>(name_objects(m_words.all()));
     if (const auto handle = take_handle()) return *handle;
     const auto [object, length] = m_objects->take(m_words, m_at);
     m_at += length;

@@ -1,6 +1,7 @@
 #include "modelaid/px.h"
 
 #include "numerix/to_zelt.h"
+#include "occtree/occ.h"
 
 using QDS::Math::Point3;
 using QDS::Math::to_point;
@@ -8,27 +9,26 @@ using namespace QDS;
 
 tag_t PX_ask_unit_part(tag_t part) { return part == CONTEXT_ask_work_part() ? CONTEXT_ask_root_part() : part; }
 
-// Where the work part isn't the displayed one, its objects are seen in another unit.
-static Zelt::Shape in_displayed_space(const RM_entity& object) {
-    const tag_t part = OM_ask_object_tag(object.GetPart());
-    if (part == PX_ask_unit_part(part)) return object.GetShape();
-    const auto seen = [](const Point3& point) {
-        Point3 adjusted;
-        CONTEXT_adjust_point(CONTEXT_work_space, point, CONTEXT_displayed_space, adjusted);
-        return adjusted;
-    };
-    const Point3 origin = seen({});
-    if (seen({1, 0, 0}) == Point3{1, 0, 0} && origin == Point3()) return object.GetShape();
-    const Math::Matrix3 axes{seen({1, 0, 0}) - origin, seen({0, 1, 0}) - origin, seen({0, 0, 1}) - origin};
-    return *Zelt::moved(object.GetShape(), to_zelt(origin, axes));
+Math::Transform PX_ask_seen_transform(tag_t object) {
+    const Math::Transform in_its_part = OCC_ask_transform_of_occurrence(object);
+    const bool in_work_part = CONTEXT_ask_in_context() && PART_ask_part_of_object(object) == CONTEXT_ask_work_part();
+    return in_work_part ? CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space)(in_its_part) : in_its_part;
 }
 
-Zelt::Shape PX_ask_seen_shape(tag_t tag, const double* m) {
-    const auto* object = TAG_ask<RM_entity>(tag);
-    if (!object) return nullptr;
-    const Zelt::Shape shape = in_displayed_space(*object);
-    if (!m) return shape;
-    return *Zelt::moved(shape, {{m[3], m[7], m[11]}, {m[0], m[4], m[8]}, {m[1], m[5], m[9]}, {m[2], m[6], m[10]}});
+static Zelt::Shape moved(const Zelt::Shape& shape, const Math::Transform& transform) {
+    return !shape || transform == Math::Transform() ? shape : *Zelt::moved(shape, to_zelt(transform));
+}
+
+static Zelt::Shape in_displayed_space(tag_t object) {
+    if (const auto* entity = PART_ask_shown<RM_entity>(object))
+        return moved(entity->GetShape(), PX_ask_seen_transform(object));
+    std::vector<Zelt::Shape> bodies;
+    for (const tag_t body : OCC_ask_bodies_of_part_occ(object)) bodies.push_back(in_displayed_space(body));
+    return bodies.empty() ? nullptr : *Zelt::group(bodies);
+}
+
+Zelt::Shape PX_ask_seen_shape(tag_t object, const double* transform) {
+    return moved(in_displayed_space(object), transform ? Math::Transform::from_4x4(transform) : Math::Transform());
 }
 
 Point3 PX_ask_point_on(tag_t object) {

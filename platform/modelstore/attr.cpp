@@ -2,6 +2,7 @@
 
 #include <cctype>
 
+#include "modelstore/part.h"
 #include "modelstore/update.h"
 
 namespace QDS::Attr {
@@ -37,13 +38,13 @@ void Owner::DeleteUserAttribute(std::string_view title) {
 }
 
 std::optional<Value> GetUserAttribute(tag_t object, std::string_view title) {
-    const auto* owner = TAG_ask<Owner>(object);
+    const auto* owner = PART_ask_shown<Owner>(object);
     return owner ? owner->GetUserAttribute(title) : std::nullopt;
 }
 
 void CopyUserAttributes(tag_t from, tag_t to) {
-    const auto* source = TAG_ask<Owner>(from);
-    auto* target = TAG_ask<Owner>(to);
+    const auto* source = PART_ask_shown<Owner>(from);
+    auto* target = PART_ask_shown<Owner>(to);
     if (!source || !target) return;
     for (const auto& [title, value] : source->GetUserAttributes()) target->SetUserAttribute(title, value);
 }

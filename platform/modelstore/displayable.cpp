@@ -73,8 +73,10 @@ std::vector<DisplayableObject*> RM_ask_displayable_objects(tag_t part) {
 
 // ---- By tag ----
 static RM_kind_s ask_kind(tag_t tag) {
-    if (const auto* object = TAG_ask<QDS::RM_object>(tag)) return object->GetEntityKind();
-    return {TAG_ask<QDS::EXP_generic>(tag) ? RM_expression : RM_no_type};
+    if (const auto* object = PART_ask_shown<QDS::RM_object>(tag)) return object->GetEntityKind();
+    if (const auto* occurrence = TAG_ask<PART_occurrence>(tag); occurrence && !occurrence->GetParent())
+        return {RM_component};
+    return {PART_ask_shown<QDS::EXP_generic>(tag) ? RM_expression : RM_no_type};
 }
 void RM_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype) {
     const RM_kind_s kind = ask_kind(object);
@@ -85,20 +87,24 @@ int RM_ask_entity_type(tag_t object) { return ask_kind(object).type; }
 int RM_ask_entity_subtype(tag_t object) { return ask_kind(object).subtype; }
 
 template <class T> static T ask(tag_t tag, T (DisplayableObject::*get)() const) {
-    const auto* object = TAG_ask<DisplayableObject>(tag);
+    const auto* object = PART_ask_shown<DisplayableObject>(tag);
     return object ? (object->*get)() : T();
 }
-bool RM_is_valid_displayable_entity(tag_t object) { return TAG_ask<DisplayableObject>(object); }
+bool RM_is_valid_displayable_entity(tag_t object) { return PART_ask_shown<DisplayableObject>(object); }
 bool RM_ask_sleep_state(tag_t object) { return ask(object, &DisplayableObject::IsAsleep); }
 int ES_ask_entity_layer(tag_t object) { return ask(object, &DisplayableObject::GetLayer); }
 int ES_ask_entity_color(tag_t object) { return ask(object, &DisplayableObject::GetColor); }
 int ES_ask_line_font(tag_t object) { return ask(object, &DisplayableObject::GetFont); }
 int ES_ask_line_width(tag_t object) { return ask(object, &DisplayableObject::GetWidth); }
-bool ES_is_blanked(tag_t object) { return ask(object, &DisplayableObject::IsBlanked); }
+bool ES_is_blanked(tag_t object) {
+    const auto* occurrence = TAG_ask<PART_occurrence>(object);
+    return ask(object, &DisplayableObject::IsBlanked) ||
+           (occurrence && ES_is_blanked(OM_ask_object_tag(occurrence->GetParent())));
+}
 
 void ES_layer_move_entity(tag_t tag, int layer) {
-    if (auto* object = TAG_ask<DisplayableObject>(tag)) object->SetLayer(layer);
+    if (auto* object = PART_ask_shown<DisplayableObject>(tag)) object->SetLayer(layer);
 }
 void ES_write_color(tag_t tag, int color) {
-    if (auto* object = TAG_ask<DisplayableObject>(tag)) object->SetColor(color);
+    if (auto* object = PART_ask_shown<DisplayableObject>(tag)) object->SetColor(color);
 }

@@ -35,6 +35,7 @@ public:
     bool IsBlanked() const;                                // itself, or its whole
     bool IsVisible() const;                                // awake, not blanked, and on a layer that its own part shows
     bool IsSelectable() const;                             // visible, on a layer that allows picks
+    bool IsCustomized() const;                             // the user gave it a look, a name or attributes
 
     void SetLayer(int layer) { change(m_layer, layer); }
     void SetColor(int color) { change(m_color, color); }
@@ -46,7 +47,6 @@ public:
 
 protected:
     void InitDisplayable(PART_part* part);  // in place of SetPart: puts a new object on the part's work layer
-    bool IsCustomized() const;              // the user gave it a look, a name or attributes
 
 private:
     using Setting = OM::Value<int>;
@@ -63,7 +63,7 @@ private:
 
 std::vector<QDS::DisplayableObject*> RM_ask_displayable_objects(tag_t part);  // those awake, the oldest first
 
-// ---- By tag. What isn't displayable answers 0 or false, and takes nothing. ----
+// ---- By tag. What isn't displayable answers 0 or false, and takes nothing. An occurrence goes by what it shows. ----
 void RM_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype);  // of features and expressions too
 int RM_ask_entity_type(tag_t object);
 int RM_ask_entity_subtype(tag_t object);

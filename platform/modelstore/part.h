@@ -4,6 +4,7 @@
 
 #include "corebase/callback.h"
 #include "corebase/om.h"
+#include "modelstore/attr.h"
 #include "modelstore/context.h"
 
 class PART_member;
@@ -19,7 +20,7 @@ struct PART_identity {
     void fields(auto& archive) { archive(number, stamp); }
 };
 
-class PART_part final : public QDS::OM::TaggedObject {
+class PART_part final : public QDS::OM::TaggedObject, public QDS::Attr::Owner {
 public:
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetFile() const { return m_file; }
@@ -79,7 +80,17 @@ class PART_occurrence : public PART_member {
 public:
     virtual QDS::OM::Object* GetPrototype() const = 0;      // null while its part is not loaded
     virtual QDS::Math::Transform GetTransform() const = 0;  // from the prototype's space and unit to the assembly's
+    virtual PART_occurrence* GetParent() const = 0;         // the component that it is in; null for the root
+    // What has its look, its name and its attributes: a component's instance, an object's prototype, the root's part.
+    virtual QDS::OM::Object* GetShown() const = 0;
 };
+
+// The object as a T; for an occurrence, what that shows.
+template <class T> T* PART_ask_shown(tag_t object) {
+    if (T* own = TAG_ask<T>(object)) return own;
+    const auto* occurrence = TAG_ask<PART_occurrence>(object);
+    return occurrence ? dynamic_cast<T*>(occurrence->GetShown()) : nullptr;
+}
 
 tag_t PART_create(const char* name, const char* file, PART_units_t units);
 PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units);  // to be filled from a file

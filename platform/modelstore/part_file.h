@@ -41,7 +41,8 @@ PART_load_options_s& ASSY_ask_load_options();
 [[nodiscard]] int BASE_open_part_quietly(const std::string& file, tag_t* part, KQ_PART_load_status_s* status);
 [[nodiscard]] int BASE_open_part(const std::string& file, tag_t* part, KQ_PART_load_status_s* status);  // and displays
 
-// A partly loaded part is all there, but doesn't follow other parts until it is loaded fully or made the work part.
+// A partly loaded part is all there, but catches up with other parts only when it is loaded fully or made the work
+// part.
 enum PART_load_state_e { PART_not_loaded = 0, PART_fully_loaded = 1, PART_partly_loaded = 2 };
 PART_load_state_e PART_ask_load_status(tag_t part);
 PART_load_state_e PART_ask_load_status(const std::string& file);
@@ -59,7 +60,7 @@ struct SaveFailure {  // what came of saving several parts
 
 // A failure at any moment leaves the old file or the new one. A new part doesn't replace a file that is there.
 [[nodiscard]] int PART_save(tag_t part);
-QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts);  // in that order, whichever fail
+QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts);  // and new ones; whichever fail
 // The part has the new file from now on, and the open parts that refer to it are modified. A foreign file is only
 // written, and may be replaced.
 [[nodiscard]] int PART_save_as(tag_t part, const std::string& file);

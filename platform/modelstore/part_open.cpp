@@ -60,8 +60,10 @@ static std::string find_file(const std::string& other, const std::string& saved_
 // ---- Following other parts ----
 // They may have changed while this one was closed.
 static void follow_others(tag_t part) {
-    for (PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(part), "part"))
-        if (!stub->IsForPart()) stub->report_change();
+    for (const auto& [member, attribute] : TAG_ask_pointer_of_tag(part)->referrers()) {
+        const auto* stub = dynamic_cast<PART_stub*>(member);
+        if (stub ? !stub->IsForPart() : dynamic_cast<PART_occurrence*>(member) != nullptr) member->report_change();
+    }
 }
 
 PART_load_state_e PART_ask_load_status(tag_t part) {
@@ -74,7 +76,10 @@ PART_load_state_e PART_ask_load_status(const std::string& file) {
 
 void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
     for (const tag_t part : parts)
-        if (std::exchange(PART_file_state(part).partly_loaded, false)) follow_others(part);
+        if (PART_is_partially_loaded(part)) {
+            PART_file_state(part).partly_loaded = false;
+            follow_others(part);
+        }
 }
 
 namespace {

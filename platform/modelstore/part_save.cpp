@@ -64,7 +64,7 @@ Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts) {
     const int update_error = bring_up_to_date();  // which may modify more of them
     Part::SaveFailure outcome;
     for (const tag_t part : parts) {
-        if (!PART_ask_modified(part)) continue;
+        if (!PART_ask_modified(part) && !PART_is_new(part)) continue;
         if (const int error = update_error ? update_error : PART_save(part))
             outcome.failed.emplace_back(part, error);
         else

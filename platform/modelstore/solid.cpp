@@ -149,7 +149,7 @@ std::vector<tag_t> ES_solid_ask_faces(tag_t body) {
     return faces;
 }
 static bool is_body(tag_t object, Zelt::Kind kind) {
-    const auto* entity = TAG_ask<RM_entity>(object);
+    const auto* entity = PART_ask_shown<RM_entity>(object);
     return entity && Zelt::form(entity->GetShape())->kind == kind;
 }
 bool ES_solid_is_a_solid_body(tag_t object) { return is_body(object, Zelt::a_solid); }

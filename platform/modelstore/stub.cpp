@@ -113,7 +113,8 @@ static void spread(const OM::Object& changed, int depth = 0) {
 static int spread_changes(const std::vector<tag_t>& changed) {
     if (stubs_by_file.empty()) return 0;
     for (const tag_t tag : changed)
-        if (const auto* member = TAG_ask<PART_member>(tag)) spread(*member);
+        if (const auto* member = TAG_ask<PART_member>(tag); member && !dynamic_cast<const PART_occurrence*>(member))
+            spread(*member);
     return 0;
 }
 constexpr int between_features_and_measures = 25;

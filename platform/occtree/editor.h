@@ -6,7 +6,6 @@ namespace QDS {
 
 struct OCC_editor {
     static OCC_instance* create(PART_part* parent, PART_part* child);
-    static OM::String& name(OCC_instance* instance) { return instance->m_name; }
     static OM::Value<Math::Transform>& place(OCC_instance* instance) { return instance->m_place; }
     static OM::Value<bool>& suppressed(OCC_instance* instance) { return instance->m_suppressed; }
 

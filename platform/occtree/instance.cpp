@@ -3,11 +3,12 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
+#include "modelstore/update.h"
 #include "occtree/editor.h"
 
 using namespace QDS;
 
-static const OM::Class<OCC_instance, PART_member> instance_class{"QDS::OCC_instance", "QDS::OCC", 1};
+static const OM::Class<OCC_instance, DisplayableObject> instance_class{"QDS::OCC_instance", "QDS::OCC", 1};
 
 static const ERROR_text_s texts[] = {{OCC_would_contain_itself, "An assembly cannot be a component of itself."}, {}};
 [[maybe_unused]] static const bool registered = [] {
@@ -25,7 +26,7 @@ PART_part* OCC_instance::GetChild() const { return m_child ? static_cast<PART_pa
 void OCC_instance::loaded() {
     if (!m_child || !m_child->IsForPart() || !m_place->is_sound()) OM::Archive::refuse("a component is unsound");
     instances_of_part[GetPart()->tag()].push_back(tag());
-    names_in_part.emplace(std::pair(GetPart()->tag(), m_name.get()), tag());
+    names_in_part.emplace(std::pair(GetPart()->tag(), GetName()), tag());
 }
 
 // ---- Adding and changing ----
@@ -46,7 +47,7 @@ static std::string free_name(tag_t parent, tag_t child) {
 OCC_instance* OCC_editor::create(PART_part* parent, PART_part* child) {
     PART_stub* stub = PART_stub::For(parent, child);
     auto* instance = OM_create_object<OCC_instance>();
-    instance->SetPart(parent);
+    instance->InitDisplayable(parent);
     instance->m_child = stub;
     instances_of_part[parent->tag()].push_back(instance->tag());
     return instance;
@@ -64,26 +65,26 @@ int OCC_add_instance(tag_t parent, tag_t child, const Math::Transform& place, st
     return 0;
 }
 
-static OCC_instance* instance_of(tag_t component) {
-    const auto* occurrence = TAG_ask<OCC_part_occurrence>(component);
-    return occurrence ? occurrence->GetInstance() : TAG_ask<OCC_instance>(component);
-}
-
 void OCC_set_name(tag_t component, const std::string& name) {
-    OCC_instance* instance = instance_of(component);
+    auto* instance = PART_ask_shown<OCC_instance>(component);
     if (!instance) return;
-    OCC_editor::name(instance) = name;
+    instance->SetName(name);
     names_in_part.emplace(std::pair(instance->GetPart()->tag(), name), instance->tag());
 }
 
 void OCC_set_place(tag_t component, const Math::Transform& place) {
     if (!ERROR_check(place.is_sound(), "instance", "place.is_sound()")) return;
-    if (OCC_instance* instance = instance_of(component)) OCC_editor::place(instance) = {place.origin, place.axes};
+    auto* instance = PART_ask_shown<OCC_instance>(component);
+    if (!instance) return;
+    OCC_editor::place(instance) = {place.origin, place.axes};
+    UPDATE_log_entity_to_update(instance->tag(), UPDATE_geometry_change);
 }
 
 static void set_suppressed(tag_t component, bool suppressed) {
-    if (OCC_instance* instance = instance_of(component); instance && instance->IsSuppressed() != suppressed)
+    if (auto* instance = PART_ask_shown<OCC_instance>(component); instance && instance->IsSuppressed() != suppressed) {
         OCC_editor::suppressed(instance) = suppressed;
+        UPDATE_log_entity_to_update(instance->tag(), UPDATE_suppression_change);
+    }
     if (OCC_is_part_occ_or_parent_suppressed(CONTEXT_ask_work_occ())) CONTEXT_leave(CONTEXT_ask_work_occ());
 }
 void OCC_suppress_component(tag_t component) { set_suppressed(component, true); }

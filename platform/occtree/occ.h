@@ -6,14 +6,16 @@
 #pragma once
 #include <functional>
 
+#include "modelstore/displayable.h"
 #include "modelstore/stub.h"
 
 namespace QDS {
 
 // A part as a component of its parent.
-class OCC_instance final : public PART_member {
+class OCC_instance final : public DisplayableObject {
 public:
-    std::string GetUserObjectName() const override { return m_name; }
+    std::string GetUserObjectName() const override { return GetName(); }
+    RM_kind_s GetEntityKind() const override { return {RM_component}; }
     PART_part* GetChild() const;  // null while it is not loaded
     std::string GetChildFile() const { return m_child ? m_child->GetFile() : ""; }
     const Math::Transform& GetPlace() const { return m_place; }  // rigid, in the parent's unit
@@ -23,7 +25,6 @@ private:
     friend struct OCC_editor;
     void loaded() override;
     OM::Ref<PART_stub> m_child{1, "child"};
-    OM::String m_name{2, "name"};
     OM::Value<Math::Transform> m_place{3, "place"};
     OM::Value<bool> m_suppressed{4, "suppressed"};
 };
@@ -32,7 +33,7 @@ class OCC_part_occurrence;
 
 class OCC_occurrence : public PART_occurrence {
 public:
-    OCC_part_occurrence* GetParent() const { return m_parent; }  // null for the root
+    OCC_occurrence* GetParent() const override;
 
 protected:
     friend struct OCC_editor;
@@ -50,6 +51,7 @@ public:
     Object* GetPrototype() const override;
     Math::Transform GetTransform() const override;
     OCC_instance* GetInstance() const;  // null for the root, and while its parent is not loaded
+    Object* GetShown() const override;
 
     // Facts of the session, for applications that have such components.
     bool IsTemporary() const { return facts.temporary; }
@@ -67,6 +69,7 @@ class OCC_entity_occurrence final : public OCC_occurrence {
 public:
     std::string GetUserObjectName() const override;  // "AXLE/WHEEL 2: Extrude(3) top"
     Object* GetPrototype() const override;
+    Object* GetShown() const override { return GetPrototype(); }
     Math::Transform GetTransform() const override { return m_parent->GetTransform(); }
 };
 
@@ -128,6 +131,8 @@ tag_t OCC_cycle_children_of_part_occ(tag_t component, tag_t previous, int traver
 // Each component before its children, the first one too. The visitor answers whether to go on below it.
 void OCC_apply_to_part_occ_tree(tag_t component, const std::function<bool(tag_t)>& visit,
                                 int traversal = OCC_unsuppressed);
+// The occurrences of the bodies in a component and below it, but not of those in suppressed components.
+std::vector<tag_t> OCC_ask_bodies_of_part_occ(tag_t component);
 // Suppressed ones too. The cost follows how often the part is used, not the size of the assembly.
 std::vector<tag_t> OCC_ask_occs_of_part_in_assy(tag_t part, tag_t assembly);
 std::vector<tag_t> OCC_ask_part_occs_of_instance_in_part(tag_t instance, tag_t assembly);

@@ -30,9 +30,15 @@ Occurrence* OCC_editor::establish(PART_part* assembly, Component* parent, OM::Ob
     return occurrence;
 }
 
+OCC_occurrence* OCC_occurrence::GetParent() const { return m_parent; }
+
 void OCC_occurrence::loaded() {
     const bool is_root = m_shown == GetPart() && dynamic_cast<Component*>(this);
     if (!m_shown || (m_parent ? m_parent->tag() >= tag() : !is_root)) OM::Archive::refuse("an occurrence is unsound");
+    constexpr int deepest = 200;  // questions recurse along the parents
+    int depth = 0;
+    for (const OCC_occurrence* above = m_parent; above; above = above->m_parent)
+        if (++depth > deepest) OM::Archive::refuse("an assembly is too deep");
     known(m_parent, m_shown) = tag();
 }
 
@@ -48,6 +54,8 @@ OCC_instance* Component::GetInstance() const {
     auto* instance = dynamic_cast<OCC_instance*>(PART_resolve(m_shown));
     return instance && m_parent && instance->GetPart() == m_parent->GetPrototype() ? instance : nullptr;
 }
+
+OM::Object* Component::GetShown() const { return m_parent ? static_cast<Object*>(GetInstance()) : GetPart(); }
 
 OM::Object* Component::GetPrototype() const {
     if (!m_parent) return GetPart();
@@ -118,8 +126,9 @@ tag_t OCC_ask_part_of_part_occ_tol(tag_t component) {
 bool OCC_is_part_of_part_occ_loaded(tag_t component) { return OCC_ask_part_of_part_occ_tol(component); }
 
 bool OCC_is_part_occ_or_parent_suppressed(tag_t component) {
-    for (const auto* step = TAG_ask<Component>(component); step; step = step->GetParent())
-        if (const OCC_instance* instance = step->GetInstance(); instance && instance->IsSuppressed()) return true;
+    for (const auto* step = TAG_ask<OCC_occurrence>(component); step; step = step->GetParent())
+        if (const auto* instance = dynamic_cast<OCC_instance*>(step->GetShown()); instance && instance->IsSuppressed())
+            return true;
     return false;
 }
 

@@ -1,5 +1,8 @@
 #include <algorithm>
+#include <set>
 
+#include "modelstore/solid.h"
+#include "modelstore/update.h"
 #include "occtree/editor.h"
 
 using namespace QDS;
@@ -36,6 +39,17 @@ void OCC_apply_to_part_occ_tree(tag_t component, const std::function<bool(tag_t)
     if (!OCC_is_part_occurrence(component) || !visit(component)) return;
     for (const tag_t child : OCC_ask_children_of_part_occ(component, traversal))
         OCC_apply_to_part_occ_tree(child, visit, traversal);
+}
+
+std::vector<tag_t> OCC_ask_bodies_of_part_occ(tag_t component) {
+    std::vector<tag_t> bodies;
+    OCC_apply_to_part_occ_tree(component, [&](tag_t below) {
+        for (const RM_entity* entity : RM_ask_entities_of_part(OCC_ask_prototype_of_occ(below)))
+            if (entity->GetType() == RM_solid && !entity->GetWhole())
+                bodies.push_back(OCC_find_occurrence(below, entity->tag()));
+        return true;
+    });
+    return bodies;
 }
 
 // ---- From a part up to the assembly ----
@@ -91,7 +105,45 @@ static tag_t first_component(tag_t part, tag_t assembly) {
     });
     return first;
 }
+
+// ---- A component changes with the bodies and the components in it ----
+static void report_occurrences(const OM::Object& shown) {
+    for (const OM::Link* link = shown.links(); link; link = link->next()) {
+        OM::Object& holder = link->holder->owner();
+        if (holder.is_being_deleted()) continue;
+        if (typeid(holder) == typeid(PART_stub)) report_occurrences(holder);
+        if (typeid(holder) == typeid(OCC_part_occurrence)) UPDATE_log_entity_to_update(holder.tag(), UPDATE_any_change);
+    }
+}
+
+static int follow_contents(const std::vector<tag_t>& changed) {
+    std::set<const PART_part*> reached;
+    std::vector<const PART_part*> waiting;
+    const auto reach = [&](const PART_part* part) {
+        if (part && reached.insert(part).second) waiting.push_back(part);
+    };
+    const auto pass_on = [&](const OCC_instance* use) {
+        report_occurrences(*use);
+        reach(use->GetPart());
+    };
+    for (const tag_t tag : changed)
+        if (const auto* object = TAG_ask<DisplayableObject>(tag);
+            object && (object->GetType() == RM_component || object->GetType() == RM_solid))
+            reach(object->GetPart());
+    for (const tag_t tag : changed)  // a part has been opened or closed
+        if (const auto* stub = TAG_ask<PART_stub>(tag))
+            for (const OCC_instance* use : OM_ask_referrers<OCC_instance>(stub, "child")) pass_on(use);
+    while (!waiting.empty()) {
+        const PART_part* part = waiting.back();
+        waiting.pop_back();
+        for (const OCC_instance* use : OCC_ask_uses_of_part(part)) pass_on(use);
+    }
+    return 0;
+}
+
 [[maybe_unused]] static const bool registered = [] {
+    constexpr int after_stubs_and_before_measures = 26;
+    UPDATE_register_evaluator(after_stubs_and_before_measures, follow_contents);
     CONTEXT_register_component_finder(first_component);
     return true;
 }();

@@ -3,6 +3,7 @@
 #include "corebase/l10n.h"
 #include "dbw_details_appl.h"
 #include "dbw_rules.h"
+#include "dbw_startup.h"
 #include "dbw_trees.h"
 #include "modelstore/update.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
@@ -24,12 +25,15 @@ DBW_dbw* DBW_dbwFactory::Create() {
 }
 
 void DBW_dbw::InitCreate() {
-    SetRules(DBW_rulesFactory::Create(this));
+    DBW__ask_module_root().SetCurrentDbw(this);
+    DBW__register_selection_client();
+    DBW_rulesFactory::Create(nullptr, this);
     details_application = DBW_details_applFactory::Create();
     DBW__register_callbacks();
 }
 
 void DBW_dbw::destroy() { ERROR_internal(source, __LINE__, "DBW_dbw__destroy NYI\n"); }
+void DBW_dbw::unload() { ERROR_internal(source, __LINE__, "DBW_dbw__unload NYI\n"); }
 
 std::string DBW_dbw::ShortName() { return nat110("DBW"); }
 std::string DBW_dbw::LongName() { return nat110("Dependency Browser Window"); }
@@ -43,21 +47,9 @@ void DBW_dbw::OnMenuCommand(TL_tree_list* tree, TL_cell_t, int command, void*) {
         ERROR_internal(source, __LINE__, "DBW background popup given unrecognised command %d\n", command);
 }
 
-// The trees themselves know their nodes, also after an undo.
-void DBW_dbw::AddNodeToDBW(NAV_shared_node* node) {
-    rows_known = false;
-    TL_item_s* row = node->GetItem();
-    if (row && selection_delayed && PSCM_is_on_list(OM_ask_object_tag(node->AskObject())))
-        node->GetTreeList()->SetItemState(row, TL_selected, true);
-}
-void DBW_dbw::RemoveNodeFromDBW(NAV_shared_node*) { rows_known = false; }
-std::vector<NAV_shared_node*> DBW_dbw::GetAllNodes() const {
-    std::vector<NAV_shared_node*> nodes;
-    for (const HostedTree& hosted : dialogs)
-        for (TL_item_s* item : hosted.tree->GetAllItems())
-            if (auto* node = dynamic_cast<NAV_shared_node*>(hosted.tree->GetNodeOfItem(item))) nodes.push_back(node);
-    return nodes;
-}
+void DBW_dbw::AddNodeToDBW(NAV_shared_node* node) { set_membership(node, this); }
+void DBW_dbw::RemoveNodeFromDBW(NAV_shared_node* node) { set_membership(node, nullptr); }
+std::vector<NAV_shared_node*> DBW_dbw::GetAllNodes() const { return ask_members(this); }
 NAV_rules* DBW_dbw::AskRules() { return display_rules; }
 void DBW_dbw::SetRules(DBW_rules* rules) { display_rules = rules; }
 
@@ -75,16 +67,20 @@ template <auto react> static int call_for_undo(int, void* dbw) {
     return 0;
 }
 
-void DBW_dbw::DBW__register_callbacks() {
+void DBW_dbw::DBW__register_selection_client() {
     const PSCM_registration_s registration{.notify = [](int reason, const SEL_selected_object_s* object) {
         if (DBW_dbw* dbw = DBW_get_current_dbw()) dbw->DBW__on_selection_event(reason, object ? object->tag : NULL_TAG);
     }};
     selection_client = PSCM_client_register(&registration);
+}
+
+void DBW_dbw::DBW__register_callbacks() {
     constexpr int listener_level = 5;
     Part::Context::AddContextEventListener(this, listener_level);
     UPDATE_add_start_cb(call<&DBW_dbw::DBW__on_update_start>, this);
     UPDATE_add_end_cb(call<&DBW_dbw::DBW__on_update_end>, this);
-    PART_add_delete_part_cb(call_with_tag<&DBW_dbw::OnPartClose>, this);
+    PART_add_delete_part_cb(call_with_tag<&DBW_dbw::DBW__on_part_deleted>, this);
+    // Undo could bring back the rows of the details, but not what their client keeps for them.
     UNDO_QD_register_misc_cb(UNDO_before_undo, UNDO_any_mark, UNDO_any_visibility,
                              call_for_undo<&DBW_dbw::DBW__clear_details>, this, nullptr);
     UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, call_for_undo<&DBW_dbw::DBW__on_undo>,
@@ -96,27 +92,36 @@ void DBW_dbw::DBW__on_update_start() {
     if (!GetPersistentMode()) ClearHistory();
 }
 
+// The rows of the dependency trees are their clients' to keep up to date.
 void DBW_dbw::DBW__on_update_end() {
-    if (Object* shown = details_root_entity) DBW__clear_details(), DBW__fill_details(shown);
-    show_root_again();  // names and dependencies may have changed
+    if (const tag_t shown = OM_ask_object_tag(details_root_entity)) {
+        DBW__clear_details();
+        DBW__fill_details(shown);
+    }
+    if (GetPersistentMode()) Repair();
 }
 
-// The store has restored rows and history. The selection is as it was before.
+void DBW_dbw::DBW__on_part_deleted(tag_t part) {
+    if (GetPersistentMode()) OnPartClose(part);
+}
+
+// The store has restored rows, root and history, but neither the buttons nor the selection.
 void DBW_dbw::DBW__on_undo() {
-    rows_known = false;
+    Repair();
     show_display_mode();
     RefreshDBWAndDetails();
 }
 
 // What was made since the mark is gone, while the rows are still there.
-void DBW_dbw::on_outlived_undo() {
-    root_entity = nullptr;
-    Repair();
-}
+void DBW_dbw::on_outlived_undo() { root_entity = nullptr; }
 
 void DBW_dbw::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
     QDTL_tree_list_application::on_reference_deleted(holder, attribute, referenced, action);
-    if (attribute == root_entities.id()) OnDirectObjectDelete(referenced->tag());
+    constexpr int dealt_with = 1;
+    if (attribute == root_entities.id() && referenced) {
+        OnDirectObjectDelete(referenced->tag());
+        if (GetPersistentMode()) *action = dealt_with;
+    }
     if (attribute == details_root_entity.id()) DBW__clear_details();
     if (attribute != root_entity.id()) return;
     DBW__clear_trees();
@@ -124,7 +129,9 @@ void DBW_dbw::on_reference_deleted(Object* holder, OM::AttributeId attribute, Ob
 }
 
 void DBW_dbw::OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) {
-    if (event->IsPreNotificationEvent()) OnPreChangeActiveRootPart();
+    if (!event->IsPreNotificationEvent()) return;
+    if (event->IsRootPartChangeEvent()) OnPreChangeActiveRootPart();
+    if (event->IsWorkPartChangeEvent()) OnPreChangeActiveWorkPart();
 }
 
 }  // namespace QDS

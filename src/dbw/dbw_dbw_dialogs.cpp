@@ -7,6 +7,7 @@
 #include "dbw_details_appl.h"
 #include "dbw_trees.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
+#include "src/pending/macros.h"
 
 namespace QDS {
 
@@ -53,19 +54,23 @@ template <class Trees> static bool is_expanded(const Trees& hosted, const DLG_cb
 }
 
 void DBW_dbw::AddDialog(TL_tree_list* tree, DLG_cb_data_s* dialog, QDTL_tree_list_manager* manager) {
-    if (IsDialogInDBW(dialog)) return;
+    if (IsDialogInDBW(dialog) || !ERROR_check(tree, source, "tree != nullptr")) return;
     tree->SetTreeOwner(this);
     tree->InsertColumn({.sort = TL_ascending, .compare = DBW__compare_nodes});
+    QDTL_set_macro_handler(tree, this);
     dialogs.push_back({dialog, manager, tree});
-    show_display_mode();
     Regenerate(true);
+    if (selection_delayed) mtChangeItemSensitivity(dialog, Forward, true);
+    show_display_mode();
+    BackAvailable(GetNumHistoryItems() > 1);
 }
 
 void DBW_dbw::AddDetailsDialog(TL_tree_list* tree, DLG_cb_data_s* dialog, QDTL_tree_list_manager* manager) {
-    if (IsDialogInDBW(dialog)) return;
+    if (IsDialogInDBW(dialog) || !ERROR_check(tree, source, "tree != nullptr")) return;
     ERROR_check(details_dialogs.empty(), source, "n_dialogs <= 0");
     details_application->AdoptTree(tree);
-    Object* shown = details_root_entity;
+    QDTL_set_macro_handler(tree, details_application);
+    const tag_t shown = OM_ask_object_tag(details_root_entity);
     DBW__clear_details();
     details_dialogs.push_back({dialog, manager, tree});
     if (shown) DBW__fill_details(shown);
@@ -81,19 +86,23 @@ template <class Trees> static TL_tree_list* take_out(Trees& hosted, QDTL_tree_li
 
 void DBW_dbw::DeleteDialog(QDTL_tree_list_manager* manager) {
     TL_tree_list* tree = take_out(dialogs, manager);
+    if (!tree) return;
     is_dbw_active = is_expanded(dialogs);
-    if (tree) tree->DeleteAllItems();
+    for (NAV_shared_node* node : GetAllNodes())
+        if (node->GetTreeList() == tree) RemoveNodeFromDBW(node);
+    tree->DeleteAllItems();
 }
 
 void DBW_dbw::DeleteDetailsDialog(QDTL_tree_list_manager* manager) {
+    ERROR_check(manager, source, "manager != nullptr");
     DBW__clear_details();
-    take_out(details_dialogs, manager);
-    is_details_active = is_expanded(details_dialogs);
+    if (take_out(details_dialogs, manager)) is_details_active = is_expanded(details_dialogs);
 }
 
 void DBW_dbw::CheckVisibilityWithDialog(DLG_cb_data_s* dialog) {
     const HostedTree* found = find(&HostedTree::dialog, dialog);
-    if (found && found->manager->AskDialogState(QDTL_dialog_expanded)) OnDialogExpand(dialog);
+    if (!found || !found->manager->AskDialogState(QDTL_dialog_expanded)) return;
+    (std::ranges::count(dialogs, dialog, &HostedTree::dialog) ? is_dbw_active : is_details_active) = true;
 }
 
 void DBW_dbw::OnDialogExpand(DLG_cb_data_s* dialog) {
@@ -132,7 +141,7 @@ void DBW_dbw::SetDisplayMode(unsigned char mode) {
                 "display_mode == DBW_DISPLAY_TERSE || display_mode == DBW_DISPLAY_VERBOSE");
     const bool changes = mode != display_mode;
     display_mode = mode;
-    if (changes) show_root_again();
+    if (changes && root_entity) replace_root(GetRootEntity(), true);
     show_display_mode();
 }
 

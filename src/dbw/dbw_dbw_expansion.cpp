@@ -1,10 +1,11 @@
 // How far the trees are open. Those of a kind are kept in step.
 #include <algorithm>
-#include <map>
 #include <unordered_set>
+#include <utility>
 
 #include "corebase/error.h"
 #include "dbw_rules.h"
+#include "dbw_trees.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 
 namespace QDS {
@@ -20,63 +21,37 @@ static TL_item_s* find_counterpart(TL_item_s* item, TL_tree_list* tree, TL_tree_
     return counterpart;
 }
 
+static void report_missing_row(TL_item_s* item, TL_tree_list* tree, TL_tree_list* other, bool in_details) {
+    static bool reported[2];  // once for each kind of tree
+    if (ERROR_ask_checking_level() <= 0 || std::exchange(reported[in_details], true)) return;
+    TL_tree_list_item* node = tree->GetNodeOfItem(item);
+    ERROR_lprintf("Failed to find equivalent of node &%p from tree &%p in tree &%p\n", static_cast<void*>(node),
+                  static_cast<void*>(tree), static_cast<void*>(other));
+    OM_error_print_object(node);
+    ERROR_check(false, source, "possible_item != TL_null_item");
+}
+
 void DBW_dbw::follow_expansion(TL_item_s* item) {
     TL_tree_list* tree = TL_tree_list::GetTreeOfItem(item);
     const bool expands = !tree->GetItemState(item, TL_expanded);  // told before the change
-    if (const auto* folder = dynamic_cast<DBW_folder_node*>(tree->GetNodeOfItem(item)))
+    if (auto* folder = dynamic_cast<DBW_folder_node*>(tree->GetNodeOfItem(item)))
         (folder->IsChildrenFolder() ? children_folder_expanded : parents_folder_expanded) = expands;
     const bool in_details = std::ranges::count(details_dialogs, tree, &HostedTree::tree);
     for (const HostedTree& other : in_details ? details_dialogs : dialogs) {
         if (other.tree == tree) continue;
-        TL_item_s* row = find_counterpart(item, tree, other.tree);
-        if (ERROR_check(row, source, "possible_item != TL_null_item"))
-            other.tree->ExpandItem(row, expands ? TL_expand : TL_collapse);
+        if (TL_item_s* row = find_counterpart(item, tree, other.tree))
+            other.tree->ExpandItem(row, TL_toggle);
+        else
+            report_missing_row(item, tree, other.tree, in_details);
     }
-}
-
-// ---- The same root anew ----
-namespace {
-struct Branch {
-    std::map<std::pair<tag_t, unsigned char>, Branch> open;  // by what the row stands for, and its side
-};
-}  // namespace
-
-static auto identify(TL_tree_list* tree, TL_item_s* item) {
-    auto* node = dynamic_cast<NAV_shared_node*>(tree->GetNodeOfItem(item));
-    return node ? std::pair(OM_ask_object_tag(node->AskObject()), node->AskLocation()) : std::pair(NULL_TAG, DBW_ROOT);
-}
-static Branch remember(TL_tree_list* tree, TL_item_s* parent) {
-    Branch branch;
-    for (TL_item_s* row = tree->GetFirstChildItem(parent); row; row = tree->GetNextSiblingItem(row))
-        if (tree->GetItemState(row, TL_expanded)) branch.open[identify(tree, row)] = remember(tree, row);
-    return branch;
-}
-static void reopen(TL_tree_list* tree, TL_item_s* parent, const Branch& branch) {
-    for (TL_item_s* row = tree->GetFirstChildItem(parent); row; row = tree->GetNextSiblingItem(row)) {
-        const auto open = branch.open.find(identify(tree, row));
-        tree->ExpandItem(row, open == branch.open.end() ? TL_collapse : TL_expand);
-        if (open != branch.open.end()) reopen(tree, row, open->second);
-    }
-}
-
-void DBW_dbw::show_root_again() {
-    if (!root_entity || dialogs.empty()) return;
-    const Branch open = remember(dialogs[0].tree, TL_root);
-    if (!DBW__show_root(root_entity)) return;
-    for (const HostedTree& hosted : dialogs) reopen(hosted.tree, TL_root, open);
 }
 
 // ---- Expand Next Level ----
 using Objects = std::unordered_set<const OM::Object*>;
 
-static const OM::Object* object_of(TL_tree_list* tree, TL_item_s* item) {
-    auto* node = dynamic_cast<NAV_shared_node*>(tree->GetNodeOfItem(item));
-    return node ? node->AskObject() : nullptr;
-}
-
 static void collect_open(TL_tree_list* tree, TL_item_s* item, Objects& open) {
     if (!tree->GetItemState(item, TL_expanded)) return;
-    open.insert(object_of(tree, item));
+    open.insert(DBW__ask_object_of_item(tree, item));
     for (TL_item_s* child = tree->GetFirstChildItem(item); child; child = tree->GetNextSiblingItem(child))
         collect_open(tree, child, open);
 }
@@ -88,8 +63,8 @@ static void open_next(TL_tree_list* tree, TL_item_s* item, Objects& open) {
             open_next(tree, child, open);
         return;
     }
-    const OM::Object* object = object_of(tree, item);
-    if (tree->ItemHasChildren(item) && (!object || open.insert(object).second)) tree->ExpandItem(item, TL_expand);
+    const OM::Object* object = DBW__ask_object_of_item(tree, item);
+    if (!object || open.insert(object).second) tree->ExpandItem(item, TL_expand);
 }
 
 void DBW_dbw::ExpandNext() try {

@@ -1,8 +1,9 @@
-// The roots shown so far, with Back and Forward. The root in the trees is always the history's current one.
+// The roots shown so far, with Back and Forward.
 #include <algorithm>
 
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "dbw_rules.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "widgetry/pscm.h"
 
@@ -18,7 +19,6 @@ bool DBW_dbw::GetPersistentMode() {
 
 void DBW_dbw::record_root(Object* object) {
     std::vector<Object*> roots = root_entities.get();
-    if (!roots.empty() && roots[current_history_index] == object) return;
     if (roots.empty() || roots.back() != object) {
         if (roots.size() == capacity) roots.erase(roots.begin());
         roots.push_back(object);
@@ -28,51 +28,57 @@ void DBW_dbw::record_root(Object* object) {
 }
 
 // ---- Moving ----
-// Passes over roots that no client shows any more.
-void DBW_dbw::show_from_history(int index, int step) {
-    DBW__clear_details();
-    selection_delayed = false;
-    for (; index >= 0 && index < GetNumHistoryItems(); index += step) {
-        current_history_index = index;
-        if (DBW__show_root(root_entities[index])) return DBW__select_in_session(GetRootEntity());
-    }
+tag_t DBW_dbw::current_entry() const {
+    const bool exists = current_history_index >= 0 && current_history_index < GetNumHistoryItems();
+    return exists ? OM_ask_object_tag(root_entities[current_history_index]) : NULL_TAG;
 }
 
+// An entry that no client shows never becomes the root. It counts as one, or Back and Forward could not get past it.
+bool DBW_dbw::stands_on_unshown_entry() const {
+    Object* entry = TAG_ask_pointer_of_tag(current_entry());
+    return entry && !display_rules->CanRepresent(entry);
+}
+
+bool DBW_dbw::can_go_back() const { return current_history_index > 0 || (!root_entity && GetNumHistoryItems() > 0); }
+
 void DBW_dbw::GoBack() {
-    const int index = root_entity ? current_history_index - 1 : current_history_index.get();
-    const bool possible = index >= 0 && index < GetNumHistoryItems();
-    if (ERROR_check(possible, source,
-                    "GetCurrentHistoryIndex() > 0 || (GetRootEntity() == NULL_TAG && GetNumHistoryItems() > 0)"))
-        show_from_history(index, -1);
+    if (!ERROR_check(can_go_back(), source,
+                     "GetCurrentHistoryIndex() > 0 || (GetRootEntity() == NULL_TAG && GetNumHistoryItems() > 0)"))
+        return;
+    // Into trees that a deselection has emptied, the current entry comes back.
+    const bool moves = current_history_index > 0 && (root_entity || stands_on_unshown_entry());
+    DBW__clear_details();
+    if (moves) current_history_index = current_history_index - 1;
+    const tag_t root = current_entry();
+    replace_root(root, true);
+    DBW__fill_details(root);
+    BackAvailable(current_history_index > 0);
+    DBW__select_in_session(root);
+    if (moves) ForwardAvailable(true);
 }
 
 void DBW_dbw::GoForward() {
     const auto [count, tag] = DBW__ask_single_selection();
-    if (count == 1 && tag != GetRootEntity()) {  // it was selected within the browser, and becomes the root
+    if (count > 1 || (count == 0 && !GetPersistentMode())) return Regenerate(true);
+    const bool at_root = tag == GetRootEntity() || (tag == current_entry() && stands_on_unshown_entry());
+    if (count == 1 && !at_root) {  // it was selected within the browser; selected from outside, it becomes the root
         PSCM_remove_all_objects(-1);
         return PSCM_tag_selected(tag);
     }
-    if (count > 1 || (count == 0 && !GetPersistentMode())) return Regenerate(true);
-    if (ERROR_check(current_history_index < GetNumHistoryItems() - 1, source,
-                    "GetCurrentHistoryIndex() < GetNumHistoryItems()-1"))
-        show_from_history(current_history_index + 1, 1);
-}
-
-void DBW_dbw::update_buttons() {
-    const auto [count, tag] = DBW__ask_single_selection();
-    const int last = GetNumHistoryItems() - 1;
-    BackAvailable(current_history_index > 0 || (!root_entity && last >= 0));
-    if (count == 1 && tag != GetRootEntity())
-        ForwardAvailable(selection_delayed);
-    else
-        ForwardAvailable(current_history_index < last && (count == 1 || (count == 0 && GetPersistentMode())));
-    ExpandNextAvailable(root_entity);
+    if (!ERROR_check(has_entries_ahead(), source,
+                     count ? "false" : "GetCurrentHistoryIndex() < GetNumHistoryItems()-1"))
+        return;
+    current_history_index = current_history_index + 1;
+    replace_root(current_entry(), true);
+    DBW__select_in_session(current_entry());
+    BackAvailable(GetNumHistoryItems() > 1);
+    ForwardAvailable(has_entries_ahead());
 }
 
 // ---- Forgetting ----
 void DBW_dbw::forget_forward_roots() {
+    if (!has_entries_ahead()) return;
     std::vector<Object*> roots = root_entities.get();
-    if (current_history_index + 1 >= GetNumHistoryItems()) return;
     roots.resize(current_history_index + 1);
     root_entities = roots;
 }
@@ -82,16 +88,14 @@ void DBW_dbw::ClearHistory() {
     root_entities = {};
     current_history_index = 0;
     if (root_entity) Regenerate(true);
-    update_buttons();
+    BackAvailable(false);
+    ForwardAvailable(false);
 }
 
 void DBW_dbw::OnDirectObjectDelete(tag_t tag) {
-    const Object* deleted = TAG_ask_pointer_of_tag(tag);
-    std::vector<Object*> roots = root_entities.get();
-    if (!std::ranges::count(roots, deleted)) return;
-    if (roots[current_history_index] == deleted) roots.resize(current_history_index + 1);
-    std::ranges::replace(roots, const_cast<Object*>(deleted), nullptr);
-    root_entities = roots;
+    if (tag && tag == current_entry()) forget_forward_roots();
+    for (std::size_t i = 0; i < root_entities.size(); ++i)
+        if (OM_ask_object_tag(root_entities[i]) == tag) root_entities.set(i, nullptr);
     Repair();
 }
 
@@ -103,9 +107,11 @@ void DBW_dbw::Repair() {
         if (i <= current_history_index) current = static_cast<int>(kept.size());
         kept.push_back(root_entities[i]);
     }
-    root_entities = kept;
     current_history_index = current;
-    update_buttons();
+    BackAvailable(can_go_back());
+    root_entities = kept;
+    ForwardAvailable(has_entries_ahead());
+    ExpandNextAvailable(root_entity);
 }
 
 void DBW_dbw::OnPartClose(tag_t part) {

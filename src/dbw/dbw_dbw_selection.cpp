@@ -1,10 +1,11 @@
 // The root of the trees follows the session's selection.
 #include <algorithm>
-#include <utility>
 
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "dbw_rules.h"
+#include "dbw_trees.h"
+#include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
@@ -23,70 +24,88 @@ DBW_dbw::Selection DBW_dbw::DBW__ask_single_selection() const {
 }
 
 // ---- Showing a root ----
-bool DBW_dbw::DBW__show_root(Object* object) {
-    DBW__clear_trees();
-    const NAV_shared_node* node = nullptr;
+bool DBW_dbw::DBW__show_root(tag_t tag, bool from_history) {
+    if (!ERROR_check(tag, source, "selected_object == NULL_TAG") ||
+        !ERROR_check(TAG_ask_tag_loaded(tag), source, "!TAG_ask_tag_loaded(selected_object)"))
+        return false;
+    Object* object = TAG_ask_pointer_of_tag(tag);
+    NAV_shared_node* node = nullptr;
     for (const DBW_client_s& client : DBW__ask_interested_clients(object)) {
         ERROR_check(!node, source, "root_node == nullptr");
         for (const HostedTree& hosted : dialogs) {
-            node = display_rules->create_node(client, object, nullptr, TL_root, hosted.tree, DBW_ROOT);
-            if (node) hosted.tree->ExpandItem(hosted.tree->GetRootItem(), TL_expand);
+            node = client.create_node(object, nullptr, TL_root, hosted.tree, DBW_ROOT);
+            if (node) AddNodeToDBW(node);
+            if (TL_item_s* first = hosted.tree->GetRootItem()) hosted.tree->ExpandItem(first, TL_expand);
         }
     }
-    record_root(object);
-    if (node)
-        root_entity = object;
-    else
-        DBW__clear_trees();
-    update_buttons();
+    root_entity = object;
+    if (!from_history) record_root(object);
+    BackAvailable(can_go_back());
+    ForwardAvailable(has_entries_ahead());
+    ExpandNextAvailable(true);
     return node;
 }
 
 void DBW_dbw::DBW__clear_trees() {
     for (const HostedTree& hosted : dialogs) hosted.tree->DeleteAllItems();
+    for (NAV_shared_node* node : GetAllNodes()) RemoveNodeFromDBW(node);
     root_entity = nullptr;
-    update_buttons();
+    ExpandNextAvailable(false);
+}
+
+void DBW_dbw::replace_root(tag_t object, bool from_history) {
+    DBW__clear_trees();
+    if (!DBW__show_root(object, from_history)) DBW__clear_trees();
 }
 
 void DBW_dbw::Regenerate(bool force) {
     const auto [count, tag] = DBW__ask_single_selection();
-    if (!force && count == 1 && tag == GetRootEntity()) return update_buttons();
+    ForwardAvailable(false);
     selection_delayed = false;
-    if (count == 1)
-        DBW__show_root(TAG_ask_pointer_of_tag(tag));
-    else
-        DBW__clear_trees();
+    if (count != 1) return DBW__clear_trees();
+    if (force || tag != GetRootEntity()) replace_root(tag, false);
 }
 
 void DBW_dbw::RefreshDBWAndDetails() {
-    if (refresh) return;
-    refresh = EVT_add_workproc([this] {
-        refresh = 0;
-        const bool browsing = selection_delayed && root_entity && DBW__ask_single_selection().count == 1;
-        if (is_dbw_active) browsing ? show_root_again() : Regenerate(false);
-        if (is_details_active) show_details_of_selection();
-    });
+    if (!refresh) refresh = EVT_add_workproc([this] { DBW__delayed_refresh(); });
+}
+
+void DBW_dbw::DBW__delayed_refresh() {
+    refresh = 0;
+    const auto [count, tag] = DBW__ask_single_selection();
+    if (count != 1) {
+        DBW__clear_trees();
+        BackAvailable(can_go_back());
+        return DBW__clear_details();
+    }
+    if (tag != GetRootEntity()) replace_root(tag, false);
+    if (tag == OM_ask_object_tag(details_root_entity)) return;
+    DBW__clear_details();
+    if (is_details_active) DBW__fill_details(tag);  // undo does not bring the details back
 }
 
 // ---- Selecting ----
-std::vector<TL_item_s*> DBW_dbw::find_rows(const Object* object) {
-    if (!std::exchange(rows_known, true)) {
-        rows_of_objects.clear();
-        for (NAV_shared_node* node : GetAllNodes())
-            rows_of_objects[OM_ask_object_tag(node->AskObject())].push_back(node->GetItem()->tag());
-    }
-    std::vector<TL_item_s*> rows;
-    if (const auto found = rows_of_objects.find(OM_ask_object_tag(object)); object && found != rows_of_objects.end())
-        for (const tag_t row : found->second)
-            if (auto* item = TAG_ask<TL_item_s>(row)) rows.push_back(item);
-    return rows;
-}
 void DBW_dbw::GetItemsOfObject(TL_tree_list* tree, Object* object, int* count, TL_item_s*** items) {
-    std::vector<TL_item_s*> rows = find_rows(object);
-    std::erase_if(rows, [&](TL_item_s* item) { return TL_tree_list::GetTreeOfItem(item) != tree; });
+    std::vector<TL_item_s*> rows;
+    if (ERROR_check(tree, source, "tree != nullptr")) rows = tree->GetAllItems();
+    std::erase_if(rows, [&](TL_item_s* item) { return DBW__ask_object_of_item(tree, item) != object; });
     *count = static_cast<int>(rows.size());
     *items = rows.empty() ? nullptr : SM_alloc_array<TL_item_s*>(rows.size());
     std::ranges::copy(rows, *items);
+}
+
+// Rows stand for the objects of a component's part, not for their occurrences.
+void DBW_dbw::highlight_rows(tag_t entity, bool selected) {
+    Object* object =
+        TAG_ask_pointer_of_tag(OCC_is_entity_occurrence(entity) ? OCC_ask_prototype_of_occ(entity) : entity);
+    if (!object) return;
+    for (const HostedTree& hosted : dialogs) {
+        int count = 0;
+        TL_item_s** rows = nullptr;
+        GetItemsOfObject(hosted.tree, object, &count, &rows);
+        for (int i = 0; i < count; ++i) hosted.tree->SetItemState(rows[i], TL_selected, selected);
+        SM_free(rows);
+    }
 }
 
 bool DBW_dbw::AskSelectionInDBW() { return in_dbw_selection; }
@@ -100,23 +119,35 @@ void DBW_dbw::DBW__select_in_session(tag_t object) {
     } catch (...) { ERROR_rethrow_severe(source); }
 }
 
+void DBW_dbw::follow_outside_selection(Selection selection, bool selected) {
+    ForwardAvailable(false);
+    forget_forward_roots();
+    selection_delayed = false;
+    if (selection.count == 1 && selection.tag != GetRootEntity())
+        replace_root(selection.tag, false);
+    else if (selection.count != 1 || !selected)
+        DBW__clear_trees();
+    if (!GetPersistentMode() && !selected) BackAvailable(can_go_back());
+}
+
 void DBW_dbw::OnEntitySelect(tag_t entity, bool selected) {
     if (!is_dbw_active && !is_details_active) return;
-    Object* object = TAG_ask_pointer_of_tag(entity);
-    if (object && object->is_being_deleted()) {  // more may follow: what is left is shown when all are gone
+    Selection selection = DBW__ask_single_selection();
+    if (const Object* object = TAG_ask_pointer_of_tag(entity); object && object->is_being_deleted()) {
+        selection = {};  // what is left may refer to it, or go next: it is shown when the deleting is over
+        RefreshDBWAndDetails();
+    }
+    if (is_details_active) {
+        const bool refill =
+            selection.count == 1 && (selected || selection.tag != OM_ask_object_tag(details_root_entity));
         DBW__clear_details();
-        DBW__clear_trees();
-        return RefreshDBWAndDetails();
+        if (refill) DBW__fill_details(selection.tag);
     }
-    if (is_details_active) show_details_of_selection();
     if (!is_dbw_active) return;
-    if (!in_dbw_selection) {
-        forget_forward_roots();
-        return Regenerate(false);
-    }
-    for (TL_item_s* row : find_rows(object)) TL_tree_list::GetTreeOfItem(row)->SetItemState(row, TL_selected, selected);
+    if (!in_dbw_selection) return follow_outside_selection(selection, selected);
+    highlight_rows(entity, selected);
+    ForwardAvailable(selection.count == 1 && selection.tag != GetRootEntity());
     selection_delayed = true;
-    update_buttons();
 }
 
 void DBW_dbw::DBW__on_selection_event(int reason, tag_t object) {
@@ -134,7 +165,8 @@ void DBW_dbw::DBW__on_selection_event(int reason, tag_t object) {
             return;
         case PSCM_rebuilt:
             Regenerate(true);
-            return show_details_of_selection();
+            if (DBW__ask_single_selection().count == 1) show_details_of_selection();
+            return;
         case PSCM_reset:
         case PSCM_resumed:
         case PSCM_suspended:

@@ -1,7 +1,6 @@
 // The details of the selected object. Their rows are the client's: the browser says when they come and go.
 #include "dbw_details_appl.h"
 
-#include <cctype>
 #include <cstdlib>
 #include <utility>
 
@@ -19,6 +18,13 @@ constexpr int first_menu_command = 13001;
 static const OM::Class<DBW_details_appl, QDTL_tree_list_application> details_class{"QDS::DBW_details_appl", "QDS::DBW",
                                                                                    5, OM::ordinary | OM::window};
 
+DBW_details_appl* DBW_details_applFactory::Create() {
+    auto* application = OM_create_object<DBW_details_appl>();
+    application->InitCreate();
+    return application;
+}
+
+void DBW_details_appl::unload() { ERROR_internal(source, __LINE__, "DBW_details__unload NYI\n"); }
 void DBW_details_appl::destroy() { ERROR_internal(source, __LINE__, "DBW_details__destroy NYI\n"); }
 bool DBW_details_appl::OnNotify(int event, void* data) { return DBW_get_current_dbw()->OnNotify(event, data); }
 
@@ -46,8 +52,10 @@ static int DBW__compare_texts(TL_tree_list* tree, long column, TL_item_s* first,
             if (x != y) return x < y ? -1 : 1;
         } else if (*a != *b)
             return static_cast<unsigned char>(*a) < static_cast<unsigned char>(*b) ? -1 : 1;
-        else
-            ++a, ++b;
+        else {
+            ++a;
+            ++b;
+        }
     }
     return *a ? -1 : *b ? 1 : 0;
 }
@@ -56,7 +64,8 @@ void DBW_details_appl::AdoptTree(TL_tree_list* tree) {
     tree->SetTreeOwner(this);
     const auto insert = [&](const char* title, int sort, TL_compare_t compare) {
         const UString text = nat110(title);
-        const int width = 8 * static_cast<int>(text.size()) + 16;
+        constexpr int letter = 8, margins = 16;
+        const int width = letter * static_cast<int>(text.size()) + margins;
         tree->InsertColumn(
             {.title = text.to_locale(), .width = width, .sort = sort, .sortable = true, .compare = compare});
     };
@@ -66,8 +75,10 @@ void DBW_details_appl::AdoptTree(TL_tree_list* tree) {
 }
 
 // ---- Filling and clearing ----
-void DBW_dbw::DBW__fill_details(Object* object) {
+void DBW_dbw::DBW__fill_details(tag_t tag) {
+    Object* object = TAG_ask_pointer_of_tag(tag);
     details_root_entity = object;
+    if (!ERROR_check(tag, source, "Never condition true: root_object == NULL_TAG")) return;
     const auto clients = DBW__ask_interested_details_clients(object);
     ERROR_check(clients.size() < 2, source, "n_clients < 2");
     if (clients.empty()) return;
@@ -89,7 +100,7 @@ void DBW_dbw::DBW__clear_details() {
 void DBW_dbw::show_details_of_selection() {
     DBW__clear_details();
     const auto [count, tag] = DBW__ask_single_selection();
-    if (count == 1) DBW__fill_details(TAG_ask_pointer_of_tag(tag));
+    if (count == 1) DBW__fill_details(tag);
 }
 
 }  // namespace QDS

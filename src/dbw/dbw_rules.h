@@ -14,13 +14,9 @@ public:
     void CreateChildNodes(OM::Object* object, NAV_node* node, TL_item_s* item, TL_tree_list* tree,
                           unsigned char location) override;
     bool CanRepresent(OM::Object* object) const;
-
-    // Null when the client refuses, which is reported.
-    NAV_shared_node* create_node(const DBW_client_s& client, OM::Object* object, OM::Object* parent,
-                                 TL_item_s* parent_item, TL_tree_list* tree, unsigned char location);
+    void InitCreate(NAV_module_root* root, DBW_dbw* dbw);  // needs no root
 
 private:
-    friend struct DBW_rulesFactory;
     std::vector<OM::Object*> ask_children(OM::Object* object, NAV_node* node, unsigned char location);
     void create_nodes(const std::vector<OM::Object*>& objects, OM::Object* parent, TL_item_s* parent_item,
                       TL_tree_list* tree, unsigned char location);
@@ -28,7 +24,7 @@ private:
     OM::Ref<DBW_dbw> owner{0, "owner"};
 };
 struct DBW_rulesFactory {
-    static DBW_rules* Create(DBW_dbw* dbw);
+    static DBW_rules* Create(NAV_module_root* module_root, DBW_dbw* dbw);
 };
 
 // Stands for no object, cannot stay selected, and goes with its row.
@@ -38,6 +34,7 @@ public:
     void OnSelected(TL_tree_list* tree, TL_cell_t cell, bool selected) override;
 
 protected:
+    void join(DBW_dbw* dbw, TL_tree_list* tree, unsigned char location);
     void insert(TL_tree_list* tree, TL_item_s* item, const char* icon, const char* text);
 };
 
@@ -47,27 +44,26 @@ public:
     bool ItemHasChildren(TL_tree_list*, TL_item_s*) override { return has_children; }
     void OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) override;
     void OnDefaultAction(TL_tree_list* tree, TL_cell_t cell) override;
-    NAV_sorting_e Compare(NAV_shared_node*) override { return children_folder ? NAV_SORT_LESS : NAV_SORT_MORE; }
-    void InitCreateFolder(DBW_dbw* dbw, bool children_folder);
-    void SetHasChildren(bool has) { has_children = has; }
-    bool IsChildrenFolder() const { return children_folder; }
+    virtual void SetHasChildren(bool has) { has_children = has; }
+    virtual bool IsChildrenFolder() { return children_folder; }
+    void InitCreateFolder(DBW_dbw* dbw, TL_tree_list* tree, bool children_folder);
 
 private:
     OM::Value<bool> children_folder{1, "children_folder"};
     OM::Value<bool> has_children{2, "has_children"};
 };
 struct DBW_folder_nodeFactory {
-    static DBW_folder_node* CreateFolder(DBW_dbw* dbw, bool children_folder);
+    static DBW_folder_node* CreateFolder(DBW_dbw* dbw, TL_tree_list* tree, bool children_folder);
 };
 
 // Ends a branch on which an object comes again.
 class DBW_circularity_node final : public DBW_label_node {
 public:
     void OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) override;
-    void InitCreateCircularityNode(DBW_dbw* dbw, unsigned char location);
+    void InitCreateCircularityNode(DBW_dbw* dbw, TL_tree_list* tree, unsigned char location);
 };
 struct DBW_circularity_nodeFactory {
-    static DBW_circularity_node* CreateCircularityNode(DBW_dbw* dbw, unsigned char location);
+    static DBW_circularity_node* CreateCircularityNode(DBW_dbw* dbw, TL_tree_list* tree, unsigned char location);
 };
 
 }  // namespace QDS

@@ -4,6 +4,7 @@
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
 #include "dbw_rules.h"
+#include "dbw_trees.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 
 namespace QDS {
@@ -15,27 +16,30 @@ static const OM::Class<DBW_folder_node, NAV_shared_node> folder_class{"QDS::DBW_
 static const OM::Class<DBW_circularity_node, NAV_shared_node> circularity_class{"QDS::DBW_circularity_node", "QDS::DBW",
                                                                                 4};
 
-DBW_rules* DBW_rulesFactory::Create(DBW_dbw* dbw) {
+DBW_rules* DBW_rulesFactory::Create(NAV_module_root* module_root, DBW_dbw* dbw) {
     auto* rules = OM_create_object<DBW_rules>();
-    rules->owner = dbw;
+    rules->InitCreate(module_root, dbw);
     return rules;
+}
+
+void DBW_rules::InitCreate(NAV_module_root*, DBW_dbw* dbw) {
+    dbw->SetRules(this);
+    owner = dbw;
 }
 
 bool DBW_rules::CanRepresent(OM::Object* object) const { return !DBW__ask_interested_clients(object).empty(); }
 
 // ---- What stands below a node ----
 static bool repeats_parent(OM::Object* object, TL_tree_list* tree, TL_item_s* item) {
-    while ((item = tree->GetParentItem(item))) {
-        auto* node = dynamic_cast<NAV_shared_node*>(tree->GetNodeOfItem(item));
-        if (node && node->AskObject() == object) return true;
-    }
+    while ((item = tree->GetParentItem(item)))
+        if (DBW__ask_object_of_item(tree, item) == object) return true;
     return false;
 }
 
 std::vector<OM::Object*> DBW_rules::ask_children(OM::Object* object, NAV_node* node, unsigned char location) {
-    if (repeats_parent(object, node->GetTreeList(), node->GetItem())) {
-        node->GetTreeList()->InsertItem(DBW_circularity_nodeFactory::CreateCircularityNode(owner, location),
-                                        node->GetItem());
+    TL_tree_list* tree = node->GetTreeList();
+    if (repeats_parent(object, tree, node->GetItem())) {
+        tree->InsertItem(DBW_circularity_nodeFactory::CreateCircularityNode(owner, tree, location), node->GetItem());
         return {};
     }
     std::vector<OM::Object*> children;
@@ -65,31 +69,28 @@ bool DBW_rules::HasChildren(OM::Object* object, NAV_node* node, unsigned char lo
 }
 
 // ---- Making nodes ----
-NAV_shared_node* DBW_rules::create_node(const DBW_client_s& client, OM::Object* object, OM::Object* parent,
-                                        TL_item_s* parent_item, TL_tree_list* tree, unsigned char location) {
-    NAV_shared_node* node = client.create_node(object, parent, parent_item, tree, location);
-    if (ERROR_check(node, source, "child_node != NULL\nBad object passed in for DBW node creation\n"))
-        owner->AddNodeToDBW(node);
-    else
-        OM_error_print_object(object);
-    return node;
-}
-
 void DBW_rules::create_nodes(const std::vector<OM::Object*>& objects, OM::Object* parent, TL_item_s* parent_item,
                              TL_tree_list* tree, unsigned char location) {
     for (OM::Object* object : objects) {
         if (!ERROR_check(object, source, "child != NULL")) continue;
-        for (const DBW_client_s& client : DBW__ask_interested_clients(object))
-            if (!create_node(client, object, parent, parent_item, tree, location)) break;
+        for (const DBW_client_s& client : DBW__ask_interested_clients(object)) {
+            NAV_shared_node* node = client.create_node(object, parent, parent_item, tree, location);
+            if (!ERROR_check(node, source, "child_node != NULL\nBad object passed in for DBW node creation\n")) {
+                if (ERROR_ask_checking_level() > 0) OM_error_print_object(object);
+                break;
+            }
+            owner->AddNodeToDBW(node);
+        }
     }
 }
 
 void DBW_rules::CreateChildNodes(OM::Object* object, NAV_node* node, TL_item_s* item, TL_tree_list* tree,
                                  unsigned char location) {
     if (location != DBW_ROOT) return create_nodes(ask_children(object, node, location), object, item, tree, location);
+    ERROR_check(tree->GetRootItem(), source, "tree->GetRootItem() != TL_null_item");
     TL_item_s* folders[2];
     for (const bool children : {true, false})
-        folders[children] = tree->InsertItem(DBW_folder_nodeFactory::CreateFolder(owner, children), item);
+        folders[children] = tree->InsertItem(DBW_folder_nodeFactory::CreateFolder(owner, tree, children), item);
     for (const bool children : {true, false}) {
         const unsigned char below = children ? DBW_CHILDREN : DBW_PARENTS;
         const std::vector<OM::Object*> objects = ask_children(object, node, below);
@@ -101,6 +102,11 @@ void DBW_rules::CreateChildNodes(OM::Object* object, NAV_node* node, TL_item_s* 
 }
 
 // ---- The browser's own nodes ----
+void DBW_label_node::join(DBW_dbw* dbw, TL_tree_list* tree, unsigned char location) {
+    SetTreeList(tree);
+    SetLocation(location);
+    dbw->AddNodeToDBW(this);
+}
 void DBW_label_node::insert(TL_tree_list* tree, TL_item_s* item, const char* icon, const char* text) {
     NAV_shared_node::OnInsertIntoTree(tree, item);
     tree->SetItemIcons(item, icon, icon);
@@ -110,14 +116,13 @@ void DBW_label_node::OnSelected(TL_tree_list* tree, TL_cell_t cell, bool selecte
     if (selected) tree->SetItemState(cell.item, TL_selected, 0);
 }
 
-void DBW_folder_node::InitCreateFolder(DBW_dbw* dbw, bool children) {
+void DBW_folder_node::InitCreateFolder(DBW_dbw* dbw, TL_tree_list* tree, bool children) {
     children_folder = children;
-    SetLocation(children ? DBW_CHILDREN : DBW_PARENTS);
-    dbw->AddNodeToDBW(this);
+    join(dbw, tree, children ? DBW_CHILDREN : DBW_PARENTS);
 }
-DBW_folder_node* DBW_folder_nodeFactory::CreateFolder(DBW_dbw* dbw, bool children_folder) {
+DBW_folder_node* DBW_folder_nodeFactory::CreateFolder(DBW_dbw* dbw, TL_tree_list* tree, bool children_folder) {
     auto* node = OM_create_object<DBW_folder_node>();
-    node->InitCreateFolder(dbw, children_folder);
+    node->InitCreateFolder(dbw, tree, children_folder);
     return node;
 }
 void DBW_folder_node::OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) {
@@ -127,13 +132,13 @@ void DBW_folder_node::OnDefaultAction(TL_tree_list* tree, TL_cell_t cell) {
     tree->ExpandItem(cell.item, TL_toggle, true);
 }
 
-void DBW_circularity_node::InitCreateCircularityNode(DBW_dbw* dbw, unsigned char location) {
-    SetLocation(location);
-    dbw->AddNodeToDBW(this);
+void DBW_circularity_node::InitCreateCircularityNode(DBW_dbw* dbw, TL_tree_list* tree, unsigned char location) {
+    join(dbw, tree, location);
 }
-DBW_circularity_node* DBW_circularity_nodeFactory::CreateCircularityNode(DBW_dbw* dbw, unsigned char location) {
+DBW_circularity_node* DBW_circularity_nodeFactory::CreateCircularityNode(DBW_dbw* dbw, TL_tree_list* tree,
+                                                                         unsigned char location) {
     auto* node = OM_create_object<DBW_circularity_node>();
-    node->InitCreateCircularityNode(dbw, location);
+    node->InitCreateCircularityNode(dbw, tree, location);
     return node;
 }
 void DBW_circularity_node::OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) {

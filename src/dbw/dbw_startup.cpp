@@ -1,51 +1,26 @@
-// The browser's first use in a session, its dialogs, and the display mode that lasts from session to session.
+// The browser's first use in a session, and its dialogs.
+#include "dbw_startup.h"
+
 #include <memory>
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "corebase/reg.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
-#include "qdutilsint/nav/nav_rules.h"
 
 using namespace QDS;
 
 constexpr const char* source = "dbw_startup";
-constexpr const char *registry_key = "HKEY_CURRENT_USER\\Software\\Quadrel Solutions\\###\\@@@@\\General\\DBW\\",
-                     *registry_value = "Detailed View Display Mode";
-
-// ---- How the rest of the application finds the browser ----
-namespace QDS {
-
-namespace {
-class DBW_module_root final : public NAV_module_root {
-public:
-    DBW_dbw* AskCurrentDbw() const { return current_dbw; }
-    void SetCurrentDbw(DBW_dbw* dbw) { current_dbw = dbw; }
-    unsigned char GetDisplayModeFromRegistry() const { return m_displayModeInRegistry; }
-    void StoreRegistryData() const {
-        if (current_dbw) REG_store_int(registry_key, registry_value, current_dbw->AskDisplayMode());
-    }
-    void RestoreRegistryData() {
-        int mode = DBW_DISPLAY_TERSE;
-        REG_ask_int(registry_key, registry_value, &mode);
-        m_displayModeInRegistry = mode == DBW_DISPLAY_VERBOSE ? DBW_DISPLAY_VERBOSE : DBW_DISPLAY_TERSE;
-    }
-
-private:
-    OM::Ref<DBW_dbw> current_dbw{0, "current_dbw"};
-    OM::Value<unsigned char> m_displayModeInRegistry{1, "m_displayModeInRegistry", DBW_DISPLAY_TERSE};
-};
-}  // namespace
-static const OM::Class<DBW_module_root, NAV_module_root> root_class{"QDS::DBW_module_root", "QDS::DBW", 6,
-                                                                    OM::ordinary | OM::window};
-
-}  // namespace QDS
 
 static bool initialised = false;
 static DBW_module_root* module_root = nullptr;
 static std::vector<void (*)()>& startup_functions() {  // that have not run yet
     static std::vector<void (*)()> functions;
     return functions;
+}
+
+DBW_module_root& DBW__ask_module_root() {
+    if (!module_root) module_root = DBW_module_rootFactory::Create();
+    return *module_root;
 }
 
 DBW_dbw* DBW_get_current_dbw() { return initialised ? module_root->AskCurrentDbw() : nullptr; }
@@ -61,8 +36,7 @@ void DBW_client_startup_register(void (*function)()) {
 
 static void DBW__initialise() try {
     if (initialised) return;
-    if (!module_root) module_root = OM_create_object<DBW_module_root>();
-    module_root->RestoreRegistryData();
+    DBW__ask_module_root().RestoreRegistryData();
     initialised = true;
     while (!startup_functions().empty()) {
         startup_functions().front()();
@@ -78,7 +52,6 @@ static DBW_dbw* ask_browser(bool with_stored_mode) {
     DBW__initialise();
     if (DBW_dbw* dbw = module_root->AskCurrentDbw()) return dbw;
     DBW_dbw* dbw = DBW_dbwFactory::Create();
-    module_root->SetCurrentDbw(dbw);
     if (with_stored_mode) dbw->SetDisplayMode(module_root->GetDisplayModeFromRegistry());
     return dbw;
 }
@@ -93,6 +66,13 @@ static DLG_cb_data_s* create_dialog(DBW_dbw* dbw, QDTL_tree_list_manager* manage
     return dialog;
 }
 
+static void switch_display_mode(DBW_dbw* dbw) {
+    const unsigned char mode = dbw->AskDisplayMode();
+    ERROR_check(mode == DBW_DISPLAY_TERSE || mode == DBW_DISPLAY_VERBOSE, source,
+                "old_display_mode == DBW_DISPLAY_TERSE || old_display_mode == DBW_DISPLAY_VERBOSE");
+    dbw->SetDisplayMode(mode == DBW_DISPLAY_VERBOSE ? DBW_DISPLAY_TERSE : DBW_DISPLAY_VERBOSE);
+}
+
 DLG_cb_data_s* DBW_create_dbw_dialog(QDTL_tree_list_manager* manager) {
     DBW_dbw* dbw = ask_browser(true);
     const auto button = [&](const char* label, const char* icon, const char* identifier, void (DBW_dbw::*press)()) {
@@ -100,9 +80,7 @@ DLG_cb_data_s* DBW_create_dbw_dialog(QDTL_tree_list_manager* manager) {
                          MT_attribute(MT_BITMAP, icon), MT_attribute(MT_IDENTIFIER, identifier));
     };
     const auto detailed = std::make_shared<bool>();  // lives as long as the callback that holds it
-    const auto toggled = [=](auto*, auto*) {
-        dbw->SetDisplayMode(*detailed ? DBW_DISPLAY_VERBOSE : DBW_DISPLAY_TERSE);
-    };
+    const auto toggled = [dbw, detailed](auto*, auto*) { switch_display_mode(dbw); };
     const auto created = [=](DLG_cb_data_s* dialog, auto*) {
         dbw->AddDialog(MT_ask_tree_control(dialog, DBW_dbw::Tree), dialog, manager);
     };

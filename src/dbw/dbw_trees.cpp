@@ -2,18 +2,33 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "dbw_rules.h"
 #include "qdutilsint/nav/nav.h"
-#include "qdutilsint/nav/nav_shared_node.h"
 
 using namespace QDS;
+
+constexpr const char* source = "dbw_dbw_definitions";
+
+OM::Object* DBW__ask_object_of_item(TL_tree_list* tree, TL_item_s* item) {
+    auto* node = dynamic_cast<NAV_shared_node*>(tree->GetNodeOfItem(item));
+    return node ? node->AskObject() : nullptr;
+}
 
 int DBW__compare_nodes(TL_tree_list* tree, long column, TL_item_s* first, TL_item_s* second) {
     auto* node = dynamic_cast<NAV_shared_node*>(tree->GetNodeOfItem(first));
     auto* other = dynamic_cast<NAV_shared_node*>(tree->GetNodeOfItem(second));
+    if (auto* folder = dynamic_cast<DBW_folder_node*>(node)) {
+        ERROR_check(dynamic_cast<DBW_folder_node*>(other), source, "the second node is a folder too");
+        return folder->IsChildrenFolder() ? -1 : 1;
+    }
     const int order = node && other ? node->Compare(other) : NAV_SORT_EQUAL;
-    if (order == NAV_DONOT_SORT) return 0;
-    if (order != NAV_SORT_EQUAL) return order;
-    return STR_collate(tree->GetCellText(first, column), tree->GetCellText(second, column));
+    if (order == NAV_SORT_LESS || order == NAV_SORT_MORE) return order;
+    if (order == NAV_SORT_EQUAL)
+        return STR_collate(tree->GetCellText(first, column), tree->GetCellText(second, column));
+    ERROR_check(order == NAV_DONOT_SORT, source,
+                "(sort_value == NAV_SORT_LESS) || (sort_value == NAV_SORT_MORE) || (sort_value == NAV_DONOT_SORT) || "
+                "(sort_value == NAV_SORT_EQUAL)");
+    return 0;
 }
 
 TL_menu_entry_s* DBW__make_export_menu(int first_command) {

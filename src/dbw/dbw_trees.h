@@ -2,7 +2,10 @@
 #pragma once
 #include "widgetry/qdtl.h"
 
-// As the nodes say, or by their texts.
+// What the row stands for; null for folders and the like.
+QDS::OM::Object* DBW__ask_object_of_item(QDS::TL_tree_list* tree, TL_item_s* item);
+
+// "Children" before "Parents"; other rows as their nodes say, or by their texts.
 int DBW__compare_nodes(QDS::TL_tree_list* tree, long column, TL_item_s* first, TL_item_s* second);
 
 // The background menu: two exports, whose commands have successive numbers.

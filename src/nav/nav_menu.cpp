@@ -96,13 +96,11 @@ void NAV_tl_menu_load_trans(TL_menu_entry_s* menu, TL_menu_entry_s** translated)
     TL_menu_load(*translated, nullptr);
 }
 
-static TL_menu_entry_s* find(TL_menu_entry_s* menu, int command) {
-    for (; menu && menu->kind != TL_menu_end; ++menu) {
-        if (menu->command == command) return menu;
-        if (menu->kind != TL_menu_cascade) continue;
-        if (TL_menu_entry_s* found = find(menu->submenu, command)) return found;
-    }
-    return nullptr;
+// Depth first: a cascade leads into its submenu, and the end of that back to the menu above.
+static TL_menu_entry_s* find(TL_menu_entry_s* entry, int command) {
+    while (entry && (entry->kind == TL_menu_end || entry->command != command))
+        entry = entry->submenu || entry->kind == TL_menu_end ? entry->submenu : entry + 1;
+    return entry;
 }
 
 void NAV_tl_menu_setsubmenu_trans(TL_menu_entry_s* menu, int command, TL_menu_entry_s* submenu,

@@ -103,7 +103,8 @@ static bool drop(NAV_node* dragged, TL_tree_list* tree, TL_cell_t from, TL_cell_
     return true;
 }
 void NAV_node::OnDrop(TL_tree_list* tree, TL_cell_t from, TL_cell_t to, int, int, void*) {
-    if (!drop(this, tree, from, to)) drop(this, tree, from, {tree->GetParentItem(to.item), to.column});
+    if (!node_of(tree, to.item) || drop(this, tree, from, to)) return;
+    drop(this, tree, from, {tree->GetParentItem(to.item), to.column});
 }
 
 // ---- What tests compare ----

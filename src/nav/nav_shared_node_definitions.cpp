@@ -7,6 +7,13 @@ namespace QDS {
 static const OM::Class<NAV_shared_node, NAV_node> node_class{"QDS::NAV_shared_node", "QDS::NAV", 19};
 constexpr const char* source = "nav_shared_node_definitions";
 
+void NAV_shared_node_owner::set_membership(NAV_shared_node* node, OM::Object* owner) {
+    if (node) node->member_of = owner;
+}
+std::vector<NAV_shared_node*> NAV_shared_node_owner::ask_members(const OM::Object* owner) {
+    return OM_ask_referrers<NAV_shared_node>(owner, "member_of");
+}
+
 // Not in cascade_destroy: by then the row is gone, and with it the way to the owner.
 void NAV_shared_node::destroy() {
     if (const int place = AskLocation(); place >= 1 && place <= 3) {

@@ -4,12 +4,20 @@
 #include <set>
 
 #include "browser_fixture.h"
+#include "corebase/sm.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/nav.h"
+#include "tests/support/checks.h"
 #include "undoledger/undo.h"
 
 namespace {
+
+struct ForeignNode final : QDS::NAV_shared_node {
+    QDS::OM::Object* AskObject() override { return object; }
+    QDS::OM::Object* object = nullptr;
+};
+const QDS::OM::Class<ForeignNode, QDS::NAV_shared_node> foreign_class{"ForeignNode", "Test", 1};
 
 TEST_F(Browser, ShowsWhatASelectedFeatureIsBuiltOnAndWhatIsBuiltOnIt) {
     auto* sketch = make("Sketch");
@@ -86,23 +94,93 @@ TEST_F(Browser, ARowThatIsSelectedIsHighlightedEverywhereAndForwardMakesItTheRoo
     EXPECT_EQ(buttons(), "Back Expand Next Level ");
 }
 
-TEST_F(Browser, WhatIsSelectedIsHighlightedInRowsThatComeLater) {
+TEST_F(Browser, FindsTheRowsOfAnObjectInAnyTreeWhoeverInsertedThem) {
     auto *block = make("Block"), *hole = make("Hole", {block});
-    make("Blend", {block, hole});
+    QDS::TL_tree_list* tree = MT_ask_tree_control(DBW_create_dbw_dialog(&panel), QDS::DBW_dbw::Tree);
+    QDS::TL_tree_list* details = MT_ask_tree_control(DBW_create_details_dialog(&second_panel), 0);
+    pick(block);
+    const auto find = [&](QDS::TL_tree_list* in) {
+        int count = -1;
+        TL_item_s** items = nullptr;
+        DBW_get_current_dbw()->GetItemsOfObject(in, hole, &count, &items);
+        EXPECT_EQ(count == 0, items == nullptr);
+        const std::vector found(items, items + count);
+        SM_free(items);
+        return found;
+    };
+    const auto insert = [&](QDS::TL_tree_list* in, TL_item_s* parent) {
+        auto* node = OM_create_object<ForeignNode>();
+        node->object = hole;
+        return in->InsertItem(node, parent);
+    };
+    EXPECT_THAT(find(details), testing::IsEmpty());
+    TL_item_s* in_details = insert(details, TL_root);
+    EXPECT_THAT(find(details), testing::ElementsAre(in_details));
+    TL_item_s* below_folder = find(tree).at(0);
+    TL_item_s* added = insert(tree, below_folder);
+    EXPECT_THAT(find(tree), testing::ElementsAre(below_folder, added));
+}
+
+TEST_F(Browser, EachInterestedClientMakesARowUntilOneRefuses) {
+    auto* block = make("Block");
+    static FEATURE_RECORD *refused = make("Hole", {block}), *taken = make("Slot", {block});
+    for (int client = 0; client < 2; ++client)
+        DBW_client_register(
+            [](QDS::OM::Object* object) { return object == refused || object == taken; },
+            [](auto*, auto*, unsigned char, unsigned char) { return false; },
+            [](auto*, auto*, unsigned char, unsigned char, int*, auto***) {},
+            [](auto* object, auto*, TL_item_s* parent, auto* tree, unsigned char) -> QDS::NAV_shared_node* {
+                if (object == refused) return nullptr;
+                auto* node = OM_create_object<ForeignNode>();
+                tree->SetCellText(tree->InsertItem(node, parent), 0, "Twin");
+                return node;
+            });
     DBW_create_dbw_dialog(&panel);
     pick(block);
-    UI_do("select Blend"), UI_do("expand Hole"), UI_do("press Detailed View");
     EXPECT_EQ(rows(), R"(
   - Block
     - Children
-        Blend *
-      - Hole
-          Blend *
+        Hole
+        Slot
+        Twin
+        Twin
       Parents
 )");
-    pick(hole);
-    UI_do("select Blend"), UI_do("press Back");
-    EXPECT_THAT(rows(), testing::StartsWith("\n  - Block *\n    - Children\n        Blend\n"));
+    EXPECT_EQ(take_assertions().size(), 1u) << "the client after the one that refused is not asked";
+}
+
+TEST_F(Browser, KeepsTheSetOfItsNodesThroughUndo) {
+    auto *block = make("Block"), *hole = make("Hole", {block});
+    DBW_create_dbw_dialog(&panel);
+    QDS::DBW_dbw* dbw = DBW_get_current_dbw();
+    pick(block);
+    const auto nodes = dbw->GetAllNodes();
+    ASSERT_EQ(nodes.size(), 4u) << "the root, two folders and the hole";
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Look");
+    dbw->RemoveNodeFromDBW(nodes[0]);
+    EXPECT_THAT(dbw->GetAllNodes(), testing::ElementsAre(nodes[1], nodes[2], nodes[3]));
+    pick_too(hole);
+    EXPECT_THAT(dbw->GetAllNodes(), testing::IsEmpty());
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_EQ(dbw->GetAllNodes(), nodes);
+}
+
+TEST_F(Browser, AnswersEachEventOfTheSelection) {
+    const struct {
+        int reason;
+        const char *root, *buttons;
+    } cases[] = {{PSCM_all_removed, "", "Back "},    {PSCM_reset, "", "Back "},
+                 {PSCM_resumed, "", "Back "},        {PSCM_suspended, "", ""},
+                 {PSCM_switched_off, "", ""},        {PSCM_rebuilt, "B", "Back Expand Next Level "},
+                 {7, "B", "Back Expand Next Level "}};
+    auto *a = make("A"), *b = make("B");
+    DBW_create_dbw_dialog(&panel);
+    for (const auto& expected : cases) {
+        pick(a), pick(b);
+        PSCM_notify(expected.reason);
+        EXPECT_EQ(OM_ask_user_name(DBW_get_current_dbw()->GetRootEntity()), expected.root) << expected.reason;
+        EXPECT_EQ(buttons(), expected.buttons) << expected.reason;
+    }
 }
 
 TEST_F(Browser, ExpandNextLevelOpensEachObjectOnce) {
@@ -167,8 +245,8 @@ TEST_F(Browser, ADialogMayCloseWithoutAWord) {
 }
 
 TEST_F(Browser, TreesCanBeExported) {
-    pick(make("Block"));
     DBW_create_dbw_dialog(&panel), DBW_create_details_dialog(&second_panel);
+    pick(make("Block"));
     for (const char* command : {"popup Block Export to Browser", "popup Block Export to Spreadsheet"})
         UI_do(command, "Dependencies");
     UI_do("popup Name Export to Browser", "Details");
@@ -221,29 +299,40 @@ TEST_F(BrowserAndModel, ADeletedFeatureLeavesTheTreesAndUndoPutsItBackAsItWas) {
     }
 }
 
-TEST_F(BrowserAndModel, NamesAndDependenciesAreThoseOfTheModelAndWhatIsOpenStaysOpen) {
+TEST_F(BrowserAndModel, AnUpdateRenamesTheRowsItConcernsAndMakesNoneAnew) {
     DBW_create_dbw_dialog(&panel), DBW_create_dbw_dialog(&second_panel);
     pick(block);
-    UI_do("expand Hole"), UI_do("select Hole > Blend");
+    UI_do("expand Hole");
+    const auto nodes = DBW_get_current_dbw()->GetAllNodes();
     const int before = UNDO_QD_set_mark(UNDO_visible, "Rename");
-    hole->SetName("Drain");
-    make("Thread", {hole});
+    hole->SetName("Vent");
     UPDATE_do_update();
     for (const int dialog : {0, 1})
         EXPECT_EQ(rows(dialog), R"(
   - Block
     - Children
-      - Drain
-          Blend *
-          Thread
         Slot
+      - Vent
+          Blend
       Parents
 )");
-    EXPECT_EQ(buttons(), "Forward Expand Next Level ") << "the same root, and the same selection";
+    EXPECT_EQ(DBW_get_current_dbw()->GetAllNodes(), nodes);
     UNDO_QD_undo_to_mark(before);
     EVT_finish_event();
-    std::string expected = hole_and_its_blend;
-    EXPECT_EQ(rows(), expected.insert(expected.find("Blend") + 5, " *"));
+    EXPECT_EQ(rows(), hole_and_its_blend);
+    EXPECT_EQ(DBW_get_current_dbw()->GetAllNodes(), nodes);
+}
+
+TEST_F(BrowserAndModel, AfterUndoTheRootIsWhatIsSelectedNotWhatWasShownAtTheMark) {
+    DBW_create_dbw_dialog(&panel);
+    pick(make("Sketch"));
+    UNDO_QD_set_mark(UNDO_visible, "Delete");
+    delete_feature(make("Other"));
+    pick(block);
+    UI_do("select Hole");
+    UNDO_undo_latest();
+    EVT_finish_event();
+    EXPECT_THAT(rows(), testing::StartsWith("\n  - Hole\n"));
 }
 
 TEST_F(BrowserAndModel, UndoMayTakeTheRootAway) {

@@ -12,8 +12,8 @@ protected:
 };
 
 TEST_F(Details, FollowTheSelectionAndTheModel) {
-    pick(block);
     DBW_create_details_dialog(&panel);
+    pick(block);
     EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
     pick_too(hole);
     EXPECT_EQ(rows(), titles + "\n  (empty)\n");
@@ -23,6 +23,14 @@ TEST_F(Details, FollowTheSelectionAndTheModel) {
     EXPECT_EQ(rows(), titles + "\n    Name | Wide Hole\n    Type | Feature\n");
     UPDATE_log_entity_to_delete(hole->tag()), UPDATE_do_update();
     EXPECT_EQ(rows(), titles + "\n  (empty)\n");
+}
+
+TEST_F(Details, WaitForTheNextSelectionUnlessTheirDialogIsExpanded) {
+    pick(block);
+    DLG_cb_data_s* dialog = DBW_create_details_dialog(&panel);
+    EXPECT_EQ(rows(), titles + "\n  (empty)\n");
+    DBW_get_current_dbw()->OnDialogExpand(dialog);
+    EXPECT_EQ(rows(), titles + "\n    Name | Block\n    Type | Feature\n");
 }
 
 TEST_F(Details, SurviveUndoToAnyTime) {

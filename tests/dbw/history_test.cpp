@@ -2,6 +2,7 @@
 #include "browser_fixture.h"
 #include "corebase/env.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "undoledger/undo.h"
 
 namespace {
@@ -46,10 +47,13 @@ TEST_F(History, ANewRootTakesThePlaceOfThoseAhead) {
     EXPECT_EQ(walk(), "A D");
 }
 
-TEST_F(History, ADialogOpenedAfterBackLeavesTheRootsAheadAlone) {
-    visit("A"), visit("B");
-    UI_do("press Back");
+TEST_F(History, TheNewestEntryShownAgainBecomesTheCurrentOne) {
+    auto* a = visit("A");
+    pick(make("B", {a}));
+    UI_do("press Back"), UI_do("select B");
     DBW_create_dbw_dialog(&second_panel);
+    EXPECT_EQ(root(), "B");
+    EXPECT_EQ(DBW_get_current_dbw()->GetCurrentHistoryIndex(), 1);
     EXPECT_EQ(walk(), "A B");
 }
 
@@ -65,16 +69,22 @@ TEST_F(History, BackShowsTheRootAgainAfterTheSelectionWasCleared) {
     EXPECT_EQ(root(), "B");
 }
 
-TEST_F(History, PassesOverWhatNoClientShows) {
-    visit("A");
-    PSCM_remove_all_objects(-1), PSCM_tag_selected(part);
-    EXPECT_EQ(rows(), "\n  (empty)\n");
-    visit("B");
-    EXPECT_EQ(DBW_get_current_dbw()->GetNumHistoryItems(), 3);
-    UI_do("press Back");
-    EXPECT_EQ(root(), "A");
-    UI_do("press Forward");
-    EXPECT_EQ(root(), "B");
+TEST_F(History, OnlyWithoutPersistentModeDoesADeselectionOfferBack) {
+    for (const bool persistent : {true, false}) {
+        ENV_set_variable("QDII_NON_PERSISTENT_DEPENDENCIES_PANEL", persistent ? nullptr : "1");
+        DBW_get_current_dbw()->ClearHistory();
+        unpick(visit("A"));
+        EXPECT_EQ(buttons(), persistent ? "" : "Back ");
+    }
+}
+
+TEST_F(History, LeadsThroughWhatNoClientShows) {
+    for (const char* name : {"A", "B"}) {
+        PSCM_remove_all_objects(-1), PSCM_tag_selected(part);
+        EXPECT_EQ(rows(), "\n  (empty)\n");
+        visit(name);
+    }
+    EXPECT_EQ(walk(), " A  B") << "the oldest entry and the third show nothing";
 }
 
 TEST_F(History, ForgetsDeletedFeaturesUntilTheyComeBack) {
@@ -104,6 +114,20 @@ TEST_F(History, GoesWithThePartsItSpeaksOf) {
     visit("C");
     CONTEXT_set_root_part(part);
     EXPECT_EQ(rows(), "\n  (empty)\n");
+    EXPECT_EQ(buttons(), "");
+}
+
+TEST_F(History, GoesWithTheWorkPartButNotWithAnotherUseOfIt) {
+    const tag_t top = PART_create("top", "/parts/top.prt", PART_metric);
+    for (int use = 0; use < 2; ++use) ASSERT_EQ(OCC_add_instance(top, part, {}), 0);
+    CONTEXT_set_root_part(top);
+    const std::vector<tag_t> components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
+    CONTEXT_set_work_occ(components[0]);
+    visit("A"), visit("B");
+    CONTEXT_set_work_occ(components[1]);
+    EXPECT_EQ(walk(), "A B");
+    CONTEXT_set_work_part(top);
+    EXPECT_EQ(root(), "");
     EXPECT_EQ(buttons(), "");
 }
 

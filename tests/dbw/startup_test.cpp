@@ -45,6 +45,14 @@ TEST_F(BrowserStart, TheDisplayModeLastsUntilTheNextSession) {
     EXPECT_EQ(stored(), 0);
 }
 
+TEST_F(BrowserStart, TheBrowserCanBeNeitherDestroyedNorUnloaded) {
+    DBW_create_dbw_dialog(&panel);
+    EXPECT_THROW(OM_delete_object(DBW_get_current_dbw()), QDS::Error::Exception);
+    EXPECT_THROW(DBW_get_current_dbw()->unload(), QDS::Error::Exception);
+    pick(make("Block"));
+    EXPECT_THAT(rows(), testing::StartsWith("\n  - Block\n"));
+}
+
 TEST_F(BrowserStart, RefusesTheHundredAndFirstDialog) {
     for (int i = 0; i < 100; ++i) {
         DBW_create_dbw_dialog(&panel);

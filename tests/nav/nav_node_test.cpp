@@ -111,6 +111,8 @@ TEST_F(NavNode, ADropThatTheTargetRefusesIsOfferedToTheNodeAbove) {
     EXPECT_THAT(drop_on(group), ElementsAre("Slot on Root, column 2"));
     EXPECT_THAT(drop_on(root), ElementsAre("Slot on Root, column 2"));
     EXPECT_THAT(drop_on(nullptr), ElementsAre());
+    dragged->OnDrop(&tree, {dragged->GetItem()}, {tree.InsertItem(nullptr, root->GetItem())}, 0, 0, nullptr);
+    EXPECT_THAT(Body::received, ElementsAre()) << "a row without a node passes nothing on";
     EXPECT_FALSE(dragged->IsValidDropSite(&tree, {}, {group->GetItem()}));
     EXPECT_TRUE(dragged->IsValidDropSite(&tree, {}, {root->GetItem()}));
 }

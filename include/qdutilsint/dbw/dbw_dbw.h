@@ -1,7 +1,6 @@
 // The session's dependency browser. It serves all "Dependencies" and details dialogs: their trees show the same and are
 // kept in step. While one is open on screen, the object selected in the session is the root.
 #pragma once
-#include <unordered_map>
 #include <vector>
 
 #include "modelstore/part.h"
@@ -19,7 +18,10 @@ public:
     enum DialogItem { DisplayMode, Forward, Back, ExpandNextLevel, Created, Tree };
 
     // ---- Told by the object store, the trees and the session ----
-    void destroy() override;
+    void destroy() override;  // it lasts as long as the session: this and unload are internal errors
+    virtual void unload();
+    void cascade_destroy() override {}
+    virtual void cascade_unload() {}
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     void on_outlived_undo() override;
     bool OnNotify(int event, void* data) override;
@@ -41,7 +43,8 @@ public:
     void RemoveNodeFromDBW(NAV_shared_node* node) override;
     virtual NAV_rules* AskRules();
     virtual void SetRules(DBW_rules* rules);
-    std::vector<NAV_shared_node*> GetAllNodes() const;  // of the dependency trees
+    std::vector<NAV_shared_node*> GetAllNodes()
+        const;  // those added since the trees were last emptied, the oldest first
 
     // ---- Dialogs ----
     virtual void AddDialog(TL_tree_list* tree, DLG_cb_data_s* dialog, QDTL_tree_list_manager* manager);
@@ -65,7 +68,7 @@ public:
     tag_t GetRootEntity() const { return OM_ask_object_tag(root_entity); }
     virtual void OnEntitySelect(tag_t entity, bool selected);
     virtual void Regenerate(bool force);  // from the present selection
-    virtual void RefreshDBWAndDetails();  // when the user's present step is over; keeps a root whose rows are in use
+    virtual void RefreshDBWAndDetails();  // follows the selection when the user's present step is over
     // True while a row's object is being selected: it is highlighted, and does not become the root.
     virtual bool AskSelectionInDBW();
     virtual void SetSelectionInDBW(bool in_dbw);
@@ -81,6 +84,7 @@ public:
     void OnDirectObjectDelete(tag_t object);  // and what came after it, when it is the current root
     void OnPartClose(tag_t part);
     void OnPreChangeActiveRootPart();
+    void OnPreChangeActiveWorkPart() { OnPreChangeActiveRootPart(); }
     static bool GetPersistentMode();  // the history outlives changes of the model
 
     // ---- Looks ----
@@ -109,31 +113,37 @@ private:
     };
 
     void InitCreate();
+    void DBW__register_selection_client();
     void DBW__register_callbacks();
     void DBW__on_selection_event(int reason, tag_t object);
     void DBW__on_update_start();
     void DBW__on_update_end();
+    void DBW__on_part_deleted(tag_t part);
     void DBW__on_undo();
 
     Selection DBW__ask_single_selection() const;
-    bool DBW__show_root(Object* object);
+    bool DBW__show_root(tag_t object, bool from_history);  // into empty trees; false when it has no row
     void DBW__clear_trees();
+    void replace_root(tag_t object, bool from_history);  // the trees are left empty when it has no row
+    void DBW__delayed_refresh();
     void DBW__select_in_session(tag_t object);
-    std::vector<TL_item_s*> find_rows(const Object* object);  // in all trees, each from top to bottom
+    void follow_outside_selection(Selection selection, bool selected);
+    void highlight_rows(tag_t entity, bool selected);
 
     void record_root(Object* object);
     void forget_forward_roots();
-    void show_from_history(int index, int step);
+    tag_t current_entry() const;
+    bool stands_on_unshown_entry() const;
+    bool can_go_back() const;
+    bool has_entries_ahead() const { return current_history_index < GetNumHistoryItems() - 1; }
 
-    void DBW__fill_details(Object* object);
+    void DBW__fill_details(tag_t object);
     void DBW__clear_details();
     void show_details_of_selection();
 
     template <class T> const HostedTree* find(T HostedTree::*field, T value) const;
     void follow_expansion(TL_item_s* item);
-    void show_root_again();  // as the clients see it now, open as far as it was
     void show_display_mode();
-    void update_buttons();  // to what can be done now
 
     OM::Ref<DBW_rules> display_rules{1, "display_rules"};
     OM::Ref<DBW_details_appl> details_application{2, "details_application"};
@@ -147,11 +157,11 @@ private:
     HostedTrees dialogs, details_dialogs;
     int next_dialog_id = 7200;
     bool is_dbw_active = false, is_details_active = false;  // a dialog of the kind is open on screen
-    bool in_dbw_selection = false, selection_delayed = false;
+    bool in_dbw_selection = false;
+    bool selection_delayed = false;  // the latest selection was made within the browser
     bool children_folder_expanded = true, parents_folder_expanded = false;
-    int selection_client = 0, refresh = 0;
-    std::unordered_map<tag_t, std::vector<tag_t>> rows_of_objects;  // made anew after rows came or went
-    bool rows_known = false;
+    int selection_client = 0;
+    int refresh = 0;  // the pending work procedure
 };
 
 struct QDUTILSINT_EXPORT DBW_dbwFactory {

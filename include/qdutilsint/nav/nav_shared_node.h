@@ -1,6 +1,7 @@
 // One of several nodes that may stand for the same object in the trees of one application.
 #pragma once
 #include <cstdint>
+#include <vector>
 
 #include "qdutilsint/nav/nav_node.h"
 
@@ -23,6 +24,10 @@ public:
 
 protected:
     ~NAV_shared_node_owner() = default;
+
+    // Each node notes whose set it is in, so that undo logs nothing for the many that come and go under one mark.
+    static void set_membership(NAV_shared_node* node, OM::Object* owner);  // null: in no set
+    static std::vector<NAV_shared_node*> ask_members(const OM::Object* owner);
 };
 
 class QDUTILSINT_EXPORT NAV_shared_node : public NAV_node {
@@ -36,7 +41,9 @@ public:
     virtual NAV_sorting_e Compare(NAV_shared_node* other);
 
 private:
+    friend class NAV_shared_node_owner;
     OM::Value<std::uint8_t> location{3, "location"};
+    OM::Ref<OM::Object> member_of{22, "member_of"};
 };
 
 }  // namespace QDS

@@ -1,0 +1,203 @@
+#include "groupwork/copy.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "corebase/error.h"
+#include "featureops/modl.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+
+static const ERROR_text_s texts[] = {{ASSY_cannot_copy, "One of the objects cannot be copied."},
+                                     {ASSY_cannot_scale_component, "A component cannot be scaled."},
+                                     {}};
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(ASSY_cannot_copy, 2, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+// ---- What is copied ----
+static std::vector<tag_t> originals_of(tag_t object) {
+    if (auto* feature = TAG_ask<MODL_feature>(object)) {
+        if (const RM_entity* body = feature->GetBody()) return {body->tag()};
+        std::vector<tag_t> shown;
+        for (const RM_entity* entity : RM_ask_entities_of_feature(object)) shown.push_back(entity->tag());
+        return shown;
+    }
+    const auto* entity = PART_ask_shown<RM_entity>(object);
+    const auto* instance = PART_ask_shown<OCC_instance>(object);
+    if ((entity && !entity->IsAsleep()) || (instance && instance->GetChild()) || TAG_ask<EXP_generic>(object))
+        return {object};
+    return {};
+}
+bool ASSY_is_transferable(tag_t object) { return !originals_of(object).empty(); }
+
+std::vector<tag_t> ASSY_ask_contents_of_part(tag_t part) {
+    std::vector<tag_t> contents = OCC_ask_instances_of_part(part);
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        if (!entity->GetWhole()) contents.push_back(entity->tag());
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
+        if (EXP_ask_features_of_exp(expression).empty()) contents.push_back(expression->tag());
+    return contents;
+}
+
+// ---- Copying ----
+namespace {
+
+class Copying {
+public:
+    Copying(tag_t target, const ASSY_copy_options_s& options) : m_target(target), m_options(options) {}
+
+    std::vector<tag_t> copy(const std::vector<tag_t>& originals) {
+        std::vector<tag_t> copies;
+        for (const tag_t original : originals) copies.push_back(begin_copy(original));
+        need(UPDATE_do_update_no_message());  // which gives the new features their bodies
+        for (std::size_t i = 0; i < copies.size(); ++i) copies[i] = dress(originals[i], copies[i]);
+        need(UPDATE_do_update_no_message());
+        return copies;
+    }
+
+private:
+    static void need(int error) {
+        if (error) ERROR_raise(error, "copy", __LINE__);
+    }
+
+    tag_t begin_copy(tag_t original) {
+        if (const auto* expression = TAG_ask<EXP_generic>(original)) return copy_expression(expression);
+        const Math::Transform to_unit{.scale = PART_ask_scale(PART_ask_part_of_object(original), m_target)};
+        const auto* instance = TAG_ask<OCC_instance>(original);
+        const Math::Transform in_its_part = instance ? instance->GetPlace() : OCC_ask_transform_of_occurrence(original);
+        const Math::Transform place = m_options.place(to_unit(in_its_part));
+        if (const auto* entity = PART_ask_shown<RM_entity>(original)) return copy_entity(entity, place);
+        return copy_component(PART_ask_shown<OCC_instance>(original), place);
+    }
+
+    tag_t copy_entity(const RM_entity* entity, const Math::Transform& place) {
+        const auto shape = Zelt::moved(entity->GetShape(), to_zelt(place));
+        need(shape.error.code);
+        if (entity->GetType() != RM_solid || entity->GetSubtype() == RM_edge) {
+            const RM_entity* copy = RM_create_entity(m_target, *shape);
+            need(copy ? 0 : ASSY_cannot_copy);
+            return copy->tag();
+        }
+        return MODL_create_body(m_target, ("Body(" + std::to_string(++m_features) + ")").c_str(), *shape)->tag();
+    }
+
+    tag_t copy_component(const OCC_instance* instance, const Math::Transform& place) const {
+        need(m_options.place.scale == 1 ? 0 : ASSY_cannot_scale_component);
+        tag_t copy = NULL_TAG;
+        need(OCC_add_instance(m_target, instance->GetChild()->tag(), place, "", &copy));
+        if (instance->IsSuppressed()) OCC_suppress_component(copy);
+        return copy;
+    }
+
+    // ---- Looks ----
+    tag_t dress(tag_t original, tag_t copy) const {
+        const auto* from = PART_ask_shown<DisplayableObject>(original);
+        if (!from) return copy;
+        auto* feature = TAG_ask<MODL_feature>(copy);
+        DisplayableObject* to = feature ? feature->GetBody() : TAG_ask<DisplayableObject>(copy);
+        need(to ? 0 : ASSY_cannot_copy);
+        if (m_options.original_layers) to->SetLayer(from->GetLayer());
+        to->SetBlanked(from->IsBlanked());
+        copy_look(*from, *to);
+        if (feature && !from->GetWhole()) dress_faces(static_cast<const RM_entity&>(*from), *feature);
+        return to->tag();
+    }
+
+    // What the copy has by itself stays inherited.
+    static void copy_look(const DisplayableObject& from, DisplayableObject& to) {
+        if (to.GetColor() != from.GetColor()) to.SetColor(from.GetColor());
+        if (to.GetFont() != from.GetFont()) to.SetFont(from.GetFont());
+        if (to.GetWidth() != from.GetWidth()) to.SetWidth(from.GetWidth());
+        if (to.GetTranslucency() != from.GetTranslucency()) to.SetTranslucency(from.GetTranslucency());
+        if (to.GetName().empty()) to.SetName(from.GetName());
+        Attr::CopyUserAttributes(from.tag(), to.tag());
+    }
+
+    // Moving a shape keeps the order of its faces, by which a body without history numbers them.
+    static void dress_faces(const RM_entity& body, MODL_feature& feature) {
+        std::vector<RM_entity*> special = RM_ask_entities_of_body(body.tag());
+        std::erase_if(special,
+                      [](const RM_entity* piece) { return piece->GetSubtype() != RM_face || !piece->IsCustomized(); });
+        if (special.empty()) return;
+        std::map<std::string, RM_entity*> copies;
+        for (RM_entity* piece : RM_ask_entities_of_feature(feature.tag())) copies[piece->GetId()] = piece;
+        const auto numbered = Zelt::adopt(feature.GetNumber(), body.GetShape());
+        for (const RM_entity* face : special)
+            for (const Zelt::Element& element : numbered->faces)
+                if (same(element.shape, face->GetShape()) && copies.contains(element.id))
+                    copy_look(*face, *copies[element.id]);
+    }
+
+    // ---- Expressions ----
+    // Each after those that it uses. Chains are long, so this does not recurse.
+    tag_t copy_expression(const EXP_generic* wanted) {
+        std::set<const EXP_generic*> entered;
+        for (std::vector waiting{wanted}; !waiting.empty();) {
+            const EXP_generic* next = waiting.back();
+            if (!m_expressions.contains(next) && entered.insert(next).second) {
+                std::ranges::copy(next->GetUsed(), back_inserter(waiting));
+                continue;
+            }
+            if (!m_expressions.contains(next)) add_expression(next);
+            waiting.pop_back();
+        }
+        return m_expressions[wanted]->tag();
+    }
+
+    // A new name is one that the source lacks too, so that renaming one use cannot meet another.
+    std::string free_name(const EXP_generic* original) const {
+        std::string name = original->GetVarName();
+        const auto is_taken = [&](int suffix) {
+            return EXP_generic_ask_exp_of_var(m_target, name) ||
+                   (suffix && EXP_generic_ask_exp_of_var(original->GetPart()->tag(), name));
+        };
+        for (int suffix = 0; is_taken(suffix);) name = original->GetVarName() + "_" + std::to_string(++suffix);
+        return name;
+    }
+
+    void add_expression(const EXP_generic* original) {
+        std::string formula = original->GetFormula();
+        for (const EXP_generic* used : original->GetUsed()) {
+            need(m_expressions.contains(used) ? 0 : ASSY_cannot_copy);  // it depends on itself
+            formula = Formula(formula).renamed(used->GetVarName(), m_expressions[used]->GetVarName());
+        }
+        EXP_generic* copy =
+            EXP_create(m_target, free_name(original), formula, original->GetType(), original->GetUnit());
+        need(copy ? 0 : ASSY_cannot_copy);
+        copy->SetDescription(original->GetDescription());
+        m_expressions[original] = copy;
+    }
+
+    const tag_t m_target;
+    const ASSY_copy_options_s m_options;
+    std::size_t m_features = FREC_ask_features_of_part(m_target).size();
+    std::map<const EXP_generic*, EXP_generic*> m_expressions;
+};
+
+}  // namespace
+
+int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASSY_copy_options_s& options,
+                      std::vector<tag_t>* copies) {
+    if (!TAG_ask<PART_part>(target) || !options.place.is_sound()) return ASSY_cannot_copy;
+    std::vector<tag_t> originals;
+    std::set<tag_t> seen;
+    for (const tag_t object : objects) {
+        const std::vector<tag_t> more = originals_of(object);
+        if (more.empty()) return ASSY_cannot_copy;
+        std::ranges::copy_if(more, back_inserter(originals),
+                             [&](tag_t original) { return seen.insert(original).second; });
+    }
+    return ERROR_catch("copy", [&] {
+        UNDO_change change("Copy Objects", UNDO_hidden);
+        std::vector<tag_t> made = Copying(target, options).copy(originals);
+        if (copies) *copies = std::move(made);
+        change.keep();
+        return 0;
+    });
+}
