@@ -78,9 +78,9 @@ std::string PART_ask_file_key(const std::string& file) {
 }
 
 void PART_part::SetFile(const std::string& name, const std::string& file) {
+    if (!m_file.empty()) std::erase_if(parts_by_file, [&](const auto& entry) { return entry.second == tag(); });
     m_name = name;
     m_file = file;
-    std::erase_if(parts_by_file, [&](const auto& entry) { return entry.second == tag(); });
     if (!file.empty()) parts_by_file.emplace(PART_ask_file_key(file), tag());
 }
 

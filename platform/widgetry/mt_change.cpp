@@ -1,15 +1,21 @@
 #include "widgetry/mt_change.h"
 
+#include <algorithm>
+
 #include "corebase/error.h"
 #include "widgetry/mt_internal.h"
 
 static int ask_main_item(MT_component_s* component) {
-    return static_cast<int>(MT__call(component, MT_fn_main_item).value_or(0));
+    if (const auto named = MT__call(component, MT_fn_main_item)) return static_cast<int>(*named);
+    const MT_items& items = component->dialog()->items;
+    const auto valued = std::ranges::find_if(items, MT_has_data, &MT_item_s::data);
+    return valued == items.end() ? 0 : static_cast<int>(valued - items.begin());
 }
 
 bool mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into) {
     const MT_item_s& source = dialog->item(item);
     if (MT_has_data(into) && !ERROR_check(MT_is_variable(into), MT__source, "MT_is_variable(into)")) return false;
+    if (MT__find_complaint(source)) return false;
     if (!source.part) return MT_write(MT_has_data(into) ? into : source.data, source.shown);
     MT_component_s* component = source.part->component;
     if (!MT_has_data(into)) {
@@ -27,6 +33,7 @@ static bool show_value(MT_item_s& item, const MT_data_t& from) {
     if (MT_has_data(from) && !MT_write(item.data, text)) return false;
     item.editing.insert_position = text.size();
     item.shown = std::move(text);
+    item.complaint.clear();
     return true;
 }
 
@@ -43,6 +50,7 @@ void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify
 void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label) {
     MT_item_s& target = dialog->item(item);
     target.label = label;
+    if (target.caption) target.caption->label = label;
     if (target.part && !MT__call(target.part->component, MT_fn_label, label.c_str()))
         mtChangeItemLabel(target.part.get(), ask_main_item(target.part->component), label);
 }
