@@ -13,7 +13,8 @@ MENU_return_code_t edit_load_options() {
         {MT_OPTION_MENU, "Look", &options.search, MT_rows{"Beside the Assembly", "In Search Folders", "Where Saved"}},
         {MT_TEXT, "Search Folders", &folders},
         {MT_TOGGLE, "Load Components", &options.components}};
-    if (mtDialogExtended("Where are an assembly's components? Put \";\" between folders.", "Load Options", items) != MT_OK)
+    if (mtDialogExtended("Where are an assembly's components? Put \";\" between folders.", "Load Options", items) !=
+        MT_OK)
         return MENU_CANCEL;
     options.directories.clear();
     std::istringstream stream(folders);

@@ -53,7 +53,8 @@ static const Command command{
 // ---- The command line ----
 static std::vector<std::string> named_files;
 
-static const Option option{{.name = "", .value = "FILE",
+static const Option option{{.name = "",
+                            .value = "FILE",
                             .help = "Opens a part, a STEP file or an IGES file.",
                             .take = [](const std::string& file) { named_files.push_back(file); }}};
 

@@ -13,7 +13,8 @@ static const Command command{{.name = "Save",
 
 // "Part file saved" is true only until the next change.
 static void* withdraw_saved(int, void* change, void*) {
-    if (static_cast<PART_modified_s*>(change)->modified && MT_ask_status_area().ends_with(" saved")) mtClearStatusArea();
+    if (static_cast<PART_modified_s*>(change)->modified && MT_ask_status_area().ends_with(" saved"))
+        mtClearStatusArea();
     return nullptr;
 }
 static const SessionStep step{{.name = "save", .start = [] { PART_add_part_modified_cb(withdraw_saved, nullptr); }}};

@@ -13,4 +13,5 @@ static void start_reminder() {
     bui_PART_save_cb([](int, void*, MB_callback_info_t*) { bui_Part_SaveAll(nullptr); });
     bui_Part_set_up_save_reminder();
 }
-static const SessionStep step{{.name = "save reminder", .start = start_reminder, .stop = bui_Part_remove_save_reminder}};
+static const SessionStep step{
+    {.name = "save reminder", .start = start_reminder, .stop = bui_Part_remove_save_reminder}};

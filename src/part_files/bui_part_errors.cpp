@@ -7,7 +7,7 @@
 #include "groupwork/load_options.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
-#include "part_files.h"
+#include "src/part_files/part_files.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
@@ -57,11 +57,13 @@ static Lines tell_already_open(const std::string& requested) {
     const std::string file = PART_add_suffix(PART_strip_suffix(requested));  // what a foreign file would become
     const tag_t loaded = PART_ask_part_of_filename_tol(file);
     const bool is_other = loaded && loaded != PART_ask_part_of_filename(file);
-    return {is_other ? fill("Version %s of %s is already open.", PART_name_for_display(PART_simple_name, loaded),
-                            PART_get_stripped_leaf(file))
-                     : fill("A part named %s is already open.", PART_name_for_display(PART_simple_name, file)),
-            "", nat110("This may be because it was automatically loaded as a\ncomponent of an assembly open in this session."),
-            nat110("Change your displayed part to access the loaded version of this part.")};
+    return {
+        is_other ? fill("Version %s of %s is already open.", PART_name_for_display(PART_simple_name, loaded),
+                        PART_get_stripped_leaf(file))
+                 : fill("A part named %s is already open.", PART_name_for_display(PART_simple_name, file)),
+        "",
+        nat110("This may be because it was automatically loaded as a\ncomponent of an assembly open in this session."),
+        nat110("Change your displayed part to access the loaded version of this part.")};
 }
 
 static std::string headline(const std::string& file, bool fatal, const KQ_PART_load_status_s& status) {
@@ -106,7 +108,9 @@ static std::optional<std::string> describe(const LoadEntry& entry, bool fatal) {
 // False when no entry gave a line.
 static bool list_entries(const std::vector<LoadEntry>& entries, bool fatal, Lines& lines) {
     constexpr std::size_t around_name = 7;  // the indentation and the dash
-    const auto name_of = [](const LoadEntry& entry) { return UString(entry.file.empty() ? nat110("Unknown") : entry.file); };
+    const auto name_of = [](const LoadEntry& entry) {
+        return UString(entry.file.empty() ? nat110("Unknown") : entry.file);
+    };
     std::size_t width = 0;
     for (const LoadEntry& entry : entries) width = std::max(width, name_of(entry).size());
     lines.push_back(nat110(fatal ? "The following files could not be loaded, causing this open to fail:"
@@ -163,14 +167,16 @@ void bui_Part__display_operation_error(bool as_information, int operation, int e
     };
     const bool saves = operation == bui_Part_save || operation == bui_Part_save_as || operation == bui_Part_save_all;
     if (operation == bui_Part_open && (error == no_such_file || error == no_such_format))
-        return tell({error == no_such_file
-                         ? localize("FileOpenErrorMessageLine1", "This part file does not exist.", "File->Open")
-                         : localize("FileOpenErrorMessageLine2",
-                                    "This part file format is not supported in the current installation.", "File->Open"),
-                     localize("FileOpenErrorMessageLine3", "Enter a different name.", "File->Open")});
+        return tell(
+            {error == no_such_file
+                 ? localize("FileOpenErrorMessageLine1", "This part file does not exist.", "File->Open")
+                 : localize("FileOpenErrorMessageLine2",
+                            "This part file format is not supported in the current installation.", "File->Open"),
+             localize("FileOpenErrorMessageLine3", "Enter a different name.", "File->Open")});
     if ((saves && error == PART_read_only) || operation == bui_Part_save_user_feature)
-        return MT_notice(MT_error_notice, nat110("Save Part"),
-                         {bui_Part__DecodeError(error), PART_name_for_display(PART_simple_name, CONTEXT_ask_work_part())});
+        return MT_notice(
+            MT_error_notice, nat110("Save Part"),
+            {bui_Part__DecodeError(error), PART_name_for_display(PART_simple_name, CONTEXT_ask_work_part())});
     if (saves && error == PART_subordinate_override) {
         constexpr char context[] = "Save subordinate override part";
         return MT_notice(MT_error_notice, localize("SubordinateOverridePartSaveErrDialogTitle", "Save", context),

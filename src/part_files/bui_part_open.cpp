@@ -8,10 +8,11 @@
 #include "corebase/l10n.h"
 #include "groupwork/load_options.h"
 #include "modelstore/part_foreign.h"
-#include "part_files.h"
-#include "pending/encryption.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "scriptrec/part.h"
+#include "src/part_files/part_files.h"
+#include "src/pending/encryption.h"
+#include "toolshelf/replace.h"
 #include "toolshelf/rtenv.h"
 #include "toolshelf/site.h"
 #include "vaultlink/qdmgr.h"
@@ -19,7 +20,6 @@
 #include "widgetry/frame.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/uifw.h"
-#include "toolshelf/replace.h"
 
 using namespace QDS;
 using OptionsProc = MENU_return_code_t (*)();
@@ -35,7 +35,8 @@ static std::string unmanaged_text(const char* key, const char* text) {
 static DYN_POP_manager_list_s* bui_Part__OpenToolsPopup(DLG_cb_data_s*, int request, void* data) {
     if (request != MT_fsb_tools_menu) return nullptr;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
-    DYN_POP_add_item(menu, {.label = "Options...", .callback = [run = *static_cast<OptionsProc*>(data)](int) { run(); }});
+    DYN_POP_add_item(menu,
+                     {.label = "Options...", .callback = [run = *static_cast<OptionsProc*>(data)](int) { run(); }});
     return menu;
 }
 
@@ -56,15 +57,17 @@ static MT_items extra_items(bui_Part_open_dialog_s* dialog) {
     MT_items items{{MT_TOGGLE, nat110("Load Structure Only"), &dialog->structure_only},
                    {MT_OPTION_MENU, nat110("Option"), &dialog->load_option, ASSY_ask_load_option_texts()}};
     if (!dialog->options_proc) return items;
-    items.emplace_back(MT_BUTTON, nat110("Options..."),
-                       MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* box, auto*) { return bui_Part__OpenOptions(box, dialog); }));
+    items.emplace_back(MT_BUTTON, nat110("Options..."), MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* box, auto*) {
+                           return bui_Part__OpenOptions(box, dialog);
+                       }));
     items.emplace_back(MT_FSB_FILTER_CB, [=](DLG_cb_data_s* box, auto*) { bui_Part__OpenFilterChanged(box, dialog); });
     return items;
 }
 
 static bool shows_parts(int kind) {
-    return std::ranges::any_of(MT_fsb_ask_filters(kind),
-                               [](const MT_fsb_filter_s& filter) { return std::ranges::count(filter.types, CFI_part); });
+    return std::ranges::any_of(MT_fsb_ask_filters(kind), [](const MT_fsb_filter_s& filter) {
+        return std::ranges::count(filter.types, CFI_part);
+    });
 }
 
 int UI_PART_display_open_dialog(bool* replaced, char* title, char* file_name, int filter_index, int* name_error) {

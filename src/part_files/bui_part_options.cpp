@@ -7,10 +7,10 @@
 #include "corebase/l10n.h"
 #include "groupwork/load_options.h"
 #include "modelstore/part_foreign.h"
-#include "part_files.h"
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "scriptrec/part.h"
+#include "src/part_files/part_files.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/uifw.h"
 
@@ -29,27 +29,31 @@ void set_iges(bool open) { UI_PART_foreign_set_iges_dialog_open(open); }
 const std::vector<int> step_types{CFI_step_203, CFI_step_214, CFI_step_242, CFI_step_242_xml, CFI_step_242_packed};
 
 std::vector<Options> import_options() {
-    return {
-        {step_types, PART_is_step_interop() ? "QDS::DexUI::StepOptions" : "QDS::DexUI::Step203Import",
-         UI_PART_foreign_set_step_dialog_open},
-        {{CFI_iges, CFI_iges_long}, "QDS::DexUI::IgesImport", set_iges},
-        {{CFI_dxf, CFI_dwg}, "QDS::DexUI::DxfdwgOption"},
-        {{CFI_catia_v4_model, CFI_catia_v4_export}, "QDS::DexUI::Catiav4Import", PART_foreign_set_catiav4_file_dialog_flag},
-        {{CFI_catia_v5_part, CFI_catia_v5_product}, "QDS::DexUI::Catiav5Import", UI_PART_foreign_set_catiav5_dialog_open},
-        {{CFI_obj}, "QDS::DexUI::WavefrontObjImport", UI_PART_foreign_set_wavefront_obj_dialog_open},
-        {{CFI_acis_text, CFI_acis_binary}, "QDS::DexUI::AcisImport", set_acis},
-        {{CFI_tessivo_model, CFI_tessivo_assembly}, "QDS::DexUI::TessivoImport"}};
+    return {{step_types, PART_is_step_interop() ? "QDS::DexUI::StepOptions" : "QDS::DexUI::Step203Import",
+             UI_PART_foreign_set_step_dialog_open},
+            {{CFI_iges, CFI_iges_long}, "QDS::DexUI::IgesImport", set_iges},
+            {{CFI_dxf, CFI_dwg}, "QDS::DexUI::DxfdwgOption"},
+            {{CFI_catia_v4_model, CFI_catia_v4_export},
+             "QDS::DexUI::Catiav4Import",
+             PART_foreign_set_catiav4_file_dialog_flag},
+            {{CFI_catia_v5_part, CFI_catia_v5_product},
+             "QDS::DexUI::Catiav5Import",
+             UI_PART_foreign_set_catiav5_dialog_open},
+            {{CFI_obj}, "QDS::DexUI::WavefrontObjImport", UI_PART_foreign_set_wavefront_obj_dialog_open},
+            {{CFI_acis_text, CFI_acis_binary}, "QDS::DexUI::AcisImport", set_acis},
+            {{CFI_tessivo_model, CFI_tessivo_assembly}, "QDS::DexUI::TessivoImport"}};
 }
 
 std::vector<Options> export_options() {
-    return {
-        {step_types, "QDS::DexUI::StepExport", UI_PART_foreign_set_step_dialog_open},
-        {{CFI_iges}, "QDS::DexUI::IgesExport", set_iges},
-        {{CFI_dxf, CFI_dwg}, "QDS::DexUI::DxfdwgExport", set_dxf},
-        {{CFI_catia_v4_model}, "QDS::DexUI::Catiav4Export", PART_foreign_set_catiav4_file_dialog_flag},
-        {{CFI_catia_v5_part, CFI_catia_v5_product}, "QDS::DexUI::Catiav5Export", UI_PART_foreign_set_catiav5_dialog_open},
-        {{CFI_obj}, "QDS::DexUI::WavefrontObjExport", UI_PART_foreign_set_wavefront_obj_dialog_open},
-        {{CFI_acis_text, CFI_acis_binary}, "QDS::DexUI::AcisExport", set_acis}};
+    return {{step_types, "QDS::DexUI::StepExport", UI_PART_foreign_set_step_dialog_open},
+            {{CFI_iges}, "QDS::DexUI::IgesExport", set_iges},
+            {{CFI_dxf, CFI_dwg}, "QDS::DexUI::DxfdwgExport", set_dxf},
+            {{CFI_catia_v4_model}, "QDS::DexUI::Catiav4Export", PART_foreign_set_catiav4_file_dialog_flag},
+            {{CFI_catia_v5_part, CFI_catia_v5_product},
+             "QDS::DexUI::Catiav5Export",
+             UI_PART_foreign_set_catiav5_dialog_open},
+            {{CFI_obj}, "QDS::DexUI::WavefrontObjExport", UI_PART_foreign_set_wavefront_obj_dialog_open},
+            {{CFI_acis_text, CFI_acis_binary}, "QDS::DexUI::AcisExport", set_acis}};
 }
 
 std::optional<Options> find(const std::vector<Options>& table, int type) {

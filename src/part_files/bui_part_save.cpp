@@ -4,8 +4,8 @@
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
 #include "occtree/occ.h"
-#include "part_files.h"
 #include "scriptrec/part.h"
+#include "src/part_files/part_files.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
 #include "vaultlink/smart_save.h"
@@ -23,7 +23,8 @@ void bui_Part__ActivateNextPartAfterClose() {
 }
 
 static void close_and_go_on(tag_t part) {
-    if (const int error = OrvaneOpen::BasePart.Close(part)) bui_Part__ReportOperationResult(false, bui_Part_save, error);
+    if (const int error = OrvaneOpen::BasePart.Close(part))
+        bui_Part__ReportOperationResult(false, bui_Part_save, error);
     bui_Part__ActivateNextPartAfterClose();
 }
 
@@ -42,7 +43,8 @@ static void tell_failures(const std::string& title, const SaveFailure& outcome) 
     std::vector<std::string> lines;
     for (const auto& [part, error] : outcome.failed)
         lines.push_back(
-            UString::format(nat110("%s was not saved: %s"), PART_name_for_display(part), ERROR_decode(error)).to_locale());
+            UString::format(nat110("%s was not saved: %s"), PART_name_for_display(part), ERROR_decode(error))
+                .to_locale());
     if (!lines.empty() && !RTENV_is_under_automation()) bui_Part__ShowLines(MT_error_notice, title, lines);
 }
 

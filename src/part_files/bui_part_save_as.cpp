@@ -5,10 +5,10 @@
 #include "corebase/l10n.h"
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
-#include "part_files.h"
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/bui_part_save.h"
 #include "scriptrec/part.h"
+#include "src/part_files/part_files.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
@@ -129,7 +129,8 @@ int bui_Part__SaveAsWorkPart() {
             MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(error)});
             return error;
         }
-        if (const std::optional<int> result = managed ? save_managed(part, name) : save_file(part, name)) return *result;
+        if (const std::optional<int> result = managed ? save_managed(part, name) : save_file(part, name))
+            return *result;
     }
 }
 

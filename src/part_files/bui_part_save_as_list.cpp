@@ -7,7 +7,7 @@
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
-#include "part_files.h"
+#include "src/part_files/part_files.h"
 #include "toolshelf/listwin.h"
 #include "widgetry/frame.h"
 #include "widgetry/message.h"
@@ -167,7 +167,8 @@ SaveAs::Asked SaveAs::take_name(Entry& entry, const std::string& name) {
     entry.error = check_name(entry, name);
     if (entry.error) entry.state = Entry::failed;
     if (PART_is_scenario_part(m_list.front().part) &&
-        !bui_Part__CheckMotionFolder(entry.part, name, "MotionMultipleSaveAsErrorTitle", "MotionMultipleSaveAsErrorMsg"))
+        !bui_Part__CheckMotionFolder(entry.part, name, "MotionMultipleSaveAsErrorTitle",
+                                     "MotionMultipleSaveAsErrorMsg"))
         return Asked::again;
     if (entry.error)
         bui_Part__RefuseSaveAsName(entry.error, {nat110("A file with the same base name already exists."),

@@ -5,8 +5,8 @@
 #include "corebase/l10n.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
-#include "part_files.h"
 #include "prefstore/pman.h"
+#include "src/part_files/part_files.h"
 #include "toolshelf/replace.h"
 #include "toolshelf/site.h"
 #include "undoledger/undo.h"
@@ -33,7 +33,8 @@ int bui_Part__SaveAsFilter(tag_t part) {
     if (PART_facts(part).encrypted) return BUI_save_encrypted_box;
     const SITE_files_s& site = SITE_files();
     const auto remembered = site.save_as_box_by_type.find(file_type_of(part));
-    if (site.save_as_box != BUI_save_part_box && remembered != site.save_as_box_by_type.end()) return remembered->second;
+    if (site.save_as_box != BUI_save_part_box && remembered != site.save_as_box_by_type.end())
+        return remembered->second;
     return OCC_ask_root_of_occ_part(part) ? BUI_save_assembly_box : site.save_as_box;
 }
 
@@ -95,7 +96,9 @@ int bui_Part__CheckSaveAsName(const std::string& old_name, const std::string& ne
 }
 
 void bui_Part__RefuseSaveAsName(int problem, const std::vector<std::string>& exists) {
-    const auto tell = [](const std::vector<std::string>& lines) { MT_notice(MT_error_notice, nat110("Save As"), lines); };
+    const auto tell = [](const std::vector<std::string>& lines) {
+        MT_notice(MT_error_notice, nat110("Save As"), lines);
+    };
     if (problem == bui_Part_name_exists) return tell(exists);
     if (problem == bui_Part_name_empty) return tell({nat110("Enter the name of a file.")});
     if (problem == bui_Part_folder_protected)
@@ -116,7 +119,8 @@ bool bui_Part__CheckMotionFolder(tag_t part, const std::string& name, const char
     if (folder.empty() || PART_ask_file_key(PART_add_leaf(folder, PART_get_leaf(name))) == PART_ask_file_key(name))
         return true;
     const std::string format = localize(
-        text_key, "Motion part cannot be saved.\nMotion part must be saved in a subfolder below the master part named :\n%s");
+        text_key,
+        "Motion part cannot be saved.\nMotion part must be saved in a subfolder below the master part named :\n%s");
     MT_notice(MT_error_notice, localize(title_key, "Save As"), {UString::format(format, folder).to_locale()});
     return false;
 }
@@ -139,7 +143,8 @@ int bui_Part__ConfirmReplaceFile(const char* filename, int file_type) {
     if (!ERROR_check(filename, source, "NULL != filename")) return MT_CANCEL;
     const std::string file = CFI_merge_filespec("", filename, file_type);
     if (!*filename || !PART_file_exists_already(file)) return MT_OK;
-    return mtMessage(nat110("Save As"),
-                     {UString::format(nat110("%s already exists."), file).to_locale(), nat110("Do you want to replace it?")},
-                     {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}});
+    return mtMessage(
+        nat110("Save As"),
+        {UString::format(nat110("%s already exists."), file).to_locale(), nat110("Do you want to replace it?")},
+        {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}});
 }

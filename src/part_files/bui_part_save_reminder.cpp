@@ -34,7 +34,8 @@ unsigned bui_Part_SaveReminderInterval() {
 }
 
 bool bui_Part_AnyOtherPartModified(tag_t part) {
-    return std::ranges::any_of(PART_ask_parts(), [&](tag_t other) { return other != part && PART_ask_modified(other); });
+    return std::ranges::any_of(PART_ask_parts(),
+                               [&](tag_t other) { return other != part && PART_ask_modified(other); });
 }
 
 // ---- The dialog ----
@@ -61,11 +62,11 @@ static void bui_Part__SaveReminderDialog() {
     enum { no = 1, yes, cancel };
     const int minutes = static_cast<int>((since_save.ask_seconds() + grace) / sixty);
     if (minutes * minute < bui_Part_SaveReminderInterval()) return;
-    const int answer = mtMessage(localize("SaveChangesReminderDialogTitle", "Save Changes Reminder"),
-                                 write_reminder(minutes),
-                                 {{localize("InfoMessageAnswerNo", "&No"), no},
-                                  {localize("InfoMessageAnswerYesSaveAllNow", "&Yes Save All Now"), yes},
-                                  {localize("InfoMessageAnswerCancel", "Cancel"), cancel}});
+    const int answer =
+        mtMessage(localize("SaveChangesReminderDialogTitle", "Save Changes Reminder"), write_reminder(minutes),
+                  {{localize("InfoMessageAnswerNo", "&No"), no},
+                   {localize("InfoMessageAnswerYesSaveAllNow", "&Yes Save All Now"), yes},
+                   {localize("InfoMessageAnswerCancel", "Cancel"), cancel}});
     if (answer == yes) bui_PART_save_all();
 }
 
@@ -80,7 +81,8 @@ static void arm(unsigned milliseconds) {
 }
 
 static bool can_save_now() {
-    return !EVT_loop_ask_modal_level() && !EVT_loop_is_blocked() && !qdUIisInSpecial() && !UPDATE_is_update_in_progress();
+    return !EVT_loop_ask_modal_level() && !EVT_loop_is_blocked() && !qdUIisInSpecial() &&
+           !UPDATE_is_update_in_progress();
 }
 
 static void bui_Part__SaveReminderEvent() {

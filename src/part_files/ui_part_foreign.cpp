@@ -220,11 +220,13 @@ void UI_PART_foreign_acis_prep(const char* file) {
     if (machine_loads_translators()) PART_load_library(PART_format::acis);
     const int type = CFI_get_file_type(file);
     if (type == CFI_acis_text)
-        begin_silent_run(nat110("Converting SAT File"),
-                         localize("UI_PART_FOREIGN_PREP_SAT", "Converting SAT file.\nClick Stop to interrupt.", context));
+        begin_silent_run(
+            nat110("Converting SAT File"),
+            localize("UI_PART_FOREIGN_PREP_SAT", "Converting SAT file.\nClick Stop to interrupt.", context));
     else if (type == CFI_acis_binary)
-        begin_silent_run(nat110("Converting SAB File"),
-                         localize("UI_PART_FOREIGN_PREP_SAB", "Converting SAB file.\nClick Stop to interrupt.", context));
+        begin_silent_run(
+            nat110("Converting SAB File"),
+            localize("UI_PART_FOREIGN_PREP_SAB", "Converting SAB file.\nClick Stop to interrupt.", context));
     else
         begin_silent_run(nat110("Converting ACIS File"), nat110("Converting ACIS file.\nClick Stop to interrupt."));
 }
