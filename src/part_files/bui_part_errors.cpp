@@ -7,7 +7,7 @@
 #include "groupwork/load_options.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
-#include "src/part_files/part_files.h"
+#include "part_files.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"

@@ -7,10 +7,10 @@
 #include "corebase/l10n.h"
 #include "groupwork/load_options.h"
 #include "modelstore/part_foreign.h"
+#include "part_files.h"
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "scriptrec/part.h"
-#include "src/part_files/part_files.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/uifw.h"
 

@@ -7,7 +7,7 @@
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
-#include "src/part_files/part_files.h"
+#include "part_files.h"
 #include "toolshelf/listwin.h"
 #include "widgetry/frame.h"
 #include "widgetry/message.h"
