@@ -108,27 +108,38 @@ namespace {
 struct FileType {
     int number;
     const char* extension;
+    const char* name = nullptr;  // none: it is called after its extension
     bool foreign_model = false;
 };
 }  // namespace
 constexpr FileType file_types[] = {
-    {CFI_part, "prt"},
-    {CFI_bitmap, "bmp"},
-    {CFI_gif, "gif"},
-    {CFI_png, "png"},
-    {CFI_tiff, "tif"},
-    {CFI_palette, "pax"},
-    {CFI_jpeg, "jpg"},
-    {CFI_role, "mtx"},
+    {CFI_part, "prt", "Part File"},
+    {CFI_bitmap, "bmp", "Bitmap"},
+    {CFI_gif, "gif", "GIF Picture"},
+    {CFI_png, "png", "PNG Picture"},
+    {CFI_tiff, "tif", "TIFF Picture"},
+    {CFI_palette, "pax", "Palette"},
+    {CFI_jpeg, "jpg", "JPEG Picture"},
+    {CFI_role, "mtx", "Role"},
     {CFI_completion_dump, "xml"},
     {CFI_dialog_definition, "dlx"},
-    {CFI_step_203, "stp", true},
-    {CFI_step_214, "step", true},
-    {CFI_iges, "igs", true},
-    {CFI_iges_long, "iges", true},
-    {CFI_dxf, "dxf", true},
-    {CFI_dwg, "dwg", true},
-    {CFI_obj, "obj", true},
+    {CFI_step_203, "stp", "STEP AP203", true},
+    {CFI_step_214, "step", "STEP AP214", true},
+    {CFI_iges, "igs", "IGES Model", true},
+    {CFI_iges_long, "iges", "IGES Model", true},
+    {CFI_dxf, "dxf", "DXF Drawing", true},
+    {CFI_dwg, "dwg", "DWG Drawing", true},
+    {CFI_obj, "obj", "OBJ Mesh", true},
+    {CFI_catia_v4_model, "model", "CATIA V4 Model", true},
+    {CFI_catia_v4_export, "exp", "CATIA V4 Export", true},
+    {CFI_catia_v5_part, "CATPart", "CATIA V5 Part", true},
+    {CFI_catia_v5_product, "CATProduct", "CATIA V5 Product", true},
+    {CFI_acis_text, "sat", "ACIS Text", true},
+    {CFI_acis_binary, "sab", "ACIS Binary", true},
+    {CFI_lightweight_part, "jt", "Lightweight Part", true},
+    {CFI_simulation_part, "sim", "Simulation Part"},
+    {CFI_fem_part, "fem", "FEM Part"},
+    {CFI_assembly_fem_part, "afm", "Assembly FEM Part"},
 };
 
 int CFI_get_file_type(const std::string& spec) {
@@ -142,6 +153,19 @@ const char* CFI_ask_full_extension(int number) {
     const auto type = std::ranges::find(file_types, number, &FileType::number);
     return type == std::end(file_types) ? "" : type->extension;
 }
+std::string CFI_ask_descriptive_name(int number) {
+    const auto type = std::ranges::find(file_types, number, &FileType::number);
+    if (type == std::end(file_types)) return "";
+    return type->name ? type->name : std::string(type->extension) + " File";
+}
+int CFI_get_num_file_types() { return std::ranges::max(file_types, {}, &FileType::number).number + 1; }
+
+std::string CFI_merge_wildcard(const std::string& directory, const std::string& pattern, int type) {
+    const std::string extension = QDS::UString(CFI_ask_full_extension(type)).to_lower().to_locale();
+    return (directory.empty() ? "" : CFI_append_delimiter(directory)) + pattern +
+           (extension.empty() ? "" : "." + extension);
+}
+
 bool CFI_is_foreign_model_type(int number) {
     const auto type = std::ranges::find(file_types, number, &FileType::number);
     return type != std::end(file_types) && type->foreign_model;

@@ -78,9 +78,9 @@ std::string PART_ask_file_key(const std::string& file) {
 }
 
 void PART_part::SetFile(const std::string& name, const std::string& file) {
+    if (!m_file.empty()) std::erase_if(parts_by_file, [&](const auto& entry) { return entry.second == tag(); });
     m_name = name;
     m_file = file;
-    std::erase_if(parts_by_file, [&](const auto& entry) { return entry.second == tag(); });
     if (!file.empty()) parts_by_file.emplace(PART_ask_file_key(file), tag());
 }
 
@@ -163,6 +163,13 @@ void PART_member::Join(PART_part* part, PART_identity identity) {
     m_part = part;
     m_identity = identity;
     part->m_members[identity.number] = tag();
+}
+
+// No undo can bring it back now.
+PART_member::~PART_member() {
+    if (!m_part) return;
+    const auto entry = m_part->m_members.find(GetNumber());
+    if (entry != m_part->m_members.end() && entry->second == tag()) m_part->m_members.erase(entry);
 }
 
 void PART_member::on_modified() {

@@ -30,6 +30,7 @@ public:
 
     // Every change of what is stored makes a new revision, and undo brings back the former one.
     bool IsModified() const { return m_revision != m_saved_revision; }
+    std::uint64_t GetRevision() const { return m_revision; }
     void on_modified() override;
     bool SetTransient(bool on) { return std::exchange(m_transient, on); }  // meanwhile, changes don't count
 
@@ -50,7 +51,7 @@ private:
     std::uint64_t m_revision = 1, m_saved_revision = 0;
     QDS::OM::mark_t m_revision_logged = 0;
     bool m_transient = false;
-    // Undo brings objects back, so nothing is taken out of these: whoever looks something up checks it.
+    // Undo brings objects back, so deleting takes nothing out of these: whoever looks something up checks it.
     std::unordered_map<int, tag_t> m_members;  // by number
     std::unordered_map<tag_t, tag_t> m_stubs;  // by what they stand for
     std::vector<tag_t> m_known_by;             // the stubs that stand for this part
@@ -59,9 +60,12 @@ private:
 // What belongs to a part, goes with it and is saved with it.
 class PART_member : public QDS::OM::TaggedObject {
 public:
+    ~PART_member() override;
     PART_part* GetPart() const { return m_part; }
     const PART_identity& GetIdentity() const { return m_identity; }
     int GetNumber() const { return m_identity.number; }
+    // Else it is saved only where something that is saved refers to it.
+    virtual bool is_kept_for_itself() const { return !(om_class().options & QDS::OM::on_demand); }
 
 protected:
     void SetPart(PART_part* part);

@@ -1,15 +1,22 @@
 #include "widgetry/mt_change.h"
 
+#include <algorithm>
+
 #include "corebase/error.h"
 #include "widgetry/mt_internal.h"
+#include "widgetry/tl.h"
 
 static int ask_main_item(MT_component_s* component) {
-    return static_cast<int>(MT__call(component, MT_fn_main_item).value_or(0));
+    if (const auto named = MT__call(component, MT_fn_main_item)) return static_cast<int>(*named);
+    const MT_items& items = component->dialog()->items;
+    const auto valued = std::ranges::find_if(items, MT_has_data, &MT_item_s::data);
+    return valued == items.end() ? 0 : static_cast<int>(valued - items.begin());
 }
 
 bool mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into) {
     const MT_item_s& source = dialog->item(item);
     if (MT_has_data(into) && !ERROR_check(MT_is_variable(into), MT__source, "MT_is_variable(into)")) return false;
+    if (MT__find_complaint(source)) return false;
     if (!source.part) return MT_write(MT_has_data(into) ? into : source.data, source.shown);
     MT_component_s* component = source.part->component;
     if (!MT_has_data(into)) {
@@ -27,6 +34,7 @@ static bool show_value(MT_item_s& item, const MT_data_t& from) {
     if (MT_has_data(from) && !MT_write(item.data, text)) return false;
     item.editing.insert_position = text.size();
     item.shown = std::move(text);
+    item.complaint.clear();
     return true;
 }
 
@@ -43,6 +51,7 @@ void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify
 void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label) {
     MT_item_s& target = dialog->item(item);
     target.label = label;
+    if (target.caption) target.caption->label = label;
     if (target.part && !MT__call(target.part->component, MT_fn_label, label.c_str()))
         mtChangeItemLabel(target.part.get(), ask_main_item(target.part->component), label);
 }
@@ -69,6 +78,10 @@ void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, MT_nav_button button, b
     MT_ask_whole_dialog(dialog)->buttons.at(button) = on;
 }
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item) { return dialog->item(item).tree.get(); }
+QDS::TL_tree_list* MT_recreate_tree_control(DLG_cb_data_s* dialog, int item) {
+    dialog->item(item).tree = std::make_shared<QDS::TL_tree_list>();
+    return MT_ask_tree_control(dialog, item);
+}
 
 static bool macro_in_action = false;
 bool MT_is_macro_in_action() { return macro_in_action; }

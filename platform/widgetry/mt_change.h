@@ -6,7 +6,7 @@
 struct DYN_POP_manager_list_s;
 
 // Values are converted by way of their text. With nullptr, the item's own variable or value record is meant.
-// False: what the item shows is no value for that variable, which stays as it is.
+// False: what the item shows was rejected, or is no value for that variable, which stays as it is.
 bool mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into);
 // A value that the item's variable can't take fails an assertion and changes nothing.
 void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify = false);
@@ -15,6 +15,10 @@ requires std::convertible_to<T*, MT_data_t>
 void mtSetItemValue(DLG_cb_data_s* dialog, int item, const T* from, bool notify = false) {
     mtSetItemValue(dialog, item, MT_data_t(const_cast<T*>(from)), notify);
 }
+
+// For the callback of a field that rejects the user's entry. The entry stays in the field with the message, the
+// variable gets back its former value, and the dialog takes no OK until the field has another.
+void MT_input_validation_message(const std::string& title, const std::string& message);
 
 void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label);
 void mtChangeItemVisibility(DLG_cb_data_s* dialog, int item, bool visible);
@@ -25,6 +29,7 @@ void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row,
 void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows);
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, MT_nav_button button, bool sensitive);
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);
+QDS::TL_tree_list* MT_recreate_tree_control(DLG_cb_data_s* dialog, int item);  // a new, empty one
 
 // Recorded macros find an item by its identifier and, where that isn't enough, a text.
 bool MT_is_macro_in_action();

@@ -34,7 +34,7 @@ enum MT_item_kind {  // a registered component type is a kind too
     MT_COLUMNS_END = 49,
     MT_FRAME = 58,
     MT_FRAME_END = 59,
-    MT_GROUP = 67,
+    MT_GROUP = 67,  // hides its items with itself; bound to a variable, it folds while that is 0
     MT_GROUP_END = 68,
     // These hold a callback of the dialog and nothing else.
     MT_APPLY_CB = 18,
@@ -81,6 +81,7 @@ enum MT_attribute_code {
     MT_IDENTIFIER = 62,       // the item's name in recorded macros
     MT_EDITABLE = 100,        // else the user may look at the value, but not change it
     MT_BESIDE = 101,          // stands on the line of the next item, behind it
+    MT_MANAGED_NAME = 102,    // a file name that the data management sees to
     // Layout and looks: kept with the item for whoever draws it.
     MT_ROWS_OR_COLUMNS = 6,
     MT_ATTACH_TO_ITEM = 8,  // a side, and the number of the item there
@@ -93,7 +94,7 @@ enum MT_attribute_code {
     MT_HEIGHT = 20,
     MT_WORD_WRAP = 39,
     MT_TOGGLE_INDICATOR = 40,
-    MT_IN_ROW_OF = 43,  // the number of an item
+    MT_IN_ROW_OF = 43,  // the number of an item; a label there names a field that has none
     MT_IN_COLUMN_OF = 44,
     MT_LEAST_ROWS = 45,
     MT_MOST_ROWS = 46,
@@ -102,5 +103,6 @@ enum MT_attribute_code {
     MT_TEXT_WITH_BITMAPS = 53,
     MT_NO_MARGIN = 57
 };
+enum MT_toggle_state { MT_OFF, MT_ON, MT_MIXED };
 enum MT_side { MT_TOP_SIDE = 1, MT_LEFT_SIDE = 2, MT_RIGHT_SIDE = 3, MT_BOTTOM_SIDE = 4 };
 enum MT_width { MT_DEFAULT_WIDTH = 0, MT_SHARED_WIDTH = 65534, MT_FULL_WIDTH = 65535 };

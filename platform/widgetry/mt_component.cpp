@@ -47,8 +47,9 @@ int MT_dispatch_component_callback(MT_component_s* component, int reason, const 
     MT__call(component, MT_fn_store);
     QDUI_value_cb_s told = value ? *value : QDUI_value_cb_s();
     told.reason = reason;
+    told.inner_item = told.item;
     if (const auto answer = MT_run_callbacks(part->owner, part->owner_item, &told)) return *answer;
-    return part->owner->component ? MT_dispatch_component_callback(part->owner->component, reason, value) : 0;
+    return part->owner->component ? MT_dispatch_component_callback(part->owner->component, reason, &told) : 0;
 }
 int MT_pass_on_component_callback(DLG_cb_data_s*, MT_component_s* component, QDUI_value_cb_s* value) {
     return MT_dispatch_component_callback(component, value->reason, value);

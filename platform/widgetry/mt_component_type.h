@@ -52,14 +52,16 @@ enum MT_function_id {  // those from the second on that aren't the designer's ta
 
 using MT_word_t = std::intptr_t;  // a pointer or a number on its way through the table
 
-struct MT_component_function_t {  // takes a plain function of any signature
+struct MT_component_function_t {  // takes a function of any signature
     int id;
     std::function<MT_word_t(std::vector<MT_word_t>)> call;  // arguments that aren't given are 0
     const std::type_info* first = &typeid(void);            // the type of its first argument
 
     MT_component_function_t(int id, std::nullptr_t) : id(id) {}
     template <class R, class... A>
-    MT_component_function_t(int id, R (*f)(A...))
+    MT_component_function_t(int id, R (*f)(A...)) : MT_component_function_t(id, std::function(f)) {}
+    template <class R, class... A>
+    MT_component_function_t(int id, std::function<R(A...)> f)
         : id(id), first(&typeid(std::tuple_element_t<0, std::tuple<A..., void*>>)) {
         call = [f](std::vector<MT_word_t> words) -> MT_word_t {
             words.resize(sizeof...(A));
@@ -99,7 +101,8 @@ public:
     virtual bool can_be_pressed() { return false; }
     virtual void press() {}
 
-    // What is done to the item that holds it goes to its main item, unless it sees to that itself.
+    // What is done to the item that holds it goes to its main item, by default the first with a value, unless it sees
+    // to that itself.
     virtual int main_item() { return 0; }
     virtual const char* ask_text() { return ""; }  // what it stands for
     virtual void set_value(const MT_data_t& /*from*/) {}

@@ -1,6 +1,8 @@
 #include "widgetry/mt_dialog.h"
 
 #include <algorithm>
+#include <climits>
+#include <cstdlib>
 #include <ranges>
 
 #include "corebase/error.h"
@@ -24,10 +26,13 @@ std::optional<int> MT_run_callbacks(DLG_cb_data_s* dialog, int item, QDUI_value_
         if (on.reason == MT_ANY_REASON || on.reason == value->reason) answer = on.call(dialog, value);
     return answer;
 }
+static int to_integer(const std::string& text) {
+    return static_cast<int>(std::clamp<long long>(std::strtoll(text.c_str(), nullptr, 10), INT_MIN, INT_MAX));
+}
 std::optional<int> MT__tell(DLG_cb_data_s* dialog, int item, int reason) {
     const MT_item_s& source = dialog->item(item);
-    QDUI_value_cb_s value{
-        reason, source.kind, item, std::atoi(source.shown.c_str()), std::atof(source.shown.c_str()), source.shown};
+    QDUI_value_cb_s value{reason,      source.kind, item, to_integer(source.shown), std::atof(source.shown.c_str()),
+                          source.shown};
     return MT_run_callbacks(dialog, item, &value);
 }
 std::optional<int> MT__raise(DLG_cb_data_s* dialog, int kind, int reason) {
@@ -97,6 +102,7 @@ static void fill(DLG_cb_data_s* dialog) {
         else if (item.kind == MT_COMPONENT)
             make_part(dialog, item, static_cast<int>(i), std::get<MT_component_s*>(item.data));
     }
+    MT__link_captions(dialog->items);
 }
 
 static auto build(const std::string& cue, const std::string& title, const MT_items& items,

@@ -3,6 +3,7 @@
 #include <concepts>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -20,8 +21,9 @@ struct QDUI_value_cb_s {  // what a callback is told
     double real = 0;
     std::string text{};
     int key = 0;         // of a key event
-    bool accept = true;  // a callback clears it to keep the key out of the text
+    bool accept = true;  // a callback clears it to keep the key out of the text, a component when it rejects the value
     int result = 0;
+    int inner_item = 0;  // where the item is a component: which of its own it reports of
 };
 
 // A function and the data it is registered with, which keep their type and come second in the call.
@@ -65,6 +67,16 @@ struct MT_editing_s {
     int highlighted = -1;
 };
 
+struct MT_scale_options_s {
+    double minimum, maximum;
+    int decimals = 0;
+    bool shows_value = true;
+};
+struct MT_spin_options_s {  // of a number field with arrows
+    double minimum, maximum, increment;
+    bool wraps = false;  // from one end to the other
+};
+
 // What may stand behind the label of an item. A plain item can't be bound to a record: only a component has one.
 template <class Part, class Kind>
 concept MT_item_part = std::same_as<Part, MT_on> || std::same_as<Part, MT_attribute> || std::same_as<Part, MT_rows> ||
@@ -80,12 +92,18 @@ struct MT_item_s {
     MT_data_t data;
     MT_rows rows;  // of an option menu, a radio box, a list
     std::set<int> hidden_rows;
+    std::optional<MT_scale_options_s> scale;
+    std::optional<MT_spin_options_s> spin;
     std::vector<MT_on> callbacks;
     std::vector<MT_attribute> attributes;
     bool visible = true, sensitive = true, editable = true, beside = false;
+    bool on_off_only = true;
     // While the dialog runs: what stands in the item, and what the toolkit made for it.
     std::string shown;
+    std::string complaint;  // why that was rejected; see MT_input_validation_message
     MT_editing_s editing;
+    MT_item_s* caption = nullptr;  // the label item beside it that the user knows it by
+    bool is_caption = false;
     std::shared_ptr<DLG_cb_data_s> part;
     std::shared_ptr<QDS::TL_tree_list> tree;
 
@@ -97,6 +115,8 @@ struct MT_item_s {
     template <class F, class... Data>
     requires std::constructible_from<MT_on, int, F, Data...> MT_item_s(int kind, F f, Data... data)
         : kind(kind), callbacks{MT_on(MT_ANY_REASON, f, data...)} {}
+
+    const std::string& ask_name() const { return caption ? caption->label : label; }
 
 private:
     void put(MT_data_t place) { data = place; }

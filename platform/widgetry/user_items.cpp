@@ -7,14 +7,21 @@
 #include "widgetry/user_popups.h"
 
 // ---- Items and their names ----
+static int find_group_end(const MT_items& items, int start) {
+    int end = start;
+    for (int depth = 1; depth && ++end < std::ssize(items);)
+        depth += (items[end].kind == MT_GROUP) - (items[end].kind == MT_GROUP_END);
+    return end;
+}
+
 static void add_spots(DLG_cb_data_s* dialog, bool sensitive, std::vector<UI_spot>& spots) {
     for (int i = 0; i < static_cast<int>(dialog->items.size()); ++i) {
         const MT_item_s& item = dialog->items[i];
-        if (!item.visible) continue;
-        if (item.part)
+        if (item.visible && item.part)
             add_spots(item.part.get(), sensitive && item.sensitive, spots);
-        else
+        else if (item.visible && !item.is_caption)
             spots.push_back({dialog, i, sensitive && item.sensitive});
+        if (item.kind == MT_GROUP && (!item.visible || item.shown == "0")) i = find_group_end(dialog->items, i);
     }
 }
 
@@ -26,7 +33,8 @@ std::vector<UI_spot> UI_find_spots(const UI_dialogs& dialogs) {
 
 std::string UI_plain(const std::string& label) {
     std::string text(nat110(label.c_str()));
-    std::erase(text, '&');
+    for (std::size_t at = 0; (at = text.find('&', at)) != text.npos; ++at)
+        if (text[at + 1] != ' ') text.erase(at, 1);  // before a blank it is the word "and"
     return text;
 }
 
@@ -42,11 +50,15 @@ static std::string name_bitmap(const std::string& bitmap) {
 }
 
 std::string UI_name_of(const MT_item_s& item) {
-    return item.label.empty() ? name_bitmap(item.bitmap) : UI_plain(item.label);
+    if (!item.ask_name().empty()) return UI_plain(item.ask_name());
+    const bool is_bare_field =
+        item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE || item.kind == MT_COMBO_BOX;
+    return is_bare_field ? "Value" : name_bitmap(item.bitmap);
 }
 
 std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {
     std::vector<UI_choice> choices;
+    if (item.kind == MT_COMBO_BOX) return choices;  // it takes any text
     for (int row = 0; row < static_cast<int>(item.rows.size()); ++row)
         if (!item.hidden_rows.contains(row)) choices.push_back({row, UI_plain(item.rows[row])});
     return choices;
@@ -58,7 +70,8 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
     for (const auto& dialog : dialogs) {
         for (const UI_spot& spot : UI_find_spots({dialog})) {
             const MT_item_s& item = spot.item();
-            if (suits(item)) names.add(UI_name_of(item), spot, rank + 2 * !spot.sensitive + (item.kind == MT_LABEL));
+            const bool yields = item.kind == MT_LABEL || item.kind == MT_SCALE;  // to a button or a field of its name
+            if (suits(item)) names.add(UI_name_of(item), spot, rank + 2 * !spot.sensitive + yields);
         }
         rank += 4;
     }
@@ -71,11 +84,12 @@ void UI_need_sensitive(const UI_spot& spot) {
 
 // ---- Values ----
 static bool is_value(const MT_item_s& item) {
-    return item.kind != MT_BUTTON && item.kind != MT_LABEL && item.kind != MT_PULLDOWN;
+    return item.kind != MT_BUTTON && item.kind != MT_LABEL && item.kind != MT_PULLDOWN && item.kind != MT_GROUP;
 }
 
-static UI_names<UI_spot>::Found take_field(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto found = UI_name_items(dialogs, is_value, "field").take(words);
+static UI_names<UI_spot>::Found take_field(const UI_dialogs& dialogs, const UI_words& words,
+                                           bool (*suits)(const MT_item_s&) = is_value, const char* kind = "field") {
+    const auto found = UI_name_items(dialogs, suits, kind).take(words);
     const MT_item_s& item = found.thing.item();
     UI_need_sensitive(found.thing);
     if (!item.editable)
@@ -85,7 +99,9 @@ static UI_names<UI_spot>::Found take_field(const UI_dialogs& dialogs, const UI_w
 
 // What a toggle or a list may be set to.
 static std::vector<UI_choice> ask_settings(const MT_item_s& item) {
-    return item.kind == MT_TOGGLE ? std::vector<UI_choice>{{1, "on"}, {0, "off"}} : UI_choices_of(item);
+    if (item.kind != MT_TOGGLE) return UI_choices_of(item);
+    if (item.on_off_only) return {{MT_ON, "on"}, {MT_OFF, "off"}};
+    return {{MT_ON, "on"}, {MT_OFF, "off"}, {MT_MIXED, "mixed"}};
 }
 
 static std::string find_setting(const MT_item_s& item, const UI_words& words) {
@@ -99,13 +115,29 @@ static std::string find_setting(const MT_item_s& item, const UI_words& words) {
     return std::to_string(rows.find(words));
 }
 
-static void set(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto [spot, length] = take_field(dialogs, words);
+static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) {
+    const auto [spot, length] = field;
     const MT_item_s& item = spot.item();
-    const bool chosen = item.kind == MT_TOGGLE || !item.rows.empty();
+    const bool chosen = item.kind == MT_TOGGLE || (!item.rows.empty() && item.kind != MT_COMBO_BOX);
     const std::string value = chosen ? find_setting(item, words.rest(length)) : words.after(length);
     if (!MT_enter(spot.dialog, spot.index, value))
         throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
+}
+
+static void set(const UI_dialogs& dialogs, const UI_words& words) { enter(take_field(dialogs, words), words); }
+
+static bool is_scale(const MT_item_s& item) { return item.kind == MT_SCALE; }
+static void slide(const UI_dialogs& dialogs, const UI_words& words) {
+    enter(take_field(dialogs, words, is_scale, "scale"), words);
+}
+
+static bool has_arrows(const MT_item_s& item) { return item.spin.has_value(); }
+static void spin(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [spot, length] = take_field(dialogs, words, has_arrows, "field with arrows");
+    UI_names<int> ways("way", "It is up or down.");
+    ways.add("up", 1);
+    ways.add("down", -1);
+    if (!MT_spin(spot.dialog, spot.index, ways.find(words, length))) throw UI_refused("It goes no further.");
 }
 
 static void type(const UI_dialogs& dialogs, const UI_words& words) {
@@ -141,7 +173,8 @@ static std::vector<std::string> offer_completions(const UI_dialogs& dialogs) {
 
 // ---- Buttons ----
 static bool is_pressable(const MT_item_s& item) {
-    return item.kind == MT_BUTTON || item.kind == MT_LABEL || item.kind == MT_TOGGLE || item.kind == MT_SELECTION;
+    return item.kind == MT_BUTTON || item.kind == MT_LABEL || item.kind == MT_TOGGLE || item.kind == MT_SELECTION ||
+           item.kind == MT_GROUP;
 }
 
 static constexpr int no_item = -1;  // with the number of a dialog's own button below it
@@ -183,6 +216,18 @@ static const UI_verb set_verb{{.name = "set",
                                        "Maximum\nset Associative on\nset Name \"\"",
                                .run = set,
                                .offers = offer_settings}};
+static const UI_verb slide_verb{
+    {.name = "slide",
+     .usage = "SCALE VALUE",
+     .help = "Moves a scale to a value.",
+     .run = slide,
+     .offers = [](const UI_dialogs& dialogs) { return UI_name_items(dialogs, is_scale, "").all(); }}};
+static const UI_verb spin_verb{
+    {.name = "spin",
+     .usage = "FIELD up|down",
+     .help = "Presses one of the arrows beside a number.",
+     .run = spin,
+     .offers = [](const UI_dialogs& dialogs) { return UI_name_items(dialogs, has_arrows, "").all(); }}};
 static const UI_verb type_verb{
     {.name = "type",
      .usage = "FIELD TEXT",

@@ -26,11 +26,20 @@ static std::string describe_step(const std::string& label, const QDUI_selection_
     return label + ": " + count + (step == SEL_ask_current_selection_context() ? " (takes the picks)" : "");
 }
 
+static std::string describe_range(const auto& options) {
+    return "from " + UI_write_number(options.minimum) + " to " + UI_write_number(options.maximum);
+}
+
 static std::string describe(const MT_item_s& item) {
     const std::string name = UI_name_of(item);
     if (item.kind == MT_BUTTON) return "<" + name + ">";
     if (item.kind == MT_PULLDOWN) return "<" + name + (item.tooltip.empty() ? ">" : ": " + item.tooltip + ">");
-    if (item.kind == MT_TOGGLE) return (item.shown == "1" ? "[x] " : "[ ] ") + name;
+    if (item.kind == MT_TOGGLE) return (item.shown == "1" ? "[x] " : item.shown == "2" ? "[-] " : "[ ] ") + name;
+    if (item.kind == MT_GROUP) return (item.shown.empty() ? "" : item.shown == "0" ? "+ " : "- ") + name;
+    if (item.scale) return name + ": " + item.shown + "  (slides " + describe_range(*item.scale) + ")";
+    if (item.spin) return name + ": " + item.shown + "  (spins " + describe_range(*item.spin) + ")";
+    if (item.kind == MT_COMBO_BOX)
+        return name + ": " + item.shown.substr(std::min(item.shown.find_first_not_of(' '), item.shown.size()));
     if (item.kind == MT_SELECTION) return describe_step(name, std::get<QDUI_selection_s*>(item.data));
     if (!item.rows.empty()) return name + (name.empty() ? "" : ": ") + describe_choices(item);
     return item.data.index() ? name + ": " + item.shown : name;
@@ -55,6 +64,7 @@ static std::string describe(const UI_spot& spot, const std::vector<UI_spot>& bes
 }
 
 static void add_remarks(const MT_item_s& item, std::vector<UI_line>& lines) {
+    if (!item.complaint.empty()) lines.push_back({"      ! " + item.complaint, "", 1});
     std::istringstream tooltip(item.kind == MT_PULLDOWN ? "" : item.tooltip);
     for (std::string line; std::getline(tooltip, line);) lines.push_back({"      (" + line + ")", "", 1});
     if (item.editing.options.empty()) return;

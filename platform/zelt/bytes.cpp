@@ -11,6 +11,7 @@
 #include <TopoDS_Iterator.hxx>
 #include <csignal>
 #include <fstream>
+#include <set>
 #include <sstream>
 
 #include "zelt/kernel.h"
@@ -53,14 +54,27 @@ static void limit_resources(std::size_t size) {
     alarm(patience * seconds);
 }
 
+// The kernel reads any number as an orientation, and later looks it up in tables; and it lets anything hold anything.
+static bool is_well_formed(const TopoDS_Shape& shape, std::set<const void*>& seen) {
+    if (shape.IsNull() || static_cast<unsigned>(shape.Orientation()) > TopAbs_EXTERNAL) return false;
+    if (!seen.insert(shape.TShape().get()).second) return true;
+    for (TopoDS_Iterator next(shape, false, false); next.More(); next.Next()) {
+        if (!is_well_formed(next.Value(), seen)) return false;
+        if (shape.ShapeType() != TopAbs_COMPOUND && next.Value().ShapeType() <= shape.ShapeType()) return false;
+    }
+    return true;
+}
+
 [[noreturn]] static void rehearse(const std::string& bytes) {
     close(STDOUT_FILENO);
     close(STDERR_FILENO);
     for (const int crash : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT, SIGALRM}) std::signal(crash, SIG_DFL);
     limit_resources(bytes.size());
     try {
+        const TopoDS_Shape all = read_compound(bytes);
+        if (std::set<const void*> seen; !is_well_formed(all, seen)) _exit(EXIT_FAILURE);
         Bnd_Box box;
-        BRepBndLib::Add(read_compound(bytes), box);
+        BRepBndLib::Add(all, box);
     } catch (...) { _exit(EXIT_FAILURE); }
     _exit(EXIT_SUCCESS);
 }

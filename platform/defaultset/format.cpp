@@ -1,0 +1,14 @@
+#include "defaultset/format.h"
+
+#include <algorithm>
+#include <charconv>
+
+FORMAT_real_s FORMAT_real_for_text(double value, int decimal_places) {
+    constexpr int longest = 400, integer_columns = 8;
+    char digits[longest];
+    std::string text(digits, std::to_chars(digits, std::end(digits), value, std::chars_format::fixed).ptr);
+    if (text.find('.') == text.npos) text += '.';
+    const int point = static_cast<int>(text.find('.')), blanks = std::max(integer_columns - point, 0);
+    text.resize(std::max<std::size_t>(text.size(), point + 1 + std::max(decimal_places, 0)), '0');
+    return {std::string(blanks, ' ') + text, blanks, blanks + point};
+}
