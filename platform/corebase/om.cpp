@@ -49,6 +49,9 @@ public:
         page->count += (object != nullptr) - (former != nullptr);
         if (&page != &m_pages.back()) free_if_empty(page);  // the last is about to be used again
     }
+    std::size_t bytes() const {
+        return (m_pages.size() - std::ranges::count(m_pages, nullptr, &std::unique_ptr<Page>::get)) * sizeof(Page);
+    }
 
 private:
     static constexpr tag_t page_size = 256;
@@ -433,7 +436,7 @@ OM_statistics_s OM_ask_statistics() {
     const Store& store = Store::get();
     const std::uint64_t deleted = store.all_bytes - store.living_bytes;
     OM_statistics_s statistics{.used = store.living_bytes,
-                               .allocated = store.living_bytes + store.objects.capacity() * sizeof(Object*),
+                               .allocated = store.living_bytes + store.objects.bytes(),
                                .undo_allocated = deleted,
                                .undo_used = deleted};
     for (const Mark& mark : store.marks) {
