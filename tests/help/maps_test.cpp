@@ -116,12 +116,15 @@ TEST(HelpMap, MethodsShowInTheirPlaces) {
     HELP_launch_browser("http://other");
     UI_script user{{"Modal", {[] { display_context("page"); }, "press OK"}}};
     mtMessage("Modal", {});
+    EVT_loop_set_current_context(EVT_modal_context);
+    display_context("tab");
+    EVT_loop_set_current_context(EVT_usual_context);
 
     display_context("topic");
     display_context("topic");
     SYS_run_termination_fns();
-    EXPECT_THAT(desktop.calls, ElementsAre("open http://other", "open http://page", "load", "topic a.chm 15 42",
-                                           "topic a.chm 15 42", "unload"));
+    EXPECT_THAT(desktop.calls, ElementsAre("open http://other", "open http://page", "open http://tab", "load",
+                                           "topic a.chm 15 42", "topic a.chm 15 42", "unload"));
 }
 
 TEST(HelpError, IsShownOnceAndNotUponTwoDialogs) {
