@@ -2,14 +2,14 @@
 
 #include "application/console/object_names.h"
 #include "corebase/error.h"
+#include "featurecore/delete_cm.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
-#include "featurecore/delete_cm.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
 #include "scriptrec/modeling.h"
-#include "widgetry/modl_feature_ui.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
+#include "widgetry/modl_feature_ui.h"
 
 int delete_objects(const std::vector<tag_t>& objects) {
     UNDO_change change("Delete");
@@ -28,8 +28,9 @@ bool confirm_delete(const std::vector<tag_t>& tags) {
     FEATURE_RECORD* warned_of = nullptr;
     if (ProcessDeleteFsetAndDerivedFeature(&selection, &warned_of) != QDS::ModlFeatureUI::GoOn) return false;
     DELETE_CM_options().delete_child_features = true;  // unless the user says otherwise
-    const int answer = DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false, 0,
-                                                nullptr, OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
+    const int answer =
+        DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false, 0,
+                                 nullptr, OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
     return answer == DELETE_CM_go_on || answer == DELETE_CM_not_notified;
 }
 
@@ -62,8 +63,9 @@ static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
     UI_print("Deleted " + names + ".");
 }
 
-static const UI_verb verb{{.name = "delete",
-                           .usage = "OBJECT...",
-                           .help = "Deletes features, expressions and components, and asks first when more would go or change.",
-                           .run = delete_named,
-                           .offers = offer_objects}};
+static const UI_verb verb{
+    {.name = "delete",
+     .usage = "OBJECT...",
+     .help = "Deletes features, expressions and components, and asks first when more would go or change.",
+     .run = delete_named,
+     .offers = offer_objects}};

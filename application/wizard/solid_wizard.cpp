@@ -23,7 +23,8 @@ MT_items items_of(int step, Solid* solid) {
     if (step == shape_step) return {{MT_RADIO_BOX, "Kind", &solid->shape, shapes}};
     if (step == name_step) return {{MT_TEXT, "Feature Name", &solid->name}};
     MT_items items;
-    for (const std::string& size : sizes_of_shapes[solid->shape]) items.emplace_back(MT_REAL, size, &solid->sizes[size]);
+    for (const std::string& size : sizes_of_shapes[solid->shape])
+        items.emplace_back(MT_REAL, size, &solid->sizes[size]);
     return items;
 }
 

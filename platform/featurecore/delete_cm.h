@@ -11,7 +11,7 @@ CM_part_s& PART_ask_cm_part(tag_t part);
 inline bool DELETE_CM_propagate_delete(tag_t part) { return PART_ask_cm_part(part).propagates_deletes; }
 
 struct DELETE_CM_options_s {
-    bool dumbify = true;  // convertible dependants may stay as bodies without parameters; all others go
+    bool dumbify = true;                // convertible dependants may stay as bodies without parameters; all others go
     bool delete_child_features = true;  // what the user has answered last
 };
 DELETE_CM_options_s& DELETE_CM_options();
@@ -29,7 +29,7 @@ void DELETE_CM_register_users(DELETE_CM_users_s users);
 // Adds the features and all that can't stand without them.
 void DELETE_CM_ask_objects_to_be_deleted(const std::vector<FEATURE_RECORD*>& features, QDS::OM::Set* deleted);
 bool FREC_goes_with(const FEATURE_RECORD* feature, const QDS::OM::Set& deleted);  // for the loss of a parent
-QDS::OM::Set DELETE_CM_ask_affected_frecs(const QDS::OM::Set& deleted);  // which stay, and lose what they use
+QDS::OM::Set DELETE_CM_ask_affected_frecs(const QDS::OM::Set& deleted);           // which stay, and lose what they use
 
 struct DELETE_CM_broken_link_s {
     FEATURE_RECORD* feature;  // in another part

@@ -88,7 +88,7 @@ public:
             feature->SetSuppressed(true, SUP_by_failure);
         };
         return UPDATE_fail({feature->tag(), failed.reason, [feature] { feature->SetSuppressed(true); }, accept,
- [part = feature->GetPart()] { return ask_history(part->tag()); }, hold_back});
+                            [part = feature->GetPart()] { return ask_history(part->tag()); }, hold_back});
     }
 
 private:

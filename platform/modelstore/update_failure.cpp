@@ -38,8 +38,8 @@ int UPDATE_fail(UPDATE_failure_s failure) {
 
 void UPDATE_warn(tag_t object, const std::string& reason) { warnings.push_back({object, reason, {}, {}}); }
 
-UPDATE_edu_text_s UPDATE_get_edu_dialog_text(TaggedObject* failed, int error, const UPDATE_failure_s* failure, int warning_count,
-                                             void*, int offered) {
+UPDATE_edu_text_s UPDATE_get_edu_dialog_text(TaggedObject* failed, int error, const UPDATE_failure_s* failure,
+                                             int warning_count, void*, int offered) {
     static const std::pair<int, const char*> options[] = {
         {UPDATE_undo, "Undo"},
         {UPDATE_continue, "Continue"},
@@ -176,6 +176,7 @@ void UPDATE_recovery::play_to(std::size_t last) {
 
 void UPDATE_recovery::hold_back_from(std::size_t first) {
     const std::size_t before = m_history.size() - m_held;
-    for (std::size_t i = std::min(first, before); i < std::max(first, before); ++i) m_hold_back(m_history[i], i >= first);
+    for (std::size_t i = std::min(first, before); i < std::max(first, before); ++i)
+        m_hold_back(m_history[i], i >= first);
     m_held = m_history.size() - first;
 }

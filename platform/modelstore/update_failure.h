@@ -5,7 +5,7 @@
 
 // A handler's answers; together, the mask of those that are offered.
 enum UPDATE_recovery_e {
-    UPDATE_undo = 1,      // the update answers its error, and its caller undoes
+    UPDATE_undo = 1,  // the update answers its error, and its caller undoes
     // Playback: the part is built up to one of its features, where the update pauses.
     UPDATE_step_forward = 2,
     UPDATE_go_to_end = 4,
@@ -20,7 +20,7 @@ enum UPDATE_recovery_e {
     UPDATE_delete_remaining = 8192,
     UPDATE_accept = 16384,  // it is left out, and tried again when what it is built from changes
     UPDATE_accept_remaining = 32768,
-    UPDATE_debug = 65536,  // never offered
+    UPDATE_debug = 65536,      // never offered
     UPDATE_abandon = 0x20000,  // as undo, and so is whatever wasn't offered
 };
 
@@ -39,7 +39,7 @@ using UPDATE_failure_handler_t = int (*)(QDS::OM::TaggedObject* failed, int erro
                                          int warning_count, void* extra, int offered);
 UPDATE_failure_handler_t UPDATE_set_failure_handler(UPDATE_failure_handler_t handler);  // answers the former
 void UPDATE_set_failure_editor(void (*edit)(tag_t failed));  // what UPDATE_edit does; not offered without one
-tag_t UPDATE_ask_edited_object();  // while that runs
+tag_t UPDATE_ask_edited_object();                            // while that runs
 
 struct UPDATE_edu_text_s {
     struct Option {
@@ -58,7 +58,7 @@ void UPDATE_set_step_mode(bool on);
 bool UPDATE_ask_def_edu_pause();  // the mode in which every update starts
 
 // ---- For evaluators ----
-int UPDATE_fail(UPDATE_failure_s failure);  // answers UPDATE_failed, for the evaluator to return
+int UPDATE_fail(UPDATE_failure_s failure);                  // answers UPDATE_failed, for the evaluator to return
 void UPDATE_warn(tag_t object, const std::string& reason);  // the handler hears of it once all is evaluated
 
 // ---- For the update cycle: the failures of one update ----

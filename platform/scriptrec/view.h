@@ -4,8 +4,6 @@
 
 namespace OrvaneOpen {
 
-extern const struct ViewClass {
-    JAM_operation<int(tag_t)> Fit;
-} View;
+extern const struct ViewClass { JAM_operation<int(tag_t)> Fit; } View;
 
 }  // namespace OrvaneOpen

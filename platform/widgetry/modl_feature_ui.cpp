@@ -11,8 +11,8 @@ static int warn(const SEL_list_s& selection, FEATURE_RECORD** found, bool FREC_f
         auto* feature = TAG_ask<FEATURE_RECORD>(entry.tag);
         if (!(FREC_facts(feature).*fact)) continue;
         if (found) *found = feature;
-        const std::string line = UString::format(nat110("All that is in %U goes with it."),
-                                                 FREC_ask_displayed_name(feature)).to_locale();
+        const std::string line =
+            UString::format(nat110("All that is in %U goes with it."), FREC_ask_displayed_name(feature)).to_locale();
         return mtWarningDialog(nat110(title), {line}, {{"OK", GoOn}, {"Cancel", Stop}}) == GoOn ? GoOn : Stop;
     }
     return GoOn;

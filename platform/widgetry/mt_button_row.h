@@ -6,5 +6,5 @@
 constexpr int MT_ROW_SET_UP = 4;
 
 MT_item_s MT_make_button_row(const MT_rows& labels);
-void mtChangeSensWithinItem(DLG_cb_data_s* dialog, int row, int button, bool sensitive);
-void mtChangeLabelWithinItem(DLG_cb_data_s* dialog, int row, int button, const std::string& label);
+void MT_change_button_sensitivity(DLG_cb_data_s* dialog, int row, int button, bool sensitive);
+void MT_change_button_label(DLG_cb_data_s* dialog, int row, int button, const std::string& label);

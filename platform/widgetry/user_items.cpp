@@ -41,7 +41,7 @@ std::string UI_plain(const std::string& label) {
 // What the picture means; most say so in their names.
 static std::string name_bitmap(const std::string& bitmap) {
     static const std::map<std::string, std::string> meanings{
-        {"arrowdropdown", "menu"}, {"cancel_sc", "close"}, {"equals", "formula"}, {"hide_left", "hide"},
+        {"arrowdropdown", "menu"}, {"cancel_sc", "close"}, {"equals", "formula"},  {"hide_left", "hide"},
         {"no_edit", "locked"},     {"ruler", "measured"},  {"show_right", "show"}, {"blank_lc", ""}};
     std::string name = bitmap.substr(0, bitmap.rfind('.'));
     if (meanings.contains(name)) return meanings.at(name);

@@ -212,7 +212,9 @@ int DELETE_CM_confirm_delete_child_features(bool ask) {
         text("DeleteChildFeaturesTitle", "Delete Child Features", "Modeling: Delete Child features message box title"),
         {text("DeleteChildFeaturesWarnMsg", "Do you want to delete child features?",
               "Modeling: Delete Child features message box message")},
-        {{text("DeleteChildFeaturesButton1", "&Yes", button)}, {text("DeleteChildFeaturesButton2", "&No", button)}, {}});
+        {{text("DeleteChildFeaturesButton1", "&Yes", button)},
+         {text("DeleteChildFeaturesButton2", "&No", button)},
+         {}});
     if (response == MT_CANCEL) return DELETE_CM_stop;
     if (response != MT_OK && response != MT_BACK) return DELETE_CM_go_on;
     // With the answer unrecorded, the children would go or stay by an earlier one.

@@ -23,7 +23,9 @@ public:
     }
 
     int ask() const {
-        const auto is_selected_whole = [&](const FEATURE_RECORD* group) { return are_selected(FSET_ask_group_members(group)); };
+        const auto is_selected_whole = [&](const FEATURE_RECORD* group) {
+            return are_selected(FSET_ask_group_members(group));
+        };
         if (std::ranges::all_of(m_groups, is_selected_whole)) return GoOn;
         const int response = mtWarningDialog(
             nat110("Delete Feature Group"),

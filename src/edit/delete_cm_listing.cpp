@@ -1,6 +1,5 @@
 #include "src/edit/delete_cm_listing.h"
 
-
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
 #include "corebase/l10n.h"
@@ -153,7 +152,8 @@ public:
     explicit Composer(DELETE_CM_listing_s* listing) : m(*listing) {}
 
     void compose() {
-        write({"", rule, nat110("-----------------------Pre Delete Notification------------------------"), rule, "", ""});
+        write(
+            {"", rule, nat110("-----------------------Pre Delete Notification------------------------"), rule, "", ""});
         write_deleted_features();
         if (!m.affected.empty()) write_affected_features();
         write_associated_objects();
@@ -194,7 +194,8 @@ private:
                 continue;
             if (title) write({nat110(std::exchange(title, nullptr)), ""});
             const UString name = FREC_ask_displayed_name(feature);
-            const bool may_stay = DELETE_CM_dumbify_feature() && facts.convertible && !DELETE_CM__is_chosen(feature, chosen);
+            const bool may_stay =
+                DELETE_CM_dumbify_feature() && facts.convertible && !DELETE_CM__is_chosen(feature, chosen);
             list(may_stay ? UString::format("%U %-24s", name, nat110("(Unparameterized/Deleted)")) : name);
         }
     }
@@ -220,12 +221,14 @@ private:
 
     void write_affected_features() {
         const UString title =
-            m.after_edit ? localize("MayAffectFeatureTitle", "The requested operation may affect the following features:",
-                                    "Modeling: Delete may affect the following features")
-                         : localize("WillAffectFeatureTitle", "The requested operation will affect the following features:",
-                                    "Modeling: Delete will affect the following features");
+            m.after_edit
+                ? localize("MayAffectFeatureTitle", "The requested operation may affect the following features:",
+                           "Modeling: Delete may affect the following features")
+                : localize("WillAffectFeatureTitle", "The requested operation will affect the following features:",
+                           "Modeling: Delete will affect the following features");
         write({"", "", title, "", rule, nat110("Affected Feature"),
-               UString::format("%s%-34s%-24s", indent, nat110("Affecting Reason"), nat110("Parent Features")), rule, ""});
+               UString::format("%s%-34s%-24s", indent, nat110("Affecting Reason"), nat110("Parent Features")), rule,
+               ""});
         for (const FEATURE_RECORD* feature : in_feature_order(m.affected)) {
             const tag_t owner = FREC_facts(feature).owner;
             if (m.affected.contains(owner)) continue;
@@ -243,14 +246,16 @@ private:
             const std::string reason = put_into_words(text);
             if (owners == Owners() || !written.emplace(reason, owners).second) continue;
             const std::string first = name_owner(owners.first), second = name_owner(owners.second);
-            write({first.empty() ? UString::format(localize("ParentsTitle1", format, context), indent, reason, second, "")
-                                 : UString::format(localize("ParentsTitle2", format, context), indent, reason, first, second)});
+            write({first.empty()
+                       ? UString::format(localize("ParentsTitle1", format, context), indent, reason, second, "")
+                       : UString::format(localize("ParentsTitle2", format, context), indent, reason, first, second)});
         }
     }
 
     Owners find_owners(tag_t parent, const FEATURE_RECORD* child) const {
         if (TAG_ask<FEATURE_RECORD>(parent)) return {parent, NULL_TAG};
-        if (const auto* face = TAG_ask<FREF_reference>(parent)) return {OM_ask_object_tag(face->GetFeature()), NULL_TAG};
+        if (const auto* face = TAG_ask<FREF_reference>(parent))
+            return {OM_ask_object_tag(face->GetFeature()), NULL_TAG};
         if (const auto* edge = TAG_ask<EREF_reference>(parent)) {
             const auto if_concerned = [&](const FEATURE_RECORD* feature) {
                 const tag_t tag = OM_ask_object_tag(feature);
@@ -262,7 +267,8 @@ private:
         if (!is_entity(parent)) return {};
         if (ES_solid_ask_body(parent) == parent) {
             for (const FEATURE_RECORD* holder : child->GetParents())
-                if (const tag_t reference = FREC_ask_cm_reference_of_eid(holder, parent); reference && reference != parent)
+                if (const tag_t reference = FREC_ask_cm_reference_of_eid(holder, parent);
+                    reference && reference != parent)
                     return find_owners(reference, child);
             return {};
         }

@@ -106,7 +106,8 @@ bool& ok_is_available = edu.available[most_options - 1];
 class EditDuringUpdate {
 public:
     EditDuringUpdate(tag_t failed, UPDATE_edu_text_s text, bool may_abandon) : m_lines(std::move(text.lines)) {
-        if (text.options.empty()) ERROR_raise(UPDATE_failed, source, __LINE__, "Error recovery options are not available");
+        if (text.options.empty())
+            ERROR_raise(UPDATE_failed, source, __LINE__, "Error recovery options are not available");
         std::ranges::fill(edu.available, false);
         edu.failed = failed;
         std::size_t next_extra = buttons.size();
@@ -114,7 +115,8 @@ public:
             std::size_t place = std::ranges::find(buttons, code, &Button::code) - buttons.begin();
             if (place == buttons.size() || !is_shown(code)) place = next_extra++;
             if (place >= most_options || text.options.size() > most_options)
-                ERROR_internal(source, __LINE__, "Invalid number of options: %d", static_cast<int>(text.options.size()));
+                ERROR_internal(source, __LINE__, "Invalid number of options: %d",
+                               static_cast<int>(text.options.size()));
             m_labels[place] = label;
             edu.available[place] = true;
         }
@@ -156,14 +158,15 @@ private:
                        MT_on(MT_CHANGED, [this](auto*, auto*) { UPDATE_set_step_mode(m_pauses); })},
                       {MT_SEPARATOR}});
         for (std::size_t place = 0; place < buttons.size(); ++place) items.push_back(make_button(place));
-        items.insert(items.end(),
-                     {{MT_SEPARATOR},
-                      {MT_GROUP, "Update Options"},
-                      make_toggle("Interrupt Update on Error", &edu.interrupt_on_error, SessionModeling.InterruptUpdateOnError),
-                      make_toggle("Interrupt Update on Warning", &edu.interrupt_on_warning, SessionModeling.InterruptUpdateOnWarning),
-                      {MT_GROUP_END},
-                      {MT_PANIC_CB, [this](auto*, auto*) { m_user_is_gone = true; }},
-                      {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, ok_is_available, 0, 0, 0)}});
+        items.insert(items.end(), {{MT_SEPARATOR},
+                                   {MT_GROUP, "Update Options"},
+                                   make_toggle("Interrupt Update on Error", &edu.interrupt_on_error,
+                                               SessionModeling.InterruptUpdateOnError),
+                                   make_toggle("Interrupt Update on Warning", &edu.interrupt_on_warning,
+                                               SessionModeling.InterruptUpdateOnWarning),
+                                   {MT_GROUP_END},
+                                   {MT_PANIC_CB, [this](auto*, auto*) { m_user_is_gone = true; }},
+                                   {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, ok_is_available, 0, 0, 0)}});
         return items;
     }
 
@@ -171,7 +174,10 @@ private:
     MT_item_s make_button(std::size_t place) const {
         const Button button = buttons[place];
         const bool offered = edu.available[place];
-        return {MT_BUTTON, m_labels[place], MT_attribute(MT_BITMAP, button.bitmap), MT_attribute(MT_SENSITIVE, offered),
+        return {MT_BUTTON,
+                m_labels[place],
+                MT_attribute(MT_BITMAP, button.bitmap),
+                MT_attribute(MT_SENSITIVE, offered),
                 MT_attribute(MT_VISIBLE, offered),
                 MT_on(MT_ACTIVATED, [button](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, button.code); })};
     }
@@ -207,7 +213,8 @@ int BUI_UPDATE__new_error_recovery_dlg(TaggedObject* failed, int error, const UP
     const auto [answer, may_abandon] = judge(failed, error, warning_count, flags);
     if (answer) return answer;
     return EditDuringUpdate(OM_ask_object_tag(failed),
-                            UPDATE_get_edu_dialog_text(failed, error, failure, warning_count, extra, flags), may_abandon)
+                            UPDATE_get_edu_dialog_text(failed, error, failure, warning_count, extra, flags),
+                            may_abandon)
         .run();
 }
 

@@ -10,7 +10,11 @@ void UI_WIZARD_register_buttons() {
     const auto start = [](int, void*, MB_callback_info_t*) {
         if (start_wizard) start_wizard(wizard_data);
     };
-    MB_register({.id = flowbench_button, .name = "QD_FLOWBENCH", .label = "Flowbench", .callback = start, .bitmap = "wizard_strength"});
+    MB_register({.id = flowbench_button,
+                 .name = "QD_FLOWBENCH",
+                 .label = "Flowbench",
+                 .callback = start,
+                 .bitmap = "wizard_strength"});
 }
 
 void UI_WIZARD_register_function(void (*function)(void*), void* data) {

@@ -37,21 +37,21 @@ void complain(const char* text) { mtErrorDialog(nat110("Wizard Definition"), {na
 
 // ---- What the user does ----
 void set_up_buttons(DLG_cb_data_s* dialog, WIZ_dialog_s* wizard, QDUI_value_cb_s* row) {
-    if (wizard->back_disabled) mtChangeSensWithinItem(dialog, row->item, back_button, false);
+    if (wizard->back_disabled) MT_change_button_sensitivity(dialog, row->item, back_button, false);
     if (!wizard->last_step) return;
     if (wizard->finish_button)
-        mtChangeSensWithinItem(dialog, row->item, next_button, false);
+        MT_change_button_sensitivity(dialog, row->item, next_button, false);
     else
-        mtChangeLabelWithinItem(dialog, row->item, next_button, "##28Finish");
+        MT_change_button_label(dialog, row->item, next_button, "##28Finish");
 }
 
 int press(DLG_cb_data_s* dialog, const WIZ_dialog_s& wizard, int button, bool alternate) {  // answers the response
+    const bool finishes = button == third_button && wizard.finish_button;
+    if (callbacks.apply && (button == next_button || (finishes && alternate)))
+        callbacks.apply(dialog, callbacks.apply_data, callbacks.more_apply_data);
     if (button == back_button) return alternate ? int{WIZ_alternate_back} : WIZ_back;
-    if (button == next_button) {
-        if (callbacks.apply) callbacks.apply(dialog, callbacks.apply_data, callbacks.more_apply_data);
-        return wizard.last_step && !wizard.finish_button ? WIZ_finish : WIZ_next;
-    }
-    if (button == third_button && wizard.finish_button) return WIZ_finish;
+    if (button == next_button) return wizard.last_step && !wizard.finish_button ? WIZ_finish : WIZ_next;
+    if (finishes) return WIZ_finish;
     return alternate ? int{WIZ_alternate_cancel} : WIZ_cancel;
 }
 
@@ -186,10 +186,11 @@ private:
             return MT_item_s(MT_IMAGE, "", MT_attribute(MT_BITMAP, bitmap ? bitmap : "blank_lc.bmp"));
         };
         add({MT_BOX, "", MT_attribute(MT_HEIGHT, height)});
-        const int logo = add({MT_DRAWING_AREA, "", MT_attribute(MT_WIDTH, logo_size), MT_attribute(MT_HEIGHT, logo_size),
-                              MT_attribute(MT_VISIBLE, m_wizard->show_logo)});
+        const int logo = add({MT_DRAWING_AREA, "", MT_attribute(MT_WIDTH, logo_size),
+                              MT_attribute(MT_HEIGHT, logo_size), MT_attribute(MT_VISIBLE, m_wizard->show_logo)});
         const int top = add_under(logo, m_wizard->top_bitmap_offset, image(m_wizard->top_bitmap));
-        add_under(top, m_wizard->show_logo ? m_wizard->bottom_bitmap_offset : -logo_size, image(m_wizard->bottom_bitmap));
+        add_under(top, m_wizard->show_logo ? m_wizard->bottom_bitmap_offset : -logo_size,
+                  image(m_wizard->bottom_bitmap));
         add({MT_SEPARATOR});
     }
 
@@ -220,7 +221,7 @@ int show_step(WIZ_dialog_s* wizard, std::span<const MT_item_s> own_items) {
 }
 
 void change_sensitivity(DLG_cb_data_s* dialog, Button button, bool sensitive) {
-    if (button_row != no_item) mtChangeSensWithinItem(MT_ask_whole_dialog(dialog), button_row, button, sensitive);
+    if (button_row != no_item) MT_change_button_sensitivity(MT_ask_whole_dialog(dialog), button_row, button, sensitive);
 }
 
 }  // namespace

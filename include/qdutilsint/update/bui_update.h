@@ -6,7 +6,7 @@
 
 enum BUI_UPDATE_mode_e { BUI_UPDATE_no_mode = 0, BUI_UPDATE_exception_mode = 1, BUI_UPDATE_special_mode = 2 };
 
-struct edu_dialog_data_s {  // whoever runs updates sets the first two
+struct edu_dialog_data_s {                    // whoever runs updates sets the first two
     bool wrap_enabled = false;                // while one runs
     int interface_mode = BUI_UPDATE_no_mode;  // that its dialogs need
     int entered_mode = BUI_UPDATE_no_mode;
