@@ -30,8 +30,12 @@ bool UPDATE_ask_def_edu_pause() { return false; }
 static const char* decode(int, const ERROR_text_s*) { return error_text.c_str(); }
 [[maybe_unused]] static const bool registered = (ERROR_register_decoder_fn(UPDATE_failed, 1, decode, nullptr), true);
 
-int UPDATE_fail(UPDATE_failure_s failure) {
+static void set_error_text(const UPDATE_failure_s& failure) {
     error_text = OM_ask_user_name(failure.object) + ": " + failure.reason;
+}
+
+int UPDATE_fail(UPDATE_failure_s failure) {
+    set_error_text(failure);
     reported = std::move(failure);
     return UPDATE_failed;
 }
@@ -103,6 +107,7 @@ bool UPDATE_recovery::tries_again(int* error) {
     }
     if (warned.empty()) return false;
     m_failure = warned.front();
+    set_error_text(m_failure);  // in case the user undoes
     const int answer = ask(0, UPDATE_continue | UPDATE_accept_remaining, static_cast<int>(warned.size()));
     return carry_out(answer == UPDATE_accept_remaining ? UPDATE_continue : answer, error);
 }

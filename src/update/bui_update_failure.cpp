@@ -4,6 +4,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
+#include "modelstore/update.h"
 #include "qdutilsint/update/bui_update.h"
 #include "scriptrec/modeling.h"
 #include "viewkit/dss_hilt.h"
