@@ -18,6 +18,10 @@ static int save(tag_t part, bool children, bool close, SaveFailure* outcome) {
     return close && outcome->failed.empty() ? close_part(part) : 0;
 }
 
+static int load_fully(tag_t part, KQ_PART_load_status_s* status) {
+    return PART_load(PART_ask_filename_of_part(part), nullptr, status);
+}
+
 static int save_all(bool* any_saved, SaveFailure* outcome) {
     *outcome = PART_save_modified(PART_ask_parts());
     *any_saved = !outcome->saved.empty();
@@ -49,7 +53,8 @@ namespace OrvaneOpen {
 
 const BasePartClass BasePart{{"OrvaneOpen.BasePart.Save", save},
                              {"OrvaneOpen.BasePart.SaveAs", PART_save_as},
-                             {"OrvaneOpen.BasePart.Close", close_part}};
+                             {"OrvaneOpen.BasePart.Close", close_part},
+{"OrvaneOpen.BasePart.LoadFully", load_fully}};
 const PartCollectionClass PartCollection{{"OrvaneOpen.PartCollection.OpenBase", PART_load},
                                          {"OrvaneOpen.PartCollection.OpenDisplay", BASE_open_part},
                                          {"OrvaneOpen.PartCollection.SaveAll", save_all}};

@@ -11,6 +11,7 @@ extern const struct BasePartClass {
     JAM_operation<int(tag_t part, bool children, bool close, QDS::Part::SaveFailure* outcome)> Save;
     JAM_operation<int(tag_t part, const std::string& file)> SaveAs;
     JAM_operation<int(tag_t part)> Close;
+    JAM_operation<int(tag_t part, KQ_PART_load_status_s* status)> LoadFully;
 } BasePart;
 
 extern const struct PartCollectionClass {
