@@ -68,6 +68,14 @@ TEST(Dialog, AnEnumerationOfAnySizeTakesTheChosenRow) {
     EXPECT_THAT(shapes, ElementsAre(Shape::sunk, Shape::bored));
 }
 
+TEST(Dialog, ANumberMayHaveAPlusAndALabelAnAmpersand) {
+    int count = 0;
+    const auto two_signs = [] { EXPECT_THROW(UI_do("set Nuts & Bolts +-4"), UI_refused); };
+    UI_script user{{"Order", {"set Nuts & Bolts +3", two_signs, "press OK"}}};
+    mtDialogExtended("", "Order", {{MT_INTEGER, "&Nuts & Bolts", &count}});
+    EXPECT_EQ(count, 3);
+}
+
 TEST(Dialog, AGroupHidesItsItemsWhileItIsFoldedOrHidden) {
     bool open = false;
     const MT_items items{{MT_GROUP, "More", &open}, {MT_GROUP, "Inner"}, {MT_GROUP_END},
@@ -233,6 +241,15 @@ TEST(Dialog, AFailingCallbackDoesNotKeepItOpen) {
     const auto fail = [](auto*, auto*) { throw std::runtime_error("lost"); };
     UI_script user{{"Copies", {"press OK"}}};
     EXPECT_EQ(mtDialogExtended("", "Copies", {{MT_DESTROY_CB, fail}}), MT_OK);
+}
+
+TEST(Dialog, AnEntryRejectedAtEnterKeepsItsReasonWhenTheFieldIsLeft) {
+    std::string name = "rib";
+    const MT_on reject(MT_ACTIVATED, [](auto*, auto*) { MT_input_validation_message("Name", "It is taken."); });
+    const auto look = [] { EXPECT_THAT(UI_show().back(), HasSubstr("It is taken.")); };
+    UI_script user{{"Rename", {"type Name s", "press Enter", look, "press Cancel"}}};
+    mtDialogExtended("", "Rename", {{MT_TEXT, "Name", &name, reject}});
+    EXPECT_EQ(name, "rib");
 }
 
 TEST(Events, WorkRunsOnceAfterTheEvent) {
