@@ -8,9 +8,9 @@ enum MACH_machine_e { MACH_workstation = 1, MACH_thin_client = 3, MACH_tablet = 
 
 struct SYS_host_s {
     MACH_machine_e machine = MACH_workstation;
-    bool session_is_corrupt = false;                // nothing in it should be saved any more
-    std::set<std::string> encrypted_files;          // by their full names
-    std::set<std::string> read_only_cloud_folders;  // whatever the file system says of them
+    bool session_is_corrupt = false;                            // nothing in it should be saved any more
+    std::set<std::string> encrypted_files;                      // by their full names
+    std::set<std::string> read_only_cloud_folders;              // whatever the file system says of them
     std::function<void(const std::string& file)> ask_password;  // empty while nobody can be asked
 };
 SYS_host_s& SYS_host();

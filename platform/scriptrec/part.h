@@ -15,7 +15,7 @@ extern const struct BasePartClass {
 } BasePart;
 
 extern const struct PartCollectionClass {
-    JAM_operation<int(const std::string& file, tag_t* part, KQ_PART_load_status_s* status)> OpenBase, OpenDisplay;
+    JAM_operation<int(const std::string&file, tag_t*part, KQ_PART_load_status_s*status)> OpenBase, OpenDisplay;
     JAM_operation<int(bool* any_saved, QDS::Part::SaveFailure* outcome)> SaveAll;
 } PartCollection;
 

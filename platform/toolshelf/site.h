@@ -12,8 +12,8 @@ using UF_exit_t = std::function<void(int code, std::string* name, int* response,
 void ufexit(int code, std::string* name, int* response, int* status);
 
 struct SITE_files_s {
-    UF_exit_t user_exit;                  // empty: the site has none
-    int save_as_box;                      // the kind of file box that the licensed package has for a piece part
+    UF_exit_t user_exit;                     // empty: the site has none
+    int save_as_box;                         // the kind of file box that the licensed package has for a piece part
     std::map<int, int> save_as_box_by_type;  // the one that is remembered for a file type
 };
 SITE_files_s& SITE_files();

@@ -2,7 +2,12 @@
 #pragma once
 #include "modelstore/part_facts.h"
 
-enum QDMGR_save_mode_e { QDMGR_save_with_children = 0, QDMGR_save_all = 1, QDMGR_save_alone = 3, QDMGR_save_to_close = 4 };
+enum QDMGR_save_mode_e {
+    QDMGR_save_with_children = 0,
+    QDMGR_save_all = 1,
+    QDMGR_save_alone = 3,
+    QDMGR_save_to_close = 4
+};
 
 namespace QDS::Vault {
 struct ISmartSave {

@@ -11,7 +11,7 @@
 namespace QDS::Menus {
 
 inline MENU_return_code_t to_return_code(int response) {
-    return response == MT_OK ? MENU_ok : response == MT_BACK ? MENU_back : MENU_cancel;
+    return response == MT_OK ? MENU_OK : response == MT_BACK ? MENU_BACK : MENU_CANCEL;
 }
 
 // OK, Back and Cancel; Apply where it is asked for.

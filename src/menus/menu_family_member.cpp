@@ -38,19 +38,19 @@ static MENU_return_code_t establish_member(const KQ_FAM_intent_data_s& intent, c
         const QDS::UString title = QDS::System::L10N::Localize(source, "errorMessageTitle", "Part Families",
                                                                "Assemblies->AddComponent->SelectFamilyMember");
         if (const std::string text = ERROR_decode(error); !text.empty()) mtErrorDialog(title.to_locale(), {text});
-        return MENU_cancel;
+        return MENU_CANCEL;
     }
     const int error = OrvaneOpen::PartFamily::TemplateManager.EstablishMember.journalled(intent.family, name, &file);
     MENU__set_file_name(file_name, file);
     if (error) UI_PART_fam_report_establish_error(error, intent.family, intent.member_index);
-    return error ? MENU_back : MENU_ok;
+    return error ? MENU_BACK : MENU_OK;
 }
 
 MENU_return_code_t MENU_select_family_member(char** file_name, KQ_FAM_intent_data_s** intent) {
     const tag_t part = PART_ask_part_of_filename(*file_name);
     if (!PART_is_family_template(part)) {
         SM_free(std::exchange(*intent, nullptr));
-        return MENU_ok;
+        return MENU_OK;
     }
     const bool owns_intent = !*intent;
     load_fully(part, *file_name);
@@ -58,8 +58,8 @@ MENU_return_code_t MENU_select_family_member(char** file_name, KQ_FAM_intent_dat
 
     bool template_chosen = false;
     const int response = UI_FAM_select_member(*file_name, *intent, &template_chosen);
-    MENU_return_code_t code = response == MT_CANCEL ? MENU_cancel : MENU_back;
-    if (response == MT_OK) code = template_chosen ? MENU_ok : establish_member(**intent, file_name);
-    if ((owns_intent && code != MENU_ok) || template_chosen) SM_free(std::exchange(*intent, nullptr));
+    MENU_return_code_t code = response == MT_CANCEL ? MENU_CANCEL : MENU_BACK;
+    if (response == MT_OK) code = template_chosen ? MENU_OK : establish_member(**intent, file_name);
+    if ((owns_intent && code != MENU_OK) || template_chosen) SM_free(std::exchange(*intent, nullptr));
     return code;
 }

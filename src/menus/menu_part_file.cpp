@@ -63,15 +63,15 @@ static MENU_return_code_t ask_for_name(const char* title, std::string* name, int
     while (true) {
         const REPLACE_return_code_t managed = *units < 0 ? REPLACE_open_as_dialog(title, "Part file name", name)
                                                          : REPLACE_create_comp_dialog(title, "Part file name", name, units);
-        if (managed == REPLACE_cancelled) return MENU_cancel;
-        if (managed == REPLACE_done) return MENU_ok;
+        if (managed == REPLACE_cancelled) return MENU_CANCEL;
+        if (managed == REPLACE_done) return MENU_OK;
         const int response = given_units < 0 ? BUI_create_filebox(file_type, prompt, "Part Name", name)
                                              : run_box_with_units(file_type, prompt, name, units);
         if (response != MT_OK) {
             name->clear();
             return to_return_code(response);
         }
-        if (check_and_complete(name)) return MENU_ok_with_name;
+        if (check_and_complete(name)) return MENU_OK_WITH_NAME;
         if (*units == 1) *units = 0;  // coming in, 1 would turn the user's millimetres into inches
     }
 }
@@ -115,8 +115,8 @@ MENU_return_code_t MENU__choose_part_file(const std::string& title, std::string*
                                           std::vector<std::string>* names) {
     while (true) {
         const REPLACE_return_code_t managed = REPLACE_select_part_file_dialog(title, "Part file name", name, names);
-        if (managed == REPLACE_cancelled) return MENU_cancel;
-        if (managed == REPLACE_done) return MENU_ok;
+        if (managed == REPLACE_cancelled) return MENU_CANCEL;
+        if (managed == REPLACE_done) return MENU_OK;
         std::vector<std::string> chosen;
         const BUI_file_dialog_attr_s box{.kind = file_type, .cue = make_prompt(title), .title = "Part Name", .name = name,
                                          .names = names ? &chosen : nullptr,
@@ -128,7 +128,7 @@ MENU_return_code_t MENU__choose_part_file(const std::string& title, std::string*
         }
         for (std::string& one : chosen)
             if (check_and_complete(&one)) names->push_back(one);
-        if (names ? !names->empty() : check_and_complete(name)) return MENU_ok_with_name;
+        if (names ? !names->empty() : check_and_complete(name)) return MENU_OK_WITH_NAME;
     }
 }
 
@@ -139,10 +139,10 @@ MENU_return_code_t MENU_get_part_filename_and_load(char* title, bool open, bool 
     for (const std::size_t before = names.size(); names.size() == before;) {
         std::vector<std::string> chosen;
         const MENU_return_code_t code = MENU__choose_part_file(title, &name, file_type, several ? &chosen : nullptr);
-        if (code != MENU_ok && code != MENU_ok_with_name) return code;
+        if (code != MENU_OK && code != MENU_OK_WITH_NAME) return code;
         if (!several) chosen = {name};
         for (const std::string& file : chosen)
             if (std::string opened = file; !open || MENU__open_part_file(file, &opened)) names.emplace_back(opened);
     }
-    return MENU_ok;
+    return MENU_OK;
 }

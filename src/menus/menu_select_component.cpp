@@ -250,7 +250,7 @@ MENU_return_code_t MENU_select_components(char* cue, MENU_component_filter_t fil
     Candidates candidates = collect_candidates(request, request.traversal);
     if (candidates.empty() && (!include_old || ask_old_components().empty())) {
         tell_of_no_components();
-        return MENU_cancel;
+        return MENU_CANCEL;
     }
     ComponentChooser chooser(request, std::move(candidates), first_choice);
     const int response = chooser.run(cue);

@@ -48,9 +48,9 @@ MENU_return_code_t MENU_select_part_filename(char* const cue, MENU_part_filter_t
     MENU_return_code_t code;
     do {
         code = MENU_select_part_with_dfr(cue, filter, filter_data, open_chosen_file, true, box, offer_displayed_part, flag, file_name);
-        if (code != MENU_ok || !*file_name || !PART_is_part_loaded(*file_name) || !intent) break;
+        if (code != MENU_OK || !*file_name || !PART_is_part_loaded(*file_name) || !intent) break;
         code = MENU_select_family_member(file_name, intent);
-    } while (code == MENU_back);
-    if (owns_intent && code != MENU_ok) SM_free(std::exchange(*intent, nullptr));
+    } while (code == MENU_BACK);
+    if (owns_intent && code != MENU_OK) SM_free(std::exchange(*intent, nullptr));
     return code;
 }

@@ -119,7 +119,7 @@ PartChooser::~PartChooser() {
 MENU_return_code_t PartChooser::run() {
     if (m_parts.tags.empty() && !m_request.chooses_file) {
         mtMessage(m_request.title, {"There are no suitable parts that can be selected for this operation."});
-        return MENU_cancel;
+        return MENU_CANCEL;
     }
     while (true) {
         const int response = show();
@@ -132,11 +132,11 @@ MENU_return_code_t PartChooser::run() {
             const bool displayed = response == second_button || m_request.preference == MENU_offer_displayed_part;
             take_root_of(displayed ? CONTEXT_ask_root_part() : CONTEXT_ask_work_part());
             if (response == first_button) remember(m_choice.part);
-            return MENU_ok;
+            return MENU_OK;
         }
         m_first_row = ask_selected_row();
         if (!take_choice()) continue;
-        if (response == MT_OK) return MENU_ok;
+        if (response == MT_OK) return MENU_OK;
         m_request.apply(m_choice.occurrence, m_choice.part);
     }
 }
@@ -301,18 +301,18 @@ void PartChooser::on_pick() {
 MENU_return_code_t PartChooser::choose_file() {
     SEL_free_list(&m_selection.selected);
     std::string file = m_initial.file;
-    if (MENU__choose_part_file(m_request.cue, &file, m_request.file_type) == MENU_cancel) return MENU_cancel;
-    if (file.empty()) return MENU_back;
+    if (MENU__choose_part_file(m_request.cue, &file, m_request.file_type) == MENU_CANCEL) return MENU_CANCEL;
+    if (file.empty()) return MENU_BACK;
     if (m_request.open_chosen_file) {
         std::string mapped;
         const bool is_open = MENU__map_part_name(file, &mapped) && PART_ask_load_status(mapped) == PART_fully_loaded;
         m_choice.part = is_open ? PART_ask_part_of_filename(mapped) : MENU__load_part(file);
-        if (!m_choice.part) return MENU_back;
+        if (!m_choice.part) return MENU_BACK;
         file = PART_ask_filename_of_part(m_choice.part);
     }
     remember(PART_name_for_display(PART_leaf_name, file));
     m_choice.file = file;
-    return MENU_ok;
+    return MENU_OK;
 }
 
 void PartChooser::take_root_of(tag_t part) { m_choice = {part, OCC_ask_root_of_occ_part(part)}; }

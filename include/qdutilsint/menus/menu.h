@@ -1,4 +1,4 @@
 // How the user left a menu.
 #pragma once
 
-enum MENU_return_code_t { MENU_back = 0, MENU_cancel = 1, MENU_ok = 2, MENU_ok_with_name = 4 };
+enum MENU_return_code_t { MENU_BACK = 0, MENU_CANCEL = 1, MENU_OK = 2, MENU_OK_WITH_NAME = 4 };
