@@ -9,7 +9,9 @@ tag_t MENU_set_selected_occurrence(tag_t occurrence) {
     return way.back();
 }
 
-tag_t MENU_ask_selected_occurrence() { return !way.empty() && OCC_is_part_occurrence(way.back()) ? way.back() : NULL_TAG; }
+tag_t MENU_ask_selected_occurrence() {
+    return !way.empty() && OCC_is_part_occurrence(way.back()) ? way.back() : NULL_TAG;
+}
 bool MENU_is_selected_highest() { return !OCC_ask_parent_of_part_occ(MENU_ask_selected_occurrence()); }
 bool MENU_is_selected_lowest() { return way.size() <= 1; }
 

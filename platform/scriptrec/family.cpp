@@ -4,6 +4,7 @@
 
 namespace OrvaneOpen::PartFamily {
 
-const TemplateManagerClass TemplateManager{{"OrvaneOpen.PartFamily.TemplateManager.EstablishMember", FAM_establish_member}};
+const TemplateManagerClass TemplateManager{
+    {"OrvaneOpen.PartFamily.TemplateManager.EstablishMember", FAM_establish_member}};
 
 }  // namespace OrvaneOpen::PartFamily

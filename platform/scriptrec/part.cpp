@@ -54,7 +54,7 @@ namespace OrvaneOpen {
 const BasePartClass BasePart{{"OrvaneOpen.BasePart.Save", save},
                              {"OrvaneOpen.BasePart.SaveAs", PART_save_as},
                              {"OrvaneOpen.BasePart.Close", close_part},
-{"OrvaneOpen.BasePart.LoadFully", load_fully}};
+                             {"OrvaneOpen.BasePart.LoadFully", load_fully}};
 const PartCollectionClass PartCollection{{"OrvaneOpen.PartCollection.OpenBase", PART_load},
                                          {"OrvaneOpen.PartCollection.OpenDisplay", BASE_open_part},
                                          {"OrvaneOpen.PartCollection.SaveAll", save_all}};

@@ -4,7 +4,7 @@
 
 namespace QDS::DataManagement::Services::Cloud::Utils {
 
-std::string& Directory();                         // empty: there is none
+std::string& Directory();                          // empty: there is none
 bool CheckDuplicateFileName(const UString& file);  // whether it has a part of that name, wherever the file is to go
 
 }  // namespace QDS::DataManagement::Services::Cloud::Utils

@@ -23,6 +23,8 @@ std::optional<REXP_compiled_pattern_s> REXP_compile(const std::string& expressio
         regfree(done);
         delete done;
     });
-    const auto is_in = [compiled](const std::string& text) { return !regexec(compiled.get(), text.c_str(), 0, nullptr, 0); };
+    const auto is_in = [compiled](const std::string& text) {
+        return !regexec(compiled.get(), text.c_str(), 0, nullptr, 0);
+    };
     return REXP_compiled_pattern_s{ask_first_string(expression), is_in};
 }

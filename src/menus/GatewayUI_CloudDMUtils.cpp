@@ -11,7 +11,8 @@ static std::string localize(const char* key, const char* text) {
 }
 
 bool CloudDMUtils::ValidateFileName(const char* file_name, bool ask) {
-    if (!file_name || !*file_name || !DataManagement::Services::Cloud::Utils::CheckDuplicateFileName(file_name)) return true;
+    if (!file_name || !*file_name || !DataManagement::Services::Cloud::Utils::CheckDuplicateFileName(file_name))
+        return true;
     if (!ask) return false;
     return mtMessage(localize("ApplyAttrsDialogTitle", "Cloud File Management"),
                      {localize("ApplyAttrsDialogMsg1", "A part with this name already exists in the Cloud directory."),

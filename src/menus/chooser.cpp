@@ -27,7 +27,8 @@ public:
     NameList* list = nullptr;
     static const OM::Class<Owner, QDTL_tree_list_application> registration;
 };
-const OM::Class<NameList::Owner, QDTL_tree_list_application> NameList::Owner::registration{"QDS::MENU_list", "QDS::MENU", 1, OM::window};
+const OM::Class<NameList::Owner, QDTL_tree_list_application> NameList::Owner::registration{"QDS::MENU_list",
+                                                                                           "QDS::MENU", 1, OM::window};
 
 NameList::NameList(std::function<void(bool)> on_selection)
     : m_on_selection(std::move(on_selection)), m_owner(OM_create_object<Owner>()->tag()) {

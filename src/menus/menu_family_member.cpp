@@ -24,7 +24,8 @@ static void load_fully(tag_t part, const char* file) {
 
 static void prepare_intent(tag_t part, KQ_FAM_intent_data_s** intent) {
     std::vector<tag_t> families;
-    if (const int error = PART_ask_families(part, &families)) ERROR_raise(error, source, __LINE__, "Failed to find family");
+    if (const int error = PART_ask_families(part, &families))
+        ERROR_raise(error, source, __LINE__, "Failed to find family");
     if (*intent && (families.empty() || (*intent)->family == families[0])) return;
     if (families.empty()) ERROR_internal(source, __LINE__, "Do not have a template part");
     if (!*intent) *intent = static_cast<KQ_FAM_intent_data_s*>(SM_alloc_persistent(sizeof **intent));

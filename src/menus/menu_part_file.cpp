@@ -61,8 +61,9 @@ static MENU_return_code_t ask_for_name(const char* title, std::string* name, int
     const std::string whole = make_prompt(title), prompt(STR_cut(whole, whole.size(), longest_prompt));
     const int given_units = *units;
     while (true) {
-        const REPLACE_return_code_t managed = *units < 0 ? REPLACE_open_as_dialog(title, "Part file name", name)
-                                                         : REPLACE_create_comp_dialog(title, "Part file name", name, units);
+        const REPLACE_return_code_t managed = *units < 0
+                                                  ? REPLACE_open_as_dialog(title, "Part file name", name)
+                                                  : REPLACE_create_comp_dialog(title, "Part file name", name, units);
         if (managed == REPLACE_cancelled) return MENU_CANCEL;
         if (managed == REPLACE_done) return MENU_OK;
         const int response = given_units < 0 ? BUI_create_filebox(file_type, prompt, "Part Name", name)
@@ -118,10 +119,13 @@ MENU_return_code_t MENU__choose_part_file(const std::string& title, std::string*
         if (managed == REPLACE_cancelled) return MENU_CANCEL;
         if (managed == REPLACE_done) return MENU_OK;
         std::vector<std::string> chosen;
-        const BUI_file_dialog_attr_s box{.kind = file_type, .cue = make_prompt(title), .title = "Part Name", .name = name,
-                                         .names = names ? &chosen : nullptr,
-                                         .items = {{MT_BUTTON, "Options...", MT_on(MT_ACTIVATED, show_options)},
-                                                   {MT_FSB_FILTER_CB, follow_filter}}};
+        const BUI_file_dialog_attr_s box{
+            .kind = file_type,
+            .cue = make_prompt(title),
+            .title = "Part Name",
+            .name = name,
+            .names = names ? &chosen : nullptr,
+            .items = {{MT_BUTTON, "Options...", MT_on(MT_ACTIVATED, show_options)}, {MT_FSB_FILTER_CB, follow_filter}}};
         if (const int response = file_type < 0 ? MT_CANCEL : BUI_create_file_dialog(box); response != MT_OK) {
             name->clear();
             return to_return_code(response);

@@ -30,7 +30,9 @@ struct Request {
 tag_t ask_parent() {
     return CONTEXT_ask_work_occ() ? CONTEXT_ask_work_occ() : OCC_ask_root_of_occ_part(CONTEXT_ask_work_part());
 }
-const std::vector<ASSY_old_component_s>& ask_old_components() { return ASSY_find_immediate_old_comps(CONTEXT_ask_work_part()); }
+const std::vector<ASSY_old_component_s>& ask_old_components() {
+    return ASSY_find_immediate_old_comps(CONTEXT_ask_work_part());
+}
 
 const ASSY_old_component_s* find_old_component(tag_t object) {
     const auto found = std::ranges::find(ask_old_components(), object, &ASSY_old_component_s::component);
@@ -66,7 +68,9 @@ std::function<bool(const std::string&)> compile(const std::string& text) {
         return [text](const std::string& name) { return QD_STRING_standard_filter(text, name); };
     const auto pattern = REXP_compile(text);
     if (!pattern) return nullptr;
-    return [pattern](const std::string& name) { return name.starts_with(pattern->first_string) && REXP_match(*pattern, name); };
+    return [pattern](const std::string& name) {
+        return name.starts_with(pattern->first_string) && REXP_match(*pattern, name);
+    };
 }
 
 // ---- The dialog: a list, a pattern and picks, kept in step ----
@@ -104,9 +108,10 @@ private:
 
 ComponentChooser::ComponentChooser(const Request& request, Candidates candidates, tag_t first_choice)
     : m_request(request), m_candidates(std::move(candidates)) {
-    SEL_set_defaults(&m_selection, request.single ? GIT_GCB_SINGLE_SELECTION : GIT_GCB_CLASS_LIKE_SELECTION,
-                     SEL_OVERRIDE_VIEW_GLOBAL, [this](SEL_selected_object_s* object, auto*) { return filter_pick(object); },
-                     [this](auto*, auto*) { on_pick(); });
+    SEL_set_defaults(
+        &m_selection, request.single ? GIT_GCB_SINGLE_SELECTION : GIT_GCB_CLASS_LIKE_SELECTION,
+        SEL_OVERRIDE_VIEW_GLOBAL, [this](SEL_selected_object_s* object, auto*) { return filter_pick(object); },
+        [this](auto*, auto*) { on_pick(); });
     if (!first_choice) return;
     choose({OCC_is_part_occurrence(first_choice) ? OCC_ask_instance_of_part_occ(first_choice) : first_choice});
     SEL_unhighlight_list(&m_selection.selected);  // until the user does something
@@ -124,14 +129,16 @@ int ComponentChooser::run(const char* cue) {
         fill_list();
     };
     const auto typed = [this](auto*, QDUI_value_cb_s* value) { on_name(value->reason); };
-    if (!m_request.single) mtStatusAreaImmediate("Drag for rectangle,Shift-Click to Deselect,Ctrl-Shift-Click to Reselect");
+    if (!m_request.single)
+        mtStatusAreaImmediate("Drag for rectangle,Shift-Click to Deselect,Ctrl-Shift-Click to Reselect");
     const WorkOccurrenceListener listener("MenuSelectCompContextEventListener", [this] { on_work_occurrence(); });
-    const int response = mtDialogExtended(cue, "Choose Component",
-                                          {{MT_SELECTION, "", &m_selection},
-                                           {MT_TREE},
-                                           {MT_TEXT, "Component name", &m_pattern, MT_on(MT_CHANGED, typed), MT_on(MT_ACTIVATED, typed)},
-                                           nav_buttons(false),
-                                           {MT_START_CB, start}});
+    const int response =
+        mtDialogExtended(cue, "Choose Component",
+                         {{MT_SELECTION, "", &m_selection},
+                          {MT_TREE},
+                          {MT_TEXT, "Component name", &m_pattern, MT_on(MT_CHANGED, typed), MT_on(MT_ACTIVATED, typed)},
+                          nav_buttons(false),
+                          {MT_START_CB, start}});
     m_accepted = response == MT_OK;
     return response;
 }
@@ -151,7 +158,8 @@ void ComponentChooser::choose(std::vector<tag_t> components) {
     SEL_free_list(&m_selection.selected);
     const tag_t parent = ask_parent();
     for (const tag_t component : m_chosen) {
-        const tag_t shown = find_old_component(component) ? component : OCC_find_child_part_occ_for_instance(parent, component);
+        const tag_t shown =
+            find_old_component(component) ? component : OCC_find_child_part_occ_for_instance(parent, component);
         if (!shown) continue;
         SEL_add_tag_to_list(&m_selection.selected, shown);
         if (PART_ask_part_of_object(shown) == CONTEXT_ask_root_part()) DSS_HILT_highlight_object(shown);
@@ -207,7 +215,8 @@ bool ComponentChooser::filter_pick(SEL_selected_object_s* object) const {
     tag_t component = OCC_ask_part_occurrence(object->tag);
     if (!m_request.allow_unloaded && !OCC_is_part_of_part_occ_loaded(component)) return false;
     const tag_t parent = ask_parent();
-    while (component && OCC_ask_parent_of_part_occ(component) != parent) component = OCC_ask_parent_of_part_occ(component);
+    while (component && OCC_ask_parent_of_part_occ(component) != parent)
+        component = OCC_ask_parent_of_part_occ(component);
     if (!component || !parent) return false;
     *object = SEL_make_selected_object(component);
     return true;
@@ -235,7 +244,8 @@ void tell_of_no_components() {
     if (CONTEXT_ask_root_part() == CONTEXT_ask_work_part())
         mtMessage("Information", {"The displayed part has no valid components for this operation"});
     else
-        mtMessage("Information", {"The work part has no valid components for this operation", "Check that you have the correct work part"});
+        mtMessage("Information", {"The work part has no valid components for this operation",
+                                  "Check that you have the correct work part"});
 }
 
 }  // namespace

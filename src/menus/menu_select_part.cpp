@@ -14,7 +14,8 @@ MENU_return_code_t MENU_select_part(char* const title, char* const cue, MENU_sel
                                     MENU_part_filter_t filter, void* filter_data, MENU_apply_t apply, tag_t* occurrence,
                                     tag_t* part) {
     MENU_part_choice_s choice{.part = *part};
-    const MENU_return_code_t code = MENU__select_part_dialog({cue, nat110(title), preference, filter, filter_data, apply}, &choice);
+    const MENU_return_code_t code =
+        MENU__select_part_dialog({cue, nat110(title), preference, filter, filter_data, apply}, &choice);
     *occurrence = choice.occurrence;
     *part = choice.part;
     return code;
@@ -36,7 +37,8 @@ MENU_return_code_t MENU_select_part_with_dfr(char* const cue, MENU_part_filter_t
     if (*file_name) choice.part = PART_ask_part_of_filename_tol(*file_name);
     if (*file_name && !choice.part) choice.file = *file_name;
     const MENU_return_code_t code = MENU__select_part_dialog(request, &choice);
-    MENU__set_file_name(file_name, choice.part ? PART_ask_filename_of_part(MENU__ask_part_of_entry(choice.part)) : choice.file);
+    MENU__set_file_name(file_name,
+                        choice.part ? PART_ask_filename_of_part(MENU__ask_part_of_entry(choice.part)) : choice.file);
     return code;
 }
 
@@ -47,7 +49,8 @@ MENU_return_code_t MENU_select_part_filename(char* const cue, MENU_part_filter_t
     const int box = open_dialog_type ? BUI_open_component_box : BUI_choose_component_box;
     MENU_return_code_t code;
     do {
-        code = MENU_select_part_with_dfr(cue, filter, filter_data, open_chosen_file, true, box, offer_displayed_part, flag, file_name);
+        code = MENU_select_part_with_dfr(cue, filter, filter_data, open_chosen_file, true, box, offer_displayed_part,
+                                         flag, file_name);
         if (code != MENU_OK || !*file_name || !PART_is_part_loaded(*file_name) || !intent) break;
         code = MENU_select_family_member(file_name, intent);
     } while (code == MENU_BACK);

@@ -25,7 +25,8 @@ template <class Signature> static void call_translator(const std::string& entry_
     if (!PART_load_library(PART_format::catia_v4, preparing_variant)) ERROR_raise(not_loadable, source, __LINE__);
     const auto entry = PART_find_entry<Signature>(PART_format::catia_v4, entry_name);
     if (!entry)
-        ERROR_raise(entry_missing, source, __LINE__, "\n\nCannot find the symbol " + entry_name + " in the translator library.\n\n");
+        ERROR_raise(entry_missing, source, __LINE__,
+                    "\n\nCannot find the symbol " + entry_name + " in the translator library.\n\n");
     call(entry);
 } catch (const QDS::Error::Exception& error) {
     ERROR_lprintf("%s\n", error.what());
@@ -37,7 +38,8 @@ template <class Signature> static void call_translator(const std::string& entry_
 void MENU__trans_catia_prep(const std::string& file) {
     call_translator<int(const char*, const char*, const char*, int)>("TRANCAT_prep", [&](const auto& prepare) {
         constexpr int importing = 1;
-        if (prepare(file.c_str(), "Converting CATIA solids.\nClick Stop to interrupt.", "Converting solids", importing) != MT_OK)
+        if (prepare(file.c_str(), "Converting CATIA solids.\nClick Stop to interrupt.", "Converting solids",
+                    importing) != MT_OK)
             ERROR_raise(preparation_failed, source, __LINE__, "\n\ntrans_catia_prep returned a non-zero result.\n\n");
     });
 }
@@ -64,7 +66,8 @@ struct Replacement {
 // Undo brings no file back, so it is only put aside until the new part is there.
 class FileAside {
 public:
-    explicit FileAside(std::string file) : m_file(std::move(file)), m_aside(m_file + "." + CFI_create_unique_filename()) {
+    explicit FileAside(std::string file)
+        : m_file(std::move(file)), m_aside(m_file + "." + CFI_create_unique_filename()) {
         if (const int error = CFI_rename_file(m_file, m_aside)) ERROR_raise(error, source, __LINE__);
     }
     FileAside(const FileAside&) = delete;
@@ -82,7 +85,8 @@ private:
 
 static bool is_translated(const std::string& file) {
     const int type = CFI_get_file_type(file);
-    return CFI_is_foreign_model_type(type) && type != CFI_obj && type != CFI_tessivo_model && type != CFI_tessivo_assembly;
+    return CFI_is_foreign_model_type(type) && type != CFI_obj && type != CFI_tessivo_model &&
+           type != CFI_tessivo_assembly;
 }
 
 static Replacement ask_to_replace(const std::string& file) {
@@ -137,10 +141,12 @@ static std::string describe(const CONTEXT_s& context) {
 
 static void restore_context(const CONTEXT_s& original) {
     static bool has_complained = false;
-    if (const CONTEXT_s current = CONTEXT_ask_user_root_part_context(); current != original && !std::exchange(has_complained, true)) {
+    if (const CONTEXT_s current = CONTEXT_ask_user_root_part_context();
+        current != original && !std::exchange(has_complained, true)) {
         ERROR_lprintf("original RootPartContext: \n%s\n", describe(original).c_str());
         ERROR_lprintf("current  RootPartContext: \n%s\n", describe(current).c_str());
-        ERROR_assertion_failed(source, __LINE__, "User root part context has not been restored below JA_PART_open_base");
+        ERROR_assertion_failed(source, __LINE__,
+                               "User root part context has not been restored below JA_PART_open_base");
     }
     CONTEXT_restore(original);
 }

@@ -106,9 +106,10 @@ PartChooser::PartChooser(const MENU_sel_part_request_s& request, MENU_part_choic
     }
     m_can_ok = !m_name.empty() && m_name != blank;
 
-    SEL_set_defaults(&m_selection, GIT_GCB_SINGLE_SELECTION | GIT_GCB_SINGLE_DESELECTION, 0,
-                     [this](SEL_selected_object_s* object, auto*) { return filter_pick(object); },
-                     [this](auto*, auto*) { on_pick(); });
+    SEL_set_defaults(
+        &m_selection, GIT_GCB_SINGLE_SELECTION | GIT_GCB_SINGLE_DESELECTION, 0,
+        [this](SEL_selected_object_s* object, auto*) { return filter_pick(object); },
+        [this](auto*, auto*) { on_pick(); });
 }
 
 PartChooser::~PartChooser() {
@@ -173,7 +174,9 @@ MT_items PartChooser::make_items() {
     const char* first_label = m_request.chooses_file                 ? "Choose Part File"
                               : offered == MENU_offer_displayed_part ? "Displayed Part"
                                                                      : "Work Part";
-    const auto move_by = [this](tag_t (*step)()) { return MT_on(MT_ACTIVATED, [=, this](auto*, auto*) { on_move(step()); }); };
+    const auto move_by = [this](tag_t (*step)()) {
+        return MT_on(MT_ACTIVATED, [=, this](auto*, auto*) { on_move(step()); });
+    };
     MT_items items{
         {MT_BUTTON, first_label, MT_attribute(MT_VISIBLE, offered != MENU_offer_neither),
          MT_attribute(MT_SENSITIVE, m_request.chooses_file || CONTEXT_ask_work_part())},
@@ -187,7 +190,8 @@ MT_items PartChooser::make_items() {
         {MT_BUTTON, "Select Component", move_by(MENU_set_selected_child)},
         {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }},
         nav_buttons(m_can_ok)};
-    if (m_request.apply) items.push_back({MT_APPLY_CB, [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_APPLY); }});
+    if (m_request.apply)
+        items.push_back({MT_APPLY_CB, [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_APPLY); }});
     if (CONTEXT_ask_root_part()) items.push_back({MT_SELECTION, "", &m_selection});
     return items;
 }
@@ -326,7 +330,8 @@ bool PartChooser::take_choice() {
     const bool is_twin = row && PART_compare_leaf(m_parts.names[*row], m_name) == 0 && !RTENV_ask_qdmanager_active() &&
                          MENU__ask_part_of_entry(m_parts.tags[*row]) != MENU__ask_part_of_entry(m_choice.part);
     if (!match || is_twin) take_row(*row);
-    if (const tag_t selected = MENU_ask_selected_occurrence(); selected && OCC_ask_part_of_part_occ_tol(selected) == m_choice.part)
+    if (const tag_t selected = MENU_ask_selected_occurrence();
+        selected && OCC_ask_part_of_part_occ_tol(selected) == m_choice.part)
         m_choice.occurrence = selected;
     remember(m_choice.part);
     return true;
@@ -340,8 +345,9 @@ bool PartChooser::take_name(const MENU_match_s& match) {
     if (m_choice.occurrence || m_choice.part) return true;
     std::string file;
     MENU__validate_part_name(m_name, &file, false);
-    const QDS::UString text = QDS::System::L10N::Localize("menu_select_part", "Native Mode Select Part",
-                                                          "No part found to match name %s", "File Select No user selection");
+    const QDS::UString text =
+        QDS::System::L10N::Localize("menu_select_part", "Native Mode Select Part", "No part found to match name %s",
+                                    "File Select No user selection");
     mtErrorDialog(m_request.title, {QDS::UString::format(text.to_locale().c_str(), file.c_str()).to_locale()});
     return false;
 }

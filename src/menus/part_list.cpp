@@ -48,7 +48,8 @@ static std::vector<tag_t> collect_parts(MENU_part_filter_t filter, void* data) {
 
 MENU_part_list_s MENU__list_parts(MENU_part_filter_t filter, void* data, bool use_part_occs) {
     MENU_part_list_s list;
-    list.tags = filter && (use_part_occs || lists_components) ? collect_components(filter, data) : collect_parts(filter, data);
+    list.tags =
+        filter && (use_part_occs || lists_components) ? collect_components(filter, data) : collect_parts(filter, data);
     list.names = ASSY_sort_parts_by_name(&list.tags, PART_ask_part_desc_style() == PART_style_with_extension);
     return list;
 }
@@ -106,7 +107,8 @@ tag_t MENU_get_occ_from_list_entry(int index, tag_t* tags) {
         for (const tag_t component : OCC_ask_children_of_part_occ(waiting.front(), OCC_with_suppressed)) {
             waiting.push_back(component);
             if (OCC_ask_part_of_part_occ_tol(component) != part) continue;
-            if (!OCC_is_part_occ_or_parent_suppressed(component) && !TAG_ask<QDS::OCC_part_occurrence>(component)->IsTemporary())
+            if (!OCC_is_part_occ_or_parent_suppressed(component) &&
+                !TAG_ask<QDS::OCC_part_occurrence>(component)->IsTemporary())
                 return component;
             makeshift = component;
         }
@@ -142,10 +144,12 @@ static int ask_type_to_use(const std::string& file) {
 
 static bool may_be_opened_unmanaged(const std::string& file) {
     const int type = CFI_get_file_type(file);
-    if (!QDMGR_get_native_mode() || QDMGR_is_managed_file_name_string(file) || type == CFI_part || type == CFI_lightweight_part)
+    if (!QDMGR_get_native_mode() || QDMGR_is_managed_file_name_string(file) || type == CFI_part ||
+        type == CFI_lightweight_part)
         return true;
-    const QDS::UString title = QDS::System::L10N::Localize("menu_select_part", "OpenUnmanagedPartErrorTitle", "Open Unmanaged Part",
-                                                           "Assemblies->Add Component->Open Unmanaged Part");
+    const QDS::UString title =
+        QDS::System::L10N::Localize("menu_select_part", "OpenUnmanagedPartErrorTitle", "Open Unmanaged Part",
+                                    "Assemblies->Add Component->Open Unmanaged Part");
     mtErrorDialog(title.to_locale(), {nat110(ERROR_decode(PART_unmanaged_type).c_str())});
     return false;
 }
@@ -162,7 +166,8 @@ bool MENU__validate_part_name(const std::string& text, std::string* file, bool r
     if (file_type) *file_type = CFI_part;
     if (text.empty() || text == " ") return false;
     const auto managed = managed_parts.find(text);
-    const std::string found = managed != managed_parts.end() ? PART_ask_filename_of_part(managed->second) : PART_filename_of_display_name(text);
+    const std::string found = managed != managed_parts.end() ? PART_ask_filename_of_part(managed->second)
+                                                             : PART_filename_of_display_name(text);
     if (file) *file = found;
     if (RTENV_ask_qdmanager_active() && !QDMGR_get_native_mode())
         return managed != managed_parts.end() && !found.empty() && found != text;
@@ -173,7 +178,8 @@ bool MENU__validate_part_name(const std::string& text, std::string* file, bool r
 
 // The display name of a managed part, "0042/A", has no directory to leave out.
 static bool has_name(const MENU_part_list_s& list, int index, const std::string& text) {
-    const bool managed = QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(MENU__ask_part_of_entry(list.tags[index])));
+    const bool managed =
+        QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(MENU__ask_part_of_entry(list.tags[index])));
     return managed ? list.names[index] == text : PART_compare_leaf(list.names[index], text) == 0;
 }
 
@@ -195,5 +201,6 @@ MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string&
         return {};
     }
     if (part == displayed) return {NULL_TAG, MENU_is_displayed_part};
-    return {is_in_displayed_part(part) ? first_occurrence(part, displayed) : occurrence_elsewhere(part), MENU_is_unlisted_part};
+    return {is_in_displayed_part(part) ? first_occurrence(part, displayed) : occurrence_elsewhere(part),
+            MENU_is_unlisted_part};
 }
