@@ -1,11 +1,11 @@
 #include "qdutilsint/menus/menu_select_component.h"
 
 #include <algorithm>
+#include <cctype>
 #include <map>
 #include <unordered_set>
 
 #include "corebase/sm.h"
-#include "corebase/text.h"
 #include "groupwork/part_lists.h"
 #include "modelstore/part_names.h"
 #include "occtree/occ.h"
@@ -191,7 +191,7 @@ void ComponentChooser::on_list(bool double_click) {
 
 void ComponentChooser::on_name(int reason) {
     if (!m_pattern.starts_with('<')) {
-        m_pattern = QDS::UString(m_pattern).to_upper().to_locale();
+        for (char& letter : m_pattern) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
         mtSetItemValue(m_dialog, name_item, nullptr);
     }
     const auto matches = compile(m_pattern);
