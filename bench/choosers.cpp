@@ -17,11 +17,11 @@ struct Steps final : UI_source {
 
 static void run(benchmark::State& state, const char* command, std::vector<std::string> lines) {
     constexpr long uses_of_a_part = 10;
-    const tag_t assembly = PART_create("assembly", "assembly.prt", PART_metric);
+    const tag_t assembly = PART_create("assembly", "/bench/assembly.prt", PART_metric);
     tag_t part = NULL_TAG;
     for (long i = 0; i < state.range(0); ++i) {
         const std::string name = "p" + std::to_string(i / uses_of_a_part);
-        if (i % uses_of_a_part == 0) part = PART_create(name.c_str(), (name + ".prt").c_str(), PART_metric);
+        if (i % uses_of_a_part == 0) part = PART_create(name.c_str(), ("/bench/" + name + ".prt").c_str(), PART_metric);
         if (OCC_add_instance(assembly, part, {})) return state.SkipWithError("no component");
     }
     CONTEXT_set_root_part(assembly);

@@ -1,4 +1,5 @@
 #include "application/command.h"
+#include "layerdesk/selected_occurrence.h"
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
@@ -9,6 +10,7 @@ static bool is_in_displayed_part(bool, tag_t part, void*) { return OCC_is_descen
 static void choose_work_part() {
     char title[] = "Work Part", cue[] = "Choose the part to work in";
     tag_t occurrence = NULL_TAG, part = CONTEXT_ask_work_part();
+    MENU_set_selected_occurrence(CONTEXT_ask_work_occ());
     const MENU_return_code_t code = MENU_select_part(title, cue, MENU_offer_displayed_part, is_in_displayed_part,
                                                      nullptr, nullptr, &occurrence, &part);
     if (code != MENU_OK) return;

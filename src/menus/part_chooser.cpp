@@ -203,7 +203,11 @@ void PartChooser::start(DLG_cb_data_s* dialog) {
     allow_ok(m_can_ok);
     update_buttons();
     if (std::exchange(m_was_shown, true)) return;
-    if (const auto match = resolve_name(); match && match->occurrence) MENU_set_selected_occurrence(match->occurrence);
+    const auto match = resolve_name();
+    const tag_t occurrence = match ? match->occurrence : NULL_TAG;
+    // The caller may have selected which of the part's occurrences is meant.
+    if (OCC_ask_prototype_of_occ(occurrence) != OCC_ask_prototype_of_occ(MENU_ask_selected_occurrence()))
+        MENU_set_selected_occurrence(occurrence);
 }
 
 void PartChooser::reload_list() {
