@@ -40,10 +40,16 @@ static const Hooks* find_hooks(int type) {
     return nullptr;
 }
 
+// A type that names a later protocol than the customer's default gets what it names.
+static int protocol_to_write(int type) {
+    const int preferred = PART_foreign_settings().step_translator_type;
+    return type == CFI_step_214 && preferred == UI_PART_step_203 ? UI_PART_step_214 : preferred;
+}
+
 int bui_Part__ForeignPrep(const char* file, int type, bool exporting, bool step_hooks) {
     if (type == CFI_catia_v4_model) return bui_Part__trans_catia_prep(file, TRANCAT_export_operation);
     if (bui_Part__IsStepFileType(type) && (exporting || step_hooks))
-        UI_PART_foreign_step_prep(exporting ? PART_foreign_settings().step_translator_type : UI_PART_step_203);
+        UI_PART_foreign_step_prep(exporting ? protocol_to_write(type) : UI_PART_step_203);
     if (const Hooks* pair = find_hooks(type)) pair->prep(file);
     return 0;
 }

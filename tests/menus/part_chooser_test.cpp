@@ -84,3 +84,20 @@ TEST_F(PartChooser, ManagedPartsAreListedWithTheirStatus) {
     SM_free(tags);
     EXPECT_EQ(all, "axle,car,wheel,ann,-,designer,Newer Version,-,Modified in Session,");
 }
+
+TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {
+    RTENV_set_qdmanager_active(true);
+    PART_create("0041", "@DB/0041/A", PART_metric);
+    const tag_t wanted = PART_create("0042", "@DB/0042/A", PART_metric);
+    UI_script user{{"Choose", {"set Part name 0043/A", sees("<OK>", false), "set Part name 0042/A", "press OK"}}};
+    EXPECT_EQ(choose(), MENU_OK);
+    EXPECT_EQ(part, wanted);
+}
+
+TEST_F(PartChooser, ComponentsAreListedOnlyWithAFilter) {
+    MENU_set_use_part_occs(true);
+    UI_script user{{"Choose", {sees("loose"), "press Cancel", sees("loose", false), "pick AXLE 2", "press OK"}}};
+    EXPECT_EQ(choose(), MENU_CANCEL);
+    EXPECT_EQ(choose([](bool, tag_t listed, void*) { return OCC_is_part_occurrence(listed); }), MENU_OK);
+    EXPECT_EQ(OCC_ask_full_name(occurrence), "AXLE 2");
+}

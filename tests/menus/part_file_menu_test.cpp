@@ -1,5 +1,7 @@
+#include "corebase/error.h"
 #include "groupwork/family.h"
 #include "modelstore/part_facts.h"
+#include "modelstore/part_foreign.h"
 #include "qdutilsint/menus/menu_gt.h"
 #include "qdutilsint/menus/menu_part_file.h"
 #include "qdutilsint/menus/menu_select_part.h"
@@ -67,4 +69,27 @@ TEST_F(PartFileMenu, CancelEmptiesAPlainName) {
     EXPECT_EQ(MENU_get_name(title, name), MENU_OK);
     EXPECT_EQ(MENU_get_name(title, name), MENU_CANCEL);
     EXPECT_STREQ(name, "");
+}
+
+TEST_F(PartFileMenu, TheTranslatorLibraryBracketsTheReading) {
+    const std::string model = CFI_merge_filespec(folder, "nut", CFI_catia_v4_model), step = "set File Name " + model;
+    ASSERT_EQ(CFI_replace_file(model, ""), 0);
+    UI_script user{{"Part Name", {step.c_str(), "press OK", step.c_str(), "press OK"}}};
+    std::vector<QDS::UString> names;
+    const auto open = [&] {
+        return MENU_get_part_filename_and_load(title, true, false, BUI_open_component_box, names);
+    };
+    EXPECT_EQ(ERROR_catch("test", open), 3285001);  // it is not installed
+
+    std::string calls;
+    PART_library(PART_format::catia_v4).entries = {
+        {"TRANCAT_prep", std::function([&](const char*, const char*, const char*, int) -> int {
+             calls += "prepare ";
+             return MT_OK;
+         })},
+        {"TRANCAT_post", std::function([&](int) { calls += "finish"; })}};
+    PART_register_translator(CFI_catia_v4_model, {[&](tag_t, const std::string&) { calls += "read "; }, {}});
+    EXPECT_EQ(open(), MENU_OK);
+    EXPECT_EQ(calls, "prepare read finish");
+    EXPECT_FALSE(PART_library(PART_format::catia_v4).loaded);
 }
