@@ -212,6 +212,13 @@ TEST_F(SaveAsWithUsers, ReportsThoseThatKeepTheirNames) {
     EXPECT_TRUE(PART_ask_modified(axle));
 }
 
+TEST_F(SaveAsWithUsers, WritesNothingWhenTheUserSaysNo) {
+    UI_script user{{"Save As", {"set File Name wheel2", "press OK", "press Cancel", "press Cancel", "press No"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 1);
+    EXPECT_FALSE(exists("wheel2.prt"));
+    EXPECT_EQ(LISTWIN_ask_lines().back(), "No parts saved");
+}
+
 TEST_F(SaveAsWithUsers, SaysSoWhenNothingWasSaved) {
     JAM_fail_next("OrvaneOpen.BasePart.SaveAs", disk_full);
     UI_script user{
