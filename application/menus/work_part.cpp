@@ -3,6 +3,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
 #include "widgetry/user.h"
 
 static bool is_in_displayed_part(bool, tag_t part, void*) { return OCC_is_descendant(part, CONTEXT_ask_root_part()); }
@@ -11,8 +12,11 @@ static void choose_work_part() {
     char title[] = "Work Part", cue[] = "Choose the part to work in";
     tag_t occurrence = NULL_TAG, part = CONTEXT_ask_work_part();
     MENU_set_selected_occurrence(CONTEXT_ask_work_occ());
+    const std::vector<tag_t> highlighted = DSS_HILT_ask_highlighted();
     const MENU_return_code_t code = MENU_select_part(title, cue, MENU_offer_displayed_part, is_in_displayed_part,
                                                      nullptr, nullptr, &occurrence, &part);
+    DSS_HILT_unhighlight_all();  // the chooser leaves its choice lit
+    for (const tag_t object : highlighted) DSS_HILT_highlight_object(object);
     if (code != MENU_OK) return;
     if (!is_in_displayed_part(false, part, nullptr))
         throw UI_refused("That is not in the displayed part. Display it instead.");

@@ -8,6 +8,7 @@
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "scriptrec/part.h"
 #include "src/menus/part_file.h"
+#include "src/part_files/translator.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt_codes.h"
 #include "widgetry/question.h"
@@ -15,39 +16,17 @@
 static constexpr const char* source = "menu_select_part";
 
 // ---- The translator library ----
-namespace {
-enum TranslatorError { library_missing = 3285001, entry_missing = 3285002, preparation_failed = 3285004 };
-constexpr int not_loadable = 1020001;
-}  // namespace
-
-template <class Signature> static void call_translator(const std::string& entry_name, const auto& call) try {
-    constexpr int preparing_variant = 1;
-    if (!PART_load_library(PART_format::catia_v4, preparing_variant)) ERROR_raise(not_loadable, source, __LINE__);
-    const auto entry = PART_find_entry<Signature>(PART_format::catia_v4, entry_name);
-    if (!entry)
-        ERROR_raise(entry_missing, source, __LINE__,
-                    "\n\nCannot find the symbol " + entry_name + " in the translator library.\n\n");
-    call(entry);
-} catch (const QDS::Error::Exception& error) {
-    ERROR_lprintf("%s\n", error.what());
-    PART_unload_library(PART_format::catia_v4);
-    ERROR_raise(error.GetCode() == not_loadable ? library_missing : error.GetCode(), source, __LINE__,
-                "\n\nFatal error in " + entry_name + ".\n\n");
-}
-
 void MENU__trans_catia_prep(const std::string& file) {
-    call_translator<int(const char*, const char*, const char*, int)>("TRANCAT_prep", [&](const auto& prepare) {
-        constexpr int importing = 1;
+    const auto use = [&](auto& prepare) {
         if (prepare(file.c_str(), "Converting CATIA solids.\nClick Stop to interrupt.", "Converting solids",
-                    importing) != MT_OK)
-            ERROR_raise(preparation_failed, source, __LINE__, "\n\ntrans_catia_prep returned a non-zero result.\n\n");
-    });
+                    TRANCAT_import_operation) != MT_OK)
+            ERROR_raise(TRANCAT_not_prepared, source, __LINE__, "\n\ntrans_catia_prep returned a non-zero result.\n\n");
+    };
+    bui_Part__CallTranslator<TRANCAT_prep_t>(PART_format::catia_v4, "TRANCAT_prep",
+                                             "\n\nFatal error in TRANCAT_prep.\n\n", use);
 }
 
-void MENU__trans_catia_post() {
-    call_translator<void(int)>("TRANCAT_post", [](const auto& finish) { finish(0); });
-    PART_unload_library(PART_format::catia_v4);
-}
+void MENU__trans_catia_post() { bui_Part__trans_catia_post(); }
 
 static bool is_v4_file(const std::string& file) {
     return CFI_get_file_type(file) == CFI_catia_v4_model || CFI_get_file_type(file) == CFI_catia_v4_export;

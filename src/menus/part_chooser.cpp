@@ -273,6 +273,7 @@ void PartChooser::on_move(tag_t occurrence) {
 }
 
 bool PartChooser::filter_pick(SEL_selected_object_s* object) const {
+    if (m_parts.tags.empty()) return false;
     if (!OCC_is_occurrence(object->tag)) return object->type == RM_component;
     const tag_t selected = m_selection.selected.empty() ? NULL_TAG : m_selection.selected.back().tag;
     const bool is_within = OCC_is_descendant_of_part_occ(object->tag, selected);

@@ -1,3 +1,4 @@
+#include "groupwork/part_lists.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/menus/menu_select_component.h"
 #include "tests/menus/assembly.h"
@@ -37,4 +38,19 @@ TEST_F(ComponentChooser, FollowsTheWorkOccurrence) {
     int count = 0;
     tag_t* chosen = nullptr;
     EXPECT_EQ(MENU_select_components(title, nullptr, true, false, false, &count, &chosen), MENU_CANCEL);
+}
+
+TEST_F(ComponentChooser, OldComponentsAreOfferedOnRequestAndFiltered) {
+    const tag_t old = add(loose, wheel), refused = add(loose, axle);
+    ASSY_find_immediate_old_comps(car) = {{old, wheel, "HUB"}, {refused, axle, "SHAFT"}};
+    EXPECT_THAT(choose({sees("HUB", false), "press Cancel"}), IsEmpty());
+
+    static const tag_t wanted = wheel;
+    const auto is_wanted = [](bool, tag_t part) { return part == wanted; };
+    UI_script user{{"Choose Component", {sees("SHAFT", false), sees("AXLE", false), "open HUB"}}};
+    int count = 0;
+    tag_t* chosen = nullptr;
+    EXPECT_EQ(MENU_select_components(title, is_wanted, true, false, false, &count, &chosen), MENU_OK);
+    EXPECT_THAT(std::vector(chosen, chosen + count), ElementsAre(old));
+    SM_free(chosen);
 }

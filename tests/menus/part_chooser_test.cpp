@@ -101,3 +101,35 @@ TEST_F(PartChooser, ComponentsAreListedOnlyWithAFilter) {
     EXPECT_EQ(choose([](bool, tag_t listed, void*) { return OCC_is_part_occurrence(listed); }), MENU_OK);
     EXPECT_EQ(OCC_ask_full_name(occurrence), "AXLE 2");
 }
+
+TEST_F(PartChooser, TheWorkPartCommandLeavesNothingLit) {
+    UI_script user{{"Work Part", {"pick AXLE 2", "press OK", "select wheel", "press Displayed Part"}}};
+    for (const tag_t expected : {axle, car}) {
+        UI_do("menu Work Part");
+        EXPECT_EQ(CONTEXT_ask_work_part(), expected);
+        EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+    }
+}
+
+TEST_F(PartChooser, ClosedPartsLeaveTheListAndTheRecentNames) {
+    const auto close_loose = [&] {
+        PART_close(loose);
+        CONTEXT_set_work_part(axle);
+    };
+    UI_script user{{"Choose",
+                    {"open wheel", "open loose", sees("Part name: loose.prt"), "select axle", close_loose,
+                     sees("loose", false), "press Cancel", sees("Part name: wheel.prt"), "press Cancel"}}};
+    for (const MENU_return_code_t expected : {MENU_OK, MENU_OK, MENU_CANCEL, MENU_CANCEL}) {
+        part = NULL_TAG;
+        EXPECT_EQ(choose(), expected);
+    }
+}
+
+TEST_F(PartChooser, ASuppressedComponentServesOnlyWhereThereIsNoOther) {
+    tag_t listed[] = {wheel};
+    EXPECT_EQ(OCC_ask_full_name(MENU_get_occ_from_list_entry(0, listed)), "AXLE/WHEEL");
+    OCC_suppress_component(front);
+    EXPECT_EQ(OCC_ask_full_name(MENU_get_occ_from_list_entry(0, listed)), "AXLE 2/WHEEL");
+    OCC_suppress_component(rear);
+    EXPECT_EQ(OCC_ask_full_name(MENU_get_occ_from_list_entry(0, listed)), "AXLE 2/WHEEL 2");
+}

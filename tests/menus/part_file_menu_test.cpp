@@ -6,7 +6,9 @@
 #include "qdutilsint/menus/menu_part_file.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "tests/menus/assembly.h"
+#include "toolshelf/rtenv.h"
 #include "widgetry/mt_filebox.h"
+#include "widgetry/uifw.h"
 
 using PartFileMenu = Car;
 
@@ -74,22 +76,55 @@ TEST_F(PartFileMenu, CancelEmptiesAPlainName) {
 TEST_F(PartFileMenu, TheTranslatorLibraryBracketsTheReading) {
     const std::string model = CFI_merge_filespec(folder, "nut", CFI_catia_v4_model), step = "set File Name " + model;
     ASSERT_EQ(CFI_replace_file(model, ""), 0);
-    UI_script user{{"Part Name", {step.c_str(), "press OK", step.c_str(), "press OK"}}};
     std::vector<QDS::UString> names;
     const auto open = [&] {
+        UI_script user{{"Part Name", {step.c_str(), "press OK"}}};
         return MENU_get_part_filename_and_load(title, true, false, BUI_open_component_box, names);
     };
     EXPECT_EQ(ERROR_catch("test", open), 3285001);  // it is not installed
 
+    auto& entries = PART_library(PART_format::catia_v4).entries;
+    entries["other"] = 0;
+    EXPECT_EQ(ERROR_catch("test", open), 3285002);
+    entries["TRANCAT_prep"] =
+        std::function([](const char*, const char*, const char*, int) -> int { return MT_CANCEL; });
+    EXPECT_EQ(ERROR_catch("test", open), 3285004);
+    EXPECT_FALSE(PART_library(PART_format::catia_v4).loaded);
+
     std::string calls;
-    PART_library(PART_format::catia_v4).entries = {
-        {"TRANCAT_prep", std::function([&](const char*, const char*, const char*, int) -> int {
-             calls += "prepare ";
-             return MT_OK;
-         })},
-        {"TRANCAT_post", std::function([&](int) { calls += "finish"; })}};
+    entries = {{"TRANCAT_prep", std::function([&](const char*, const char*, const char*, int) -> int {
+                    calls += "prepare ";
+                    return MT_OK;
+                })},
+               {"TRANCAT_post", std::function([&](int) { calls += "finish"; })}};
     PART_register_translator(CFI_catia_v4_model, {[&](tag_t, const std::string&) { calls += "read "; }, {}});
     EXPECT_EQ(open(), MENU_OK);
     EXPECT_EQ(calls, "prepare read finish");
     EXPECT_FALSE(PART_library(PART_format::catia_v4).loaded);
+}
+
+TEST_F(PartFileMenu, OptionsFollowTheFilter) {
+    std::vector<bool> flags;
+    UIFW_register_command("QDS::DexUI::Catiav4Import", [&](auto&) {
+        flags.push_back(PART_foreign_settings().catia_v4_file_dialog);
+        return MT_OK;
+    });
+    const std::string filter = "set File Type " + CFI_ask_descriptive_name(CFI_catia_v4_model);
+    UI_script user{
+        {"Part Name", {sees("<Options...>  (not now)"), filter.c_str(), "press Options...", "press Cancel"}}};
+    std::vector<QDS::UString> names;
+    EXPECT_EQ(MENU_get_part_filename_and_load(title, false, false, BUI_open_component_box, names), MENU_CANCEL);
+    EXPECT_THAT(flags, testing::ElementsAre(true));
+    EXPECT_FALSE(PART_foreign_settings().catia_v4_file_dialog);
+}
+
+TEST_F(PartFileMenu, TheDataManagementSettlesTheNameWithoutAFileBox) {
+    RTENV_set_qdmanager_active(true);
+    UI_script user{{"Choose", {"set Number 0042", "set Units Inches", "press OK"}}};
+    char* name = nullptr;
+    int units = 0;
+    EXPECT_EQ(MENU_get_part_filename(title, &name, &units, BUI_new_part_box, false), MENU_OK);
+    EXPECT_STREQ(name, "@DB/0042/A");
+    EXPECT_EQ(units, 2);
+    SM_free(name);
 }

@@ -3,7 +3,9 @@
 #include "defaultset/ferrox.h"
 #include "featurecore/feature_set.h"
 #include "featurecore/frec.h"
+#include "modelstore/part_facts.h"
 #include "modelstore/part_interop.h"
+#include "notework/plist.h"
 #include "qdutilsint/menus/GatewayUI_CloudDMUtils.h"
 #include "tests/menus/assembly.h"
 #include "toolshelf/cloud.h"
@@ -52,4 +54,27 @@ TEST_F(PartUtilities, ANameInTheCloudNeedsConsent) {
     EXPECT_FALSE(CloudDMUtils::ValidateFileName("elsewhere/car", false));
     EXPECT_TRUE(CloudDMUtils::ValidateFileName("car.prt", true));
     EXPECT_FALSE(CloudDMUtils::ValidateFileName("car.prt", true));
+}
+
+TEST_F(PartUtilities, BalloonsLeaveTheirGroupsUnlessTheListGoesToo) {
+    const auto make = [&] { return FREC_create(car, "Note", "")->tag(); };
+    const tag_t list = make(), section = make(), callout = make(), balloon = make();
+    PLIST_s& parts_list = PLIST_get_single_plist(car);
+    for (const tag_t other : {list, section, balloon}) {
+        parts_list = {list, {section}, {{callout, balloon}}, {balloon}};
+        tag_t selected[] = {callout, other};
+        int error = -1;
+        QDUTILSINT_process_delete_list(2, 0, selected, nullptr, &error, nullptr);
+        EXPECT_EQ(error, 0);
+        EXPECT_EQ(parts_list.in_balloon_groups.empty(), other == balloon);
+    }
+}
+
+TEST_F(PartUtilities, RefusalsAreTold) {
+    PART_facts(loose).kind = PART_kind::scenario;
+    UI_script user{{"Error", {sees("scenario part"), "press OK", sees("can be promoted"), "press OK"}}};
+    EXPECT_FALSE(QDUTILSINT_error_if_scenario_part(car));
+    EXPECT_TRUE(QDUTILSINT_error_if_scenario_part(loose));
+    tag_t promoted = NULL_TAG;
+    EXPECT_NE(QDUTILSINT_promote_body(front, &promoted), 0);
 }
