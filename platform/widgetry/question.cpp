@@ -12,14 +12,12 @@ static MT_button_s complete(const MT_BUTTONS_t& buttons, std::size_t place) {
     return {label.empty() ? usual.label : label, response ? response : usual.response};
 }
 
-static int ask(const char* cue, const std::string& title, const MT_rows& texts, const MT_BUTTONS_t& buttons,
-               bool* silence = nullptr) {
+static int ask(const char* cue, const std::string& title, const MT_rows& texts, const MT_BUTTONS_t& buttons) {
     MT_items items;
     for (const std::string& text : texts) {
         std::istringstream lines(text);
         for (std::string line; std::getline(lines, line);) items.emplace_back(MT_LABEL, line);
     }
-    if (silence) items.emplace_back(MT_TOGGLE, "Do not show this again", silence);
     for (std::size_t place = 0; place < buttons.size(); ++place) {
         const MT_button_s button = complete(buttons, place);
         const auto answer = [button](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, button.response); };
@@ -36,15 +34,21 @@ int mtErrorDialog(const std::string& title, const MT_rows& lines, const MT_BUTTO
     return ask("Error", title, lines, buttons);
 }
 
-int MT_user_controlled_question(const std::string& identifier, const std::string& title, const std::string& text,
-                                const MT_BUTTONS_t& buttons) {
-    static const char key[] = R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\Silenced Messages\)";
-    const int consent = complete(buttons, 0).response;
-    int silenced = 0;
-    REG_ask_int(key, identifier, &silenced);
-    if (silenced) return consent;
-    bool silence = false;
-    const int response = ask("Warning", title, {text}, buttons, &silence);
-    if (silence && response == consent) REG_store_int(key, identifier, true);
-    return response;
+int MT_user_controlled_question(const std::string& identifier, const std::string& title, const MT_rows& lines) {
+    static const char key[] = R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\Standing Answers\)";
+    int answer = 0;
+    REG_ask_int(key, identifier, &answer);
+    if (answer == MT_OK || answer == MT_CANCEL) return answer;
+    bool stands = false;
+    MT_items items;
+    for (const std::string& line : lines) items.emplace_back(MT_LABEL, line);
+    items.emplace_back(MT_TOGGLE, "Do not ask this again", &stands);
+    const int yes = static_cast<int>(items.size());
+    items.emplace_back(MT_BUTTON, "Yes");
+    items.emplace_back(MT_BUTTON, "No");
+    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 0));
+    const int pressed = mtDialogExtended("", title, items);
+    answer = pressed == yes ? MT_OK : MT_CANCEL;
+    if (stands && pressed >= 0) REG_store_int(key, identifier, answer);
+    return answer;
 }

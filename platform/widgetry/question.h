@@ -7,6 +7,7 @@ using MT_BUTTONS_t = std::vector<MT_button_s>;  // up to three; an empty label i
 
 int mtWarningDialog(const std::string& title, const std::vector<std::string>& lines, const MT_BUTTONS_t& buttons);
 int mtErrorDialog(const std::string& title, const std::vector<std::string>& lines, const MT_BUTTONS_t& buttons);
-// Once the user has had enough of the questions with this identifier, their first button counts as pressed.
-int MT_user_controlled_question(const std::string& identifier, const std::string& title, const std::string& text,
-                                const MT_BUTTONS_t& buttons);
+
+// One that the user may answer once and for all: MT_OK for yes, MT_CANCEL for no.
+int MT_user_controlled_question(const std::string& identifier, const std::string& title,
+                                const std::vector<std::string>& lines);

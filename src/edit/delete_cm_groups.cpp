@@ -1,4 +1,6 @@
 // Feature groups go alone or with their members.
+#include <sstream>
+
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/fset.h"
@@ -73,10 +75,13 @@ private:
     }
 
     static bool accepts_new_order() {
+        std::istringstream text(
+            nat110("The action will cause a change to the relative\norder of feature groups in this part.\n\nDo you "
+                   "want to continue?\n"));
+        std::vector<std::string> lines;
+        for (std::string line; std::getline(text, line);) lines.push_back(line);
         return MT_user_controlled_question("Modeling_ChangeRelativeOrderOfFeatureGroup", nat110("Delete Feature Group"),
-                                           nat110("The action will cause a change to the relative\norder of feature "
-                                                  "groups in this part.\n\nDo you want to continue?\n"),
-                                           {{"&Yes", MT_OK}, {"&No", MT_CANCEL}}) == MT_OK;
+                                           lines) == MT_OK;
     }
 
     QDS::OM::Set m_selected;  // features
