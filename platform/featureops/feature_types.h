@@ -31,5 +31,6 @@ struct MODL_source {
     std::vector<std::string> edges;
     QDS::Zelt::Shape shape;
     const MODL_step* base;  // of its first parent; may be null
+    QDS::Zelt::Frame origin{};  // where it begins without one
 };
 MODL_step MODL_build_step(const std::string& type, const MODL_source& source);  // throws a Zelt::Failure
