@@ -1,8 +1,7 @@
 #include "modelstore/part_foreign.h"
 
-#include <malloc.h>
-
 #include "corebase/error.h"
+#include "corebase/heap.h"
 
 PART_library_s& PART_library(PART_format format) {
     static auto& libraries = *new std::map<PART_format, PART_library_s>;
@@ -27,7 +26,7 @@ static TRANCATV5_callbacks_s catia_v5_callbacks;
 void PART_register_catiav5_callbacks(const TRANCATV5_callbacks_s& callbacks) { catia_v5_callbacks = callbacks; }
 const TRANCATV5_callbacks_s& PART_ask_catiav5_callbacks() { return catia_v5_callbacks; }
 
-std::size_t PART__foreign_debug_ask_memory() { return mallinfo2().uordblks; }
+std::size_t PART__foreign_debug_ask_memory() { return heap_in_use(); }
 void PART__foreign_debug_check_memory(const char* function, std::size_t before) {
     ERROR_lprintf("%s kept %ld bytes\n", function, static_cast<long>(PART__foreign_debug_ask_memory() - before));
 }

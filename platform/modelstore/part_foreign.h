@@ -10,7 +10,7 @@ enum class PART_format { acis, catia_v4, catia_v4_import, catia_v5, dxf_dwg, ifc
 struct PART_library_s {
     std::map<std::string, std::any> entries;  // each a std::function; none when the library is not installed
     bool loaded = false;
-    int variant = 0;  // that was last asked for
+    int variant = 0;  // that was last asked for; of STEP, 1 to 3 write AP203, AP214, AP242
 };
 PART_library_s& PART_library(PART_format format);
 

@@ -18,6 +18,15 @@ static int save(tag_t part, bool children, bool close, SaveFailure* outcome) {
     return close && outcome->failed.empty() ? close_part(part) : 0;
 }
 
+static int save_as(tag_t part, const std::string& file, SaveFailure* outcome) {
+    *outcome = {};
+    if (const int error = PART_save_as(part, file); error || PART_is_foreign_file_type(file)) return error;
+    std::vector<tag_t> components = OCC_ask_parts_in_assembly(part);
+    std::erase_if(components, [](tag_t component) { return !PART_is_new(component); });
+    *outcome = PART_save_modified(components);
+    return 0;
+}
+
 static int save_all(bool* any_saved, SaveFailure* outcome) {
     *outcome = PART_save_modified(PART_ask_parts());
     *any_saved = !outcome->saved.empty();
@@ -30,6 +39,10 @@ static int save_design_element(tag_t component, bool close, SaveFailure* outcome
     std::erase_if(parts, [](tag_t part) { return PART_ask_read_only(part) && !PART_ask_modified(part); });
     *outcome = PART_save_modified(parts);
     return close && outcome->failed.empty() ? close_part(source) : 0;
+}
+
+static int load_fully(tag_t part, KQ_PART_load_status_s* status) {
+    return PART_load(PART_ask_filename_of_part(part), nullptr, status);
 }
 
 static int set_structure_only(bool on) {
@@ -48,8 +61,9 @@ int JA_LOAD_OPTIONS_ask_load_option() { return ASSY_ask_load_option(); }
 namespace OrvaneOpen {
 
 const BasePartClass BasePart{{"OrvaneOpen.BasePart.Save", save},
-                             {"OrvaneOpen.BasePart.SaveAs", PART_save_as},
-                             {"OrvaneOpen.BasePart.Close", close_part}};
+                             {"OrvaneOpen.BasePart.SaveAs", save_as},
+                             {"OrvaneOpen.BasePart.Close", close_part},
+                             {"OrvaneOpen.BasePart.LoadFully", load_fully}};
 const PartCollectionClass PartCollection{{"OrvaneOpen.PartCollection.OpenBase", PART_load},
                                          {"OrvaneOpen.PartCollection.OpenDisplay", BASE_open_part},
                                          {"OrvaneOpen.PartCollection.SaveAll", save_all}};

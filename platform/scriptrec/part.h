@@ -9,8 +9,10 @@ namespace OrvaneOpen {
 // A part that can't be saved is no error of these: it stands in the outcome, and keeps a part from being closed.
 extern const struct BasePartClass {
     JAM_operation<int(tag_t part, bool children, bool close, QDS::Part::SaveFailure* outcome)> Save;
-    JAM_operation<int(tag_t part, const std::string& file)> SaveAs;
+    // Components that have no file yet get theirs, or the new assembly could not be opened. The outcome is of those.
+    JAM_operation<int(tag_t part, const std::string& file, QDS::Part::SaveFailure* outcome)> SaveAs;
     JAM_operation<int(tag_t part)> Close;
+    JAM_operation<int(tag_t part, KQ_PART_load_status_s* status)> LoadFully;
 } BasePart;
 
 extern const struct PartCollectionClass {

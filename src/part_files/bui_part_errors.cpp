@@ -192,6 +192,15 @@ void bui_Part__display_operation_error(bool as_information, int operation, int e
     tell({bui_Part__DecodeError(error)});
 }
 
+void bui_Part__TellFailures(const std::string& title, const Part::SaveFailure& outcome) {
+    Lines lines;
+    for (const auto& [part, error] : outcome.failed)
+        lines.push_back(
+            UString::format(nat110("%s was not saved: %s"), PART_name_for_display(part), ERROR_decode(error))
+                .to_locale());
+    if (!lines.empty() && !RTENV_is_under_automation()) bui_Part__ShowLines(MT_error_notice, title, lines);
+}
+
 static void bui_Part__AfterOperationError(bool as_information, int operation, int error) {
     constexpr int gateway = 0, first_with_own_status = 4;
     if (error && (!CONTEXT_ask_root_part() || !CONTEXT_ask_work_part()) && !as_information) AP_set_application(gateway);

@@ -39,15 +39,6 @@ static void bui_Part__NotifyExactMirrorPart(tag_t part) {
     MT_user_controlled_message("Modelling_OrvaneMirrorPart_SavePart", nat110("Save Part"), text.to_locale());
 }
 
-static void tell_failures(const std::string& title, const SaveFailure& outcome) {
-    std::vector<std::string> lines;
-    for (const auto& [part, error] : outcome.failed)
-        lines.push_back(
-            UString::format(nat110("%s was not saved: %s"), PART_name_for_display(part), ERROR_decode(error))
-                .to_locale());
-    if (!lines.empty() && !RTENV_is_under_automation()) bui_Part__ShowLines(MT_error_notice, title, lines);
-}
-
 // ---- Managed mode ----
 // Whether it has saved; nothing when it is not in charge.
 static std::optional<bool> smart_save(QDMGR_save_mode_e mode) {
@@ -87,8 +78,8 @@ static void bui_Part__SaveDesignComponent(bool close_after) {
     });
     if (error) return bui_Part__ReportOperationResult(false, bui_Part_save, error);
     if (outcome.failed.empty()) mtStatusAreaImmediate(message.to_locale());
-    tell_failures(System::L10N::Localize(source, "SaveDesignComponentErrors", "Save Design Component").to_locale(),
-                  outcome);
+    bui_Part__TellFailures(
+        System::L10N::Localize(source, "SaveDesignComponentErrors", "Save Design Component").to_locale(), outcome);
 }
 
 // ---- Save ----
@@ -100,7 +91,7 @@ static void bui_Part__SaveWorkPart(tag_t part, bool save_children, bool close_af
     if (error) return bui_Part__ReportOperationResult(false, bui_Part_save, error);
     if (close_after) bui_Part__ActivateNextPartAfterClose();
     mtClearStatusArea();
-    tell_failures(nat110("Save Part"), outcome);
+    bui_Part__TellFailures(nat110("Save Part"), outcome);
     if (outcome.failed.empty())
         mtStatusAreaImmediate(nat110(outcome.saved.empty() ? "No part file saved" : "Part file saved"));
     else if (!outcome.saved.empty())
@@ -139,7 +130,7 @@ int bui_Part_SaveAll(SaveFailure** failure) {
     }
     mtClearStatusArea();
     if (error) bui_Part__ReportOperationResult(false, bui_Part_save_all, error);
-    tell_failures(nat110("Save All"), outcome);
+    bui_Part__TellFailures(nat110("Save All"), outcome);
     if (!any_saved)
         mtStatusAreaImmediate(nat110("No parts are saved"));
     else if (!error)

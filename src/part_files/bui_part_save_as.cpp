@@ -1,6 +1,7 @@
 // Save As of the work part alone.
 #include <algorithm>
 
+#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "modelstore/part_facts.h"
@@ -23,8 +24,11 @@ constexpr int not_accepted = -1;
 // ---- Saving ----
 int bui_Part__SaveAsFile(tag_t part, const std::string& name) {
     CALLBACK_call_list(PART_pre_save_as_reason(), &part);
-    const int error = ERROR_catch(source, [&] { return OrvaneOpen::BasePart.SaveAs.journalled(part, name); });
+    Part::SaveFailure components;
+    const int error =
+        ERROR_catch(source, [&] { return OrvaneOpen::BasePart.SaveAs.journalled(part, name, &components); });
     CALLBACK_call_list(PART_post_save_as_reason(), &part);
+    bui_Part__TellFailures(nat110("Save As"), components);
     return bui_Part__ShortenError(error);
 }
 
@@ -36,7 +40,7 @@ static std::optional<int> report(int error) {
 }
 
 std::optional<int> bui_Part__SaveAsForeign(tag_t part, const std::string& name, int file_type) {
-    if (bui_Part__ConfirmReplaceFile(name.c_str(), file_type) != MT_OK) return std::nullopt;
+    if (bui_Part__ConfirmReplaceFile(name.c_str(), CFI_get_file_type(name)) != MT_OK) return std::nullopt;
     return report(ERROR_catch(source, [&] {
         bui_Part__ForeignPrep(name.c_str(), file_type, true, true);
         const int error = bui_Part__SaveAsFile(part, name);
@@ -64,6 +68,7 @@ static void tell_simulation(tag_t part) {
 }
 
 static std::optional<int> save_managed(tag_t part, std::string name) {
+    if (name.empty()) name = PART_ask_filename_of_part(part);  // most often only the revision changes
     if (bui_Part__SaveAsFileBox(nat110("Enter new file name"), nat110("Save As"), &name, bui_Part__SaveAsFilter(part),
                                 part) != MT_OK)
         return not_accepted;

@@ -7,6 +7,7 @@
 #include "occtree/occ.h"
 #include "part_files.h"
 #include "prefstore/pman.h"
+#include "qdutilsint/part_files/bui_part_foreign.h"
 #include "toolshelf/replace.h"
 #include "toolshelf/site.h"
 #include "undoledger/undo.h"
@@ -127,13 +128,16 @@ bool bui_Part__CheckMotionFolder(tag_t part, const std::string& name, const char
 
 // ---- Foreign files ----
 int bui_Part__ForeignTarget(int filter, std::string* name) {
-    if (PART_is_foreign_file_type(*name)) return CFI_get_file_type(*name);
-    if (filter != BUI_save_box && filter != BUI_save_part_box && filter != BUI_save_assembly_box) return 0;
-    if (const int type = bui_Util_GetDFRFilter(filter); CFI_is_foreign_model_type(type)) {
-        *name = CFI_merge_filespec("", *name, type);
-        return type;
+    const bool offers_foreign =
+        filter == BUI_save_box || filter == BUI_save_part_box || filter == BUI_save_assembly_box;
+    const int named = CFI_get_file_type(*name), chosen = offers_foreign ? bui_Util_GetDFRFilter(filter) : CFI_part;
+    if (bui_Part__IsStepFileType(named) && bui_Part__IsStepFileType(chosen)) return chosen;  // any protocol may be .stp
+    if (PART_is_foreign_file_type(*name)) return named;
+    if (CFI_is_foreign_model_type(chosen)) {
+        *name = CFI_merge_filespec("", *name, chosen);
+        return chosen;
     }
-    if (CFI_get_file_type(*name) != CFI_part)
+    if (offers_foreign && named != CFI_part)
         ERROR_lprintf("Extension is %s, but I'm not using it\n", CFI_merge_filespec("", *name, CFI_part).c_str());
     return 0;
 }

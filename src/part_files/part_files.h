@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "corebase/om.h"
+#include "modelstore/part_file.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "widgetry/notice.h"
 
@@ -14,6 +14,7 @@ struct DLG_cb_data_s;
 int bui_Part__ShortenError(int error);         // of the file system, to -1 … -188; others stay
 std::string bui_Part__DecodeError(int error);  // in either form
 void bui_Part__ShowLines(MT_notice_kind kind, const std::string& title, const std::vector<std::string>& lines);
+void bui_Part__TellFailures(const std::string& title, const QDS::Part::SaveFailure& outcome);  // if there are any
 void bui_Part__TellOfNativePart(const char* key);  // that managed mode doesn't save it
 
 // ---- "Options..." in the file boxes ----

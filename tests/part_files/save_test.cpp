@@ -3,8 +3,11 @@
 #include "corebase/clock.h"
 #include "corebase/interfaces.h"
 #include "modelstore/part_facts.h"
+#include "modelstore/part_foreign.h"
+#include "modelstore/solid.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/part_files/bui_part_save.h"
+#include "qdutilsint/part_files/ui_part_foreign.h"
 #include "tests/part_files/file_commands.h"
 #include "tests/support/automation.h"
 #include "toolshelf/listwin.h"
@@ -109,6 +112,70 @@ TEST_F(SaveAs, RefusedLeavesThePartTransient) {
     EXPECT_FALSE(exists("x.stp"));
 }
 
+TEST_F(SaveAs, GivesNewComponentsTheirFilesAndLeavesTheOthers) {
+    const tag_t axle = create("axle");
+    save_all();
+    EXP_create(axle, "unsaved", "1");
+    const tag_t car = display("car");
+    for (const tag_t component : {axle, create("wheel"), create("door")}) add(car, component);
+    ASSERT_EQ(CFI_replace_file(file("door.prt"), "another's"), 0);
+    UI_script user{{"Save As", {"set File Name van", "press OK", sees("door was not saved"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_TRUE(exists("van.prt") && exists("wheel.prt"));
+    EXPECT_TRUE(PART_ask_modified(axle));
+    EXPECT_EQ(contents(file("door.prt")), "another's");
+}
+
+TEST_F(SaveAs, WritesTheStepProtocolOfTheFilterOrTheCustomer) {
+    RM_create_entity(display("plate"), *QDS::Zelt::point({1, 2, 3}));
+    const struct {
+        int preferred;
+        std::string filter, name, schema;
+    } cases[] = {{UI_PART_step_203, "AP203", "a.stp", "CONFIG_CONTROL_DESIGN"},
+                 {UI_PART_step_203, "AP214", "b.stp", "AUTOMOTIVE_DESIGN"},
+                 {UI_PART_step_242, "AP203", "c.stp", "AP242_MANAGED"}};
+    for (const auto& [preferred, filter, name, schema] : cases) {
+        PART_foreign_settings().step_translator_type = preferred;
+        const std::string choose = "set File Type STEP " + filter, enter = "set File Name " + name;
+        UI_script user{{"Save As", {choose.c_str(), enter.c_str(), "press OK"}}};
+        EXPECT_EQ(bui_Part_SaveAs(), 0);
+        EXPECT_THAT(contents(file(name)), testing::HasSubstr(schema));
+    }
+}
+
+TEST_F(SaveAs, InManagedModeMakesARevisionUnlessComponentsAreFiles) {
+    VAULT_service().active = true;
+    const tag_t part = PART_create("7/A", "@DB/7/A", PART_metric);
+    CONTEXT_set_root_part(part);
+    save_all();
+    const auto first = VAULT_read("@DB/7/A");
+    EXP_create(part, "count", "3");
+    UI_script user{{"Save As",
+                    {"press Cancel", sees("Number: 7"), "press OK", sees("exists already"), "press OK",
+                     "set Revision B", "press OK"}},
+                   {"Save", {sees("outside the database"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_EQ(VAULT_read("@DB/7/A"), first);
+    close_all();
+    tag_t revised = NULL_TAG;
+    ASSERT_EQ(BASE_open_part("@DB/7/B", &revised, nullptr), 0);
+    EXPECT_EQ(value(revised, "count"), 3);
+    add(revised, create("wheel"));
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+}
+
+TEST_F(SaveAs, RefusesAReadOnlyFolder) {
+    display("plate");
+    std::filesystem::create_directory(file("shelf"));
+    std::filesystem::permissions(file("shelf"),
+                                 std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
+    UI_script user{
+        {"Save As", {"set File Name shelf/x", "press OK", sees("write access"), "press OK", "press Cancel"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    EXPECT_TRUE(std::filesystem::is_empty(file("shelf")));
+}
+
 class SaveAsWithUsers : public FileCommands {
 protected:
     SaveAsWithUsers() {
@@ -143,6 +210,13 @@ TEST_F(SaveAsWithUsers, ReportsThoseThatKeepTheirNames) {
     EXPECT_EQ(bui_Part_SaveAs(), 0);
     EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains("  axle.prt" + std::string(31, ' ') + " will not be renamed"));
     EXPECT_TRUE(PART_ask_modified(axle));
+}
+
+TEST_F(SaveAsWithUsers, WritesNothingWhenTheUserSaysNo) {
+    UI_script user{{"Save As", {"set File Name wheel2", "press OK", "press Cancel", "press Cancel", "press No"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 1);
+    EXPECT_FALSE(exists("wheel2.prt"));
+    EXPECT_EQ(LISTWIN_ask_lines().back(), "No parts saved");
 }
 
 TEST_F(SaveAsWithUsers, SaysSoWhenNothingWasSaved) {
