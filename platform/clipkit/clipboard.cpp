@@ -95,7 +95,7 @@ static int export_objects(const CLIP_export_s& what) {
     std::erase_if(chosen, [&](tag_t object) { return !may_go(object, what, history); });
     if (chosen.empty()) return CLIP_nothing_exportable;
     std::vector<tag_t> going = chosen;
-    for (const MODL_feature* feature : history) going.push_back(feature->tag());
+    if (what.parameters) std::ranges::transform(history, back_inserter(going), &MODL_feature::tag);
 
     std::string file;
     if (const int error = what.to_clipboard ? 0 : PART_create_full_filename(what.file, &file)) return error;

@@ -18,6 +18,7 @@ struct CLIP_export_s {
     tag_t part = NULL_TAG;  // whose objects, or occurrences in it, go
     std::vector<tag_t> objects{};
     bool cut = false, to_clipboard = true;
+    bool parameters = true;     // else bodies go without their features
     std::string file{};         // of the new part, where it is not for the clipboard
     QDS::Math::Point3 point{};  // becomes the origin
 };

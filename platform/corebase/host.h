@@ -13,7 +13,7 @@ struct SYS_host_s {
     MACH_machine_e machine = MACH_workstation;
     bool session_is_corrupt = false;                            // nothing in it should be saved any more
     std::set<std::string> encrypted_files;                      // by their full names
-    std::map<std::string, SYS_rights_e> rights;  // to those, as far as their passwords were given
+    std::map<std::string, SYS_rights_e> rights;                 // to those, as far as their passwords were given
     std::set<std::string> read_only_cloud_folders;              // whatever the file system says of them
     std::function<void(const std::string& file)> ask_password;  // empty while nobody can be asked
 };

@@ -37,5 +37,6 @@ private:
 
     const tag_t m_target;
     int m_last_name = 0;
-    std::map<int, std::pair<MODL_feature*, MODL_feature*>> m_copies;  // originals and copies, by the number of the first
+    std::map<int, std::pair<MODL_feature*, MODL_feature*>>
+        m_copies;  // originals and copies, by the number of the first
 };

@@ -55,9 +55,8 @@ public:
     Copying(tag_t target, const ASSY_copy_options_s& options) : m_target(target), m_options(options) {}
 
     std::vector<tag_t> copy(const MODL_features& features, const std::vector<tag_t>& originals) {
-        m_history.copy(features, m_options.place, [&](const EXP_generic* parameter) {
-            return TAG_ask<EXP_generic>(copy_expression(parameter));
-        });
+        m_history.copy(features, m_options.place,
+                       [&](const EXP_generic* parameter) { return TAG_ask<EXP_generic>(copy_expression(parameter)); });
         std::vector<tag_t> copies;
         for (const tag_t original : originals) copies.push_back(begin_copy(original));
         need(UPDATE_do_update_no_message());  // which gives the new features their bodies

@@ -12,9 +12,7 @@ struct JA_builder_s {
 
 namespace OrvaneOpen {
 
-extern const struct BuilderClass {
-    JAM_operation<int(JA_builder_s*)> Commit, Destroy;
-} Builder;
+extern const struct BuilderClass { JAM_operation<int(JA_builder_s*)> Commit, Destroy; } Builder;
 
 }  // namespace OrvaneOpen
 

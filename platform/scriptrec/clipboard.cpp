@@ -1,5 +1,8 @@
 #include "scriptrec/clipboard.h"
 
+#include <algorithm>
+
+#include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 
@@ -25,7 +28,9 @@ static int set_objects(CopyCut* builder, const std::vector<tag_t>& objects) {
         if (PART_is_partially_loaded(PART_ask_part_of_object(prototype))) return CLIP_partly_loaded;
     }
     builder->non_exportable = CLIP_ask_non_exportable(*builder);
-    if (builder->non_exportable.size() == objects.size()) return CLIP_nothing_exportable;
+    const auto stays = [](tag_t object) { return RM_ask_facts(object).undeletable; };  // the caller tells of those
+    if (builder->non_exportable.size() == objects.size() && !(builder->cut && std::ranges::any_of(objects, stays)))
+        return CLIP_nothing_exportable;
     builder->state = builder->non_exportable.empty() ? CopyCut::all_exportable : CopyCut::some_not_exportable;
     return 0;
 }

@@ -59,7 +59,8 @@ int JA_importer_s::commit() {
     if (PART_facts(part).piece_part && !OCC_ask_instances_of_part(source).empty())
         return JA_IMPORT_assembly_into_piece_part;
 
-    if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(source), part, {place, source_layers}, &committed))
+    if (const int error =
+            ASSY_copy_objects(ASSY_ask_contents_of_part(source), part, {place, source_layers}, &committed))
         return error;
     if (views) copy_views(source, part, place);
     if (named_group) {

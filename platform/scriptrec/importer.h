@@ -23,9 +23,7 @@ extern const struct ImportManagerClass {
     JAM_operation<int(tag_t part, JA_owned<JA_importer_s>*)> CreatePartImporter, CreateFerroxImporter;
 } ImportManager;
 
-extern const struct ImporterClass {
-    JAM_operation<int(JA_importer_s*, std::string)> SetFileName;
-} Importer;
+extern const struct ImporterClass { JAM_operation<int(JA_importer_s*, std::string)> SetFileName; } Importer;
 
 extern const struct PartImporterClass {
     JAM_operation<int(JA_importer_s*, double)> SetScale;

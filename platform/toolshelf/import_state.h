@@ -18,7 +18,7 @@ struct IMPORT_state_s {
 };
 IMPORT_state_s& IMPORT_state();
 
-constexpr int UDF_not_imported = 7;                          // a status
+constexpr int UDF_not_imported = 7;                            // a status
 constexpr char UDF_definition_attribute[] = "UDF_DEFINITION";  // of a feature: the file that it came from
 
 struct PART_udf_complete_s {  // the data of the reason below
