@@ -8,8 +8,8 @@
 static const SessionStep step{{.name = "previews", .start = UI_PREV_init_module}};
 
 static void tell_of_preview(const UI_dialogs&, const UI_words& words) {
-    if (words.size() != 1) throw UI_refused("Name one part file.");
-    const std::string file = PART_resolve_file_spec(words[0]), name = PART_get_leaf(file);
+    if (words.empty()) throw UI_refused("Name one part file.");
+    const std::string file = PART_resolve_file_spec(words.all()), name = PART_get_leaf(file);
     UI_PREV_image_t* image = nullptr;
     const int error = UI_PREV_read_preview_image(file.c_str(), &image);
     if (error == UI_PREV_err_no_preview) throw UI_refused(name + " has no preview. Display the part and save it.");

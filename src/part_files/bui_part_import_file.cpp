@@ -39,6 +39,7 @@ static int ask_csys(Math::Transform* place, tag_t* csys) {
     return MT_OK;
 }
 
+// Typed coordinates will have to do until there is a point constructor.
 static int ask_point(Math::Point3* point) {
     const QDUI_special special;
     Math::Point3 in_wcs;
