@@ -23,6 +23,12 @@ static void need(int error, const char* format = "", int mark = 0) {
     if (error) ERROR_raise(error, source, __LINE__, UString::format(format, mark).to_locale());
 }
 
+// What is picked in the work component is the work part's own, with its history.
+static tag_t as_in_work_part(tag_t object) {
+    const bool is_own = OCC_is_entity_occurrence(object) && OCC_ask_part_occurrence(object) == CONTEXT_ask_work_occ();
+    return is_own ? OCC_ask_prototype_of_occ(object) : object;
+}
+
 namespace {
 
 class Export {
@@ -30,12 +36,15 @@ public:
     Export(bool short_report, bool cut, bool to_clipboard)
         : m_short_report(short_report), m_cut(cut), m_to_clipboard(to_clipboard) {}
 
-    void gather(const std::vector<tag_t>& objects) {
-        SEL_list_s selected = SEL_ask_persistent_context()->selected;
-        for (const tag_t object : objects) SEL_add_tag_to_list(&selected, object);
-        UI_PART_export__add_selection_to_set(&selected, &m_sets.selection, &m_sets.faces);
-        for (const SEL_selected_object_s& object : SEL_ask_persistent_context()->selected)
+    void gather(const std::vector<tag_t>& objects, bool any_part) {
+        SEL_list_s selected;
+        for (const SEL_selected_object_s& object : SEL_ask_persistent_context()->selected) {
             m_sets.highlighted.insert(object.tag);
+            if (any_part || UI_PART_export__ask_part(object.tag) == CONTEXT_ask_work_part())
+                SEL_add_tag_to_list(&selected, as_in_work_part(object.tag));
+        }
+        for (const tag_t object : objects) SEL_add_tag_to_list(&selected, as_in_work_part(object));
+        UI_PART_export__add_selection_to_set(&selected, &m_sets.selection, &m_sets.faces);
         UI_PART_export__build_transfer_set(&m_sets);
     }
 
@@ -122,7 +131,7 @@ private:
 }  // namespace
 
 void UI_PART_export_to_file(bool short_report, bool cut, bool to_clipboard, const char* file_name, int count,
-                            const tag_t* objects, const double* point, bool) {
+                            const tag_t* objects, const double* point, bool any_part) {
     const char* name = nat110(cut ? "##90Cut" : "Copy");
     int mark = UNDO_no_mark;
     need(Session.SetUndoMark.journalled(UNDO_visible, name, &mark), "Couldn't set UNDO mark");
@@ -133,7 +142,7 @@ void UI_PART_export_to_file(bool short_report, bool cut, bool to_clipboard, cons
     bool exported = false;
     try {
         Export job(short_report, cut, to_clipboard);
-        job.gather({objects, objects + count});
+        job.gather({objects, objects + count}, any_part);
         exported = job.run(file_name, point);
     } catch (const Error::Exception& error) {
         mtClearStatusArea();

@@ -5,6 +5,8 @@
 #include "featureops/modl.h"
 #include "groupwork/group.h"
 #include "modelstore/object_facts.h"
+#include "modelstore/part_facts.h"
+#include "numerix/wcs.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "tests/part_files/file_commands.h"
@@ -93,6 +95,33 @@ TEST_F(Import, BooleansAndFreeCurvesComeOnTheirLayers) {
     EXPECT_EQ(bodies(plate)[0]->GetLayer(), 7);
 }
 
+TEST_F(Import, FollowsTheWcsAndKeepsTheOrderOfFeatures) {
+    auto features = FREC_ask_features_of_part(bracket);
+    ASSERT_EQ(FREC_reorder(features[5], features[3], false), 0);
+    const auto centre = mass(bodies(bracket)[0]->GetShape())->axes.origin;
+    const tag_t plate = display("plate");
+    wcs = {{0, 0, 7}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
+    EXPECT_EQ(OM_ask_user_name(feature(plate, 3)), "Edge Blend(4)");
+    const auto moved = mass(bodies(plate).at(0)->GetShape())->axes.origin;
+    EXPECT_THAT((std::array{moved.x, moved.y, moved.z}),
+                testing::Pointwise(DoubleNear(1e-4), {-centre.y, centre.x, centre.z + 7}));
+}
+
+TEST_F(Import, AnAssemblyBringsItsComponentsUnlessThePartMayHaveNone) {
+    add(create("top"), bracket);
+    save_all();
+    close_all();
+    const tag_t plate = display("plate");
+    PART_facts(plate).piece_part = true;
+    UI_script user{{"Import Part", {sees("enforced piece-part"), "press OK"}}};
+    EXPECT_EQ(import("top.prt"), MT_CANCEL);
+    EXPECT_THAT(PART_ask_parts(), SizeIs(1));
+    PART_facts(plate).piece_part = false;
+    EXPECT_EQ(import("top.prt"), MT_OK);
+    EXPECT_THAT(OCC_ask_parts_in_assembly(reopen("plate")), SizeIs(2));
+}
+
 TEST_F(Import, AForeignFileIsPlacedOnceAndTheFileBoxComesBack) {
     ASSERT_EQ(PART_save_as(bracket, file("bracket.stp")), 0);
     const tag_t plate = display("plate");
@@ -162,6 +191,18 @@ TEST_F(Clipboard, ACutLosesNothingThatItDeletes) {
     EXPECT_EQ(UNDO_undo_latest(), "Paste");
     EXPECT_EQ(UNDO_undo_latest(), "Cut");
     EXPECT_THAT(volumes(bracket), ElementsAre(about(volume)));
+}
+
+TEST_F(Clipboard, OnlyInTheWorkComponentDoesABodyTakeItsFeaturesAlong) {
+    add(display("top"), bracket);
+    const tag_t top = CONTEXT_ask_root_part(), plate = create("plate");
+    const tag_t seen = OCC_ask_occs_of_entity_in_part(body, top).at(0);
+    for (const auto& [work_part, features] : {std::pair{top, 1}, {bracket, 7}}) {
+        CONTEXT_set_work_part(work_part);
+        UI_PART_export_to_file(true, false, true, nullptr, 1, &seen, nullptr, true);
+        EXPECT_EQ(CLIP_paste(plate, nullptr), 0);
+        EXPECT_THAT(FREC_ask_features_of_part(plate), SizeIs(features));
+    }
 }
 
 TEST_F(Clipboard, WhatCannotGoIsExplained) {
