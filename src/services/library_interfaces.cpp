@@ -4,10 +4,10 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/autocomplete/dictionary.h"
 #include "qdutilsint/help/help.h"
+#include "qdutilsint/previews/ui_prev.h"
 #include "src/pending/attribute_dictionaries.h"
 #include "src/pending/interpart.h"
 #include "src/pending/layers.h"
-#include "src/pending/previews.h"
 #include "src/pending/small_entries.h"
 #include "src/pending/windows.h"
 
