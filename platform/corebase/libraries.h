@@ -13,7 +13,8 @@ void SYS_offer_entry(const std::string& library, const std::string& name, std::f
 }
 
 // Empty when the library is not installed, or has no such entry.
-template <class Signature> std::function<Signature> SYS_find_entry(const std::string& library, const std::string& name) {
+template <class Signature>
+std::function<Signature> SYS_find_entry(const std::string& library, const std::string& name) {
     const auto* entry = std::any_cast<std::function<Signature>>(&SYS_library_entries(library)[name]);
     return entry ? *entry : nullptr;
 }

@@ -16,4 +16,6 @@ protected:
 
 }  // namespace QDS::System
 
-inline QDS::System::IModelling* ask_modelling_interface() { return QDS::System::GetInterface<QDS::System::IModelling>(); }
+inline QDS::System::IModelling* ask_modelling_interface() {
+    return QDS::System::GetInterface<QDS::System::IModelling>();
+}

@@ -53,6 +53,7 @@ void PSCM_set_client_private_selection(int client, bool on, int mode) {
 
 bool PSCM_route_command(PSCM_notify_reason_e command) {
     const bool pastes = command == PSCM_paste || command == PSCM_paste_special;
+    if (!pastes && !PSCM_find_next_in_list(-1, nullptr)) return false;
     for (const auto& [id, editor] : editors) {
         if (pastes ? !CLIPBOARD_check(editor.client.data_type) : editor.mode == PSCM_no_commands) continue;
         editor.client.notify(command, nullptr);

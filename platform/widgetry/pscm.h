@@ -18,7 +18,7 @@ enum PSCM_notify_reason_e {
     PSCM_resumed = 13,
     PSCM_rebuilt = 20,
     PSCM_switched_off = 21,
-    PSCM_offered = 22,   // a client may take the selection over for this object
+    PSCM_offered = 22,    // a client may take the selection over for this object
     PSCM_taken_back = 23  // none has it any longer
 };
 struct PSCM_registration_s {

@@ -19,5 +19,6 @@ void MT_toolbar_button_states_request_availability(int ticket, bool available) {
     tickets.at(ticket).available = available;
 }
 bool MT_toolbar_is_available(const std::string& file) {
-    return std::ranges::none_of(tickets, [&](const Ticket& ticket) { return ticket.file == file && !ticket.available; });
+    return std::ranges::none_of(tickets,
+                                [&](const Ticket& ticket) { return ticket.file == file && !ticket.available; });
 }
