@@ -56,11 +56,13 @@ TEST(IssueWarning, EachApplicationIsAskedInTurn) {
     EXPECT_FALSE(bui_Session_ask_issue_warning_func());
 }
 
+namespace {
 class IssueAttaching : public PartFolder {
 protected:
     bool attach(tag_t part) { return UI_ISSUE_can_attach_part(part, false, name, spec, uid, cli); }
     QDS::UString name, spec, uid, cli;
 };
+}  // namespace
 
 TEST_F(IssueAttaching, APartHasToBeSavedAndOnDisk) {
     const tag_t part = create("lid");

@@ -113,7 +113,7 @@ TEST(SessionShading, SettingsAreKeptJournalledAndPrinted) {
     MB_main_ask_toggle_state(UI_SHADE_facet_edges_button, &checked);
     EXPECT_TRUE(checked);
     EXPECT_FALSE(DSS_ask_shading().studio_running) << "nothing is displayed";
-    JA_UI_SHADE_test_print(nullptr, 0);
+    JA_UI_SHADE_test_print(nullptr, 1);
     EXPECT_THAT(JAM_take_test_print(), AllOf(HasSubstr("facet_edges: true"), HasSubstr("edges_emphasis: false"),
                                              HasSubstr("lwrt_studio_display: true")));
 }

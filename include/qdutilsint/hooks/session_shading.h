@@ -21,7 +21,7 @@ QDUTILSINT_EXPORT extern const SessionVisualizationShadeClass SessionVisualizati
 
 constexpr int UI_SHADE_facet_edges_button = 6204;  // the menu's toggle, which follows the setting
 
-// For automated tests: the three settings, under the name if there is one.
+// For automated tests: the three settings, under the name if there is one. The outermost level is 1.
 QDUTILSINT_EXPORT void JA_UI_SHADE_test_print(const char* name, int level);
 
 // The journalled operations, for C. No exception leaves them.
