@@ -50,7 +50,10 @@ int BUI_UPDATE__protected_display_regeneration() {
         return 0;
     });
     if (!error) return 0;
-    ERROR_lprintf("Display regeneration failed, %s\n", ERROR_decode(error).c_str());
+    if (const std::string text = ERROR_decode(error); text != "Error " + std::to_string(error))  // it is known
+        ERROR_lprintf("Display regeneration failed, %s\n", text.c_str());
+    else
+        ERROR_lprintf("Display regeneration failed, with error code = %d\n", error);
     mtWarningDialog(nat110("Regenerate Display"),
                     {nat110("Display regeneration failed."),
                      nat110("Do not perform selection in the graphics window while\nits display is being regenerated."),
