@@ -8,7 +8,9 @@ using namespace testing;
 
 TEST_F(Windows, PickMapStatisticsAreSummedOverTheViewsThatHaveOne) {
     const auto views = split_into({"Top", "Front", "Right"});
-    SEL_idmap_s filled{.statistics = {3, 2, 10, 300}}, empty{.statistics = {1, 0, 0, 72}};
+    SEL_idmap_s filled{}, empty{};
+    filled.statistics = {3, 2, 10, 300};
+    empty.statistics = {1, 0, 0, 72};
     SEL_set_map_of_view(DSS_VIEW_ask_active_vseq_of_tag(views[0]) - 1, &filled);
     SEL_set_map_of_view(DSS_VIEW_ask_active_vseq_of_tag(views[2]) - 1, &empty);
     internal::CaptureStdout();
