@@ -14,12 +14,13 @@ static void note_close(int reason, void* data, void*) {
 }
 
 TEST_F(Windows, OpeningAndClosingTellTheListsInOrder) {
+    const auto revision = TAG_ask<PART_part>(part)->GetRevision();
     const int first = open_window(note_close), second = open_window(note_close);
     EXPECT_EQ(take_heard(), "<0:0><1:2><0:0><1:3>");
     EXPECT_EQ(DSS_VIEW_ask_work_view(), work);
     EXPECT_EQ(DSS_DVC_ask_current_device(), 1);
     EXPECT_EQ(OM_ask_user_name(DSS_DVC_ask_layout_for_device(first)), "L1#1");
-    EXPECT_FALSE(PART_ask_modified(part));
+    EXPECT_EQ(TAG_ask<PART_part>(part)->GetRevision(), revision);
 
     ERROR_ask_log().clear();
     MGW_close(first, 5, false);
