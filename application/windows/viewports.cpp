@@ -44,17 +44,19 @@ private:
 
 static const SessionStep step{{.name = "viewports", .start = [] { ViewportUtils::SetViewportSettings(&settings); }}};
 
-static void select_viewport() {
-    if (int viewport; ViewportUtils::CreateViewportSelectionDialog(&viewport) == MT_OK)
-        UI_print("That is viewport " + std::to_string(viewport + 1) + ".");
+static void tell_next_viewport() {
+    if (const int viewport = ViewportUtils::GetNextDisplayViewportIndex(); viewport != NoViewport)
+        UI_print("The next display goes to viewport " + std::to_string(viewport + 1) + ".");
+    else
+        UI_print("No viewport is chosen.");
 }
 
 static const Command commands[] = {Command{{.name = "Viewport Settings",
                                             .menu = "View",
                                             .help = "Sets the rule by which results and plots get their viewport.",
                                             .run = ViewportUtils::CreateViewportSettingsDialog}},
-                                   Command{{.name = "Select Viewport",
+                                   Command{{.name = "Next Viewport",
                                             .menu = "View",
-                                            .help = "Tells the number of the viewport that you hover over and click.",
+                                            .help = "Tells which viewport that rule gives the next result or plot.",
                                             .obstacle = needs_work_part,
-                                            .run = select_viewport}}};
+                                            .run = tell_next_viewport}}};

@@ -142,6 +142,20 @@ TEST_F(Preview, ComponentsAreUnblankedForItAndHiddenWithTheirCentreLines) {
     EXPECT_TRUE(DSS_VIEW_shows(main, line) && ES_is_blanked(stack));
 }
 
+TEST_F(Preview, CentreLinesOfAWorkComponentAreHiddenOnlyThere) {
+    CONTEXT_set_root_part(create_sample_assembly());
+    const tag_t main = DSS_VIEW_ask_work_view(), first = named("STACK"), second = named("STACK 2");
+    const tag_t spacer = named("STACK 2/SPACER"), wall = named("STACK 2/SPACER: Hole(2) wall");
+    CONTEXT_set_work_occ(second);
+    const tag_t stack = CONTEXT_ask_work_part();
+    const tag_t line = RM_create_entity(stack, *Zelt::line({0, 0, 0}, {0, 0, 9}))->tag();
+    RM_facts(line).axis_face = OCC_remap_occurrence(second, OCC_ask_root_of_occ_part(stack), wall);
+    create({}, {spacer});
+    PVT_hide_objects(info, 1, &spacer);
+    EXPECT_FALSE(DSS_VIEW_shows(main, OCC_find_occurrence(second, line)));
+    EXPECT_TRUE(DSS_VIEW_shows(main, OCC_find_occurrence(first, line)));
+}
+
 TEST_F(Preview, TheApplicationExtendsTheListsAndFailuresAreCollected) {
     static tag_t companion = axis;
     PVT_application_callback_functions_s functions{};
