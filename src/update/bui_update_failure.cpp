@@ -7,6 +7,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/update/bui_update.h"
 #include "scriptrec/modeling.h"
+#include "viewkit/display_state.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_update.h"
 #include "widgetry/frame.h"
@@ -150,7 +151,7 @@ private:
     }
 
     MT_items items() {
-        const bool has_display = DSS_is_part_display_ready(PART_ask_part_of_object(edu.failed));
+        const bool has_display = QDS::Display::StateApi::IsDisplayReady(PART_ask_part_of_object(edu.failed));
         MT_items items;
         for (const std::string& line : m_lines) items.emplace_back(MT_LABEL, line);
         items.insert(items.end(),
