@@ -51,6 +51,7 @@ static std::string name_bitmap(const std::string& bitmap) {
 
 std::string UI_name_of(const MT_item_s& item) {
     if (!item.ask_name().empty()) return UI_plain(item.ask_name());
+    if (item.kind == MT_BITMAP_MENU) return "Method";
     const bool is_bare_field =
         item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE || item.kind == MT_COMBO_BOX;
     return is_bare_field ? "Value" : name_bitmap(item.bitmap);
