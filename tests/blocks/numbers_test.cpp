@@ -47,6 +47,12 @@ TEST_F(Blocks, AScaleOrASpinNeedsLimitsAndExcludesTheOther) {
     }
 }
 
+TEST_F(Blocks, ARealMayBeACount) {
+    BLK_block<D> block;
+    block.set(D::dimensionality, MEASURE_COUNT);
+    EXPECT_THAT(code_of(block), HasSubstr("'Dimensionality' to 'MEASURE_COUNT'"));
+}
+
 TEST_F(Blocks, ARealBeyondItsLimitsIsRejectedWithTheReason) {
     const struct {
         const char *minimum, *maximum;

@@ -235,6 +235,15 @@ TEST(Dialog, AFailingCallbackDoesNotKeepItOpen) {
     EXPECT_EQ(mtDialogExtended("", "Copies", {{MT_DESTROY_CB, fail}}), MT_OK);
 }
 
+TEST(Dialog, AnEntryRejectedAtEnterKeepsItsReasonWhenTheFieldIsLeft) {
+    std::string name = "rib";
+    const MT_on reject(MT_ACTIVATED, [](auto*, auto*) { MT_input_validation_message("Name", "It is taken."); });
+    const auto look = [] { EXPECT_THAT(UI_show().back(), HasSubstr("It is taken.")); };
+    UI_script user{{"Rename", {"type Name s", "press Enter", look, "press Cancel"}}};
+    mtDialogExtended("", "Rename", {{MT_TEXT, "Name", &name, reject}});
+    EXPECT_EQ(name, "rib");
+}
+
 TEST(Events, WorkRunsOnceAfterTheEvent) {
     std::vector<int> ran;
     EVT_add_workproc([&] { ran.push_back(1); });
