@@ -17,7 +17,8 @@ static std::string to_text(auto number) {
 template <class Number> static std::optional<Number> to_number(const std::string& text) {
     Number number;
     const char* end = text.data() + text.size();
-    if (std::from_chars(text.data(), end, number) != std::from_chars_result{end, {}}) return {};
+    const bool has_plus = text.starts_with('+') && !text.starts_with("+-");  // which from_chars doesn't read
+    if (std::from_chars(text.data() + has_plus, end, number) != std::from_chars_result{end, {}}) return {};
     return std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 

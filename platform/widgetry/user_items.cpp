@@ -33,7 +33,8 @@ std::vector<UI_spot> UI_find_spots(const UI_dialogs& dialogs) {
 
 std::string UI_plain(const std::string& label) {
     std::string text(nat110(label.c_str()));
-    std::erase(text, '&');
+    for (std::size_t at = 0; (at = text.find('&', at)) != text.npos; ++at)
+        if (text[at + 1] != ' ') text.erase(at, 1);  // before a blank it is the word "and"
     return text;
 }
 

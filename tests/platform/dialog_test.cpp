@@ -68,6 +68,14 @@ TEST(Dialog, AnEnumerationOfAnySizeTakesTheChosenRow) {
     EXPECT_THAT(shapes, ElementsAre(Shape::sunk, Shape::bored));
 }
 
+TEST(Dialog, ANumberMayHaveAPlusAndALabelAnAmpersand) {
+    int count = 0;
+    const auto two_signs = [] { EXPECT_THROW(UI_do("set Nuts & Bolts +-4"), UI_refused); };
+    UI_script user{{"Order", {"set Nuts & Bolts +3", two_signs, "press OK"}}};
+    mtDialogExtended("", "Order", {{MT_INTEGER, "&Nuts & Bolts", &count}});
+    EXPECT_EQ(count, 3);
+}
+
 TEST(Dialog, AGroupHidesItsItemsWhileItIsFoldedOrHidden) {
     bool open = false;
     const MT_items items{{MT_GROUP, "More", &open}, {MT_GROUP, "Inner"}, {MT_GROUP_END},

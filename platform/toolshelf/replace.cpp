@@ -1,0 +1,67 @@
+#include "toolshelf/replace.h"
+
+#include "toolshelf/rtenv.h"
+#include "vaultlink/qdmgr.h"
+#include "widgetry/mt.h"
+
+namespace {
+enum class Wanted { existing, new_one };
+}
+
+static REPLACE_return_code_t ask_for_revision(const std::string& title, const std::string& cue, Wanted wanted,
+                                              std::string* name, const MT_items& more = {}) {
+    if (!RTENV_ask_qdmanager_active()) return REPLACE_go_on;
+    QDMGR_part_id_s id = QDMGR_decode_part_filename(*name).value_or(QDMGR_part_id_s{"", "A"});
+    const auto ask_file = [&] { return QDMGR_encode_part_filename(id.number, id.revision); };
+    const auto check = [&](auto*, auto*) {
+        const bool exists = QDMGR_check_file_existence(ask_file()) == QDMGR_exists;
+        const char* complaint = !QDMGR_decode_part_filename(ask_file())  ? "Enter a number and a revision."
+                                : exists == (wanted == Wanted::existing) ? nullptr
+                                : exists                                 ? "That revision exists already."
+                                                                         : "There is no such revision.";
+        if (complaint) mtErrorDialog(title, {complaint});
+        return !complaint;
+    };
+    constexpr int browse_item = 2;
+    MT_items items{{MT_TEXT, "Number", &id.number},
+                   {MT_TEXT, "Revision", &id.revision},
+                   {MT_BUTTON, "Browse Files...", MT_attribute(MT_VISIBLE, wanted == Wanted::existing)},
+                   {MT_OK_CB, check}};
+    items.insert(items.end(), more.begin(), more.end());
+    const int response = mtDialogExtended(cue, title, items);
+    if (response == browse_item) return REPLACE_go_on;
+    if (response != MT_OK) return REPLACE_cancelled;
+    *name = ask_file();
+    return REPLACE_done;
+}
+
+REPLACE_return_code_t REPLACE_select_part_file_dialog(const std::string& title, const std::string& label,
+                                                      std::string* name, std::vector<std::string>* names) {
+    std::string one;
+    const REPLACE_return_code_t answer = ask_for_revision(title, label, Wanted::existing, names ? &one : name);
+    if (answer == REPLACE_done && names) names->push_back(one);
+    return answer;
+}
+REPLACE_return_code_t REPLACE_open_as_dialog(const std::string& title, const std::string& label, std::string* name) {
+    return ask_for_revision(title, label, Wanted::existing, name);
+}
+REPLACE_return_code_t REPLACE_open_part_file_dialog(const std::string& title, std::string* name, bool* structure_only) {
+    return ask_for_revision(title, "", Wanted::existing, name, {{MT_TOGGLE, "Load Structure Only", structure_only}});
+}
+REPLACE_return_code_t REPLACE_import_part_file_dialog(const std::string& title, std::string* name) {
+    return ask_for_revision(title, "", Wanted::existing, name);
+}
+REPLACE_return_code_t REPLACE_import_udf_file_dialog(const std::string& title, std::string* name) {
+    return ask_for_revision(title, "", Wanted::existing, name);
+}
+REPLACE_return_code_t REPLACE_saveas_part_file_dialog(const std::string& title, std::string* name) {
+    return ask_for_revision(title, "", Wanted::new_one, name);
+}
+REPLACE_return_code_t REPLACE_create_comp_dialog(const std::string& title, const std::string& label, std::string* name,
+                                                 int* units) {
+    int row = *units == 2;
+    const REPLACE_return_code_t answer = ask_for_revision(
+        title, label, Wanted::new_one, name, {{MT_OPTION_MENU, "Units", &row, MT_rows{"Millimeters", "Inches"}}});
+    if (answer == REPLACE_done) *units = row + 1;
+    return answer;
+}
