@@ -1,5 +1,7 @@
 #include "application/console/object_names.h"
 
+#include "modelstore/part.h"
+
 static auto& kinds() {
     static auto& kinds = *new std::vector<std::function<void(UI_names<tag_t>&, const std::string&)>>;
     return kinds;
@@ -16,12 +18,48 @@ UI_names<tag_t> name_objects(const std::string& said) {
     return names;
 }
 
+static std::vector<std::uint64_t> ask_state() {
+    std::vector<std::uint64_t> state{CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ()};
+    for (const tag_t part : PART_ask_parts())
+        state.insert(state.end(), {part, TAG_ask<PART_part>(part)->GetRevision()});
+    return state;
+}
+// The words from here up to a colon, which may be the name of a component; nothing when there is none close by.
+static std::string ask_prefix(const UI_words& words, std::size_t from) {
+    constexpr std::size_t longest = 16;
+    std::string prefix;
+    for (std::size_t at = from; at < std::min(from + longest, words.words().size()); ++at) {
+        prefix += (at == from ? "" : " ") + words.words()[at];
+        if (const std::size_t colon = prefix.find(':'); colon != prefix.npos) return prefix.substr(0, colon + 1);
+    }
+    return "";
+}
+
+static const UI_names<tag_t>& ask_index(const UI_words& words, std::size_t from, bool anew = false) {
+    static auto& index = *new UI_names<tag_t>("");
+    static std::vector<std::uint64_t> state;
+    static std::string said;  // when it was made
+    if (!anew && state == ask_state() && said.find(ask_prefix(words, from)) != said.npos) return index;
+    said.clear();
+    for (const std::string& word : words.words()) said += word + " ";
+    index = name_objects(said);
+    state = ask_state();
+    return index;
+}
+
+std::optional<UI_names<tag_t>::Found> match_object(const UI_words& words, std::size_t from) {
+    const auto found = ask_index(words, from).match(words, from);
+    return found && TAG_ask_pointer_of_tag(found->thing) ? found : std::nullopt;
+}
+UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from) {
+    if (const auto found = match_object(words, from)) return *found;
+    return ask_index(words, from, true).take(words, from);  // some objects come and go without modifying a part
+}
+
 std::vector<tag_t> find_objects(const UI_words& words) {
     std::vector<tag_t> objects;
-    if (words.empty()) return objects;
-    const UI_names<tag_t> names = name_objects(words.all());
     for (std::size_t from = 0; from < words.words().size();) {
-        const auto [object, length] = names.take(words, from);
+        const auto [object, length] = take_object(words, from);
         objects.push_back(object);
         from += length;
     }

@@ -11,6 +11,9 @@ struct ObjectNames {
 };
 
 UI_names<tag_t> name_objects(const std::string& said = "");  // ask once for a command: it walks the part
+// From an index that is kept while the parts stay as they are. The second refuses words that name nothing.
+std::optional<UI_names<tag_t>::Found> match_object(const UI_words& words, std::size_t from);
+UI_names<tag_t>::Found take_object(const UI_words& words, std::size_t from);
 // Names may have blanks, so each takes as many words as make an object's name. Refuses words that name nothing.
 std::vector<tag_t> find_objects(const UI_words& words);
 std::vector<std::string> offer_objects(const UI_dialogs&);

@@ -16,7 +16,7 @@ void deliver(const SEL_gesture_s& gesture) {
 
 // ---- The manner ----
 Point3 Manner::to_device(const Point3& point) const {
-    return UIPOS_view_to_vdc(DSS_VIEW_ask_active_vseq_of_tag(view), MAP_model_to_view(view, point));
+    return MAP_abs_to_vdc(DSS_VIEW_ask_active_vseq_of_tag(view), point);
 }
 SEL_gesture_s Manner::gesture(int code, const Place& place) const {
     const Point3 position = to_device(place.point);
@@ -53,12 +53,12 @@ Manner Sentence::manner() {
             } while (take("and"));
         } else if (take("in")) {
             UI_names<tag_t> views("view", "\"window\" lists those that are shown.");
-            for (const tag_t view : DSS_LYT_ask_views()) views.add(OM_ask_user_name(view), view);
+            for (const tag_t view : DSS_VIEW_ask_list_of_views()) views.add(OM_ask_user_name(view), view);
             const auto [view, length] = views.take(m_words, m_at);
             manner.view = view;
             m_at += length;
         } else {
-            throw UI_refused(UI_quote(m_words.after(m_at)) + " is too much.");
+            end();
         }
     }
     return manner;
@@ -85,6 +85,9 @@ void Sentence::expect(const std::string& words) {
     if (take(words)) return;
     throw UI_refused(UI_quote(words) + " is missing" + (next_word().empty() ? "" : " before " + UI_quote(next_word())) +
                      ".");
+}
+void Sentence::end() const {
+    if (m_at < m_words.words().size()) throw UI_refused(UI_quote(m_words.after(m_at)) + " is too much.");
 }
 bool Sentence::has_more() const { return m_at < m_words.words().size() && !match("with") && !match("in"); }
 
@@ -124,7 +127,7 @@ std::optional<tag_t> Sentence::take_handle() {
     std::size_t most = 0;
     for (const tag_t handle : DISP_OBJ_ask_handles()) {
         const auto is_shown = [handle](tag_t view) { return DISP_OBJ_is_shown(handle, view); };
-        if (std::ranges::none_of(DSS_LYT_ask_views(), is_shown)) continue;
+        if (std::ranges::none_of(DSS_VIEW_ask_list_of_views(), is_shown)) continue;
         std::size_t length = match(OM_ask_user_name(handle));
         std::string beginning;
         const UI_words type_name(UI_fold(DISP_OBJ_ask_object(handle).type_name));
@@ -133,8 +136,8 @@ std::optional<tag_t> Sentence::take_handle() {
         most = std::max(most, length);
         if (length && length == most) best.push_back(handle);
     }
-    const auto object = m_objects->match(m_words, m_at);
-    if (best.empty() || (object && object->length > most)) return {};
+    if (best.empty()) return {};
+    if (const auto object = match_object(m_words, m_at); object && object->length > most) return {};
     if (best.size() > 1) throw UI_refused("That may mean " + list_names(best) + ".");
     m_at += most;
     return best.front();
@@ -142,15 +145,24 @@ std::optional<tag_t> Sentence::take_handle() {
 
 tag_t Sentence::object() {
     if (!has_more()) throw UI_refused("An object is missing; \"objects\" lists what there is.");
-    if (!m_objects) m_objects = std::make_shared<UI_names<tag_t>>(name_objects(m_words.all()));
     if (const auto handle = take_handle()) return *handle;
-    const auto [object, length] = m_objects->take(m_words, m_at);
+    const auto [object, length] = take_object(m_words, m_at);
     m_at += length;
     return object;
 }
 
+// A feature that makes a single point, curve or datum stands for that, where a feature is of no use.
+static tag_t ask_only_output(tag_t object) {
+    if (RM_ask_entity_type(object) != RM_feature) return object;
+    const std::vector<QDS::RM_entity*> made = RM_ask_entities_of_feature(object);
+    return made.size() == 1 ? made[0]->tag() : object;
+}
+tag_t Sentence::geometry() { return ask_only_output(object()); }
+
 SEL_selected_object_s Sentence::picked() {
     SEL_selected_object_s picked = SEL_make_selected_object(object());
+    const QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    if (selection && !selection->filter.admits(picked)) picked = SEL_make_selected_object(ask_only_output(picked.tag));
     if (take("at")) {
         picked.point = point();
         pxclpt_xfrm(Point3(picked.point), picked.tag, nullptr, &picked.point);  // what has no shape leaves it as it is
@@ -186,9 +198,9 @@ Place Sentence::place() {
     if (!has_more() || looks_like_coordinates(next_word())) return {point()};
     for (const auto& [words, type, lack] : snaps) {
         if (!take(words)) continue;
-        const tag_t first = object();
+        const tag_t first = geometry();
         if (type == INFER_PT_crossing) expect("and");
-        const tag_t second = type == INFER_PT_crossing ? object() : NULL_TAG;
+        const tag_t second = type == INFER_PT_crossing ? geometry() : NULL_TAG;
         if (type == INFER_PT_on_curve || type == INFER_PT_quadrant) expect(type == INFER_PT_quadrant ? "near" : "at");
         const bool helped = type == INFER_PT_on_curve || type == INFER_PT_quadrant || (second && take("near"));
         const Point3 near = helped ? point() : Point3();
@@ -197,7 +209,7 @@ Place Sentence::place() {
         if (!snap) throw UI_refused(OM_ask_user_name(first) + lack);
         return {snap->point, *snap};
     }
-    const tag_t named = object();
+    const tag_t named = geometry();
     const auto snap = INFER_PT_snap(INFER_PT_existing, named);
     if (!snap) throw UI_refused(OM_ask_user_name(named) + " is no point; \"help click\" tells how to name a place.");
     return {snap->point, *snap};

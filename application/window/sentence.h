@@ -36,15 +36,16 @@ public:
     tag_t object();                  // or handle
     SEL_selected_object_s picked();  // an object, and where: "at" a point, or else near its middle
     Manner manner();                 // ends the sentence
+    void end() const;
 
 private:
     std::string next_word() const;
     std::size_t match(const std::string& words) const;
     std::optional<tag_t> take_handle();
+    tag_t geometry();
 
     const UI_words& m_words;
     std::size_t m_at = 0;
-    std::shared_ptr<const UI_names<tag_t>> m_objects;  // asked for when they are first needed
 };
 
 void deliver(const SEL_gesture_s& gesture);  // or refuses

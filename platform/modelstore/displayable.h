@@ -28,6 +28,7 @@ public:
 
     int GetLayer() const;
     int GetColor() const;  // an index of the palette
+    bool HasOwnColor() const { return m_color != RM_inherited; }
     int GetFont() const;
     int GetWidth() const;
     int GetTranslucency() const;                           // from 0, opaque, to 100

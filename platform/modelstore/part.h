@@ -30,6 +30,7 @@ public:
 
     // Every change of what is stored makes a new revision, and undo brings back the former one.
     bool IsModified() const { return m_revision != m_saved_revision; }
+    std::uint64_t GetRevision() const { return m_revision; }
     void on_modified() override;
     bool SetTransient(bool on) { return std::exchange(m_transient, on); }  // meanwhile, changes don't count
 
@@ -62,6 +63,8 @@ public:
     PART_part* GetPart() const { return m_part; }
     const PART_identity& GetIdentity() const { return m_identity; }
     int GetNumber() const { return m_identity.number; }
+    // Else it is saved only where something that is saved refers to it.
+    virtual bool is_kept_for_itself() const { return !(om_class().options & QDS::OM::on_demand); }
 
 protected:
     void SetPart(PART_part* part);

@@ -141,7 +141,7 @@ private:
 PART_bytes_s PART_storage::write(PART_part* part, const std::string& file) {
     std::vector<PART_member*> members = OM_ask_referrers<PART_member>(part, "part");
     const bool some_on_demand =
-        std::erase_if(members, [](const Object* member) { return member->om_class().options & OM::on_demand; });
+        std::erase_if(members, [](const PART_member* member) { return !member->is_kept_for_itself(); });
     if (some_on_demand) members = Writer(part, members).find_members();
     return Writer(part, members).write(file);
 }

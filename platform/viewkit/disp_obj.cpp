@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "occtree/occ.h"
 #include "viewkit/color.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
@@ -73,7 +74,8 @@ bool DISP_OBJ_is_shown(tag_t tag, tag_t view) {
     if (!object || object->m_as.hidden) return false;
     if (!object->m_as.views.empty() && !std::ranges::count(object->m_as.views, view)) return false;
     const tag_t parent = DISP_OBJ_ask_parent_object(tag);
-    return !find(parent) || DISP_OBJ_is_shown(parent, view);
+    if (find(parent)) return DISP_OBJ_is_shown(parent, view);
+    return !parent || OCC_is_descendant(PART_ask_part_of_object(parent), PART_ask_part_of_object(view));
 }
 
 bool DISP_OBJ_ask_extents(tag_t tag, DISP_OBJ_box_s* box) {
@@ -152,7 +154,7 @@ void DISP_OBJ_update_all_objects() {
 static void draw(DISP_OBJ_object& object) {
     const auto method = !object.m_as.draw && DISP_OBJ_is_handle(object.tag()) ? draw_handle : object.m_as.draw;
     if (!method) return;
-    for (const tag_t view : DSS_LYT_ask_views()) {
+    for (const tag_t view : DSS_VIEW_ask_list_of_views()) {
         if (!DISP_OBJ_is_shown(object.tag(), view)) continue;
         const DSS_canvas canvas(view, object.tag());
         for (const int pass : {DISP_OBJ_normal_pass, DISP_OBJ_drawing_pass})

@@ -24,3 +24,13 @@ std::vector<tag_t> DSS_HILT_ask_highlighted() {
 
 void DSS_HILT_set_preselected(tag_t object) { preselected = object; }
 tag_t DSS_HILT_ask_preselected() { return TAG_ask_pointer_of_tag(preselected) ? preselected : NULL_TAG; }
+
+static std::vector<tag_t> superhighlighted;
+void DSS_HILT_set_superhighlight(tag_t object, bool on) {
+    std::erase(superhighlighted, object);
+    if (on) superhighlighted.push_back(object);
+}
+const std::vector<tag_t>& DSS_HILT_ask_superhighlighted() {
+    std::erase_if(superhighlighted, [](tag_t object) { return !TAG_ask_pointer_of_tag(object); });
+    return superhighlighted;
+}

@@ -13,3 +13,7 @@ std::vector<tag_t> DSS_HILT_ask_highlighted();  // the latest last
 // The object under the pointer, which a click would pick.
 void DSS_HILT_set_preselected(tag_t object);
 tag_t DSS_HILT_ask_preselected();
+
+// What the user points at elsewhere, in a list or a formula.
+void DSS_HILT_set_superhighlight(tag_t object, bool on);
+const std::vector<tag_t>& DSS_HILT_ask_superhighlighted();  // the latest last

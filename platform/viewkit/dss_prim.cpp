@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "viewkit/dss_view.h"
+#include "rasterdrive/font.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;
@@ -34,6 +34,9 @@ void DSS_PRIM_draw_fixed_size_plane(const Point3& at, const Vector3& length, con
                                     const DSS_style_s& style) {
     draw({DSS_primitive_s::area, {at, at + length, at + length + height, at + height}, style});
 }
+void DSS_FACET_triangle(const Point3 corners[3], const DSS_style_s& style) {
+    draw({DSS_primitive_s::area, {corners, corners + 3}, style});
+}
 void DSS_PRIM_draw_offset_marker(const Point3& at, int shape, const DSS_style_s& style) {
     draw({.kind = DSS_primitive_s::marker, .points = {at}, .style = style, .shape = shape});
 }
@@ -44,8 +47,8 @@ void DSS_PRIM_draw_csys(const Point3& at, const QDS::Math::Matrix3& axes, double
     draw({DSS_primitive_s::text, {at}, style, label});
 }
 void DSS_PRIM_ask_char_width_and_line_spacing(double height, double* width, double* spacing) {
-    *width = 0.6 * height;
-    *spacing = 1.5 * height;
+    *width = QDS::Raster::letter_width * height;
+    *spacing = QDS::Raster::line_spacing * height;
 }
 
 static std::vector<Point3> trace(const DSS_arc_s& arc, double radius) {
@@ -69,7 +72,12 @@ void DISP_OBJ_draw_geometry_for_disc(const DSS_arc_s& rim, double width, const D
 
 void QDS::Display::Text::DrawText(const std::string& text, const ScreenTextGeometry& geometry,
                                   const DSS_style_s& style) {
-    draw({DSS_primitive_s::text, {geometry.at}, style, text});
+    draw({.kind = DSS_primitive_s::text,
+          .points = {geometry.at},
+          .style = style,
+          .label = text,
+          .height = geometry.height,
+          .reference = geometry.reference});
 }
 
 bool MDPCOM_is_MDPPLT() { return plotting; }

@@ -6,8 +6,9 @@
 #include "corebase/om.h"
 #include "numerix/mtx3.h"
 
-enum { DSS_solid = 1, DSS_dashed = 2 };  // line fonts
-enum { DSS_dot = 101, DSS_ball = 102 };  // the markers of handles; all others are drawn as crosses
+enum { DSS_solid = 1, DSS_dashed = 2 };          // line fonts
+enum { DSS_dot = 101, DSS_ball = 102 };          // the markers of handles; all others are drawn as crosses
+enum { DSS_text_start = 0, DSS_text_top = 10 };  // the point of a text that stands at its place; others: its middle
 struct DSS_style_s {
     int colour = 0, font = DSS_solid, width = 0;  // 0 normal, 1 thick, 2 thin
     int translucency = 0;                         // in percent
@@ -20,6 +21,9 @@ struct DSS_primitive_s {
     std::string label{};
     int shape = 0;                             // of a marker
     tag_t view = NULL_TAG, object = NULL_TAG;  // none: temporary graphics, in all views
+    double height = 0;                         // of a text, in inches; 0: the usual one
+    int reference = DSS_text_start;
+    int temporary_label = 0;  // by which temporary graphics are erased
 };
 // All that can be seen at present. Draw methods fill it.
 std::vector<DSS_primitive_s>& DSS_ask_picture();
@@ -37,6 +41,7 @@ void DSS_PRIM_draw_conehead(const QDS::Math::Point3& from, const QDS::Math::Vect
 // A part of the plane that begins at a point and goes along two directions.
 void DSS_PRIM_draw_fixed_size_plane(const QDS::Math::Point3& at, const QDS::Math::Vector3& length,
                                     const QDS::Math::Vector3& height, const DSS_style_s& style);
+void DSS_FACET_triangle(const QDS::Math::Point3 corners[3], const DSS_style_s& style);
 void DSS_PRIM_draw_offset_marker(const QDS::Math::Point3& at, int shape, const DSS_style_s& style);
 void DSS_PRIM_draw_csys(const QDS::Math::Point3& at, const QDS::Math::Matrix3& axes, double length, const char* label,
                         const DSS_style_s& style);

@@ -2,12 +2,31 @@
 
 #include <algorithm>
 
+#include "modelstore/context.h"
 #include "tracer/evc.h"
 
 using QDS::Math::Point3;
 
+namespace {
+struct Eraser final : QDS::Part::Context::IContextEventListener {
+    Eraser() { QDS::Part::Context::AddContextEventListener(this, 0); }
+    void OnActiveContextEvent(const QDS::Part::Context::ActiveContextEvent* event) override {
+        if (event->IsRootPartChangeEvent() && event->IsPreNotificationEvent()) DSS_TEMP_erase();
+    }
+    const char* GetContextEventListenerName() override { return "DSS_TEMP"; }
+};
+}  // namespace
+
+static int present_label = 0;
+
+static void draw(DSS_primitive_s primitive) {
+    [[maybe_unused]] static const auto* const eraser = new Eraser;
+    primitive.temporary_label = present_label;
+    DSS_ask_picture().push_back(std::move(primitive));
+}
+
 void DSS_TEMP_display_cone_head(const Point3& at, const QDS::Math::Vector3& direction, const DSS_style_s& style) {
-    DSS_ask_picture().push_back({DSS_primitive_s::arrow, {at, at + direction}, style});
+    draw({DSS_primitive_s::arrow, {at, at + direction}, style});
 }
 
 void DSS_TEMP_display_objects(int count, const tag_t* objects, const DSS_style_s& style) {
@@ -18,14 +37,34 @@ void DSS_TEMP_display_objects(int count, const tag_t* objects, const DSS_style_s
         std::vector<Point3> points(pieces + 1);
         for (int piece = 0; piece <= pieces; ++piece)
             EVC_evaluate(objects[i], limits[0] + piece * (limits[1] - limits[0]) / pieces, &points[piece]);
-        DSS_ask_picture().push_back({DSS_primitive_s::line, points, style});
+        draw({DSS_primitive_s::line, points, style});
     }
 }
 
 void DSS_TEMP_display_text(const std::string& text, const Point3& at, const DSS_style_s& style) {
-    DSS_ask_picture().push_back({DSS_primitive_s::text, {at}, style, text});
+    draw({DSS_primitive_s::text, {at}, style, text});
+}
+
+void DSS_TEMP_display_markers(const std::vector<Point3>& points, int shape, const DSS_style_s& style) {
+    for (const Point3& at : points)
+        draw({.kind = DSS_primitive_s::marker, .points = {at}, .style = style, .shape = shape});
+}
+void DSS_TEMP_display_polyline(const std::vector<Point3>& points, const DSS_style_s& style) {
+    draw({DSS_primitive_s::line, points, style});
 }
 
 void DSS_TEMP_erase() {
     std::erase_if(DSS_ask_picture(), [](const DSS_primitive_s& primitive) { return !primitive.object; });
 }
+
+// ---- Labels ----
+int DSS_TEMP_new_label() {
+    static int next = 1000;
+    return next++;
+}
+void DSS_TEMP_delete_by_label(int label) {
+    std::erase_if(DSS_ask_picture(),
+                  [label](const DSS_primitive_s& one) { return !one.object && one.temporary_label == label; });
+}
+DSS_TEMP_label::DSS_TEMP_label(int label) : m_before(std::exchange(present_label, label)) {}
+DSS_TEMP_label::~DSS_TEMP_label() { present_label = m_before; }

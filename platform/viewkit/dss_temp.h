@@ -1,4 +1,4 @@
-// Temporary graphics, in all views until they are erased.
+// Temporary graphics, in all views until they are erased or another part is displayed.
 #pragma once
 #include "viewkit/dss_prim.h"
 
@@ -6,4 +6,19 @@ void DSS_TEMP_display_cone_head(const QDS::Math::Point3& at, const QDS::Math::Ve
                                 const DSS_style_s& style);
 void DSS_TEMP_display_objects(int count, const tag_t* objects, const DSS_style_s& style = {});  // curves
 void DSS_TEMP_display_text(const std::string& text, const QDS::Math::Point3& at, const DSS_style_s& style = {});
+void DSS_TEMP_display_markers(const std::vector<QDS::Math::Point3>& points, int shape, const DSS_style_s& style = {});
+void DSS_TEMP_display_polyline(const std::vector<QDS::Math::Point3>& points, const DSS_style_s& style = {});
 void DSS_TEMP_erase();
+
+// ---- Labels: what is drawn under one can be erased by itself. Numbers below 1000 are their users' own. ----
+int DSS_TEMP_new_label();
+void DSS_TEMP_delete_by_label(int label);
+class DSS_TEMP_label {  // holds for what is drawn during its life
+public:
+    explicit DSS_TEMP_label(int label);
+    ~DSS_TEMP_label();
+    DSS_TEMP_label(const DSS_TEMP_label&) = delete;
+
+private:
+    const int m_before;
+};

@@ -1,51 +1,119 @@
 #include "viewkit/dss_view.h"
 
-#include "modelstore/part.h"
+#include <algorithm>
+#include <cmath>
+
 #include "viewkit/disp_obj.h"
+#include "viewkit/dss_dvc.h"
+#include "viewkit/layout.h"
+#include "viewkit/qd_reason.h"
+#include "viewkit/shown.h"
+#include "viewkit/view.h"
 
-namespace {
-class DSS_view final : public QDS::OM::TaggedObject {
-public:
-    DSS_view_s m_as;
-    int m_number = 0;
-};
-}  // namespace
-static const QDS::OM::Class<DSS_view, QDS::OM::TaggedObject> view_class{"DSS_view", "QDS::DSS", 1, QDS::OM::window};
+using QDS::Math::Point3;
+using QDS::Math::Vector3;
 
-static std::vector<tag_t> views, layout;
-
-static DSS_view* find(tag_t view) {
-    auto* found = TAG_ask<DSS_view>(view);
-    return found ? found : TAG_ask<DSS_view>(DSS_VIEW_ask_work_view());
+// ---- How a view looks at the part ----
+bool DSS_VIEW_is_sound(const DSS_view_s& as) {
+    return as.scale >= DSS_least_scale && as.scale <= DSS_most_scale && std::isfinite(VEC3_mag(as.place - Point3())) &&
+           QDS::Math::Transform{as.centre, as.axes}.is_sound();
 }
 
-tag_t DSS_VIEW_create(const DSS_view_s& as) {
-    auto* view = OM_create_object<DSS_view>();
-    views.push_back(view->tag());
-    view->m_as = as;
-    view->m_number = static_cast<int>(views.size());
-    return view->tag();
+const DSS_view_s& DSS_VIEW_ask(tag_t tag) {
+    static const DSS_view_s none;
+    const auto* view = TAG_ask<VIEW_view>(tag);
+    if (!view) view = TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view());
+    return view ? view->GetSight() : none;
 }
-void DSS_VIEW_change(tag_t view, const DSS_view_s& as) {
-    find(view)->m_as = as;
+
+bool DSS_VIEW_change(tag_t tag, const DSS_view_s& as) {
+    auto* view = TAG_ask<VIEW_view>(tag);
+    if (!view || !DSS_VIEW_is_sound(as)) return false;
+    const bool turns = as.axes != view->GetSight().axes, zooms = as.scale != view->GetSight().scale;
+    view->SetSight(as);
     DISP_OBJ_update_all_objects();
+    if (turns) QD_REASON_tell(QD_REASON_rotate, tag);
+    if (zooms) QD_REASON_tell(QD_REASON_zoom, tag);
+    QD_REASON_tell(QD_REASON_transform, tag);
+    return true;
 }
-const DSS_view_s& DSS_VIEW_ask(tag_t view) { return find(view)->m_as; }
 
-tag_t DSS_VIEW_ask_work_view() { return DSS_LYT_ask_views().front(); }
-int DSS_VIEW_ask_active_vseq_of_tag(tag_t view) { return find(view)->m_number; }
+static double ask_inch(tag_t part) { return PART_ask_units(part) == PART_english ? 1 : 25.4; }
 
+void DSS_fit_view_percent(tag_t view, double share) {
+    const auto box = DSS_VIEW_ask_box_of_shown(view);
+    if (!box || VIEW_is_drafting_member(view)) return;
+    const DSS_DVC_window_s window = DSS_DVC_ask_window(DSS_VIEW_ask_window_for_view(view));
+    const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(DISPLAY_ask_active_layout_of_view(view), view);
+    const double unit = share * ask_inch(PART_ask_part_of_object(view)) / DSS_DVC_pixels_per_inch / (2 * LAYOUT_edge);
+    const Vector3 size = box->high - box->low;
+    DSS_view_s as = DSS_VIEW_ask(view);
+    as.centre = as.centre + (box->low + 0.5 * size - Point3()) * as.axes;
+    const double tightness = std::max(size.x / (unit * window.width * (place.right - place.left)),
+                                      size.y / (unit * window.height * (place.top - place.bottom)));
+    if (std::max(size.x, size.y) > VEC3_length_tolerance)
+        as.scale = std::clamp(1 / tightness, DSS_least_scale, DSS_most_scale);
+    if (DSS_VIEW_change(view, as)) QD_REASON_tell(QD_REASON_fit, view);
+}
+
+Vector3 DSS_VIEW_ask_translation(tag_t view) {
+    const DSS_view_s& as = DSS_VIEW_ask(view);
+    return as.axes * (Point3() - as.centre);
+}
+double DSS_VIEW_ask_scale_with_zoom(tag_t view) {
+    const double scale = DSS_VIEW_ask(view).scale;
+    const auto layouts =
+        VIEW_is_drafting_member(view) ? LAYOUT_ask_layouts_containing_view(view) : std::vector<tag_t>();
+    return layouts.empty() ? scale : scale * DSS_VIEW_ask(DSS_LYT_ask_list_of_views(layouts.front()).front()).scale;
+}
 double DSS_ask_length_in_view(int vseq, double inches) {
-    const double inch = PART_ask_units(CONTEXT_ask_root_part()) == PART_english ? 1 : 25.4;
-    return inches * inch / DSS_VIEW_ask(views.at(vseq - 1)).scale;
+    const tag_t view = DISPLAY_ask_tag_of_active_vseq(vseq);
+    return inches * ask_inch(view ? PART_ask_part_of_object(view) : CONTEXT_ask_root_part()) /
+           DSS_VIEW_ask_scale_with_zoom(view);
 }
 
-void DSS_LYT_show(const std::vector<tag_t>& shown) {
-    layout = shown;
-    DISP_OBJ_update_all_objects();
+// ---- The views that are shown ----
+tag_t DSS_VIEW_ask_work_view() { return LAYOUT_ask_current_work_view(DISPLAY_ask_current_layout()); }
+
+QDS::Listeners<std::function<void(tag_t)>>& DSS_VIEW_work_view_listeners() {
+    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
+    return listeners;
 }
-const std::vector<tag_t>& DSS_LYT_ask_views() {
-    if (layout.empty()) layout = {DSS_VIEW_create({})};
-    return layout;
+void DSS_VIEW_change_work_layout(tag_t layout) {
+    if (!layout || layout == DISPLAY_ask_current_layout()) return;
+    DISPLAY_set_current_layout(layout);
+    DSS_VIEW_work_view_listeners().tell(DSS_VIEW_ask_work_view());
 }
-bool DSS_LYT_is_drawing() { return DSS_VIEW_ask(DSS_LYT_ask_views().front()).on_drawing; }
+bool DSS_VIEW_change_work_view(tag_t view) {
+    const tag_t layout = DISPLAY_ask_active_layout_of_view(view);
+    if (!layout || PART_ask_part_of_object(view) != CONTEXT_ask_root_part()) return false;
+    if (view == DSS_VIEW_ask_work_view()) return true;
+    if (view != LAYOUT_ask_current_work_view(layout)) LAYOUT_set_work_view(layout, view);
+    DISPLAY_set_current_layout(layout);
+    DSS_VIEW_work_view_listeners().tell(view);
+    return true;
+}
+
+bool DSS_VIEW_is_displayed(tag_t view) { return DISPLAY_ask_active_layout_of_view(view); }
+std::vector<tag_t> DSS_VIEW_ask_list_of_views() {
+    std::vector<tag_t> views;
+    for (const int window : DSS_DVC_GetWindowsForPart(CONTEXT_ask_root_part()))
+        for (const tag_t view : DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window)))
+            if (!std::ranges::count(views, view)) views.push_back(view);
+    return views;
+}
+std::vector<tag_t> DSS_LYT_ask_views() { return DSS_LYT_ask_list_of_views(DISPLAY_ask_current_layout()); }
+bool DSS_LYT_is_drawing() { return LAYOUT_is_drawing(DISPLAY_ask_current_layout()); }
+
+static auto& numbered = *new std::vector<tag_t>;  // in the order in which they were first asked for
+
+int DSS_VIEW_ask_active_vseq_of_tag(tag_t view) {
+    if (!DSS_VIEW_is_displayed(view)) return 0;
+    auto place = std::ranges::find(numbered, view);
+    if (place == numbered.end()) place = numbered.insert(place, view);
+    return static_cast<int>(place - numbered.begin()) + 1;
+}
+tag_t DISPLAY_ask_tag_of_active_vseq(int vseq) {
+    const bool known = vseq > 0 && vseq <= static_cast<int>(numbered.size());
+    return known && DSS_VIEW_is_displayed(numbered[vseq - 1]) ? numbered[vseq - 1] : NULL_TAG;
+}

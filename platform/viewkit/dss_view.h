@@ -1,27 +1,45 @@
-// Views: how the graphics window looks at the model of the displayed part.
+// Views as the user has them before the eyes: which are shown, and how each looks at the displayed part.
 #pragma once
+#include <functional>
 #include <vector>
 
+#include "corebase/listeners.h"
 #include "corebase/om.h"
 #include "numerix/mtx3.h"
 
 struct DSS_view_s {
     QDS::Math::Matrix3 axes{};   // to the right, up, and towards the user
     QDS::Math::Point3 centre{};  // in the middle of the view
-    double scale = 1;            // how many times larger than life
-    bool on_drawing = false;
-    QDS::Math::Point3 place{};  // of its middle on the sheet
+    double scale = 1;            // how many times larger than life: on the screen, or a member view on its sheet
+    bool on_drawing = false;     // a sheet or one of its members
+    QDS::Math::Point3 place{};   // of a member's middle on the sheet
+    bool operator==(const DSS_view_s&) const = default;
 };
-tag_t DSS_VIEW_create(const DSS_view_s& view);
-void DSS_VIEW_change(tag_t view, const DSS_view_s& as);
+constexpr double DSS_least_scale = 1e-6, DSS_most_scale = 1e6;
+bool DSS_VIEW_is_sound(const DSS_view_s& as);  // finite, with true axes and a scale within those
+
 const DSS_view_s& DSS_VIEW_ask(tag_t view);  // as the work view when there is no such view
+// False, with nothing changed, for what is no view or isn't sound. The lists of viewkit/qd_reason.h are told.
+bool DSS_VIEW_change(tag_t view, const DSS_view_s& as);
+void DSS_fit_view_percent(tag_t view, double share);  // of its rectangle, up to 1, for all that it shows
 
-tag_t DSS_VIEW_ask_work_view();  // the one that the user works in
 inline const QDS::Math::Matrix3& DSS_VIEW_ask_3x3(tag_t view) { return DSS_VIEW_ask(view).axes; }
-int DSS_VIEW_ask_active_vseq_of_tag(tag_t view);         // the number of the view in the session, from 1
-double DSS_ask_length_in_view(int vseq, double inches);  // of the model, for a length on the screen
+QDS::Math::Vector3 DSS_VIEW_ask_translation(tag_t view);  // where the part's origin is in the view's space
+double DSS_VIEW_ask_scale_with_zoom(tag_t view);          // on the screen, also of a member view
+double DSS_ask_length_in_view(int vseq, double inches);   // of the model, for a length on the screen
 
-// ---- What the graphics window shows: a view of the model, or a drawing, whose first view is its sheet ----
-void DSS_LYT_show(const std::vector<tag_t>& views);
-const std::vector<tag_t>& DSS_LYT_ask_views();
+// ---- The views that are shown ----
+tag_t DSS_VIEW_ask_work_view();                  // the one that the user works in; none without a displayed part
+bool DSS_VIEW_change_work_view(tag_t view);      // false: no window shows it for the displayed part
+void DSS_VIEW_change_work_layout(tag_t layout);  // one that a window shows for the displayed part
+QDS::Listeners<std::function<void(tag_t view)>>& DSS_VIEW_work_view_listeners();
+
+bool DSS_VIEW_is_displayed(tag_t view);
+std::vector<tag_t> DSS_VIEW_ask_list_of_views();  // of the displayed part, in all windows
+std::vector<tag_t> DSS_LYT_ask_views();           // of the current layout
 bool DSS_LYT_is_drawing();
+
+// A view's number in the session, from 1, while it is displayed; else 0.
+int DSS_VIEW_ask_active_vseq_of_tag(tag_t view);
+tag_t DISPLAY_ask_tag_of_active_vseq(int vseq);
+inline int DSS_VIEW_ask_work_vseq() { return DSS_VIEW_ask_active_vseq_of_tag(DSS_VIEW_ask_work_view()); }

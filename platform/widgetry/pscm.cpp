@@ -1,6 +1,7 @@
 #include "widgetry/pscm.h"
 
 #include "corebase/listeners.h"
+#include "modelstore/displayable.h"
 #include "viewkit/dss_hilt.h"
 
 static auto& clients = *new QDS::Listeners<PSCM_registration_s>;
@@ -93,11 +94,12 @@ void PSCM_notify_user_event(int event, int client) {
     if (event == PSCM_user_cleared) PSCM_remove_all_objects(client);
 }
 
-// Undo takes objects away without a word; their entries go when a walk meets them.
-bool PSCM_is_on_list(tag_t object) { return list().find(object) && TAG_ask_pointer_of_tag(object); }
+// Undo takes objects away without a word, and an update puts them to sleep; their entries go when a walk meets them.
+static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object) && !RM_ask_sleep_state(object); }
+bool PSCM_is_on_list(tag_t object) { return list().find(object) && is_there(object); }
 const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {
     const SEL_selected_object_s* next;
-    while ((next = list().next(object)) && !TAG_ask_pointer_of_tag(next->tag)) list().remove(next->tag);
+    while ((next = list().next(object)) && !is_there(next->tag)) list().remove(next->tag);
     return next;
 }
 

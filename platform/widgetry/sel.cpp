@@ -4,7 +4,9 @@
 #include <optional>
 
 #include "modelstore/part.h"
+#include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
+#include "viewkit/shown.h"
 #include "widgetry/pscm.h"
 
 bool SEL_is_select_gesture(int code) {
@@ -27,11 +29,19 @@ static int default_scope = SEL_SCOPE_ANY_PART;
 int SEL_ask_default_scope() { return default_scope; }
 void SEL_set_default_scope(int scope) { default_scope = scope; }
 
+static bool is_in_work_part(tag_t tag) {
+    const auto [component, object] = DSS_locate(tag);
+    if (!object) return DSS_ask_component_above(component) == CONTEXT_ask_work_occ();
+    return component == CONTEXT_ask_work_occ() && PART_ask_part_of_object(object) == CONTEXT_ask_work_part();
+}
+
 static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const SEL_selected_object_s& object) {
     if (selection.objects == SEL_SELECT_DISPLAY_OBJECTS_ONLY) return "only handles can be picked now";
     const int scope = selection.scope ? selection.scope : default_scope;
-    if (scope == SEL_SCOPE_WORK_PART && PART_ask_part_of_object(object.tag) != CONTEXT_ask_work_part())
-        return "it is not in the work part";
+    if (scope == SEL_SCOPE_WORK_PART && !is_in_work_part(object.tag)) return "it is not in the work part";
+    if (RM_ask_sleep_state(object.tag)) return "it is not in the model now";
+    if (object.view && !DSS_VIEW_shows(object.view, object.tag)) return "it is not shown";
+    if (object.view && !DSS_is_on_selectable_layer(object.tag)) return "its layer is not selectable";
     if (selection.options & SEL_ONLY_IN_WORK_VIEW && object.view && object.view != DSS_VIEW_ask_work_view())
         return "it is not in the work view";
     return selection.filter.admits(object) ? "" : "it is not of a kind that is asked for";
@@ -125,12 +135,5 @@ SEL_receiver_s SEL_ask_receiver() {
 QDUI_selection_s* SEL_ask_current_selection_context() { return SEL_ask_receiver().selection; }
 
 // ---- Pointing from elsewhere ----
-static std::vector<tag_t> superhilited;
-void SEL_set_superhilite(const SEL_selected_object_s* object, bool on) {
-    std::erase(superhilited, object->tag);
-    if (on) superhilited.push_back(object->tag);
-}
-const std::vector<tag_t>& SEL_ask_superhilited() {
-    std::erase_if(superhilited, [](tag_t object) { return !TAG_ask_pointer_of_tag(object); });
-    return superhilited;
-}
+void SEL_set_superhilite(const SEL_selected_object_s* object, bool on) { DSS_HILT_set_superhighlight(object->tag, on); }
+const std::vector<tag_t>& SEL_ask_superhilited() { return DSS_HILT_ask_superhighlighted(); }

@@ -1,8 +1,6 @@
 #include "widgetry/sel_list.h"
 
-#include "featurecore/frec.h"
-#include "modelstore/exp.h"
-#include "modelstore/solid.h"
+#include "modelstore/displayable.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 
@@ -40,9 +38,6 @@ void SEL_list_s::clear() { SEL_list_s().swap(*this); }
 // ---- Entries ----
 void SEL_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype) {
     RM_ask_entity_type_and_subtype(object, type, subtype);
-    if (*type) return;
-    if (TAG_ask<FEATURE_RECORD>(object)) *type = RM_feature;
-    if (TAG_ask<QDS::EXP_generic>(object)) *type = RM_expression;
     if (DISP_OBJ_is_display_object(object)) *type = RM_display_object;
 }
 void SEL_initialize_selected_object(SEL_selected_object_s* entry, tag_t object, int type, int subtype) {

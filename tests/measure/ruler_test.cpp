@@ -5,6 +5,7 @@
 
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "modelstore/part.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/display/DisplayUI_MeasureDisplay.h"
 #include "undoledger/undo.h"
@@ -51,7 +52,12 @@ Drawn draw_protractor(double sweep, const MeasureDisplay::ProtractorDrawOptions_
     return take_picture();
 }
 
-TEST(Ruler, Tics) {
+class Ruler : public testing::Test {
+protected:
+    Ruler() { CONTEXT_set_root_part(PART_create("seen", "", PART_metric)); }  // views belong to a part
+};
+
+TEST_F(Ruler, Tics) {
     const struct {
         double length;
         MeasureDisplay::RulerDrawOptions_s options;
@@ -64,7 +70,9 @@ TEST(Ruler, Tics) {
         {3 - 5e-11, {.label_format = "%2.0f", .major_interval = 1}, {" 0", " 1", " 2", " 3"}, 0},
         {4, {.major_interval = 0}, {}, 5},
         {4, {.labels = false}, {}, 4},
-        {1, {.label_format = "%s%s%n", .major_interval = 1}, {"0%s%n", "1%s%n"}, 0},
+        {1, {.label_format = "%s%s%n", .major_interval = 1}, {"0.00", "1.00"}, 0},
+        {1, {.label_format = "%999999f", .major_interval = 1}, {"0.00", "1.00"}, 0},
+        {1, {.label_format = "%.1f%%", .major_interval = 1}, {"0.0%", "1.0%"}, 0},
         {1e-11, {}, {}, 0},
     };
     for (const auto& [length, options, labels, minor] : cases) {
@@ -76,7 +84,7 @@ TEST(Ruler, Tics) {
                 ElementsAre("0.00", "1.00", "2.00"));
 }
 
-TEST(Ruler, KeepsItsHeightOnTheScreenAndHangsBelowWhatIsMeasured) {
+TEST_F(Ruler, KeepsItsHeightOnTheScreenAndHangsBelowWhatIsMeasured) {
     const auto height = [](const Vector3& up) {
         return draw_ruler(25, {.labels = false}, "mm", up).areas.at(0).back().y;
     };
@@ -86,7 +94,9 @@ TEST(Ruler, KeepsItsHeightOnTheScreenAndHangsBelowWhatIsMeasured) {
     EXPECT_NEAR(height(y), -2.5, 1e-12);
 }
 
-TEST(Protractor, Tics) {
+using Protractor = Ruler;
+
+TEST_F(Protractor, Tics) {
     const Drawn drawn = draw_protractor(90 * degree, {.label_format = "%.0f"});
     EXPECT_THAT(drawn.labels, ElementsAre("0", "10", "20", "30", "40", "50", "60", "70", "80", "90"));
     EXPECT_EQ(drawn.minor, 81);

@@ -1,0 +1,103 @@
+// Turning and zooming the work view, and choosing the window to work in.
+#include "viewkit/view.h"
+
+#include "application/window/graphics.h"
+#include "application/window/sentence.h"
+#include "application/window/view.h"
+#include "sheetwork/dwg.h"
+#include "viewkit/layout.h"
+#include "widgetry/layui.h"
+
+void fit_view(tag_t view) {
+    constexpr double share_of_window = 0.8;  // leaves room for rulers and handles
+    DSS_fit_view_percent(view, share_of_window);
+}
+
+static tag_t need_work_view() {
+    const tag_t view = DSS_VIEW_ask_work_view();
+    if (!view) throw UI_refused("No part is displayed.");
+    return view;
+}
+// Of a drawing, the sheet is zoomed and not its members.
+static tag_t ask_zoomed_view() { return DSS_LYT_is_drawing() ? DSS_LYT_ask_views().front() : need_work_view(); }
+
+static void turn_like(tag_t model) {
+    const tag_t view = need_work_view();
+    if (DSS_LYT_is_drawing()) throw UI_refused("A drawing can't be turned; \"view model\" leaves it.");
+    DSS_view_s as = DSS_VIEW_ask(view);
+    as.axes = DSS_VIEW_ask_3x3(model);
+    DSS_VIEW_change(view, as);
+    fit_view(view);
+}
+
+using Choice = std::function<void()>;
+static UI_names<Choice> name_views() {
+    const tag_t part = CONTEXT_ask_root_part();
+    UI_names<Choice> names("view", "\"help view\" tells what there is.");
+    names.add("fit", [] { fit_view(ask_zoomed_view()); });
+    names.add("model", DWG_display_model);
+    for (const tag_t view : VIEW_ask_modeling_views_in_part(part))
+        names.add(
+            OM_ask_user_name(view), [view] { turn_like(view); }, 1);
+    for (const tag_t sheet : DWG_ask_drawings(part))
+        names.add(
+            OM_ask_user_name(sheet), [sheet] { DWG_display_drawing(sheet); }, 2);
+    return names;
+}
+
+static void view(const UI_dialogs&, const UI_words& words) {
+    if (words.empty()) return list_graphics();
+    need_work_view();
+    name_views().find(words)();
+}
+
+static void zoom(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    const double factor = sentence.number();
+    const tag_t view = ask_zoomed_view();
+    DSS_view_s as = DSS_VIEW_ask(view);
+    if (sentence.take("at")) as.centre = sentence.place().point;
+    sentence.end();
+    as.scale *= factor;
+    if (!DSS_VIEW_change(view, as)) throw UI_refused("The scale must stay between a millionth and a million.");
+}
+
+// ---- Windows ----
+static std::string describe(int window) {
+    const tag_t part = DSS_DVC_ask_part_for_device(window);
+    std::vector<tag_t> views = DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window));
+    return "  " + std::to_string(window) + (part ? " " + PART_name_for_display(part) : "") + ": " +
+           (views.empty() ? "empty" : list_names(views)) + (window == DSS_DVC_GetActiveWindow() ? " *" : "");
+}
+
+static void window(const UI_dialogs& dialogs, const UI_words& words) {
+    UI_names<int> numbers("window", "\"window\" lists them.");
+    for (const int one : DSS_DVC_GetWindows()) {
+        numbers.add(std::to_string(one), one);
+        if (words.empty()) UI_print(describe(one));
+    }
+    if (words.empty()) return;
+    const int chosen = numbers.find(words);
+    if (const tag_t part = DSS_DVC_ask_part_for_device(chosen); part && part != CONTEXT_ask_root_part()) {
+        UI_need_no_dialog(dialogs);
+        CONTEXT_set_root_part(part);
+    }
+    LAYUI_activate_graphics_window(chosen);
+}
+
+static const UI_verb verbs[] = {
+    UI_verb{{.name = "view",
+             .usage = "[VIEW | SHEET | fit | model]",
+             .help = "Turns the view; alone, it lists what dialogs have drawn beside the model.",
+             .more = "The views are top, front, right, back, bottom, left, isometric and trimetric.\n"
+                     "\"view fit\" makes everything fit. The name of a sheet shows it, \"view model\" leaves it.",
+             .run = view,
+             .offers = [](const UI_dialogs&) { return name_views().all(); }}},
+    UI_verb{{.name = "zoom",
+             .usage = "FACTOR [at PLACE]",
+             .help = "Makes things look larger or smaller, and brings a place to the middle.",
+             .run = zoom}},
+    UI_verb{{.name = "window",
+             .usage = "[NUMBER]",
+             .help = "Goes to a graphics window; alone, it lists them with their views.",
+             .run = window}}};

@@ -1,0 +1,60 @@
+// Paints triangles, lines, areas and texts into a picture: one scanline fill, a depth buffer, four samples per pixel.
+// Positions are in pixels from the top left; z is in pixels too, and grows towards the user.
+#pragma once
+#include <span>
+
+#include "numerix/vec3.h"
+#include "pixelio/image.h"
+
+namespace QDS::Raster {
+
+using Colour = Math::Vector3;  // red, green and blue from 0 to 1
+using Points = std::span<const Math::Point3>;
+
+struct Rectangle {
+    double left, right, top, bottom;
+};
+struct Corner {
+    Math::Point3 at;
+    Colour colour;
+};
+struct Pen {
+    Colour colour;
+    double width = 1;
+    double dash = 0, gap = 0;   // lengths; without a gap the line is solid
+    bool behind_faces = false;  // else it lies on top of everything
+};
+struct Lettering {
+    Colour colour;
+    double height;
+    double across = 0, up = 0;  // which point of the text stands at its place: from 0, left and bottom, to 1
+};
+
+class Canvas {
+public:
+    Canvas(int width, int height, const Colour& background);
+    void begin_view(const Rectangle& clip);  // what follows stays in there, and in front of all that is there
+
+    // What is not opaque hides nothing, and is to be painted after what is.
+    void triangle(const std::array<Corner, 3>& corners, double opacity = 1);
+    void line(Points points, const Pen& pen);
+    void area(Points outline, const Colour& colour, double opacity = 1);
+    [[nodiscard]] bool text(const Math::Point3& at, std::string_view text,
+                            const Lettering& lettering);  // false: no font
+
+    Pixelio::Image image() const;
+
+private:
+    template <class Each> void fill(Points outline, Each each);
+    void blend(int x, int y, const Colour& colour, double opacity);
+    float& depth(int x, int y) { return m_depth[static_cast<std::size_t>(y) * m_samples.width + x]; }
+
+    Pixelio::Image m_samples;
+    std::vector<float> m_depth;
+    struct {
+        int left, right, top, bottom;
+    } m_clip{};                       // in samples
+    std::vector<double> m_crossings;  // of one scanline; kept for its memory
+};
+
+}  // namespace QDS::Raster

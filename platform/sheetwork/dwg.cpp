@@ -1,0 +1,116 @@
+#include "sheetwork/dwg.h"
+
+#include <algorithm>
+
+#include "viewkit/dss_dvc.h"
+#include "viewkit/layout.h"
+#include "viewkit/map.h"
+#include "viewkit/shown.h"
+#include "viewkit/view.h"
+
+using namespace QDS;
+using Math::Point3;
+
+namespace {
+class Drawing final : public RM_object {
+public:
+    RM_kind_s GetEntityKind() const override { return {RM_drawing}; }
+    std::string GetUserObjectName() const override { return m_name; }
+    tag_t GetLayout() const { return OM_ask_object_tag(m_layout); }
+    void Init(tag_t part, const std::string& name, tag_t layout) {
+        SetPart(TAG_ask<PART_part>(part));
+        m_name = name;
+        m_layout = TAG_ask<VIEW_member_of_display>(layout);
+    }
+
+private:
+    void cascade_destroy() override {
+        for (const tag_t view : DSS_LYT_ask_list_of_views(GetLayout())) OM_delete_object(TAG_ask_pointer_of_tag(view));
+        if (m_layout) OM_delete_object(m_layout);
+        RM_object::cascade_destroy();
+    }
+
+    OM::String m_name{1, "name"};
+    OM::Ref<VIEW_member_of_display> m_layout{2, "drawing_layout"};
+};
+const OM::Class<Drawing, RM_object> drawing_class{"QDS::DWG_drawing", "QDS::DWG", 1};
+}  // namespace
+
+static tag_t ask_drawing_of_layout(tag_t layout) {
+    const auto drawings = OM_ask_referrers<Drawing>(TAG_ask_pointer_of_tag(layout), "drawing_layout");
+    return drawings.empty() ? NULL_TAG : drawings.front()->tag();
+}
+
+// ---- Making ----
+tag_t DWG_create_drawing(tag_t part, const std::string& name, double width, double height) {
+    const DSS_view_s sight{.centre = {width / 2, height / 2, 0}, .on_drawing = true};
+    if (!TAG_ask<PART_part>(part) || !(width > 0 && height > 0) || !DSS_VIEW_is_sound(sight)) return NULL_TAG;
+    if (name.empty() || std::ranges::count(DWG_ask_drawings(part), name, OM_ask_user_name)) return NULL_TAG;
+    const tag_t sheet = VIEW_create(part, name, sight, VIEW_sheet);
+    TAG_ask<VIEW_view>(sheet)->clip = {0, width, 0, height};
+    constexpr double share_of_window = 0.95;
+    DSS_fit_view_percent(sheet, share_of_window);
+    auto* drawing = OM_create_object<Drawing>();
+    drawing->Init(part, name, LAYOUT_create_layout({sheet}, name));
+    return drawing->tag();
+}
+
+tag_t DWG_add_member_view(tag_t drawing, const std::string& name, const Math::Matrix3& axes, double scale,
+                          const Point3& place) {
+    DSS_view_s sight{.axes = axes, .scale = scale, .on_drawing = true, .place = {place.x, place.y, 0}};
+    if (!DWG_ask_layout(drawing) || !DSS_VIEW_is_sound(sight)) return NULL_TAG;
+    auto* view = TAG_ask<VIEW_view>(VIEW_create(PART_ask_part_of_object(drawing), name, sight, VIEW_member));
+    const DISP_OBJ_box_s box = DSS_VIEW_ask_box_of_shown(view->tag()).value_or(DISP_OBJ_box_s());
+    const Math::Vector3 half = 0.5 * (box.high - box.low);
+    const double margin = (PART_ask_units(view->GetPart()->tag()) == PART_english ? 0.25 : 5) / scale;
+    sight.centre = MAP_view_to_model(view->tag(), box.low + half);
+    view->SetSight(sight);
+    view->clip = {-half.x - margin, half.x + margin, -half.y - margin, half.y + margin};
+    LAYOUT_add_view_to_layout(DWG_ask_layout(drawing), view->tag());
+    return view->tag();
+}
+
+// ---- Asking ----
+std::vector<tag_t> DWG_ask_drawings(tag_t part) {
+    std::vector<tag_t> drawings;
+    for (const Drawing* drawing : OM_ask_referrers<Drawing>(TAG_ask_pointer_of_tag(part), "part"))
+        drawings.push_back(drawing->tag());
+    return drawings;
+}
+tag_t DWG_ask_layout(tag_t tag) {
+    const auto* drawing = TAG_ask<Drawing>(tag);
+    return drawing ? drawing->GetLayout() : NULL_TAG;
+}
+tag_t DWG_ask_drawing_view(tag_t drawing) {
+    const tag_t layout = DWG_ask_layout(drawing);
+    return LAYOUT_is_drawing(layout) ? DSS_LYT_ask_list_of_views(layout).front() : NULL_TAG;
+}
+std::vector<tag_t> DWG_ask_views_of_drawing(tag_t drawing) {
+    std::vector<tag_t> views = DSS_LYT_ask_list_of_views(DWG_ask_layout(drawing));
+    std::erase_if(views, std::not_fn(VIEW_is_drafting_member));
+    return views;
+}
+tag_t DWG_ask_drawing_of_view(tag_t view) {
+    for (const tag_t layout : LAYOUT_ask_layouts_containing_view(view))
+        if (const tag_t drawing = ask_drawing_of_layout(layout)) return drawing;
+    return NULL_TAG;
+}
+
+void DWG_ask_size(tag_t drawing, double* width, double* height) {
+    const auto* sheet = TAG_ask<VIEW_view>(DWG_ask_drawing_view(drawing));
+    const auto [left, right, bottom, top] = sheet ? sheet->clip.get() : std::array<double, 4>();
+    *width = right - left;
+    *height = top - bottom;
+}
+bool DWG_is_point_on_dwg(tag_t drawing, const Point3& point) {
+    double width, height;
+    DWG_ask_size(drawing, &width, &height);
+    return width > 0 && point.x >= 0 && point.x <= width && point.y >= 0 && point.y <= height;
+}
+
+// ---- In the current window ----
+tag_t DWG_ask_current_drawing() { return ask_drawing_of_layout(DISPLAY_ask_current_layout()); }
+void DWG_display_drawing(tag_t drawing) { DSS_LYT_change_layout(DWG_ask_layout(drawing)); }
+void DWG_display_model() {
+    if (DSS_LYT_is_drawing()) DSS_LYT_change_layout(LAYOUT_ask_model_layout(CONTEXT_ask_root_part()));
+}

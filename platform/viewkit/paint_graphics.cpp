@@ -1,0 +1,103 @@
+#include <cmath>
+#include <numbers>
+
+#include "modelstore/displayable.h"
+#include "viewkit/dss_dvc.h"
+#include "viewkit/dss_hilt.h"
+#include "viewkit/dss_prim.h"
+#include "viewkit/paint.h"
+#include "viewkit/view.h"
+
+using namespace QDS;
+using Math::Point3;
+using Math::Vector3;
+
+// ---- Pens ----
+Raster::Colour DSS_ask_paint(int colour) {
+    double rgb[3];
+    COLOR_ask_color_value(colour, rgb);
+    return {rgb[0], rgb[1], rgb[2]};
+}
+
+Raster::Pen DSS_make_pen(const Raster::Colour& colour, int font, int width) {
+    constexpr double old_widths[] = {1.3, 2.4, 0.7};  // normal, thick, thin
+    const bool is_old = width >= 0 && width < static_cast<int>(std::size(old_widths));
+    Raster::Pen pen{
+        colour,
+        is_old ? old_widths[width]
+               : old_widths[0] * std::exp2((std::clamp<int>(width, RM_thinnest, RM_thickest) - RM_normal_width) / 2.0)};
+    if (font <= RM_solid_font) return pen;
+    pen.dash = font == RM_dotted_font ? 1.5 : font == RM_dashed_font ? 6 : 14;
+    pen.gap = 4;
+    return pen;
+}
+
+void DSS_paint_cross(Raster::Canvas& canvas, const Point3& at, const Raster::Pen& pen) {
+    constexpr double arm = 5;
+    for (const Vector3& half : {Vector3{arm, 0, 0}, Vector3{0, arm, 0}})
+        canvas.line(std::array{at - half, at + half}, pen);
+}
+
+// ---- Primitives ----
+static void paint_disc(Raster::Canvas& canvas, const Point3& at, double radius, const Raster::Colour& colour) {
+    std::array<Point3, 20> outline;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const double angle = 2 * std::numbers::pi * i / outline.size();
+        outline[i] = at + radius * Vector3{std::cos(angle), std::sin(angle), 0};
+    }
+    canvas.area(outline, colour);
+}
+
+static void paint_marker(Raster::Canvas& canvas, const Point3& at, int shape, const Raster::Pen& pen) {
+    constexpr double dot = 4, ball = 7;
+    if (shape != DSS_dot && shape != DSS_ball) return DSS_paint_cross(canvas, at, pen);
+    paint_disc(canvas, at, shape == DSS_dot ? dot : ball, pen.colour);
+}
+
+static void paint_arrow(Raster::Canvas& canvas, const Point3& from, const Point3& tip, const Raster::Pen& pen) {
+    constexpr double length = 14, half_width = 5;
+    Vector3 along{tip.x - from.x, tip.y - from.y, 0};
+    if (!VEC3_unitize(along, 1e-6)) return paint_disc(canvas, tip, half_width, pen.colour);  // it points at the user
+    const Vector3 aside = half_width * Vector3{-along.y, along.x, 0};
+    const Point3 base = tip - length * along;
+    canvas.line(std::array{from, base}, pen);
+    canvas.area(std::array{tip, base + aside, base - aside}, pen.colour);
+}
+
+static bool paint_text(Raster::Canvas& canvas, const Point3& at, const DSS_primitive_s& text,
+                       const Raster::Colour& colour) {
+    constexpr double usual_height = 0.14, most_height = 2;  // in inches
+    const double inches = text.height > 0 ? std::min(text.height, most_height) : usual_height;
+    Raster::Lettering lettering{colour, inches * DSS_DVC_pixels_per_inch};
+    if (text.reference != DSS_text_start) {
+        lettering.across = 0.5;
+        lettering.up = text.reference == DSS_text_top ? 1 : 0.5;
+    }
+    return canvas.text(at, text.label, lettering);
+}
+
+static bool paint(Raster::Canvas& canvas, const DSS_port_s& port, const DSS_primitive_s& one) {
+    std::vector<Point3> points;
+    for (const Point3& point : one.points) points.push_back(port(point));
+    if (points.empty()) return true;
+    const bool is_lit = one.object && (DSS_HILT_is_highlighted(one.object) || one.object == DSS_HILT_ask_preselected());
+    const Raster::Pen pen =
+        DSS_make_pen(is_lit ? DSS_selected_colour : DSS_ask_paint(one.style.colour), one.style.font, one.style.width);
+    if (one.kind == DSS_primitive_s::line) canvas.line(points, pen);
+    if (one.kind == DSS_primitive_s::arrow) paint_arrow(canvas, points.front(), points.back(), pen);
+    if (one.kind == DSS_primitive_s::marker) paint_marker(canvas, points.front(), one.shape, pen);
+    if (one.kind == DSS_primitive_s::area) canvas.area(points, pen.colour, 1 - one.style.translucency / 100.0);
+    return one.kind != DSS_primitive_s::text || paint_text(canvas, points.front(), one, pen.colour);
+}
+
+// Temporary graphics lie in the model, of which a sheet shows nothing.
+bool DSS_paint_graphics(Raster::Canvas& canvas, const DSS_port_s& port) {
+    const bool shows_temporary =
+        PART_ask_part_of_object(port.view) == CONTEXT_ask_root_part() && VIEW_ask_type(port.view) != VIEW_sheet;
+    bool good = true;
+    for (const bool areas : {true, false})
+        for (const DSS_primitive_s& one : DSS_ask_picture())
+            if ((one.kind == DSS_primitive_s::area) == areas && (one.view ? one.view == port.view : shows_temporary))
+                good &= paint(canvas, port, one);
+    return good;
+}

@@ -1,0 +1,196 @@
+#include <cmath>
+#include <map>
+
+#include "numerix/to_zelt.h"
+#include "viewkit/dss_hilt.h"
+#include "viewkit/paint.h"
+#include "viewkit/shown.h"
+#include "viewkit/view.h"
+
+using namespace QDS;
+using Math::Point3;
+using Math::Vector3;
+using Raster::Colour;
+
+static constexpr Colour ink{0.1, 0.12, 0.16};
+
+static Colour shade(const Colour& colour, const Vector3& normal) {  // the normal in the view's space
+    constexpr Vector3 light{-0.30, 0.50, 0.81};
+    constexpr double ambient = 0.42;
+    const double lit = VEC3_dot(normal.z < 0 ? -normal : normal, light);  // a sheet is seen from both sides
+    return (ambient + (1.05 - ambient) * std::max(lit, 0.0)) * colour;
+}
+
+namespace {
+
+struct Piece {  // a face or an edge, or a whole that has none
+    const RM_entity* object;
+    const Zelt::Facets* facets;  // null for a datum
+};
+
+class ModelPainter {
+public:
+    ModelPainter(Raster::Canvas& canvas, const DSS_port_s& port, const Colour& ground)
+        : m_canvas(canvas),
+          m_port(port),
+          m_ground(ground),
+          m_on_paper(VIEW_is_drafting_member(port.view)),
+          m_wireframe(TAG_ask<VIEW_view>(port.view)->display_mode == VIEW_wireframe) {}
+
+    void light_up(tag_t object, const Colour& colour) {
+        const DSS_spot_s spot = DSS_locate(object);
+        m_lit[spot] = colour;
+        if (RM_ask_entity_type(spot.object) != RM_feature) return;
+        for (const RM_entity* made : RM_ask_entities_of_feature(spot.object))
+            if (!ES_solid_ask_body(made->tag()) || made->GetSubtype() == RM_face)
+                m_lit[{spot.component, made->tag()}] = colour;
+    }
+
+    void paint() {
+        const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_port.view);
+        for (const auto pass :
+             {&ModelPainter::paint_opaque, &ModelPainter::paint_lines, &ModelPainter::paint_translucent})
+            for (const DSS_shown_s& shown : all) {
+                enter(shown);
+                for (const Piece& piece : ask_pieces(*shown.object))
+                    if (!piece.object->IsBlanked()) (this->*pass)(piece);
+            }
+    }
+
+private:
+    // A component's own colour and translucency hold for all in it; the outermost colour wins.
+    void enter(const DSS_shown_s& shown) {
+        m_to_view = m_port.to_view(shown.transform);
+        m_component = shown.component;
+        m_colour.reset();
+        m_translucency = 0;
+        for (tag_t above = m_component; above; above = DSS_ask_component_above(above))
+            if (const auto* instance = PART_ask_shown<DisplayableObject>(above)) {
+                if (instance->HasOwnColor()) m_colour = instance->GetColor();
+                m_translucency = std::max(m_translucency, instance->GetTranslucency());
+            }
+    }
+    Colour ask_colour(const RM_entity& object) const { return DSS_ask_paint(m_colour.value_or(object.GetColor())); }
+    double ask_opacity(const RM_entity& object) const {
+        return m_on_paper ? 1 : 1 - std::max(m_translucency, object.GetTranslucency()) / 100.0;
+    }
+
+    const std::vector<Piece>& ask_pieces(const RM_entity& whole) {
+        const auto [pieces, is_new] = m_pieces.try_emplace(&whole);
+        if (!is_new) return pieces->second;
+        const auto mesh = Zelt::mesh(whole.GetShape());  // it lives as long as the shape
+        if (!mesh || whole.GetType() != RM_solid)
+            pieces->second.push_back({&whole, mesh ? &(*mesh)->of(whole.GetShape()) : nullptr});
+        else
+            for (const RM_entity* piece : RM_ask_entities_of_body(whole.tag()))
+                pieces->second.push_back({piece, &(*mesh)->of(piece->GetShape())});
+        return pieces->second;
+    }
+
+    std::optional<Colour> ask_light(const RM_entity& object) const {
+        if (m_lit.empty()) return {};
+        std::vector<DSS_spot_s> spots{{m_component, object.tag()}};
+        if (object.GetWhole()) spots.push_back({m_component, object.GetWhole()->tag()});
+        for (tag_t above = m_component; above; above = DSS_ask_component_above(above)) spots.push_back({above});
+        for (const DSS_spot_s& spot : spots)
+            if (const auto found = m_lit.find(spot); found != m_lit.end()) return found->second;
+        return {};
+    }
+
+    Point3 place(const Point3& point) const { return m_port.from_view(m_to_view(point)); }
+    std::vector<Point3> place(const Zelt::Facets& facets) const {
+        std::vector<Point3> points;
+        for (const Zelt::Vec3& point : facets.points) points.push_back(place(Math::to_point(point)));
+        return points;
+    }
+    Vector3 ask_normal(const Zelt::Facets& facets, int point) const {
+        return m_to_view(Math::to_vector(facets.normals[point]));
+    }
+
+    // ---- Faces ----
+    void paint_opaque(const Piece& piece) {
+        if (ask_opacity(*piece.object) >= 1) paint_face(piece, 1);
+    }
+    void paint_translucent(const Piece& piece) {
+        if (const double opacity = ask_opacity(*piece.object); opacity < 1) paint_face(piece, opacity);
+    }
+    void paint_face(const Piece& piece, double opacity) {
+        if (m_wireframe || !piece.facets || piece.facets->triangles.empty()) return;
+        const std::optional<Colour> light = ask_light(*piece.object);
+        const Colour colour = light.value_or(ask_colour(*piece.object));
+        std::vector<Raster::Corner> corners;
+        for (const Point3& at : place(*piece.facets)) {
+            const Vector3 normal = ask_normal(*piece.facets, static_cast<int>(corners.size()));
+            corners.push_back({at, m_on_paper && !light ? m_ground : shade(colour, normal)});
+        }
+        for (const auto& [a, b, c] : piece.facets->triangles)
+            m_canvas.triangle({corners[a], corners[b], corners[c]}, opacity);
+    }
+
+    // ---- Lines ----
+    Raster::Pen ask_pen(const RM_entity& object) const {
+        const bool in_ink = m_on_paper || (object.GetWhole() && !m_wireframe);
+        const std::optional<Colour> light = ask_light(object);
+        Raster::Pen pen = DSS_make_pen(in_ink ? ink : ask_colour(object), object.GetFont(), object.GetWidth());
+        // On a face that is lit as well, an edge in the same colour would be lost.
+        if (light && (m_wireframe || !object.GetWhole() || m_lit.contains({m_component, object.tag()}))) {
+            pen.colour = *light;
+            pen.width *= 2;
+        }
+        pen.behind_faces = true;
+        return pen;
+    }
+    void paint_lines(const Piece& piece) {
+        const RM_entity& object = *piece.object;
+        if (!piece.facets) {
+            std::vector<Point3> symbol = m_on_paper ? std::vector<Point3>() : DSS_ask_datum_symbol(object);
+            for (Point3& point : symbol) point = place(point);
+            m_canvas.line(symbol, ask_pen(object));
+        } else if (!piece.facets->triangles.empty()) {
+            if (m_on_paper || m_wireframe) paint_silhouette(*piece.facets, ask_pen(object));
+        } else if (piece.facets->points.size() == 1) {
+            DSS_paint_cross(m_canvas, place(*piece.facets).front(), ask_pen(object));
+        } else {
+            m_canvas.line(place(*piece.facets), ask_pen(object));
+        }
+    }
+    // Where a curved face turns away from the user. Without shading, nothing else shows its outline.
+    void paint_silhouette(const Zelt::Facets& facets, const Raster::Pen& pen) {
+        constexpr double edge_on = 1e-9;  // so that the noise on a flat face that is seen from its side makes no lines
+        const std::vector<Point3> points = place(facets);
+        for (const std::array<int, 3>& corners : facets.triangles) {
+            std::vector<Point3> crossings;
+            for (int i = 0; i < 3; ++i) {
+                const int a = corners[i], b = corners[(i + 1) % 3];
+                const double at_a = ask_normal(facets, a).z - edge_on, at_b = ask_normal(facets, b).z - edge_on;
+                if ((at_a > 0) != (at_b > 0))
+                    crossings.push_back(points[a] + at_a / (at_a - at_b) * (points[b] - points[a]));
+            }
+            m_canvas.line(crossings, pen);
+        }
+    }
+
+    Raster::Canvas& m_canvas;
+    const DSS_port_s& m_port;
+    const Colour m_ground;
+    const bool m_on_paper, m_wireframe;
+    std::map<DSS_spot_s, Colour> m_lit;
+    std::map<const RM_entity*, std::vector<Piece>> m_pieces;  // looked up once, however often a component is used
+    // Of what is being painted.
+    Math::Transform m_to_view;
+    tag_t m_component = NULL_TAG;
+    std::optional<int> m_colour;
+    int m_translucency = 0;
+};
+
+}  // namespace
+
+void DSS_paint_model(Raster::Canvas& canvas, const DSS_port_s& port, const Colour& ground, bool with_highlights) {
+    ModelPainter painter(canvas, port, ground);
+    if (with_highlights) {
+        for (const tag_t object : DSS_HILT_ask_highlighted()) painter.light_up(object, DSS_selected_colour);
+        for (const tag_t object : DSS_HILT_ask_superhighlighted()) painter.light_up(object, DSS_preselected_colour);
+        if (const tag_t object = DSS_HILT_ask_preselected()) painter.light_up(object, DSS_preselected_colour);
+    }
+    painter.paint();
+}

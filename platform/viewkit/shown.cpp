@@ -1,0 +1,141 @@
+#include "viewkit/shown.h"
+
+#include <algorithm>
+#include <map>
+
+#include "modelstore/layer_states.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "viewkit/map.h"
+#include "viewkit/view.h"
+
+using namespace QDS;
+using Math::Point3;
+
+static tag_t below_root(tag_t component) { return OCC_ask_parent_of_part_occ(component) ? component : NULL_TAG; }
+tag_t DSS_ask_component_above(tag_t component) { return below_root(OCC_ask_parent_of_part_occ(component)); }
+
+DSS_spot_s DSS_locate(tag_t object) {
+    if (OCC_is_part_occurrence(object)) return {below_root(object), NULL_TAG};
+    if (OCC_is_occurrence(object))
+        return {below_root(OCC_ask_part_occurrence(object)), OCC_ask_prototype_of_occ(object)};
+    const bool in_work_part = PART_ask_part_of_object(object) == CONTEXT_ask_work_part();
+    return {in_work_part ? CONTEXT_ask_work_occ() : NULL_TAG, object};
+}
+tag_t DSS_ask_object_at(const DSS_spot_s& spot) {
+    if (!spot.component || !spot.object) return spot.component ? spot.component : spot.object;
+    return OCC_find_occurrence(spot.component, spot.object);
+}
+
+// ---- The rules of a view ----
+static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot) {
+    return !objects.empty() && objects.has(TAG_ask_pointer_of_tag(DSS_ask_object_at(spot)));
+}
+static bool passes(const VIEW_view& view, const DisplayableObject& object) {
+    return object.IsVisible() && !std::ranges::count(view.hidden_layers.get(), object.GetLayer());
+}
+// All in it is shown that isn't erased.
+static bool is_open(const VIEW_view& view, tag_t component) {
+    if (view.shown.empty()) return true;
+    return component && (lists(view.shown, {component}) || is_open(view, DSS_ask_component_above(component)));
+}
+static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
+    const auto* displayable = PART_ask_shown<DisplayableObject>(component);
+    return lists(view.erased, {component}) || (displayable && !passes(view, *displayable));
+}
+static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
+    const DSS_spot_s spot{component, whole.tag()};
+    return passes(view, whole) && !lists(view.erased, spot) && (is_open(view, component) || lists(view.shown, spot));
+}
+
+std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
+    const auto* view = TAG_ask<VIEW_view>(tag);
+    if (!view || view->type == VIEW_sheet) return {};
+    std::vector<DSS_shown_s> shown;
+    std::map<tag_t, std::vector<RM_entity*>> wholes;  // by part
+    const auto add = [&](tag_t component, tag_t part) {
+        const auto [objects, is_new] = wholes.try_emplace(part);
+        if (is_new)
+            std::ranges::remove_copy_if(RM_ask_entities_of_part(part), back_inserter(objects->second),
+                                        &RM_entity::GetWhole);
+        const Math::Transform transform = OCC_ask_transform_of_occurrence(component);
+        for (const RM_entity* object : objects->second)
+            if (shows(*view, component, *object)) shown.push_back({object, component, transform});
+    };
+    const tag_t part = PART_ask_part_of_object(tag);
+    add(NULL_TAG, part);
+    OCC_apply_to_part_occ_tree(OCC_ask_root_of_occ_part(part), [&](tag_t component) {
+        if (!below_root(component)) return true;
+        if (hides(*view, component)) return false;
+        add(component, OCC_ask_prototype_of_occ(component));
+        return true;
+    });
+    return shown;
+}
+
+bool DSS_VIEW_shows(tag_t tag, tag_t object) {
+    const auto* view = TAG_ask<VIEW_view>(tag);
+    const auto [component, prototype] = DSS_locate(object);
+    const auto* displayable = TAG_ask<RM_entity>(prototype);
+    if (!view || (!component && !displayable)) return true;
+    if (OCC_is_part_occ_or_parent_suppressed(component)) return false;
+    for (tag_t above = component; above; above = DSS_ask_component_above(above))
+        if (hides(*view, above)) return false;
+    if (!displayable) return prototype || is_open(*view, component);
+    const DisplayableObject* whole = displayable->GetWhole() ? displayable->GetWhole() : displayable;
+    return displayable->IsVisible() && shows(*view, component, *whole);
+}
+
+bool DSS_is_on_selectable_layer(tag_t object) {
+    const auto [component, prototype] = DSS_locate(object);
+    for (const tag_t one : {component, prototype})
+        if (const auto* displayable = PART_ask_shown<DisplayableObject>(one);
+            displayable &&
+            PART_ask_layer_state(displayable->GetPart()->tag(), displayable->GetLayer()) < LAYER_selectable)
+            return false;
+    return true;
+}
+
+// ---- Extents ----
+std::vector<Point3> DSS_ask_datum_symbol(const RM_entity& object) {
+    if (object.GetType() != RM_datum_axis && object.GetType() != RM_datum_plane) return {};
+    const double size = PART_ask_units(object.GetPart()->tag()) == PART_english ? 0.5 : 12;
+    const Zelt::Frame at = Zelt::form(object.GetShape())->at;
+    const auto point = [&](double x, double y, double z) { return Math::to_point(at(size * Zelt::Vec3{x, y, z})); };
+    if (object.GetType() == RM_datum_axis) return {point(0, 0, -1), point(0, 0, 1)};
+    return {point(-1, -1, 0), point(1, -1, 0), point(1, 1, 0), point(-1, 1, 0), point(-1, -1, 0)};
+}
+
+void DSS_for_all_points(const RM_entity& object, const std::function<void(const Point3&)>& visit) {
+    if (const std::vector<Point3> symbol = DSS_ask_datum_symbol(object); !symbol.empty()) {
+        std::ranges::for_each(symbol, visit);
+        return;
+    }
+    const auto visit_all = [&](const Zelt::Facets& facets) {
+        for (const Zelt::Vec3& point : facets.points) visit(Math::to_point(point));
+    };
+    const auto mesh = Zelt::mesh((object.GetWhole() ? object.GetWhole() : &object)->GetShape());
+    if (!mesh) return;
+    if (object.GetWhole()) return visit_all((*mesh)->of(object.GetShape()));
+    std::ranges::for_each((*mesh)->pieces, visit_all);
+}
+
+std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view) {
+    std::optional<DISP_OBJ_box_s> box;
+    const Math::Transform to_view = MAP_ask_view_space(view).inverse();
+    const auto add = [&box](const Point3& p) {
+        if (!box) box = {p, p};
+        box->low = {std::min(box->low.x, p.x), std::min(box->low.y, p.y), std::min(box->low.z, p.z)};
+        box->high = {std::max(box->high.x, p.x), std::max(box->high.y, p.y), std::max(box->high.z, p.z)};
+    };
+    if (VIEW_ask_type(view) == VIEW_sheet) {
+        const auto [left, right, bottom, top] = TAG_ask<VIEW_view>(view)->clip.get();
+        add(to_view(Point3{left, bottom, 0}));
+        add(to_view(Point3{right, top, 0}));
+    }
+    for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) {
+        const Math::Transform transform = to_view(shown.transform);
+        DSS_for_all_points(*shown.object, [&](const Point3& point) { add(transform(point)); });
+    }
+    return box;
+}

@@ -1,0 +1,128 @@
+#include "zelt/mesh.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepMesh_IncrementalMesh.hxx>
+#include <GCPnts_TangentialDeflection.hxx>
+#include <Poly_PolygonOnTriangulation.hxx>
+#include <Poly_Triangulation.hxx>
+#include <unordered_map>
+
+#include "zelt/kernel.h"
+
+namespace QDS::Zelt {
+namespace {
+
+constexpr double most_sag = 1. / 2000;  // of the shape's size
+constexpr double most_angle = 0.3;
+
+struct IndexedMesh final : Mesh {
+    const Facets& of(const Shape& piece) const override {
+        static const Facets none;
+        const int number = piece ? numbers.FindIndex(piece->shape) : 0;
+        return number ? pieces[number - 1] : none;
+    }
+    void add(const TopoDS_Shape& piece, Facets facets) {
+        numbers.Add(piece);
+        pieces.push_back(std::move(facets));
+    }
+    TopTools_IndexedMapOfShape numbers;
+};
+
+double size_of(const TopoDS_Shape& shape) {
+    Bnd_Box box;
+    BRepBndLib::Add(shape, box, false);
+    return std::sqrt(box.SquareExtent());
+}
+
+Facets read_face(const TopoDS_Face& face) {
+    Facets facets;
+    TopLoc_Location place;
+    const auto net = BRep_Tool::Triangulation(face, place);
+    if (!net) return facets;
+    const BRepGProp_Face surface(face);
+    for (int i = 1; i <= net->NbNodes(); ++i) {
+        gp_Pnt point;
+        gp_Vec normal;
+        surface.Normal(net->UVNode(i).X(), net->UVNode(i).Y(), point, normal);
+        facets.points.push_back(vec(net->Node(i).Transformed(place)));
+        facets.normals.push_back(normal.Magnitude() > gp::Resolution() ? vec(normal.Normalized()) : Vec3());
+    }
+    for (int i = 1; i <= net->NbTriangles(); ++i) {
+        const Poly_Triangle& corners = net->Triangle(i);
+        facets.triangles.push_back({corners(1) - 1, corners(2) - 1, corners(3) - 1});
+    }
+    return facets;
+}
+
+// The very points of the triangles beside it, so that no gap opens between the two.
+Facets read_edge(const TopoDS_Edge& edge) {
+    Handle(Poly_PolygonOnTriangulation) line;
+    Handle(Poly_Triangulation) net;
+    TopLoc_Location place;
+    BRep_Tool::PolygonOnTriangulation(edge, line, net, place);
+    Facets facets;
+    for (int i = 1; line && i <= line->NbNodes(); ++i)
+        facets.points.push_back(vec(net->Node(line->Node(i)).Transformed(place)));
+    return facets;
+}
+
+Facets trace(const TopoDS_Edge& edge) {
+    const GCPnts_TangentialDeflection points(BRepAdaptor_Curve(edge), most_angle, most_sag * size_of(edge));
+    Facets facets;
+    for (int i = 1; i <= points.NbPoints(); ++i) facets.points.push_back(vec(points.Value(i)));
+    return facets;
+}
+
+// The mesher writes into what it is given, which would change the boxes that distance searches read: it gets a copy.
+void mesh_faces(const TopoDS_Shape& shape, IndexedMesh& made) {
+    BRepBuilderAPI_Copy copier(shape, false);
+    const BRepMesh_IncrementalMesh mesher(copier.Shape(), most_sag * size_of(shape), false, most_angle, false);
+    const auto copy = [&](const TopoDS_Shape& piece) {
+        return copier.ModifiedShape(piece).Oriented(piece.Orientation());
+    };
+    for (const TopoDS_Shape& face : parts(shape, TopAbs_FACE)) made.add(face, read_face(TopoDS::Face(copy(face))));
+    for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE)) made.add(edge, read_edge(TopoDS::Edge(copy(edge))));
+}
+
+std::shared_ptr<const Mesh> make_mesh(const TopoDS_Shape& shape) {
+    const auto made = std::make_shared<IndexedMesh>();
+    if (shape.ShapeType() == TopAbs_VERTEX)
+        made->add(shape, {{vec(BRep_Tool::Pnt(TopoDS::Vertex(shape)))}, {}, {}});
+    else if (shape.ShapeType() == TopAbs_EDGE)
+        made->add(shape, trace(TopoDS::Edge(shape)));
+    else
+        mesh_faces(shape, *made);
+    return made;
+}
+
+struct Kept {
+    std::weak_ptr<const Kernel> shape;
+    Result<std::shared_ptr<const Mesh>> mesh;
+};
+auto& kept = *new std::unordered_map<const Kernel*, Kept>;
+std::size_t meshes_made = 0;
+
+void forget_the_dead() {  // now and then, so that it costs each mesh the same
+    static std::size_t next_time = 0;
+    if (kept.size() < next_time) return;
+    std::erase_if(kept, [](const auto& entry) { return entry.second.shape.expired(); });
+    next_time = 2 * kept.size() + 1;
+}
+
+}  // namespace
+
+Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape) {
+    if (const auto found = kept.find(shape.get()); found != kept.end() && !found->second.shape.expired())
+        return found->second.mesh;
+    forget_the_dead();
+    const auto made = guarded([&] { return make_mesh(finite_in(shape)); });
+    meshes_made += static_cast<bool>(made);
+    kept[shape.get()] = {shape, made};
+    return made;
+}
+std::size_t count_meshes() { return meshes_made; }
+
+}  // namespace QDS::Zelt

@@ -1,0 +1,26 @@
+// Shapes as they are painted: triangles for each face, a polyline for each edge.
+#pragma once
+#include <array>
+
+#include "zelt/geometry.h"
+
+namespace QDS::Zelt {
+
+struct Facets {
+    std::vector<Vec3> points;                   // of a curve: in order
+    std::vector<Vec3> normals;                  // of a face: at each point, out of the body
+    std::vector<std::array<int, 3>> triangles;  // of a face
+};
+
+class Mesh {
+public:
+    virtual ~Mesh() = default;
+    virtual const Facets& of(const Shape& piece) const = 0;  // a face or an edge of the body; empty for any other
+    std::vector<Facets> pieces;                              // all of them; a curve or a point is its only piece
+};
+
+// Of a body, a face, a curve or a point. It is made once, and kept for as long as the shape lives.
+Result<std::shared_ptr<const Mesh>> mesh(const Shape& shape);
+std::size_t count_meshes();  // that have been made so far
+
+}  // namespace QDS::Zelt

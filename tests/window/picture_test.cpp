@@ -1,0 +1,175 @@
+#include "corebase/cfi.h"
+#include "occtree/occ.h"
+#include "sheetwork/dwg.h"
+#include "tests/window/window.h"
+#include "viewkit/cgp.h"
+#include "viewkit/dss_dvc.h"
+#include "viewkit/dss_temp.h"
+#include "viewkit/layout.h"
+#include "viewkit/view.h"
+#include "zelt/mesh.h"
+
+using namespace testing;
+using namespace QDS;
+using Math::Point3;
+using Pixelio::Image;
+using Pixelio::Pixel;
+
+namespace {
+
+constexpr int red = 181, blue = 6;
+constexpr Pixel white{255, 255, 255};
+MATCHER(IsRed, "") { return arg[0] > 100 && arg[1] < 10 && arg[2] < 10; }
+MATCHER(IsBlue, "") { return arg[2] > 100 && arg[0] < 10 && arg[1] < 10; }
+MATCHER(IsOrange, "") { return arg[0] > arg[1] && arg[1] > arg[2] + 50; }
+MATCHER(IsDark, "") { return arg[0] < 170 && arg[1] < 170 && arg[2] < 170; }
+
+class Pictures : public Bracket {
+protected:
+    Pictures() {
+        DSS_DVC_resize_window(DSS_DVC_main_window, 240, 180);
+        body->SetColor(red);
+    }
+    void paint(CGP_raster_attributes_s attributes = {}) {
+        attributes.background = {1, 1, 1};
+        ASSERT_EQ(CGP_create_raster_image(DSS_DVC_main_window, attributes, &image), 0);
+    }
+    Pixel at(const Point3& point) const {
+        const Point3 vdc = MAP_abs_to_vdc(DSS_VIEW_ask_work_vseq(), point);
+        return image.at(static_cast<int>(image.width / 2 + vdc.x), static_cast<int>(image.height / 2 - vdc.y));
+    }
+
+    RM_entity* const body = TAG_ask<RM_entity>(ES_solid_ask_body(top));
+    const Point3 on_top{40, 30, 12}, in_hole{22, 22, 12};
+    Image image;
+};
+
+TEST_F(Pictures, ShowTheNearestFaceItsEdgesAndItsHoles) {
+    TAG_ask<RM_entity>(bottom)->SetColor(blue);
+    say("view top");
+    paint();
+    EXPECT_THAT(at(on_top), IsRed());
+    EXPECT_EQ(at(in_hole), white);
+    EXPECT_THAT(at({40, 40, 12}), IsDark());
+    say("view bottom");
+    paint();
+    EXPECT_THAT(at(on_top), IsBlue());
+
+    TAG_ask<RM_entity>(bottom)->SetTranslucency(50);
+    paint();
+    EXPECT_THAT(at(on_top), ElementsAre(Gt(80), Lt(10), Gt(80)));
+    body->SetBlanked(true);
+    paint();
+    EXPECT_EQ(at(on_top), white);
+}
+
+TEST_F(Pictures, ShowWhatIsPickedAndDrawnUnlessOnlyTheModelIsWanted) {
+    say("view top");
+    paint();
+    const Image plain = image;
+    say("pick Extrude(3) top");
+    {
+        const DSS_TEMP_label label(24);
+        DSS_TEMP_display_markers({{60, 5, 0}}, DSS_ball, {.colour = blue});  // behind the body, and on top of it
+    }
+    paint();
+    EXPECT_THAT(at(on_top), IsOrange());
+    EXPECT_THAT(at({60, 5, 0}), IsBlue());
+    paint({.model_only = true});
+    EXPECT_EQ(image, plain);
+
+    say("unpick");
+    DSS_TEMP_display_text("Ø8", {0, 45, 0});
+    DSS_TEMP_delete_by_label(24);
+    paint();
+    EXPECT_THAT(at({60, 5, 0}), IsRed());
+    EXPECT_NE(image, plain);
+}
+
+TEST_F(Pictures, ABodyIsMeshedOnceHoweverOftenItIsUsedAndShown) {
+    const auto box = *Zelt::box(TAG_ask<RM_entity>(find("Hole(4) wall"))->GetShape());
+    paint();
+    const std::size_t meshes = Zelt::count_meshes();
+    const tag_t assembly = PART_create("row", "", PART_english);
+    for (const double x : {0, 5, 10}) ASSERT_EQ(OCC_add_instance(assembly, part, {{x, 0, 0}}), 0);
+    const auto components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly));
+    CONTEXT_set_root_part(assembly);
+    say("view top");
+    OCC_suppress_component(components[0]);
+    DSS_HILT_highlight_object(OCC_find_occurrence(components[2], top));
+    paint();
+    EXPECT_EQ(at({1.5, 1.2, 0}), white);
+    EXPECT_THAT(at({6.5, 1.2, 0}), IsRed());
+    EXPECT_THAT(at({11.5, 1.2, 0}), IsOrange());
+    PART_ask_shown<DisplayableObject>(components[1])->SetColor(blue);
+    PART_ask_shown<DisplayableObject>(components[2])->SetBlanked(true);
+    paint();
+    EXPECT_THAT(at({6.5, 1.2, 0}), IsBlue());
+    EXPECT_EQ(at({11.5, 1.2, 0}), white);
+    EXPECT_THAT(say("pick BRACKET 2"), StartsWith("Picked"));
+    EXPECT_THAT(say("hover BRACKET 2: Extrude(3) top"), "Pointing at BRACKET 2: Extrude(3) top.\n");
+    EXPECT_THAT(say("pick BRACKET 3: Extrude(3) top"), HasSubstr("not shown"));
+    EXPECT_EQ(Zelt::count_meshes(), meshes);
+    EXPECT_EQ(Zelt::box(TAG_ask<RM_entity>(find("Hole(4) wall"))->GetShape())->b.x, box.b.x);
+
+    CONTEXT_set_root_part(part);
+    set("hole_diameter", "2");
+    say("view top");
+    paint();
+    EXPECT_THAT(at(in_hole), IsRed());
+}
+
+TEST_F(Pictures, EachViewHasItsRectangleAndItsOwnObjects) {
+    say("view top");
+    const tag_t inset = VIEW_copy_view(DSS_VIEW_ask_work_view());
+    TAG_ask<VIEW_view>(inset)->shown.add(RM_ask_entities_of_feature(find("Datum Plane(1)")).at(0));
+    LAYOUT_add_view_to_layout(DISPLAY_ask_current_layout(), inset, {0, 32000, 0, 32000});
+    paint();
+    EXPECT_THAT(at({30, 5, 12}), IsRed());
+    EXPECT_EQ(at({72, 30, 12}), white);
+    paint({.width = 120, .height = 90, .view = DSS_VIEW_ask_work_view()});
+    EXPECT_THAT(image.at(62, 43), IsRed());
+    EXPECT_EQ(CGP_create_raster_image(1, {.width = 100000}, &image), CGP_bad_size);
+    EXPECT_EQ(CGP_create_raster_image(2, {}, &image), CGP_nothing_shown);
+}
+
+TEST_F(Pictures, ADrawingShowsVisibleLinesWhereItsViewsStand) {
+    const tag_t sheet = DWG_create_drawing(part, "Sheet 1", 297, 210);
+    const tag_t below =
+        DWG_add_member_view(sheet, "Below", DSS_VIEW_ask_3x3(ES_find_existing_view(part, "Bottom")), 2, {150, 100, 0});
+    body->SetWidth(9);
+    say("view Sheet 1");
+    say("view fit");
+    paint();
+    const auto seen = [&](const Point3& point) { return at(MAP_model_point_to_drawing_view(below, point)); };
+    EXPECT_THAT(seen({40, 40, 0}), IsDark());
+    EXPECT_THAT(seen({24, 20, 0}), IsDark());
+    EXPECT_EQ(seen(on_top), white);
+    EXPECT_EQ(seen({70, 20, 12}), white);  // the pocket is on the other side
+}
+
+TEST_F(Pictures, AreWrittenAsPngOrJpegOrNotAtAll) {
+    const std::string folder = CFI_ask_temporary_directory() + "/";
+    EXPECT_THAT(say("picture " + folder + "nowhere/a.png"), HasSubstr("was not written"));
+    EXPECT_THAT(say("picture " + folder + "a.txt"), HasSubstr(".png or .jpg"));
+    EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()), DSS_view_s());
+
+    std::string png, jpeg;
+    say("picture " + folder + "a.png");
+    say("picture " + folder + "a.jpg");
+    ASSERT_EQ(CFI_read_file(folder + "a.png", &png) + CFI_read_file(folder + "a.jpg", &jpeg), 0);
+    ASSERT_EQ(CGP_create_raster_image(DSS_DVC_main_window, {}, &image), 0);
+    EXPECT_EQ(Pixelio::from_png(png), image);
+    image = Pixelio::from_jpeg(jpeg).value();
+    EXPECT_THAT(at(on_top), IsRed());
+
+    std::string huge = jpeg;
+    huge.replace(jpeg.find("\xFF\xC0") + 5, 4, "\x7F\xFF\x7F\xFF");
+    for (const std::string& damaged :
+         {std::string(), jpeg.substr(0, jpeg.size() / 2), png.substr(0, png.size() / 2), huge}) {
+        EXPECT_FALSE(Pixelio::from_jpeg(damaged));
+        EXPECT_FALSE(Pixelio::from_png(damaged));
+    }
+}
+
+}  // namespace
