@@ -12,7 +12,7 @@
 #include "numerix/to_zelt.h"
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/dimensions.h"
-#include "qdutilsint/blocks/options.h"
+#include "qdutilsint/blocks/enumeration.h"
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
 #include "undoledger/undo.h"

@@ -5,6 +5,7 @@
 #include "application/console/object_names.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
+#include "gaugework/measure.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
 #include "widgetry/pscm.h"
@@ -30,7 +31,8 @@ static void print_object(const PART_member* object, const std::string& text) {
 
 static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
-    return feature->GetUserObjectName() + (feature->IsSuppressed() ? state : "");
+    if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
+    return feature->GetUserObjectName() + (MEASURE_is_out_of_date(feature->tag()) ? "  (out of date)" : "");
 }
 static std::string describe(const RM_entity* entity) {
     std::vector<std::string> remarks;
@@ -54,7 +56,8 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
             if (!entity->GetFeature()) print_object(entity, describe(entity));
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         write_value(*expression) + ")");
+                                         write_value(*expression) +
+                                         (MEASURE_is_out_of_date(expression->tag()) ? ", out of date)" : ")"));
     }
     for (const tag_t owner : find_objects(words)) {
         if (print_occurrences(owner)) continue;

@@ -1,22 +1,110 @@
 #include "gaugework/inputs.h"
 
-#include "modelstore/collector.h"
-#include "modelstore/solid.h"
+#include <algorithm>
 
-std::vector<const QDS::RM_entity*> JAUTL_ask_entities(const DLOG__ja_data_t* data, int set) {
-    std::vector<const QDS::RM_entity*> entities;
-    const auto add = [&](const QDS::OM::Object* object) {
-        if (const auto* entity = dynamic_cast<const QDS::RM_entity*>(object)) entities.push_back(entity);
-    };
-    if (const auto* collector = TAG_ask<QDS::SC_collector>(data->collectors[set]))
-        for (const QDS::OM::Object* member : collector->AskQdEids()) add(member);
-    else
-        for (const tag_t object : set ? data->objects2 : data->objects) add(TAG_ask_pointer_of_tag(object));
-    return entities;
+#include "corebase/error.h"
+#include "modelaid/px.h"
+#include "modelstore/collector.h"
+#include "modelstore/object_facts.h"
+#include "modelstore/part_file.h"
+#include "occtree/occ.h"
+#include "spacework/dfo.h"
+
+using namespace QDS;
+
+static const ERROR_text_s texts[] = {
+    {MEASURE_no_bodies, "The component does not contain any bodies."},
+    {MEASURE_input_lost, "What is measured is no longer there."},
+    {MEASURE_in_other_part, "A measure can only follow objects of the work part and of its components."},
+    {}};
+[[maybe_unused]] static const bool registered = [] {
+    for (const ERROR_text_s& text : texts)
+        if (text.text) ERROR_register_decoder_fn(text.code, 1, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+// ---- What an object is ----
+bool MEASURE_is_live(tag_t object) { return TAG_ask_tag_loaded(object) && !RM_ask_sleep_state(object); }
+
+int JAUTL_MEASURE_MANAGER_tag_ok(tag_t object) {
+    return MEASURE_is_live(object) && !OCC_is_part_occ_or_parent_suppressed(OCC_ask_part_occurrence(object));
 }
 
 bool JAUTL_MEASURE_MANAGER_is_a_curve(tag_t object) {
     int type, subtype;
     RM_ask_entity_type_and_subtype(object, &type, &subtype);
     return RM_is_curve_type(type) || (type == RM_solid && subtype == RM_edge);
+}
+
+bool JAUTL_SINGLE_MEASURE_IsApproximateObject(tag_t object) {
+    const auto* component = TAG_ask<OCC_part_occurrence>(OCC_ask_part_occurrence(object));
+    return RM_ask_facts(object).facet_accuracy > JA_exact_enough || (component && component->facts.lightweight);
+}
+
+bool MEASURE_is_component_or_set(tag_t object) {
+    const int type = RM_ask_entity_type(object);
+    return type == RM_component || type == RM_component_set;
+}
+
+// ---- What it stands for ----
+std::vector<tag_t> JAUTL_ask_objects(const DLOG__ja_data_t* data, int set) {
+    std::vector<tag_t> objects = data->collectors[set] ? SC_ask_members(data->collectors[set])
+                                 : set                 ? data->objects2
+                                                       : data->objects;
+    std::erase_if(objects, [](tag_t object) { return !JAUTL_MEASURE_MANAGER_tag_ok(object); });
+    return objects;
+}
+
+std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component) {
+    if (!JAUTL_MEASURE_MANAGER_tag_ok(component)) return {};
+    if (RM_ask_entity_type(component) != RM_component_set) return OCC_ask_bodies_of_part_occ(component);
+    std::vector<tag_t> solids;
+    for (const tag_t member : SC_ask_members(component))
+        std::ranges::copy(MEASURE__find_solids_in_component(member), std::back_inserter(solids));
+    return solids;
+}
+
+Zelt::Result<Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects) {
+    if (objects.empty() || !std::ranges::all_of(objects, JAUTL_MEASURE_MANAGER_tag_ok))
+        return {{}, {MEASURE_input_lost, ""}};
+    std::vector<Zelt::Shape> shapes;
+    for (const tag_t object : objects) {
+        const auto pieces =
+            MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object};
+        if (pieces.empty()) return {{}, {MEASURE_no_bodies, ""}};
+        for (const tag_t piece : pieces) shapes.push_back(PX_ask_seen_shape(piece));
+    }
+    if (shapes.size() == 1) return {shapes[0]};  // a datum stays endless
+    return Zelt::group(shapes);
+}
+
+int JAUTL_ask_direction(tag_t object, Math::Vector3* direction) {
+    if (!JAUTL_MEASURE_MANAGER_tag_ok(object)) return MEASURE_input_lost;
+    Math::Point3 point;
+    if (const int error = DFO_util_ask_point_and_normal(object, &point, direction)) return error;
+    if (PART_ask_part_of_object(object) == CONTEXT_ask_work_part())
+        CONTEXT_adjust_direction(CONTEXT_work_space, *direction, CONTEXT_displayed_space, *direction);
+    return 0;
+}
+
+// ---- Between the work part and the displayed part ----
+tag_t JAUTL_MEASURE_MANAGER_ask_occurrence(tag_t object) {
+    const tag_t part = PART_ask_part_of_object(object), component = CONTEXT_ask_work_occ();
+    if (part != CONTEXT_ask_work_part()) return part == CONTEXT_ask_root_part() ? object : NULL_TAG;
+    const bool is_shown = PART_ask_shown<DisplayableObject>(object);
+    return component && is_shown ? OCC_find_occurrence(component, object) : object;
+}
+
+tag_t JAUTL_MEASURE_MANAGER_map_possible_occurrence(tag_t object) {
+    const tag_t part = CONTEXT_ask_work_part(), component = CONTEXT_ask_work_occ();
+    if (PART_ask_part_of_object(object) == part) return object;
+    if (!OCC_is_descendant_of_part_occ(object, component)) return NULL_TAG;
+    if (object != component && OCC_ask_part_occurrence(object) == component) return OCC_ask_prototype_of_occ(object);
+    return OCC_remap_occurrence(component, OCC_ask_root_of_occ_part(part), object);
+}
+
+void JAUTL_MEASURE_MANAGER_ensure_parts_fully_loaded(const std::vector<tag_t>& objects) {
+    for (const tag_t object : objects)
+        if (const tag_t part = PART_ask_part_of_object(OCC_ask_prototype_of_occ(object)))
+            PART_ensure_parts_fully_loaded({part});
 }

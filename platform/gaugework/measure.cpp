@@ -9,7 +9,7 @@
 #include "modelaid/px.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
-#include "spacework/dfo.h"
+#include "occtree/occ.h"
 
 using QDS::EXP_generic;
 using namespace QDS::Part::Unit;
@@ -30,10 +30,9 @@ using Definition = SCALAR_definition_s;
 using Results = SCALAR_result_s;
 
 static int measure_distance(const Definition& data, Results* results) {
-    QDS::Math::Point3 origin;
     QDS::Math::Vector3 direction;
-    if (data.inputs[2])
-        if (const int error = DFO_util_ask_point_and_normal(data.inputs[2], &origin, &direction)) return error;
+    if (data.method == JA_DISTANCE_PROJECTED)
+        if (const int error = JAUTL_ask_direction(data.inputs[2], &direction)) return error;
     const int error = JAUTL_SINGLE_MEASURE_setup_ruler(&data, true, results->points, &direction);
     results->approximate = JAUTL_SINGLE_MEASURE_ask_approximate(&data);
     results->values = {JAUTL_SINGLE_MEASURE_ruler_length(results->points, false, NULL_TAG, NULL_TAG)};
@@ -44,17 +43,17 @@ static int measure_sets(const Definition& data, Results* results) {
     return JAUTL_SINGLE_MEASURE_ask_collector_distance(&data, &results->values[0], &start, &end, &third);
 }
 static int measure_length(const Definition& data, Results* results) {
-    const auto curves = JAUTL_ask_entities(&data);
-    for (const QDS::RM_entity* curve : curves) {
+    const auto curves = JAUTL_ask_objects(&data);
+    for (const tag_t curve : curves) {
         double length = 0;
         bool approximate = false;
-        if (const int error = JAUTL_SINGLE_MEASURE_ask_arc_length(curve->tag(), NULL_TAG, NULL_TAG, data.exact, &length,
-                                                                  &approximate))
+        if (const int error =
+                JAUTL_SINGLE_MEASURE_ask_arc_length(curve, NULL_TAG, NULL_TAG, data.exact, &length, &approximate))
             return error;
         results->values[0] += length;
         results->approximate |= approximate;
     }
-    return curves.empty() ? QDS::Zelt::unsuitable : 0;
+    return curves.empty() ? MEASURE_input_lost : 0;
 }
 static int measure_bodies(const Definition& data, Results* results) {
     double values[5];
@@ -127,14 +126,18 @@ static TypeRef ask_unit(const SCALAR_so* scalar, MeasureRef measure) {
     return GetInfoType(OM_ask_object_tag(scalar->GetPart()), measure);
 }
 
-static int measure(const Definition& definition, Results* results) {
+// In the measure's own part, whichever is displayed.
+static int measure(const SCALAR_so* scalar, const Definition& definition, Results* results) {
+    const CONTEXT_quiet_scope context;
+    CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
     const Kind& kind = info_of(definition.kind);
     results->values.resize(kind.outputs.size());
+    for (int i = 0; i < 2; ++i) results->places[i] = OCC_ask_transform_of_occurrence(definition.inputs[i]);
     return kind.measure(definition, results);
 }
 
 static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
-    const TypeRef base = GetBaseType(PX_ask_unit_part(OM_ask_object_tag(scalar->GetPart())), GetMeasure(unit));
+    const TypeRef base = GetBaseType(scalar->GetPart()->tag(), GetMeasure(unit));
     return QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, scalar->GetResult().values[output])});
 }
 
@@ -148,10 +151,10 @@ static void store(SCALAR_so* scalar, const Results& results) {
     }
 }
 
-// A measure that can't be taken any more keeps what was measured last.
+// A measure that can't be taken any more keeps what was measured last, and is out of date.
 static void update(SCALAR_so* scalar) {
     Results results;
-    if (const int error = measure(scalar->GetDefinition(), &results)) {
+    if (const int error = measure(scalar, scalar->GetDefinition(), &results)) {
         results = scalar->GetResult();
         results.error = error;
     }
@@ -198,14 +201,14 @@ static void find_parents(const SCALAR_so* scalar) {
 
 int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition) {
     Results results;
-    if (const int error = measure(definition, &results)) return error;
-    scalar->SetDefinition(std::move(definition));
+    if (const int error = measure(scalar, definition, &results)) return error;
+    if (scalar->SetDefinition(std::move(definition))) find_parents(scalar);
     store(scalar, results);
-    find_parents(scalar);
     return 0;
 }
 
 int MEASURE_create_expression(SCALAR_so* scalar, int result_kind) {
+    if (!scalar->GetExpressions().empty()) return QDS::Zelt::unsuitable;  // those would follow no more
     Definition definition = scalar->GetDefinition();
     definition.output = MEASURE_ask_output(scalar->GetKind(), result_kind);
     if (const int error = MEASURE_redefine(scalar, definition)) return error;
@@ -214,6 +217,7 @@ int MEASURE_create_expression(SCALAR_so* scalar, int result_kind) {
 }
 
 int MEASURE_create_feature(SCALAR_so* scalar) {
+    if (!scalar->GetExpressions().empty()) return QDS::Zelt::unsuitable;
     if (const int error = MEASURE_redefine(scalar, scalar->GetDefinition())) return error;
     const tag_t part = OM_ask_object_tag(scalar->GetPart());
     const auto others = FREC_ask_features_of_part(part);
@@ -236,6 +240,11 @@ int MEASURE_create_feature(SCALAR_so* scalar) {
 
 // ---- Asking ----
 bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature) { return SCALAR_ask(OM_ask_object_tag(feature)); }
+bool MEASURE_is_out_of_date(tag_t object) {
+    const auto* expression = TAG_ask<EXP_generic>(object);
+    const SCALAR_so* scalar = expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object);
+    return scalar && scalar->GetResult().error;
+}
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {
     const SCALAR_so* scalar = SCALAR_ask(measure);
     return scalar ? scalar->GetFeature() : nullptr;

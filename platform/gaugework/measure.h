@@ -5,6 +5,8 @@
 
 bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature);
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure);  // by its own tag or that of its scalar
+// Of a measure, its feature or one of its expressions: it can't be taken now, and holds what was measured last.
+bool MEASURE_is_out_of_date(tag_t object);
 
 SCALAR_so* MEASURE_ask_of_variable(tag_t part, const std::string& name);  // null when it isn't measured
 tag_t MEASURE_get_so_of_name(tag_t part, const std::string& name);        // the same for those without a feature
@@ -13,7 +15,7 @@ bool MEASURE_ask_so_in_formula(tag_t part, const std::string& formula);   // the
 // Which of a measure's results the user means by a result_kind.
 int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind);
 
-// They measure, and keep the scalar. 0, or why it can't be measured; then nothing was made.
+// They measure, and keep the scalar; a feature or expression is made only once. 0, or why nothing was made.
 int MEASURE_create_feature(SCALAR_so* scalar);
 int MEASURE_create_expression(SCALAR_so* scalar, int result_kind);
 int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition);

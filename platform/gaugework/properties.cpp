@@ -3,20 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "modelaid/px.h"
+#include "modelstore/context.h"
 #include "modelstore/unit.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;
 
-static Zelt::Result<Zelt::Shape> ask_group(const DLOG__ja_data_t* data) {
-    std::vector<Zelt::Shape> shapes;
-    for (const RM_entity* entity : JAUTL_ask_entities(data)) shapes.push_back(PX_ask_seen_shape(entity->tag()));
-    return Zelt::group(shapes);
-}
-
 int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double* area, double* perimeter) {
-    const auto faces = ask_group(data);
+    const auto faces = JAUTL_ask_shape(JAUTL_ask_objects(data));
+    if (!faces) return faces.error.code;
     const auto surface = Zelt::mass(*faces, Zelt::its_faces);
     const auto rim = Zelt::mass(*faces, Zelt::its_edges);
     if (!surface || !rim) return (surface ? rim : surface).error.code;
@@ -25,21 +20,17 @@ int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double
     return 0;
 }
 
-// Of lengths, so that the rest fits them.
-static tag_t ask_unit_part(const DLOG__ja_data_t* data) {
-    return PX_ask_unit_part(OM_ask_object_tag(JAUTL_ask_entities(data).at(0)->GetPart()));
-}
-
 int JAUTL_MEASURE_BODIES_calculate_properties(const DLOG__ja_data_t* data, double results[5], Math::Point3* centroid,
                                               Math::Matrix3* axes) {
     constexpr double density = 7.85e-6, gravity = 9.80665;  // kg/mm^3, m/s^2
-    const auto bodies = ask_group(data);
+    const auto bodies = JAUTL_ask_shape(JAUTL_ask_objects(data));
+    if (!bodies) return bodies.error.code;
     const auto solid = Zelt::mass(*bodies);
     const auto surface = Zelt::mass(*bodies, Zelt::its_faces);
     if (!solid || !surface) return (solid ? surface : solid).error.code;
 
     const auto metric = [](MeasureRef measure) { return GetBaseType(Metric, measure); };
-    const auto own = [part = ask_unit_part(data)](MeasureRef measure) { return GetBaseType(part, measure); };
+    const auto own = [](MeasureRef measure) { return GetBaseType(CONTEXT_ask_root_part(), measure); };
     const double mass = density * Convert(own(MEASURE_VOLUME), metric(MEASURE_VOLUME), solid->amount);
     const Zelt::Vec3 moments = solid->moments;
     const double values[] = {solid->amount, surface->amount, Convert(metric(MEASURE_MASS), own(MEASURE_MASS), mass),

@@ -1,4 +1,4 @@
-// Properties of faces and bodies. The values are in what the part stores them in, or the displayed one.
+// Properties of faces and bodies. The values are in what the displayed part stores them in.
 #pragma once
 #include "gaugework/inputs.h"
 #include "numerix/mtx3.h"

@@ -4,9 +4,9 @@
 
 #include "gaugework/asmo.h"
 #include "modelaid/px.h"
+#include "modelstore/object_facts.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
-#include "spacework/dfo.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -14,8 +14,6 @@ using Math::to_point;
 using Math::Vector3;
 using Zelt::Ruler;
 using Zelt::Shape;
-
-enum { radius_too_small = 16, curve_too_short = 1057 };
 
 // ---- Distances ----
 // How far the objects are apart, or reach together, along the direction alone.
@@ -31,14 +29,15 @@ static Zelt::Result<Ruler> measure_projections(const Shape& a, const Shape& b, c
     return {(gap_onwards > gap_backwards) != most ? onwards : backwards};
 }
 
-static int measure(const Shape& a, const Shape& b, int mode, const Ruler* help, const Vector3& direction,
-                   Point3 ruler[3]) {
+static int measure(const Zelt::Result<Shape>& a, const Zelt::Result<Shape>& b, int mode, const Ruler* help,
+                   const Vector3& direction, Point3 ruler[3]) {
+    if (!a || !b) return (a ? b : a).error.code;
     const bool projections = mode == JA_PROJECTED_MINIMUM || mode == JA_PROJECTED_MAXIMUM;
     const Zelt::Reach reach = mode == JA_MAXIMUM         ? Zelt::farthest
                               : mode == JA_LOCAL_MINIMUM ? Zelt::nearest_here
                                                          : Zelt::nearest;
-    const auto found = projections ? measure_projections(a, b, direction, mode == JA_PROJECTED_MAXIMUM)
-                                   : Zelt::distance(a, b, reach, help);
+    const auto found = projections ? measure_projections(*a, *b, direction, mode == JA_PROJECTED_MAXIMUM)
+                                   : Zelt::distance(*a, *b, reach, help);
     if (!found) return found.error.code;
     ruler[0] = to_point(found->a);
     ruler[1] = ruler[2] = to_point(found->b);
@@ -49,10 +48,9 @@ static void project(Point3 ruler[3], const Vector3& direction) {
     ruler[1] = ruler[0] + VEC3_dot(direction, ruler[2] - ruler[0]) * direction;
 }
 
-static Shape shape_of_input(const DLOG__ja_data_t* data, int input) {
-    const Shape shape = PX_ask_seen_shape(data->inputs[input]);
-    if (shape || data->input_kind[input] != JA_POINT_INPUT) return shape;
-    return *Zelt::point(to_zelt(data->input_points[input]));
+static Zelt::Result<Shape> shape_of_input(const DLOG__ja_data_t* data, int input) {
+    const bool is_place = data->input_kind[input] == JA_POINT_INPUT && !MEASURE_is_live(data->inputs[input]);
+    return is_place ? Zelt::point(to_zelt(data->input_points[input])) : JAUTL_ask_shape({data->inputs[input]});
 }
 
 static int measure_round(const DLOG__ja_data_t* data, Point3 ruler[3]) {
@@ -81,25 +79,27 @@ int JAUTL_SINGLE_MEASURE_setup_ruler(const DLOG__ja_data_t* data, bool recompute
     return 0;
 }
 
-bool JAUTL_SINGLE_MEASURE_ask_approximate(const DLOG__ja_data_t* data) { return !data->exact; }
+bool JAUTL_SINGLE_MEASURE_ask_approximate(const DLOG__ja_data_t* data) {
+    return !data->exact || std::any_of(data->inputs, data->inputs + 2, JAUTL_SINGLE_MEASURE_IsApproximateObject);
+}
+double JAUTL_SINGLE_MEASURE_ask_accuracy(const DLOG__ja_data_t* data) {
+    return std::max(RM_ask_facts(data->inputs[0]).facet_accuracy, RM_ask_facts(data->inputs[1]).facet_accuracy);
+}
 
 double JAUTL_SINGLE_MEASURE_ruler_length(const Point3 ruler[3], bool, tag_t base_unit, tag_t info_unit) {
     return UNIT_convert_value(base_unit, info_unit, VEC3_mag(ruler[1] - ruler[0]));
 }
 
-static Shape shape_of_set(const DLOG__ja_data_t* data, int set) {
-    std::vector<Shape> shapes;
-    for (const RM_entity* entity : JAUTL_ask_entities(data, set)) shapes.push_back(PX_ask_seen_shape(entity->tag()));
-    return *Zelt::group(shapes);
+static Zelt::Result<Shape> shape_of_set(const DLOG__ja_data_t* data, int set) {
+    return JAUTL_ask_shape(JAUTL_ask_objects(data, set));
 }
 
 int JAUTL_SINGLE_MEASURE_ask_collector_distance(const DLOG__ja_data_t* data, double* value, Point3* start, Point3* end,
                                                 Point3* third) {
     const bool projected = data->method == JA_DISTANCE_PROJECTED_COLLECTORS;
-    Point3 origin;
     Vector3 direction;
     if (projected)
-        if (const int error = DFO_util_ask_point_and_normal(data->inputs[2], &origin, &direction)) return error;
+        if (const int error = JAUTL_ask_direction(data->inputs[2], &direction)) return error;
     Point3 ruler[3];
     if (const int error =
             measure(shape_of_set(data, 0), shape_of_set(data, 1), data->result_kind, nullptr, direction, ruler))
@@ -116,9 +116,9 @@ int JAUTL_SINGLE_MEASURE_ask_arc_length(tag_t curve, tag_t base_unit, tag_t info
                                         bool* approximate) {
     const auto whole = Zelt::mass(PX_ask_seen_shape(curve), Zelt::its_edges);
     if (!whole) return whole.error.code;
-    if (whole->amount < VEC3_length_tolerance) return curve_too_short;
+    if (whole->amount < VEC3_length_tolerance) return MEASURE_curve_too_short;
     *length = UNIT_convert_value(base_unit, info_unit, whole->amount);
-    *approximate = !exact;
+    *approximate = !exact || JAUTL_SINGLE_MEASURE_IsApproximateObject(curve);
     return 0;
 }
 
@@ -127,11 +127,14 @@ bool JAUTL_SINGLE_MEASURE_check_geom(tag_t object, double transform[16]) {
     return MEASURE_ask_asmo_transform(object, transform);
 }
 
-int JAUTL_SINGLE_MEASURE_ask_maximum_dist(tag_t a, const double transform_a[16], tag_t b, const double transform_b[16],
-                                          Point3* start, Point3* end) {
+int JAUTL_SINGLE_MEASURE_ask_maximum_dist(const DLOG__ja_data_t* data, const double transform_a[16],
+                                          const double transform_b[16], Point3* start, Point3* end) {
+    const auto displaced = [data](int input, const double* transform) {
+        const auto shape = shape_of_input(data, input);
+        return shape ? Zelt::moved(*shape, to_zelt(Math::Transform::from_4x4(transform))) : shape;
+    };
     Point3 ruler[3];
-    const int error =
-        measure(PX_ask_seen_shape(a, transform_a), PX_ask_seen_shape(b, transform_b), JA_MAXIMUM, nullptr, {}, ruler);
+    const int error = measure(displaced(0, transform_a), displaced(1, transform_b), JA_MAXIMUM, nullptr, {}, ruler);
     if (error) return error;
     *start = ruler[0];
     *end = ruler[1];
@@ -158,6 +161,7 @@ static Zelt::Result<Zelt::Vec3> centre_below(const Zelt::Form& form, Zelt::Vec3 
 }
 
 int JAUTL_SINGLE_MEASURE_ask_radius(tag_t object, const Point3& near, Point3* rim, Point3* centre) {
+    if (!JAUTL_MEASURE_MANAGER_tag_ok(object)) return MEASURE_input_lost;
     const Shape shape = PX_ask_seen_shape(object);
     const auto form = Zelt::form(shape);
     if (!form) return form.error.code;
@@ -165,7 +169,7 @@ int JAUTL_SINGLE_MEASURE_ask_radius(tag_t object, const Point3& near, Point3* ri
     if (!spot) return spot.error.code;
     const auto below = centre_below(*form, spot->point);
     if (!below) return below.error.code;
-    if (length(spot->point - *below) < VEC3_length_tolerance) return radius_too_small;
+    if (length(spot->point - *below) < VEC3_length_tolerance) return MEASURE_radius_too_small;
     *rim = to_point(spot->point);
     *centre = to_point(*below);
     return 0;

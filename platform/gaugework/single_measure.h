@@ -8,6 +8,7 @@
 int JAUTL_SINGLE_MEASURE_setup_ruler(const DLOG__ja_data_t* data, bool recompute, QDS::Math::Point3 ruler[3],
                                      QDS::Math::Vector3* direction);
 bool JAUTL_SINGLE_MEASURE_ask_approximate(const DLOG__ja_data_t* data);
+double JAUTL_SINGLE_MEASURE_ask_accuracy(const DLOG__ja_data_t* data);  // of the coarser input's facets; 0 without any
 // Units may be NULL_TAG.
 double JAUTL_SINGLE_MEASURE_ruler_length(const QDS::Math::Point3 ruler[3], bool along_curve, tag_t base_unit,
                                          tag_t info_unit);
@@ -19,8 +20,9 @@ int JAUTL_SINGLE_MEASURE_ask_arc_length(tag_t curve, tag_t base_unit, tag_t info
 // ---- Objects that are seen elsewhere than their part has them: a transform is a 4x4 matrix by rows ----
 // Whether the object is displaced. The transform is the identity when it isn't.
 bool JAUTL_SINGLE_MEASURE_check_geom(tag_t object, double transform[16]);
-int JAUTL_SINGLE_MEASURE_ask_maximum_dist(tag_t a, const double transform_a[16], tag_t b, const double transform_b[16],
-                                          QDS::Math::Point3* start, QDS::Math::Point3* end);
+int JAUTL_SINGLE_MEASURE_ask_maximum_dist(const DLOG__ja_data_t* data, const double transform_a[16],
+                                          const double transform_b[16], QDS::Math::Point3* start,
+                                          QDS::Math::Point3* end);
 // Near a point of the object: where the radius ends and begins.
 int JAUTL_SINGLE_MEASURE_ask_radius(tag_t object, const QDS::Math::Point3& near, QDS::Math::Point3* rim,
                                     QDS::Math::Point3* centre);

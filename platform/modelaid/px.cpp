@@ -7,8 +7,6 @@ using QDS::Math::Point3;
 using QDS::Math::to_point;
 using namespace QDS;
 
-tag_t PX_ask_unit_part(tag_t part) { return part == CONTEXT_ask_work_part() ? CONTEXT_ask_root_part() : part; }
-
 Math::Transform PX_ask_seen_transform(tag_t object) {
     const Math::Transform in_its_part = OCC_ask_transform_of_occurrence(object);
     const bool in_work_part = CONTEXT_ask_in_context() && PART_ask_part_of_object(object) == CONTEXT_ask_work_part();

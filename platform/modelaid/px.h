@@ -6,7 +6,6 @@
 QDS::Math::Transform PX_ask_seen_transform(tag_t object);  // from its own space, or its prototype's
 // Of a component, all its bodies.
 QDS::Zelt::Shape PX_ask_seen_shape(tag_t object, const double* transform = nullptr);  // null for what has none
-tag_t PX_ask_unit_part(tag_t part);               // in whose unit the objects of a part are seen
 QDS::Math::Point3 PX_ask_point_on(tag_t object);  // near its middle, where one would point at it
 
 // 0, or an error code with the points as they were. Of equal distances the one nearest to the help points counts.

@@ -10,9 +10,12 @@ public:
 
 private:
     friend tag_t SC_create_collector(tag_t part, const std::vector<tag_t>& members);
+    friend void SC_set_members(tag_t collector, const std::vector<tag_t>& members);
     OM::LinkSet<OM::Object> m_members{1, "members"};
 };
 
 tag_t SC_create_collector(tag_t part, const std::vector<tag_t>& members);
+void SC_set_members(tag_t collector, const std::vector<tag_t>& members);
+std::vector<tag_t> SC_ask_members(tag_t collector);  // none for what is no collector
 
 }  // namespace QDS

@@ -2,6 +2,7 @@
 
 #include "modelstore/exp.h"
 #include "modelstore/layer_states.h"
+#include "modelstore/object_facts.h"
 #include "modelstore/update.h"
 
 using QDS::DisplayableObject;
@@ -73,6 +74,7 @@ std::vector<DisplayableObject*> RM_ask_displayable_objects(tag_t part) {
 
 // ---- By tag ----
 static RM_kind_s ask_kind(tag_t tag) {
+    if (const auto& kind = RM_ask_facts(tag).kind) return *kind;
     if (const auto* object = PART_ask_shown<QDS::RM_object>(tag)) return object->GetEntityKind();
     if (const auto* occurrence = TAG_ask<PART_occurrence>(tag); occurrence && !occurrence->GetParent())
         return {RM_component};

@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/self_measure.h"
+#include "modelstore/collector.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
 #include "zelt/geometry.h"
@@ -14,14 +16,31 @@ namespace OrvaneOpen {
 using Definition = SCALAR_definition_s;
 
 // ---- The measure manager ----
-static void check_inputs(const Definition& definition) {
-    const std::vector<tag_t> inputs = definition.all_inputs();
-    if (inputs.empty() || !std::ranges::all_of(inputs, TAG_ask_pointer_of_tag))
-        ERROR_raise(QDS::Zelt::unsuitable, "measure_manager");
+// What the user picked in the displayed part becomes the own of the part that keeps the measure.
+static void adopt_inputs(Definition& definition, tag_t part) {
+    const CONTEXT_quiet_scope context;
+    CONTEXT_set_work_part_quiet(part);
+    if (definition.all_inputs().empty()) ERROR_raise(QDS::Zelt::unsuitable, "measure_manager");
+    const auto adopt = [](tag_t& input) {
+        if (!input) return;
+        if (!TAG_ask_pointer_of_tag(input)) ERROR_raise(QDS::Zelt::unsuitable, "measure_manager");
+        input = JAUTL_MEASURE_MANAGER_map_possible_occurrence(input);
+        if (!input) ERROR_raise(MEASURE_in_other_part, "measure_manager");
+    };
+    std::ranges::for_each(definition.inputs, adopt);
+    std::ranges::for_each(definition.objects, adopt);
+    for (tag_t& collector : definition.collectors) {
+        adopt(collector);
+        Tags members = QDS::SC_ask_members(collector);
+        std::ranges::for_each(members, adopt);
+        QDS::SC_set_members(collector, members);
+    }
+    for (Point3& point : definition.input_points)
+        CONTEXT_adjust_point(CONTEXT_displayed_space, point, CONTEXT_work_space, point);
 }
 
 static int create(tag_t part, tag_t unit, int option, Definition definition, tag_t* object) {
-    check_inputs(definition);
+    adopt_inputs(definition, part);
     definition.unit_type = unit;
     definition.create_option = option;
     *object = SCALAR_create(part, std::move(definition))->tag();
@@ -29,15 +48,15 @@ static int create(tag_t part, tag_t unit, int option, Definition definition, tag
 }
 
 static int edit(tag_t measure, Definition definition) {
-    check_inputs(definition);
     SCALAR_so* scalar = SCALAR_ask(measure);
     if (!scalar) return QDS::Zelt::nothing_there;
+    UNDO_change change("", UNDO_hidden);
+    adopt_inputs(definition, scalar->GetPart()->tag());
     const Definition& old = scalar->GetDefinition();
     definition.unit_type = old.unit_type;
     definition.create_option = old.create_option;
     definition.exact = old.exact;
     definition.output = old.output;
-    UNDO_change change("", UNDO_hidden);
     if (const int error = MEASURE_redefine(scalar, std::move(definition))) return error;
     if (MEASURE_drives_itself(scalar)) return UPDATE_in_circles;
     change.keep();

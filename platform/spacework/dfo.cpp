@@ -1,11 +1,13 @@
 #include "spacework/dfo.h"
 
 #include "modelstore/solid.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
 
 using namespace QDS;
 
 int DFO_util_ask_point_and_normal(tag_t object, Math::Point3* point, Math::Vector3* normal) {
-    const auto* entity = TAG_ask<RM_entity>(object);
+    const auto* entity = PART_ask_shown<RM_entity>(object);
     if (!entity) return Zelt::unsuitable;
     const auto form = Zelt::form(entity->GetShape());
     if (!form) return form.error.code;
@@ -21,8 +23,8 @@ int DFO_util_ask_point_and_normal(tag_t object, Math::Point3* point, Math::Vecto
         default:
             return Zelt::unsuitable;
     }
-    const auto& [origin, x, y, z] = form->at;
-    *point = {origin.x, origin.y, origin.z};
-    *normal = {z.x, z.y, z.z};
+    const Math::Transform place = OCC_ask_transform_of_occurrence(object);
+    *point = place(Math::to_point(form->at.origin));
+    *normal = place(Math::to_vector(form->at.z));
     return 0;
 }

@@ -35,6 +35,8 @@ enum {  // how an input was given
     JA_VECTOR_INPUT = 4
 };
 
+constexpr double JA_exact_enough = 1e-6;  // facets that are as accurate count as exact
+
 struct DLOG__ja_data_t {
     int ja_kind = 0;  // 13 polar radius, 14 polar angle, 15 extreme point, 16 polar area, 20 a stored point
     int method = 0;
@@ -55,6 +57,7 @@ struct DLOG__ja_data_t {
     tag_t collectors[2] = {};                         // take the place of the two sets of objects
     std::vector<tag_t> objects2;
 
+    bool operator==(const DLOG__ja_data_t&) const = default;
     void fields(auto& archive) {
         archive(ja_kind, method, create_option, result_kind, input_kind, inputs, input_points, objects, unit_type,
                 area_unit, volume_unit, mass_unit, length_unit, weight_unit, work_part, screen_points, display_factors,

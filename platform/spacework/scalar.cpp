@@ -18,14 +18,17 @@ std::string SCALAR_so::GetUserObjectName() const {
     return m_expressions.size() ? m_expressions[0]->GetVarName() : PART_member::GetUserObjectName();
 }
 
-void SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
-    m_uses.clear();
+bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
+    std::vector<Object*> uses;
     for (const tag_t input : definition.all_inputs()) {
-        m_uses.add(TAG_ask_pointer_of_tag(input));
-        if (const auto* collector = TAG_ask<QDS::SC_collector>(input))
-            for (Object* member : collector->AskQdEids()) m_uses.add(member);
+        uses.push_back(TAG_ask_pointer_of_tag(input));
+        for (const tag_t member : QDS::SC_ask_members(input)) uses.push_back(TAG_ask_pointer_of_tag(member));
     }
+    if (definition == m_definition.get() && uses == m_uses.all()) return false;
+    m_uses.clear();
+    for (Object* used : uses) m_uses.add(used);
     m_definition = std::move(definition);
+    return true;
 }
 
 // It goes with its feature or, where it has none, with its expression.

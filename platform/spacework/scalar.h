@@ -10,10 +10,10 @@ enum SCALAR_kind_e {
     SCALAR_polar_radius,
     SCALAR_polar_area,
     SCALAR_polar_angle,
-    SCALAR_component_sets,  // the distance between these, and between the next two
+    SCALAR_component_sets,  // from here on: also without a feature. The distance between these, and the next two
     SCALAR_collectors,
     SCALAR_projected_collectors,
-    SCALAR_length,  // from here on: also without a feature
+    SCALAR_length,
     SCALAR_distance,
     SCALAR_maximum_distance,
     SCALAR_projected_distance,
@@ -30,24 +30,26 @@ enum SCALAR_kind_e {
 };
 constexpr SCALAR_kind_e last_of(SCALAR_kind_e) { return SCALAR_generic_angle_3_points; }
 
-// A direction that was picked stands in the third input.
+// All in the part of the measure, and in its space. A direction that was picked stands in the third input.
 struct SCALAR_definition_s : DLOG__ja_data_t {
     SCALAR_kind_e kind = SCALAR_distance;
     int ends[2] = {};                       // of an angle's objects: where its arms begin
     int output = 0;                         // which result goes to the expression of a measure without a feature
     std::vector<tag_t> all_inputs() const;  // without the empty ones
+    bool operator==(const SCALAR_definition_s&) const = default;
     void fields(auto& archive) {
         DLOG__ja_data_t::fields(archive);
         archive(kind, ends, output);
     }
 };
 struct SCALAR_result_s {
-    int error = 0;                 // then the rest is what was measured last
-    std::vector<double> values{};  // in the order of the expressions, in what the part stores values in
-    QDS::Math::Point3 points[3];   // of the ruler
+    int error = 0;                   // then the rest is what was measured last
+    std::vector<double> values{};    // in the order of the expressions, in what the part stores values in
+    QDS::Math::Point3 points[3];     // of the ruler, in the part's space
+    QDS::Math::Transform places[2];  // of the components that the first two inputs were in
     bool approximate = false;
     bool operator==(const SCALAR_result_s&) const = default;
-    void fields(auto& archive) { archive(error, values, points, approximate); }
+    void fields(auto& archive) { archive(error, values, points, places, approximate); }
 };
 
 class SCALAR_so final : public PART_member {
@@ -61,7 +63,7 @@ public:
     // With the results, in their order; null where the user has deleted one.
     std::vector<QDS::EXP_generic*> GetExpressions() const { return m_expressions.get(); }
 
-    void SetDefinition(SCALAR_definition_s definition);
+    bool SetDefinition(SCALAR_definition_s definition);  // false: it was so already
     void SetResult(SCALAR_result_s result) { m_result = std::move(result); }
     void SetFeature(FEATURE_RECORD* feature) { m_feature = feature; }
     void SetExpressions(const std::vector<QDS::EXP_generic*>& expressions) { m_expressions = expressions; }

@@ -11,6 +11,7 @@
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <ShapeAnalysis_Curve.hxx>
 #include <ShapeAnalysis_Surface.hxx>
+#include <TopExp_Explorer.hxx>
 #include <algorithm>
 #include <map>
 #include <optional>
@@ -83,14 +84,21 @@ static Ruler walk(Sites& a, Sites& b, const gp_XYZ& from) {
     return now.ruler();
 }
 
+// What hangs together in an object: its solids, and the faces, edges and points that are in nothing larger.
+static std::vector<TopoDS_Shape> pieces_of(const TopoDS_Shape& shape) {
+    constexpr std::pair<TopAbs_ShapeEnum, TopAbs_ShapeEnum> kinds[] = {{TopAbs_SOLID, TopAbs_SHAPE},
+                                                                       {TopAbs_FACE, TopAbs_SOLID},
+                                                                       {TopAbs_EDGE, TopAbs_FACE},
+                                                                       {TopAbs_VERTEX, TopAbs_EDGE}};
+    std::vector<TopoDS_Shape> pieces;
+    for (const auto& [kind, larger] : kinds)
+        for (TopExp_Explorer piece(shape, kind, larger); piece.More(); piece.Next()) pieces.push_back(piece.Current());
+    return pieces;
+}
+
 // A point of the second object inside a solid of the first. The surfaces don't meet, so that one of each piece will do.
 static std::optional<gp_Pnt> inside(const TopoDS_Shape& first, const Bnd_Box& box, const TopoDS_Shape& second) {
-    const auto pieces = [&] {
-        for (const auto type : {TopAbs_SOLID, TopAbs_FACE, TopAbs_EDGE})
-            if (auto pieces = parts(second, type); !pieces.empty()) return pieces;
-        return parts(second, TopAbs_VERTEX);
-    };
-    for (const TopoDS_Shape& piece : pieces()) {
+    for (const TopoDS_Shape& piece : pieces_of(second)) {
         const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(parts(piece, TopAbs_VERTEX).at(0)));
         if (box.IsOut(point)) continue;
         for (const TopoDS_Shape& solid : parts(first, TopAbs_SOLID))
@@ -105,10 +113,10 @@ static Ruler nearest_points(const TopoDS_Shape& a, const TopoDS_Shape& b, Reach 
     if (help) here = walk(on_a, on_b, xyz(0.5 * (help->a + help->b)));
     if (help && reach == nearest_here) return *here;
     const Meeting best = search(on_a, on_b, nearer);
-    if (here && length(here->a - here->b) < best.size() + 1e-7) return *here;
     if (best.size() > 1e-7)
         for (const auto& point : {inside(a, around(on_a), b), inside(b, around(on_b), a)})
             if (point) return {vec(*point), vec(*point)};
+    if (here && length(here->a - here->b) < best.size() + 1e-7) return *here;
     return best.ruler();
 }
 
@@ -141,7 +149,10 @@ Result<Spot> project(const Shape& shape, Vec3 to) {
     return guarded([&] {
         const TopoDS_Shape& object = in(shape);
         Sites sites = sites_of(object), there = site_at(xyz(to));
-        gp_Pnt point = search(sites, there, nearer).on_a.point;
+        const Meeting best = search(sites, there, nearer);
+        if (best.a->dimension() == 2 && object.ShapeType() == TopAbs_FACE)  // the kernel may not find it again
+            return *evaluate(shape, best.on_a.at[0], best.on_a.at[1]);
+        gp_Pnt point = best.on_a.point;
         if (object.ShapeType() == TopAbs_EDGE) {
             double u = 0;
             ShapeAnalysis_Curve().Project(BRepAdaptor_Curve(TopoDS::Edge(object)), point, 1e-9, point, u);

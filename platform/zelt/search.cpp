@@ -94,17 +94,34 @@ Place Site::moved(Place place, const double* step) const {
     return place;
 }
 
+// A spline may turn anew in each of its spans, so that it gets as many more places as it has of those.
 const std::vector<Place>& Site::places() {
     if (!m_places.empty()) return m_places;
-    const int steps = m_dimension == 2 ? 10 : 24, across = m_dimension > 0 ? steps : 0,
-              up = m_dimension > 1 ? steps : 0;
-    const auto& [u, v] = m_range;
+    constexpr int on_curve = 24, per_curve_span = 4, most_on_curve = 4000;
+    constexpr int on_face = 10, per_face_span = 2, most_on_face = 60;
+    int across = 0, up = 0;
+    if (m_dimension == 1) {
+        across = std::clamp(per_curve_span * m_curve.NbIntervals(GeomAbs_CN), on_curve, most_on_curve);
+        m_fineness = double(across) / on_curve;
+    } else if (m_dimension == 2) {
+        across = std::clamp(per_face_span * m_surface.NbUIntervals(GeomAbs_CN), on_face, most_on_face);
+        up = std::clamp(per_face_span * m_surface.NbVIntervals(GeomAbs_CN), on_face, most_on_face);
+        m_fineness = double(std::max(across, up)) / on_face;
+    }
+
+    const auto share = [](const Range& range, int step, int steps) {
+        return steps ? range.first + step * (range.last - range.first) / steps : 0;
+    };
+    double gap_across = 0, gap_up = 0;
     for (int i = 0; i <= across; ++i)
         for (int j = 0; j <= up; ++j) {
-            const double at[2] = {u.first + i * (u.last - u.first) / steps, v.first + j * (v.last - v.first) / steps};
-            m_places.push_back(moved({}, at));
+            const double at[2] = {share(m_range[0], i, across), share(m_range[1], j, up)};
+            const Place place = moved({}, at);
+            if (i) gap_across = std::max(gap_across, (place.point - m_places.end()[-1 - up].point).Modulus());
+            if (j) gap_up = std::max(gap_up, (place.point - m_places.back().point).Modulus());
+            m_places.push_back(place);
         }
-    m_spacing = m_dimension > 0 ? 2 * std::sqrt(m_box.SquareExtent()) / steps : 0;
+    m_spacing = gap_across + gap_up;
     return m_places;
 }
 
@@ -184,8 +201,10 @@ std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted
         starts.push_back(best);
     }
     std::vector<Meeting> found;
-    const double apart = a.box().SquareExtent() / 50;
-    for (int i = 0; i < 6 && !starts.empty(); ++i) {
+    constexpr double usual_tries = 6, usual_share = 1.0 / 50;
+    const double fineness = std::max(a.fineness(), b.fineness());
+    const double apart = usual_share * a.box().SquareExtent() / (fineness * fineness);  // squared, between starts
+    for (int i = 0; i < usual_tries * fineness && !starts.empty(); ++i) {
         const Start start =
             *std::ranges::min_element(starts, {}, [&](const Start& start) { return sense * start.size; });
         if (sense * (std::sqrt(start.size) - limit) > a.spacing() + b.spacing()) break;

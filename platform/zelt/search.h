@@ -1,5 +1,6 @@
-// Finds where two objects are nearest to, or farthest from, each other: Newton's method leads to the exact places from
-// the best of many points spread over the vertices, edges and faces.
+// Finds where two objects are nearest to, or farthest from, each other: Newton's method goes on from the best of many
+// points spread over the vertices, edges and faces. What it finds lies on the objects, but it proves nothing: a better
+// place in a fold between two of those points would be missed.
 #pragma once
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -23,7 +24,8 @@ public:
     explicit Site(const TopoDS_Shape& on);
     int dimension() const { return m_dimension; }
     const Bnd_Box& box() const { return m_box; }
-    double spacing() const { return m_spacing; }
+    double spacing() const { return m_spacing; }         // the widest gap between its places
+    double fineness() const { return m_fineness; }       // how much denser they lie than on a plain shape
     const std::vector<Place>& places();                  // spread over it
     bool has(const Place& place);                        // not where a face is cut away
     Place moved(Place place, const double* step) const;  // as far as the parameters go
@@ -47,7 +49,7 @@ private:
     BRepAdaptor_Surface m_surface;
     std::unique_ptr<BRepTopAdaptor_FClass2d> m_inside;
     std::vector<Place> m_places;
-    double m_spacing = 0;
+    double m_spacing = 0, m_fineness = 1;
 };
 using Sites = std::deque<Site>;
 Sites sites_of(const TopoDS_Shape& shape);

@@ -37,7 +37,7 @@ struct SelectPart final : BLK_record<BLK_SelectPart> {
         loaded.set(List::label, "Loaded Parts");
         recent.set(List::label, "Recent Parts");
         for (BLK_block<List>* list : {&loaded, &recent}) {
-            list->set(List::selection_type, List::multiple);
+            list->set(List::selection, List::multiple);
             list->set(List::height, rows);
         }
         recent.set(List::maximum_height, most_recent_rows);
@@ -53,8 +53,8 @@ struct SelectPart final : BLK_record<BLK_SelectPart> {
     }
 
     MT_items items() override {
-        loaded.set(List::items, list_loaded_parts());
-        if (show_recent_parts) recent.set(List::items, {"<No Recently Opened Parts>"});
+        loaded.set(List::list_items, list_loaded_parts());
+        if (show_recent_parts) recent.set(List::list_items, {"<No Recently Opened Parts>"});
         return {selection.item(BLK_shown(show_select_part)), loaded.item(), recent.item(BLK_shown(show_recent_parts)),
                 open.item(BLK_attach(MT_RIGHT_SIDE), BLK_shown(show_open_part))};
     }

@@ -58,8 +58,29 @@ static DSS_style_s body_style(const MeasureDisplay::Settings_s& settings) {
     return {.colour = colour_of(settings.body_colour)};
 }
 
+// Whether it writes exactly one real number, in a width and with decimals below a hundred.
+static bool is_label_format(std::string_view format) {
+    const auto skip = [&](const char* letters, std::size_t most) {
+        const std::size_t count = std::min({format.find_first_not_of(letters), format.size(), most});
+        format.remove_prefix(count);
+        return count > 0;
+    };
+    int numbers = 0;
+    for (std::size_t at; (at = format.find('%')) != format.npos;) {
+        format.remove_prefix(at + 1);
+        if (skip("%", 1)) continue;
+        skip("-+ #0", format.npos);
+        skip("0123456789", 2);
+        if (skip(".", 1)) skip("0123456789", 2);
+        skip("l", 1);
+        if (!skip("eEfFgG", 1)) return false;
+        ++numbers;
+    }
+    return numbers == 1;
+}
+
 static std::string label_text(const char* format, double value) {
-    return UString::format(format ? format : "%3.2f", value).to_locale();
+    return UString::format(format && is_label_format(format) ? format : "%3.2f", value).to_locale();
 }
 
 static void check_axes(const Vector3& a, const Vector3& b, const char* first, const char* second, const char* both) {

@@ -41,13 +41,16 @@ namespace {
 
 class Measuring {
 public:
-    explicit Measuring(bool from_expression)
-        : m_has_dialog(EXP__set_dialog_vis_if_up()), m_keeps_menus(!from_expression && !m_has_dialog) {
+    explicit Measuring(bool from_expression) {
         DLOG_activate_feedback();
+        m_has_dialog = EXP__set_dialog_vis_if_up();
+        m_keeps_menus = !from_expression && !m_has_dialog;
+        HELP_push_context("DLOG_MEASURE");
         set_menus(false);
     }
     ~Measuring() {
         DLOG_disable_feedback();
+        HELP_pop_context();
         if (m_has_dialog) EXP__clear_dialog_vis();
         set_menus(true);
         running = {};
@@ -60,8 +63,7 @@ private:
         if (m_keeps_menus) return;
         for (const int button : {10256, 10257, 10258, 10261, 10262}) MB_main_set_availability(button, available);
     }
-    const HELP_context m_help{"DLOG_MEASURE"};
-    const bool m_has_dialog, m_keeps_menus;
+    bool m_has_dialog, m_keeps_menus;
 };
 
 class MeasureManager {  // open for as long as this lives
@@ -121,7 +123,7 @@ static DLOG_measurement_types resolve(const FEATURE_RECORD* edited) {
     if (running.type != DLOG_MEASURE_FROM_MEASURE) return running.type;
 
     const DLOG_measurement_types type = DLOG__find_measurement_type(edited, measure);
-    constexpr int kind_is_told = DLOG_GENERIC_LENGTH | DLOG_GENERIC_ANGLE | 512;
+    constexpr int kind_is_told = DLOG_GENERIC_LENGTH | DLOG_GENERIC_ANGLE | DLOG_GENERIC_OTHER;
     if (type == DLOG_MEASURE_GENERIC && running.flags & DLOG_FOR_EXPRESSION && !(running.flags & kind_is_told)) {
         const SCALAR_so* scalar = SCALAR_ask(measure);
         running.flags |= scalar && scalar->GetKind() > SCALAR_generic ? DLOG_GENERIC_ANGLE : DLOG_GENERIC_LENGTH;
@@ -144,21 +146,25 @@ int DLOG_measure(DLOG_measurement_types type, int flags, DLOG_measurement_data_t
 
 // ---- The menu bar ----
 // In other contexts the result is only shown, and nothing is kept.
-static int launch(DLOG_measurement_types type, int flags_elsewhere, int flags = 0, int other_state = 0) {
+constexpr int properties_only_shown = DLOG_DISPLAY_ONLY | DLOG_FLAG16, only_shown = properties_only_shown | DLOG_FLAG32;
+
+static int launch(DLOG_measurement_types type, int flags_elsewhere = only_shown, int flags = 0) {
+    constexpr int main_context = 1, nothing_can_be_kept = 90, no_general_measure_can_be_kept = 56;
     const MB_menubar_s* menubar = MB_ask_main_menubar();
-    const bool elsewhere =
-        EVT_loop_ask_current_context() != 1 || smUIinState(menubar, 90) || smUIinState(menubar, other_state);
+    const bool elsewhere = EVT_loop_ask_current_context() != main_context ||
+                           smUIinState(menubar, nothing_can_be_kept) ||
+                           (type == DLOG_MEASURE_GENERIC && smUIinState(menubar, no_general_measure_can_be_kept));
     DLOG_measurement_data_t data;
-    return DLOG_measure(type, elsewhere ? flags_elsewhere : flags, &data);
+    return DLOG_measure(type, elsewhere ? flags | flags_elsewhere : flags, &data);
 }
-int MEASURE_angle_create_ui() { return launch(DLOG_MEASURE_ANGLE, 52); }
-int MEASURE_area_create_ui() { return launch(DLOG_MEASURE_FACE_PROPS, 20); }
-int MEASURE_distance_create_ui() { return launch(DLOG_MEASURE_DISTANCE, 52); }
-int MEASURE_extreme_create_ui() { return launch(DLOG_MEASURE_EXTREMES, 52); }
-int MEASURE_length_create_ui() { return launch(DLOG_MEASURE_LENGTH, 52); }
-int MEASURE_universal_create_ui() { return launch(DLOG_MEASURE_GENERIC, 52, 0, 56); }
-int MEASURE_volume_create_ui() { return launch(DLOG_MEASURE_MASS_PROPS, 28, DLOG_FLAG8); }
+int MEASURE_angle_create_ui() { return launch(DLOG_MEASURE_ANGLE); }
+int MEASURE_area_create_ui() { return launch(DLOG_MEASURE_FACE_PROPS, properties_only_shown); }
+int MEASURE_distance_create_ui() { return launch(DLOG_MEASURE_DISTANCE); }
+int MEASURE_extreme_create_ui() { return launch(DLOG_MEASURE_EXTREMES); }
+int MEASURE_length_create_ui() { return launch(DLOG_MEASURE_LENGTH); }
+int MEASURE_universal_create_ui() { return launch(DLOG_MEASURE_GENERIC); }
+int MEASURE_volume_create_ui() { return launch(DLOG_MEASURE_MASS_PROPS, properties_only_shown, DLOG_FLAG8); }
 int MEASURE_point_create_ui() {
     const BSRF_fitting fitting(BSRF_measuring_version);
-    return launch(DLOG_MEASURE_POINT, 52);
+    return launch(DLOG_MEASURE_POINT);
 }

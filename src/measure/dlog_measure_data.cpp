@@ -94,7 +94,7 @@ void DLOG__initialize_measurement_data(DLOG_measurement_types type, int flags, D
     record->type = resolve(type, *caller);
     record->unit_type = OM_ask_object_tag(caller->unit_type);
     record->work_part = CONTEXT_ask_work_part();
-    if (record->type == DLOG_MEASURE_NONE) return;
+    if (record->type >= DLOG_MEASURE_NONE) return;
 
     const DLOG__measure_choices_s& choices = DLOG__ask_measure_choices(record->type);
     record->method = choices.method;
@@ -110,7 +110,7 @@ void DLOG__initialize_measurement_data(DLOG_measurement_types type, int flags, D
 }
 
 void DLOG__remember_measure_choices(const Record* record) {
-    if (record->type == DLOG_MEASURE_NONE) return;
+    if (record->type >= DLOG_MEASURE_NONE) return;
     DLOG__measure_choices_s& choices = DLOG__ask_measure_choices(record->type);
     choices.method = record->method;
     choices.result_kind = record->result_kind;
@@ -219,7 +219,10 @@ bool DLOG__current_input_is_constructed_point(const Record* record) {
 
 std::vector<tag_t> DLOG__ask_measured_objects(const Record* record) {
     if (DLOG__determine_current_input(record) == 1) return {record->inputs[0]};
-    std::vector<tag_t> objects;
-    for (const SEL_selected_object_s& picked : record->selection) objects.push_back(picked.tag);
-    return objects;
+    return SEL_ask_tags_in_list(&record->selection);
+}
+
+bool DLOG__is_single_curve(const Record* record) {
+    return DLOG__determine_current_input(record) == 1 && record->input_kind[0] == JA_OBJECT_INPUT &&
+           JAUTL_MEASURE_MANAGER_is_a_curve(record->inputs[0]);
 }

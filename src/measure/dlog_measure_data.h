@@ -31,10 +31,19 @@ void DLOG__find_measure_of_caller(DLOG_measurement_data_t* caller, bool associat
 
 // What the user has picked: the first input while the second is missing, else the selection.
 std::vector<tag_t> DLOG__ask_measured_objects(const DLOG__measurement_data_s* record);
+// One curve alone is measured along its length.
+bool DLOG__is_single_curve(const DLOG__measurement_data_s* record);
+
+inline bool DLOG__measures_round(const DLOG__ja_data_t* data) {
+    return data->method == JA_DISTANCE_RADIUS || data->method == JA_DISTANCE_DIAMETER;
+}
+inline bool DLOG__measures_sets(const DLOG__ja_data_t* data) {
+    return data->method == JA_DISTANCE_COLLECTORS || data->method == JA_DISTANCE_PROJECTED_COLLECTORS;
+}
 
 // They keep what is measured as a feature, or as the expression of the caller's formula, and put it into the caller's
-// record; or they change the one that the caller edits. False, with nothing changed, when it can't be measured. The
-// flag goes to the qualifiers of an angle's objects.
+// record; or they change the one that the caller edits. False, with nothing changed but commit_error, when that
+// fails. The flag goes to the qualifiers of an angle's objects.
 bool DLOG__commit_measure_feature(DLOG__measurement_data_s* record, const OrvaneOpen::MeasureClass& measure_class,
                                   bool reverse = false);
 bool DLOG__commit_measure_expression(DLOG__measurement_data_s* record, const OrvaneOpen::MeasureClass& measure_class,

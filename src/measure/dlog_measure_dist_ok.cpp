@@ -3,6 +3,8 @@
 
 #include "dlog_measure_data.h"
 #include "dlog_measure_inputs.h"
+#include "modelstore/object_facts.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "src/pending/measuring.h"
@@ -15,45 +17,69 @@ using Record = DLOG__measurement_data_s;
 static bool is_motion_playing() { return UI_APP_ask_task_environment_name() == "QD_ASSY_SEQ_MOT"; }
 static bool is_displaced(const Record* record) { return record->transformed[0] || record->transformed[1]; }
 
-// One curve alone is measured along its length.
-static bool is_single_curve(const Record* record) {
-    return DLOG__determine_current_input(record) == 1 && record->input_kind[0] == JA_OBJECT_INPUT &&
-           JAUTL_MEASURE_MANAGER_is_a_curve(record->inputs[0]);
+static bool check_input(const Record* record, int kind, tag_t object) {
+    return record->display_only || !object || DLOG__input_can_be_kept(kind, object);
+}
+static bool check_inputs(const Record* record, int count) {
+    for (int i = 0; i < count; ++i)
+        if (!check_input(record, record->input_kind[i], record->inputs[i])) return false;
+    return true;
 }
 
-static bool check_objects(const Record* record, const std::vector<tag_t>& objects) {
-    return record->display_only || std::ranges::all_of(objects, DLOG__can_be_kept);
+static bool check_sets(const Record* record) {
+    const auto check = [record](tag_t member) { return check_input(record, JA_OBJECT_INPUT, member); };
+    return !record->objects.empty() && !record->objects2.empty() && std::ranges::all_of(record->objects, check) &&
+           std::ranges::all_of(record->objects2, check);
+}
+
+// A component is measured against something whole, not against a face or a curve.
+static bool suit_each_other(const Record* record) {
+    const auto is_component = [record](int input) {
+        return record->input_kind[input] == JA_OBJECT_INPUT && MEASURE_is_component_or_set(record->inputs[input]);
+    };
+    const auto is_whole = [&](int input) {
+        int type, subtype;
+        RM_ask_entity_type_and_subtype(record->inputs[input], &type, &subtype);
+        return is_component(input) || (type == RM_solid && subtype == RM_body) || type == RM_datum_plane;
+    };
+    return is_component(0) ? is_whole(1) : !is_component(1) || is_whole(0);
 }
 
 static bool check_pair(const Record* record) {
-    const auto& [first, second, third] = record->inputs;
-    if (!record->result_kind) return false;
-    if (is_single_curve(record)) return record->method != JA_DISTANCE_PROJECTED && check_objects(record, {first});
-    return first && second && check_objects(record, {first, second});
+    if (!check_inputs(record, 2) || !record->result_kind) return false;
+    const bool complete = DLOG__determine_current_input(record) == -1 ||
+                          (record->method != JA_DISTANCE_PROJECTED && DLOG__is_single_curve(record));
+    return complete && (record->display_only || suit_each_other(record));
+}
+
+static bool check_curves(const Record* record) {
+    return record->display_only ||
+           std::ranges::all_of(record->selection, DLOG__curve_can_be_kept, &SEL_selected_object_s::tag);
 }
 
 // Whether there is something that can be kept.
 static bool has_result(const Record* record) {
     if (is_displaced(record) || is_motion_playing() || record->error_code) return false;
-    const bool has_sets = !record->objects.empty() && !record->objects2.empty() &&
-                          check_objects(record, record->objects) && check_objects(record, record->objects2);
+    const auto is_object = [record](int i) { return record->inputs[i] && record->input_kind[i] == JA_OBJECT_INPUT; };
     switch (record->method) {
         case JA_DISTANCE_OBJECTS:
             return check_pair(record);
+        case JA_DISTANCE_COMPONENT_SETS:
+            return check_inputs(record, 2) && is_object(0) && is_object(1);
         case JA_DISTANCE_COLLECTORS:
-            return has_sets;
+            return check_sets(record);
         case JA_DISTANCE_PROJECTED:
             return record->direction_object && check_pair(record) &&
                    (record->result_kind != JA_MAXIMUM || record->display_only);
         case JA_DISTANCE_PROJECTED_COLLECTORS:
-            return record->direction_object && has_sets;
+            return record->direction_object && check_sets(record);
         case JA_DISTANCE_SCREEN:
             return true;
         case JA_DISTANCE_LENGTH:
-            return record->measured_count > 0 && check_objects(record, DLOG__ask_measured_objects(record));
+            return record->measured_count > 0 && check_curves(record);
         case JA_DISTANCE_RADIUS:
         case JA_DISTANCE_DIAMETER:
-            return record->inputs[0] && check_objects(record, {record->inputs[0]});
+            return check_inputs(record, 1) && record->inputs[0];
         default:
             return false;
     }
@@ -79,36 +105,61 @@ int DLOG__create_length_smart_object(Record* record) {
     return DLOG__commit_measure_expression(record, OrvaneOpen::MeasureLength);
 }
 
-// An expression can't follow what belongs to another part.
+// An expression of a component's part can't follow what only the assembly around it knows.
 static bool can_only_be_text(const Record* record) {
-    const auto is_of_other_part = [](tag_t object) { return object && DLOG__is_of_other_part(object); };
-    return record->associative &&
-           (std::ranges::any_of(record->inputs, is_of_other_part) || is_of_other_part(record->direction_object));
+    if (!record->associative || !CONTEXT_ask_in_context()) return false;
+    const auto is_outside = [](tag_t object) { return OCC_is_occurrence(DLOG__map_to_work_part(object)); };
+    for (int i = 0; i < 2; ++i) {
+        const bool is_linked = record->input_kind[i] == JA_POINT_INPUT && SO_is_an_ip_so(record->inputs[i]);
+        if ((is_linked && !cdUIaskInterpart()) || is_outside(record->inputs[i])) return true;
+    }
+    const bool projected =
+        record->method == JA_DISTANCE_PROJECTED || record->method == JA_DISTANCE_PROJECTED_COLLECTORS;
+    if (projected && (is_outside(record->direction_object) || SO_is_an_ip_so(record->direction_object))) return true;
+    return DLOG__measures_sets(record) &&
+           (std::ranges::any_of(record->objects, is_outside) || std::ranges::any_of(record->objects2, is_outside));
 }
 
 static bool keep_distance(Record* record) {
-    if (is_single_curve(record)) return keep(record, OrvaneOpen::MeasureLength);
-    if (!can_only_be_text(record)) return keep(record, OrvaneOpen::MeasureDistance);
-    record->caller->formula = QDS::UString::format("%12.10f", record->caller->value).to_locale();
-    return true;
+    const DLOG_measurement_data_t& caller = *record->caller;
+    if (!DLOG__measures_sets(record)) {
+        if (!record->inputs[0] || (!record->inputs[1] && !DLOG__measures_round(record))) {
+            record->commit_error = QDS::Zelt::unsuitable;
+            return false;
+        }
+        const bool is_new = !caller.feature && !(record->associative && caller.measure);
+        for (const tag_t input : {record->inputs[0], record->inputs[1]})
+            if (is_new && LINE_is_axis_line(input)) SO_reset_update_after_modeling_option(input, SO_after_modeling);
+    }
+    return keep(record, OrvaneOpen::MeasureDistance);
 }
 
 int DLOG__process_dist_ok(DLG_cb_data_s*, Record* record) {
     DLOG_measurement_data_t& caller = *record->caller;
+    record->commit_error = 0;
     DLOG__remember_measure_choices(record);
     caller.unit_type = TAG_ask<QDS::Part::Unit::Type>(record->display_unit_type);
     if (!DLOG__get_dist_ok_sensitivity(record) || record->display_only) return true;
-    if (record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH)
-        return keep(record, OrvaneOpen::MeasureLength);
 
-    DLOG__clear_graphics_objects(record);
-    if (!keep_distance(record)) {
-        DLOG__create_root_disp_obj(record);
-        DLOG__make_display_current(record);
-        return false;
+    if (record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH) {
+        if (!keep(record, OrvaneOpen::MeasureLength)) return false;
+    } else {
+        DLOG__clear_graphics_objects(record);
+        const bool is_length = DLOG__is_single_curve(record);
+        if (!is_length && can_only_be_text(record)) {
+            caller.formula = QDS::UString::format("%12.10f", caller.value).to_locale();
+            return true;
+        }
+        if (!(is_length ? keep(record, OrvaneOpen::MeasureLength) : keep_distance(record))) {
+            DLOG__create_root_disp_obj(record);
+            DLOG__make_display_current(record);
+            return false;
+        }
     }
+
     if (!caller.formula.empty()) {
-        STR_copy_nchars(record->requirement.requirement_text, caller.formula, 256);
+        constexpr int longest_name = 255;
+        STR_copy_nchars(record->requirement.requirement_text, caller.formula, longest_name + 1);
         DLOG__create_requirement_check(record);
     }
     DLOG__update_measure_label_on_ok(record);

@@ -4,11 +4,15 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "dlog_measure_data.h"
 #include "gaugework/asmo.h"
+#include "gaugework/displaced.h"
 #include "gaugework/geometry_handlers.h"
 #include "gaugework/measure.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
+#include "modelstore/object_facts.h"
+#include "modelstore/update.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "spacework/dfo.h"
@@ -62,8 +66,6 @@ namespace {
 struct Place {  // of an input
     double transform[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 };
-}  // namespace
-namespace {
 struct Axis {
     Point3 point;
     Vector3 direction;
@@ -72,6 +74,10 @@ struct Axis {
 static Axis ask_axis(tag_t object, const Place& place) {
     Axis axis;
     DFO_util_ask_point_and_normal(object, &axis.point, &axis.direction);
+    if (PART_ask_part_of_object(object) == CONTEXT_ask_work_part()) {
+        CONTEXT_adjust_point(CONTEXT_work_space, axis.point, CONTEXT_displayed_space, axis.point);
+        CONTEXT_adjust_direction(CONTEXT_work_space, axis.direction, CONTEXT_displayed_space, axis.direction);
+    }
     return {apply(place.transform, axis.point), apply(place.transform, axis.direction)};
 }
 
@@ -89,25 +95,51 @@ static void find_closest(const Axis& a, const Axis& b, Point3 ruler[2]) {
     ruler[1] = ruler[0] - VEC3_dot(ruler[0] - b.point, across) / (sine * sine) * across;
 }
 
-static bool is_datum_axis(tag_t object) {
-    int type = 0, subtype = 0;
-    RM_ask_entity_type_and_subtype(object, &type, &subtype);
-    return type == RM_datum_axis;
+static bool is_facet_body(tag_t object) { return RM_ask_entity_type(object) == RM_facet_body; }
+static bool either(const DLOG__measurement_data_s* record, bool (*is)(tag_t)) {
+    return is(record->inputs[0]) || is(record->inputs[1]);
 }
 
-static int find_closest(const DLOG__measurement_data_s* record, const Place places[2], Point3 ruler[2]) {
+static int measure_components(DLOG__measurement_data_s* record, Point3 ruler[2]) {
+    tag_t closest[2];
+    if (const int error = MEASURE_distance_between_components(record->inputs[0], record->inputs[1], ruler, closest))
+        return error;
+    record->approximate = is_facet_body(closest[0]) || is_facet_body(closest[1]) || !record->exact;
+    return 0;
+}
+
+// The axis of a face is where the face has gone, whatever is said of the line.
+static int measure_axis_lines(const DLOG__measurement_data_s* record, const Place places[2], Point3 ruler[2]) {
+    const Place unmoved;
+    tag_t lines[2];
+    const double* transforms[2];
+    for (int i = 0; i < 2; ++i) {
+        lines[i] = MEASURE_check_centerline(record->inputs[i]);
+        transforms[i] = LINE_is_axis_line(record->inputs[i]) ? unmoved.transform : places[i].transform;
+        if (lines[i] != record->inputs[i]) UPDATE_log_entity_to_delete(lines[i]);
+    }
+    return pxclso_xfrm(lines[0], {}, transforms[0], lines[1], {}, transforms[1], ruler);
+}
+
+static int find_closest(DLOG__measurement_data_s* record, const Place places[2], Point3 ruler[2]) {
     const auto& [first, second, third] = record->inputs;
     const auto& [near_first, near_second, near_third] = record->input_points;
-    const auto is_point = [&](int input) { return record->input_kind[input] == JA_POINT_INPUT; };
+    if (either(record, MEASURE_is_component_or_set)) return measure_components(record, ruler);
+    record->approximate = either(record, is_facet_body);  // and measured as any other
+
+    const auto is = [&](int input, int type) { return RM_ask_entity_type(record->inputs[input]) == type; };
+    const auto is_point = [&](int input) { return record->input_kind[input] == JA_POINT_INPUT || is(input, RM_point); };
     if (is_point(0) || is_point(1)) {
         for (int i = 0; i < 2; ++i) ruler[i] = apply(places[i].transform, record->input_points[i]);
         if (!is_point(1)) return pxclpt_xfrm(ruler[0], second, places[1].transform, &ruler[1]);
         return is_point(0) ? 0 : pxclpt_xfrm(ruler[1], first, places[0].transform, &ruler[0]);
     }
-    if (is_datum_axis(first) && is_datum_axis(second)) {
+    if (is(0, RM_datum_axis) && is(1, RM_datum_axis)) {
         find_closest(ask_axis(first, places[0]), ask_axis(second, places[1]), ruler);
         return 0;
     }
+    record->approximate |= either(record, JAUTL_SINGLE_MEASURE_IsApproximateObject);
+    if (either(record, LINE_is_axis_line)) return measure_axis_lines(record, places, ruler);
     return pxclso_xfrm(first, near_first, places[0].transform, second, near_second, places[1].transform, ruler);
 }
 
@@ -127,7 +159,7 @@ static Vector3 ask_displaced_direction(const DLOG__measurement_data_s* record) {
 }
 
 static int measure_displaced(DLOG__measurement_data_s* record) {
-    const bool round = record->method == JA_DISTANCE_RADIUS || record->method == JA_DISTANCE_DIAMETER;
+    const bool round = DLOG__measures_round(record);
     const bool maximum = !round && record->result_kind == JA_MAXIMUM &&
                          (record->input_kind[0] == JA_OBJECT_INPUT || record->input_kind[1] == JA_OBJECT_INPUT);
     Place places[2];
@@ -136,11 +168,10 @@ static int measure_displaced(DLOG__measurement_data_s* record) {
             MEASURE_ask_asmo_transform(record->inputs[i], places[i].transform);
 
     Point3 ruler[2];
-    const int error =
-        round     ? measure_round(record, places[0], ruler)
-        : maximum ? JAUTL_SINGLE_MEASURE_ask_maximum_dist(record->inputs[0], places[0].transform, record->inputs[1],
-                                                          places[1].transform, &ruler[0], &ruler[1])
-                  : find_closest(record, places, ruler);
+    const int error = round     ? measure_round(record, places[0], ruler)
+                      : maximum ? JAUTL_SINGLE_MEASURE_ask_maximum_dist(record, places[0].transform,
+                                                                        places[1].transform, &ruler[0], &ruler[1])
+                                : find_closest(record, places, ruler);
     if (error) return error;
     record->points[0] = ruler[0];
     record->points[1] = record->points[2] = ruler[1];
@@ -149,17 +180,16 @@ static int measure_displaced(DLOG__measurement_data_s* record) {
 
 // ---- Failures ----
 static MT_rows describe_failure(int error) {
-    constexpr int radius_too_small = 16, too_short = 1057, too_close = 670368, no_bodies = 670422;
     static constexpr struct {
         int error;
         const char* text;
     } texts[] = {{QDS::Zelt::unsuitable, "Measurement failed with unsuitable entities"},
-                 {too_close, "Measurement failed. Items too close."},
-                 {too_short, "Measurement failed. Curve too short."},
-                 {radius_too_small, "Measurement failed. Radius is too small"}};
+                 {MEASURE_items_too_close, "Measurement failed. Items too close."},
+                 {MEASURE_curve_too_short, "Measurement failed. Curve too short."},
+                 {MEASURE_radius_too_small, "Measurement failed. Radius is too small"}};
     for (const auto& known : texts)
         if (known.error == error) return {known.text};
-    if (error != no_bodies) return {"Measurement failed", ERROR_decode(error)};
+    if (error != MEASURE_no_bodies) return {"Measurement failed", ERROR_decode(error)};
     return {
         QDS::System::L10N::Localize("dlog_measure_dist_ui", "invBody1",
                                     "Component to component measurement failed because no bodies could be found for "
@@ -169,13 +199,10 @@ static MT_rows describe_failure(int error) {
 }
 
 // ---- Update ----
-static bool measures_sets(const DLOG__measurement_data_s* record) {
-    return record->method == JA_DISTANCE_COLLECTORS || record->method == JA_DISTANCE_PROJECTED_COLLECTORS;
-}
 static bool has_inputs(const DLOG__measurement_data_s* record) {
     if (record->method == JA_DISTANCE_DIAMETER || (record->method == JA_DISTANCE_RADIUS && record->inputs[0]))
         return true;
-    return measures_sets(record) || (record->input_kind[0] && record->input_kind[1]);
+    return DLOG__measures_sets(record) || (record->input_kind[0] && record->input_kind[1]);
 }
 
 // The end goes to where the direction through the start is nearest to what was measured.
@@ -191,8 +218,10 @@ static int measure_sets(DLOG__measurement_data_s* record) {
     return JAUTL_SINGLE_MEASURE_ask_collector_distance(record, &value, &start, &end, &third);
 }
 static int measure_objects(DLOG__measurement_data_s* record) {
-    if (!record->result_kind || (!record->transformed[0] && !record->transformed[1]))
+    if (!record->result_kind || (!record->transformed[0] && !record->transformed[1])) {
+        record->approximate = JAUTL_SINGLE_MEASURE_ask_approximate(record);
         return JAUTL_SINGLE_MEASURE_setup_ruler(record, true, record->points, &record->direction);
+    }
     const int error = measure_displaced(record);
     if (!error && record->method == JA_DISTANCE_PROJECTED) project(record, ask_displaced_direction(record));
     return error;
@@ -206,27 +235,36 @@ static void show(DLOG__measurement_data_s* record) {
     DLOG__make_display_current(record);
 }
 
+static void take_value_from_ruler(DLOG__measurement_data_s* record) {
+    DLOG__initialize_distance_conversion(record);
+    record->unit_type = record->calc_unit_type;
+    record->caller->value =
+        JAUTL_SINGLE_MEASURE_ruler_length(record->points, false, record->calc_unit_type, record->display_unit_type);
+}
+
 void DLOG__update_math_and_geometry(bool recompute, bool redisplay, DLOG__measurement_data_s* record) {
     if (!has_inputs(record)) return;
-    auto* const handler = QDS::UI::Geometry::GeomUIFunctionsFactory::GetHandlerForISPTags(record->inputs);
+    const bool sets = DLOG__measures_sets(record);
+    auto* handler = sets ? nullptr : QDS::UI::Geometry::GeomUIFunctionsFactory::GetHandlerForISPTags(record->inputs);
     double size = 0;
-    if (recompute) {
+    if (recompute || sets) {
+        record->approximate = false;
         record->error_code = ERROR_catch("dlog_measure_dist_ui", [&] {
-            if (measures_sets(record)) return measure_sets(record);
-            return handler ? handler->ComputeRuler(*record, record->points, &record->direction, &size)
-                           : measure_objects(record);
+            if (handler) return handler->ComputeRuler(*record, record->points, &record->direction, &size);
+            return sets ? measure_sets(record) : measure_objects(record);
         });
-        record->approximate = JAUTL_SINGLE_MEASURE_ask_approximate(record);
         if (record->error_code) mtErrorDialog("Measurement", describe_failure(record->error_code));
     }
     if (record->method == JA_DISTANCE_SCREEN)
         for (int i = 0; i < 2; ++i) DLOG__convert_vdc_to_screen(&record->vdc_points[i], &record->points[i]);
 
-    DLOG__initialize_distance_conversion(record);
-    const tag_t base_unit = record->unit_type = record->calc_unit_type, info_unit = record->display_unit_type;
-    record->caller->value = !handler ? JAUTL_SINGLE_MEASURE_ruler_length(record->points, false, base_unit, info_unit)
-                            : size   ? handler->GetSize(size, base_unit, info_unit)
-                                     : handler->GetRulerLength(record->points, base_unit, info_unit);
+    take_value_from_ruler(record);
+    if (handler) {
+        const tag_t base_unit = record->calc_unit_type, info_unit = record->display_unit_type;
+        record->caller->value = recompute && DLOG__measures_round(record)
+                                    ? handler->GetSize(size, base_unit, info_unit)
+                                    : handler->GetRulerLength(record->points, base_unit, info_unit);
+    }
     if (redisplay) show(record);
 }
 
@@ -241,25 +279,41 @@ static double ask_stored_value(const SCALAR_so* scalar, tag_t unit_type) {
     return number && unit ? Convert(number->scale, GetScale(unit->GetRef()), number->value) : NAN;
 }
 
-void DLOG__refresh_stored_distance(const FEATURE_RECORD* measure, DLOG__measurement_data_s* record) {
-    static constexpr SCALAR_kind_e kept[] = {SCALAR_collectors,         SCALAR_projected_collectors,
-                                             SCALAR_distance,           SCALAR_maximum_distance,
-                                             SCALAR_projected_distance, SCALAR_local_distance};
-    const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(measure));
-    if (!scalar || !std::ranges::count(kept, scalar->GetKind()))
-        return DLOG__update_math_and_geometry(true, false, record);
+// Where assembly motion has taken an object since it was measured; a component goes with its first body that moves.
+static Place ask_motion(tag_t object) {
+    Place place;
+    for (const tag_t solid : MEASURE__find_solids_in_component(object))
+        if (MEASURE_ask_asmo_transform(solid, place.transform)) return place;
+    MEASURE_ask_asmo_transform(object, place.transform);
+    return place;
+}
 
-    // Where assembly motion has taken the objects since, the ruler goes along.
-    const SCALAR_result_s& result = scalar->GetResult();
-    Place places[2];
-    if (!measures_sets(record))
-        for (int i = 0; i < 2; ++i) MEASURE_ask_asmo_transform(record->inputs[i], places[i].transform);
+static void take_stored_ruler(const SCALAR_result_s& result, DLOG__measurement_data_s* record) {
+    const bool sets = DLOG__measures_sets(record);
+    const auto seen = [&](const Point3& stored, int input) {
+        const Point3 point = CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space)(stored);
+        return sets ? point : apply(ask_motion(record->inputs[input]).transform, point);
+    };
     auto& [start, end, measured] = record->points;
-    start = apply(places[0].transform, result.points[0]);
-    end = measured = apply(places[1].transform, result.points[2]);
-    if (record->direction_object) project(record, record->direction);
-    record->approximate = result.approximate;
-    DLOG__update_math_and_geometry(false, false, record);
-    if (std::abs(record->caller->value - ask_stored_value(scalar, record->display_unit_type)) > 0.001)
-        DLOG__update_math_and_geometry(true, false, record);
+    start = seen(result.points[0], 0);
+    end = measured = seen(result.points[2], 1);
+    if (record->method == JA_DISTANCE_PROJECTED || record->method == JA_DISTANCE_PROJECTED_COLLECTORS)
+        project(record, record->direction);
+    record->approximate = !sets && result.approximate;
+    take_value_from_ruler(record);
+}
+
+void DLOG__refresh_stored_distance(const FEATURE_RECORD* measure, DLOG__measurement_data_s* record) {
+    static constexpr SCALAR_kind_e trusted[] = {SCALAR_component_sets, SCALAR_collectors, SCALAR_projected_collectors},
+                                   checked[] = {SCALAR_distance, SCALAR_maximum_distance, SCALAR_projected_distance,
+                                                SCALAR_local_distance};
+    constexpr double most_difference = 0.001;
+    const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(measure));
+    if (scalar && std::ranges::count(trusted, scalar->GetKind())) return take_stored_ruler(scalar->GetResult(), record);
+    if (scalar && std::ranges::count(checked, scalar->GetKind()) && !either(record, LINE_is_axis_line)) {
+        take_stored_ruler(scalar->GetResult(), record);
+        const double stored = ask_stored_value(scalar, record->display_unit_type);
+        if (std::abs(record->caller->value - stored) <= most_difference) return;
+    }
+    DLOG__update_math_and_geometry(true, false, record);
 }

@@ -4,7 +4,6 @@
 #include "dlog_measure_data.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
-#include "modelstore/solid.h"
 
 // ---- Types ----
 DLOG_measurement_types DLOG__find_measurement_type(const FEATURE_RECORD* feature, tag_t measure) {
@@ -17,7 +16,7 @@ DLOG_measurement_types DLOG__find_measurement_type(const FEATURE_RECORD* feature
         DLOG_MEASURE_GENERIC,  DLOG_MEASURE_GENERIC};
     static_assert(std::size(types) == SCALAR_generic_angle_3_points + 1);
     const SCALAR_so* scalar = SCALAR_ask(feature ? feature->tag() : measure);
-    if (!scalar || (!scalar->GetFeature() && scalar->GetKind() < SCALAR_length)) return DLOG_MEASURE_NONE;
+    if (!scalar || (!scalar->GetFeature() && scalar->GetKind() < SCALAR_component_sets)) return DLOG_MEASURE_NONE;
     return types[scalar->GetKind()];
 }
 
@@ -57,24 +56,45 @@ void DLOG__set_result_expression_name(DLOG__measurement_data_s* record) {
 }
 
 // ---- What is measured ----
-static bool exists(tag_t object) {
-    const auto* entity = TAG_ask<QDS::RM_entity>(object);
-    return entity ? entity->GetShape() != nullptr : TAG_ask_pointer_of_tag(object) != nullptr;
-}
-
-bool DLOG__collector_inputs_lost(tag_t tag) {
-    const auto* collector = TAG_ask<QDS::SC_collector>(tag);
-    return tag && (!collector || collector->AskQdEids().empty());
+bool DLOG__collector_inputs_lost(tag_t collector) {
+    return collector && std::ranges::none_of(QDS::SC_ask_members(collector), MEASURE_is_live);
 }
 
 bool DLOG__measure_inputs_lost(const FEATURE_RECORD* feature) {
     const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(feature));
     if (!scalar) return false;
     const SCALAR_definition_s& measured = scalar->GetDefinition();
-    if (measured.kind == SCALAR_point) return !exists(measured.inputs[0]);  // the system of its coordinates may go
-    const auto& collectors = measured.collectors;
-    if (collectors[1]) return DLOG__collector_inputs_lost(collectors[0]) && DLOG__collector_inputs_lost(collectors[1]);
-    if (collectors[0]) return DLOG__collector_inputs_lost(collectors[0]);
-    if (!measured.objects.empty()) return std::ranges::none_of(measured.objects, exists);
-    return std::ranges::any_of(measured.inputs, [](tag_t input) { return input && !exists(input); });
+    const auto set_lost = [&](int set) { return DLOG__collector_inputs_lost(measured.collectors[set]); };
+    const auto one_lost = [&](int count) {
+        return !std::all_of(measured.inputs, measured.inputs + count, MEASURE_is_live);
+    };
+    switch (measured.kind) {
+        case SCALAR_point:
+        case SCALAR_arc_diameter:
+        case SCALAR_arc_radius:
+            return one_lost(1);
+        case SCALAR_component_sets:
+        case SCALAR_distance:
+        case SCALAR_maximum_distance:
+        case SCALAR_local_distance:
+        case SCALAR_angle:
+            return one_lost(2);
+        case SCALAR_projected_distance:
+        case SCALAR_angle_3_points:
+            return one_lost(3);
+        case SCALAR_collectors:
+        case SCALAR_projected_collectors:
+            return set_lost(0) && set_lost(1);
+        case SCALAR_extreme_point:
+        case SCALAR_polar_radius:
+        case SCALAR_polar_area:
+        case SCALAR_polar_angle:
+            return set_lost(0);
+        case SCALAR_length:
+        case SCALAR_mass:
+        case SCALAR_area:
+            return measured.collectors[0] ? set_lost(0) : std::ranges::none_of(measured.objects, MEASURE_is_live);
+        default:
+            return false;
+    }
 }

@@ -119,7 +119,7 @@ static void draw_ruler_line(const Drawing& drawing) {
 
 static void draw_distance(const Drawing& drawing) {
     const auto& record = drawing.record;
-    if (drawing.in_drawing_pass != (record.method == JA_DISTANCE_SCREEN)) return;
+    if (drawing.in_drawing_pass != (record.method == JA_DISTANCE_SCREEN)) return;  // each view has both passes
     if (record.method == JA_DISTANCE_LENGTH || record.error_code) return;
     const bool being_dragged = ask_ruler_tracking() && DLOG__current_input_is_constructed_point(&record);
     if (DLOG__measure_data_is_available(&record) || being_dragged) draw_ruler_line(drawing);
@@ -176,7 +176,7 @@ static void draw_angle(const Drawing& drawing) {
     const bool objects_are_complete = record.method == by_objects && state == 11;
     if (objects_are_complete || (record.method == by_points && state) || (record.method == on_screen && state != 2))
         drawing.line(arm, vertex);
-    if (objects_are_complete || (record.method != by_objects && state >= 2)) {
+    if (objects_are_complete || ((record.method == by_points || record.method == on_screen) && state >= 2)) {
         drawing.line(vertex, other_arm);
         draw_protractor(drawing);
     }

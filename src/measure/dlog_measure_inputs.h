@@ -2,9 +2,12 @@
 #pragma once
 #include "qdutilsint/measure/dlog_measure.h"
 
-// An object of another part than the work part is seen only because both are displayed together.
-bool DLOG__is_of_other_part(tag_t object);
-// False also for an object of another part, unless the user may select between parts.
-bool DLOG__can_be_kept(tag_t object);
-// Whether stored inputs are still there, in a part that is displayed.
-bool DLOG__is_in_context(tag_t object);
+// An input of a distance, by how it was given (JA_POINT_INPUT...). A component without bodies says so in the status
+// line.
+bool DLOG__input_can_be_kept(int input_kind, tag_t object);
+bool DLOG__curve_can_be_kept(tag_t curve);  // in a length
+// A point that was made for the measurement is gone, or stands on something that can't be followed.
+bool DLOG__is_unsuitable_point(tag_t point);
+
+// The prototype of an object that was picked in the work part's component; any other object as it is.
+tag_t DLOG__map_to_work_part(tag_t object);

@@ -1,7 +1,10 @@
 // Lengths: of curves, and of paths along them.
+#include "dlog_measure_inputs.h"
 #include "gaugework/single_measure.h"
-#include "modelstore/solid.h"
+#include "modelaid/px.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
+#include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "scriptrec/measurement.h"
 #include "spacework/geom_functions.h"
 #include "tracer/bsrf.h"
@@ -22,7 +25,10 @@ bool DLOG__is_circular_cae_geom(tag_t edge) {
 }
 
 static Point3 find_middle(tag_t curve) {
-    if (const auto* handler = find_edge_handler(curve)) return handler->GetMiddle(curve);
+    if (const auto* handler = find_edge_handler(curve)) {
+        const tag_t prototype = OCC_is_occurrence(curve) ? OCC_ask_prototype_of_occ(curve) : curve;
+        return PX_ask_seen_transform(curve)(handler->GetMiddle(prototype));
+    }
     double limits[2];
     Point3 middle;
     if (!EVC_ask_curve_limits(curve, limits)) EVC_evaluate(curve, (limits[0] + limits[1]) / 2, &middle);
@@ -32,16 +38,16 @@ static Point3 find_middle(tag_t curve) {
 // ---- Curves ----
 void DLOG__compute_arc_length(Record* record, SEL_list_s* selection) {
     const BSRF_fitting fitting(BSRF_measuring_version);
-    record->caller->value = record->measured_count = 0;
+    record->caller->value = record->measured_count = record->error_code = 0;
     record->approximate = false;
     DLOG__initialize_distance_conversion(record);
     for (SEL_selected_object_s& picked : *selection) {
-        DLOG__validate_associative_measure(record, picked.tag);
+        if (DLOG__map_to_work_part(picked.tag) == picked.tag) DLOG__validate_associative_measure(record, picked.tag);
         if (VEC3_mag(picked.point - Point3()) < 1e-10) picked.point = find_middle(picked.tag);
         record->points[1] = picked.point;
         double length = 0;
         bool approximate = false;
-        if (!JAUTL_MEASURE_MANAGER_is_a_curve(picked.tag) ||
+        if (!JAUTL_MEASURE_MANAGER_is_a_curve(picked.tag) || !MEASURE_is_live(picked.tag) ||
             JAUTL_SINGLE_MEASURE_ask_arc_length(picked.tag, record->calc_unit_type, record->display_unit_type,
                                                 record->exact, &length, &approximate))
             continue;
@@ -62,7 +68,7 @@ static void show_path(const std::vector<tag_t>& path) {
 template <class F> static int measure_path(Record* record, F measure) {
     std::vector<tag_t> path;
     double length = 0;
-    const int error = measure(&path, &length);
+    const int error = record->error_code = measure(&path, &length);
     DLOG__initialize_distance_conversion(record);
     record->caller->value = DLOG__convert_to_display_unit(record, length);
     record->measured_count = static_cast<int>(path.size());
@@ -71,11 +77,7 @@ template <class F> static int measure_path(Record* record, F measure) {
     return error;
 }
 
-static bool is_point(tag_t object) {
-    int type, subtype;
-    RM_ask_entity_type_and_subtype(object, &type, &subtype);
-    return type == RM_point;
-}
+static bool is_point(tag_t object) { return RM_ask_entity_type(object) == RM_point; }
 
 int DLOG__compute_arc_length_between_points(Record* record, SEL_list_s*) {
     const auto& [from, to, third] = record->inputs;

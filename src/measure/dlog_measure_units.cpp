@@ -86,11 +86,12 @@ static UString write(const std::string& before, int decimals, char conversion, d
     return UString::format("%s%" + size + conversion + " %s", before, value, unit);
 }
 
-static bool is_facet_body(tag_t object) {
-    constexpr int facet_body = 139;
-    int type, subtype;
-    RM_ask_entity_type_and_subtype(object, &type, &subtype);
-    return type == facet_body;
+static bool is_approximate(const FEATURE_RECORD* feature, tag_t first, tag_t second) {
+    const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(feature));
+    if (scalar && scalar->GetResult().approximate) return true;
+    if (RM_ask_entity_type(first) == RM_facet_body || RM_ask_entity_type(second) == RM_facet_body) return true;
+    return first && second &&
+           (JAUTL_SINGLE_MEASURE_IsApproximateObject(first) || JAUTL_SINGLE_MEASURE_IsApproximateObject(second));
 }
 
 void DLOG__format_result_text(UString* text, const FEATURE_RECORD* feature, DLOG_measurement_types type,
@@ -101,9 +102,7 @@ void DLOG__format_result_text(UString* text, const FEATURE_RECORD* feature, DLOG
     const auto* shown = TAG_ask<Type>(display_unit);
     const std::string unit = shown ? GetLocalizedSymbol(shown->GetRef()) : "";
 
-    const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(feature));
-    const bool approximate = type == DLOG_MEASURE_DISTANCE && ((scalar && scalar->GetResult().approximate) ||
-                                                               is_facet_body(first) || is_facet_body(second));
+    const bool approximate = type == DLOG_MEASURE_DISTANCE && is_approximate(feature, first, second);
     const char conversion = value > 1e10 ? 'g' : 'f';
     if (!approximate)
         *text = write("", acom.decimal_places, conversion, value, unit);

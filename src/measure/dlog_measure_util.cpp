@@ -56,12 +56,7 @@ static Tags ask_units(const Record* record, const std::vector<KQ_UNIT_MEASURE_TY
 
 // The collector follows when its rules find other objects, but it knows none of an analysis.
 static bool uses_collector(const Record* record, const Tags& objects) {
-    constexpr int analysis_body = 31;
-    return record->collectors[0] && std::ranges::none_of(objects, [](tag_t object) {
-               int type, subtype;
-               RM_ask_entity_type_and_subtype(object, &type, &subtype);
-               return type == analysis_body;
-           });
+    return record->collectors[0] && !std::ranges::count(objects, RM_cae_geometry, RM_ask_entity_type);
 }
 
 static tag_t ask_edited(const Record* record) {
@@ -130,11 +125,11 @@ private:
             case JA_DISTANCE_COMPONENT_SETS:
                 return give(MeasureManager.ComponentSetDistance, first, second);
         }
+        if (!second && JAUTL_MEASURE_MANAGER_is_a_curve(first)) return give(MeasureManager.Length, {first});
         if (mode == JA_LOCAL_MINIMUM)
             return give(MeasureManager.LocalDistance, first, m_record.input_points[0], second,
                         m_record.input_points[1]);
         if (mode == JA_MAXIMUM) return give(MeasureManager.Distance, true, first, second);
-        if (!second && JAUTL_MEASURE_MANAGER_is_a_curve(first)) return give(MeasureManager.Length, {first});
         if (m_record.method == JA_DISTANCE_PATH_BETWEEN_POINTS || m_record.method == JA_DISTANCE_PATH_ALONG_OBJECTS)
             return give_length();
         return give(MeasureManager.Distance, false, first, second);
@@ -210,36 +205,49 @@ int DLOG__create_measure_object(Record* record, bool reverse, tag_t* object) {
 }
 
 // ---- Committing ----
-static bool redefine(const Record* record, bool reverse) {
-    return ask_opening(record) &&
-           !ERROR_catch("dlog_measure_util", [&] { return Definition(record, reverse, nullptr).give(); });
+static bool succeeds(Record* record, int error) {
+    record->commit_error = error;
+    return !error;
 }
 
-template <class F> static bool with_measure_object(Record* record, bool reverse, F keep) {
+static int redefine(const Record* record, bool reverse) {
+    if (!ask_opening(record)) return no_measure_object;
+    return ERROR_catch("dlog_measure_util", [&] { return Definition(record, reverse, nullptr).give(); });
+}
+
+template <class F> static int with_measure_object(Record* record, bool reverse, F keep) {
     struct Object {
         tag_t tag = NULL_TAG;
         ~Object() {
             if (tag) JAM_log_failure(GenericMeasure.Dispose.journalled(tag));
         }
     } object;
-    return !DLOG__create_measure_object(record, reverse, &object.tag) && !keep(object.tag);
+    const int error = DLOG__create_measure_object(record, reverse, &object.tag);
+    return error ? error : keep(object.tag);
 }
 
 bool DLOG__commit_measure_feature(Record* record, const MeasureClass& measure_class, bool reverse) {
-    if (record->caller->feature) return redefine(record, reverse);
-    if (!with_measure_object(record, reverse, [&](tag_t object) {
-            return measure_class.CreateFeature.journalled(object, &record->caller->measure);
-        }))
-        return false;
+    if (record->caller->feature) return succeeds(record, redefine(record, reverse));
+    const auto keep = [&](tag_t object) {
+        return measure_class.CreateFeature.journalled(object, &record->caller->measure);
+    };
+    if (!succeeds(record, with_measure_object(record, reverse, keep))) return false;
     DLOG__set_result_expression_name(record);
     return true;
 }
 
 bool DLOG__commit_measure_expression(Record* record, const MeasureClass& measure_class, bool reverse, int result) {
-    if (record->caller->measure) return redefine(record, reverse);
-    return with_measure_object(record, reverse, [&](tag_t object) {
-        return measure_class.CreateExpression.journalled(object, result, &record->caller->formula);
-    });
+    DLOG_measurement_data_t& caller = *record->caller;
+    const auto keep = [&](tag_t object) {
+        return measure_class.CreateExpression.journalled(object, result, &caller.formula);
+    };
+    if (!ask_edited(record)) return succeeds(record, with_measure_object(record, reverse, keep));
+    if (!succeeds(record, redefine(record, reverse))) return false;
+    if (caller.feature) {  // it has its expressions already
+        caller.measure = ask_edited(record);
+        DLOG__set_result_expression_name(record);
+    }
+    return true;
 }
 
 bool DLOG__commit_body_measure_feature(Record* record) { return DLOG__commit_measure_feature(record, MeasureBodies); }

@@ -1,6 +1,7 @@
 // The value box: a field in the graphics window that follows the measurement.
 #include <algorithm>
 
+#include "gaugework/single_measure.h"
 #include "numerix/acom.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
@@ -58,18 +59,29 @@ static bool is_mass_group(const DLOG__measurement_data_s* record) {
            (record->type >= DLOG_MEASURE_VOLUME && record->type <= DLOG_MEASURE_RADIUS_OF_GYRATION);
 }
 
-static bool is_marked_approximate(const DLOG__measurement_data_s* record) {
-    static constexpr int methods[] = {JA_DISTANCE_OBJECTS, JA_DISTANCE_PROJECTED, JA_DISTANCE_COMPONENT_SETS,
-                                      JA_DISTANCE_LENGTH,  JA_DISTANCE_RADIUS,    JA_DISTANCE_DIAMETER};
-    return record->approximate && record->type == DLOG_MEASURE_DISTANCE && std::ranges::count(methods, record->method);
+// How many decimals are shown of a value that is marked as approximate; nothing for the others.
+static std::optional<int> ask_approximate_places(const DLOG__measurement_data_s* record) {
+    static constexpr int of_two[] = {JA_DISTANCE_OBJECTS, JA_DISTANCE_PROJECTED, JA_DISTANCE_COMPONENT_SETS},
+                         of_one[] = {JA_DISTANCE_LENGTH, JA_DISTANCE_RADIUS, JA_DISTANCE_DIAMETER};
+    if (record->type != DLOG_MEASURE_DISTANCE) return std::nullopt;
+    const std::optional<int> coarse = record->approximate ? std::optional(2) : std::nullopt;
+    if (std::ranges::count(of_one, record->method)) return coarse;
+    if (!std::ranges::count(of_two, record->method)) return std::nullopt;
+
+    const auto has = [record](int type) {
+        return RM_ask_entity_type(record->inputs[0]) == type || RM_ask_entity_type(record->inputs[1]) == type;
+    };
+    if (coarse && (has(RM_component) || has(RM_component_set) || has(RM_solid))) return coarse;
+    if (has(RM_facet_body) && JAUTL_SINGLE_MEASURE_ask_accuracy(record) > JA_exact_enough) return acom.decimal_places;
+    return coarse;
 }
 
 // Six places for what is below 1, powers of ten for what is very large.
 static UString write_value(const DLOG__measurement_data_s* record) {
-    const bool approximate = is_marked_approximate(record);
+    const std::optional<int> approximate = ask_approximate_places(record);
     const double value = record->caller->value;
     const int places = acom.decimal_places;
-    const std::string size = std::to_string(places + 2) + "." + std::to_string(approximate ? 2 : places);
+    const std::string size = std::to_string(places + 2) + "." + std::to_string(approximate.value_or(places));
     const std::string number = value < 1 ? "f" : value > 1e10 ? size + "g" : size + "f";
     return UString::format((approximate ? "~%" : "=%") + number + " %s", value, record->unit_symbol);
 }
@@ -108,8 +120,8 @@ static MT_gwif_position_s place_of(const DLOG__measurement_data_s* record) {
 // ---- Managing ----
 // Bodies made for analysis have no radius of gyration and, without a density, no mass and weight.
 static void hide_unknown_results(const DLOG__measurement_data_s* record) {
-    constexpr int analysis_body = 31;
-    if (!is_mass_group(record) || record->selection.empty() || record->selection.front().type != analysis_body) return;
+    if (!is_mass_group(record) || record->selection.empty() || record->selection.front().type != RM_cae_geometry)
+        return;
     MT_change_opt_menu_visibility(record->value_box, 0, DLOG_GYRATION, false);
     const bool has_mass = record->results[DLOG_MASS] >= -1e-10;
     for (const int result : {DLOG_MASS, DLOG_WEIGHT})

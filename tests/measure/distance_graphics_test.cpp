@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "distance.h"
+#include "modelstore/object_facts.h"
 #include "numerix/acom.h"
 #include "tests/support/script.h"
 #include "viewkit/disp_obj.h"
@@ -71,6 +72,19 @@ TEST_F(DistanceGraphics, ValuesAreWrittenByTheirSize) {
     EXPECT_EQ(write(0.25), "~0.250000 mm");
     EXPECT_EQ(write(12.34567), "~12.35 mm");
     EXPECT_EQ(write(1.5), "~ 1.50 mm");  // as wide as the exact ones
+}
+
+TEST_F(DistanceGraphics, FacetsAreMarkedOnlyWhenTheyAreCoarse) {
+    RM_facts(find(hole)).kind = {RM_facet_body};
+    begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {hole, "Point(8) point"});
+    show();
+    EXPECT_EQ(write(12.34567), "=12.34567 mm");
+    RM_facts(find(hole)).facet_accuracy = 0.01;
+    show();
+    EXPECT_EQ(write(12.34567), "~12.34567 mm");
+    record.inputs[1] = find(pocket);  // against a solid
+    EXPECT_EQ(write(12.34567), "~  12.35 mm");
+    EXPECT_FALSE(DLOG__is_circular_cae_geom(find(hole)));
 }
 
 TEST_F(DistanceGraphics, TheUnitOfAnExpressionCountsForTheValueAndItsSymbol) {

@@ -2,6 +2,7 @@
 #include "distance.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
+#include "modelstore/object_facts.h"
 #include "scriptrec/jam.h"
 #include "tests/support/automation.h"
 #include "tests/support/script.h"
@@ -70,7 +71,6 @@ TEST_F(DistanceOk, SetsOfObjects) {
         EXPECT_NEAR(measure(), 26, 1e-6);
         ASSERT_TRUE(press_ok());
         EXPECT_NEAR(value(caller.formula), 26, 1e-6);
-        if (flags) continue;
         EXPECT_EQ(load(), DLOG_LOADED_DISTANCE);
         EXPECT_THAT(record.objects2, ElementsAre(find(pocket), side));
     }
@@ -120,16 +120,62 @@ TEST_F(DistanceOk, AFailureLeavesTheRulerAndTheCallersRecord) {
     EXPECT_EQ(caller.formula, "before");
 }
 
-TEST_F(DistanceOk, AnExpressionCannotFollowAnotherPart) {
-    cdUIsetInterpart(true);
-    begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {hole, pocket}, DLOG_FOR_EXPRESSION);
-    CONTEXT_set_work_part(PART_create("cover", "C:\\parts\\cover.prt", PART_metric));
+TEST_F(DistanceOk, InputsThatCannotBeFollowedAreOnlyShown) {
+    const tag_t input = find(hole), parent = find(edge), grandparent = top, sketch = find("Sketch(2)");
+    const RM_facts_s facet_face{.kind = {{RM_facet_body, RM_facet_face}}}, transient{.transient = true};
+    const RM_facts_s on_parent{.smart = true, .parents = {NULL_TAG, parent}};
+    const RM_facts_s in_sketch{.smart = true, .sketches = {sketch}};
+    const struct {
+        const char* what;
+        int kind;
+        std::map<tag_t, RM_facts_s> facts;
+        bool can_be_kept;
+    } cases[] = {
+        {"facet body", JA_OBJECT_INPUT, {{input, {.kind = {{RM_facet_body}}}}}, true},
+        {"facet face", JA_OBJECT_INPUT, {{input, facet_face}}, false},
+        {"preview", JA_OBJECT_INPUT, {{input, transient}}, false},
+        {"extracted curve", JA_OBJECT_INPUT, {{input, {.extracted = true}}}, false},
+        {"axis", JA_OBJECT_INPUT, {{input, {.axis_face = parent}}}, true},
+        {"axis of facets", JA_OBJECT_INPUT, {{input, {.axis_face = parent}}, {parent, {.sub_body = true}}}, false},
+        {"point", JA_POINT_INPUT, {{input, on_parent}}, true},
+        {"preview point", JA_POINT_INPUT, {{input, transient}}, false},
+        {"point on facets", JA_POINT_INPUT, {{input, on_parent}, {parent, facet_face}}, false},
+        {"point in a sketch", JA_POINT_INPUT, {{input, on_parent}, {parent, in_sketch}}, false},
+        {"in an extracted one",
+         JA_POINT_INPUT,
+         {{input, on_parent}, {parent, in_sketch}, {sketch, {.extracted = true}}},
+         true},
+        {"far from a preview",
+         JA_POINT_INPUT,
+         {{input, on_parent}, {parent, {.smart = true, .parents = {grandparent}}}, {grandparent, transient}},
+         false},
+    };
+    for (const auto& [what, kind, facts, can_be_kept] : cases) {
+        for (const auto& [object, fact] : facts) RM_facts(object) = fact;
+        for (const int method : {JA_DISTANCE_OBJECTS, JA_DISTANCE_RADIUS}) {
+            begin(method, JA_MINIMUM, {hole, pocket}, DLOG_USES_OK);
+            record.input_kind[0] = kind;
+            EXPECT_EQ(DLOG__get_dist_ok_sensitivity(&record), can_be_kept) << what;
+            record.display_only = true;
+            EXPECT_TRUE(DLOG__get_dist_ok_sensitivity(&record)) << what;
+        }
+        for (const auto& [object, fact] : facts) RM_facts(object) = {};
+    }
+}
+
+TEST_F(DistanceOk, AFeatureThatIsEditedForAnExpressionGoesOnFollowing) {
+    begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {hole, pocket});
     measure();
     ASSERT_TRUE(press_ok());
-    EXPECT_EQ(caller.formula, "26.0000000000");
-    EXPECT_EQ(caller.measure, NULL_TAG);
-    cdUIsetInterpart(false);
-    EXPECT_FALSE(DLOG__get_dist_ok_sensitivity(&record));
+    const std::string name = caller.formula;
+    caller = {.feature = MEASURE_ask_frec(caller.measure)};
+    DLOG__initialize_measurement_data(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION, &caller, &record);
+    ASSERT_EQ(DLOG__initialize_edit_distance(&record, false), DLOG_LOADED_DISTANCE);
+    measure();
+    ASSERT_TRUE(press_ok());
+    EXPECT_EQ(caller.formula, name);
+    set("pocket_diameter", "22");
+    EXPECT_NEAR(value(name), 25, 1e-6);
 }
 
 TEST_F(DistanceOk, AMeasureOfWhatIsGoneIsNotLoaded) {

@@ -4,6 +4,8 @@
 #include "distance.h"
 #include "featureops/modl.h"
 #include "gaugework/asmo.h"
+#include "modelaid/px.h"
+#include "modelstore/object_facts.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_view.h"
 
@@ -101,6 +103,7 @@ TEST_F(Distance, DisplacedObjectsAreMeasuredWhereTheyAreSeen) {
     for (const auto& [method, mode, objects, value] : cases) {
         begin(method, mode, objects);
         for (int i = 0; i < 2; ++i) record.transformed[i] = record.inputs[i] == moved_object;
+        record.input_points[0] = PX_ask_point_on(record.inputs[0]);
         EXPECT_NEAR(measure(), value, 1e-6) << objects.front() << ", method " << method << ", mode " << mode;
         EXPECT_FALSE(DLOG__get_dist_save_sensitivity(&record));
     }
@@ -135,6 +138,31 @@ TEST_F(Distance, DatumAxes) {
 
     move(other, {1, 0, 0, 0, 0, 1, 0, 30, 0, 0, 1, 0, 0, 0, 0, 1});  // parallel
     EXPECT_NEAR(measure(), 50, 1e-9);
+}
+
+TEST_F(Distance, TheAxisOfAFaceGoesWhereTheFaceHasGone) {
+    const tag_t line = RM_create_entity(part, *QDS::Zelt::line({20, 20, 0}, {20, 20, 12}))->tag();
+    RM_facts(line).axis_face = find(hole);
+    move(find(hole), {1, 0, 0, -10, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1});
+    const std::size_t count = RM_ask_entities_of_part(part).size();
+    begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {pocket, hole});
+    record.inputs[1] = line;
+    record.transformed[1] = true;
+    EXPECT_NEAR(measure(), 60 - 10 - 10, 1e-6);
+    UPDATE_do_update();
+    EXPECT_EQ(RM_ask_entities_of_part(part).size(), count);
+}
+
+TEST_F(Distance, DisplacedFacetsAreApproximateAndWhatFollowsIsNot) {
+    RM_facts(find(hole)).kind = {RM_facet_body};
+    for (const char* object : {hole, front}) {
+        const bool before = record.approximate;
+        begin(JA_DISTANCE_OBJECTS, JA_MINIMUM, {object, pocket});
+        record.approximate = before;
+        record.transformed[0] = true;
+        measure();
+        EXPECT_EQ(record.approximate, object == hole) << object;
+    }
 }
 
 TEST_F(Distance, FailuresAreToldAndLeaveNoResultBehind) {

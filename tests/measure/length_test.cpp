@@ -3,6 +3,7 @@
 
 #include "distance.h"
 #include "gaugework/measure.h"
+#include "modelstore/object_facts.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_prim.h"
 
@@ -42,6 +43,7 @@ TEST_F(Length, IsKeptAndLoadedWithWhatIsStillThere) {
     compute();
     ASSERT_TRUE(DLOG__get_dist_ok_sensitivity(&record));
     ASSERT_TRUE(DLOG__process_dist_ok(nullptr, &record));
+    EXPECT_EQ(record.requirement.requirement_text, caller.formula);
     set("width", "90");
     EXPECT_NEAR(value(caller.formula), 78 + 8 * std::numbers::pi, 1e-6);
 
@@ -53,6 +55,20 @@ TEST_F(Length, IsKeptAndLoadedWithWhatIsStillThere) {
     EXPECT_EQ(DLOG__initialize_edit_distance(&record, false, true), DLOG_LOADED_LENGTH);
     EXPECT_EQ(record.measured_count, 1);
     EXPECT_NEAR(compute(), 78, 1e-6);
+}
+
+TEST_F(Length, IsNotKeptOfCurvesThatCannotBeFollowed) {
+    const std::pair<RM_facts_s, bool> cases[] = {{{.smart = true, .update_option = SO_after_modeling}, true},
+                                                 {{.smart = true, .update_option = SO_after_parent_body}, false},
+                                                 {{.transient = true}, false},
+                                                 {{.kind = {{RM_facet_body, RM_facet_edge}}}, false}};
+    for (const auto& [facts, can_be_kept] : cases) {
+        RM_facts(find(rim)) = facts;
+        pick({edge, rim});
+        record.error_code = MEASURE_radius_too_small;  // of an earlier measurement
+        compute();
+        EXPECT_EQ(DLOG__get_dist_ok_sensitivity(&record), can_be_kept);
+    }
 }
 
 TEST_F(Length, OfAPathBetweenPoints) {

@@ -1,4 +1,5 @@
 // The command of the application that measures distances, told as stories of its user.
+#include "application/measure/measure_distance.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "qdutilsint/measure/dlog_measure.h"
@@ -39,6 +40,71 @@ TEST_F(MeasureDistance, NothingIsKeptUnlessItIsAskedFor) {
     UI_do("menu Measure Distance");
     EXPECT_EQ(objects(), before);
     EXPECT_THROW(UI_do("undo"), UI_refused);
+}
+
+TEST_F(MeasureDistance, OpenedAgainAndLeftByOkNothingChanges) {
+    const std::vector<const char*> cases[] = {
+        {"set Type Local Minimum", "pick Hole(4) wall Hole(5) wall"},
+        {"set Type Projected Minimum", "pick Hole(4) wall Hole(5) wall Extrude(3) bottom / side 1"},
+        {"set Type Projected Maximum", "pick Hole(4) wall Hole(5) wall Extrude(3) bottom / side 1"},
+        {"set Type Length", "pick Extrude(3) bottom / side 1 Extrude(3) bottom / side 2"},
+        {"set Type Diameter", "pick Hole(5) wall"},
+        {"set Type Projected Farthest", "set Between Sets on", "pick Hole(4) wall Point(8) point",
+         "set Step Second Set", "pick Extrude(3) side 2", "set Step Direction", "pick Extrude(3) bottom / side 1"}};
+    const tag_t part = CONTEXT_ask_work_part();
+    for (const auto& picks : cases) {
+        SCOPED_TRACE(picks.front());
+        std::vector<UI_script::Step> steps(picks.begin(), picks.end());
+        steps.insert(steps.end(), {"set Associative on", "press OK"});
+        const UI_script user{{"Measure Distance", steps}, {"Measure Distance", {"press OK"}}};
+        UI_do("menu Measure Distance");
+        const std::string before = objects();
+        TAG_ask<PART_part>(part)->SetSaved(true);
+        edit_measure(FREC_ask_features_of_part(part).back());
+        EXPECT_EQ(objects(), before);
+        EXPECT_FALSE(PART_ask_modified(part));
+    }
+}
+
+TEST_F(MeasureDistance, OkSaysWhyNothingIsKeptAndAFailureIsForgotten) {
+    const auto refuses = [](const char* step) { return [step] { EXPECT_THROW(UI_do(step), UI_refused); }; };
+    UI_script user{{"Measure Distance",
+                    {"pick Hole(4) wall Hole(5) wall", "set Associative on", "set Type Projected",
+                     refuses("pick Extrude(3) body"), "press OK"}},
+                   {"Measure Distance", {shows("Select the direction."), "press OK"}},
+                   {"Measure Distance", {"set Type Length", "press OK"}},
+                   {"Measure Distance", {shows("Select curves."), "press OK"}},
+                   {"Measure Distance", {"set Type Radius", "pick Extrude(3) bottom / side 1"}},
+                   {"Measurement", {shows("unsuitable"), "press OK"}},
+                   {"Measure Distance", {"set Type Length", "press OK"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("Measure Length(9)"), HasSubstr("p12 = 68 ")));
+}
+
+TEST_F(MeasureDistance, SetsKeptInAnExpressionAreOpenedAgain) {
+    UI_script user{
+        {"Measure Distance",
+         {"set Between Sets on", "pick Hole(4) wall", "set Step Second Set", "pick Hole(5) wall Extrude(3) side 2",
+          "press OK"}},
+        {"Measure Distance", {shows("26.00000 mm"), "set Step Second Set", "unpick Hole(5) wall", "press OK"}}};
+    DLOG_measurement_data_t made;
+    DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &made);
+    DLOG_measurement_data_t edited{.formula = made.formula};
+    DLOG_measure(DLOG_MEASURE_FROM_MEASURE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &edited);
+    EXPECT_THAT(objects(), HasSubstr(made.formula + " = 56 "));
+}
+
+TEST_F(MeasureDistance, WhileItsFaceIsAwayItIsOutOfDate) {
+    UI_script user{{"Measure Distance", {"pick Hole(5) bottom Extrude(3) top", "set Associative on", "press OK"}}};
+    UI_do("menu Measure Distance");
+    const auto deepen = [](const char* depth) {
+        EXP_edit(EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), "pocket_depth"), depth);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    deepen("30");  // through the plate
+    EXPECT_THAT(objects(), AllOf(HasSubstr("Measure Distance(9)  (out of date)"), HasSubstr("(4 mm, out of date)")));
+    deepen("5");
+    EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 5 "), Not(HasSubstr("out of date"))));
 }
 
 TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {

@@ -85,7 +85,7 @@ TEST_F(MeasuredParameter, CantBeMeasuredAgainOnWhatItDrives) {
                    {"Edit Parameters", {"press OK"}},
                    {"Edit Parameters", {"popup height Measure..."}},
                    {"Measure Distance", {"unpick", "pick Extrude(3) top Extrude(3) bottom", "press OK"}},
-                   {"Measure Distance", {shows("could not be kept"), "press OK"}},
+                   {"Measure Distance", {shows("depends on what it changes itself"), "press OK"}},
                    {"Measure Distance", {"press Cancel"}},
                    {"Edit Parameters", {"press OK"}}};
     for (int i = 0; i < 2; ++i) UI_do("menu Edit Parameters");

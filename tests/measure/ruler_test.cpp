@@ -70,7 +70,9 @@ TEST_F(Ruler, Tics) {
         {3 - 5e-11, {.label_format = "%2.0f", .major_interval = 1}, {" 0", " 1", " 2", " 3"}, 0},
         {4, {.major_interval = 0}, {}, 5},
         {4, {.labels = false}, {}, 4},
-        {1, {.label_format = "%s%s%n", .major_interval = 1}, {"0%s%n", "1%s%n"}, 0},
+        {1, {.label_format = "%s%s%n", .major_interval = 1}, {"0.00", "1.00"}, 0},
+        {1, {.label_format = "%999999f", .major_interval = 1}, {"0.00", "1.00"}, 0},
+        {1, {.label_format = "%.1f%%", .major_interval = 1}, {"0.0%", "1.0%"}, 0},
         {1e-11, {}, {}, 0},
     };
     for (const auto& [length, options, labels, minor] : cases) {

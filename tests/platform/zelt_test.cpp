@@ -83,7 +83,7 @@ TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
 }
 
 // ---- Distances ----
-TEST(Zelt, DistancesAreExact) {
+TEST(Zelt, DistancesAreThoseOfClosedFormulas) {
     const Frame inch{{}, {25.4, 0, 0}, {0, 25.4, 0}, {0, 0, 25.4}};
     const Shape ball = sphere(1, {}, 10)->shape, tube = ring().shape, box = plate().shape;
     const Shape post = cylinder(1, {{0, 0, -100}}, 10, 200)->shape;
@@ -113,6 +113,14 @@ TEST(Zelt, DistancesAreExact) {
          {-29, 0, 9}},
         {"parallel faces", distance(box, moved_by(box, {0, 0, 50}), nearest, &help), 30, {70, 30, 50}},
         {"inside a body", distance(box, sphere(1, {50, 30, 10}, 2)->shape), 0, {50, 30, 8}},
+        {"inside a body, with help points",
+         distance(box, sphere(1, {50, 30, 10}, 2)->shape, nearest, &help),
+         0,
+         {50, 30, 8}},
+        {"a group with a point inside",
+         distance(box, *group({moved_by(ball, {50, 30, 80}), *point({50, 30, 10})})),
+         0,
+         {50, 30, 10}},
         {"inches", distance(*moved(box, inch), *point({9, 9, 600})), 92, {9, 9, 600}},
         {"axis", distance(x_axis, moved_by(ball, {1, 0, 40})), 30, {1, 0, 30}},
         {"plane", distance(moved_by(tube, {0, 0, 6}), ground), 10, {30, 0, -9}},

@@ -22,7 +22,7 @@ public:
     };
     struct RulerDrawOptions_s {
         bool labels = true;
-        const char* label_format = nullptr;  // for one number; null: "%3.2f"
+        const char* label_format = nullptr;  // for one real number; any other, or null: "%3.2f"
         double text_height = 0.08;           // in inches on the screen
         double spacing = 1;                  // between tics, in the display unit
         int major_interval = 10;             // every n-th tic is a long one with a label; 0: none is

@@ -99,6 +99,7 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     int stored_accuracy_mode = 0;  // of an edited measure of bodies
     double stored_accuracy[12] = {};
     int error_code = 0;              // of the last computation
+    int commit_error = 0;            // why the last OK could keep nothing
     int inference_toggles = 0;       // which points the user can snap to
     int assembly_warning_shown = 0;  // once in a measurement
     int feedback_default = 0;
@@ -127,8 +128,11 @@ enum {                        // flags, which can be combined
     DLOG_USES_OK = 2,
     DLOG_DISPLAY_ONLY = 4,
     DLOG_FLAG8 = 8,
+    DLOG_FLAG16 = 16,  // these two mean something to the commands only
+    DLOG_FLAG32 = 32,
     DLOG_GENERIC_LENGTH = 64,
-    DLOG_GENERIC_ANGLE = 128
+    DLOG_GENERIC_ANGLE = 128,
+    DLOG_GENERIC_OTHER = 512
 };
 
 // The answer of the command that measures the type; 0 or MT_OK when the user has finished it. DLOG_nothing_run when no
