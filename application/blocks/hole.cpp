@@ -109,8 +109,9 @@ void HoleDialog::run() {
         return refusal.empty();
     };
     UNDO_change change("Hole");  // with what is measured for the dimensions meanwhile
-    const MT_items items{m_face_block.item(),   m_centre_block.item(),   m_diameter.item(changed), m_limit_block.item(changed),
-                         m_depth.item(changed), m_preview.item(changed), {MT_START_CB, start},     {MT_OK_CB, finish}};
+    const MT_items items{m_face_block.item(),         m_centre_block.item(), m_diameter.item(changed),
+                         m_limit_block.item(changed), m_depth.item(changed), m_preview.item(changed),
+                         {MT_START_CB, start},        {MT_OK_CB, finish}};
     if (mtDialogExtended("", "Hole", items) == MT_OK) change.keep();
 }
 
@@ -160,8 +161,8 @@ void HoleDialog::draw_rim() const {
 std::string HoleDialog::make() const {
     const auto* face = PART_ask_shown<RM_entity>(m_face);
     if (!face) return "Pick the face that the hole begins in.";
-    MODL_hole_s hole{face, PX_ask_seen_transform(m_face).inverse()(m_centre),
-                     m_diameter.ask(BLK_LinearDim::value).str(), {}};
+    MODL_hole_s hole{
+        face, PX_ask_seen_transform(m_face).inverse()(m_centre), m_diameter.ask(BLK_LinearDim::value).str(), {}};
     if (m_limit == to_depth) hole.depth = m_depth.ask(BLK_LinearDim::value).str();
 
     UNDO_change change("Hole", UNDO_hidden);

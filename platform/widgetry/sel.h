@@ -109,7 +109,7 @@ struct QDUI_selection_s {
     int options = 0;
     int scope = SEL_SCOPE_DEFAULT;
     int objects = SEL_SELECT_REGULAR_OBJECTS_ONLY;
-    int snap_methods = INFER_PT_all_methods;  // those that are switched on
+    int snap_methods = INFER_PT_all_methods;   // those that are switched on
     int snap_switches = INFER_PT_all_methods;  // those that the snap toolbar offers; the others count as off
     bool snap_toolbar_shown = false;
     SEL_filter_s filter{};

@@ -1,7 +1,7 @@
 // How a new body is combined with another, and with which.
 #include "qdutilsint/blocks/modelling.h"
-#include "src/blocks/blk_choice.h"
 #include "qdutilsint/blocks/selections.h"
+#include "src/blocks/blk_choice.h"
 
 namespace {
 

@@ -4,10 +4,10 @@
 #include "qdutilsint/blocks/lists.h"
 #include "qdutilsint/blocks/modelling.h"
 #include "qdutilsint/blocks/numbers.h"
-#include "qdutilsint/blocks/texts.h"
-#include "src/blocks/blk_choice.h"
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
+#include "qdutilsint/blocks/texts.h"
+#include "src/blocks/blk_choice.h"
 
 namespace {
 

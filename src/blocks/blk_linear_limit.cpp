@@ -1,8 +1,8 @@
 // Where an extrusion ends: at a distance, or at a face.
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/modelling.h"
-#include "src/blocks/blk_choice.h"
 #include "qdutilsint/blocks/selections.h"
+#include "src/blocks/blk_choice.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // The direction in which curves are projected.
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/modelling.h"
-#include "src/blocks/blk_choice.h"
 #include "qdutilsint/blocks/specify.h"
+#include "src/blocks/blk_choice.h"
 
 namespace {
 

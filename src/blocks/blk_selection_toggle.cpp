@@ -48,7 +48,7 @@ struct SelectionToggle final : BLK_record<BLK_SelectionToggle> {
             set_active(options ? active : state != MT_OFF);
         });
         if (!options)
-            return {MT_TOGGLE, tooltip.str(),  &state, BLK_bitmap(bitmap.empty() ? "blank" : bitmap),
+            return {MT_TOGGLE, tooltip.str(),   &state, BLK_bitmap(bitmap.empty() ? "blank" : bitmap),
                     attached,  BLK_no_margin(), changed};
         const MT_on pressed(MT_ACTIVATED, [this](auto*, auto*) { activate(); });
         MT_item_s menu{MT_BITMAP_MENU, "", &option, options->labels, attached, BLK_no_margin(), changed, pressed};

@@ -184,14 +184,11 @@ TEST_F(SelectionBlocks, ButtonsAreThereAsTheirFlagsSayAndTellTheOwner) {
         int flag;
         bool at_first;
         int item;
-    } cases[] = {{"SelectObject", "Class Selection", 2, true, 1},
-                 {"SelectObject", "Display Selected Objects", 10, false, 2},
-                 {"SelectBody", "Reverse Direction", 0, false, 2},
-                 {"FaceCollector", "Reverse Direction", 0, false, 3},
-                 {"SpecifyVector", "Reverse Direction", 4, false, 3},
-                 {"SpecifyPoint", "Point Constructor", 4, true, 1},
-                 {"SpecifyPlane", "Plane Constructor", 0, true, 1},
-                 {"SelectPart", "Open...", 3, true, 3}};
+    } cases[] = {
+        {"SelectObject", "Class Selection", 2, true, 1},     {"SelectObject", "Display Selected Objects", 10, false, 2},
+        {"SelectBody", "Reverse Direction", 0, false, 2},    {"FaceCollector", "Reverse Direction", 0, false, 3},
+        {"SpecifyVector", "Reverse Direction", 4, false, 3}, {"SpecifyPoint", "Point Constructor", 4, true, 1},
+        {"SpecifyPlane", "Plane Constructor", 0, true, 1},   {"SelectPart", "Open...", 3, true, 3}};
     for (const auto& [type, button, flag, at_first, item] : cases) {
         SCOPED_TRACE(std::string(type) + " " + button);
         const BLK_any_block block(BLK_ask_type(type));
