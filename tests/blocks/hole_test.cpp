@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "application/console/object_names.h"
+#include "modelstore/part_names.h"
 #include "numerix/to_zelt.h"
 #include "tests/blocks/blocks.h"
 #include "tests/window/window.h"

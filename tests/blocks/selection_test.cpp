@@ -143,7 +143,7 @@ TEST_F(SelectionBlocks, ChoosingAMethodDoesNotActivateButPressingItsMenuDoes) {
 
 TEST_F(SelectionBlocks, AListHandsEveryGestureOnAndGivesTheCallbackBack) {
     QDUI_selection_s selection, *address = &selection;
-    constexpr int answer = 7;
+    static constexpr int answer = 7;
     selection.callback = [](auto*, auto*) { return answer; };
     const auto gesture = [&](int code) {
         selection.gesture.code = code;
@@ -176,6 +176,18 @@ TEST_F(SelectionBlocks, ASectionsTypesAreItsFilter) {
     }
     EXPECT_EQ(section.ask(Section::selection_types), Section::curves_and_edges);
     EXPECT_THAT(take_assertions(), ElementsAre("false"));
+}
+
+TEST_F(SelectionBlocks, OptionsStartAsCallersRelyOn) {
+    const std::tuple<const char*, int, int> cases[] = {
+        {"SelectObject", 9, 4088},  {"SelectCurve", 5, 1023},    {"SelectCurve", 6, 7},
+        {"SelectCurve", 7, 1},      {"CurveCollector", 6, 1023}, {"CurveCollector", 7, 1},
+        {"FaceCollector", 7, 32895}, {"FaceCollector", 8, 1},    {"SelectFeature", 7, -1},
+        {"SectionBuilder", 4, 2},   {"SpecifyPoint", 5, 4088}};
+    for (const auto& [type, id, value] : cases) {
+        const BLK_any_block block(BLK_ask_type(type));
+        EXPECT_EQ(BLK_take_property<int>(MT_ask_component_property(block.component(), id)), value) << type << id;
+    }
 }
 
 TEST_F(SelectionBlocks, ButtonsAreThereAsTheirFlagsSayAndTellTheOwner) {
