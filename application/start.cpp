@@ -3,6 +3,7 @@
 #include <map>
 #include <ranges>
 
+#include "corebase/callback.h"
 #include "corebase/error.h"
 #include "corebase/sys.h"
 
@@ -24,6 +25,7 @@ bool Session::may_quit() {
 }
 
 Session::~Session() {
+    ERROR_contain([] { CALLBACK_call_list(CALLBACK_add_reason("QDII: bui session store before exit"), nullptr); });
     for (const auto& [place, step] : steps() | std::views::reverse)
         if (step.stop) ERROR_contain(step.stop);
     SYS_run_termination_fns();

@@ -9,6 +9,7 @@ static std::map<std::string, double>& values() {
         {"Solids_MassPropsAccuracy", 0.99},
         {"QD_autocompleteMaxDisplayItems", 50},  // longer lists are told by their length
         {"QD_ShowProductInterfaceExpressions", true},
+        {"QD_saveLayoutAtExit", true},
         {"QD_measurementRulerTracking", true},
     };
     return values;
