@@ -5,7 +5,7 @@
 using namespace QDS;
 
 namespace {
-class Row : public QDTL_node {
+class NumberedRow : public QDTL_node {
 public:
     OM::Value<int> id{10, "id"};
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
@@ -13,7 +13,7 @@ public:
 }  // namespace
 static const OM::Class<EASYTL_app, QDTL_tree_list_application> app_class{"QDS::EASYTL_app", "QDS::EASYTL", 1,
                                                                          OM::window};
-static const OM::Class<Row, QDTL_node> row_class{"QDS::EASYTL_node", "QDS::EASYTL", 2};
+static const OM::Class<NumberedRow, QDTL_node> row_class{"QDS::EASYTL_node", "QDS::EASYTL", 2};
 
 EASYTL_app* EASYTL_appFactory::Create(TL_tree_list* tree, const std::string& first_title,
                                       const EASYTL_options_s& options) {
@@ -46,7 +46,7 @@ TL_item_s* EASYTL_app::find_row(int id) const {
 void EASYTL_app::AddRow(int parent, int id, const std::string& text) {
     TL_item_s* above = parent == top ? TL_root : find_row(parent);
     if (!ERROR_check(above, "easytl_app", "parent != NULL")) return;
-    auto* node = OM_create_object<Row>();
+    auto* node = OM_create_object<NumberedRow>();
     node->id = id;
     TL_item_s* row = m_tree->InsertItem(node, above);
     m_tree->SetCellText(row, 0, text);
@@ -57,6 +57,7 @@ void EASYTL_app::DeleteRow(int id) { m_tree->DeleteItem(find_row(id)); }
 
 std::vector<int> EASYTL_app::AskSelectedRows() const {
     std::vector<int> ids;
-    for (TL_item_s* row : m_tree->GetSelectedItems()) ids.push_back(static_cast<Row*>(m_tree->GetNodeOfItem(row))->id);
+    for (TL_item_s* row : m_tree->GetSelectedItems())
+        ids.push_back(static_cast<NumberedRow*>(m_tree->GetNodeOfItem(row))->id);
     return ids;
 }
