@@ -77,9 +77,9 @@ TEST_F(SelectionBlocks, OneStepIsActiveAndTheOthersKeepTheirPicksUnlit) {
     };
     UI_script user{{"Steps",
                     {"press Face", "pick Extrude(3) top Extrude(3) bottom", "press Feature", "pick Hole(4)",
-                     expect("Select feature", {hole}, "[ ] Face\n  Select Face (2)\n  [x] Feature\n"), "press Face",
-                     expect("Select face", {top, bottom}, "[ ] Feature\n  Select Feature (1)\n"), "press Face",
-                     expect("", {}, "[ ] Face\n  Select Face (2)\n"),
+                     expect("Select feature", {hole}, "[ ] Face\n  Select Face (2)\n  [x] Feature\n"),
+                     "press Select Face", expect("Select face", {top, bottom}, "[ ] Feature\n  Select Feature (1)\n"),
+                     "press Face", expect("", {}, "[ ] Face\n  Select Face (2)\n"),
                      [] { EXPECT_THAT(say("pick Hole(5)"), HasSubstr("Nobody waits")); }, "press Feature", "press OK",
                      expect("", {}, "[ ] Feature\n  Select Feature (1)\n"), "press Cancel"}}};
     EXPECT_EQ(mtDialogExtended("", "Steps", {faces.item(), features.item()}), MT_OK);
@@ -180,10 +180,9 @@ TEST_F(SelectionBlocks, ASectionsTypesAreItsFilter) {
 
 TEST_F(SelectionBlocks, OptionsStartAsCallersRelyOn) {
     const std::tuple<const char*, int, int> cases[] = {
-        {"SelectObject", 9, 4088},  {"SelectCurve", 5, 1023},    {"SelectCurve", 6, 7},
-        {"SelectCurve", 7, 1},      {"CurveCollector", 6, 1023}, {"CurveCollector", 7, 1},
-        {"FaceCollector", 7, 32895}, {"FaceCollector", 8, 1},    {"SelectFeature", 7, -1},
-        {"SectionBuilder", 4, 2},   {"SpecifyPoint", 5, 4088}};
+        {"SelectObject", 9, 4088},   {"SelectCurve", 5, 1023}, {"SelectCurve", 6, 7},       {"SelectCurve", 7, 1},
+        {"CurveCollector", 6, 1023}, {"CurveCollector", 7, 1}, {"FaceCollector", 7, 32895}, {"FaceCollector", 8, 1},
+        {"SelectFeature", 7, -1},    {"SectionBuilder", 4, 2}, {"SpecifyPoint", 5, 4088}};
     for (const auto& [type, id, value] : cases) {
         const BLK_any_block block(BLK_ask_type(type));
         EXPECT_EQ(BLK_take_property<int>(MT_ask_component_property(block.component(), id)), value) << type << id;
