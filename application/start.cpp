@@ -13,7 +13,11 @@ static auto& steps() {
 }
 SessionStep::SessionStep(SessionStep_s step) { steps().insert({{step.phase, step.name}, step}); }
 
-Session::Session() {
+static bool at_terminal = false;
+bool Session::is_interactive() { return at_terminal; }
+
+Session::Session(bool interactive) {
+    at_terminal = interactive;
     for (const auto& [place, step] : steps())
         if (step.start) step.start();
 }

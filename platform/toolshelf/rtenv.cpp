@@ -4,3 +4,7 @@
 
 bool RTENV_ask_qdmanager_active() { return VAULT_service().active; }
 void RTENV_set_qdmanager_active(bool active) { VAULT_service().active = active; }
+
+static bool under_automation = false;
+bool RTENV_is_under_automation() { return under_automation; }
+void RTENV_set_under_automation(bool on) { under_automation = on; }

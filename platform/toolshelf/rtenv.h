@@ -3,3 +3,7 @@
 
 bool RTENV_ask_qdmanager_active();  // whether parts are kept by the data management rather than as plain files
 void RTENV_set_qdmanager_active(bool active);
+
+// A program, not a person, has called the session and waits for it: nobody is there to close a message.
+bool RTENV_is_under_automation();
+void RTENV_set_under_automation(bool on);
