@@ -1,6 +1,8 @@
 // Lists and tables.
 #include "qdutilsint/blocks/lists.h"
 
+#include "application/sample_part.h"
+#include "modelstore/context.h"
 #include "tests/blocks/blocks.h"
 #include "widgetry/tl.h"
 
@@ -49,6 +51,7 @@ TEST_F(Blocks, AListBoxLeavesItsButtonsToItsOwner) {
 
 TEST_F(Blocks, ATableHasACellForEachRowAndColumn) {
     using T = BLK_IntDoubleTable;
+    CONTEXT_set_root_part(create_sample_part());  // for expressions
     BLK_block<T> table;
     const auto count_items = [&] { return Shown(table).dialog->item(0).part->items.size(); };
     EXPECT_EQ(count_items(), 3 * 9 + 3 + 3u);
