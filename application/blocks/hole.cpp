@@ -1,7 +1,8 @@
 // "Hole": a command that is made of blocks and nothing else.
-#include "featureops/hole.h"
+#include "scriptrec/hole.h"
 
 #include <cmath>
+#include <map>
 #include <numbers>
 
 #include "application/command.h"
@@ -25,6 +26,8 @@ using namespace QDS;
 
 namespace {
 
+using Method = BLK_SpecifyPoint::Method;
+
 class HoleDialog {
 public:
     HoleDialog();
@@ -36,7 +39,7 @@ private:
     enum Limit { to_depth, through_body };
 
     void take_face(const SEL_gesture_s& gesture);
-    void take_centre(const SEL_gesture_s& gesture);
+    void take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture);
     void refresh(DLG_cb_data_s* dialog);
     void draw_rim() const;
     std::string make() const;
@@ -86,7 +89,7 @@ HoleDialog::HoleDialog() {
     QDUI_selection_s& centre = BLK_ask_selection(m_centre_block);
     centre.mask = GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP;
     on_gesture(centre, [this](DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
-        take_centre(gesture);
+        take_centre(dialog, gesture);
         refresh(dialog);
     });
 
@@ -123,8 +126,27 @@ void HoleDialog::take_face(const SEL_gesture_s& gesture) {
     BLK_activate_selection(m_centre_block);
 }
 
-void HoleDialog::take_centre(const SEL_gesture_s& gesture) {
-    m_centre = gesture.snap.type ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+// The snaps of which a method needs one; none where any click will do.
+int ask_snaps_of(Method method) {
+    static const std::map<Method, int> snaps{{Method::end_point, INFER_PT_end_points},
+                                             {Method::control_point, INFER_PT_control_points},
+                                             {Method::centre, INFER_PT_centres},
+                                             {Method::intersection, INFER_PT_crossings},
+                                             {Method::existing_point, INFER_PT_existing_points},
+                                             {Method::on_curve, INFER_PT_points_on_curves},
+                                             {Method::on_surface, INFER_PT_points_on_faces},
+                                             {Method::quadrant, INFER_PT_quadrants}};
+    return snaps.contains(method) ? snaps.at(method) : 0;
+}
+
+void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
+    Method method{};
+    mtAskItemValue(dialog, centre_item, &method);
+    const int needed = ask_snaps_of(method), given = gesture.snap.type ? INFER_PT_ask_methods(gesture.snap.type) : 0;
+    if (needed && !(needed & given))
+        return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
+    m_centre =
+        given && method != Method::cursor_location ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
 }
 
 void HoleDialog::refresh(DLG_cb_data_s* dialog) {
@@ -161,15 +183,13 @@ void HoleDialog::draw_rim() const {
 std::string HoleDialog::make() const {
     const auto* face = PART_ask_shown<RM_entity>(m_face);
     if (!face) return "Pick the face that the hole begins in.";
-    MODL_hole_s hole{
-        face, PX_ask_seen_transform(m_face).inverse()(m_centre), m_diameter.ask(BLK_LinearDim::value).str(), {}};
-    if (m_limit == to_depth) hole.depth = m_depth.ask(BLK_LinearDim::value).str();
-
-    UNDO_change change("Hole", UNDO_hidden);
-    if (std::string refusal = MODL_create_hole(hole); !refusal.empty()) return refusal;
-    if (const int error = UPDATE_do_update_no_message()) return ERROR_decode(error);
-    change.keep();
-    return "";
+    const std::string diameter = m_diameter.ask(BLK_LinearDim::value).str(),
+                      depth = m_depth.ask(BLK_LinearDim::value).str();
+    std::string reason;
+    const int error =
+        OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(m_centre),
+                                           diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
+    return error && reason.empty() ? ERROR_decode(error) : reason;
 }
 
 const Command command{{.name = "Hole",

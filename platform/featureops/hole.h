@@ -7,8 +7,8 @@
 
 struct MODL_hole_s {
     const QDS::RM_entity* face;
-    QDS::Math::Point3 centre;          // in the face's part; it is dropped onto the face's plane
-    std::string diameter;              // formulas, in the part's unit for lengths
+    QDS::Math::Point3 centre;  // in the face's part; it is dropped onto the face's plane, and must meet the face
+    std::string diameter;      // formulas, in the part's unit for lengths
     std::optional<std::string> depth;  // none: through the body
 };
 

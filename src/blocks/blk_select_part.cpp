@@ -54,7 +54,7 @@ struct SelectPart final : BLK_record<BLK_SelectPart> {
 
     MT_items items() override {
         loaded.set(List::list_items, list_loaded_parts());
-        if (show_recent_parts) recent.set(List::list_items, {"<No Recently Opened Parts>"});
+        recent.set(List::list_items, show_recent_parts ? BLK_texts{"<No Recently Opened Parts>"} : BLK_texts());
         return {selection.item(BLK_shown(show_select_part)), loaded.item(), recent.item(BLK_shown(show_recent_parts)),
                 open.item(BLK_attach(MT_RIGHT_SIDE), BLK_shown(show_open_part))};
     }

@@ -2,8 +2,11 @@
 #include <numbers>
 
 #include "application/console/object_names.h"
+#include "corebase/cfi.h"
+#include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "numerix/to_zelt.h"
+#include "scriptrec/jam.h"
 #include "tests/blocks/blocks.h"
 #include "tests/window/window.h"
 #include "undoledger/undo.h"
@@ -69,6 +72,40 @@ TEST_F(HoleCommand, ARefusedHoleLeavesNothingBehind) {
            "press OK", says("diameter has to be above 0"), "press OK", "set Diameter 2", "press OK"});
     EXPECT_EQ(EXP_ask_sorted_exps(part).size(), expressions + 4);
     EXPECT_NEAR(before - volume(), std::numbers::pi * 10, 1e-6);
+}
+
+TEST_F(HoleCommand, TheCentreMeetsTheFaceOrWidensAnOpeningInIt) {
+    const auto beside = [] { EXPECT_THAT(UI_show().back(), HasSubstr("beside the face")); };
+    drill({"pick Extrude(3) top", "click 40,-1,12", "press OK", beside, "press OK", "click 40,8,12", "press OK"});
+    drill({"pick Extrude(3) top", "click 40,8,12", "set Diameter 4", "press OK", beside, "press OK", "set Diameter 8",
+           "set Depth 2", "press OK"});
+    EXPECT_NEAR(before - volume(), std::numbers::pi * (2.5 * 2.5 * 8 + 4 * 4 * 2), 1e-6);
+}
+
+TEST_F(HoleCommand, TheMethodDecidesWhichClicksCount) {
+    drill({"pick Extrude(3) top at 40,8,12", "press OK"});
+    drill({"pick Extrude(3) top at 40,30,12", "set Method Arc/Ellipse/Sphere Center",
+           "click centre of Extrude(3) top / Hole(9) wall", "click 40,32,12",
+           "click quadrant of Extrude(3) top / Hole(9) wall near 45,8,12", "set Diameter 8", "set Depth 2",
+           "press OK"});
+    EXPECT_THAT(Math::to_point(mass(find("Hole(10) wall")).axes.origin), IsAt(40, 8, 11));
+}
+
+TEST_F(HoleCommand, IsJournalledAndStillFollowsItsFaceAfterSavingAndOpening) {
+    drill({"pick Extrude(3) side 2 at 80,20,4", "set Depth height / 2", "press OK"});
+    EXPECT_THAT(JAM_ask_journal(), testing::Contains(testing::AllOf(HasSubstr("Hole.Create("),
+                                                                    HasSubstr(R"((80, 20, 4), "5", "height / 2")"))));
+    const std::string file = CFI_ask_temporary_directory() + "/drilled.prt";
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    PART_close(part);
+    tag_t opened = NULL_TAG;
+    KQ_PART_load_status_s status;
+    ASSERT_EQ(BASE_open_part(file, &opened, &status), 0);
+    const auto wall = [] { return Math::to_point(mass(find_objects(UI_words("Hole(9) wall")).at(0)).axes.origin); };
+    EXPECT_THAT(wall(), IsAt(77, 20, 4));
+    EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(opened, "width"), "100"));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(wall(), IsAt(97, 20, 4));
 }
 
 TEST_F(HoleCommand, InAnAssemblyItDrillsTheWorkPartInItsOwnSpaceAndUnit) {

@@ -5,6 +5,19 @@
 
 struct BLK_SpecifyPoint : BLK_type<BLK_SpecifyPoint> {
     static constexpr const char* name = "SpecifyPoint";
+    enum class Method {
+        inferred,
+        end_point,
+        control_point,
+        centre,
+        intersection,
+        existing_point,
+        on_curve,
+        on_surface,
+        quadrant,
+        projected,
+        cursor_location
+    };
     static constexpr Id<BLK_text> label{0}, tooltip{1}, bitmap{2}, cue{3};
     static constexpr Id<bool> show_constructor{4}, snap_toolbar_on_focus{6};
     static constexpr Id<BLK_bits> snap_points{5};  // of INFER_PT_method_e
