@@ -23,6 +23,18 @@ int delete_objects(const std::vector<tag_t>& objects) {
     return error;
 }
 
+// No feature here can stand without its parents.
+static bool children_can_stay(const std::vector<tag_t>& objects) {
+    const QDS::OM::Set chosen(objects.begin(), objects.end());
+    for (const FEATURE_RECORD* feature : chosen.all<FEATURE_RECORD>())
+        for (const FEATURE_RECORD* child : feature->GetChildren()) {
+            if (chosen.contains(child->tag()) || !FREC_goes_with(child, chosen)) continue;
+            UI_print(child->GetUserObjectName() + " can't stay without " + feature->GetUserObjectName() + ".");
+            return false;
+        }
+    return true;
+}
+
 bool confirm_delete(const std::vector<tag_t>& tags) {
     SEL_list_s selection;
     std::vector<QDS::OM::Object*> objects;
@@ -34,17 +46,8 @@ bool confirm_delete(const std::vector<tag_t>& tags) {
     const int answer =
         DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false, 0,
                                  nullptr, OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
-    return answer == DELETE_CM_go_on || answer == DELETE_CM_not_notified;
-}
-
-// No feature here can stand without its parents.
-static void refuse_to_leave_children(const std::vector<tag_t>& objects) {
-    const QDS::OM::Set chosen(objects.begin(), objects.end());
-    for (const FEATURE_RECORD* feature : chosen.all<FEATURE_RECORD>())
-        for (const FEATURE_RECORD* child : feature->GetChildren())
-            if (!chosen.contains(child->tag()) && FREC_goes_with(child, chosen))
-                throw UI_refused("Nothing was deleted: " + child->GetUserObjectName() + " can't stay without " +
-                                 feature->GetUserObjectName() + ".");
+    if (answer != DELETE_CM_go_on && answer != DELETE_CM_not_notified) return false;
+    return DELETE_CM_options().delete_child_features || children_can_stay(tags);
 }
 
 static void ask_and_delete(std::vector<tag_t> objects) {
@@ -59,7 +62,6 @@ static void ask_and_delete(std::vector<tag_t> objects) {
         if (OCC_is_part_occurrence(object)) object = OCC_ask_instance_of_part_occ(object);
     }
     if (!confirm_delete(objects)) return UI_print("Nothing was deleted.");
-    if (!DELETE_CM_options().delete_child_features) refuse_to_leave_children(objects);
     if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
     UI_print("Deleted " + names + ".");
 }

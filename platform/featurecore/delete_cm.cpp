@@ -137,8 +137,10 @@ std::vector<CMCP_parent_select_c> FREC_ask_parent_selections(const FEATURE_RECOR
         if (kind.is_one(feature))
             for (const tag_t used : kind.ask_used(feature)) entries.push_back({used, ask_reason(used)});
     for (const PART_member* own : feature->GetExpressions())
-        if (const auto* expression = dynamic_cast<const EXP_generic*>(own))
+        if (const auto* expression = dynamic_cast<const EXP_generic*>(own)) {
+            entries.push_back({own->tag(), "Expression " + OM_ask_user_name(own->tag())});
             for (const EXP_generic* used : expression->GetUsed()) entries.push_back({used->tag(), "Expression"});
+        }
     return entries;
 }
 

@@ -26,6 +26,7 @@ struct FREC_facts_s {
     bool convertible = false;  // without its parents it can stay as a body without parameters
     bool assembly_cut_member = false, master_cut = false, copies_body = false;
     bool part_module = false, design_group = false;
+    bool instance = false, master = false;           // of a pattern
     std::vector<CMCP_parent_select_c> references{};  // parents that it outlives
     std::vector<tag_t> linked_parents{};             // in other parts
 
@@ -36,7 +37,7 @@ struct FREC_facts_s {
     FREC_grouping grouping = FREC_grouping::none;
     std::vector<tag_t> members{};
     bool floating = false;           // a group without a place in the order
-    bool goes_with_members = false;  // a group, when it is deleted
+    bool goes_with_members = false;  // a group or a part module, when it is deleted
 };
 FREC_facts_s& FREC_edit_facts(tag_t feature);
 const FREC_facts_s& FREC_facts(const FEATURE_RECORD* feature);

@@ -17,6 +17,9 @@ inline bool UDFS_is_a_udfs(const FEATURE_RECORD* feature) {
 inline bool UDFS_frec_is_a_group(const FEATURE_RECORD* feature) {
     return FREC_facts(feature).grouping == FREC_grouping::udf_group;
 }
+inline bool FSET_IsPartModuleFeature(const FEATURE_RECORD* feature) { return FREC_facts(feature).part_module; }
+inline bool ISET_is_an_instance_frec(const FEATURE_RECORD* feature) { return FREC_facts(feature).instance; }
+inline bool ISET_is_a_master_frec(const FEATURE_RECORD* feature) { return FREC_facts(feature).master; }
 
 std::vector<FEATURE_RECORD*> FSET_ask_group_members(const FEATURE_RECORD* group);
 std::vector<FEATURE_RECORD*> FSET_frec_ask_groups_of_member(const FEATURE_RECORD* member);

@@ -1,7 +1,5 @@
 #include "scriptrec/modeling.h"
 
-#include "featurecore/frec_facts.h"
-
 namespace OrvaneOpen {
 
 bool Switch::IsOn() const {
@@ -35,19 +33,6 @@ const SessionModelingClass SessionModeling{
     make_switch<abandon_on_error>("AbandonOnError"),
     make_switch<brief_failure_dialog>("BriefFailureDialog"),
     make_switch<cut_features_as_bodies>("CutFeaturesAsBodies"),
-};
-
-const FeatureGroupClass FeatureGroup{
-    {"OrvaneOpen.Features.FeatureGroup.SetDeleteMembers",
-     [](tag_t group, bool with_members) {
-         FREC_edit_facts(group).goes_with_members = with_members;
-         return 0;
-     }},
-    {"OrvaneOpen.Features.FeatureGroup.GetDeleteMembers",
-     [](tag_t group, bool* with_members) {
-         *with_members = FREC_facts(TAG_ask<FEATURE_RECORD>(group)).goes_with_members;
-         return 0;
-     }},
 };
 
 }  // namespace OrvaneOpen

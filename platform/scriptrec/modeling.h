@@ -1,4 +1,4 @@
-// The automation classes for the session's modelling preferences, and for feature groups.
+// The automation class for the session's modelling preferences.
 #pragma once
 #include "scriptrec/jam.h"
 
@@ -17,10 +17,5 @@ extern const struct SessionModelingClass {
     Switch BriefFailureDialog;
     Switch CutFeaturesAsBodies;  // those that allow it
 } SessionModeling;
-
-extern const struct FeatureGroupClass {
-    JAM_operation<int(tag_t, bool)> SetDeleteMembers;
-    JAM_operation<int(tag_t, bool*)> GetDeleteMembers;
-} FeatureGroup;
 
 }  // namespace OrvaneOpen

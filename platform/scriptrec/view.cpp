@@ -1,5 +1,6 @@
 #include "scriptrec/view.h"
 
+#include "viewkit/display_state.h"
 #include "viewkit/dss_view.h"
 
 namespace OrvaneOpen {
@@ -7,8 +8,7 @@ namespace OrvaneOpen {
 const ViewClass View{
     {"OrvaneOpen.View.Fit",
      [](tag_t view) {
-         constexpr double with_margin = 0.9;
-         DSS_fit_view_percent(view, with_margin);
+         DSS_fit_view_percent(view, base_Display_GetFitPercent());
          return 0;
      }},
 };

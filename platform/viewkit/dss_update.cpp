@@ -9,7 +9,6 @@ using QDS::RM_entity, QDS::Math::Point3;
 
 int DSS_ask_regeneration_reason() { return CALLBACK_add_reason("Regenerate display"); }
 void DSS_regenerate_display(int cause) { CALLBACK_call_list(DSS_ask_regeneration_reason(), &cause); }
-bool DSS_is_part_display_ready(tag_t part) { return part && DSS_VIEW_ask_work_view(); }
 
 static std::vector<RM_entity*> ask_failure_area(tag_t failed) {
     std::vector<RM_entity*> area = RM_ask_entities_of_feature(failed);

@@ -7,7 +7,6 @@
 constexpr int DSS_regenerate_for_update = 5;
 void DSS_regenerate_display(int cause);
 int DSS_ask_regeneration_reason();
-bool DSS_is_part_display_ready(tag_t part);
 
 // Of a feature that has made nothing yet, these take what it is built on.
 std::vector<tag_t> UPDATE_hilite_failed_entity(tag_t failed);  // answers what wasn't highlighted before

@@ -6,32 +6,33 @@
 #include "corebase/reg.h"
 #include "widgetry/mt_dialog.h"
 
-static MT_button_s complete(const MT_BUTTONS_t& buttons, std::size_t place) {
-    const MT_button_s usual = MT_BUTTONS_t{{"OK", MT_OK}, {"Back", MT_BACK}, {"Cancel", MT_CANCEL}}.at(place);
-    const auto& [label, response] = buttons.at(place);
-    return {label.empty() ? usual.label : label, response ? response : usual.response};
+int MT__ask(const std::string& cue, const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
+    const MT_BUTTONS_t usual{{"OK", MT_OK}, {"Back", MT_BACK}, {"Cancel", MT_CANCEL}};
+    MT_items items;
+    for (const std::string& line : lines) items.emplace_back(MT_LABEL, line);
+    for (std::size_t place = 0; place < buttons.size(); ++place)
+        items.emplace_back(MT_BUTTON, (buttons[place].label.empty() ? usual.at(place) : buttons[place]).label);
+    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 0));
+    const int pressed = mtDialogExtended(cue, title, items);
+    if (pressed < 0) return pressed;
+    const std::size_t place = pressed - lines.size();
+    return (buttons[place].response ? buttons[place] : usual.at(place)).response;
 }
 
-static int ask(const char* cue, const std::string& title, const MT_rows& texts, const MT_BUTTONS_t& buttons) {
-    MT_items items;
+static MT_rows split_lines(const MT_rows& texts) {
+    MT_rows lines;
     for (const std::string& text : texts) {
-        std::istringstream lines(text);
-        for (std::string line; std::getline(lines, line);) items.emplace_back(MT_LABEL, line);
+        std::istringstream rest(text);
+        for (std::string line; std::getline(rest, line);) lines.push_back(line);
     }
-    for (std::size_t place = 0; place < buttons.size(); ++place) {
-        const MT_button_s button = complete(buttons, place);
-        const auto answer = [button](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, button.response); };
-        items.emplace_back(MT_BUTTON, button.label, MT_on(MT_ACTIVATED, answer));
-    }
-    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 0));
-    return mtDialogExtended(nat110(cue), title, items);
+    return lines;
 }
 
 int mtWarningDialog(const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
-    return ask("Warning", title, lines, buttons);
+    return MT__ask(nat110("Warning"), title, split_lines(lines), buttons);
 }
 int mtErrorDialog(const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
-    return ask("Error", title, lines, buttons);
+    return MT__ask(nat110("Error"), title, split_lines(lines), buttons);
 }
 
 int MT_user_controlled_question(const std::string& identifier, const std::string& title, const MT_rows& lines) {

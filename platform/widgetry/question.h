@@ -11,3 +11,7 @@ int mtErrorDialog(const std::string& title, const std::vector<std::string>& line
 // One that the user may answer once and for all: MT_OK for yes, MT_CANCEL for no.
 int MT_user_controlled_question(const std::string& identifier, const std::string& title,
                                 const std::vector<std::string>& lines);
+
+// For the toolkit: the box behind these and mtMessage.
+int MT__ask(const std::string& cue, const std::string& title, const std::vector<std::string>& lines,
+            const MT_BUTTONS_t& buttons);

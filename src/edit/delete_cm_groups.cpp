@@ -5,11 +5,12 @@
 #include "corebase/l10n.h"
 #include "featurecore/fset.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
-#include "scriptrec/modeling.h"
+#include "scriptrec/feature_set.h"
 #include "widgetry/modl_feature_ui.h"
 #include "widgetry/mt_codes.h"
 #include "widgetry/question.h"
 
+using OrvaneOpen::Features::FeatureGroup;
 using QDS::ModlFeatureUI::GoOn, QDS::ModlFeatureUI::Stop;
 
 namespace {
@@ -50,7 +51,7 @@ private:
         for (const FEATURE_RECORD* group : m_groups) {
             const QDS::Ship::ModuleRoot* ship = QDS::Part::AskShipModuleRoot(PART_ask_part_of_object(group->tag()));
             const bool goes_whole = with_members || (ship && ship->groups.contains(group->tag()));
-            if (const int error = OrvaneOpen::FeatureGroup.SetDeleteMembers.journalled(group->tag(), goes_whole)) {
+            if (const int error = FeatureGroup.SetDeleteMembers.journalled(group->tag(), goes_whole)) {
                 mtErrorDialog(nat110("Delete Feature Group"), {ERROR_decode(error)});
                 return false;
             }
@@ -65,7 +66,7 @@ private:
 
     bool changes_order(const FEATURE_RECORD* group) const {  // since a group inside it comes free
         bool with_members = false;
-        JAM_log_failure(OrvaneOpen::FeatureGroup.GetDeleteMembers(group->tag(), &with_members));
+        JAM_log_failure(FeatureGroup.GetDeleteMembers(group->tag(), &with_members));
         if (FREC_facts(group).floating || with_members) return false;
         QDS::OM::Set members;
         FSET_GetAllMembersOfFeatureSet(group, &members);

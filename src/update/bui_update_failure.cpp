@@ -7,6 +7,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/update/bui_update.h"
 #include "scriptrec/modeling.h"
+#include "viewkit/display_state.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_update.h"
 #include "widgetry/frame.h"
@@ -50,7 +51,10 @@ int BUI_UPDATE__protected_display_regeneration() {
         return 0;
     });
     if (!error) return 0;
-    ERROR_lprintf("Display regeneration failed, %s\n", ERROR_decode(error).c_str());
+    if (const std::string text = ERROR_decode(error); text != "Error " + std::to_string(error))  // it is known
+        ERROR_lprintf("Display regeneration failed, %s\n", text.c_str());
+    else
+        ERROR_lprintf("Display regeneration failed, with error code = %d\n", error);
     mtWarningDialog(nat110("Regenerate Display"),
                     {nat110("Display regeneration failed."),
                      nat110("Do not perform selection in the graphics window while\nits display is being regenerated."),
@@ -147,7 +151,7 @@ private:
     }
 
     MT_items items() {
-        const bool has_display = DSS_is_part_display_ready(PART_ask_part_of_object(edu.failed));
+        const bool has_display = QDS::Display::StateApi::IsDisplayReady(PART_ask_part_of_object(edu.failed));
         MT_items items;
         for (const std::string& line : m_lines) items.emplace_back(MT_LABEL, line);
         items.insert(items.end(),

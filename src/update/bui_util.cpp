@@ -78,7 +78,11 @@ static int find_picked_view(const bui_View_list_s& list, const QDUI_selection_s&
 
 int bui_View_SelectViewInList(DLG_cb_data_s* dialog, bui_View_list_s* list, QDUI_DIALOG_PICK_CB_s* pick) {
     constexpr int no_row = -1;
-    if (list->single) mtSetItemValue(dialog, list->item, &no_row);
+    std::set<int>& shown_selected = dialog->item(list->item).selected_rows;
+    if (list->single) {
+        shown_selected.clear();
+        mtSetItemValue(dialog, list->item, &no_row);
+    }
     const int vseq = find_picked_view(*list, *pick->selection);
     if (vseq < 1) return 0;
     const bool replaces = pick->selection->mask & (GIT_GCB_SINGLE_POSITION | GIT_GCB_SINGLE_SELECTION);
@@ -87,6 +91,7 @@ int bui_View_SelectViewInList(DLG_cb_data_s* dialog, bui_View_list_s* list, QDUI
         if (row.view == DISPLAY_ask_tag_of_active_vseq(vseq)) {
             row.vseq = vseq;
             row.selected = 1;
+            shown_selected.insert(i);
             mtSetItemValue(dialog, list->item, &i);
         } else if (replaces) {
             row.selected = 0;

@@ -216,7 +216,8 @@ int show_step(WIZ_dialog_s* wizard, std::span<const MT_item_s> own_items) {
     frame.add_conclusion(false);
     MT_attributes_s usual;
     WIZ_init_attributes(&usual);
-    return mtDialogExtended(text_of(wizard->cue), text_of(wizard->title), frame.items(),
+    const MT_items items(frame.items().begin(), frame.items().end() - 1);  // the last is for callers' own dialogs
+    return mtDialogExtended(text_of(wizard->cue), text_of(wizard->title), items,
                             wizard->attributes ? *wizard->attributes : usual);
 }
 

@@ -168,6 +168,26 @@ TEST_F(Deleting, MissingParentsAreNamedOnceByTheFeaturesThatOwnThem) {
                                              "Missing - edge Edge Point(8)", "Missing - Face Hole(5)"));
 }
 
+TEST_F(Deleting, AHiddenFeatureIsLeftOutWhereItsOwnerIsAffectedToo) {
+    const tag_t owner = add("Owner");
+    FREC_edit_facts(owner).references = {{point, "frec"}};
+    FREC_edit_facts(add("Hidden")) = {.owner = owner, .references = {{point, "RPO"}}};
+    EXPECT_THAT(report({point}), ElementsAre(_, "Point(8)", _, _, _, "Owner", "Missing - Feature Point(8)"));
+}
+
+TEST_F(Deleting, WhereDeletesDoNotPropagateWhatIsLoggedAndWhatLosesAParentAreListed) {
+    PART_ask_cm_part(part).propagates_deletes = false;
+    UPDATE_log_entity_to_delete(point);
+    EXPECT_THAT(report({hole}), ElementsAre(_, "Datum Axis(7)", "Point(8)"));
+}
+
+TEST_F(Deleting, TheGroupsInsideAUserDefinedFeatureAreNotWorthAQuestion) {
+    const tag_t inner = add_group("Inner", {}, FREC_grouping::udf_group);
+    more = {inner};
+    const UI_script nobody{};
+    EXPECT_EQ(confirm({add_group("Set", {inner}, FREC_grouping::udf_set)}), DELETE_CM_go_on);
+}
+
 TEST_F(Deleting, BreakLinesGoAlong) {
     const tag_t view = VIEW_create(part, "Section", {});
     QDS::SX_breakline::Create(feature("Point(8)"), view);

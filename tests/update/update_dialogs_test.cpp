@@ -156,6 +156,15 @@ TEST_F(UpdateDialog, APickSelectsTheRowOfItsView) {
                       {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 1)}});
     EXPECT_EQ(row, 1);
     EXPECT_TRUE(!rows[0].selected && rows[1].selected && rows[1].vseq == selection.gesture.vseq);
+
+    list.single = false;
+    const auto add_by_pick = [&] {
+        DLG_cb_data_s* dialog = MT_dialogs_in_reach()[0].get();
+        EXPECT_EQ(bui_View_SelectViewInList(dialog, &list, &pick), 0);
+        EXPECT_THAT(mtQueryList(dialog, 0), ElementsAre(0, 1));
+    };
+    const UI_script again{{"Views", {"set View Top", add_by_pick, "press OK"}}};
+    mtDialogExtended("", "Views", {{MT_MULTIPLE_LIST, "View", &row, MT_rows{"Top", "Work"}}});
 }
 
 }  // namespace
