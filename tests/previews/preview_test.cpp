@@ -5,8 +5,10 @@
 #include "qdutilsint/previews/ui_prev.h"
 #include "sheetwork/dwg.h"
 #include "tests/parts/folder.h"
+#include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/view.h"
+#include "widgetry/layui.h"
 
 namespace {
 
@@ -64,13 +66,25 @@ TEST_F(Previews, ANewPartGetsItsBeforeItLeavesTheScreenAndAComponentIsShownAlone
     EXPECT_THAT(folders(), ElementsAre("images/preview"));
 
     const DSS_view_s sight = DSS_VIEW_ask(DSS_VIEW_ask_work_view());
-    const auto views = VIEW_ask_modeling_views_in_part(top);
+    const auto views = VIEW_ask_modeling_views_in_part(top), displayed = DSS_LYT_ask_views();
     save_all();
     EXPECT_GT(covered("bracket"), 0.3);
     EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()), sight);
     EXPECT_EQ(VIEW_ask_modeling_views_in_part(top), views);
+    EXPECT_EQ(DSS_LYT_ask_views(), displayed);
     EXPECT_THAT(DSS_DVC_GetWindows(), ElementsAre(DSS_DVC_main_window));
     EXPECT_FALSE(PART_ask_modified(top));
+}
+
+TEST_F(Previews, ANewPartGetsItsWhenTheUserGoesToAnotherPartsWindowUnlessItsDisplayIsBeingBuilt) {
+    const int other = LAYUI_create_gfx_window(DSS_DVC_window_s{create("other")});
+    for (const bool ready : {false, true}) {
+        QDS::Display::StateApi::SetDisplayReady(spacer, ready);
+        LAYUI_activate_graphics_window(DSS_DVC_main_window);
+        LAYUI_activate_graphics_window(other);
+        EXPECT_EQ(folders().size(), ready);
+    }
+    LAYUI_close_gfx_window(other);
 }
 
 TEST_F(Previews, SecretAndUnseenPartsGetNone) {
