@@ -1,4 +1,4 @@
-// Callback lists that tell of the user's saving a view, and of going to another window.
+// Callback lists that tell of the user's saving a view, and of going to a window of another part.
 #pragma once
 #include "corebase/callback.h"
 

@@ -7,11 +7,13 @@
 #include "modelstore/part_sil.h"
 #include "occtree/occ.h"
 #include "previews.h"
+#include "qdutilsint/windows/pvt.h"
 #include "sheetwork/dwg.h"
 #include "undoledger/undo.h"
 #include "viewkit/cgp.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/layout.h"
+#include "viewkit/orient.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
 #include "widgetry/evt.h"
@@ -92,15 +94,33 @@ private:
     const DSS_view_s m_before;
 };
 
+struct DeletePreview {
+    void operator()(PVT_view_info_s* preview) const { PVT_delete_preview(&preview, false); }
+};
+using ComponentView = std::unique_ptr<PVT_view_info_s, DeletePreview>;
+
 }  // namespace
 
-UI_PREV__image UI_PREV__capture_copy(tag_t view, const Options& options, tag_t object) {
+UI_PREV__image UI_PREV__capture_copy(tag_t view, const Options& options) {
     const SpareWindow window(view, options);
-    auto& shown = TAG_ask<VIEW_view>(window.view)->shown;
-    if (!options.objects.empty()) shown.clear();
-    for (const tag_t one : options.objects) shown.add(TAG_ask_pointer_of_tag(one));
     DSS_fit_view_percent(window.view, 1);
-    return UI_PREV__create_raster_image(options, window.number, window.view, object);
+    return UI_PREV__create_raster_image(options, window.number, window.view, view);
+}
+
+// It shows the objects alone, from where the user looks at the model.
+static ComponentView UI_PREV__create_component_view(const std::vector<tag_t>& objects) {
+    const tag_t work_view = DSS_VIEW_ask_work_view();
+    PVT_view_prefs_s prefs;
+    PVT_init_view_preferences(&prefs);
+    prefs.make_work_view = false;
+    prefs.scale = DSS_VIEW_ask(work_view).scale;
+    prefs.matrix = DSS_VIEW_ask_3x3(work_view);
+    prefs.translation = DSS_VIEW_ask_translation(work_view);
+    prefs.xy_clipping = TAG_ask<VIEW_view>(work_view)->clip;
+    prefs.perspective = TAG_ask<VIEW_view>(work_view)->perspective;
+    int error = 0;
+    return ComponentView(PVT_create_preview(work_view, "PREVIEW", static_cast<int>(objects.size()), objects.data(), 0,
+                                            nullptr, true, false, &prefs, PVT_cancel_none, false, &error));
 }
 
 static UI_PREV__image capture_in_place(tag_t view, const Options& options, tag_t object) {
@@ -109,13 +129,18 @@ static UI_PREV__image capture_in_place(tag_t view, const Options& options, tag_t
     return UI_PREV__create_raster_image(options, DSS_VIEW_ask_window_for_view(view), view, object);
 }
 
-static int UI_PREV__capture_image(const Options& options, tag_t object, UI_PREV_image_t** image) {
-    const tag_t view = DISPLAY_ask_tag_of_active_vseq(options.view_seq);
+static int UI_PREV__capture_image(Options options, tag_t object, UI_PREV_image_t** image) {
+    tag_t view = DISPLAY_ask_tag_of_active_vseq(options.view_seq);
     if (UI_PREV_disable_all_previews() || !view) return UI_PREV_err_snapshot_failed;
-    const bool in_place = options.objects.empty();
     UNDO_change change("Preview", UNDO_hidden);
-    *image = (in_place ? capture_in_place : UI_PREV__capture_copy)(view, options, object).release();
-    if (options.keep_changes || !in_place) change.keep();  // a spare window has left nothing behind
+    const ComponentView preview = options.objects.empty() ? nullptr : UI_PREV__create_component_view(options.objects);
+    if (preview) {
+        view = preview->view_added;
+        options.fit_view = true;
+        options.keep_changes = false;
+    }
+    *image = capture_in_place(view, options, object).release();
+    if (options.keep_changes) change.keep();
     return *image ? 0 : UI_PREV_err_snapshot_failed;
 }
 

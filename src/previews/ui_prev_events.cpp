@@ -10,6 +10,7 @@
 #include "modelstore/qaf.h"
 #include "previews.h"
 #include "sheetwork/dwg.h"
+#include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/view.h"
 #include "viewkit/view_events.h"
@@ -62,7 +63,8 @@ static bool is_wanted(tag_t part, bool save_as) {
 static void UI_PREV__generate_part_preview(tag_t part, bool save_as) {
     const tag_t displayed = CONTEXT_ask_root_part();
     if (!displayed || PART_facts(displayed).display_suppressed || UI_PREV_disable_all_previews() ||
-        std::ranges::count(PART_facts(displayed).plot_views, DSS_VIEW_ask_work_view()) || !is_wanted(part, save_as))
+        std::ranges::count(PART_facts(displayed).plot_views, DSS_VIEW_ask_work_view()) ||
+        !Display::StateApi::IsDisplayReady(displayed) || !is_wanted(part, save_as))
         return;
     UI_PREV__image image;
     {
@@ -78,7 +80,8 @@ void UI_PREV_generate_udf_preview(tag_t part) { UI_PREV__generate_part_preview(p
 
 void UI_PREV_update_drawing_preview() {
     UI_PREV_image_t* image = nullptr;
-    if (DSS_LYT_is_drawing() && shows_own_sheet(CONTEXT_ask_root_part()))
+    if (DSS_LYT_is_drawing() && Display::StateApi::IsDisplayReady(CONTEXT_ask_root_part()) &&
+        shows_own_sheet(CONTEXT_ask_root_part()))
         UI_PREV_create_drawing_preview(DWG_ask_current_drawing(), &image);
     if (const UI_PREV__image owned{image}) UI_PREV_store_preview_image(image);
 }

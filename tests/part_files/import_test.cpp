@@ -123,13 +123,17 @@ TEST_F(Import, AnAssemblyBringsItsComponentsUnlessThePartMayHaveNone) {
 }
 
 TEST_F(Import, AForeignFileIsPlacedOnceAndTheFileBoxComesBack) {
-    ASSERT_EQ(PART_save_as(bracket, file("bracket.stp")), 0);
+    for (const char* name : {"bracket.stp", "bracket.igs"}) ASSERT_EQ(PART_save_as(bracket, file(name)), 0);
     const tag_t plate = display("plate");
     UI_script user{{"Import Part", {"set File Name bracket.stp", "press OK"}},
                    {"Point", {"press OK"}},
+                   {"Import Part", {"set File Name bracket.igs", "press OK"}},
+                   {"Point", {"set ZC 50", "press OK"}},
                    {"Import Part", {"press Cancel"}}};
     EXPECT_EQ(choose(), MT_CANCEL);
-    EXPECT_THAT(volumes(plate), ElementsAre(about(volume)));
+    ASSERT_THAT(volumes(plate), ElementsAre(about(volume), about(volume)));
+    const auto height = [&](int body) { return mass(bodies(plate)[body]->GetShape())->axes.origin.z; };
+    EXPECT_NEAR(height(1) - height(0), 50, 1e-3);
 }
 
 TEST_F(Import, WhatCannotBeImportedIsToldAndChangesNothing) {
@@ -137,21 +141,20 @@ TEST_F(Import, WhatCannotBeImportedIsToldAndChangesNothing) {
     const int mark = UNDO_QD_ask_latest_mark();
     SYS_host().encrypted_files = {file("secret.prt")};
     const std::tuple<std::string, const char*, int> cases[] = {{"a.sym.prt", "symbol part file", MT_BACK},
-                                                               {"secret.prt", "Administrator Password", MT_CANCEL},
-                                                               {"letter.prt", "letter.prt", MT_CANCEL}};
+                                                               {"secret.prt", "Administrator Password", MT_CANCEL}};
     for (const auto& [name, text, response] : cases) {
         ASSERT_EQ(CFI_replace_file(file(name), "Dear Sir"), 0);
         options.file = file(name);
-        if (name == "letter.prt") {
-            UI_script user{{"Import Part", {sees(text), "press OK"}}};
-            EXPECT_EQ(import(name), response);
-            continue;
-        }
         UI_script user{{"Import Part", {"set File Name lost", "press OK"}},
                        {"Import Part", {sees("does not exist"), "press OK"}},
                        {"Import Part", {"press OK"}},
                        {"Import Part", {sees(text), "press OK"}}};
         EXPECT_EQ(choose(), response);
+    }
+    {
+        UI_script user{{"Import Part", {sees("letter.prt"), "press OK"}}};
+        ASSERT_EQ(CFI_replace_file(file("letter.prt"), "Dear Sir"), 0);
+        EXPECT_EQ(import("letter.prt"), MT_CANCEL);
     }
     EXPECT_THAT(RM_ask_entities_of_part(plate), IsEmpty());
     EXPECT_THAT(PART_ask_parts(), SizeIs(2));

@@ -1,12 +1,15 @@
 #include "application/sample_part.h"
 #include "corebase/sm.h"
+#include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/qaf.h"
 #include "qdutilsint/previews/ui_prev.h"
 #include "sheetwork/dwg.h"
 #include "tests/parts/folder.h"
+#include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/view.h"
+#include "widgetry/layui.h"
 
 namespace {
 
@@ -64,13 +67,38 @@ TEST_F(Previews, ANewPartGetsItsBeforeItLeavesTheScreenAndAComponentIsShownAlone
     EXPECT_THAT(folders(), ElementsAre("images/preview"));
 
     const DSS_view_s sight = DSS_VIEW_ask(DSS_VIEW_ask_work_view());
-    const auto views = VIEW_ask_modeling_views_in_part(top);
+    const auto views = VIEW_ask_modeling_views_in_part(top), displayed = DSS_LYT_ask_views();
     save_all();
     EXPECT_GT(covered("bracket"), 0.3);
     EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()), sight);
     EXPECT_EQ(VIEW_ask_modeling_views_in_part(top), views);
+    EXPECT_EQ(DSS_LYT_ask_views(), displayed);
     EXPECT_THAT(DSS_DVC_GetWindows(), ElementsAre(DSS_DVC_main_window));
     EXPECT_FALSE(PART_ask_modified(top));
+}
+
+TEST_F(Previews, ANewPartGetsItsWhenTheUserGoesToAnotherPartsWindowUnlessItsDisplayIsBeingBuilt) {
+    const int other = LAYUI_create_gfx_window(DSS_DVC_window_s{create("other")});
+    for (const bool ready : {false, true}) {
+        QDS::Display::StateApi::SetDisplayReady(spacer, ready);
+        LAYUI_activate_graphics_window(DSS_DVC_main_window);
+        LAYUI_activate_graphics_window(other);
+        EXPECT_EQ(folders().size(), ready);
+    }
+    LAYUI_close_gfx_window(other);
+}
+
+TEST_F(Previews, TheLatestIsTheOneThatIsReadAndOfTwoAsLateTheFirst) {
+    const std::pair<const char*, std::time_t> stamps[] = {{"images/drawings/A/preview", 1},
+                                                          {"images/drawings/B/preview", 2},
+                                                          {"images/model_views/Top", 3},
+                                                          {"images/preview", 2}};
+    for (const auto& [name, time] : stamps)
+        PART_file_state(spacer).folders[std::string(PART_folder_prefix) + name] = {"", time};
+    char* latest = nullptr;
+    EXPECT_EQ(UI_PREV_most_recently_modified_preview_storage_path(file("spacer.prt").c_str(), &latest), 0);
+    EXPECT_STREQ(latest, "images/drawings/B/preview");
+    SM_free(latest);
 }
 
 TEST_F(Previews, SecretAndUnseenPartsGetNone) {
