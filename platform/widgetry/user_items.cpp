@@ -51,8 +51,8 @@ static std::string name_bitmap(const std::string& bitmap) {
 
 std::string UI_name_of(const MT_item_s& item) {
     if (!item.ask_name().empty()) return UI_plain(item.ask_name());
-    const bool is_bare_field =
-        item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE || item.kind == MT_COMBO_BOX;
+    const bool is_bare_field = item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE ||
+                               item.kind == MT_COMBO_BOX || item.kind == MT_WIDE_TEXT;
     return is_bare_field ? "Value" : name_bitmap(item.bitmap);
 }
 
