@@ -434,5 +434,6 @@ void NAV_record_column_width(TL_tree_list* tree, NAV_column* column) {
 
 UString NAV_get_attribute_column_display_title(NAV_column* column) {
     const UString title = column->ask_title();
-    return column->ask_is_attribute() ? AskAttributeAlias(PART_ATTRIBUTE, title) : title;
+    const UString alias = column->ask_is_attribute() ? AskAttributeAlias(PART_ATTRIBUTE, title) : "";
+    return alias.empty() ? title : alias;
 }

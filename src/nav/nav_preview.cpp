@@ -2,11 +2,10 @@
 
 #include <cstring>
 
-#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
-#include "pixelio/tiff.h"
+#include "pixelio/picture_files.h"
 #include "qdutilsint/previews/ui_prev.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qaf_manager.h"
@@ -71,18 +70,10 @@ void NAV_preview_post_part(NAV_preview_s* preview, const char* imageFile) {
 }
 
 // ---- Parts ----
-static std::optional<Image> read_picture(const std::string& file) {
-    const int type = CFI_get_file_type(file);
-    if (type == CFI_tiff) return QDS::Pixelio::read_tiff(file);
-    std::string bytes;
-    if ((type != CFI_png && type != CFI_jpeg) || CFI_read_file(file, &bytes)) return {};
-    return type == CFI_png ? QDS::Pixelio::from_png(bytes) : QDS::Pixelio::from_jpeg(bytes);
-}
-
 static void show_thumbnail(const NAV_preview_s* preview, const char* part) {
     const QAFManager* cache = QAFManager::GetInstance();
     if (!cache->GetCachedPartQAFFile(part).empty()) return;
-    const std::optional<Image> image = read_picture(cache->GetThumbnailFileForPartSpec(part));
+    const std::optional<Image> image = QDS::Pixelio::read_picture(cache->GetThumbnailFileForPartSpec(part));
     if (!image) return;
     UI_PREV_pixel_data_s data{0, image->width, image->height, SM_alloc_array<unsigned char>(bytes_of(*image))};
     std::memcpy(data.pixels, image->pixels.data(), bytes_of(*image));

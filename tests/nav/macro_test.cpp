@@ -85,7 +85,7 @@ TEST_F(Macros, StepsInADialogAreRecordedAndPlayedButNotRefusedOnes) {
     EXPECT_THROW(UI_do("rename Hole(4) in Type to Slot"), UI_refused);
     {
         UI_script user{{"Configure Columns", {"check Type", "select Status", "press Move Up", "press OK"}}};
-        UI_do("popup Name Columns > Configure");
+        UI_do("popup Name Configure");
     }
     UI_do("macro stop");
     EXPECT_EQ(UNDO_undo_latest(), "Configure Columns");

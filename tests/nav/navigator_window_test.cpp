@@ -75,6 +75,26 @@ TEST_F(PreviewPane, AClosedPartShowsItsPreviewAndAManagedOneWithoutAnyItsThumbna
     EXPECT_EQ(shown().at(0, 0), (Pixel{255, 255, 255}));
 }
 
+TEST_F(PreviewPane, ThumbnailsMayBeBitmapsAndGifsButNotCutShort) {
+    using namespace std::string_literals;
+    const std::pair<const char*, std::string> red_dots[] = {
+        {"dot.bmp",
+         "BM\x3a\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\1\0\0\0\1\0\0\0\1\0\x18\0"s + std::string(24, 0) + "\0\0\xff\0"s},
+        {"dot.gif", "GIF89a\1\0\1\0\x80\0\0\xff\0\0\0\0\0,\0\0\0\0\1\0\1\0\0\2\2\x44\1\0;"s}};
+    RTENV_set_qdmanager_active(true);
+    for (const auto& [name, bytes] : red_dots) {
+        PDM::QAFManager::GetInstance()->SetThumbnailFile("@DB/dot/A", file(name));
+        ASSERT_EQ(CFI_replace_file(file(name), bytes), 0);
+        NAV_preview_part(preview, "@DB/dot/A", nullptr);
+        ASSERT_EQ(size(), Size(247, 185)) << name;
+        EXPECT_EQ(shown().at(120, 90), (Pixel{255, 0, 0})) << name;
+        ASSERT_EQ(CFI_replace_file(file(name), bytes.substr(0, bytes.size() - 5)), 0);
+        NAV_preview_part(preview, "@DB/dot/A", nullptr);
+        EXPECT_EQ(size(), Size()) << name;
+    }
+    RTENV_set_qdmanager_active(false);
+}
+
 struct Remembering final : UICOMP, GatewayUI::INodeManualTagCapable {
     void SaveDialogMemory() override { ++saved; }
     static inline int saved = 0;
