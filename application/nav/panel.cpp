@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "corebase/sm.h"
+#include "modelstore/part_file.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorCommand.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
@@ -63,11 +64,17 @@ void NavigatorPanel::Open(decltype(PSCM_registration_s::notify) follow_selection
         FollowSelection(PSCM_selected, picked);
     constexpr int listener_level = 8;
     Part::Context::AddContextEventListener(this, listener_level);
+    const CALLBACK_fn_t on_save = [](int, void* part, void* panel) -> void* {
+        if (*static_cast<tag_t*>(part) == CONTEXT_ask_work_part()) static_cast<NavigatorPanel*>(panel)->UpdatePreview();
+        return nullptr;
+    };
+    m_onSave = {PART_add_save_part_cb(on_save, this), PART_add_save_as_part_cb(on_save, this)};
     Show();
 }
 
 void NavigatorPanel::CloseAndDelete() {
     Part::Context::RemoveContextEventListener(this);
+    std::ranges::for_each(m_onSave, CALLBACK_remove_function);
     PSCM_client_deregister(GetPSCMClientID());
     NavigatorModuleRoot* root = GetModuleRoot();
     if (m_preview) NAV_delete_preview_dialog(std::exchange(m_preview, nullptr));

@@ -3,6 +3,7 @@
 #pragma once
 #include <set>
 
+#include "corebase/callback.h"
 #include "modelstore/part.h"
 #include "qdutilsint/nav/Nav_ConfigureColumnsDialog.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
@@ -47,8 +48,9 @@ protected:
 private:
     void UpdatePreview();
 
-    NAV_preview_s* m_preview = nullptr;        // from when it is first asked for
-    std::map<tag_t, std::set<tag_t>> m_picks;  // what is picked, by the object of its row
+    NAV_preview_s* m_preview = nullptr;               // from when it is first asked for
+    std::vector<CALLBACK_registered_fn_s*> m_onSave;  // a save makes a new picture
+    std::map<tag_t, std::set<tag_t>> m_picks;         // what is picked, by the object of its row
 };
 
 class PanelView : public NavigatorView, public IConfigureColumnsObserver {

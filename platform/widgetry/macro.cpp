@@ -8,6 +8,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "widgetry/evt.h"
+#include "widgetry/mt_change.h"
 #include "widgetry/qdtl_macro.h"
 #include "widgetry/user_gestures.h"
 #include "widgetry/user_items.h"
@@ -65,6 +66,7 @@ static void stop_recording() {
     if (const int error = CFI_replace_file(recording->file, text))
         throw UI_refused(UI_quote(recording->file) + " can't be written: " + ERROR_decode(error));
     recording.reset();
+    MT_set_macro_in_action(false);
 }
 
 static void start_recording(const std::string& file) {
@@ -72,6 +74,7 @@ static void start_recording(const std::string& file) {
     if (const int error = CFI_replace_file(file, ""))
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
     recording = Recording{file};
+    MT_set_macro_in_action(true);
 }
 
 // ---- Playing ----
@@ -88,8 +91,11 @@ namespace {
 // Stands in for the user, also in the dialogs that its steps open. Those that it leaves open are the user's.
 class Player final : public UI_source {
 public:
-    explicit Player(const std::string& text) : m_lines(text) {}
-    ~Player() override { UI_user = m_user; }
+    explicit Player(const std::string& text) : m_lines(text) { MT_set_macro_in_action(true); }
+    ~Player() override {
+        UI_user = m_user;
+        MT_set_macro_in_action(false);
+    }
 
     void play() {
         while (play_line()) {}

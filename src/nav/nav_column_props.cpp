@@ -173,7 +173,8 @@ void Page::AddItems(MT_item_s* items, int* count) {
 
 // ---- The list ----
 void Page::CreateList(TL_tree_list* tree) {
-    TL_tree_list_data_s settings{.style = 27};
+    constexpr int checked_list = 27;  // a style of tree
+    TL_tree_list_data_s settings{.style = checked_list};
     QDTL_LISTBOX_options_s options{
         .which = QDTL_LISTBOX_with_tree_data | QDTL_LISTBOX_with_notify | QDTL_LISTBOX_with_dragging,
         .tree_list_data = &settings};

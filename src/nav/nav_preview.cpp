@@ -15,7 +15,7 @@
 using QDS::PDM::QAFManager;
 using QDS::Pixelio::Image;
 
-static constexpr int area_width = 247, area_height = 185;
+static constexpr int area_width = UI_PREV_width, area_height = UI_PREV_height;
 
 static bool require(const NAV_preview_s* preview) { return ERROR_check(preview, "nav_preview", "preview != NULL"); }
 

@@ -87,7 +87,9 @@ TEST_F(Macros, StepsInADialogAreRecordedAndPlayedButNotRefusedOnes) {
         UI_script user{{"Configure Columns", {"check Type", "select Status", "press Move Up", "press OK"}}};
         UI_do("popup Name Configure");
     }
+    EXPECT_TRUE(MT_is_macro_in_action());
     UI_do("macro stop");
+    EXPECT_FALSE(MT_is_macro_in_action());
     EXPECT_EQ(UNDO_undo_latest(), "Configure Columns");
     EXPECT_THAT(header_of(tree), ElementsAre("Name", "Type", "Timestamp", "Status"));
     UI_do("macro play " + file);

@@ -1,15 +1,18 @@
 // What else stands in a navigator's window: the preview pane, and a component.
 #include <gmock/gmock.h>
 
+#include "application/sample_part.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "modelstore/qaf.h"
 #include "qdutilsint/nav/GatewayUI_INodeManualTagCapable.h"
 #include "qdutilsint/nav/Nav_PersistentDialogAdapterApp.h"
 #include "qdutilsint/nav/nav_preview.h"
+#include "qdutilsint/previews/ui_prev.h"
 #include "tests/parts/folder.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qaf_manager.h"
+#include "viewkit/dss_view.h"
 #include "widgetry/mt_picture.h"
 
 using namespace QDS;
@@ -50,6 +53,18 @@ TEST_F(PreviewPane, ATiffFileIsShown) {
     EXPECT_EQ(shown().at(0, 184), (Pixel{255, 255, 255}));
     NAV_preview_post_part(preview, file("missing.tif").c_str());
     EXPECT_EQ(size(), Size());
+}
+
+TEST_F(PreviewPane, ASavedPartIsShownAsItLookedInTheWindow) {
+    CFI_set_default_directory(folder);
+    UI_PREV_init_module();
+    CONTEXT_set_root_part(create_inch_part());
+    DSS_fit_view_percent(DSS_VIEW_ask_work_view(), 0.9);
+    save_all();
+    close_all();
+    NAV_preview_part(preview, file("spacer.prt").c_str(), nullptr);
+    ASSERT_EQ(size(), Size(247, 185));
+    EXPECT_GT(std::ranges::count_if(shown().pixels, [](const Pixel& pixel) { return pixel[0] < 220; }), 247 * 185 / 5);
 }
 
 TEST_F(PreviewPane, AClosedPartShowsItsPreviewAndAManagedOneWithoutAnyItsThumbnail) {
