@@ -18,6 +18,6 @@ int UI_PREV__write_jpeg_file(const UI_PREV_image_t& image, const std::string& fi
 
 // ---- Capturing ----
 UI_PREV_preview_opts_s UI_PREV__init_options(tag_t part, tag_t drawing, tag_t view);
-// A copy of the view, fitted, in a window of its own; with the options' objects alone, if there are any. May be null.
-UI_PREV__image UI_PREV__capture_copy(tag_t view, const UI_PREV_preview_opts_s& options, tag_t object);
+// A copy of the view, fitted, in a window of its own. May be null.
+UI_PREV__image UI_PREV__capture_copy(tag_t view, const UI_PREV_preview_opts_s& options);
 UI_PREV__image UI_PREV__capture_current(tag_t part);  // the sheet if one is shown, else the part; may be null
