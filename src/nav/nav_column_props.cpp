@@ -115,7 +115,7 @@ Page::~Page() {
 MT_item_s Page::DescribeViewMenu() {
     MT_item_s menu{MT_TOOL_PALETTE, "##29View", &m_view, On(MT_ACTIVATED, &Page::ChangeView)};
     for (int view = 0; view < m_host->num_views; ++view) menu.rows.push_back(nat110(m_host->view_names[view]));
-    if (m_host->view_bitmap) menu.bitmap = m_host->view_bitmap;
+    if (m_host->view_bitmap) menu.row_bitmaps.assign(menu.rows.size(), m_host->view_bitmap);
     return menu;
 }
 
@@ -123,7 +123,7 @@ MT_item_s Page::DescribeTypeMenu(int label) {
     MT_item_s menu{MT_OPTION_MENU, "", &m_type, MT_attribute(MT_IN_ROW_OF, label)};
     for (const NAV_user_column_type_s* type : m_host->user_column_types) {
         menu.rows.push_back(type->label);
-        menu.attributes.emplace_back(MT_BITMAP, type->bitmap ? type->bitmap : "");
+        menu.row_bitmaps.push_back(type->bitmap ? type->bitmap : "");
     }
     return menu;
 }

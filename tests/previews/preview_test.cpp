@@ -1,5 +1,6 @@
 #include "application/sample_part.h"
 #include "corebase/sm.h"
+#include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/qaf.h"
 #include "qdutilsint/previews/ui_prev.h"
@@ -85,6 +86,19 @@ TEST_F(Previews, ANewPartGetsItsWhenTheUserGoesToAnotherPartsWindowUnlessItsDisp
         EXPECT_EQ(folders().size(), ready);
     }
     LAYUI_close_gfx_window(other);
+}
+
+TEST_F(Previews, TheLatestIsTheOneThatIsReadAndOfTwoAsLateTheFirst) {
+    const std::pair<const char*, std::time_t> stamps[] = {{"images/drawings/A/preview", 1},
+                                                          {"images/drawings/B/preview", 2},
+                                                          {"images/model_views/Top", 3},
+                                                          {"images/preview", 2}};
+    for (const auto& [name, time] : stamps)
+        PART_file_state(spacer).folders[std::string(PART_folder_prefix) + name] = {"", time};
+    char* latest = nullptr;
+    EXPECT_EQ(UI_PREV_most_recently_modified_preview_storage_path(file("spacer.prt").c_str(), &latest), 0);
+    EXPECT_STREQ(latest, "images/drawings/B/preview");
+    SM_free(latest);
 }
 
 TEST_F(Previews, SecretAndUnseenPartsGetNone) {
