@@ -3,3 +3,7 @@
 
 bool RTENV_ask_qdmanager_active();  // whether parts are kept by the data management rather than as plain files
 void RTENV_set_qdmanager_active(bool active);
+
+enum { RTENV_interactive = 1, RTENV_user_program = 2 };  // who drives the session
+int RTENV_ask_environment();
+void RTENV_set_environment(int environment);
