@@ -40,7 +40,7 @@ int run() {
     if (interactive)
         UI_print(R"(Orvane. "help" tells what you can say, "menu" lists the commands, "objects" the part.)");
     {
-        const Session session;
+        const Session session(interactive);
         UI_APP_event_loop();
     }
     return ask_ending_signal() ? killed + ask_ending_signal() : console.failed();

@@ -7,6 +7,7 @@
 #include "featureops/modl.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
+#include "qdutilsint/part_files/bui_part_open.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;
@@ -23,7 +24,10 @@ tag_t create_empty_sample(const char* name, PART_units_t units) {
 
 tag_t find_sample(const char* name, tag_t (*create)()) {
     tag_t part = NULL_TAG;
-    if (PART_load(name, &part, nullptr) == 0) return part;
+    KQ_PART_load_status_s status;
+    const int error = PART_load(name, &part, &status);
+    if (error != PART_not_found) bui_Part_OpenError(name, 0, &status);  // or a sample would pass for the user's work
+    if (!error) return part;
     part = create();
     TAG_ask<PART_part>(part)->SetSaved(true);  // nobody's work is in it yet
     return part;

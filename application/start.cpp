@@ -3,6 +3,7 @@
 #include <map>
 #include <ranges>
 
+#include "corebase/callback.h"
 #include "corebase/error.h"
 #include "corebase/sys.h"
 
@@ -12,7 +13,11 @@ static auto& steps() {
 }
 SessionStep::SessionStep(SessionStep_s step) { steps().insert({{step.phase, step.name}, step}); }
 
-Session::Session() {
+static bool at_terminal = false;
+bool Session::is_interactive() { return at_terminal; }
+
+Session::Session(bool interactive) {
+    at_terminal = interactive;
     for (const auto& [place, step] : steps())
         if (step.start) step.start();
 }
@@ -24,6 +29,7 @@ bool Session::may_quit() {
 }
 
 Session::~Session() {
+    ERROR_contain([] { CALLBACK_call_list(CALLBACK_add_reason("QDII: bui session store before exit"), nullptr); });
     for (const auto& [place, step] : steps() | std::views::reverse)
         if (step.stop) ERROR_contain(step.stop);
     SYS_run_termination_fns();

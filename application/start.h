@@ -26,8 +26,9 @@ struct SessionStep {
 
 class Session {
 public:
-    Session();
+    explicit Session(bool interactive = false);
     ~Session();
     Session(const Session&) = delete;
     static bool may_quit();
+    static bool is_interactive();  // a person sits at a terminal
 };

@@ -130,6 +130,16 @@ constexpr FileType file_types[] = {
     {CFI_dxf, "dxf", "DXF Drawing", true},
     {CFI_dwg, "dwg", "DWG Drawing", true},
     {CFI_obj, "obj", "OBJ Mesh", true},
+    {CFI_catia_v4_model, "model", "CATIA V4 Model", true},
+    {CFI_catia_v4_export, "exp", "CATIA V4 Export", true},
+    {CFI_catia_v5_part, "CATPart", "CATIA V5 Part", true},
+    {CFI_catia_v5_product, "CATProduct", "CATIA V5 Product", true},
+    {CFI_acis_text, "sat", "ACIS Text", true},
+    {CFI_acis_binary, "sab", "ACIS Binary", true},
+    {CFI_lightweight_part, "jt", "Lightweight Part", true},
+    {CFI_simulation_part, "sim", "Simulation Part"},
+    {CFI_fem_part, "fem", "FEM Part"},
+    {CFI_assembly_fem_part, "afm", "Assembly FEM Part"},
 };
 
 int CFI_get_file_type(const std::string& spec) {

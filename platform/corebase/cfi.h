@@ -45,17 +45,33 @@ enum {
     CFI_iges = 37,
     CFI_dxf = 41,
     CFI_gif = 53,
+    CFI_lightweight_part = 133,
     CFI_png = 144,
     CFI_tiff = 147,
     CFI_dwg = 151,
+    CFI_catia_v4_model = 152,
+    CFI_catia_v4_export = 153,
     CFI_palette = 157,
     CFI_jpeg = 162,
+    CFI_bookmark = 163,  // says how an assembly is to be loaded
     CFI_completion_dump = 181,
+    CFI_simulation_part = 190,
     CFI_role = 194,
+    CFI_catia_v5_part = 196,
+    CFI_catia_v5_product = 197,
+    CFI_fem_part = 199,
     CFI_dialog_definition = 224,
+    CFI_assembly_fem_part = 232,
     CFI_step_214 = 245,
     CFI_iges_long = 246,  // the same under its longer extension
-    CFI_obj = 306
+    CFI_obj = 306,
+    CFI_acis_text = 332,
+    CFI_acis_binary = 333,
+    CFI_step_242 = 339,
+    CFI_step_242_xml = 340,
+    CFI_step_242_packed = 341,
+    CFI_tessivo_model = 352,
+    CFI_tessivo_assembly = 353
 };
 int CFI_get_file_type(const std::string& spec);  // a part without an extension, 0 with an unknown one
 const char* CFI_ask_full_extension(int type);    // without the point

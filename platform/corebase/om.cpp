@@ -1,6 +1,7 @@
 #include "corebase/om.h"
 
 #include <algorithm>
+#include <array>
 #include <sstream>
 #include <stdexcept>
 #include <typeindex>
@@ -19,11 +20,48 @@ struct Mark {
     tag_t first_tag;  // objects with this tag or a later one were created since
     std::vector<Step> steps;
 };
+
+// The living objects by their tags. No tag is given twice, so the table is in pages, which go with their last object.
+class TagTable {
+public:
+    tag_t next_tag() const { return m_next; }
+    Object* operator[](tag_t tag) const {
+        const Page* page = tag < m_next ? m_pages[tag / page_size].get() : nullptr;
+        return page ? page->objects[tag % page_size] : nullptr;
+    }
+    tag_t add(Object* object) {
+        if (m_next % page_size == 0) {
+            m_pages.emplace_back();
+            free_if_empty(m_pages.end()[-2]);
+        }
+        set(m_next, object);
+        return m_next++;
+    }
+    void set(tag_t tag, Object* object) {
+        std::unique_ptr<Page>& page = m_pages[tag / page_size];
+        if (!page) page = std::make_unique<Page>();
+        const Object* former = std::exchange(page->objects[tag % page_size], object);
+        page->count += (object != nullptr) - (former != nullptr);
+        if (&page != &m_pages.back()) free_if_empty(page);  // the last is about to be used again
+    }
+
+private:
+    static constexpr tag_t page_size = 256;
+    struct Page {
+        std::array<Object*, page_size> objects{};
+        int count = 0;
+    };
+    static void free_if_empty(std::unique_ptr<Page>& page) {
+        if (page && !page->count) page.reset();
+    }
+    std::vector<std::unique_ptr<Page>> m_pages = std::vector<std::unique_ptr<Page>>(1);
+    tag_t m_next = NULL_TAG + 1;
+};
 }  // namespace
 
 struct Store {
     std::unordered_map<std::type_index, ClassInfo> classes;
-    std::vector<Object*> objects{nullptr};  // by tag
+    TagTable objects;
     std::vector<Mark> marks;
     mark_t last_mark = 0;
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
@@ -56,7 +94,7 @@ struct Store {
 
     void set_state(Object& object, Object::State state) {
         object.state_ = state;
-        objects[object.tag_] = state == Object::alive ? &object : nullptr;
+        objects.set(object.tag_, state == Object::alive ? &object : nullptr);
     }
     // Attributes that undo does not restore may still refer to an object that goes for good.
     static void drop_links(Object& object) {
@@ -96,7 +134,13 @@ void add_class(const std::type_info& type, ClassInfo info) {
         throw std::logic_error(std::string("class registered twice: ") + type.name());
 }
 
+static bool is_window(const ClassInfo& info) {
+    const auto parent = Store::get().classes.find(info.parent);
+    return (info.options & window) || (parent != Store::get().classes.end() && is_window(parent->second));
+}
+
 static const ClassInfo& with_attributes(ClassInfo& info) {
+    if (info.attributes.empty() && is_window(info)) info.options |= window;
     if (info.attributes.empty() && info.make) delete Store::build(info, &info.attributes);
     return info;
 }
@@ -179,8 +223,8 @@ void Link::log_target() const {
 }
 
 Object* Store::create(const ClassInfo& info) {
-    Object* object = objects.emplace_back(build(info));
-    object->tag_ = static_cast<tag_t>(objects.size() - 1);
+    Object* object = build(info);
+    object->tag_ = objects.add(object);
     if (info.options & window) object->home_ = object->tag_;
     object->changed_ = true;
     changes.created.push_back(object->tag_);
@@ -224,7 +268,7 @@ void add_step(Step step) {
 
 mark_t set_mark() {
     Store& store = Store::get();
-    store.marks.push_back({++store.last_mark, static_cast<tag_t>(store.objects.size()), {}});
+    store.marks.push_back({++store.last_mark, store.objects.next_tag(), {}});
     return current_mark = store.last_mark;
 }
 
@@ -251,7 +295,7 @@ void Store::take_back(Step& step, tag_t first_tag) {
 
 void Store::bury_those_since(tag_t first_tag, std::vector<tag_t>& windows) {
     std::vector<Object*> demanded;
-    for (std::size_t tag = objects.size(); tag-- > first_tag;) {
+    for (tag_t tag = objects.next_tag(); tag-- > first_tag;) {
         Object* object = objects[tag];
         if (object && object->home_ == object->tag_) windows.push_back(object->tag_);
         if (!object || object->home_ >= first_tag) continue;
@@ -349,10 +393,7 @@ QDS::OM::Object* OM_create_object(const QDS::OM::ClassInfo& info) { return Store
 void OM_delete_object(QDS::OM::Object* object) { Store::get().destroy(object); }
 void OM_sweep() { Store::get().sweep(); }
 
-QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag) {
-    const auto& objects = Store::get().objects;
-    return tag < objects.size() ? objects[tag] : nullptr;
-}
+QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag) { return Store::get().objects[tag]; }
 
 const char* OM_ask_class_name(const QDS::OM::Object* object) { return object ? object->om_class().name : ""; }
 

@@ -30,6 +30,7 @@ namespace QDS::OM {
 class Object;
 class Attribute;
 class Link;
+class IBaseOMInterface;
 using mark_t = std::uint32_t;       // grows with every undo mark
 using AttributeId = std::uint32_t;  // unique in a class; ends in the number in the schema
 
@@ -62,7 +63,7 @@ struct AttributeInfo {
 enum ClassOption {
     ordinary = 4096,
     abstract_class = 4097,
-    window = 0x10000,    // see Object::belong_to
+    window = 0x10000,    // see Object::belong_to; derived classes inherit it
     on_demand = 0x20000  // see Object::outlives_undo
 };
 struct ClassInfo {
@@ -118,6 +119,10 @@ public:
     // a closed window does not come back.
     void belong_to(const Object& window) { home_ = window.home_; }
 
+    // Null when the object carries no such interface; see om_interface.h.
+    IBaseOMInterface* GetInterfaceByName(const char* name);
+    IBaseOMInterface* GetInterfaceByTypeInfo(const std::type_info& type);
+
     // Called by the store and by the update cycle.
     virtual void destroy() {}          // may throw to refuse
     virtual void cascade_destroy() {}  // the class's own step, then its base's
@@ -159,6 +164,7 @@ private:
 class MethodicObject : public Object {
 public:
     virtual std::string GetUserObjectName() const;  // what the user calls it; its class and tag where it has no name
+    virtual std::string ask_icon_name() const { return ""; }
 };
 class StorableObject : public MethodicObject {};
 class TaggedObject : public StorableObject {};

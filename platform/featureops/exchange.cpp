@@ -4,6 +4,7 @@
 #include "corebase/error.h"
 #include "featureops/modl.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_foreign.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -91,12 +92,20 @@ std::optional<Zelt::Format> MODL_ask_exchange_format(const std::string& file) {
     return std::nullopt;
 }
 
+// The variant in which the STEP translator was loaded says more than an extension does.
+static Zelt::Format format_to_write(const std::string& file) {
+    static const std::map<int, Zelt::Format> variants{{1, Zelt::step_203}, {2, Zelt::step_214}, {3, Zelt::step_242}};
+    const Zelt::Format named = *MODL_ask_exchange_format(file);
+    const PART_library_s& step = PART_library(PART_format::step);
+    return named != Zelt::iges && step.loaded && variants.contains(step.variant) ? variants.at(step.variant) : named;
+}
+
 static bool register_translators() {
     const auto read = [](tag_t part, const std::string& file) {
         if (const int error = MODL_import_geometry(part, file, *MODL_ask_exchange_format(file))) ERROR_raise(error);
     };
     const auto write = [](tag_t part, const std::string& file) {
-        if (const int error = MODL_export_geometry(part, file, *MODL_ask_exchange_format(file))) ERROR_raise(error);
+        if (const int error = MODL_export_geometry(part, file, format_to_write(file))) ERROR_raise(error);
     };
     for (const auto& [type, format] : file_types) PART_register_translator(type, {read, write});
     return true;

@@ -165,6 +165,13 @@ void PART_member::Join(PART_part* part, PART_identity identity) {
     part->m_members[identity.number] = tag();
 }
 
+// No undo can bring it back now.
+PART_member::~PART_member() {
+    if (!m_part) return;
+    const auto entry = m_part->m_members.find(GetNumber());
+    if (entry != m_part->m_members.end() && entry->second == tag()) m_part->m_members.erase(entry);
+}
+
 void PART_member::on_modified() {
     if (m_part && !(om_class().options & OM::on_demand)) m_part->on_modified();
 }

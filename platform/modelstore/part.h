@@ -51,7 +51,7 @@ private:
     std::uint64_t m_revision = 1, m_saved_revision = 0;
     QDS::OM::mark_t m_revision_logged = 0;
     bool m_transient = false;
-    // Undo brings objects back, so nothing is taken out of these: whoever looks something up checks it.
+    // Undo brings objects back, so deleting takes nothing out of these: whoever looks something up checks it.
     std::unordered_map<int, tag_t> m_members;  // by number
     std::unordered_map<tag_t, tag_t> m_stubs;  // by what they stand for
     std::vector<tag_t> m_known_by;             // the stubs that stand for this part
@@ -60,6 +60,7 @@ private:
 // What belongs to a part, goes with it and is saved with it.
 class PART_member : public QDS::OM::TaggedObject {
 public:
+    ~PART_member() override;
     PART_part* GetPart() const { return m_part; }
     const PART_identity& GetIdentity() const { return m_identity; }
     int GetNumber() const { return m_identity.number; }

@@ -19,3 +19,14 @@ std::vector<tag_t> PART_ask_referencing_fem_parts(tag_t master) {
     std::erase_if(parts, [&](tag_t part) { return !PART_is_fem_part(part) || PART_facts(part).master != master; });
     return parts;
 }
+
+void PART_ask_remove_transience_on_save_as(tag_t part, bool* remove, bool* stop) {
+    *remove = PART_facts(part).transient;
+    *stop = *remove && PART_facts(part).must_stay_transient;
+}
+
+void PART_remove_transience_on_save_as(tag_t part) {
+    PART_facts_s& facts = PART_facts(part);
+    if (QDS::OM::current_mark) QDS::OM::add_step({[part, was = facts.transient] { PART_facts(part).transient = was; }});
+    facts.transient = facts.transient_in_database = false;
+}

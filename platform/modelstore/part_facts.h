@@ -10,6 +10,9 @@ struct PART_facts_s {
     bool read_only = false;   // whatever its file allows
     bool encrypted = false, family_template = false, workset = false;
     std::string mirror_source;  // of an exact mirror part
+    int cae_data_set = 0;       // the type of the analysis data that it is; 0: none
+    // A transient part lives only in this session, until a Save As makes it lasting.
+    bool transient = false, transient_in_database = false, must_stay_transient = false;
 };
 PART_facts_s& PART_facts(tag_t part);
 
@@ -21,6 +24,9 @@ inline bool PART_is_cae_part(tag_t part) {
     return PART_facts(part).kind != PART_kind::model && !PART_is_scenario_part(part);
 }
 inline bool PART_is_family_template(tag_t part) { return PART_facts(part).family_template; }
+
+void PART_ask_remove_transience_on_save_as(tag_t part, bool* remove, bool* stop);
+void PART_remove_transience_on_save_as(tag_t part);  // undo takes it back in the session, but not in the database
 
 tag_t PART_ask_master_part_fm_motion(tag_t scenario);
 std::string PART_ask_scen_dir_fm_master(tag_t master);  // beside its file, and named like it

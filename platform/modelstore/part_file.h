@@ -65,6 +65,9 @@ bool PART_file_exists_already(const std::string& file);  // on disk or in the da
 bool PART_ask_read_only(tag_t part);
 bool PART_is_new(tag_t part);  // it was never saved, nor opened from a part file
 
+// The newest of the open parts; none while a part is displayed.
+tag_t PART_get_next_part_to_activate_after_close();
+
 // ---- Foreign files ----
 struct PART_translator_s {  // either may be missing; both raise their errors
     std::function<void(tag_t part, const std::string&file)> read, write;
@@ -81,6 +84,8 @@ const std::vector<std::string>& PART_ask_ruf_list();  // of this session, the la
 // Before it is written, in time for its folders (qaf.h). At a Save As it has its new name by then.
 int PART_start_save_reason();
 int PART_start_save_as_reason();
+int PART_pre_save_as_reason();  // these two are raised by the user's Save As, whether it succeeds or not
+int PART_post_save_as_reason();
 int PART_open_complete_reason();                                                        // once for an assembly
 CALLBACK_registered_fn_s* PART_add_open_part_cb(CALLBACK_fn_t function, void* client);  // for its components, too
 CALLBACK_registered_fn_s* PART_add_save_part_cb(CALLBACK_fn_t function, void* client);

@@ -202,3 +202,8 @@ int BASE_open_part(const std::string& file, tag_t* opened, KQ_PART_load_status_s
     if (!PART_is_new(part)) PART_add_to_ruf_list(part);
     return 0;
 }
+
+tag_t PART_get_next_part_to_activate_after_close() {
+    const std::vector<tag_t> parts = PART_ask_parts();
+    return CONTEXT_ask_root_part() || parts.empty() ? NULL_TAG : parts.back();
+}

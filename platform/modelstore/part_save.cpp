@@ -13,6 +13,8 @@ static int saved_reason() { return CALLBACK_add_reason("PART_save_part_reason");
 static int saved_as_reason() { return CALLBACK_add_reason("PART_save_as_part_reason"); }
 int PART_start_save_reason() { return CALLBACK_add_reason("PART_start_save_reason"); }
 int PART_start_save_as_reason() { return CALLBACK_add_reason("PART_start_save_as_reason"); }
+int PART_pre_save_as_reason() { return CALLBACK_add_reason("PART_pre_save_as_reason"); }
+int PART_post_save_as_reason() { return CALLBACK_add_reason("PART_post_save_as_reason"); }
 
 CALLBACK_registered_fn_s* PART_add_save_part_cb(CALLBACK_fn_t function, void* client) {
     return CALLBACK_add_function(saved_reason(), function, client);

@@ -4,6 +4,6 @@
 bool RTENV_ask_qdmanager_active();  // whether parts are kept by the data management rather than as plain files
 void RTENV_set_qdmanager_active(bool active);
 
-enum { RTENV_interactive = 1, RTENV_user_program = 2 };  // who drives the session
-int RTENV_ask_environment();
-void RTENV_set_environment(int environment);
+// A program, not a person, has called the session and waits for it: nobody is there to close a message.
+bool RTENV_is_under_automation();
+void RTENV_set_under_automation(bool on);

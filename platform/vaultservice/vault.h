@@ -14,6 +14,7 @@ struct VAULT_service_s {
     bool native_mode = false;  // it may open files from disk, but not save them
     bool smart_save = false, four_tier = false;
     std::string user = "designer", startup_directory;
+    int templates = 0;                                  // for new parts
     std::map<std::string, VAULT_revision_s> revisions;  // by file name
 };
 VAULT_service_s& VAULT_service();

@@ -5,6 +5,7 @@
 
 #include "corebase/listeners.h"
 #include "corebase/om.h"
+#include "widgetry/evt_timeout.h"
 #include "widgetry/message.h"
 #include "widgetry/mt_input.h"
 
@@ -29,6 +30,7 @@ int EVT_add_event_cb(std::function<void()> callback) { return callbacks.add(std:
 void EVT_remove_event_cb(int id) { callbacks.remove(id); }
 
 void EVT_finish_event() {
+    EVT_run_timeouts();
     callbacks.tell();
     while (!workprocs.empty()) workprocs.extract(workprocs.begin()).mapped()();
 }

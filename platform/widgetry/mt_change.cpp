@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "widgetry/mt_internal.h"
+#include "widgetry/tl.h"
 
 static int ask_main_item(MT_component_s* component) {
     if (const auto named = MT__call(component, MT_fn_main_item)) return static_cast<int>(*named);
@@ -77,6 +78,10 @@ void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, MT_nav_button button, b
     MT_ask_whole_dialog(dialog)->buttons.at(button) = on;
 }
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item) { return dialog->item(item).tree.get(); }
+QDS::TL_tree_list* MT_recreate_tree_control(DLG_cb_data_s* dialog, int item) {
+    dialog->item(item).tree = std::make_shared<QDS::TL_tree_list>();
+    return MT_ask_tree_control(dialog, item);
+}
 
 static bool macro_in_action = false;
 bool MT_is_macro_in_action() { return macro_in_action; }

@@ -29,6 +29,7 @@ void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row,
 void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows);
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, MT_nav_button button, bool sensitive);
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);
+QDS::TL_tree_list* MT_recreate_tree_control(DLG_cb_data_s* dialog, int item);  // a new, empty one
 
 // Recorded macros find an item by its identifier and, where that isn't enough, a text.
 bool MT_is_macro_in_action();

@@ -1,5 +1,6 @@
 #include "widgetry/qdtl.h"
 
+#include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
 
@@ -46,7 +47,13 @@ void GetColumnValidation(bool* validate) { *validate = column_validation; }
 void SetColumnValidation(bool validate) { column_validation = validate; }
 
 // ---- The manager ----
-QDTL_tree_list_manager::~QDTL_tree_list_manager() { DeleteDialog(); }
+QDTL_tree_list_manager::~QDTL_tree_list_manager() {
+    DeleteDialog();
+    if (!m_window) return;
+    SetCurrentTreeList(nullptr);
+    MT_delete_persistent_dialog(std::exchange(m_window, nullptr));
+    ERROR_contain([&] { notify(TL_window_destroyed); });
+}
 
 DLG_cb_data_s* QDTL_tree_list_manager::CreateDialog(const std::string& title, const MT_attributes_s& attributes,
                                                     const MT_items& items) {
@@ -69,6 +76,53 @@ void QDTL_tree_list_manager::SetExpanded(bool expanded) {
     else
         MT_unmanage_persistent_dialog(m_dialog);
     if (m_on_expansion) m_on_expansion(m_dialog, expanded);
+}
+
+// ---- The manager's trees and their window ----
+TL_tree_list* QDTL_tree_list_manager::CreateTreeList() {
+    TL_tree_list* tree = m_trees.emplace_back(std::make_shared<TL_tree_list>()).get();
+    tree->SetTreeOwner(TAG_ask<QDTL_tree_list_application>(m_application));
+    return tree;
+}
+
+void QDTL_tree_list_manager::ReleaseTreeList(TL_tree_list* tree) {
+    if (m_current.get() == tree) SetCurrentTreeList(nullptr);
+    std::erase_if(m_trees, [tree](const auto& own) { return own.get() == tree; });
+}
+
+void QDTL_tree_list_manager::SetCurrentTreeList(TL_tree_list* tree) {
+    const auto own = std::ranges::find(m_trees, tree, &std::shared_ptr<TL_tree_list>::get);
+    m_current = own == m_trees.end() ? nullptr : *own;
+    update_window();
+}
+
+void QDTL_tree_list_manager::SetTitle(const std::string& title) {
+    m_title = title;
+    update_window();
+}
+
+void QDTL_tree_list_manager::Show(bool shown) {
+    if (std::exchange(m_shown, shown) == shown) return;
+    if (!m_window) {
+        m_window = MT_create_persistent_dialog("", m_title, {{MT_TREE}});
+        update_window();
+        notify(TL_window_created);
+    }
+    if (shown)
+        MT_manage_persistent_dialog(m_window);
+    else
+        MT_unmanage_persistent_dialog(m_window);
+    notify(shown ? TL_window_shown : TL_window_hidden);
+}
+
+void QDTL_tree_list_manager::update_window() {
+    if (!m_window) return;
+    m_window->title = m_title;
+    m_window->items.front().tree = m_current;
+}
+
+void QDTL_tree_list_manager::notify(int event) {
+    if (auto* application = TAG_ask<QDTL_tree_list_application>(m_application)) application->OnNotify(event, nullptr);
 }
 
 }  // namespace QDS

@@ -38,6 +38,11 @@ void TL_menu_load(TL_menu_entry_s* menu, TL_menu_entry_s* back);
 TL_menu_entry_s* QDTL_load_and_translate_menu(const TL_menu_entry_s* menu);
 void QDTL_free_menu(TL_menu_entry_s* menu);
 
+// ---- Dragging and editing ----
+enum { TL_drop_refused = 0, TL_drop_on = 8, TL_drop_before = 16, TL_drop_after = 32 };  // bits: where a row may land
+enum DDM_droptype_t { DDM_no_drop = 0, DDM_drop_link = 4 };  // of what is dragged out of the tree
+enum { TL_edit_refused = 2, TL_edit_accepted = 3 };
+
 namespace QDS {
 
 class QDTL_node : public TL_tree_list_item {
@@ -47,7 +52,10 @@ public:
     virtual void FreeMenu(TL_menu_entry_s*) {}
     virtual int IsDragAllowed(TL_tree_list*, TL_cell_t) { return 0; }
     virtual int IsValidDropSite(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/) { return 0; }
-    virtual void OnDrop(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/, int, int, void*) {}
+    virtual void OnDrop(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/, int /*where*/, int, void*) {}
+    virtual bool OnBeginLabelEdit(TL_tree_list*, TL_cell_t) { return false; }  // the user may type into the cell
+    // The cell shows the text once it is accepted.
+    virtual int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* /*text*/) { return TL_edit_refused; }
     virtual void PrintTestData(TL_tree_list*, TL_item_s*) {}
 };
 
@@ -57,7 +65,16 @@ public:
     virtual TL_menu_entry_s* GetContextMenu(TL_tree_list*, TL_cell_t, TL_point_s) { return nullptr; }
     virtual void OnMenuCommand(TL_tree_list*, TL_cell_t, int /*command*/, void* /*data*/) {}
     virtual void FreeMenu(TL_menu_entry_s*) {}
-    virtual bool OnDrop(TL_tree_list*, TL_cell_t /*from*/, TL_cell_t /*to*/, int, int, void*) { return false; }
+    // True when the drop is dealt with. Else the node of each dragged row is told.
+    virtual bool OnDrop(TL_tree_list*, int* /*count*/, TL_item_s** /*rows*/, long /*column*/, TL_cell_t /*to*/,
+                        int /*where*/, int, void*) {
+        return false;
+    }
+    // Rows leave the tree: the formats they come in, with names, sizes in bytes and data, which the caller frees.
+    virtual DDM_droptype_t OnExtDragStart(TL_tree_list*, int /*count*/, TL_item_s** /*rows*/, long /*column*/,
+                                          int* /*formats*/, char*** /*names*/, int** /*sizes*/, void*** /*data*/) {
+        return DDM_no_drop;
+    }
     virtual std::string ShortName() { return ""; }
     virtual std::string LongName() { return ""; }
     virtual std::string Identifier() { return ""; }
@@ -69,11 +86,13 @@ void SetColumnValidation(bool validate);
 
 enum { QDTL_dialog_expanded = 4 };  // dialog state: open on screen, not only a title bar
 
-// Hosts dialogs in a panel of the application's window, where the user expands and collapses them.
+// Hosts dialogs in a panel of the application's window, where the user expands and collapses them. One that was made
+// for an application also keeps that application's trees, and shows one of them in a window.
 class QDTL_tree_list_manager {
 public:
     using Expansion = std::function<void(DLG_cb_data_s* dialog, bool expanded)>;
     explicit QDTL_tree_list_manager(Expansion on_expansion = {}) : m_on_expansion(std::move(on_expansion)) {}
+    explicit QDTL_tree_list_manager(QDTL_tree_list_application* application) : m_application(application->tag()) {}
     ~QDTL_tree_list_manager();
     QDTL_tree_list_manager(const QDTL_tree_list_manager&) = delete;
 
@@ -84,10 +103,32 @@ public:
     int AskDialogState(int mask) const { return (m_expanded ? QDTL_dialog_expanded : 0) & mask; }
     void SetExpanded(bool expanded);  // by the user
 
+    TL_tree_list* CreateTreeList();
+    void ReleaseTreeList(TL_tree_list* tree);     // one that is not the manager's is left alone
+    void SetCurrentTreeList(TL_tree_list* tree);  // null, or one that is not the manager's: none
+    void SetTitle(const std::string& title);
+    void Show(bool shown);  // the window is made when it is first shown
+    bool IsShown() const { return m_shown; }
+
 private:
+    void update_window();
+    void notify(int event);
+
+    tag_t m_application = NULL_TAG;
+    std::vector<std::shared_ptr<TL_tree_list>> m_trees;
+    std::shared_ptr<TL_tree_list> m_current;
+    std::string m_title;
+    DLG_cb_data_s* m_window = nullptr;
+    bool m_shown = false;
+
     DLG_cb_data_s* m_dialog = nullptr;
     bool m_expanded = false;
     Expansion m_on_expansion;
 };
+
+// The caller deletes it.
+inline QDTL_tree_list_manager* QDTL_create_tree_manager(QDTL_tree_list_application* application) {
+    return new QDTL_tree_list_manager(application);
+}
 
 }  // namespace QDS

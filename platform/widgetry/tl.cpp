@@ -12,6 +12,26 @@ static const QDS::OM::Class<TL_tree_list_item, QDS::OM::MethodicObject> node_cla
                                                                                    1};
 static const QDS::OM::Class<TL_item_s, QDS::OM::Object> item_class{"TL_item_s", "QDS::TL", 2, QDS::OM::window};
 
+// What a tree knows beside its rows.
+struct TL_control_s final : QDS::OM::Object {
+    struct Header {
+        std::vector<TL_column_data_t> columns;
+        int frozen = 0;
+        int order = 1;  // another number whenever the rows are to be sorted again
+    };
+    Header& unlogged_header() { return const_cast<Header&>(header.get()); }  // for the user's gestures
+
+    QDS::OM::Value<Header> header{0, "header"};
+    QDS::OM::LinkSet<TL_item_s> selected{1, "selected", QDS::OM::not_undoable};
+    QDS::OM::LinkSet<TL_item_s> drop_highlighted{2, "drop_highlighted", QDS::OM::not_undoable};
+};
+static const QDS::OM::Class<TL_control_s, QDS::OM::Object> control_class{"TL_control_s", "QDS::TL", 3, QDS::OM::window};
+
+static int new_order() {
+    static int last = 1;
+    return ++last;
+}
+
 // ---- A row goes, and its place closes ----
 void TL_item_s::on_reference_deleted(QDS::OM::Object*, QDS::OM::AttributeId, QDS::OM::Object*, int*) {
     OM_delete_object(this);
@@ -32,10 +52,13 @@ void TL_item_s::on_outlived_undo() {
 }
 
 // ---- Rows ----
+TL_tree_list::TL_tree_list() : m_control(OM_create_object<TL_control_s>()) {}
+
 TL_tree_list::~TL_tree_list() {
     ERROR_contain([&] { notify(TL_tree_destroyed, this); });
     m_owner = NULL_TAG;
     StartAnew();
+    OM_delete_object(m_control);
 }
 
 void TL_tree_list::StartAnew() {
@@ -73,7 +96,7 @@ TL_item_s* TL_tree_list::InsertItem(TL_tree_list_item* node, TL_item_s* parent, 
     item->m_next = after ? after->m_next.get() : parent->m_first.get();
     (item->m_previous ? item->m_previous->m_next : parent->m_first) = item;
     (item->m_next ? item->m_next->m_previous : parent->m_last) = item;
-    parent->m_unsorted = true;
+    parent->m_order = 0;
     if (node) node->OnInsertIntoTree(this, item);
     return item;
 }
@@ -85,7 +108,7 @@ void TL_tree_list::DeleteAllItems() {
 }
 
 TL_item_s* TL_tree_list::first_child(TL_item_s* parent) {
-    if (parent->m_unsorted) sort_children(parent);
+    if (parent->m_first && parent->m_order != m_control->header->order) sort_children(parent);
     return parent->m_first;
 }
 
@@ -134,8 +157,31 @@ bool TL_tree_list::ItemHasChildren(TL_item_s* item) {
     return item->m_first || (!item->m_filled && item->m_node && item->m_node->ItemHasChildren(this, item));
 }
 
+bool TL_tree_list::IsAbove(TL_item_s* one, TL_item_s* other) {
+    const auto path_of = [](TL_item_s* item) {
+        std::vector<TL_item_s*> path;
+        for (; item; item = item->m_parent) path.insert(path.begin(), item);
+        return path;
+    };
+    const auto one_path = path_of(one), other_path = path_of(other);
+    const auto [mine, theirs] = std::ranges::mismatch(one_path, other_path);
+    if (mine == one_path.end() || theirs == other_path.end()) return theirs != other_path.end();
+    // Both walk on, so that it takes no longer than they are apart.
+    for (TL_item_s *ahead = *mine, *behind = *theirs; ahead && behind != *mine;) {
+        if (ahead == *theirs || !behind) return true;
+        ahead = GetNextSiblingItem(ahead);
+        behind = GetNextSiblingItem(behind);
+    }
+    return false;
+}
+
+void TL_tree_list::EnsureVisible(TL_cell_t cell) {
+    for (TL_item_s* above = GetParentItem(cell.item); above; above = GetParentItem(above)) ExpandItem(above, TL_expand);
+}
+
 // ---- Looks ----
 void TL_tree_list::SetCellText(TL_item_s* item, long column, const std::string& text) {
+    if (GetCellText(item, column) == text) return;  // nothing to log
     auto& cells = item->m_display.edit().cells;
     if (cells.size() <= static_cast<std::size_t>(column)) cells.resize(column + 1);
     cells[column] = text;
@@ -154,17 +200,27 @@ void TL_tree_list::SetItemColour(TL_item_s* item, const std::string& colour) { i
 
 int TL_tree_list::GetItemState(TL_item_s* item, int mask) const {
     if (mask == TL_state_image) return item->m_display->state_image;
-    const int state = (item->m_selected ? TL_selected : 0) | (item->m_drop_highlighted ? TL_drop_highlighted : 0) |
+    const int state = (m_control->selected.has(item) ? TL_selected : 0) |
+                      (m_control->drop_highlighted.has(item) ? TL_drop_highlighted : 0) |
                       (item->m_display->bold ? TL_bold : 0) | (item->m_open && item->m_filled ? TL_expanded : 0) |
                       (item->m_filled ? TL_expanded_once : 0);
     return state & mask;
 }
+
+static void set_member(QDS::OM::LinkSet<TL_item_s>& rows, TL_item_s* item, bool is_member) {
+    if (is_member)
+        rows.add(item);
+    else
+        rows.remove(item);
+}
+
 void TL_tree_list::SetItemState(TL_item_s* item, int mask, int value) {
+    const auto is_set = [&](int bit) { return mask == bit ? value != 0 : (value & bit) != 0; };  // one bit takes a bool
     if (mask == TL_state_image) item->m_display.edit().state_image = value;
-    if (mask == TL_bold) item->m_display.edit().bold = value;
-    if (mask == TL_drop_highlighted) item->m_drop_highlighted = value;
-    if (mask == TL_expanded) ExpandItem(item, value ? TL_expand : TL_collapse);
-    if (mask == TL_selected) SelectItem(item, value, true);
+    if (mask & TL_bold) item->m_display.edit().bold = is_set(TL_bold);
+    if (mask & TL_drop_highlighted) set_member(m_control->drop_highlighted, item, is_set(TL_drop_highlighted));
+    if (mask & TL_selected) set_member(m_control->selected, item, is_set(TL_selected));
+    if (mask & TL_expanded) ExpandItem(item, is_set(TL_expanded) ? TL_expand : TL_collapse);
 }
 
 // ---- Expanding and selecting ----
@@ -190,38 +246,57 @@ void TL_tree_list::ExpandItem(TL_item_s* item, int action, bool by_user) {
     if (TAG_ask_pointer_of_tag(tag)) item->m_open = expand;
 }
 
-std::vector<TL_item_s*> TL_tree_list::GetSelectedItems() {
-    std::erase_if(m_selected, [](tag_t tag) {
-        const auto* item = TAG_ask<TL_item_s>(tag);
-        return !item || !item->m_selected;
-    });
-    std::vector<TL_item_s*> items;
-    for (const tag_t tag : m_selected) items.push_back(TAG_ask<TL_item_s>(tag));
-    return items;
-}
+std::vector<TL_item_s*> TL_tree_list::GetSelectedItems() { return m_control->selected.all(); }
+std::vector<TL_item_s*> TL_tree_list::GetDropHighlightedItems() { return m_control->drop_highlighted.all(); }
 
 void TL_tree_list::SelectItem(TL_item_s* item, bool selected, bool add, bool by_user) {
-    const tag_t tag = item->tag();
-    if (by_user) notify(TL_selection_changing, item);
-    if (selected && !add)
-        for (const tag_t other : std::vector(m_selected))  // by tag: a node may delete rows when it is told
-            if (TL_item_s* row = TAG_ask<TL_item_s>(other); row && row != item && row->m_selected)
-                SelectItem(row, false, true, by_user);
-    if (!TAG_ask_pointer_of_tag(tag) || item->m_selected == selected) return;
-    item->m_selected = selected;
-    std::erase(m_selected, tag);
-    if (selected) m_selected.push_back(tag);
-    if (!by_user) return;
+    if (by_user) return UserSelects({item}, selected, add || !selected);
+    if (selected && !add) m_control->selected.clear();
+    set_member(m_control->selected, item, selected);
+}
+
+// By tag: a node may delete rows when it is told.
+static std::vector<tag_t> tags_of(const std::vector<TL_item_s*>& items) {
+    std::vector<tag_t> tags;
+    for (const TL_item_s* item : items) tags.push_back(item->tag());
+    return tags;
+}
+
+void TL_tree_list::tell_selected(tag_t row, bool selected) {
+    TL_item_s* item = TAG_ask<TL_item_s>(row);
+    if (!item || m_control->selected.has(item) == selected) return;
+    set_member(m_control->selected, item, selected);
     if (item->m_node) item->m_node->OnSelected(this, {item}, selected);
-    notify(TL_selection_changed, item);
+}
+
+void TL_tree_list::UserSelects(const std::vector<TL_item_s*>& items, bool selected, bool add) {
+    const std::vector<tag_t> rows = tags_of(items);
+    notify(TL_selection_changing, nullptr);
+    if (!add) {
+        for (const tag_t row : tags_of(GetSelectedItems())) tell_selected(row, false);
+        notify(TL_selection_cleared, nullptr);
+    }
+    for (const tag_t row : rows) tell_selected(row, selected);
+    notify(TL_selection_changed, nullptr);
 }
 
 // ---- Columns ----
+int TL_tree_list::GetColumnCount() const { return static_cast<int>(m_control->header->columns.size()); }
+
+std::vector<int> TL_tree_list::GetShownColumns() const {
+    const auto& columns = m_control->header->columns;
+    std::vector<int> shown;
+    for (int column = 0; column < GetColumnCount(); ++column)
+        if (columns[column].shown) shown.push_back(column);
+    std::ranges::stable_sort(shown, {}, [&](int column) { return columns[column].position; });
+    return shown;
+}
+
 int TL_tree_list::InsertColumn(const TL_column_data_t& column) {
-    m_columns.push_back(column);
-    m_columns.back().position = GetColumnCount() - 1;
+    const int number = GetColumnCount();
+    m_control->header.edit().columns.emplace_back(column).position = number;
     Sort();
-    return GetColumnCount() - 1;
+    return number;
 }
 
 static void copy_fields(const TL_column_data_t& from, TL_column_data_t& to, int mask) {
@@ -234,22 +309,37 @@ static void copy_fields(const TL_column_data_t& from, TL_column_data_t& to, int 
     if (mask & TL_column_compare) to.compare = from.compare;
     if (mask & TL_column_position) to.position = from.position;
     if (mask & TL_column_icon) to.icon = from.icon;
+    if (mask & TL_column_extra) to.extra = from.extra;
 }
 bool TL_tree_list::GetColumnData(long column, TL_column_data_t* data) const {
     if (column < 0 || column >= GetColumnCount()) return false;
-    copy_fields(m_columns[column], *data, data->mask);
+    copy_fields(m_control->header->columns[column], *data, data->mask);
     return true;
 }
 void TL_tree_list::SetColumnData(long column, const TL_column_data_t& data) {
     if (column < 0 || column >= GetColumnCount()) return;
-    copy_fields(data, m_columns[column], data.mask);
+    copy_fields(data, m_control->header.edit().columns[column], data.mask);
     if (data.mask & (TL_column_sort | TL_column_compare)) Sort();
 }
 
-void TL_tree_list::Sort() {
-    for (TL_item_s* item : GetAllItems()) item->m_unsorted = true;
-    top()->m_unsorted = true;
+void TL_tree_list::Sort() { m_control->header.edit().order = new_order(); }  // when the rows are next asked for
+
+void TL_tree_list::UserSorts(long column) {
+    auto& header = m_control->unlogged_header();
+    const int direction = header.columns.at(column).sort == TL_ascending ? TL_descending : TL_ascending;
+    for (TL_column_data_t& other : header.columns) other.sort = TL_unsorted;
+    header.columns[column].sort = direction;
+    header.order = new_order();
 }
+
+void TL_tree_list::UserResizes(long column, int width) {
+    m_control->unlogged_header().columns.at(column).width = width;
+    int resized = static_cast<int>(column);
+    notify(TL_column_resized, &resized);
+}
+
+int TL_tree_list::GetFrozenColumns() const { return m_control->header->frozen; }
+void TL_tree_list::SetFrozenColumns(int count) { m_control->header.edit().frozen = count; }
 
 // Merges from the bottom up: compare functions are often no strict order, which std::sort does not survive. What is in
 // order already costs one comparison for each pair of runs.
@@ -268,10 +358,11 @@ template <class Before> static void merge_sort(std::vector<TL_item_s*>& items, B
 }
 
 void TL_tree_list::sort_children(TL_item_s* parent) {
-    parent->m_unsorted = false;
-    const auto column = std::ranges::find_if(m_columns, [](const auto& c) { return c.sort && c.compare; });
-    if (column == m_columns.end() || parent->m_first == parent->m_last) return;
-    const long index = column - m_columns.begin();
+    parent->m_order = m_control->header->order;
+    const auto& columns = m_control->header->columns;
+    const auto column = std::ranges::find_if(columns, [](const auto& c) { return c.sort && c.compare; });
+    if (column == columns.end() || parent->m_first == parent->m_last) return;
+    const long index = column - columns.begin();
     const auto [compare, descending] = std::pair(column->compare, column->sort == TL_descending);
     std::vector<TL_item_s*> items;
     for (TL_item_s* item = parent->m_first; item; item = item->m_next) items.push_back(item);

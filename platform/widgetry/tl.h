@@ -1,5 +1,6 @@
 // Tree lists: rows with cells, and the nodes that stand in them. Rows and nodes live in the object store, so undo
-// restores them together; what the user did to them (opened, selected) is no matter of undo.
+// restores them together, and the columns with them; what the user did by a gesture (opened, selected, sorted, widened)
+// is no matter of undo.
 #pragma once
 #include <functional>
 #include <string>
@@ -8,6 +9,7 @@
 #include "corebase/om.h"
 
 struct TL_item_s;
+struct TL_control_s;
 namespace QDS {
 class TL_tree_list;
 class TL_tree_list_item;
@@ -15,7 +17,7 @@ class QDTL_tree_list_application;
 }  // namespace QDS
 
 struct TL_cell_t {
-    TL_item_s* item;
+    TL_item_s* item;  // null: the column's header
     long column = 0;
 };
 struct TL_menu_entry_s;
@@ -36,10 +38,14 @@ enum {  // item state; the image is a plain number from 0 to 15
     TL_state_image = 0xF000
 };
 enum {  // news for the application
+    TL_window_created = 100,
+    TL_window_shown = 101,
+    TL_window_destroyed = 102,
+    TL_window_hidden = 103,
     TL_tree_destroyed = 201,
-    TL_expansion_toggled = 302,  // by the user, before the change; data: the item
-    TL_selection_cleared = 303,
-    TL_selection_changing = 304,
+    TL_expansion_toggled = 302,   // by the user, before the change; data: the item
+    TL_selection_cleared = 303,   // the user begins anew
+    TL_selection_changing = 304,  // before and after a gesture, however many rows it takes
     TL_selection_changed = 305,
     TL_column_resized = 502  // data: the column, an int
 };
@@ -57,7 +63,8 @@ enum {  // which fields of a column record are meant
     TL_column_compare = 0x40,
     TL_column_position = 0x80,
     TL_column_icon = 0x100,
-    TL_column_all = 0x1FF
+    TL_column_all = 0x1FF,
+    TL_column_extra = 0x200
 };
 struct TL_column_data_t {
     int mask = TL_column_all;
@@ -70,6 +77,7 @@ struct TL_column_data_t {
     TL_compare_t compare = nullptr;
     int position = 0;
     bool icon = false;
+    unsigned char extra = 0;  // kept for the application
 };
 
 // What a row looks like, apart from its state.
@@ -105,14 +113,14 @@ private:
     QDS::OM::Ref<QDS::TL_tree_list_item> m_node{5, "node"};
     Value<TL_display_s> m_display{6, "display"};
     Value<bool> m_filled{7, "filled"};  // the node has made the child rows
-    bool m_unsorted = false;            // child rows came since they were last sorted
-    bool m_open = false, m_selected = false, m_drop_highlighted = false;
+    Value<int> m_order{8, "order"};     // the tree's order in which the child rows stand; 0 since one came
+    bool m_open = false;
     QDS::TL_tree_list* m_list = nullptr;  // of the row above all others, which is never shown
 };
 
 class QDS::TL_tree_list {
 public:
-    TL_tree_list() = default;
+    TL_tree_list();
     TL_tree_list(const TL_tree_list&) = delete;
     ~TL_tree_list();
 
@@ -132,7 +140,9 @@ public:
     std::vector<TL_item_s*> GetShownItems();  // those in expanded branches
     static TL_tree_list* GetTreeOfItem(TL_item_s* item);
     TL_tree_list_item* GetNodeOfItem(TL_item_s* item) { return item ? item->m_node.get() : nullptr; }
-    bool ItemHasChildren(TL_item_s* item);  // shows the expander
+    bool ItemHasChildren(TL_item_s* item);           // shows the expander
+    bool IsAbove(TL_item_s* one, TL_item_s* other);  // depth first
+    void EnsureVisible(TL_cell_t cell);              // expands what is above it
 
     // ---- Looks ----
     void SetCellText(TL_item_s* item, long column, const std::string& text);
@@ -146,15 +156,23 @@ public:
     // ---- Expanding and selecting; only the user's gestures are told to the application and to OnSelected ----
     void ExpandItem(TL_item_s* item, int action, bool by_user = false);
     void SelectItem(TL_item_s* item, bool selected, bool add = false, bool by_user = false);
-    std::vector<TL_item_s*> GetSelectedItems();
+    // The user's gesture on any number of rows. Unless it adds to the selection, it begins anew.
+    void UserSelects(const std::vector<TL_item_s*>& items, bool selected, bool add);
+    std::vector<TL_item_s*> GetSelectedItems();  // in the order in which they were selected
+    std::vector<TL_item_s*> GetDropHighlightedItems();
 
     // ---- Columns ----
     int InsertColumn(const TL_column_data_t& column);
-    int GetColumnCount() const { return static_cast<int>(m_columns.size()); }
+    int GetColumnCount() const;
+    std::vector<int> GetShownColumns() const;  // from left to right
     bool GetColumnData(long column, TL_column_data_t* data) const;
     void SetColumnData(long column, const TL_column_data_t& data);  // the fields of its mask
     // The rows are kept in the order of the column that says it is sorted, or as they were inserted.
     void Sort();
+    void UserSorts(long column);  // a click on its header: upwards, the next time downwards
+    void UserResizes(long column, int width);
+    int GetFrozenColumns() const;  // how many, from the left, don't scroll
+    void SetFrozenColumns(int count);
 
     QDTL_tree_list_application* GetTreeOwner() const;
     void SetTreeOwner(QDTL_tree_list_application* owner);
@@ -165,12 +183,11 @@ private:
     TL_item_s* or_top(TL_item_s* item) { return item && item != TL_root ? item : top(); }
     TL_item_s* first_child(TL_item_s* parent);
     void sort_children(TL_item_s* parent);
-    void unlink(TL_item_s* item);
+    void tell_selected(tag_t row, bool selected);
     void notify(int event, void* data);
     void collect(TL_item_s* parent, bool shown_only, std::vector<TL_item_s*>& items);
 
     tag_t m_top = NULL_TAG;  // the tree is outside the store, so it keeps tags
-    std::vector<tag_t> m_selected;
-    std::vector<TL_column_data_t> m_columns;
+    TL_control_s* const m_control;
     tag_t m_owner = NULL_TAG;
 };

@@ -10,6 +10,7 @@ static std::map<std::string, UIFW_command_t>& commands() {
     return commands;
 }
 void UIFW_register_command(const std::string& name, UIFW_command_t command) { commands()[name] = std::move(command); }
+bool UIFW_has_command(const std::string& name) { return commands().contains(name); }
 
 static int start(const std::string& name, const UIFW_start_s& how) {
     const auto found = commands().find(name);

@@ -77,7 +77,7 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
     const UI_names<UI_spot> items = UI_name_items(dialogs, has_menu, "item with a menu");
     const auto item = items.match(words);
     if (!item) {
-        const UI_names<UI_row> rows = UI_name_rows(dialogs);
+        const UI_names<UI_row> rows = UI_name_rows_and_headers(dialogs);
         if (!rows.match(words) && rows.all().empty()) items.refuse(words);
         const auto [row, length] = rows.take(words);
         return UI_popup_of_row(row, words.rest(length));
@@ -89,14 +89,14 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
 }
 
 static std::vector<std::string> offer_owners(const UI_dialogs& dialogs) {
-    std::vector<std::string> names = UI_offer_rows(dialogs);
+    std::vector<std::string> names = UI_name_rows_and_headers(dialogs).all();
     for (const std::string& name : UI_name_items(dialogs, has_menu, "").all()) names.push_back(name);
     return names;
 }
 
 static const UI_verb popup_verb{{.name = "popup",
-                                 .usage = "ITEM|ROW [ENTRY]",
-                                 .help = "Shows the menu of a field or a row, or chooses an entry of it.",
+                                 .usage = "ITEM|ROW|COLUMN [ENTRY]",
+                                 .help = "Shows the menu of a field, a row or a column, or chooses an entry of it.",
                                  .more = "popup height\npopup height Make Constant",
                                  .run = popup,
                                  .offers = offer_owners}};

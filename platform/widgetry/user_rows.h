@@ -6,10 +6,12 @@ struct TL_item_s;
 
 struct UI_row {
     QDS::TL_tree_list* tree;
-    TL_item_s* row;
+    TL_item_s* row;  // null: the header of the column
+    int column = 0;
 };
 // The rows that are shown, each by every end of its path. A whole path comes before an end, a tree before those behind.
 UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs);
+UI_names<UI_row> UI_name_rows_and_headers(const UI_dialogs& dialogs);  // a row comes before a header
 std::vector<std::string> UI_offer_rows(const UI_dialogs& dialogs);
 
 std::string UI_describe_tree(QDS::TL_tree_list& tree);

@@ -7,7 +7,7 @@
 
 namespace QDS::Zelt {
 
-enum Format { step_203, step_214, iges };                                       // either kind of STEP reads both
+enum Format { step_203, step_214, iges, step_242 };                             // each kind of STEP reads them all
 enum ExchangeCode { no_translator = 820003, unreadable_file, untranslatable };  // ERROR_decode() knows them
 
 // The solids, sheets, curves and points of a file. Those of an assembly stand where it has placed them.

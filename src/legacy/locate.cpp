@@ -52,7 +52,7 @@ static void remember(const LOCATION_DATA& location) {
     acom.point_objects[0] = location.selected_object;
     acom.point_objects[1] = location.second_object;
     acom.point_method = ask_code(base_methods, location.base_method, other);
-    if (acom.point_method == other && RTENV_ask_environment() == RTENV_user_program) acom.point_method = 0;
+    if (acom.point_method == other && RTENV_is_under_automation()) acom.point_method = 0;
     acom.offset_method = ask_code(offset_methods, location.offset_method, 0);
     acom.point_angle = location.angle;
     acom.point = location.point;

@@ -19,6 +19,7 @@ protected:
         winsize size{.ws_row = 50, .ws_col = 120, .ws_xpixel = 0, .ws_ypixel = 0};
         process = forkpty(&terminal, nullptr, nullptr, &size);
         if (process) return;
+        std::filesystem::current_path(std::filesystem::temp_directory_path());  // for the part files
         for (const int number : {SIGINT, SIGHUP, SIGTERM}) std::signal(number, SIG_DFL);  // whoever runs the tests
         _exit(execl(program.c_str(), "orvane", nullptr));
     }
@@ -66,6 +67,17 @@ TEST_F(Terminal, EditsRemembersCompletesAndOutlivesCtrlC) {
     ASSERT_TRUE(says(ctrl_c, "Closed Edit Parameters.")) << unread;
     ASSERT_TRUE(says(ctrl_d, "\n")) << unread;
     EXPECT_EQ(wait_for_end(), 0);
+}
+
+TEST_F(Terminal, AsksBeforeItQuitsWithUnsavedChanges) {
+    const auto file = std::filesystem::temp_directory_path() / "bracket.prt";
+    ASSERT_TRUE(says("delete Point(8)\n", "Deleted")) << unread;
+    ASSERT_TRUE(says("quit\n", "bracket has changes that are not saved.")) << unread;
+    ASSERT_TRUE(sees("\nQuit") && says("press Cancel\n", "Closed Quit.")) << unread;
+    EXPECT_FALSE(exists(file));
+    ASSERT_TRUE(says("quit\n", "\nQuit> ") && types("press Save\n", "\n")) << unread;
+    EXPECT_EQ(wait_for_end(), 0);
+    EXPECT_TRUE(exists(file));
 }
 
 class Ending : public Terminal, public testing::WithParamInterface<int> {};

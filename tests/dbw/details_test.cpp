@@ -7,7 +7,7 @@ namespace {
 
 class Details : public Browser {
 protected:
-    const std::string titles = "\n    Parameter | Value | Expression";
+    const std::string titles = "\n    Parameter (ascending) | Value | Expression";
     FEATURE_RECORD *block = make("Block"), *hole = make("Hole", {block});
 };
 

@@ -28,7 +28,7 @@ public:
     TL_menu_entry_s* GetContextMenu(TL_tree_list* tree, TL_cell_t cell, TL_point_s point) override;
     void OnMenuCommand(TL_tree_list* tree, TL_cell_t cell, int command, void* data) override;
     void FreeMenu(TL_menu_entry_s* menu) override;
-    bool OnDrop(TL_tree_list*, TL_cell_t, TL_cell_t, int, int, void*) override { return true; }
+    bool OnDrop(TL_tree_list*, int*, TL_item_s**, long, TL_cell_t, int, int, void*) override { return true; }
     std::string ShortName() override;
     std::string LongName() override;
     std::string Identifier() override { return "DBW"; }

@@ -65,7 +65,9 @@ static bool write(Format format) {
             if (!writer.AddShape(shape.Value())) return false;
         return writer.Write(output.c_str());
     }
-    Interface_Static::SetCVal("write.step.schema", format == step_203 ? "AP203" : "AP214IS");
+    Interface_Static::SetCVal("write.step.schema", format == step_203   ? "AP203"
+                                                   : format == step_214 ? "AP214IS"
+                                                                        : "AP242DIS");
     STEPControl_Writer writer;
     return writer.Transfer(all, STEPControl_AsIs) == IFSelect_RetDone &&
            writer.Write(output.c_str()) == IFSelect_RetDone;

@@ -1,0 +1,64 @@
+// What the framework leaves to the owner of any navigator: a panel that follows the work part and the session's
+// selection, and menus whose commands are functions.
+#pragma once
+#include <set>
+
+#include "modelstore/part.h"
+#include "qdutilsint/nav/Nav_Navigator.h"
+#include "qdutilsint/nav/Nav_NavigatorView.h"
+
+namespace QDS::Nav {
+
+template <class T, class... Arguments> T* create(Arguments... arguments) {
+    T* object = OM_create_object<T>();
+    object->InitCreate(arguments...);
+    return object;
+}
+
+// Has views of the work part only, and a module root of its own.
+class NavigatorPanel : public Navigator, public Part::Context::IContextEventListener {
+public:
+    // The session's selection calls a plain function, which is to pass all on to FollowSelection.
+    void Open(decltype(PSCM_registration_s::notify) follow_selection);
+    void FollowSelection(int reason, const SEL_selected_object_s* object);
+    void CloseAndDelete();
+
+    std::string Identifier() override { return ShortName(); }
+    TL_menu_entry_s* GetContextMenu(TL_tree_list* tree, TL_cell_t cell, TL_point_s) override;
+    void OnMenuCommand(TL_tree_list*, TL_cell_t cell, int command, void* data) override;
+    void FreeMenu(TL_menu_entry_s* menu) override { QDTL_free_menu(menu); }
+    void OnPartCloseStart(tag_t) override { Save(); }
+    void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override;
+    const char* GetContextEventListenerName() override { return "Navigator"; }
+
+protected:
+    void InitCreate();
+    virtual tag_t RowObjectOf(tag_t picked) { return picked; }  // whose row is selected while that is picked
+    void OnSelectItem(INavigatorItem* row, bool select) override;
+
+private:
+    std::map<tag_t, std::set<tag_t>> m_picks;  // what is picked, by the object of its row
+};
+
+class PanelView : public NavigatorView {
+protected:
+    using Menu = std::vector<TL_menu_entry_s>;
+    using Work = std::function<void(INavigatorItem* row)>;  // an error that it raises is shown
+
+    // Each gives the navigator a command, and answers its menu entry.
+    TL_menu_entry_s Offer(const char* label, Work work);
+    TL_menu_entry_s OfferWithoutMark(const char* label, Work work);  // it changes nothing, or sets a mark itself
+    TL_menu_entry_s OfferLevel(const char* label, NavigatorGroupLevel* level);  // these two switch it on and off
+    TL_menu_entry_s OfferFilter(const char* label, const char* filter_name);
+    // These entries, then those for expanding, for the columns and for exporting. Once, when the columns are there.
+    Menu TreeMenu(Menu entries);
+
+private:
+    int NextId() const;
+    TL_menu_entry_s Enter(NavigatorCommand* command, const char* label);
+    TL_menu_entry_s OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set);
+
+    Menu m_columnMenu;
+};
+
+}  // namespace QDS::Nav

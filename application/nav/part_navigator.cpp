@@ -1,0 +1,275 @@
+#include "application/nav/part_navigator.h"
+
+#include "application/command.h"
+#include "application/edit/delete_command.h"
+#include "application/nav/panel.h"
+#include "application/start.h"
+#include "corebase/error.h"
+#include "corebase/om_class_id.h"
+#include "featurecore/frec.h"
+#include "modelstore/solid.h"
+#include "qdutilsint/nav/Nav_NavigatorColumn.h"
+#include "qdutilsint/nav/Nav_NavigatorFilter.h"
+#include "qdutilsint/nav/Nav_NavigatorGroupLevel.h"
+#include "qdutilsint/nav/Nav_NavigatorItem.h"
+#include "qdutilsint/nav/Nav_NavigatorModuleRoot.h"
+#include "qdutilsint/nav/nav.h"
+#include "scriptrec/feature.h"
+#include "scriptrec/update.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+using namespace QDS::Nav;
+
+namespace {
+
+const char schema[] = "QDS::PartNavigator";
+
+FEATURE_RECORD* feature_of(INavigatorItem* row) {
+    return row ? dynamic_cast<FEATURE_RECORD*>(row->GetObject()) : nullptr;
+}
+
+// The framework, or the event loop, takes the change back and shows the error.
+void check(int error) {
+    if (error) ERROR_raise(error);
+}
+void update_model() { check(OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark())); }
+
+// ---- Rows: renamed in their first cell, and dropped on the feature that they are to follow ----
+class FeatureRow final : public NavigatorItem {
+public:
+    using NavigatorItem::InitCreate;
+
+    bool OnBeginLabelEdit(TL_tree_list*, TL_cell_t cell) override {
+        return cell.column == GetView()->FindColumn("Name")->ask_tl_column();
+    }
+    int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* name) override {
+        if (!*name) return TL_edit_refused;
+        UNDO_change change("Rename");
+        check(OrvaneOpen::Feature.SetName.journalled(GetObject()->tag(), name));
+        update_model();
+        change.keep();
+        return TL_edit_accepted;
+    }
+
+    int IsDragAllowed(TL_tree_list*, TL_cell_t) override { return true; }
+    int IsValidDropSite(TL_tree_list* tree, TL_cell_t from, TL_cell_t to) override {
+        const bool on_feature = dynamic_cast<FeatureRow*>(tree->GetNodeOfItem(to.item));
+        return on_feature ? NavigatorItem::IsValidDropSite(tree, from, to) : TL_drop_refused;
+    }
+    bool DropItems(const std::vector<INavigatorItem*>& dropped) override {
+        std::vector<FEATURE_RECORD*> features;
+        std::ranges::transform(dropped, std::back_inserter(features), feature_of);
+        std::ranges::sort(features, FREC_earlier());
+        FEATURE_RECORD* before = feature_of(this);
+        for (FEATURE_RECORD* feature : features) check(FREC_reorder(feature, std::exchange(before, feature), true));
+        update_model();
+        return true;
+    }
+};
+const OM::Class<FeatureRow, NavigatorItem> row_class{"QDS::PartNavigator::FeatureRow", schema, 1};
+
+// ---- Columns ----
+struct ColumnType {
+    const char* title;
+    TL_compare_t compare;
+    std::string (*text)(const FEATURE_RECORD& feature);
+};
+const ColumnType column_types[] = {
+    {"Name", NAV_sort_alphanumeric_function, [](auto& feature) { return feature.GetUserObjectName(); }},
+    {"Type", NAV_sort_alphanumeric_function, [](auto& feature) { return feature.GetType(); }},
+    {"Timestamp", NAV_sort_numeric_function, [](auto& feature) { return std::to_string(feature.GetTimestamp()); }},
+    {"Status", NAV_sort_alphanumeric_function,
+     [](auto& feature) { return std::string(feature.IsSuppressed() ? "Suppressed" : ""); }}};
+
+class FeatureColumn final : public NavigatorColumn {
+public:
+    void InitCreate(NavigatorView* view, int type) {
+        NavigatorColumn::InitCreate(view, column_types[type].title, type, TL_unsorted, true, column_types[type].compare,
+                                    true, false, 0);
+    }
+    void SetColumnItemValue(INavigatorItem* row) override {
+        if (const FEATURE_RECORD* feature = feature_of(row))
+            SetItemValueText(row->GetTreeItem(), column_types[ask_type()].text(*feature).c_str());
+    }
+};
+const OM::Class<FeatureColumn, NavigatorColumn> column_class{"QDS::PartNavigator::FeatureColumn", schema, 2};
+
+// ---- Grouping: features, and above them a folder for each type ----
+class Folder final : public OM::TaggedObject {
+public:
+    std::string GetUserObjectName() const override { return name; }
+    OM::String name{0, "name"};
+};
+const OM::Class<Folder, OM::TaggedObject> folder_class{"QDS::PartNavigator::Folder", schema, 3};
+
+class TypeLevel final : public NavigatorGroupLevel {
+public:
+    using NavigatorGroupLevel::InitCreate;
+
+private:
+    std::vector<OM::Object*> GetGroupObjects(OM::TaggedObject* feature) override {
+        const std::string& type = static_cast<FEATURE_RECORD*>(feature)->GetType();
+        for (Folder* folder : m_folders.all())
+            if (folder->name.get() == type) return {folder};
+        auto* folder = OM_create_object<Folder>();
+        folder->belong_to(*this);
+        folder->name = type;
+        m_folders.add(folder);
+        return {folder};
+    }
+    INavigatorItem* DoCreateItem(OM::TaggedObject* folder, INavigatorItem* parent) override {
+        return NavigatorItemFactory::Create(folder, GetView(), parent);
+    }
+    void cascade_destroy() override {
+        for (Folder* folder : m_folders.all()) OM_delete_object(folder);
+        NavigatorGroupLevel::cascade_destroy();
+    }
+    OM::LinkSet<Folder> m_folders{0, "m_folders"};
+};
+const OM::Class<TypeLevel, NavigatorGroupLevel> type_level_class{"QDS::PartNavigator::TypeLevel", schema, 4};
+
+class FeatureLevel final : public NavigatorGroupLevel {
+public:
+    using NavigatorGroupLevel::InitCreate;
+
+private:
+    INavigatorItem* DoCreateItem(OM::TaggedObject* feature, INavigatorItem* parent) override {
+        return create<FeatureRow>(feature, GetView(), parent);
+    }
+};
+const OM::Class<FeatureLevel, NavigatorGroupLevel> feature_level_class{"QDS::PartNavigator::FeatureLevel", schema, 5};
+
+// ---- Filtering ----
+class DatumFilter final : public NavigatorFilter {
+public:
+    using NavigatorFilter::InitCreate;
+
+private:
+    bool DoFilterObject(const OM::Object* feature) override {
+        return !static_cast<const FEATURE_RECORD*>(feature)->GetType().starts_with("Datum");
+    }
+};
+const OM::Class<DatumFilter, NavigatorFilter> filter_class{"QDS::PartNavigator::DatumFilter", schema, 6};
+
+// ---- The view ----
+class FeatureView final : public PanelView {
+public:
+    void InitCreate(Navigator* navigator, tag_t part) {
+        NavigatorView::InitCreate(navigator, "Features", part, 0);
+        SetGroupLevel(create<FeatureLevel>(this, "Features"));
+        GetGroupLevel()->SetParentGroup(create<TypeLevel>(this, "Types"));
+        Types()->SetIsEnabled(false);
+        navigator->GetModuleRoot()->ObserveClass(this, OM_ask_class_id<FEATURE_RECORD>());
+        OnInitialUpdate();
+        CreateMenus();
+    }
+    void CreateColumns() override {
+        for (int type = 0; type < std::ssize(column_types); ++type) create<FeatureColumn>(this, type);
+    }
+    INavigatorItem* CreateRootItem() override {
+        return NavigatorItemFactory::Create(this, nullptr, PART_name_for_display(GetAssociatedPart()).c_str());
+    }
+    void LoadObjects(std::vector<tag_t>& out) override {
+        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
+            out.push_back(feature->tag());
+    }
+
+private:
+    NavigatorGroupLevel* Types() const { return GetGroupLevel()->GetParentGroup(); }
+
+    void OnObjectCreated(OM::TaggedObject* feature) override {  // a new feature isn't picked, so its row isn't marked
+        if (PART_ask_part_of_object(feature->tag()) == GetAssociatedPart() && GetNavigator()->FilterObject(feature))
+            AddItem(feature);
+    }
+    void DeleteItem(INavigatorItem* row) override {
+        INavigatorItem* above = row->GetParentItem();
+        NavigatorView::DeleteItem(row);
+        if (above && above->GetObject() && !GetTreeList()->ItemHasChildren(above->GetTreeItem())) DeleteItem(above);
+    }
+    void cascade_destroy() override {
+        GetNavigator()->GetModuleRoot()->UnObserveClass(this, OM_ask_class_id<FEATURE_RECORD>());
+        NavigatorView::cascade_destroy();
+    }
+
+    // A row that is selected stands for all selected features.
+    std::vector<tag_t> FeaturesMeant(INavigatorItem* row) {
+        if (!GetTreeList()->GetItemState(row->GetTreeItem(), TL_selected)) return {row->GetObject()->tag()};
+        std::vector<tag_t> features = GetSelectedObjects();
+        std::erase_if(features, std::not_fn(TAG_ask<FEATURE_RECORD>));
+        return features;
+    }
+    void Suppress(INavigatorItem* row, bool suppressed) {
+        for (const tag_t feature : FeaturesMeant(row)) TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(suppressed);
+        update_model();
+    }
+
+    void CreateMenus() {
+        m_rowMenu = {Offer("Suppress", [this](auto row) { Suppress(row, true); }),
+                     Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
+                     OfferWithoutMark("Delete", [this](auto row) { check(delete_objects(FeaturesMeant(row))); }),
+                     {}};
+        m_treeMenu = TreeMenu({OfferLevel("Group by Type", Types()), OfferFilter("Hide Datums", "Datums")});
+    }
+    TL_menu_entry_s* GetContextMenu(INavigatorItem* row) override {
+        return (feature_of(row) ? m_rowMenu : m_treeMenu).data();
+    }
+
+    Menu m_rowMenu, m_treeMenu;
+};
+const OM::Class<FeatureView, PanelView> view_class{"QDS::PartNavigator::FeatureView", schema, 7};
+
+// ---- The navigator ----
+class PartNavigator final : public NavigatorPanel {
+public:
+    void InitCreate() {
+        NavigatorPanel::InitCreate();
+        AddFilter(create<DatumFilter>("Datums"));
+    }
+    std::string ShortName() override { return "PartNavigator"; }
+    std::string LongName() override { return "Part Navigator"; }
+
+private:
+    NavigatorView* CreateViews(tag_t part) override {
+        if (!part) return nullptr;
+        SetApplyFilters(part, true);
+        return create<FeatureView>(this, part);
+    }
+    tag_t RowObjectOf(tag_t picked) override {
+        const RM_entity* entity = PART_ask_shown<RM_entity>(picked);
+        return entity && entity->GetFeature() ? entity->GetFeature()->tag() : picked;
+    }
+};
+const OM::Class<PartNavigator, NavigatorPanel> navigator_class{"QDS::PartNavigator::PartNavigator", schema, 8};
+
+PartNavigator* panel = nullptr;
+
+}  // namespace
+
+Navigator* open_part_navigator() {
+    if (panel) return panel;
+    panel = create<PartNavigator>();
+    panel->Open([](int reason, const SEL_selected_object_s* object) { panel->FollowSelection(reason, object); });
+    return panel;
+}
+
+void close_part_navigator() {
+    if (panel) panel->CloseAndDelete();
+    panel = nullptr;
+}
+
+static void toggle_part_navigator() {
+    if (!panel) {
+        open_part_navigator();
+        return;
+    }
+    panel->Save();
+    close_part_navigator();
+}
+
+static const SessionStep step{{.name = "part navigator", .phase = Phase::panels, .stop = close_part_navigator}};
+static const Command command{{.name = "Part Navigator",
+                              .menu = "View",
+                              .help = "Opens or closes the panel of the work part's features.",
+                              .obstacle = [] { return panel ? "" : needs_work_part(); },
+                              .run = toggle_part_navigator}};

@@ -1,0 +1,4 @@
+#pragma once
+#include "qdutilsint/menus/menu.h"
+
+MENU_return_code_t edit_load_options();  // the dialog behind "Options..." in Open

@@ -1,0 +1,70 @@
+#include "scriptrec/part.h"
+
+#include "groupwork/load_options.h"
+#include "occtree/occ.h"
+#include "undoledger/undo.h"
+
+using QDS::Part::SaveFailure;
+
+static int close_part(tag_t part) {
+    UNDO_change change("Close");
+    PART_close(part);
+    change.keep();
+    return 0;
+}
+
+static int save(tag_t part, bool children, bool close, SaveFailure* outcome) {
+    *outcome = PART_save_modified(children ? OCC_ask_parts_in_assembly(part) : std::vector{part});
+    return close && outcome->failed.empty() ? close_part(part) : 0;
+}
+
+static int save_as(tag_t part, const std::string& file, SaveFailure* outcome) {
+    *outcome = {};
+    if (const int error = PART_save_as(part, file); error || PART_is_foreign_file_type(file)) return error;
+    std::vector<tag_t> components = OCC_ask_parts_in_assembly(part);
+    std::erase_if(components, [](tag_t component) { return !PART_is_new(component); });
+    *outcome = PART_save_modified(components);
+    return 0;
+}
+
+static int save_all(bool* any_saved, SaveFailure* outcome) {
+    *outcome = PART_save_modified(PART_ask_parts());
+    *any_saved = !outcome->saved.empty();
+    return 0;
+}
+
+static int save_design_element(tag_t component, bool close, SaveFailure* outcome) {
+    const tag_t source = OCC_ask_prototype_of_occ(component);
+    std::vector parts{source, CONTEXT_ask_root_part()};
+    std::erase_if(parts, [](tag_t part) { return PART_ask_read_only(part) && !PART_ask_modified(part); });
+    *outcome = PART_save_modified(parts);
+    return close && outcome->failed.empty() ? close_part(source) : 0;
+}
+
+static int set_structure_only(bool on) {
+    ASSY_ask_load_options().components = !on;
+    if (on) ASSY_loading().filter = ASSY_no_load_filter;
+    return 0;
+}
+
+static int set_load_option(int option) {
+    ASSY_set_load_option(option);
+    return 0;
+}
+
+int JA_LOAD_OPTIONS_ask_load_option() { return ASSY_ask_load_option(); }
+
+namespace OrvaneOpen {
+
+const BasePartClass BasePart{{"OrvaneOpen.BasePart.Save", save},
+                             {"OrvaneOpen.BasePart.SaveAs", save_as},
+                             {"OrvaneOpen.BasePart.Close", close_part}};
+const PartCollectionClass PartCollection{{"OrvaneOpen.PartCollection.OpenBase", PART_load},
+                                         {"OrvaneOpen.PartCollection.OpenDisplay", BASE_open_part},
+                                         {"OrvaneOpen.PartCollection.SaveAll", save_all}};
+const LoadOptionsClass LoadOptions{{"OrvaneOpen.LoadOptions.SetLoadStructureOnly", set_structure_only},
+                                   {"OrvaneOpen.LoadOptions.SetLoadOption", set_load_option}};
+const CollaborativeContentManagerClass CollaborativeContentManager{
+    {"OrvaneOpen.CollaborativeContentManager.SaveDesignElement", save_design_element}};
+
+}  // namespace OrvaneOpen

@@ -1,0 +1,97 @@
+#include "qdutilsint/nav/Nav_NavigatorDialog.h"
+
+#include "qdutilsint/nav/Nav_NavigatorColumn.h"
+#include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "src/nav/Nav_Internal.h"
+#include "src/pending/macros.h"
+
+namespace QDS::Nav {
+
+static const char source[] = "Nav_NavigatorDialog";
+static const OM::Class<NavigatorDialog, Navigator> dialog_class{"QDS::Nav::NavigatorDialog", schema, 0x4c,
+                                                                OM::abstract_class};
+
+static void take_out_of_tree(NavigatorView* view) {
+    view->DeleteTreeItems();
+    ERROR_catch(source, [view] { return view->RemoveAllColumns(); });
+    view->SetTreeList(nullptr);
+}
+
+// ---- Life ----
+void NavigatorDialog::InitCreate(DLG_cb_data_s* dialog, int treeIndex) {
+    Navigator::InitCreate(nullptr);
+    if (!ERROR_check(dialog, source, "GetDialogData() != NULL")) return;
+    m_tree = MT_ask_tree_control(dialog, treeIndex);
+    if (!m_tree) m_tree = MT_recreate_tree_control(dialog, treeIndex);
+    m_tree->SetTreeOwner(this);
+    QDTL_set_macro_handler(m_tree, this);
+}
+
+bool NavigatorDialog::Initialize(tag_t part) {
+    Navigator::Initialize(part);
+    GetTreeManager()->Show(false);
+    Refresh();
+    return IsInitialized();
+}
+
+void NavigatorDialog::Close() {
+    for (NavigatorView* view : GetAllViews()) take_out_of_tree(view);
+    GetTreeManager()->SetCurrentTreeList(nullptr);
+    SetActiveView(nullptr);
+    Navigator::Close();
+}
+
+void NavigatorDialog::cascade_destroy() {
+    if (m_tree) QDTL_clear_macro_handler(m_tree, this);
+    m_tree = nullptr;
+    Navigator::cascade_destroy();
+}
+
+// The dialog may go first, and its tree with it.
+bool NavigatorDialog::OnNotify(int code, void* data) {
+    if (code == TL_tree_destroyed && data == m_tree) {
+        for (NavigatorView* view : GetAllViews())
+            if (view->GetTreeList() == m_tree) take_out_of_tree(view);
+        m_tree = nullptr;
+    }
+    return Navigator::OnNotify(code, data);
+}
+
+// ---- Views ----
+void NavigatorDialog::SetActiveView(NavigatorView* view) {
+    NavigatorView* former = GetActiveView();
+    if (view == former) return;
+    if (former) {
+        former->DeleteTreeItems();
+        for (NavigatorColumn* column : former->GetColumnsRange()) column->Hide();
+    }
+    if (view) {
+        view->SetTreeList(m_tree);
+        for (NavigatorColumn* column : view->GetColumnsRange()) column->Show();
+        view->Redraw();  // every view numbers its columns from 0
+        view->Refresh();
+    }
+    Navigator::SetActiveView(view);
+}
+
+void NavigatorDialog::ShowView(NavigatorView* view) {
+    ERROR_check(view && view->GetTreeList() == m_tree, source, "pView->GetTreeList() == this->GetTreeList()");
+}
+
+void NavigatorDialog::Refresh() {
+    if (NavigatorView* view = GetActiveView()) view->Refresh();
+}
+
+void NavigatorDialog::Update() {
+    if (NavigatorView* view = GetActiveView()) view->Update();
+}
+
+void NavigatorDialog::ClearViewRelatedData(NavigatorView* view) {
+    if (!view) return;
+    take_out_of_tree(view);
+    Navigator::ClearViewRelatedData(view);
+}
+
+void NavigatorDialog::OnSelectItem(INavigatorItem*, bool) { OnSelectionChanged(); }
+
+}  // namespace QDS::Nav

@@ -1,0 +1,204 @@
+// A view's columns, and their layout, which lasts from session to session.
+#include <charconv>
+#include <optional>
+
+#include "corebase/reg.h"
+#include "qdutilsint/nav/Nav_Navigator.h"
+#include "qdutilsint/nav/Nav_NavigatorColumn.h"
+#include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "src/nav/Nav_Internal.h"
+
+namespace QDS::Nav {
+
+static std::string text_of(const char* title) { return title ? title : ""; }
+
+// ---- The columns ----
+void NavigatorView::CreateColumns() { raise_abstract(this, "NavigatorView::CreateColumns"); }
+void NavigatorView::CreateObjectColumns(OM::Object*) {}
+
+std::vector<NavigatorColumn*> NavigatorView::GetColumnsRange() const {
+    std::vector<NavigatorColumn*> columns = m_columns.get();
+    std::erase(columns, nullptr);
+    return columns;
+}
+
+// A removed column leaves a gap among the indexes.
+std::vector<NavigatorColumn*> NavigatorView::ArrangedColumns() const {
+    std::vector<NavigatorColumn*> columns = GetColumnsRange();
+    std::ranges::stable_sort(columns, {}, &NavigatorColumn::GetColumnIndex);
+    return columns;
+}
+
+NavigatorColumn* NavigatorView::GetColumnAt(int place) const {
+    check_index(place, GetNumberOfCols());
+    return m_columns[place];
+}
+
+NavigatorColumn* NavigatorView::GetColumn(int index) {
+    CheckTree();
+    for (NavigatorColumn* column : GetColumnsRange())
+        if (column->GetColumnIndex() == index) return column;
+    return nullptr;
+}
+
+NavigatorColumn* NavigatorView::FindColumn(const char* title) {
+    CheckTree();
+    for (NavigatorColumn* column : GetColumnsRange())
+        if (STR_compare_i(text_of(column->ask_utf_title()), text_of(title)) == 0) return column;
+    return nullptr;
+}
+
+void NavigatorView::AddColumn(NavigatorColumn* column) {
+    if (!require(column, "column != NULL")) return;
+    std::vector<NavigatorColumn*> columns = m_columns.get();
+    column->SetColumnIndex(GetNumberOfCols());
+    columns.push_back(column);
+    m_columns = columns;
+    if (!CheckTree()) return;
+    column->set_tl_column(m_treeList->InsertColumn(
+        {.title = text_of(column->ask_title()), .type = column->ask_type(), .width = column->ask_width()}));
+}
+
+void NavigatorView::RemoveColumn(NavigatorColumn* column) {
+    CheckTree();
+    if (!require(column, "navColumn != NULL")) return;
+    column->Hide();
+    std::vector<NavigatorColumn*> columns = m_columns.get();
+    if (!std::erase(columns, column)) return;
+    m_columns = columns;
+    OM_delete_object(column);
+}
+
+int NavigatorView::RemoveAllColumns() {
+    const int count = GetTreeList() ? GetNumberOfCols() : 0;
+    const std::vector<NavigatorColumn*> columns = GetColumnsRange();
+    m_columns = std::vector<NavigatorColumn*>();
+    for (NavigatorColumn* column : columns) {
+        if (GetTreeList()) column->Hide();
+        OM_delete_object(column);
+    }
+    return count;
+}
+
+void NavigatorView::UpdateColumns(INavigatorItem* item) {
+    if (!CheckTree() || !require(item, "pItem != NULL")) return;
+    for (NavigatorColumn* column : GetColumnsRange()) column->SetColumnItemValue(item);
+}
+
+void NavigatorView::SetFrozenColumns(int count) {
+    m_nFrozenColumns = count;
+    if (CheckTree()) m_treeList->SetFrozenColumns(count);
+}
+
+void NavigatorView::Redraw() {
+    if (!CheckTree()) return;
+    int place = 0;
+    for (NavigatorColumn* column : ArrangedColumns()) {
+        if (place == m_treeList->GetColumnCount()) m_treeList->InsertColumn({});  // it was made in another tree
+        m_treeList->SetColumnData(place, {.title = text_of(column->ask_title()),
+                                          .type = column->ask_type(),
+                                          .width = column->ask_width(),
+                                          .shown = column->ask_shown(),
+                                          .sort = TL_unsorted,
+                                          .sortable = column->ask_sortable(),
+                                          .compare = column->m_compare,
+                                          .position = place,
+                                          .icon = column->ask_display_icon()});
+        column->SetColumnIndex(place);
+        column->set_tl_column(place++);
+    }
+    for (; place < m_treeList->GetColumnCount(); ++place)  // left by removed columns, or by another view
+        m_treeList->SetColumnData(place, {.mask = TL_column_shown | TL_column_sort, .shown = false});
+    Update();
+}
+
+// ---- The layout: "Name,On,100:Type,Off,80" ----
+static const char headers_value[] = "Column Headers", frozen_value[] = "FrozenColumns";
+
+namespace {
+struct LayoutEntry {
+    std::string title;
+    bool shown;
+    int width;  // in pixels
+};
+}  // namespace
+
+static std::optional<LayoutEntry> read_entry(std::string_view text) {
+    const std::size_t last_comma = text.rfind(',');
+    if (last_comma == text.npos) return {};
+    const std::string_view head = text.substr(0, last_comma), digits = text.substr(last_comma + 1);
+    const bool shown = head.ends_with(",On");
+    if (!shown && !head.ends_with(",Off")) return {};
+    int width = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), width);
+    if (error != std::errc() || end != digits.data() + digits.size() || width < 0) return {};
+    return LayoutEntry{std::string(head.substr(0, head.rfind(','))), shown, width};
+}
+
+// Titles may hold commas and colons, so an entry runs to the first colon that ends one. None for a damaged text.
+static std::vector<LayoutEntry> read_layout(std::string_view text) {
+    std::vector<LayoutEntry> entries;
+    std::size_t start = 0;
+    for (std::size_t end = 0; end <= text.size(); ++end) {
+        if (end < text.size() && text[end] != ':') continue;
+        if (const auto entry = read_entry(text.substr(start, end - start))) {
+            entries.push_back(*entry);
+            start = end + 1;
+        }
+    }
+    return start >= text.size() ? entries : std::vector<LayoutEntry>();
+}
+
+std::string NavigatorView::LayoutKey() const {
+    return R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\)" + m_navigator->ShortName() + "\\" +
+           GetName() + "_View_Columns\\";
+}
+
+void NavigatorView::Save() {
+    CheckTree();
+    std::string text;
+    for (NavigatorColumn* column : ArrangedColumns()) {
+        column->Save();
+        if (!text.empty()) text += ':';
+        text += UString::format("%s,%s,%d", column->ask_utf_title(), column->ask_shown() ? "On" : "Off",
+                                column->ask_width());
+    }
+    const std::string key = LayoutKey();
+    if (!text.empty() && REG_store_binary_string(key, headers_value, text))
+        ERROR_lprintf("Registry writing failed writing out %s columns\n", GetName());
+    if (GetFrozenColumns() > 0) REG_store_int(key, frozen_value, GetFrozenColumns());
+    if (GetFrozenColumns() == 0) REG_delete_value(key, frozen_value);
+}
+
+// Entries for columns that are gone are skipped, and columns without an entry follow the others.
+void NavigatorView::ApplyLayout(const std::string& text) {
+    const std::vector<LayoutEntry> entries = read_layout(text);
+    if (entries.empty()) return;
+    std::vector<NavigatorColumn*> unplaced = ArrangedColumns();
+    int index = 0;
+    const auto place = [&index](NavigatorColumn* column) {
+        column->SetColumnIndex(index);
+        column->set_tl_column(index++);
+    };
+    for (const LayoutEntry& entry : entries) {
+        NavigatorColumn* column = FindColumn(entry.title.c_str());
+        if (!std::erase(unplaced, column)) continue;
+        place(column);
+        column->set_shown(entry.shown);
+        column->set_width(entry.width);
+        column->Redraw();
+    }
+    std::ranges::for_each(unplaced, place);
+    Redraw();
+}
+
+void NavigatorView::RestoreColumnLayout() {
+    if (!CheckTree()) return;
+    const std::string key = LayoutKey();
+    if (std::string text; REG_ask_binary_string(key, headers_value, &text) == 0) ApplyLayout(text);
+    int frozen = 1;
+    REG_ask_int(key, frozen_value, &frozen, frozen);
+    SetFrozenColumns(std::max(frozen, 1));
+}
+
+}  // namespace QDS::Nav

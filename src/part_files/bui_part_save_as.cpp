@@ -1,0 +1,152 @@
+// Save As of the work part alone.
+#include <algorithm>
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "modelstore/part_facts.h"
+#include "occtree/occ.h"
+#include "part_files.h"
+#include "qdutilsint/part_files/bui_part_foreign.h"
+#include "qdutilsint/part_files/bui_part_save.h"
+#include "scriptrec/part.h"
+#include "toolshelf/ap.h"
+#include "toolshelf/rtenv.h"
+#include "vaultlink/qdmgr.h"
+#include "widgetry/message.h"
+#include "widgetry/mt_codes.h"
+
+using namespace QDS;
+
+constexpr char source[] = "bui_part_save_as";
+constexpr int not_accepted = -1;
+
+// ---- Saving ----
+int bui_Part__SaveAsFile(tag_t part, const std::string& name) {
+    CALLBACK_call_list(PART_pre_save_as_reason(), &part);
+    Part::SaveFailure components;
+    const int error =
+        ERROR_catch(source, [&] { return OrvaneOpen::BasePart.SaveAs.journalled(part, name, &components); });
+    CALLBACK_call_list(PART_post_save_as_reason(), &part);
+    bui_Part__TellFailures(nat110("Save As"), components);
+    return bui_Part__ShortenError(error);
+}
+
+// Another name may help against an error of the file system.
+static std::optional<int> report(int error) {
+    bui_Part__ReportOperationResult(false, bui_Part_save_as, error);
+    if (!error) mtStatusAreaImmediate(nat110("Part file saved"));
+    return error < 0 ? std::nullopt : std::optional(error);
+}
+
+std::optional<int> bui_Part__SaveAsForeign(tag_t part, const std::string& name, int file_type) {
+    if (bui_Part__ConfirmReplaceFile(name.c_str(), CFI_get_file_type(name)) != MT_OK) return std::nullopt;
+    return report(ERROR_catch(source, [&] {
+        bui_Part__ForeignPrep(name.c_str(), file_type, true, true);
+        const int error = bui_Part__SaveAsFile(part, name);
+        bui_Part__ForeignPost(name.c_str(), file_type, true);
+        return error;
+    }));
+}
+
+// ---- Managed mode ----
+static bool has_native_references(tag_t part) {
+    return std::ranges::any_of(OCC_ask_parts_in_assembly(part), [&](tag_t other) {
+        return other != part && !QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(other));
+    });
+}
+
+static void tell_simulation(tag_t part) {
+    constexpr int idealised_model = 3, simulation = 89, design_simulation = 68;
+    const std::vector<tag_t> users = PART_ask_referencing_fem_parts(part);
+    if (PART_facts(part).cae_data_set == idealised_model && !users.empty() && PART_facts(users[0]).cae_data_set) {
+        std::pair user_and_file{users[0], PART_ask_filename_of_part(part)};
+        CALLBACK_call_list(CALLBACK_add_reason("SFEM: set fem cad filename"), &user_and_file);
+    }
+    if (AP_ask_application() == simulation || AP_ask_application() == design_simulation)
+        CALLBACK_call_list(CALLBACK_add_reason("SFEM update navigator reason"), &part);
+}
+
+static std::optional<int> save_managed(tag_t part, std::string name) {
+    if (name.empty()) name = PART_ask_filename_of_part(part);  // most often only the revision changes
+    if (bui_Part__SaveAsFileBox(nat110("Enter new file name"), nat110("Save As"), &name, bui_Part__SaveAsFilter(part),
+                                part) != MT_OK)
+        return not_accepted;
+    const int error = bui_Part__SaveAsFile(part, name);
+    if (!error) tell_simulation(part);
+    return report(error);
+}
+
+// ---- Files ----
+static int ask_name(tag_t part, int filter, std::string* name) {
+    constexpr int manufacturing = 16;
+    const auto ask = [&](const char* cue, const char* title) {
+        return bui_Part__SaveAsFileBox(nat110(cue), nat110(title), name, filter, part);
+    };
+    if (AP_ask_application() == manufacturing)
+        return OCC_ask_root_of_occ_part(part)
+                   ? ask("Enter new CAM setup assembly part file name", "Save CAM Setup Assembly Part As")
+                   : ask("Enter new CAM setup part file name", "Save CAM Setup Part As");
+    if (const std::string folder = bui_Part__MotionFolder(part); !folder.empty())
+        *name = PART_add_leaf(folder, PART_name_for_display(PART_simple_name, part));
+    else if (name->empty())
+        *name = PART_get_leaf(PART_ask_filename_of_part(part));
+    return ask("Enter new file name", "Save As");
+}
+
+static std::vector<std::string> texts_for_existing(tag_t part) {
+    if (PART_is_cae_part(part))
+        return {nat110("A file with the same base name already exists."),
+                nat110("Please enter a different base file name.")};
+    return {nat110("This file already exists."), nat110("Enter a different name.")};
+}
+
+static std::optional<int> save_file(tag_t part, std::string name) {
+    const int filter = bui_Part__SaveAsFilter(part);
+    if (ask_name(part, filter, &name) != MT_OK) {
+        const bool was_refused = PART_facts(part).encrypted && PART_is_foreign_file_type(name);
+        return was_refused ? MT_CANCEL : not_accepted;
+    }
+    const int foreign_type = bui_Part__ForeignTarget(filter, &name);
+    if (const int problem = foreign_type ? 0 : bui_Part__CheckSaveAsName(PART_ask_filename_of_part(part), name)) {
+        bui_Part__RefuseSaveAsName(problem, texts_for_existing(part));
+        return std::nullopt;
+    }
+    if (!bui_Part__CheckMotionFolder(part, name, "MotionSaveAsErrorTitle", "MotionSaveAsErrorMsg")) return std::nullopt;
+    return foreign_type ? bui_Part__SaveAsForeign(part, name, foreign_type) : report(bui_Part__SaveAsFile(part, name));
+}
+
+int bui_Part__SaveAsWorkPart() {
+    const tag_t part = CONTEXT_ask_work_part();
+    if (!part) ERROR_internal(source, __LINE__, "No work part");
+    const bool managed = RTENV_ask_qdmanager_active();
+    if (managed && has_native_references(part)) {
+        bui_Part__TellOfNativePart("FileSaveErrorMessageLine2");
+        return not_accepted;
+    }
+    while (true) {
+        FSPEC name = PART_ask_filename_of_part(part);
+        if (bui_Part__fileUI(&name, bui_Part_exit_save_as) > 0) {
+            if (TAG_ask<PART_part>(part)) PART_add_to_ruf_list(part);
+            return 0;
+        }
+        if (const int error = name.empty() ? 0 : PART_create_full_filename(FSPEC(name), &name)) {
+            MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(error)});
+            return error;
+        }
+        if (const std::optional<int> result = managed ? save_managed(part, name) : save_file(part, name))
+            return *result;
+    }
+}
+
+int bui_Part_SaveAs() {
+    if (RTENV_ask_qdmanager_active()) return bui_Part__SaveAsWorkPart();
+    constexpr int least_width = 32;
+    int count = 0, width = least_width;
+    bui_Part_save_as_list list = bui_Part__CollectSaveAsParts(&count, &width);
+    if (count < 0) return 0;
+    if (count == 0) return bui_Part__SaveAsWorkPart();
+    if (!bui_Part__SaveAsWithDependents(std::move(list), width)) return 1;
+    bui_Part__ListSessionWhereUsed();
+    return 0;
+}

@@ -1,0 +1,178 @@
+// A view: its rows, group levels and columns, and the layout that it keeps.
+#include "corebase/error.h"
+#include "corebase/reg.h"
+#include "qdutilsint/nav/Nav_NavigatorGroupLevel.h"
+#include "tests/nav/navigator_fixture.h"
+#include "tests/support/automation.h"
+
+using namespace navigator_test;
+
+namespace {
+
+using Relation = std::map<OM::Object*, std::vector<OM::Object*>>;
+
+class Level : public NavigatorGroupLevel {
+public:
+    using NavigatorGroupLevel::InitCreate;
+    INavigatorItem* DoCreateItem(OM::TaggedObject* object, INavigatorItem* parent) override {
+        if (object->GetUserObjectName() == "broken") ERROR_raise(1, "test", 0, "No row.");
+        return NavigatorItemFactory::Create(object, GetView(), parent);
+    }
+    std::vector<OM::Object*> GetGroupObjects(OM::TaggedObject* object) override { return related[object]; }
+    std::vector<OM::Object*> GetChildObjects(OM::TaggedObject* object) override { return related[object]; }
+    void OnInitialize() override {
+        heard.push_back(GetGroupLevelName().to_locale());
+        NavigatorGroupLevel::OnInitialize();
+    }
+    Relation related;
+};
+const OM::Class<Level, NavigatorGroupLevel> level_class{"QDS::Test::Level", "QDS::Test::Nav", 20};
+
+class NavigatorViews : public Things {
+protected:
+    Thing* foreign(const char* name) const { return create<Thing>(elsewhere, name); }
+    NavigatorView* open_again() const { return navigator->CreateViews(elsewhere); }
+
+    const tag_t elsewhere = PART_create("Elsewhere", "", PART_metric);
+    const std::string key = R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\Things\All_View_Columns\)";
+};
+
+TEST_F(NavigatorViews, AnObjectStandsUnderEachOfItsGroupsAndIsObservedUntilItsLastRowGoes) {
+    Thing *left = foreign("left"), *right = foreign("right");
+    auto *things = create<Level>(view, "things"), *groups = create<Level>(view, "groups");
+    groups->related = {{a, {right}}, {b, {left, right}}};
+    things->SetParentGroup(groups);
+    view->SetGroupLevel(things);
+    view->Refresh();
+    EXPECT_THAT(rows(), ElementsAre("right", " a", " b", "left", " b", "c"));
+    EXPECT_EQ(view->GetGroupLevelByName("groups"), groups);
+    EXPECT_EQ(view->GetItem(b)->GetParentItem()->GetObject(), right) << "the topmost, not the oldest";
+
+    auto* under_left = static_cast<NavigatorItem*>(view->GetItem(left))->GetChildItem(b);
+    EXPECT_FALSE(under_left->IsEqual(view->GetItem(b)));
+    EXPECT_TRUE(under_left->IsEqual(NavigatorItemFactory::Create(b, view, view->GetItem(left))));
+    view->DeleteItems({b->tag()});
+    b->SetName("d");
+    UPDATE_do_update();
+    EXPECT_THAT(rows(), ElementsAre("right", " a", "left", " d", " d", "c"));
+    EXPECT_TRUE(view->RemoveItem(b));
+    EXPECT_FALSE(view->RemoveItem(b) || root->IsObservedObject(b));
+
+    UI_do("expand right");
+    view->Refresh();
+    EXPECT_TRUE(static_cast<NavigatorItem*>(view->GetItem(right))->IsExpanded());
+    EXPECT_FALSE(static_cast<NavigatorItem*>(view->GetItem(left))->IsExpanded());
+    view->ExpandAllNodes();
+    EXPECT_EQ(tree->GetShownItems().size(), 7u);
+    view->CollapseAllNodes();
+    EXPECT_EQ(tree->GetShownItems().size(), 4u) << "the first row stays open";
+}
+
+TEST_F(NavigatorViews, LevelsFromTheTopMakeTheChildrenAndOneFailureStopsNoOther) {
+    auto* things = create<Level>(view, "things", Level::TopDown);
+    auto* pieces = create<Level>(view, "pieces", Level::TopDown);
+    EXPECT_THROW(things->SetChildGroup(1, pieces), Error::Exception);
+    things->SetChildGroup(0, pieces);
+    pieces->related = {{c, {foreign("leg")}}};
+    view->SetGroupLevel(things);
+    b->SetName("broken");
+    view->Refresh();
+    EXPECT_THAT(rows(), ElementsAre("a", "c", " leg"));
+    pieces->related[c].push_back(foreign("foot"));
+    pieces->UpdateChildItems(c);
+    EXPECT_THAT(rows(), ElementsAre("a", "c", " leg", " foot"));
+    pieces->SetIsEnabled(false);
+    view->Refresh();
+    EXPECT_THAT(rows(), ElementsAre("a", "c"));
+}
+
+TEST_F(NavigatorViews, LevelsThatNameEachOtherAreInitializedAndDeletedOnce) {
+    auto *upper = create<Level>(view, "upper"), *lower = create<Level>(view, "lower");
+    lower->SetParentGroup(upper);
+    upper->SetParentGroup(upper);
+    upper->SetChildGroup(0, lower);
+    lower->Initialize();
+    lower->Initialize();
+    EXPECT_THAT(heard, ElementsAre("upper", "lower"));
+    lower->Reset();
+    EXPECT_FALSE(upper->GetIsInitialized() || lower->GetIsInitialized());
+    OM_delete_object(lower);
+    EXPECT_EQ(TAG_ask_pointer_of_tag(upper->tag()), nullptr);
+}
+
+TEST_F(NavigatorViews, ARowMayStandForOtherObjects) {
+    auto* row = static_cast<Row*>(view->GetItem(a));
+    EXPECT_EQ(tree->GetDisplay(row->GetTreeItem()).icon, "thing");
+    row->other = c;
+    row->StandForOtherObjects();
+    PSCM_tag_selected(c->tag());
+    EXPECT_THAT(rows(), ElementsAre("a*", "b", "c*"));
+}
+
+TEST_F(NavigatorViews, CellsShowNumbersAsThePartOrTheCallerSays) {
+    NavigatorColumn* column = view->GetColumn(1);
+    TL_item_s* row = tree->GetRootItem();
+    const auto written = [&](double value, const char* format) {
+        column->SetItemValueDouble(row, value, format);
+        return tree->GetCellText(row, 1);
+    };
+    EXPECT_EQ(written(-1e-11, nullptr), "0.00000");
+    EXPECT_EQ(written(3.14159, "%.2f"), "3.14");
+    JAM_fail_next("OrvaneOpen.Preferences.PartUserInterface.GetDecimalPlaces", 1);
+    EXPECT_EQ(written(-0.5, nullptr), "-0.5000000000");
+    column->SetIntegerDisplayFormat("%03d");
+    column->SetItemValueInteger(row, 7, nullptr);
+    EXPECT_EQ(tree->GetCellText(row, 1), "007");
+    column->SetItemValueBoolean(row, false);
+    EXPECT_EQ(tree->GetCellText(row, 1), "FALSE");
+}
+
+TEST_F(NavigatorViews, TheLayoutIsStoredAsTheUserLeftIt) {
+    const auto stored = [&] {
+        std::string text;
+        view->Save();
+        REG_ask_binary_string(key, "Column Headers", &text);
+        return text;
+    };
+    view->FindColumn("Type")->Hide();
+    UI_do("resize Size 150");
+    view->SetFrozenColumns(2);
+    EXPECT_EQ(stored(), "Name,On,100:Type,Off,100:Size,On,150");
+    EXPECT_EQ(open_again()->GetFrozenColumns(), 2);
+    view->SetFrozenColumns(0);
+    view->RemoveColumn(view->FindColumn("Type"));
+    EXPECT_EQ(stored(), "Name,On,100:Size,On,150");
+    EXPECT_EQ(open_again()->GetFrozenColumns(), 1) << "and not the former count";
+}
+
+TEST_F(NavigatorViews, AStoredLayoutCountsAsFarAsItIsSound) {
+    const Texts standard{"Name", "Type", "Size"};
+    const std::pair<const char*, Texts> cases[] = {{"size,On,80:Name,On,100", {"Size", "Name", "Type"}},
+                                                   {"Gone,On,9:Type,On,1:Name,Off,100", {"Type", "Size"}},
+                                                   {"Size,On,80:Size,On,80:Type,On,1", {"Size", "Type", "Name"}},
+                                                   {"Gone,On,100", standard},
+                                                   {"Size,On,80:Name,Of", standard},
+                                                   {"Size,Off,-3", standard},
+                                                   {"Size,Off,99999999999", standard},
+                                                   {":,:,,", standard},
+                                                   {"", standard}};
+    for (const auto& [text, titles] : cases) {
+        REG_store_binary_string(key, "Column Headers", text);
+        EXPECT_EQ(header_of(open_again()->GetTreeList()), titles) << text;
+    }
+}
+
+TEST_F(NavigatorViews, AColumnMovesWithItsCellsAndItsOrderWhateverItsTitle) {
+    NavigatorColumn* odd = NavigatorColumnFactory::Create(view, "Mass, net: kg", 0, 0, false, nullptr, true, false, 0);
+    REG_store_binary_string(key, "Column Headers", "Size,On,80:Mass, net: kg,On,55:Name,On,100");
+    view->RestoreColumnLayout();
+    EXPECT_THAT(header_of(tree), ElementsAre("Size", "Mass, net: kg", "Name", "Type"));
+    EXPECT_EQ(odd->ask_width(), 55);
+    UI_do("sort Size");
+    b->size = -4;
+    c->size = -200;
+    view->Refresh();
+    EXPECT_THAT(rows(), ElementsAre("-200", "-4", "30"));
+}
+
+}  // namespace

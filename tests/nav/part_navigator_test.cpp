@@ -1,0 +1,130 @@
+// The Part Navigator, off the road of its recorded session.
+#include "application/nav/part_navigator.h"
+
+#include "corebase/heap.h"
+#include "modelstore/solid.h"
+#include "tests/nav/navigator_fixture.h"
+#include "tests/support/automation.h"
+#include "tests/support/bracket.h"
+
+using namespace navigator_test;
+using testing::Contains;
+using testing::Not;
+
+namespace {
+
+class PartNavigator : public Bracket {
+protected:
+    ~PartNavigator() override { close_part_navigator(); }
+    TL_tree_list* tree() const { return navigator->GetActiveView()->GetTreeList(); }
+    Texts rows() const { return rows_of(tree()); }
+    Navigator* navigator = open_part_navigator();
+};
+
+TEST_F(PartNavigator, NewFeaturesGoThroughFilterAndGroupsAndTheLastTakesItsFolder) {
+    UI_do("popup Name Hide Datums");
+    UI_do("popup Name Group by Type");
+    const Texts before = rows();
+    FREC_create(part, "Datum Axis", "Axis");
+    const tag_t note = FREC_create(part, "Note", "Remark")->tag();
+    UPDATE_do_update();
+    EXPECT_EQ(rows().size(), before.size() + 2);
+    EXPECT_EQ(rows().back(), " Remark");
+    UPDATE_log_entity_to_delete(note);
+    UPDATE_do_update();
+    EXPECT_EQ(rows(), before);
+}
+
+TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
+    UI_do("popup Name Columns > Type");
+    const tag_t other = PART_create("Other", "", PART_metric);
+    FREC_create(other, "Note", "Remark");
+    CONTEXT_set_root_part(other);
+    EXPECT_THAT(rows(), ElementsAre("Remark"));
+    EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp", "Status"));
+    UI_do("popup Name Columns > Status");
+    PART_close(other);
+    CONTEXT_set_root_part(part);
+    EXPECT_THAT(rows(), Contains("Hole(4)"));
+    EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp"));
+}
+
+TEST_F(PartNavigator, APartThatUndoOpensAgainGetsItsRowsBack) {
+    const Texts before = rows();
+    UNDO_QD_set_mark(UNDO_visible, "Close");
+    PART_close(part);
+    EXPECT_EQ(navigator->GetActiveView(), nullptr);
+    EXPECT_THAT(UI_show(), Not(Contains(testing::HasSubstr("Hole(4)"))));
+    UNDO_undo_latest();
+    OM_sweep();
+    EXPECT_EQ(rows(), before);
+    UI_do("popup Hole(5) Delete");
+    EXPECT_THAT(rows(), Not(Contains("Hole(5)")));
+}
+
+TEST_F(PartNavigator, WhatFailsLeavesPartAndRowsAsTheyWere) {
+    const Texts before = rows();
+    EXPECT_THROW(UI_do("rename Hole(4) to"), UI_refused);
+    EXPECT_THROW(UI_do("rename Hole(4) in Type to Slot"), UI_refused);
+    EXPECT_THROW(UI_do("drop Sketch(2) on Hole(4)"), Error::Exception) << "it would follow its child";
+    JAM_fail_next("OrvaneOpen.Update.DoUpdate", 1);
+    EXPECT_THROW(UI_do("rename Hole(4) to Bolt"), Error::Exception);
+    EXPECT_EQ(rows(), before);
+    EXPECT_TRUE(find("Hole(4)"));
+    EXPECT_EQ(UNDO_undo_latest(), "");
+}
+
+TEST_F(PartNavigator, UndoLeavesTheOrderAndTheSelectionThatTheUserChose) {
+    UI_do("popup Name Hide Datums");
+    UI_do("select Hole(4) and Hole(5)");
+    UI_do("sort Name");
+    UI_do("sort Name");
+    UNDO_undo_latest();
+    const Texts shown = rows();
+    EXPECT_TRUE(std::ranges::is_sorted(shown, std::greater()));
+    EXPECT_THAT(shown, testing::IsSupersetOf({"Hole(4)*", "Hole(5)*"}));
+    UI_do("popup Hole(5) Delete");
+    EXPECT_THAT(rows(), Not(Contains(testing::StartsWith("Hole"))));
+}
+
+TEST_F(PartNavigator, ARowIsSelectedWhileAnythingOfItsFeatureIsPicked) {
+    const auto made = RM_ask_entities_of_feature(FREC_ask_features_of_part(part)[2]->tag());
+    const tag_t one = made.at(1)->tag(), other = made.at(2)->tag();
+    PSCM_tag_selected(one);
+    PSCM_tag_selected(other);
+    PSCM_tag_deselected(one);
+    EXPECT_THAT(rows(), Contains("Extrude(3)*"));
+    PSCM_tag_deselected(other);
+    EXPECT_THAT(rows(), Contains("Extrude(3)"));
+    PSCM_tag_selected(one);
+    UI_do("unselect Extrude(3)");
+    EXPECT_FALSE(PSCM_is_on_list(one));
+}
+
+TEST_F(PartNavigator, AFeatureThatCameChangedAndWentLeavesNothingButItsUndo) {
+    const tag_t notes = PART_create("Notes", "", PART_metric);
+    CONTEXT_set_root_part(notes);
+    UPDATE_do_update();
+    const auto live = [&](int rounds) {
+        for (int i = 0; i < rounds; ++i) {
+            UNDO_QD_set_mark(UNDO_visible, "Note");
+            FEATURE_RECORD* note = FREC_create(notes, "Note", "Remark");
+            UPDATE_do_update();
+            note->SetName("Warning");
+            UPDATE_do_update();
+            ASSERT_THAT(rows(), ElementsAre("Warning"));
+            UPDATE_log_entity_to_delete(note->tag());
+            UPDATE_do_update();
+            UNDO_QD_delete_mark(UNDO_QD_ask_latest_mark());
+            OM_sweep();
+        }
+    };
+    constexpr int rounds = 1000;
+    live(rounds / 10);
+    const long before = heap_in_use();
+    live(rounds);
+    EXPECT_LT(heap_in_use() - before, rounds * long{sizeof(tag_t)});
+    PART_close(notes);
+}
+
+}  // namespace

@@ -1,0 +1,287 @@
+#include <filesystem>
+
+#include "corebase/clock.h"
+#include "corebase/interfaces.h"
+#include "modelstore/part_facts.h"
+#include "modelstore/part_foreign.h"
+#include "modelstore/solid.h"
+#include "prefstore/pman.h"
+#include "qdutilsint/part_files/bui_part_save.h"
+#include "qdutilsint/part_files/ui_part_foreign.h"
+#include "tests/part_files/file_commands.h"
+#include "tests/support/automation.h"
+#include "toolshelf/listwin.h"
+#include "vaultlink/smart_save.h"
+#include "vaultservice/vault.h"
+#include "widgetry/evt.h"
+#include "widgetry/exception_mode.h"
+
+namespace {
+
+constexpr int disk_full = 1020028;
+
+using SavingParts = FileCommands;
+
+TEST_F(SavingParts, TakesTheChildrenOnlyWhenAsked) {
+    const tag_t wheel = create("wheel"), car = display("car");
+    add(car, wheel);
+    bui_Part_Save(false, false);
+    EXPECT_EQ(MT_ask_status_area(), "Part file saved");
+    EXPECT_FALSE(exists("wheel.prt"));
+    bui_Part_Save(false, false);
+    EXPECT_EQ(MT_ask_status_area(), "No part file saved");
+    bui_Part_Save(true, true);
+    EXPECT_TRUE(exists("wheel.prt"));
+    EXPECT_EQ(PART_ask_parts(), std::vector{wheel});
+    EXPECT_EQ(CONTEXT_ask_root_part(), wheel);
+}
+
+TEST_F(SavingParts, SaysWhatFailedAndLeavesItOpen) {
+    const tag_t locked = display("locked");
+    PART_facts(locked).read_only = true;
+    UI_script user{{"Save Part", {sees("locked was not saved: The part is read-only."), "press OK"}},
+                   {"Save All", {sees("locked was not saved"), "press OK"}},
+                   {"File", {sees("No space left"), "press OK"}}};
+    bui_Part_Save(true, true);
+    EXPECT_EQ(CONTEXT_ask_work_part(), locked);
+    create("free");
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_EQ(MT_ask_status_area(), "Some parts were successfully saved");
+    JAM_fail_next("OrvaneOpen.PartCollection.SaveAll", disk_full);
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), -28);
+    EXPECT_EQ(MT_ask_status_area(), "No parts are saved");
+}
+
+TEST_F(SavingParts, IsLeftToTheSmartSaveOfManagedMode) {
+    struct : QDS::Vault::ISmartSave {
+        bool Save(QDMGR_save_mode_e mode) override {
+            modes.push_back(mode);
+            return MT_dialog_area().exception_level == 1;
+        }
+        std::vector<int> modes;
+    } library;
+    const QDS::System::LibraryCallbackRegistrant registrant(typeid(QDS::Vault::ISmartSave).name(), &library);
+    VAULT_service().active = VAULT_service().smart_save = true;
+    CONTEXT_set_root_part(PART_create("7/A", "@DB/7/A", PART_metric));
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    bui_Part_Save(false, false);
+    bui_Part_Save(true, false);
+    bui_Part_Save(true, true);
+    EXPECT_EQ(library.modes, (std::vector{1, 3, 0, 4}));
+    EXPECT_EQ(PART_ask_num_parts(), 0);
+}
+
+// ---- Save As ----
+using SaveAs = FileCommands;
+
+TEST_F(SaveAs, AsksAgainUntilThePartIsSaved) {
+    create("open");
+    const tag_t part = display("plate");
+    ASSERT_EQ(CFI_replace_file(file("there.prt"), "old"), 0);
+    JAM_fail_next("OrvaneOpen.BasePart.SaveAs", disk_full);
+    UI_script user{{"Save As",
+                    {"set File Name there", "press OK", sees("This file already exists."), "press OK",  //
+                     "set File Name open", "press OK", sees("This file already exists."), "press OK",   //
+                     "set File Name nowhere/x", "press OK", sees("write access"), "press OK",           //
+                     "set File Name copy", "press OK"}},
+                   {"File", {sees("No space left"), "press OK"}},
+                   {"Save As", {"set File Name copy", "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_EQ(PART_ask_filename_of_part(part), file("copy.prt"));
+    EXPECT_EQ(contents(file("there.prt")), "old");
+}
+
+TEST_F(SaveAs, KeepsTheForeignFileThatItFailsToReplace) {
+    display("plate");
+    ASSERT_EQ(CFI_replace_file(file("old.dxf"), "drawing"), 0);
+    UI_script user{{"Save As",
+                    {"set File Name old.dxf", "press OK", sees("already exists."), "press No",  //
+                     "set File Name old.dxf", "press OK", "press Yes"}},
+                   {"File", {sees("not supported"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), PART_no_translator);
+    EXPECT_EQ(contents(file("old.dxf")), "drawing");
+}
+
+TEST_F(SaveAs, RefusedLeavesThePartTransient) {
+    const tag_t part = display("plate");
+    PART_facts(part).transient = PART_facts(part).encrypted = true;
+    UI_script user{{"Save As", {[&] { EXPECT_FALSE(PART_facts(part).transient); }, "set File Name x.stp", "press OK"}},
+                   {"Restricted Command Access", {sees("x.prt"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), MT_CANCEL);
+    EXPECT_TRUE(PART_facts(part).transient && PART_facts(part).transient_in_database);
+    EXPECT_FALSE(exists("x.stp"));
+}
+
+TEST_F(SaveAs, GivesNewComponentsTheirFilesAndLeavesTheOthers) {
+    const tag_t axle = create("axle");
+    save_all();
+    EXP_create(axle, "unsaved", "1");
+    const tag_t car = display("car");
+    for (const tag_t component : {axle, create("wheel"), create("door")}) add(car, component);
+    ASSERT_EQ(CFI_replace_file(file("door.prt"), "another's"), 0);
+    UI_script user{{"Save As", {"set File Name van", "press OK", sees("door was not saved"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_TRUE(exists("van.prt") && exists("wheel.prt"));
+    EXPECT_TRUE(PART_ask_modified(axle));
+    EXPECT_EQ(contents(file("door.prt")), "another's");
+}
+
+TEST_F(SaveAs, WritesTheStepProtocolOfTheFilterOrTheCustomer) {
+    RM_create_entity(display("plate"), *QDS::Zelt::point({1, 2, 3}));
+    const struct {
+        int preferred;
+        std::string filter, name, schema;
+    } cases[] = {{UI_PART_step_203, "AP203", "a.stp", "CONFIG_CONTROL_DESIGN"},
+                 {UI_PART_step_203, "AP214", "b.stp", "AUTOMOTIVE_DESIGN"},
+                 {UI_PART_step_242, "AP203", "c.stp", "AP242_MANAGED"}};
+    for (const auto& [preferred, filter, name, schema] : cases) {
+        PART_foreign_settings().step_translator_type = preferred;
+        const std::string choose = "set File Type STEP " + filter, enter = "set File Name " + name;
+        UI_script user{{"Save As", {choose.c_str(), enter.c_str(), "press OK"}}};
+        EXPECT_EQ(bui_Part_SaveAs(), 0);
+        EXPECT_THAT(contents(file(name)), testing::HasSubstr(schema));
+    }
+}
+
+TEST_F(SaveAs, InManagedModeMakesARevisionUnlessComponentsAreFiles) {
+    VAULT_service().active = true;
+    const tag_t part = PART_create("7/A", "@DB/7/A", PART_metric);
+    CONTEXT_set_root_part(part);
+    save_all();
+    const auto first = VAULT_read("@DB/7/A");
+    EXP_create(part, "count", "3");
+    UI_script user{{"Save As",
+                    {"press Cancel", sees("Number: 7"), "press OK", sees("exists already"), "press OK",
+                     "set Revision B", "press OK"}},
+                   {"Save", {sees("outside the database"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_EQ(VAULT_read("@DB/7/A"), first);
+    close_all();
+    tag_t revised = NULL_TAG;
+    ASSERT_EQ(BASE_open_part("@DB/7/B", &revised, nullptr), 0);
+    EXPECT_EQ(value(revised, "count"), 3);
+    add(revised, create("wheel"));
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+}
+
+TEST_F(SaveAs, RefusesAReadOnlyFolder) {
+    display("plate");
+    std::filesystem::create_directory(file("shelf"));
+    std::filesystem::permissions(file("shelf"),
+                                 std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
+    UI_script user{
+        {"Save As", {"set File Name shelf/x", "press OK", sees("write access"), "press OK", "press Cancel"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), -1);
+    EXPECT_TRUE(std::filesystem::is_empty(file("shelf")));
+}
+
+class SaveAsWithUsers : public FileCommands {
+protected:
+    SaveAsWithUsers() {
+        add(car, wheel);  // so that the car is found before the axle that it holds
+        add(axle, wheel);
+        add(car, axle);
+        save_all();
+        CONTEXT_set_work_part(wheel);
+    }
+    const tag_t car = display("car"), axle = create("axle"), wheel = create("wheel");
+};
+
+TEST_F(SaveAsWithUsers, MakesCopiesThatReferToEachOther) {
+    const std::string old_car = contents(file("car.prt"));
+    std::filesystem::create_directory(file("sub"));
+    UI_script user{{"Save As",
+                    {sees("work part: wheel.prt"), "set File Name wheel2", "press OK",          //
+                     sees("part: axle.prt"), "set File Name sub/wheel2", "press OK",            //
+                     sees("same base name"), "press OK", "set File Name ../axle2", "press OK",  //
+                     sees("part: car.prt"), "set File Name car2", "press OK", "press Yes"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_EQ(contents(file("car.prt")), old_car);
+    close_all();
+    std::vector<std::string> names;
+    for (const tag_t part : OCC_ask_parts_in_assembly(open("car2"))) names.push_back(PART_name_for_display(part));
+    EXPECT_THAT(names, testing::ElementsAre("wheel2", "axle2", "car2"));
+}
+
+TEST_F(SaveAsWithUsers, ReportsThoseThatKeepTheirNames) {
+    UI_script user{{"Save As", {"set File Name wheel2", "press OK", "press Cancel", "press Cancel", "press Yes"}},
+                   {"Save As Report", {sees("were not renamed"), sees("axle.prt"), sees("car.prt"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_THAT(LISTWIN_ask_lines(), testing::Contains("  axle.prt" + std::string(31, ' ') + " will not be renamed"));
+    EXPECT_TRUE(PART_ask_modified(axle));
+}
+
+TEST_F(SaveAsWithUsers, WritesNothingWhenTheUserSaysNo) {
+    UI_script user{{"Save As", {"set File Name wheel2", "press OK", "press Cancel", "press Cancel", "press No"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 1);
+    EXPECT_FALSE(exists("wheel2.prt"));
+    EXPECT_EQ(LISTWIN_ask_lines().back(), "No parts saved");
+}
+
+TEST_F(SaveAsWithUsers, SaysSoWhenNothingWasSaved) {
+    JAM_fail_next("OrvaneOpen.BasePart.SaveAs", disk_full);
+    UI_script user{
+        {"Save As", {"press Cancel"}},
+        {"Save As", {"set File Name w", "press OK", "set File Name a", "press OK", "press Cancel", "press Yes"}},
+        {"File", {sees("No space left"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 1);
+    EXPECT_EQ(bui_Part_SaveAs(), 1);
+    EXPECT_FALSE(exists("a.prt"));
+}
+
+// ---- The reminder ----
+class SaveReminder : public FileCommands {
+protected:
+    SaveReminder() {
+        PMAN_set("QD_Auto_part_save", 1);
+        bui_PART_save_cb([](int, void*, MB_callback_info_t*) { bui_Part_SaveAll(nullptr); });
+        bui_Part_set_up_save_reminder();
+    }
+    static void wait(int minutes) {
+        CLOCK_advance(60 * minutes);
+        EVT_finish_event();
+    }
+    static bool is_armed() {
+        bui_Part_debug_save_reminder();
+        return LISTWIN_ask_lines().back() != "There is no save reminder function";
+    }
+};
+
+TEST_F(SaveReminder, ComesBackUntilAllIsSaved) {
+    display("plate");
+    UI_script user{
+        {"Save Changes Reminder",
+         {sees("for 1 minute without"), "press No", sees("for 59 minutes without"), "press Cancel",
+          sees("for 1 hour and 0 minutes"), "press No", sees("for 2 hours and 5 minutes"), "press Yes Save All Now"}}};
+    for (const int minutes : {1, 58, 1, 65}) wait(minutes);
+    EXPECT_TRUE(exists("plate.prt"));
+    EXPECT_FALSE(is_armed());
+}
+
+TEST_F(SaveReminder, CountsAnewAfterOneOfTwoIsSaved) {
+    create("other");
+    display("plate");
+    bui_Part_Save(false, false);
+    UI_script user{{"Save Changes Reminder", {sees("for 2 minutes"), "press No"}}};
+    wait(1);  // starts the clock
+    wait(2);
+}
+
+TEST_F(SaveReminder, GoesWithTheChangeThatIsUndone) {
+    {
+        const UNDO_change change("New");
+        create("plate");
+        EXPECT_TRUE(is_armed());
+    }
+    EXPECT_FALSE(is_armed());
+}
+
+TEST_F(SaveReminder, WaitsForTheDialogThatIsOpen) {
+    display("plate");
+    UI_script user{{"Busy", {[] { wait(1); }, "press OK"}}, {"Save Changes Reminder", {"press No"}}};
+    mtMessage("Busy", {});
+    wait(1);
+}
+
+}  // namespace
