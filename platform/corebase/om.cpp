@@ -1,5 +1,7 @@
 #include "corebase/om.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <array>
 #include <sstream>
@@ -8,6 +10,7 @@
 #include <unordered_map>
 
 #include "corebase/error.h"
+#include "corebase/memory_statistics.h"
 #include "corebase/om_log.h"
 
 namespace QDS::OM {
@@ -20,6 +23,8 @@ struct Mark {
     tag_t first_tag;  // objects with this tag or a later one were created since
     std::vector<Step> steps;
 };
+
+std::size_t bytes_of(Object* object) { return object ? malloc_usable_size(dynamic_cast<void*>(object)) : 0; }
 
 // The living objects by their tags. No tag is given twice, so the table is in pages, which go with their last object.
 class TagTable {
@@ -44,6 +49,9 @@ public:
         page->count += (object != nullptr) - (former != nullptr);
         if (&page != &m_pages.back()) free_if_empty(page);  // the last is about to be used again
     }
+    std::size_t bytes() const {
+        return (m_pages.size() - std::ranges::count(m_pages, nullptr, &std::unique_ptr<Page>::get)) * sizeof(Page);
+    }
 
 private:
     static constexpr tag_t page_size = 256;
@@ -67,6 +75,7 @@ struct Store {
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
     bool undoing = false;
+    std::uint64_t living_bytes = 0, all_bytes = 0;  // of the objects
 
     // There for the first static initialiser that asks, and never destroyed.
     static Store& get() {
@@ -94,7 +103,9 @@ struct Store {
 
     void set_state(Object& object, Object::State state) {
         object.state_ = state;
+        living_bytes -= bytes_of(objects[object.tag_]);
         objects.set(object.tag_, state == Object::alive ? &object : nullptr);
+        living_bytes += bytes_of(objects[object.tag_]);
     }
     // Attributes that undo does not restore may still refer to an object that goes for good.
     static void drop_links(Object& object) {
@@ -225,6 +236,9 @@ void Link::log_target() const {
 Object* Store::create(const ClassInfo& info) {
     Object* object = build(info);
     object->tag_ = objects.add(object);
+    const std::size_t bytes = bytes_of(object);
+    living_bytes += bytes;
+    all_bytes += bytes;
     if (info.options & window) object->home_ = object->tag_;
     object->changed_ = true;
     changes.created.push_back(object->tag_);
@@ -340,7 +354,10 @@ void Store::delete_mark(mark_t id) {
 
 void Store::sweep() {
     const mark_t oldest = marks.empty() ? UINT32_MAX : marks.front().id;
-    std::erase_if(graveyard, [&](const auto& grave) { return grave.first < oldest; });
+    std::erase_if(graveyard, [&](const auto& grave) {
+        if (grave.first < oldest) all_bytes -= bytes_of(grave.second.get());
+        return grave.first < oldest;
+    });
 }
 
 void Store::forget_what_does_not_count() {
@@ -412,4 +429,19 @@ void OM_raise_abstract_method(const QDS::OM::Object* object, const char* method,
     text << "Attempt to invoke abstract method " << method << " on &" << object << " of class "
          << OM_ask_class_name(object);
     ERROR_raise(abstract_method_called, source, line, text.str());
+}
+
+OM_statistics_s OM_ask_statistics() {
+    using namespace QDS::OM;
+    const Store& store = Store::get();
+    const std::uint64_t deleted = store.all_bytes - store.living_bytes;
+    OM_statistics_s statistics{.used = store.living_bytes,
+                               .allocated = store.living_bytes + store.objects.bytes(),
+                               .undo_allocated = deleted,
+                               .undo_used = deleted};
+    for (const Mark& mark : store.marks) {
+        statistics.undo_allocated += mark.steps.capacity() * sizeof(Step);
+        statistics.undo_used += mark.steps.size() * sizeof(Step);
+    }
+    return statistics;
 }

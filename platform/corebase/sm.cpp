@@ -1,21 +1,47 @@
 #include "corebase/sm.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <map>
 #include <new>
 #include <unordered_map>
 
-static std::unordered_map<const void*, int>& areas() {  // of each block
-    static auto& areas = *new std::unordered_map<const void*, int>;
+#include "corebase/memory_statistics.h"
+
+namespace {
+struct Block {
+    int area;
+    std::size_t size;
+};
+}  // namespace
+
+static auto& blocks() {
+    static auto& blocks = *new std::unordered_map<const void*, Block>;
+    return blocks;
+}
+static auto& areas() {
+    static auto& areas = *new std::map<int, SM_area_statistics_s>;
     return areas;
 }
 
+static void forget(void* block) {
+    const auto known = blocks().extract(block);
+    if (!known) return;
+    SM_area_statistics_s& area = areas()[known.mapped().area];
+    area.used -= known.mapped().size;
+    area.allocated -= malloc_usable_size(block);
+}
+
 void* SM_realloc_in_area(int area, void* block, std::size_t size) {
-    if (block) areas().erase(block);
+    forget(block);
     void* moved = std::realloc(block, std::max<std::size_t>(size, 1));
     if (!moved) throw std::bad_alloc();
-    areas()[moved] = area;
+    blocks()[moved] = {area, size};
+    areas()[area].used += size;
+    areas()[area].allocated += malloc_usable_size(moved);
     return moved;
 }
 void* SM_alloc_in_area(int area, std::size_t size) { return SM_realloc_in_area(area, nullptr, size); }
@@ -24,7 +50,7 @@ void* SM_alloc_persistent(std::size_t size) { return SM_alloc_in_area(SM_persist
 void* SM_realloc(void* block, std::size_t size) { return SM_realloc_in_area(SM_heap, block, size); }
 
 void SM_free(void* block) {
-    if (block) areas().erase(block);
+    forget(block);
     std::free(block);
 }
 
@@ -37,11 +63,19 @@ char* SM_string_copy(const char* text) { return SM_string_copy_in_area(SM_heap, 
 char* SM_string_copy_persistent(const char* text) { return SM_string_copy_in_area(SM_persistent, text); }
 
 SM_type_t SM_ask_type(const void* block) {
-    const auto found = areas().find(block);
-    if (found == areas().end()) return SM_type_invalid;
-    return found->second == SM_heap ? SM_type_heap : SM_type_in_area;
+    const auto found = blocks().find(block);
+    if (found == blocks().end()) return SM_type_invalid;
+    return found->second.area == SM_heap ? SM_type_heap : SM_type_in_area;
 }
 int SM_ask_area(const void* block) {
-    const auto found = areas().find(block);
-    return found == areas().end() ? SM_heap : found->second;
+    const auto found = blocks().find(block);
+    return found == blocks().end() ? SM_heap : found->second.area;
+}
+
+void SM_name_area(int area, const std::string& name) { areas()[area].name = name; }
+
+std::vector<SM_area_statistics_s> SM_ask_area_statistics() {
+    std::vector<SM_area_statistics_s> all;
+    for (const auto& [number, area] : areas()) all.push_back(area);
+    return all;
 }

@@ -27,6 +27,10 @@ struct PART_load_options_s {  // for the components of an assembly
     std::vector<std::string> directories;
     bool components = true;  // false: the structure only
     bool partially = false;
+    // Only reported; loading knows nothing of these. defaultset/load_texts.h has the words for the numbers.
+    std::vector<std::string> searched_below{};  // those directories whose subdirectories count, too
+    bool latest = false;
+    int substitution = 0, on_failure = 0, managed_search = 0;
 };
 PART_load_options_s& ASSY_ask_load_options();
 

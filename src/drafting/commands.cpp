@@ -38,11 +38,16 @@ struct Toolbar {
     const char* file;
     int handle = 0;
 };
-Toolbar toolbars[] = {{"qd_drawing_layout.tbr"},          {"qd_drafting_dimensions.tbr"},
-                      {"qd_drafting_annotation.tbr"},     {"qd_drafting_symbol.tbr"},
-                      {"orvane_layout2d_component.tbr"},  {"qd_drafting_edit.tbr"},
-                      {"qd_drafting_drawing_format.tbr"}, {"qd_drafting_drawing_compare.tbr"},
-                      {"qd_tables_and_parts_lists.tbr"},  {"qd_drafting_sketch_curve.tbr"},
+Toolbar toolbars[] = {{"qd_drawing_layout.tbr"},
+                      {"qd_drafting_dimensions.tbr"},
+                      {"qd_drafting_annotation.tbr"},
+                      {"qd_drafting_symbol.tbr"},
+                      {"orvane_layout2d_component.tbr"},
+                      {"qd_drafting_edit.tbr"},
+                      {"qd_drafting_drawing_format.tbr"},
+                      {"qd_drafting_drawing_compare.tbr"},
+                      {"qd_tables_and_parts_lists.tbr"},
+                      {"qd_drafting_sketch_curve.tbr"},
                       {"qd_fsm_drafting.tbr"}};
 Toolbar& tables = toolbars[8];  // other applications have it too, so it is never unloaded
 }  // namespace

@@ -128,7 +128,8 @@ private:
 
     void describe_file(DLG_cb_data_s* dialog) const {
         const QDHPGL_file_data_s& file = *m_file;
-        show_modified_class(dialog, file.is_diff_file && compares_colour_and_width() && QDHPGL_has_modifications(&file));
+        show_modified_class(dialog,
+                            file.is_diff_file && compares_colour_and_width() && QDHPGL_has_modifications(&file));
         for (int item = show_common; item <= colour_of_modified; ++item)
             mtChangeItemSensitivity(dialog, item, file.is_diff_file);
         dialog->title = localize(title) + "  " + file.display_name;

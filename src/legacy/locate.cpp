@@ -3,9 +3,9 @@
 #include <array>
 #include <span>
 
+#include "modelaid/neighbours.h"
 #include "modelstore/condemned.h"
 #include "modelstore/update.h"
-#include "modelaid/neighbours.h"
 #include "numerix/acom.h"
 #include "qdutilsint/legacy/points.h"
 #include "src/pending/point_constructor.h"
@@ -21,10 +21,9 @@ struct Method {
 
 static constexpr int inferred = 2;                        // a base method of the constructor
 static constexpr int from_callers_point = 16, other = 2;  // codes
-static constexpr Method base_methods[] = {{0, inferred}, {1, 3},   {4, 4},         {5, 5},  {6, 6},
-                                          {7, 7},        {8, 8},   {9, 9},         {12, 10}, {13, 11},
-                                          {14, 12},      {15, 13}, {18, 16},       {17, inferred},
-                                          {11, 7},       {from_callers_point, 3}};
+static constexpr Method base_methods[] = {
+    {0, inferred}, {1, 3},   {4, 4},   {5, 5},   {6, 6},   {7, 7},         {8, 8},  {9, 9},
+    {12, 10},      {13, 11}, {14, 12}, {15, 13}, {18, 16}, {17, inferred}, {11, 7}, {from_callers_point, 3}};
 static constexpr Method offset_methods[] = {{1, 1}, {3, 2}, {4, 3}, {6, 4}, {7, 5}};
 static constexpr int byte_values = 256;
 

@@ -1,0 +1,54 @@
+// Help on the dialog that is up, from the pages that come with the application.
+#include <filesystem>
+#include <set>
+
+#include "application/command.h"
+#include "application/start.h"
+#include "corebase/cfi.h"
+#include "corebase/env.h"
+#include "corebase/installation.h"
+#include "corebase/sys.h"
+#include "qdutilsint/help/help.h"
+#include "widgetry/user.h"
+
+namespace {
+
+void set_default(const char* variable, const std::string& value) {
+    if (!ENV_translate_variable(variable)) ENV_set_variable(variable, value.c_str());
+}
+
+void announce_pages() {
+    set_default("QDII_HELP_DIR", SYS_ask_kit_directory() + "/help");
+    const std::string folder = ENV_translate_variable("QDII_HELP_DIR");
+    set_default("QDII_HELP_DOCS", folder + "/index.html");
+
+    std::set<std::filesystem::path> maps;
+    std::error_code no_pages;
+    for (const auto& file : std::filesystem::directory_iterator(CFI_ask_path(folder), no_pages))
+        if (file.path().extension() == ".map") maps.insert(file.path());
+    for (const auto& map : maps) SYS_add_manifest_string(R"(\Configuration\ContextSensitiveHelpTable\docmapName)", map);
+}
+
+int display(const std::string& name) {
+    const HELP_context context(name.c_str());
+    return HELP_kq_display_current_context();
+}
+
+// Panels and simple dialogs push no context: their title stands for it.
+void explain() {
+    if (HELP_kq_ask_current_context()) return HELP_context_cb(0, nullptr, nullptr);
+    const UI_dialogs dialogs = MT_dialogs_in_reach();
+    std::string title = dialogs.empty() ? "" : dialogs.front()->title;
+    std::erase(title, ' ');
+    const int status = display(title);
+    HELP_display_error(status == HELP_no_context ? display("Orvane") : status);
+}
+
+const SessionStep step{{.name = "help pages", .start = announce_pages}};
+const UI_verb verb{{.name = "explain",
+                    .help = "Opens the help page for the dialog that is up.",
+                    .run = [](auto&, auto&) { explain(); }}};
+const Command command{
+    {.name = "On Context", .menu = "Help", .help = "Opens the help page for the panel in front.", .run = explain}};
+
+}  // namespace
