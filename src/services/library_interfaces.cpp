@@ -4,7 +4,7 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/autocomplete/dictionary.h"
 #include "qdutilsint/help/help.h"
-#include "src/pending/attribute_dictionaries.h"
+#include "qdutilsint/autocomplete/test_hooks.h"
 #include "src/pending/interpart.h"
 #include "src/pending/layers.h"
 #include "src/pending/previews.h"
