@@ -143,8 +143,7 @@ static bool user_wants_to_wait() {
     const char* question = nat110(
         "It might take a long time to build attribute dictionary for the entire assembly. Do you want to continue?");
     // The identifier stands so in users' settings.
-    return MT_user_controlled_question("Autocomplete_load_assembly_attribute_dictioanry", VISTEL_ask_title(), question,
-                                       {{nat110("Yes"), MT_OK}, {nat110("No"), MT_CANCEL}}) == MT_OK;
+    return MT_user_controlled_question("Autocomplete_load_assembly_attribute_dictioanry", VISTEL_ask_title(), {question}) == MT_OK;
 }
 
 void PartAttributeDictionary::ForceLoadDictionary(bool ask_user) {
