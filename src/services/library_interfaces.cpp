@@ -10,6 +10,9 @@
 #include "src/pending/previews.h"
 #include "src/pending/small_entries.h"
 #include "src/pending/windows.h"
+#include "undoledger/ki.h"
+#include "widgetry/gt.h"
+#include "qdutilsint/services/mom_tcl_ui_tclex.h"
 
 static const QDS::System::L10N::LibraryRegistrant texts{"libqdutilsint"};
 
@@ -65,8 +68,8 @@ struct LibQdutilsintImpl final : ILibQdutilsint {
         UI::Comp::GetLCCOutputsFromParent(block, source, outputs);
     }
 
-    void gt311s(int* value) override { ::gt311s(value); }
-    void gt310s(int* value) override { ::gt310s(value); }
+    void gt311s(int* list) override { ::gt311s(KI_gtinli(*list)); }
+    void gt310s(int* list) override { ::gt310s(KI_gtinli(*list)); }
     bool AUTOMTIV_init_ui(AUTOMTIV_product_t product) override { return ::AUTOMTIV_init_ui(product); }
 
     UString AskAttributeAlias(GatewayUI::Autocomplete::DictionaryID dictionary, UString title) override {
