@@ -95,5 +95,11 @@ template <QDS::Attr::Type wanted> static void attribute_keystroke(benchmark::Sta
     ClearTemplates();
     close_part();
 }
-BENCHMARK(attribute_keystroke<QDS::Attr::AnyType>)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);
-BENCHMARK(attribute_keystroke<QDS::Attr::RealType>)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(attribute_keystroke<QDS::Attr::AnyType>)
+    ->RangeMultiplier(10)
+    ->Range(1000, 100000)
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(attribute_keystroke<QDS::Attr::RealType>)
+    ->RangeMultiplier(10)
+    ->Range(1000, 100000)
+    ->Unit(benchmark::kMicrosecond);

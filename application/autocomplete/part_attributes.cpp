@@ -13,7 +13,8 @@ static const char name[] = "Part Attributes";
 
 static std::string describe(const QDS::Attr::Attribute& attribute) {
     std::ostringstream text;
-    std::visit([&](const auto& value) { text << std::boolalpha << attribute.title << " = " << value; }, attribute.value);
+    std::visit([&](const auto& value) { text << std::boolalpha << attribute.title << " = " << value; },
+               attribute.value);
     return text.str();
 }
 

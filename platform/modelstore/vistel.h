@@ -14,6 +14,6 @@ struct Property {  // that a rule tests
 };
 }  // namespace QDS::Gateway::CondFormat
 
-std::string VISTEL_ask_title();                                // of its messages
+std::string VISTEL_ask_title();                                  // of its messages
 void VISTEL_ask_candidates(std::unordered_set<tag_t>& objects);  // adds the geometry of the work part
-bool VISTEL_is_valid_entity(tag_t object);                     // it is one of those
+bool VISTEL_is_valid_entity(tag_t object);                       // it is one of those

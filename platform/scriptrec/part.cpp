@@ -77,8 +77,8 @@ const BasePartClass BasePart{{"OrvaneOpen.BasePart.Save", save},
 const PartCollectionClass PartCollection{{"OrvaneOpen.PartCollection.OpenBase", PART_load},
                                          {"OrvaneOpen.PartCollection.OpenDisplay", BASE_open_part},
                                          {"OrvaneOpen.PartCollection.SaveAll", save_all},
-{"OrvaneOpen.PartCollection.SetDisplay", set_display},
-{"OrvaneOpen.PartCollection.SetWork", set_work}};
+                                         {"OrvaneOpen.PartCollection.SetDisplay", set_display},
+                                         {"OrvaneOpen.PartCollection.SetWork", set_work}};
 const LoadOptionsClass LoadOptions{{"OrvaneOpen.LoadOptions.SetLoadStructureOnly", set_structure_only},
                                    {"OrvaneOpen.LoadOptions.SetLoadOption", set_load_option}};
 const CollaborativeContentManagerClass CollaborativeContentManager{

@@ -20,7 +20,8 @@ bool OperationError::HasAnyErrors(int code) const { return std::ranges::count(co
 namespace Services {
 
 template <class Entry>
-static Entry look_up(bool reachable, const std::map<UString, Entry>& table, const UString& name, OperationError& error) {
+static Entry look_up(bool reachable, const std::map<UString, Entry>& table, const UString& name,
+                     OperationError& error) {
     const auto found = table.find(name);
     if (reachable && found != table.end()) return found->second;
     error.codes.push_back(reachable ? UnknownToReports : ReportsUnavailable);

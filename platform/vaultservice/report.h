@@ -44,7 +44,8 @@ struct ReportService {
     std::vector<UString> GetTypeAndPropertyIntNameList(const UString& type, OperationError& error) const;
     void GetTypeAndPropertyDisplayName(const UString& property, UString& type_display_name, UString& display_name,
                                        OperationError& error) const;
-    Application::Gateway::PropertyValue::Type GetPropertyValueType(const UString& property, OperationError& error) const;
+    Application::Gateway::PropertyValue::Type GetPropertyValueType(const UString& property,
+                                                                   OperationError& error) const;
     int GetServerPropertyType(const UString& property, OperationError& error) const;
 };
 

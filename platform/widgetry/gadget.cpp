@@ -52,6 +52,7 @@ void MT_create_gadget_customize_dialog(bool changeable) {
         if (!on)
             deactivate(id);
         else if (!MT_activate_gadget_silently(id, false))
-            mtErrorDialog(nat110("Gadgets"), {QDS::UString::format(nat110("%s could not be started."), id).to_locale()});
+            mtErrorDialog(nat110("Gadgets"),
+                          {QDS::UString::format(nat110("%s could not be started."), id).to_locale()});
     }
 }

@@ -2,7 +2,12 @@
 #pragma once
 #include "widgetry/message.h"
 
-enum QDUI_MESSAGE_BOX_TYPE { QDUI_error_box = 0, QDUI_warning_box = 1, QDUI_information_box = 2, QDUI_question_box = 3 };
+enum QDUI_MESSAGE_BOX_TYPE {
+    QDUI_error_box = 0,
+    QDUI_warning_box = 1,
+    QDUI_information_box = 2,
+    QDUI_question_box = 3
+};
 
 // Answers the response of the button that is pressed, or MT_CANCEL when nobody is there. An "&" marks a label's key.
 int mtMessageDialog(const std::string& title, const std::vector<std::string>& lines, QDUI_MESSAGE_BOX_TYPE type,

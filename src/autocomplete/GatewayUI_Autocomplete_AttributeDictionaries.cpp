@@ -40,7 +40,8 @@ void AttributeDictionary::SetAttributeDataType(const UString& title, Attr::Type 
 UString AttributeDictionary::AddAlias(const Attr::Desc& desc) {
     const UString& title = desc.GetTitle();
     const bool with_category = desc.IsPdmBased() && !desc.GetCategory().empty();
-    const UString alias = with_category ? UString::format("%U (%U)", desc.GetAlias(), desc.GetCategory()) : desc.GetAlias();
+    const UString alias =
+        with_category ? UString::format("%U (%U)", desc.GetAlias(), desc.GetCategory()) : desc.GetAlias();
     UString listed = alias, holder;
     for (int number = 1; look_up(m_titles, listed, holder) && !holder.equal_i(title); ++number)
         listed = UString::format("%U (%d)", alias, number);
@@ -83,7 +84,8 @@ template <DictionaryID id> static void* add_to_shared_dictionary(int, void* data
     if (!Part::Context::GetActiveRootPartTag() || !record.assembly_member || !record.added || record.excluded)
         return nullptr;
     Dictionary* shared = DictionaryManager::GetInstance()->GetDictionary(id, false);
-    if (auto* dictionary = dynamic_cast<PartAttributeDictionary*>(shared)) dictionary->AddEntryFromAttrDesc(record.desc);
+    if (auto* dictionary = dynamic_cast<PartAttributeDictionary*>(shared))
+        dictionary->AddEntryFromAttrDesc(record.desc);
     return nullptr;
 }
 static void* invalidate(int, void*, void* dictionary) {
@@ -102,7 +104,8 @@ PartAttributeDictionary::PartAttributeDictionary() : PartAttributeDictionary(PAR
 void PartAttributeDictionary::RegisterCallBacks() {
     m_on_attribute.reset(
         CALLBACK_add_function(Attr::ADD_USER_ATTRIBUTE_REASON(), add_to_shared_dictionary<PART_ATTRIBUTE>, nullptr));
-    m_on_close_all.reset(CALLBACK_add_function(CALLBACK_add_reason("PART_pre_part_close_all_reason"), invalidate, this));
+    m_on_close_all.reset(
+        CALLBACK_add_function(CALLBACK_add_reason("PART_pre_part_close_all_reason"), invalidate, this));
     m_on_open.reset(CALLBACK_add_function(PART_open_complete_reason(), add_opened_part, this));
 }
 void PartAttributeDictionary::UnregisterCallBacks() {
@@ -143,7 +146,8 @@ static bool user_wants_to_wait() {
     const char* question = nat110(
         "It might take a long time to build attribute dictionary for the entire assembly. Do you want to continue?");
     // The identifier stands so in users' settings.
-    return MT_user_controlled_question("Autocomplete_load_assembly_attribute_dictioanry", VISTEL_ask_title(), {question}) == MT_OK;
+    return MT_user_controlled_question("Autocomplete_load_assembly_attribute_dictioanry", VISTEL_ask_title(),
+                                       {question}) == MT_OK;
 }
 
 void PartAttributeDictionary::ForceLoadDictionary(bool ask_user) {

@@ -20,7 +20,9 @@ public:
     Search() = default;
     Search(const Search&) = delete;
     ~Search() { ClearAutocompleteOptions(m_options); }
-    Dictionary* Add(DictionaryID id) { return (*m_options.insert(new AutocompleteOption(id, false)).first)->GetDictionary(); }
+    Dictionary* Add(DictionaryID id) {
+        return (*m_options.insert(new AutocompleteOption(id, false)).first)->GetDictionary();
+    }
     void Dump(const UString& text, const std::string& folder);
 
 private:

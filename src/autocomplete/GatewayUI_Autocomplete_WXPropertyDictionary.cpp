@@ -31,7 +31,8 @@ static std::vector<UString> split_fields(const std::string& line, std::size_t co
 
 static ReportService LoadPropDescAndTypeDispNameFromFile() {
     const char* root = ENV_translate_variable("CORVID_GROUP_ROOT");
-    std::ifstream file = CFI_open_file(UString::format(R"(%s\parts\autocomplete\wx_property_sample.txt)", root).to_locale());
+    std::ifstream file =
+        CFI_open_file(UString::format(R"(%s\parts\autocomplete\wx_property_sample.txt)", root).to_locale());
     ReportService sample;
     std::optional<UString> type;
     bool is_first_list = false;  // a type keeps the first list that it gets

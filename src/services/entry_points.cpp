@@ -3,8 +3,8 @@
 #include "modelstore/displayable.h"
 #include "modelstore/entity_types.h"
 #include "qdutilsint/legacy/points.h"
-#include "tracer/em.h"
 #include "tracer/evc.h"
+#include "tracer/nearest.h"
 #include "widgetry/gadget.h"
 #include "widgetry/gt.h"
 

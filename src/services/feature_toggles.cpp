@@ -4,8 +4,9 @@
 
 namespace QDS::Toggles {
 
-const char* const CREditObjectFeatureToggle_ContextRibbonEditObject::CREDITOBJECTFEATURETOGGLE_CONTEXTRIBBONEDITOBJECT_NAME =
-    "CREditObjectFeatureToggle_ContextRibbonEditObject";
+const char* const
+    CREditObjectFeatureToggle_ContextRibbonEditObject::CREDITOBJECTFEATURETOGGLE_CONTEXTRIBBONEDITOBJECT_NAME =
+        "CREditObjectFeatureToggle_ContextRibbonEditObject";
 bool CREditObjectFeatureToggle_ContextRibbonEditObject::IsEnabled() {
     static const RegisteredToggle toggle(CREDITOBJECTFEATURETOGGLE_CONTEXTRIBBONEDITOBJECT_NAME, "Production_Beta");
     return toggle.IsOn();

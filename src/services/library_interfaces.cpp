@@ -3,8 +3,9 @@
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
 #include "qdutilsint/autocomplete/dictionary.h"
-#include "qdutilsint/help/help.h"
 #include "qdutilsint/autocomplete/test_hooks.h"
+#include "qdutilsint/help/help.h"
+#include "qdutilsint/services/mom_tcl_ui_tclex.h"
 #include "src/pending/interpart.h"
 #include "src/pending/layers.h"
 #include "src/pending/previews.h"
@@ -12,7 +13,6 @@
 #include "src/pending/windows.h"
 #include "undoledger/ki.h"
 #include "widgetry/gt.h"
-#include "qdutilsint/services/mom_tcl_ui_tclex.h"
 
 static const QDS::System::L10N::LibraryRegistrant texts{"libqdutilsint"};
 

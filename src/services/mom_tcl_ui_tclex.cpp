@@ -44,8 +44,8 @@ static int display_message(MOM_TCL* scripting, const Arguments& arguments) {
     for (std::size_t place = first_button + 1; place < arguments.size(); ++place)
         buttons.push_back({arguments[place], buttons.back().response + 1});
     const WorkprocsOff waiting;
-    const int pressed =
-        mtMessageDialog(argument(title, "Feedmark Message"), {argument(text, "")}, box_type(argument(type, "")), buttons);
+    const int pressed = mtMessageDialog(argument(title, "Feedmark Message"), {argument(text, "")},
+                                        box_type(argument(type, "")), buttons);
     MOM_TCL_set_result(scripting, std::to_string(pressed));
     return TCL_OK;
 }
@@ -73,5 +73,6 @@ template <int command(MOM_TCL*, const Arguments&)> static int guarded(void* clie
 void MOM_TCL_add_ui_funcs_to_tcl(MOM_TCL* scripting) {
     Tcl_Interp* interpreter = MOM_TCL_ask_interp(scripting);
     pvtbl_tcl::create_command(interpreter, "MOM_display_message", guarded<display_message>, scripting);
-    pvtbl_tcl::create_command(interpreter, "MOM_output_to_listing_device", guarded<output_to_listing_device>, scripting);
+    pvtbl_tcl::create_command(interpreter, "MOM_output_to_listing_device", guarded<output_to_listing_device>,
+                              scripting);
 }

@@ -1,6 +1,6 @@
 // A feature toggle that the manager knows for as long as it lives.
 #pragma once
-#include "togglebase/feature_toggle.h"
+#include "corebase/feature_toggle.h"
 
 namespace QDS::Toggles {
 

@@ -91,7 +91,8 @@ private:
 // Lets through the titles and aliases of attributes of one type.
 class QDUTILSINT_EXPORT AttributeDataTypeFilter : public IDictionaryFilter {
 public:
-    AttributeDataTypeFilter(AttributeDictionary* dictionary, Attr::Type type) : m_dictionary(dictionary), m_type(type) {}
+    AttributeDataTypeFilter(AttributeDictionary* dictionary, Attr::Type type)
+        : m_dictionary(dictionary), m_type(type) {}
     bool FilterNode(const UString& word) override;
 
 private:

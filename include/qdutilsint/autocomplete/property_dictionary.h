@@ -40,7 +40,8 @@ private:
 class QDUTILSINT_EXPORT WXPropertyDataTypeFilter : public IDictionaryFilter {
 public:
     using ValueType = DataManagement::Application::Gateway::PropertyValue::Type;
-    WXPropertyDataTypeFilter(WXPropertyDictionary* dictionary, ValueType type) : m_dictionary(dictionary), m_type(type) {}
+    WXPropertyDataTypeFilter(WXPropertyDictionary* dictionary, ValueType type)
+        : m_dictionary(dictionary), m_type(type) {}
     bool FilterNode(const UString& word) override;
 
 private:

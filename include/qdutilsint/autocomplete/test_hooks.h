@@ -10,7 +10,8 @@
 namespace QDS::GatewayUI::Autocomplete {
 
 // Shared dictionaries, by the texts of their identifiers; other texts are skipped.
-QDUTILSINT_EXPORT void KQTATSearchDictionary(const UString& text, const char* folder, std::vector<UString>& dictionaries);
+QDUTILSINT_EXPORT void KQTATSearchDictionary(const UString& text, const char* folder,
+                                             std::vector<UString>& dictionaries);
 QDUTILSINT_EXPORT void KQTATSearchWXDictionary(const UString& text, const char* folder, const UString& object_type);
 // The words, in a "USER_DICTIONARY" or a "UNIT_USER_DICTIONARY".
 QDUTILSINT_EXPORT void KQTATSearchUserDictionary(const UString& text, const char* folder, const UString& dictionary,

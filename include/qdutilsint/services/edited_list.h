@@ -29,6 +29,6 @@ QDUTILSINT_EXPORT bool* ask_extra_edit_list_state();
 QDUTILSINT_EXPORT bool* ask_extra_list_flag();
 
 QDUTILSINT_EXPORT void SetLaunchingAnalysisDialog(bool launching);
-QDUTILSINT_EXPORT bool GetLaunchingAnalysisDialog();  // and clears it
+QDUTILSINT_EXPORT bool GetLaunchingAnalysisDialog();                                         // and clears it
 QDUTILSINT_EXPORT void SetFreeFormBuilder(QDS::ModlUtils::FreeFormPreviewBuilder* builder);  // it stays the caller's
 QDUTILSINT_EXPORT QDS::ModlUtils::FreeFormPreviewBuilder* GetFreeFormBuilder();

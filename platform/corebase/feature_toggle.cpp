@@ -1,4 +1,4 @@
-#include "togglebase/feature_toggle.h"
+#include "corebase/feature_toggle.h"
 
 namespace QDS::Toggles {
 
