@@ -184,7 +184,7 @@ TEST_F(Box, APickOnAnEdgeMeansAControlPointOrTheNearestPlace) {
     tag_t edge = edges.at(0), none = NULL_TAG;
     const auto [start, end] = em20(edge);
     for (const auto& [object, picked, meant] : {std::tuple{&edge, 0.99, 1.0}, {&none, 0.99, 0.99}, {&none, 1.5, 1.0}}) {
-        Math::Point3 at = start + (end - start) * picked;
+        Math::Point3 at = start + picked * (end - start);
         double position[] = {at.x, at.y, at.z}, parameter = NAN;
         j0001x(&edge, object, position, &parameter);
         ASSERT_EQ(EVC_evaluate(edge, parameter, &at), 0);
