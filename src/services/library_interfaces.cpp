@@ -6,11 +6,12 @@
 #include "qdutilsint/autocomplete/test_hooks.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/mom_tcl_ui_tclex.h"
+#include "qdutilsint/windows/mgw.h"
+#include "qdutilsint/windows/mgw_display.h"
 #include "src/pending/interpart.h"
 #include "src/pending/layers.h"
 #include "src/pending/previews.h"
 #include "src/pending/small_entries.h"
-#include "src/pending/windows.h"
 #include "undoledger/ki.h"
 #include "widgetry/gt.h"
 

@@ -65,10 +65,9 @@ TEST_F(CompletionHooks, SearchTheSharedDictionariesThatAreNamed) {
     ENV_set_variable("QDII_BASE_DIR", root.c_str());
     CFI_create_directory(root + "/bitmaps");
     CFI_replace_file(root + "/bitmaps/green_16.bmp", "");
-    sample("bitmap_config.xml",
-           "<BitmapList><Category name='Status'><Bitmap>green_16</Bitmap></Category></BitmapList>");
+    sample("bitmap_config.xml", "<BitmapList><Category name='Status'><Bitmap>green</Bitmap></Category></BitmapList>");
     search("g", {"HQ_BITMAP"});
-    EXPECT_THAT(matches("hq_bitmap_g"), ElementsAre("green_16"));
+    EXPECT_THAT(matches("hq_bitmap_g"), ElementsAre("green"));
 }
 
 TEST_F(CompletionHooks, SearchTheCallersWords) {
