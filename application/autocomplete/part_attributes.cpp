@@ -47,8 +47,9 @@ static void edit_attributes() {
     items.push_back({MT_OK_CB, has_title});
     if (mtDialogExtended("Enter a title and a value", name, items) != MT_OK) return;
 
+    const DictionaryID offered = (*options.begin())->GetDictionary()->GetDictionaryID();
     UNDO_change change(name);
-    part->SetUserAttribute(AskAttributeTitle(WORK_PART_ATTRIBUTE, title).to_locale(), value);
+    part->SetUserAttribute(AskAttributeTitle(offered, title).to_locale(), value);
     change.keep();
 }
 

@@ -45,17 +45,27 @@ bool DescIterator::GetNext(tag_t object, Desc* desc) {
     return true;
 }
 
+static const Owner* ask_part_of_component(tag_t object) {
+    const auto* occurrence = TAG_ask<PART_occurrence>(object);
+    return occurrence && occurrence->GetParent() ? dynamic_cast<PART_part*>(occurrence->GetPrototype()) : nullptr;
+}
+
 bool Iterator::GetNext(tag_t object, Desc* desc, Attribute* attribute) {
     const auto* owner = PART_ask_shown<Owner>(object);
     if (!owner) return false;
-    if (m_next < owner->GetUserAttributes().size()) {
-        const Attribute& next = owner->GetUserAttributes()[m_next++];
+    const auto deliver = [&](const Attribute& next) {
         *desc = describe(next);
         if (attribute) *attribute = next;
         return true;
+    };
+    if (m_next < owner->GetUserAttributes().size()) return deliver(owner->GetUserAttributes()[m_next++]);
+    const Owner* part = ask_part_of_component(object);
+    while (part && m_next_of_part < part->GetUserAttributes().size()) {
+        const Attribute& next = part->GetUserAttributes()[m_next_of_part++];
+        if (!owner->GetUserAttribute(next.title)) return deliver(next);
     }
     while (m_option == AlsoUnset && m_templates.GetNext(object, desc))
-        if (!owner->GetUserAttribute(desc->title)) return true;
+        if (!owner->GetUserAttribute(desc->title) && !(part && part->GetUserAttribute(desc->title))) return true;
     return false;
 }
 

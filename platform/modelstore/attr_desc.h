@@ -35,14 +35,16 @@ private:
 };
 
 enum IncludeUnsetOption { OnlySet = 0, AlsoUnset = 100 };
-class Iterator {  // over its attributes; those that are not set come last, and leave the attribute alone
+// Over its attributes. A component has also those of its part, unless it has their titles itself. Those that are not
+// set come last, and leave the attribute alone.
+class Iterator {
 public:
     void SetIncludeAlsoUnset(IncludeUnsetOption option) { m_option = option; }
     bool GetNext(tag_t object, Desc* desc, Attribute* attribute = nullptr);
 
 private:
     IncludeUnsetOption m_option = OnlySet;
-    std::size_t m_next = 0;
+    std::size_t m_next = 0, m_next_of_part = 0;
     DescIterator m_templates;
 };
 

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "corebase/cfi.h"
-#include "corebase/date.h"
+#include "corebase/clock.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/installation.h"

@@ -4,7 +4,6 @@
 #include "modelstore/entity_types.h"
 #include "qdutilsint/legacy/points.h"
 #include "tracer/evc.h"
-#include "tracer/nearest.h"
 #include "widgetry/gadget.h"
 #include "widgetry/gt.h"
 

@@ -138,6 +138,14 @@ TEST_F(AssemblyAttributes, AreLoadedOnlyWhenTheUserAgrees) {
                 testing::Contains(testing::HasSubstr("assembly attribute dictionary for 3 components")));
 }
 
+TEST_F(AssemblyAttributes, IncludeThoseOfTheComponentsPartsUnlessTheComponentHasThemItself) {
+    give(axle, "Length", 2.5);
+    give(axle, "Position", 2.5);
+    dictionary.ForceLoadDictionary(false);
+    EXPECT_THAT(words(dictionary), ElementsAre("Length", "Position", "Project", "Side"));
+    EXPECT_EQ(AskAttributeDataType(PART_ATTRIBUTE, "Position"), Attr::IntegerType);
+}
+
 TEST_F(AssemblyAttributes, FollowWhatIsAddedAndOpenedUntilAllIsClosed) {
     const tag_t other = create("other");
     give(other, "Owner");

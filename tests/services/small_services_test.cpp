@@ -1,4 +1,6 @@
 // Buttons, gadgets, toggles, edited lists, tutorial parts and picks on curves.
+#include <numbers>
+
 #include "corebase/feature_toggle.h"
 #include "corebase/met_ui.h"
 #include "corebase/sm.h"
@@ -190,6 +192,16 @@ TEST_F(Box, APickOnAnEdgeMeansAControlPointOrTheNearestPlace) {
         ASSERT_EQ(EVC_evaluate(edge, parameter, &at), 0);
         EXPECT_NEAR(VEC3_mag(at - start), 10 * meant, 1e-6);
     }
+}
+
+TEST_F(Box, APickJustBeforeTheSeamOfACircleStaysThereAndABodyHasNoParameter) {
+    tag_t circle = RM_create_entity(part, *Zelt::arc({}, 10))->tag(), none = NULL_TAG;
+    double position[] = {20 * std::cos(-0.02), 20 * std::sin(-0.02), 0}, parameter = NAN;
+    tag_t whole = ES_solid_ask_body(edges.at(0));
+    j0001x(&whole, &none, position, &parameter);
+    EXPECT_TRUE(std::isnan(parameter));
+    j0001x(&circle, &none, position, &parameter);
+    EXPECT_NEAR(parameter, 2 * std::numbers::pi - 0.02, 1e-6);
 }
 
 TEST(TutorialParts, AreNamedByTheirPalettes) {
