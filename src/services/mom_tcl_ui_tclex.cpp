@@ -5,7 +5,7 @@
 #include "millpost/mom_tcl.h"
 #include "toolshelf/listwin.h"
 #include "widgetry/evt.h"
-#include "widgetry/message_dialog.h"
+#include "widgetry/question.h"
 
 using Arguments = std::vector<std::string>;
 
