@@ -32,6 +32,13 @@ TEST_F(ScriptCommands, AMessageAnswersTheNumberOfItsButtonWhileOtherWorkWaits) {
     EXPECT_TRUE(worked);
 }
 
+TEST_F(ScriptCommands, WorkThatWasSwitchedOffBeforeStaysOff) {
+    EVT_enable_workprocs(false);
+    UI_script user{{"Feedmark Message", {"press Ok"}}};
+    run("MOM_display_message", {});
+    EXPECT_FALSE(EVT_enable_workprocs(true));
+}
+
 TEST_F(ScriptCommands, TheFirstLetterSaysHowGraveAMessageIs) {
     for (const auto& [word, kind] : {std::pair{"e", "Error"},
                                      {"Warning", "Warning"},
