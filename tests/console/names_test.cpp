@@ -113,7 +113,7 @@ TEST(Tab, CompletesVerbsMenusObjectsItemsAndRows) {
 TEST(Tab, CompletesTheEntriesOfPopupMenus) {
     const Session session;
     UI_do("menu Part Navigator");
-    EXPECT_EQ(complete("popup Name fre").line, "popup Name Freeze Column ");
+    EXPECT_EQ(complete("popup Type fre").line, "popup Type Freeze Column ");
     EXPECT_EQ(complete("popup Hole(4) del").line, "popup Hole(4) Delete ");
     EXPECT_EQ(complete("popup nothing del").line, "popup nothing del");
     UI_do("pick Hole(4)");
