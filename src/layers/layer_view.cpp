@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/text.h"
 #include "layerdesk/move_facts.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/update/bui_util.h"
