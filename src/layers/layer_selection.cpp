@@ -21,7 +21,7 @@ static constexpr int scenario_member = 87, hidden_layer = LAYER_count + 1;
 // ---- Kinds. Those without a name belong to other applications. ----
 static void bui_Layer_BuildMoveCopyFilter(SEL_filter_s* filter, bool copy) {
     SEL_enable_all_std_types(filter);
-    SEL_disable_filter_triples(filter, {{RM_view}, {RM_solid, RM_face}, {RM_solid, RM_edge}});
+    SEL_disable_filter_triples(filter, {{RM_view}});
     if (copy) {
         SEL_enable_rm_types(filter, {177});
         SEL_disable_filter_triples(

@@ -107,7 +107,7 @@ TEST_F(Layers, PickingTogglesWhatSharesAStateAndElseSelects) {
                     {offers("Category", {"ALL", "PAIR", "X"}), "set Range or Category 10-12", selected({9, 10, 11}),
                      "press Add", selected({}), [] { EXPECT_FALSE(item("Remove").sensitive); },
                      "set Range or Category 11", "double-click PAIR", "double-click 2", "set Layers \"\"",
-                     "pick Extrude(3) top", selected({39}), "press Add", "set Range or Category 300"}},
+                     "pick Extrude(3) body", selected({39}), "press Add", "set Range or Category 300"}},
                    message("Invalid layer or range."),
                    {title, {[] { EXPECT_EQ(item("Range or Category").shown, "300"); }, "press OK"}}};
     bool layers[LAYER_count];

@@ -16,7 +16,7 @@ TEST_F(Layers, EveryWayToNameADestination) {
     make_category("HIGH", {90, 80});
     make_category("EMPTY", {});
     PART_set_layer_state(part, 3, LAYER_work);
-    ES_layer_move_entity(find("Point(8)"), 44);
+    ES_layer_move_entity(find("Point(8) point"), 44);
     const std::pair<const char*, int> cases[] = {{"set Destination Layer or Category 20-30", 20},
                                                  {"set Destination Layer or Category HIGH", 80},
                                                  {"set Destination Layer or Category EMPTY", 3},
@@ -105,7 +105,7 @@ TEST_F(Layers, CopyLiesOnTheLayerAndIsUndone) {
 }
 
 TEST_F(Layers, WhatMayBeSelected) {
-    const tag_t point = find("Point(8)"), axis = find("Datum Axis(7)");
+    const tag_t point = find("Point(8) point"), axis = find("Datum Axis(7) axis");
     const tag_t group = GROUP_create(part, "G", {body, point});
     const auto is_taken = [](tag_t tag, int method) {
         bool taken = false;
@@ -136,7 +136,7 @@ TEST_F(Layers, WhatMayBeSelected) {
 }
 
 TEST_F(Layers, ClassMayVetoAndSketchMembersWarn) {
-    const tag_t point = find("Point(8)");
+    const tag_t point = find("Point(8) point");
     QDS::Display::LayerManager::SetMoveRule(QDS::OM::class_of(typeid(QDS::DisplayableObject)),
                                             [](tag_t object, int) { return RM_ask_entity_type(object) != RM_solid; });
     SKET_curve_facts(point).sketch = find("Sketch(2)");
@@ -151,7 +151,7 @@ TEST_F(Layers, ObjectOfAComponentMovesOnlyInItsOwningPart) {
     const tag_t assembly = PART_create("assembly", "", PART_metric);
     ASSERT_EQ(OCC_add_instance(assembly, part, {}), 0);
     CONTEXT_set_root_part(assembly);
-    const tag_t own = RM_create_entity(assembly, TAG_ask<QDS::RM_entity>(find("Point(8)"))->GetShape())->tag();
+    const tag_t own = RM_create_entity(assembly, TAG_ask<QDS::RM_entity>(find("Point(8) point"))->GetShape())->tag();
     QDUI_selection_s seed{.selected = {SEL_make_selected_object(own),
                                        SEL_make_selected_object(OCC_ask_occs_of_entity_in_part(body, assembly).at(0))}};
     UI_script user{{selection, {"press OK"}}, {"Move to Layer failed", {"press OK"}}, {selection, {"press OK"}}};
