@@ -9,6 +9,7 @@
 #include "widgetry/evt.h"
 #include "widgetry/mt_input.h"
 #include "widgetry/mt_internal.h"
+#include "widgetry/mt_window.h"
 #include "widgetry/tl.h"
 
 MT_item_s& DLG_cb_data_s::item(int number) {
@@ -102,7 +103,8 @@ static void fill(DLG_cb_data_s* dialog) {
         else if (item.kind == MT_COMPONENT)
             make_part(dialog, item, static_cast<int>(i), std::get<MT_component_s*>(item.data));
     }
-    MT__link_captions(dialog->items);
+    // The labels of a component that is pressed as a whole are its own names.
+    if (!dialog->component || !MT__call(dialog->component, MT_fn_can_be_pressed)) MT__link_captions(dialog->items);
 }
 
 static auto build(const std::string& cue, const std::string& title, const MT_items& items,
@@ -164,6 +166,7 @@ void MT_manage_persistent_dialog(DLG_cb_data_s* dialog) { place_on_screen(dialog
 void MT_unmanage_persistent_dialog(DLG_cb_data_s* dialog) { place_on_screen(dialog, false); }
 void MT_delete_persistent_dialog(DLG_cb_data_s* dialog) {
     place_on_screen(dialog, false);
+    MT__close_window(dialog);
     const auto kept = dialog->shared_from_this();  // its destroy callbacks run when the list is in order again
     std::erase(persistent, kept);
 }
