@@ -36,8 +36,8 @@ public:
     virtual void GetLinkBodyOutputsFromParent(UICOMP* block, tag_t source, std::set<tag_t>& outputs) = 0;
     virtual void GetLCCOutputsFromParent(UICOMP* block, tag_t source, std::set<tag_t>& outputs) = 0;
 
-    virtual void gt311s(int* value) = 0;
-    virtual void gt310s(int* value) = 0;
+    virtual void gt311s(int* list) = 0;  // highlights the objects of a kernel list
+    virtual void gt310s(int* list) = 0;  // unhighlights them
     virtual bool AUTOMTIV_init_ui(AUTOMTIV_product_t product) = 0;
 
     virtual UString AskAttributeAlias(GatewayUI::Autocomplete::DictionaryID dictionary, UString title) = 0;
@@ -69,7 +69,7 @@ namespace QDS::Gateway {
 
 class QDUTILSINT_EXPORT ILibQdutilsint {
 public:
-    virtual int bui_Layer_ClassSelection(const char* title, const char* cue, bool by_category, bool* layers) = 0;
+    virtual int bui_Layer_ClassSelection(const char* cue, const char* title, bool offer_visible, bool* layers) = 0;
     virtual void UI_PREV_create_hires_model_view_previews(tag_t part, int width, int height, std::vector<tag_t>& views,
                                                           std::vector<UString>& names,
                                                           std::vector<UString>& images) = 0;
