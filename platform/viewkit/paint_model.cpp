@@ -6,6 +6,7 @@
 #include "occtree/occ.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_hilt.h"
+#include "viewkit/dss_prim.h"
 #include "viewkit/paint.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
