@@ -7,6 +7,8 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
+#include "scriptrec/layer.h"
+#include "sheetwork/dwg.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
 #include "viewkit/cgp.h"
@@ -36,7 +38,7 @@ protected:
         UI_script user(acts);
         BUI_modify_object(true);
     }
-    static UI_script::Step shows(const char* text) {
+    static UI_script::Step shows(const std::string& text) {
         return [text] { EXPECT_THAT(UI_show().back(), HasSubstr(text)); };
     }
     static Pixelio::Image picture() {
@@ -164,4 +166,53 @@ TEST_F(ObjectDisplay, AnAssemblyOverridesOneOccurrenceOrChangesTheOwningPart) {
          {{dialog, {"set Color green", "press Settings", "set Apply Changes to Owning Part on", "press OK"}}});
     EXPECT_EQ(LOOK_ask(top_of(0), LOOK_color), green);
     EXPECT_EQ(LOOK_ask(top_of(1), LOOK_color), green);
+}
+
+TEST_F(ObjectDisplay, NamesAndPartialShadingArePaintedWhenTheViewAsksForThem) {
+    for (const auto& [view, step] :
+         {std::pair{"view names", "set Display Object Name on"}, {"view partly shaded", "set Partially Shaded on"}}) {
+        UI_do(view);
+        const Pixelio::Image before = picture();
+        edit({top}, {{dialog, {step, "press OK"}}});
+        EXPECT_FALSE(picture() == before) << step;
+        EXPECT_EQ(UNDO_undo_latest(), dialog);
+        EXPECT_TRUE(picture() == before) << step;
+    }
+}
+
+TEST_F(ObjectDisplay, AColorOnAMonochromeDrawingAsksWhetherToShowColors) {
+    DWG_display_drawing(DWG_create_drawing(part, "SHEET", 297, 210));
+    edit({body}, {{dialog, {"set Width 1.00 mm", "press OK"}}});
+    edit({body}, {{dialog, {"set Color red", "press OK"}}, {dialog, {shows("Monochrome Display"), "press No"}}});
+    EXPECT_EQ(LOOK_ask(body, LOOK_color), red);
+    EXPECT_TRUE(DISPLAY_ask_drawing_monochrome_display(part));
+    edit({body}, {{dialog, {"set Color green", "press OK"}}, {dialog, {"press Yes"}}});
+    EXPECT_FALSE(DISPLAY_ask_drawing_monochrome_display(part));
+    edit({body}, {{dialog, {"set Color red", "press OK"}}});
+}
+
+TEST_F(ObjectDisplay, AColorThatTheOwningPartWouldLoseIsAppliedOnlyIfTheUserKeepsIt) {
+    LOOK_facts(top).feature_color = green;
+    const tag_t assembly = create("one");
+    add(assembly, part);
+    CONTEXT_set_root_part(assembly);
+    const tag_t face = OCC_find_occurrence(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly)).at(0), top);
+    edit({face}, {{dialog, {"set Color red", "press Settings", "set Apply Changes to Owning Part on", "press Apply"}},
+                  {"Object Display", {shows(PART_ask_filename_of_part(part)), "press No"}},
+                  {dialog, {[&] { EXPECT_NE(LOOK_ask(face, LOOK_color), red); }, "press OK"}},
+                  {"Object Display", {"press Yes"}}});
+    EXPECT_EQ(LOOK_ask(top, LOOK_color), red);
+}
+
+TEST_F(ObjectDisplay, ACopyLooksLikeItsOriginal) {
+    const tag_t original = point(1);
+    LOOK_set(original, LOOK_point_marker, POINT_dot);
+    LOOK_set(top, LOOK_partially_shaded, true);
+    ASSERT_EQ(OrvaneOpen::Layer::LayerManager.CopyObjects(part, 9, {original, body}), 0);
+    const auto count = [&](LOOK_e look) {
+        return std::ranges::count_if(RM_ask_entities_of_part(part),
+                                     [look](const RM_entity* one) { return LOOK_ask(one->tag(), look); });
+    };
+    EXPECT_EQ(count(LOOK_point_marker), 2);
+    EXPECT_EQ(count(LOOK_partially_shaded), 2);
 }
