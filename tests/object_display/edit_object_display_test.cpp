@@ -216,3 +216,28 @@ TEST_F(ObjectDisplay, ACopyLooksLikeItsOriginal) {
     EXPECT_EQ(count(LOOK_point_marker), 2);
     EXPECT_EQ(count(LOOK_partially_shaded), 2);
 }
+
+TEST_F(ObjectDisplay, WhatTheFilterRefusesKeepsItsColor) {
+    const tag_t ordinary = point(0), internal = point(1), origin = point(2), suppressed = point(3);
+    RM_facts(internal).kind = {RM_point, 3};
+    LOOK_facts(origin).sketch_origin = true;
+    LOOK_facts(suppressed).suppressed_pmi = true;
+    edit({ordinary, internal, origin, suppressed}, {{dialog, {"set Color red", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(ordinary, LOOK_color), red);
+    for (const tag_t refused : {internal, origin, suppressed}) EXPECT_NE(LOOK_ask(refused, LOOK_color), red);
+}
+
+TEST_F(ObjectDisplay, ValuesThatDifferSayNoChangeAndStayEachObjectsOwn) {
+    const tag_t line = RM_create_entity(part, *Zelt::line({}, {1, 0, 0}))->tag();
+    LOOK_set(line, LOOK_font, RM_dashed_font);
+    LOOK_set(line, LOOK_width, RM_thickest);
+    LOOK_set(top, LOOK_v_grid, 6);
+    ES_layer_move_entity(line, 5);
+    edit({line, body}, {{dialog,
+                         {"press Wireframe Display", shows("Layer: 0"), shows("Line Font: [No Change]"),
+                          shows("Width: [No Change]"), shows("U: -1"), "set Color red", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(line, LOOK_font), RM_dashed_font);
+    EXPECT_EQ(LOOK_ask(body, LOOK_width), RM_normal_width);
+    EXPECT_EQ(LOOK_ask(top, LOOK_v_grid), 6);
+    EXPECT_EQ(ES_ask_entity_layer(line), 5);
+}
