@@ -10,6 +10,15 @@ static std::map<std::string, double>& values() {
         {"QD_ShowProductInterfaceExpressions", true},
         {"QD_saveLayoutAtExit", true},
         {"QD_measurementRulerTracking", true},
+        {"QD_measurementLineColor", 5},          // blue
+        {"QD_measurementTextColor", 1},          // black
+        {"QD_measurementBoxColor", 216},         // on white
+        {"QD_measurementErrorTextColor", 216},   // white
+        {"QD_measurementErrorBoxColor", 181},    // on red
+        {"QD_measurementWarningTextColor", 1},   // black
+        {"QD_measurementWarningBoxColor", 211},  // on yellow
+        {"QD_measurementInfoTextColor", 1},      // black
+        {"QD_measurementInfoBoxColor", 36},      // on cyan
     };
     return values;
 }

@@ -1,15 +1,22 @@
 #include "proofline/check.h"
 
-#include <algorithm>
+#include <set>
 
 using QDS::VALIDATION;
 
 static const QDS::OM::Class<VALIDATION, PART_member> check_class{"QDS::VALIDATION", "QDS::MQC", 1};
+static auto& known = *new std::set<tag_t>;  // spares walking the parts; deleted ones stay, for an undo
+
+void VALIDATION::loaded() {
+    PART_member::loaded();
+    known.insert(tag());
+}
 
 void VALIDATION::InitCreate(EXP_generic* expression, MQC_requirement_s requirement) {
     SetPart(expression->GetPart());
     m_expression = expression;
     m_requirement = std::move(requirement);
+    known.insert(tag());
 }
 
 JA_VALIDATION_result VALIDATION::GetResult() const {
@@ -29,8 +36,10 @@ VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_s req
 }
 
 std::vector<VALIDATION*> MQC_ask_checks_of_part(tag_t part) {
-    std::vector<VALIDATION*> checks = OM_ask_referrers<VALIDATION>(TAG_ask_pointer_of_tag(part), "part");
-    std::ranges::sort(checks, {}, &VALIDATION::tag);
+    std::vector<VALIDATION*> checks;
+    for (const tag_t tag : known)
+        if (auto* check = TAG_ask<VALIDATION>(tag); check && OM_ask_object_tag(check->GetPart()) == part)
+            checks.push_back(check);
     return checks;
 }
 

@@ -35,6 +35,7 @@ public:
     JA_VALIDATION_result GetResult() const;  // for the value that the expression has now
 
 private:
+    void loaded() override;
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     OM::Ref<EXP_generic> m_expression{1, "checked"};
     OM::Value<MQC_requirement_s> m_requirement{2, "requirement"};

@@ -7,6 +7,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
+#include "qdutilsint/measure/dlog_measure_label.h"
 #include "src/pending/measuring.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/ui_app.h"
