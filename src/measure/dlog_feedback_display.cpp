@@ -38,7 +38,7 @@ static void ask_extents(tag_t, void*, DISP_OBJ_box_s* box) {
     if (labels.empty()) return;
     box->low = box->high = labels.front().point1;
     for (const Label& label : labels)
-        for (const Point3& point : {label.point1, label.point2, label.leader_point}) box->add(point);
+        for (const Point3& point : {label.point1, label.point2, label.leader_point}) DISP_OBJ_widen_box(box, point);
 }
 
 // They belong to no part, since they stay when the work part becomes the displayed one.
