@@ -203,11 +203,14 @@ private:
         for (const tag_t feature : FeaturesMeant(row)) TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(suppressed);
         update_model();
     }
+    static void Delete(const std::vector<tag_t>& features) {
+        if (confirm_delete(features)) check(delete_objects(features));
+    }
 
     void CreateMenus() {
         m_rowMenu = {Offer("Suppress", [this](auto row) { Suppress(row, true); }),
                      Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
-                     OfferWithoutMark("Delete", [this](auto row) { check(delete_objects(FeaturesMeant(row))); }),
+                     OfferWithoutMark("Delete", [this](auto row) { Delete(FeaturesMeant(row)); }),
                      {}};
         m_treeMenu = TreeMenu({OfferLevel("Group by Type", Types()), OfferFilter("Hide Datums", "Datums")});
     }

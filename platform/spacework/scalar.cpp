@@ -1,6 +1,9 @@
 #include "spacework/scalar.h"
 
+#include <algorithm>
+
 #include "modelstore/collector.h"
+#include "spacework/so_point.h"
 
 static const QDS::OM::Class<SCALAR_so, PART_member> scalar_class{"QDS::SCALAR_so", "QDS::SCALAR", 1};
 
@@ -23,6 +26,9 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
     for (const tag_t input : definition.all_inputs()) {
         uses.push_back(TAG_ask_pointer_of_tag(input));
         for (const tag_t member : QDS::SC_ask_members(input)) uses.push_back(TAG_ask_pointer_of_tag(member));
+        if (const auto* point = TAG_ask<SO_point>(input))
+            for (Object* parent : point->GetParents())
+                if (parent && !std::ranges::count(uses, parent)) uses.push_back(parent);
     }
     if (definition == m_definition.get() && uses == m_uses.all()) return false;
     m_uses.clear();

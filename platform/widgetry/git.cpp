@@ -124,7 +124,8 @@ static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gest
     const Kind* kind = find_kind(gesture.code);
     if (!kind || !(selection.mask & kind->bits))
         return std::string("Nobody waits for ") + (kind ? kind->name : "that") + ".";
-    if (gesture.snap.type && !(selection.snap_methods & INFER_PT_ask_methods(gesture.snap.type)))
+    if (gesture.snap.type &&
+        !(selection.snap_methods & selection.snap_switches & INFER_PT_ask_methods(gesture.snap.type)))
         return "Snapping to such points is switched off.";
 
     const bool hovers = gesture.code == SEL_OVER_OBJECT || gesture.code == SEL_OVER_SELECTED;

@@ -4,16 +4,10 @@
 
 #include "corebase/reg.h"
 #include "widgetry/mt_dialog.h"
+#include "widgetry/question.h"
 
 int mtMessage(const std::string& title, const MT_rows& lines, const std::vector<MT_button_s>& buttons) {
-    MT_items items;
-    for (const std::string& line : lines) items.emplace_back(MT_LABEL, line);
-    for (const MT_button_s& button : buttons) items.emplace_back(MT_BUTTON, button.label);
-    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 0));
-    const int pressed = mtDialogExtended("", title, items);
-    if (pressed < 0) return pressed;
-    const std::size_t place = pressed - lines.size();
-    return buttons[place].response ? buttons[place].response : std::vector<int>{MT_OK, MT_BACK, MT_CANCEL}.at(place);
+    return MT__ask("", title, lines, buttons);
 }
 
 int MT_user_controlled_message(const std::string& identifier, const std::string& title, const std::string& text) {
@@ -35,3 +29,7 @@ int MT_user_controlled_message(const std::string& identifier, const std::string&
 static std::string status_area;
 void mtStatusAreaImmediate(const std::string& text) { status_area = text; }
 const std::string& MT_ask_status_area() { return status_area; }
+
+static auto& prompt_area = *new std::string;  // blocks that outlive the statics still clear it
+void mtPromptArea(const std::string& text) { prompt_area = text; }
+const std::string& MT_ask_prompt_area() { return prompt_area; }

@@ -8,6 +8,7 @@
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
 #include "widgetry/pscm.h"
+#include "widgetry/sel_refusal.h"
 
 bool SEL_is_select_gesture(int code) {
     return code == SEL_SELECTED || code == SEL_SELECTED_SEVERAL || code == SEL_SELECTED_ELSEWHERE;
@@ -47,6 +48,12 @@ static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const
     return selection.filter.admits(object) ? "" : "it is not of a kind that is asked for";
 }
 
+static std::string procedures_reason;
+int SEL_refuse(std::string reason) {
+    procedures_reason = std::move(reason);
+    return 0;
+}
+
 std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* object) {
     if (object->type != RM_display_object) {
         if (std::string refusal = ask_refusal_of_model(*selection, *object); !refusal.empty()) return refusal;
@@ -54,7 +61,8 @@ std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* 
         return "handles can't be picked now";
     }
     const auto procedure = selection->filter_procedure;  // a copy: it may put another in its place
-    return !procedure || procedure(object, selection) ? "" : "it can't be used here";
+    procedures_reason = "it can't be used here";
+    return !procedure || procedure(object, selection) ? "" : procedures_reason;
 }
 
 // ---- Steps of a dialog ----
@@ -87,6 +95,10 @@ void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* from) {
 void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* into) {
     const QDUI_selection_s* step = find_nearest_step(dialog);
     if (step && step != into) *into = *step;
+}
+void mtChangeItemSelection(DLG_cb_data_s* dialog, int item, QDUI_selection_s* selection) {
+    std::get<QDUI_selection_s*>(dialog->item(item).data) = selection;
+    SEL_activate(selection);
 }
 
 // ---- Pushed selections ----

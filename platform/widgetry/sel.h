@@ -109,7 +109,9 @@ struct QDUI_selection_s {
     int options = 0;
     int scope = SEL_SCOPE_DEFAULT;
     int objects = SEL_SELECT_REGULAR_OBJECTS_ONLY;
-    int snap_methods = INFER_PT_all_methods;  // those that are switched on
+    int snap_methods = INFER_PT_all_methods;   // those that are switched on
+    int snap_switches = INFER_PT_all_methods;  // those that the snap toolbar offers; the others count as off
+    bool snap_toolbar_shown = false;
     SEL_filter_s filter{};
     SEL_filter_procedure_t filter_procedure{};  // may replace the object; sees deselections and the pointer too
     SEL_filter_procedure_t drag_filter{};       // the object has no tag where a drag begins beside everything
@@ -172,6 +174,8 @@ void SEL_activate(QDUI_selection_s* selection);
 // activates it.
 void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* from);
 void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* into);
+// Binds a selection item to another record, which is not copied, and activates it.
+void mtChangeItemSelection(DLG_cb_data_s* dialog, int item, QDUI_selection_s* selection);
 
 // ---- What the graphics window lights up because the user points at it elsewhere ----
 void SEL_set_superhilite(const SEL_selected_object_s* object, bool on);

@@ -12,10 +12,12 @@
 // ---- Items ----
 static std::string describe_choices(const MT_item_s& item) {
     std::string text;
-    for (const auto& [row, choice] : UI_choices_of(item)) {
-        const bool chosen = std::to_string(row) == item.shown;
+    for (const auto& [row, choice, sensitive] : UI_choices_of(item)) {
+        const bool chosen =
+            item.kind == MT_MULTIPLE_LIST ? item.selected_rows.contains(row) : std::to_string(row) == item.shown;
         if (chosen || (item.editable && !item.beside))
-            text += (text.empty() ? "" : " | ") + (chosen ? "[" + choice + "]" : choice);
+            text +=
+                (text.empty() ? "" : " | ") + (chosen ? "[" + choice + "]" : choice) + (sensitive ? "" : " (not now)");
     }
     return text;
 }
@@ -42,11 +44,15 @@ static std::string describe(const MT_item_s& item) {
         return name + ": " + item.shown.substr(std::min(item.shown.find_first_not_of(' '), item.shown.size()));
     if (item.kind == MT_SELECTION) return describe_step(name, std::get<QDUI_selection_s*>(item.data));
     if (!item.rows.empty()) return name + (name.empty() ? "" : ": ") + describe_choices(item);
+    if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return name + ": (empty)";
     return item.data.index() ? name + ": " + item.shown : name;
 }
 
 static std::string describe_state(const UI_spot& spot) {
-    return !spot.sensitive ? "  (not now)" : !spot.item().editable ? "  (read only)" : "";
+    if (!spot.sensitive) return "  (not now)";
+    if (!spot.item().editable) return "  (read only)";
+    DLG_cb_data_s* owner = spot.dialog->owner;
+    return owner && owner->item(spot.dialog->owner_item).visual_style == MT_EMPHASISED_STYLE ? "  (active)" : "";
 }
 
 // With the items that stand beside it. A list that is named after the item, "height Unit", shows just its choice.
@@ -97,6 +103,7 @@ std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
     std::vector<UI_spot> beside;
     for (const UI_spot& spot : UI_find_spots({dialog.shared_from_this()})) {
         const MT_item_s& item = spot.item();
+        if (item.kind == MT_SELECTION && item.label.empty() && spot.dialog->component) continue;  // that shows it
         if (item.tree) {
             add_rows(*item.tree, lines);
         } else if (item.beside) {
