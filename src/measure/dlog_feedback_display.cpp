@@ -1,8 +1,9 @@
 // The display objects of the labels: one that draws them all, and the handles of each. When they are drawn anew.
 #include <algorithm>
-#include <map>
+#include <memory>
 
 #include "dlog_feedback.h"
+#include "dlog_measure_shapes.h"
 #include "qdutilsint/measure/exp_check_data.h"
 #include "src/pending/motion.h"
 #include "viewkit/display_state.h"
@@ -38,7 +39,7 @@ static void ask_extents(tag_t, void*, DISP_OBJ_box_s* box) {
     if (labels.empty()) return;
     box->low = box->high = labels.front().point1;
     for (const Label& label : labels)
-        for (const Point3& point : {label.point1, label.point2, label.leader_point}) DISP_OBJ_widen_box(box, point);
+        for (const Point3& point : {label.point1, label.point2, label.leader_point}) DLOG__widen_box(box, point);
 }
 
 // They belong to no part, since they stay when the work part becomes the displayed one.

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "dlog_measure_data.h"
+#include "dlog_measure_shapes.h"
 #include "featurecore/fset.h"
 #include "gaugework/measure.h"
 #include "prefstore/pman.h"
@@ -44,7 +45,7 @@ static void fit_points(Record* record, double value, const SCALAR_so* scalar) {
     Vector3 direction = record->method == polar_angle ? record->direction : second - first;
     if (!VEC3_unitize(direction, shortest)) return;
     if (record->method == polar_angle) {
-        third = second + VEC3_turn(first - second, direction, -value * std::numbers::pi / 180);
+        third = second + DLOG__turn(first - second, direction, -value * std::numbers::pi / 180);
         return;
     }
     if (record->method == polar_area)
