@@ -15,7 +15,8 @@
 static std::vector<FEATURE_RECORD*> ask_measures_meant() {
     std::vector<FEATURE_RECORD*> all = FREC_ask_features_of_part(CONTEXT_ask_work_part()), picked;
     std::erase_if(all, [](auto* feature) { return !DLOG__is_measure_feature(feature) || feature->IsSuppressed(); });
-    std::ranges::copy_if(all, std::back_inserter(picked), [](auto* feature) { return PSCM_is_on_list(feature->tag()); });
+    std::ranges::copy_if(all, std::back_inserter(picked),
+                         [](auto* feature) { return PSCM_is_on_list(feature->tag()); });
     return picked.empty() ? all : picked;
 }
 
@@ -55,7 +56,8 @@ constexpr struct {
 static MT_item_s size_menu(Choice<double>& size) {
     MT_rows names;
     for (const auto& [name, inches] : sizes) names.push_back(name);
-    size.row = std::ranges::min_element(sizes, {}, [&](auto& one) { return std::abs(one.inches - size.value); }) - sizes;
+    size.row =
+        std::ranges::min_element(sizes, {}, [&](auto& one) { return std::abs(one.inches - size.value); }) - sizes;
     return {MT_OPTION_MENU, "Text Size", &size.row, names,
             MT_on(MT_CHANGED, [&size](auto*, QDUI_value_cb_s* chosen) { size.value = sizes[chosen->integer].inches; })};
 }
@@ -82,9 +84,12 @@ static void change_style() {
                          colour_menu("Text Colour", text),
                          colour_menu("Box Colour", box),
                          colour_menu("Line Colour", line)};
-    if (mtDialogExtended("For " + (tags.empty() ? "new labels" : list_names(tags)), "Label Style", items) != MT_OK) return;
+    if (mtDialogExtended("For " + (tags.empty() ? "new labels" : list_names(tags)), "Label Style", items) != MT_OK)
+        return;
 
-    const auto give = [&](int id) { DLOG_set_feedback_attributes(id, size.value, bold, line.value, text.value, box.value); };
+    const auto give = [&](int id) {
+        DLOG_set_feedback_attributes(id, size.value, bold, line.value, text.value, box.value);
+    };
     if (features.empty()) return give(DLOG_no_label);
     UNDO_change change("Label Style");
     for (FEATURE_RECORD* feature : features) {
@@ -136,8 +141,9 @@ static void use_label(const UI_dialogs&, const UI_words& words) {
     closes ? UI_do("press close", title) : MT_gwif_click(found->get());
 }
 
-static const UI_verb label_verb{{.name = "label",
-                                 .usage = "NUMBER to PLACE | select | close",
-                                 .help = "Drags the text of a measure's label, picks its measure, or closes it.",
-                                 .more = "label 1 to 40,60,12\nIts dimension line has a handle while a measure dialog is open.",
-                                 .run = use_label}};
+static const UI_verb label_verb{
+    {.name = "label",
+     .usage = "NUMBER to PLACE | select | close",
+     .help = "Drags the text of a measure's label, picks its measure, or closes it.",
+     .more = "label 1 to 40,60,12\nIts dimension line has a handle while a measure dialog is open.",
+     .run = use_label}};

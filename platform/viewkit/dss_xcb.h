@@ -1,7 +1,7 @@
 // For graphics that depend on how they are seen: callbacks for the moments at which a window is painted anew.
 #pragma once
 
-using DSS_XCB_callback_t = bool (*)();  // true asks for no further calls
+using DSS_XCB_callback_t = bool (*)();                            // true asks for no further calls
 void DSS_XCB_register_immediate_cb(DSS_XCB_callback_t callback);  // a view has been turned, moved or zoomed
 void DSS_XCB_register_callback(DSS_XCB_callback_t callback);      // after that, and when a window shows other views
 

@@ -114,7 +114,9 @@ MT_gwif_geometry_s MT_gwif_ask_geometry(DLG_cb_data_s* field) {
                            &height);
     const Point3 corner = MAP_abs_to_vdc(label.vseq(), label.position.anchor);
     constexpr double farthest = 1e9;
-    const auto whole = [](double pixels) { return static_cast<int>(std::lround(std::clamp(pixels, -farthest, farthest))); };
+    const auto whole = [](double pixels) {
+        return static_cast<int>(std::lround(std::clamp(pixels, -farthest, farthest)));
+    };
     return {whole(corner.x) + label.position.offset[0], whole(corner.y) + label.position.offset[1], whole(width),
             whole(height)};
 }

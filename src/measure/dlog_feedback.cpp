@@ -306,7 +306,8 @@ bool DLOG_set_feedback_location(int id, const double* label_point, const double*
 
 bool DLOG_ask_leader_location(int id, double* point) {
     const Label* label = DLOG__find_label(id);
-    if (label) std::ranges::copy(std::array{label->leader_point.x, label->leader_point.y, label->leader_point.z}, point);
+    if (label)
+        std::ranges::copy(std::array{label->leader_point.x, label->leader_point.y, label->leader_point.z}, point);
     return label;
 }
 

@@ -19,8 +19,8 @@ struct DLOG__label_handle_s {
 struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     int id = DLOG_no_label;
     DLOG__label_kind kind = DLOG__label_kind::linear;
-    tag_t feature = NULL_TAG;  // by tag, since an undo may take it away
-    unsigned item = 0;         // tells the labels of one feature apart
+    tag_t feature = NULL_TAG;                             // by tag, since an undo may take it away
+    unsigned item = 0;                                    // tells the labels of one feature apart
     std::optional<MEASURE_feedback_attributes_s> stored;  // what the feature kept when the label last looked
 
     QDS::Math::Point3 point1, point2, point3;  // what was measured; of an angle, the second is the vertex
@@ -40,9 +40,9 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     tag_t view = NULL_TAG;                              // where its widget is
     DLOG__label_handle_s leader_handle, dimension_handle;
 
-    int widget_slot = -1;             // none: its text is drawn as graphics
-    DLG_cb_data_s* widget = nullptr;  // of that slot, once the label is shown
-    bool inspection = false;          // the widget has a bitmap and four texts
+    int widget_slot = -1;               // none: its text is drawn as graphics
+    DLG_cb_data_s* widget = nullptr;    // of that slot, once the label is shown
+    bool inspection = false;            // the widget has a bitmap and four texts
     double screen_x = 0, screen_y = 0;  // where the leader last met the widget
 };
 

@@ -64,10 +64,9 @@ void Drawing::text_as_graphics(const std::string& text) const {
     DSS_PRIM_ask_text_size(lines.front() + " ", size, &width, &height);
     double y = static_cast<double>(lines.size() - 1) / 2 * spacing - spacing / 2;
     for (const std::string& one : lines) {
-        DSS_PRIM_draw_number_box(on_the_left ? one + " " : " " + one, m_label.leader_point, size,
-                                 on_the_left ? -width : -letter / 2, y,
-                                 {.colour = m_label.status_text_colour, .width = m_label.look.text_style},
-                                 m_label.status_box_colour);
+        DSS_PRIM_draw_number_box(
+            on_the_left ? one + " " : " " + one, m_label.leader_point, size, on_the_left ? -width : -letter / 2, y,
+            {.colour = m_label.status_text_colour, .width = m_label.look.text_style}, m_label.status_box_colour);
         y -= spacing;
     }
 }
@@ -90,8 +89,8 @@ void Drawing::note() const {
     const MEASURE_label_look_s& look = m_label.look;
     int number = 0;
     for (const Point3& point : m_label.numbered_points)
-        DSS_PRIM_draw_number_box(std::to_string(++number), point, look.text_size, look.text_size / 4, look.text_size / 2,
-                                 {.colour = look.text_colour}, look.box_colour);
+        DSS_PRIM_draw_number_box(std::to_string(++number), point, look.text_size, look.text_size / 4,
+                                 look.text_size / 2, {.colour = look.text_colour}, look.box_colour);
 }
 
 // ---- Dimension lines ----

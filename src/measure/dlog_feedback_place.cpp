@@ -17,7 +17,8 @@ static Point3 middle_of(const Label& label) { return label.point1 + 0.5 * (label
 Point3 DLOG__to_screen(const Point3& point, tag_t view) {
     constexpr double farthest = 1e9;  // still an int
     const Point3 seen = MAP_abs_to_vdc(DSS_VIEW_ask_active_vseq_of_tag(view), point);
-    return {std::trunc(std::clamp(seen.x, -farthest, farthest)), std::trunc(std::clamp(seen.y, -farthest, farthest)), 0};
+    return {std::trunc(std::clamp(seen.x, -farthest, farthest)), std::trunc(std::clamp(seen.y, -farthest, farthest)),
+            0};
 }
 Point3 DLOG__from_screen(double x, double y, tag_t view) {
     return UIPOS_in_view({x, y, 0}, DSS_VIEW_ask_active_vseq_of_tag(view));

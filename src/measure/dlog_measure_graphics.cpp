@@ -228,8 +228,7 @@ static void draw_triad(const Drawing& drawing) {
 static void ask_extents(tag_t, void* data, DISP_OBJ_box_s* box) {
     const auto& record = *static_cast<DLOG__measurement_data_s*>(data);
     box->low = box->high = record.points[0];
-    for (int i = 1; i < (record.type == DLOG_MEASURE_ANGLE ? 3 : 2); ++i)
-        DLOG__widen_box(box, record.points[i]);
+    for (int i = 1; i < (record.type == DLOG_MEASURE_ANGLE ? 3 : 2); ++i) DLOG__widen_box(box, record.points[i]);
 }
 
 static int colour_of(MeasureDisplay::MeasurementType_e type) {

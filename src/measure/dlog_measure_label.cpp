@@ -68,10 +68,11 @@ static Lines with_count(const Record* record, Lines lines) {
 static Lines describe_bodies(const Record* record) {
     const double* results = record->results;
     const bool has_density = results[DLOG_MASS] >= -1e-10;
-    return with_count(record, {write_result(record, "Volume", DLOG_VOLUME, results[DLOG_VOLUME]),
-                               write_result(record, "##03Area", DLOG_SURFACE_AREA, results[DLOG_SURFACE_AREA]),
-                               write_result(record, "Mass", DLOG_MASS, has_density ? results[DLOG_MASS] : 0),
-                               write_result(record, "##16Weight", DLOG_WEIGHT, has_density ? results[DLOG_WEIGHT] : 0)});
+    return with_count(record,
+                      {write_result(record, "Volume", DLOG_VOLUME, results[DLOG_VOLUME]),
+                       write_result(record, "##03Area", DLOG_SURFACE_AREA, results[DLOG_SURFACE_AREA]),
+                       write_result(record, "Mass", DLOG_MASS, has_density ? results[DLOG_MASS] : 0),
+                       write_result(record, "##16Weight", DLOG_WEIGHT, has_density ? results[DLOG_WEIGHT] : 0)});
 }
 
 static Lines describe_faces(const Record* record) {
@@ -183,11 +184,10 @@ private:
     }
 
     int extreme() const {
-        enum { extreme_point, polar_radius, polar_angle, polar_area };
-        if (m_record.method == polar_radius || m_record.method == polar_area)
+        if (m_record.method == JA_EXTREME_RADIUS || m_record.method == JA_EXTREME_AREA)
             return dimension(DLOG_diameter_style, 1, 0, "R ");
-        if (m_record.method == polar_angle) return angle();
-        if (m_record.method != extreme_point || m_record.extreme_points.empty()) return DLOG_no_label;
+        if (m_record.method == JA_EXTREME_ANGLE) return angle();
+        if (m_record.method != JA_EXTREME_POINT || m_record.extreme_points.empty()) return DLOG_no_label;
         return note(m_record.extreme_points.front(), DLOG__ask_first_listed_object(&m_record),
                     describe_point(&m_record, m_record.extreme_point));
     }

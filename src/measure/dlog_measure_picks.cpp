@@ -28,7 +28,8 @@ void DLOG__check_to_delete_smart_point(DLOG__measurement_data_s* record, int inp
 void DLOG__transform_graphics_point(const INFER_PT_data_s* snap, double point[3]) {
     const tag_t object = snap->objects[0];
     double transform[16];
-    if (RM_ask_entity_type(object) != RM_solid || !JAUTL_SINGLE_MEASURE_check_geom(ES_solid_ask_body(object), transform))
+    if (RM_ask_entity_type(object) != RM_solid ||
+        !JAUTL_SINGLE_MEASURE_check_geom(ES_solid_ask_body(object), transform))
         return;
     QDS::Math::Point3 seen{point[0], point[1], point[2]};
     TransformMatrix_apply_to_point(&seen, &seen, transform);

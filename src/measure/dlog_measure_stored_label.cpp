@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "dlog_feedback.h"
 #include "dlog_measure_data.h"
 #include "dlog_measure_shapes.h"
 #include "featurecore/fset.h"
@@ -14,7 +15,6 @@
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "qdutilsint/measure/dlog_measure_point.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
-#include "dlog_feedback.h"
 #include "src/pending/motion.h"
 
 using QDS::Math::Point3;
@@ -39,16 +39,15 @@ static bool is_internal(const QDS::EXP_generic* expression) {
 
 // The points of a polar measure go to where they show this value.
 static void fit_points(Record* record, double value, const SCALAR_so* scalar) {
-    enum { polar_radius = 1, polar_angle, polar_area };
     constexpr double shortest = 1e-6;
     auto& [first, second, third] = record->points;
-    Vector3 direction = record->method == polar_angle ? record->direction : second - first;
+    Vector3 direction = record->method == JA_EXTREME_ANGLE ? record->direction : second - first;
     if (!VEC3_unitize(direction, shortest)) return;
-    if (record->method == polar_angle) {
+    if (record->method == JA_EXTREME_ANGLE) {
         third = second + DLOG__turn(first - second, direction, -value * std::numbers::pi / 180);
         return;
     }
-    if (record->method == polar_area)
+    if (record->method == JA_EXTREME_AREA)
         CONTEXT_adjust_point(CONTEXT_work_space, scalar->GetResult().points[0], CONTEXT_displayed_space, first);
     second = first + UNIT_convert_value(record->display_unit_type, record->calc_unit_type, value) * direction;
 }
@@ -67,7 +66,7 @@ static bool load_extreme(Record* record, const SCALAR_so* scalar, bool) {
     DLOG__set_result_unit_texts(record);
     record->unit_type = record->display_unit_type;
     DLOG__calculate_extremes(record);
-    if (record->method == 0) return true;
+    if (record->method == JA_EXTREME_POINT) return true;
 
     std::optional<double> stored;
     for (const QDS::EXP_generic* expression : scalar->GetExpressions())

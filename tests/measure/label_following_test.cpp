@@ -1,5 +1,4 @@
 // The labels of measures: what they say, and how they follow the part.
-#include "application/sample_assembly.h"
 #include "featurecore/frec_facts.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
@@ -20,20 +19,20 @@ TEST_F(Labels, EachTypeHasItsText) {
         int method, count;
         const char* text;
         bool closes = true;
-    } cases[] = {
-        {DLOG_MEASURE_DISTANCE, JA_DISTANCE_OBJECTS, 0, "2.500 u"},
-        {DLOG_MEASURE_DISTANCE, JA_DISTANCE_SCREEN, 0, "2.500 u", false},
-        {DLOG_MEASURE_DISTANCE, JA_DISTANCE_RADIUS, 0, "R 2.500 u"},
-        {DLOG_MEASURE_DISTANCE, JA_DISTANCE_DIAMETER, 0, "D 2.500 u"},
-        {DLOG_MEASURE_DISTANCE, JA_DISTANCE_PATH_ALONG_OBJECTS, 1, nullptr},
-        {DLOG_MEASURE_LENGTH, JA_DISTANCE_LENGTH, 1, "2.500 u"},
-        {DLOG_MEASURE_LENGTH, JA_DISTANCE_LENGTH, 3, "Total (3) objects \n2.500 u           "},
-        {DLOG_MEASURE_ANGLE, 0, 0, "2.500 u"},
-        {DLOG_MEASURE_PERIMETER, 0, 2, "Object count (2)   \nArea=1.000 mm^2    \nPerimeter=2.000 mm "},
-        {DLOG_MEASURE_MASS_PROPS, 0, 1, "Volume=1.000 mm^3 \nArea=2.000 mm^2   \nMass=    0 kg     \nWeight=    0 N    "},
-        {DLOG_MEASURE_CENTROID, 0, 1, nullptr},
-        {DLOG_MEASURE_EXTREMES, 3, 1, "R 2.500 u"},
-        {DLOG_MEASURE_POINT, 0, 1, "X=1.000 u \nY=2.000 u \nZ=3.000 u "}};
+    } cases[] = {{DLOG_MEASURE_DISTANCE, JA_DISTANCE_OBJECTS, 0, "2.500 u"},
+                 {DLOG_MEASURE_DISTANCE, JA_DISTANCE_SCREEN, 0, "2.500 u", false},
+                 {DLOG_MEASURE_DISTANCE, JA_DISTANCE_RADIUS, 0, "R 2.500 u"},
+                 {DLOG_MEASURE_DISTANCE, JA_DISTANCE_DIAMETER, 0, "D 2.500 u"},
+                 {DLOG_MEASURE_DISTANCE, JA_DISTANCE_PATH_ALONG_OBJECTS, 1, nullptr},
+                 {DLOG_MEASURE_LENGTH, JA_DISTANCE_LENGTH, 1, "2.500 u"},
+                 {DLOG_MEASURE_LENGTH, JA_DISTANCE_LENGTH, 3, "Total (3) objects \n2.500 u           "},
+                 {DLOG_MEASURE_ANGLE, 0, 0, "2.500 u"},
+                 {DLOG_MEASURE_PERIMETER, 0, 2, "Object count (2)   \nArea=1.000 mm^2    \nPerimeter=2.000 mm "},
+                 {DLOG_MEASURE_MASS_PROPS, 0, 1,
+                  "Volume=1.000 mm^3 \nArea=2.000 mm^2   \nMass=    0 kg     \nWeight=    0 N    "},
+                 {DLOG_MEASURE_CENTROID, 0, 1, nullptr},
+                 {DLOG_MEASURE_EXTREMES, 3, 1, "R 2.500 u"},
+                 {DLOG_MEASURE_POINT, 0, 1, "X=1.000 u \nY=2.000 u \nZ=3.000 u "}};
     for (const auto& [type, method, count, text, closes] : cases) {
         DLOG__clear_feedback(true);
         DLOG__initialize_measurement_data(type, 0, &caller, &record);
@@ -150,7 +149,7 @@ TEST_F(Labels, StandWhereTheWorkPartIsSeen) {
     UI_do("label 1 to 100,50,0");
     const Point3 own = leader(DLOG_find_feature(height));
     const tag_t assembly = create_inch_part();
-    OCC_add_component(assembly, part, "BRACKET", {.origin = {1, 2, 3}});
+    ASSERT_EQ(OCC_add_instance(assembly, part, {.origin = {1, 2, 3}}), 0);
     CONTEXT_set_root_part(assembly);
     CONTEXT_set_work_part(part);
     DLOG__inquire_measure_feature(height);

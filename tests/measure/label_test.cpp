@@ -46,8 +46,8 @@ TEST_F(Labels, DefaultsHoldForLaterLabelsOnly) {
 TEST_F(Labels, TheValueIsReadPastAnyPrefix) {
     FEATURE_RECORD* feature = show_height();
     const auto* expression = SCALAR_ask(feature->tag())->GetExpressions()[0];
-    const std::pair<const char*, double> cases[] = {
-        {"~12.5 mm", 12.5}, {"R 4 mm", 4}, {"7.25 mm", 7.25}, {"D 25 mm", 25}, {"R ~12.3 mm", 12.3}, {"none", 0}};
+    const std::pair<const char*, double> cases[] = {{"~12.5 mm", 12.5}, {"R 4 mm", 4},        {"7.25 mm", 7.25},
+                                                    {"D 25 mm", 25},    {"R ~12.3 mm", 12.3}, {"none", 0}};
     for (const auto& [text, expected] : cases) {
         add({}, {1, 0, 0}, text, feature);
         double value = -1;
@@ -178,8 +178,9 @@ TEST_F(Labels, TwentyHaveWidgetsAndAFreeOneIsUsedAgain) {
     const Point3 at;
     const char* const inspection[] = {"flatness", "Top", "Flatness", "0.02", "passed"};
     DLOG_measure_add_inspection_feedback(&at.x, 1, inspection, 25);
-    EXPECT_THAT(UI_show(), testing::Contains(testing::HasSubstr(
-                               "== Label 1 ==\n  flatness\n  Top\n  Flatness\n  0.02\n      (bold, black on green)\n")));
+    EXPECT_THAT(UI_show(),
+                testing::Contains(testing::HasSubstr(
+                    "== Label 1 ==\n  flatness\n  Top\n  Flatness\n  0.02\n      (bold, black on green)\n")));
     EXPECT_THAT(say("label 2 close"), testing::StartsWith("Refused"));
 }
 

@@ -41,7 +41,7 @@ QDUTILSINT_EXPORT int DLOG_measure_add_inspection_feedback(const double* point, 
                                                            const char* const* texts, int colour);
 
 // ---- One label ----
-QDUTILSINT_EXPORT bool DLOG__is_feedback_id_valid(int id);  // given out since the labels were last cleared
+QDUTILSINT_EXPORT bool DLOG__is_feedback_id_valid(int id);               // given out since the labels were last cleared
 QDUTILSINT_EXPORT int DLOG_find_feature(const FEATURE_RECORD* feature);  // the label that it shows, or DLOG_no_label
 QDUTILSINT_EXPORT bool DLOG_remove_feedback(int id, bool redraw = true);
 // Makes it the feature's label, and stores its place and look there.
