@@ -6,6 +6,7 @@ namespace {
 // Apart from the measure, which would be taken again whenever its label is moved.
 class MEASURE_label final : public PART_member {
 public:
+    using PART_member::SetPart;
     QDS::OM::Ref<FEATURE_RECORD> feature{1, "labelled"};
     QDS::OM::Value<MEASURE_feedback_attributes_s> attributes{2, "attributes"};
     QDS::OM::Value<bool> has_attributes{3, "has_attributes"}, update_flag{4, "update_flag"};

@@ -113,7 +113,7 @@ MT_gwif_geometry_s MT_gwif_ask_geometry(DLG_cb_data_s* field) {
     DSS_PRIM_ask_text_size(field->item(label.item).label, label.text_height() * DSS_DVC_pixels_per_inch, &width,
                            &height);
     const Point3 corner = MAP_abs_to_vdc(label.vseq(), label.position.anchor);
-    constexpr double farthest = 1e9;
+    static constexpr double farthest = 1e9;
     const auto whole = [](double pixels) {
         return static_cast<int>(std::lround(std::clamp(pixels, -farthest, farthest)));
     };
