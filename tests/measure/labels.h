@@ -1,6 +1,7 @@
 // The bracket seen from the top, and what its labels show.
 #pragma once
 #include "gaugework/measure.h"
+#include "numerix/acom.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "tests/measure/distance.h"
@@ -13,7 +14,7 @@ protected:
     using Point3 = QDS::Math::Point3;
     static constexpr double pixel = 25.4 / 96;
 
-    Labels() { DSS_VIEW_change(DSS_VIEW_ask_work_view(), {}); }
+    Labels() { acom.decimal_places = 3; }
 
     static int add(const Point3& from, const Point3& to, const char* text = "1 mm", FEATURE_RECORD* feature = nullptr,
                    int style = DLOG_plain_style) {
