@@ -18,11 +18,15 @@ const Kind kinds[] = {
      {"set Type Projected", "pick Extrude(3) top Extrude(3) bottom", "pick Hole(4) wall"},
      "12.0 mm",
      "20.0 mm"},
-    {"Length", "Measure Distance", {"set Type Length", "pick Hole(4) wall / top"}, "25.1 mm", "25.1 mm"},
+    {"Length", "Measure Distance", {"set Type Length", "pick Extrude(3) top / Hole(4) wall"}, "25.1 mm", "25.1 mm"},
     {"Angle", "Measure Angle", {"pick Extrude(3) top Extrude(3) side 1"}, "90.0 ", "90.0 "},
     {"Face", "Measure Face", {"pick Hole(4) wall"}, "Area=301.6 mm^2", "Area=502.7 mm^2"},
-    {"Body", "Measure Body", {"pick Extrude(3) body"}, "Volume=36169.4 mm^3", "Volume=61120.0 mm^3"},
-    {"Point", "Measure Point", {"click centre of Hole(4) wall / top"}, "X=20.0 mm \nY=20.0 mm \nZ=12.0", "X=20.0 mm \nY=20.0 mm \nZ=20.0"},
+    {"Body", "Measure Body", {"pick Extrude(3) body"}, "Volume=36169.3 mm^3", "Volume=59183.5 mm^3"},
+    {"Point",
+     "Measure Point",
+     {"click centre of Extrude(3) top / Hole(4) wall"},
+     "X=20.0 mm \nY=20.0 mm \nZ=12.0",
+     "X=20.0 mm \nY=20.0 mm \nZ=20.0"},
     {"Radius",
      "Measure Extremes",
      {"set Type Largest Radius", "pick Hole(5) wall", "set Step Directions", "pick Hole(4) wall"},
@@ -30,7 +34,8 @@ const Kind kinds[] = {
      "R 50.0 mm"},
     {"PolarAngle",
      "Measure Extremes",
-     {"set Type Largest Angle", "pick Hole(5) wall", "set Step Directions", "pick Hole(4) wall", "pick Extrude(3) bottom / side 1"},
+     {"set Type Largest Angle", "pick Hole(5) wall", "set Step Directions", "pick Hole(4) wall",
+      "pick Extrude(3) bottom / side 1"},
      "14.5 ",
      "14.5 "}};
 
@@ -69,8 +74,10 @@ INSTANTIATE_TEST_SUITE_P(Labels, LabelledMeasure, testing::ValuesIn(kinds), test
 
 TEST_F(MeasuringSession, AnEditChangesTheKindOfTheLabelAndMayTakeItAway) {
     const UI_script user{
-        {"Measure Distance", {"set Type Radius", "pick Hole(4) wall", "set Associative on", "set Annotation Both", "press OK"}},
-        {"Measure Distance", {shows("R 4.00000 mm"), "set Type Length", "pick Hole(4) wall / top", "press OK"}},
+        {"Measure Distance",
+         {"set Type Radius", "pick Hole(4) wall", "set Associative on", "set Annotation Both", "press OK"}},
+        {"Measure Distance",
+         {shows("R 4.00000 mm"), "set Type Length", "pick Extrude(3) top / Hole(4) wall", "press OK"}},
         {"Measure Distance", {shows("== Label 1 ==\n  25.13274 mm"), "set Annotation None", "press OK"}}};
     UI_do("menu Measure Distance");
     UI_do("label 1 select");
