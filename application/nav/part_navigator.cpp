@@ -261,16 +261,17 @@ void close_part_navigator() {
     panel = nullptr;
 }
 
-static void toggle_part_navigator() {
-    if (!panel) {
-        open_part_navigator();
-        return;
-    }
-    panel->Save();
+static void save_and_close() {
+    if (panel) panel->Save();
     close_part_navigator();
 }
 
-static const SessionStep step{{.name = "part navigator", .phase = Phase::panels, .stop = close_part_navigator}};
+static void toggle_part_navigator() {
+    if (panel) return save_and_close();
+    open_part_navigator();
+}
+
+static const SessionStep step{{.name = "part navigator", .phase = Phase::panels, .stop = save_and_close}};
 static const Command command{{.name = "Part Navigator",
                               .menu = "View",
                               .help = "Opens or closes the panel of the work part's features.",

@@ -4,6 +4,7 @@
 
 #include "featureops/feature_types.h"
 #include "modelstore/update_failure.h"
+#include "numerix/to_zelt.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure;
@@ -165,8 +166,9 @@ private:
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
             MODL_step step = blaming(next, [&] {
-                return MODL_build_step(next->GetType(), {next->GetNumber(), lengths_of(next), next->m_edges,
-                                                         next->m_shape, base ? base->m_step.get().get() : nullptr});
+                return MODL_build_step(next->GetType(),
+                                       {next->GetNumber(), lengths_of(next), next->m_edges, next->m_shape,
+                                        base ? base->m_step.get().get() : nullptr, to_zelt(next->m_origin.get())});
             });
             step.digest = digest_of(next);
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())

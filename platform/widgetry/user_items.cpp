@@ -62,8 +62,8 @@ std::string UI_name_of(const MT_item_s& item) {
     if (item.kind == MT_BITMAP_MENU) return "Method";
     if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return "List";
     if (item.kind == MT_OPTION_MENU || item.kind == MT_RADIO_BOX || item.kind == MT_TOOL_PALETTE) return "Option";
-    const bool is_bare_field =
-        item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE || item.kind == MT_COMBO_BOX;
+    const bool is_bare_field = item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE ||
+                               item.kind == MT_COMBO_BOX || item.kind == MT_WIDE_TEXT;
     return is_bare_field ? "Value" : name_bitmap(item.bitmap);
 }
 
