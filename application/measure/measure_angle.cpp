@@ -66,6 +66,7 @@ private:
     }
 
     void take_gesture() override {
+        m_record.edit_loaded = false;
         if (!of_objects()) return m_points.take(m_picks, 3);
         m_objects = m_picks.selected.size() > 2 ? SEL_list_s{m_picks.selected.back()} : m_picks.selected;
     }
@@ -105,7 +106,7 @@ private:
     }
 
     bool find_arms() {
-        DLOG__adjust_for_intersection(&m_record, only_the_picks);
+        if (!m_record.edit_loaded) DLOG__adjust_for_intersection(&m_record, only_the_picks);  // stored ends stay
         if (m_record.result_kind == JA_TRUE_ANGLE) return DLOG__calculate_true_angle(&m_record);
         Point3 points[2];
         Vector3 arms[2];
