@@ -5,7 +5,7 @@
 #include "dlog_feedback.h"
 #include "dlog_measure_shapes.h"
 #include "qdutilsint/measure/exp_check_data.h"
-#include "src/pending/motion.h"
+#include "qdutilsint/measure/dlog_measure_asmo.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"

@@ -15,7 +15,7 @@
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "qdutilsint/measure/dlog_measure_point.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
-#include "src/pending/motion.h"
+#include "qdutilsint/measure/dlog_measure_asmo.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "qdutilsint/measure/dlog_measure_feedback.h"
-#include "src/pending/motion.h"
+#include "qdutilsint/measure/dlog_measure_asmo.h"
 
 static std::map<tag_t, EXP_check_data_s> check_data;
 

@@ -4,4 +4,3 @@
 
 int EXP__set_dialog_vis_if_up() { return pending(0); }
 void EXP__clear_dialog_vis() { pending(); }
-void DLOG__create_requirement_check(DLOG__measurement_data_s*) { pending(); }

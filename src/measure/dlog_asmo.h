@@ -1,0 +1,8 @@
+// What the constraint, the evaluation of steps and the toolbar share.
+#pragma once
+#include "qdutilsint/measure/dlog_measure_asmo.h"
+
+inline constexpr char DLOG_asmo_debug_flag[] = "DlogUI_Asmo";
+
+// The toolbar then offers to ignore the violations, and not to change what happens at one.
+void DLOG__set_violation_state(bool on);
