@@ -11,6 +11,7 @@
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
+#include "qdutilsint/measure/dlog_measure_requirement.h"
 #include "scriptrec/update.h"
 #include "spacework/so_point.h"
 #include "undoledger/undo.h"
@@ -21,7 +22,16 @@
 #include "widgetry/user.h"
 
 namespace {
-enum { picks_item, objects_item, result_item, keep_item, annotation_item, information_item };
+enum {
+    picks_item,
+    objects_item,
+    result_item,
+    keep_item,
+    annotation_item,
+    information_item,
+    new_requirement_item,
+    existing_requirement_item
+};
 }
 
 // ---- The dialog ----
@@ -75,6 +85,8 @@ int MeasureDialog::run(const char* title, MT_items items) {
                                {MT_TOGGLE, "Associative", &m_keep, MT_on(MT_CHANGED, shown)},
                                {MT_OPTION_MENU, "Annotation", &m_annotation, MT_rows{"None", "Label", "Line", "Both"}},
                                {MT_BUTTON, "Information", MT_on(MT_ACTIVATED, [this](auto*, auto*) { list(); })},
+                               requirement_button("New Requirement", false),
+                               requirement_button("Existing Requirement", true),
                                {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { measure(dialog); }},
                                {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); }}});
     return mtDialogExtended("", title, items);
@@ -105,10 +117,25 @@ void MeasureDialog::show(DLG_cb_data_s* dialog) {
 
     const bool uses_ok = DLOG__measure_uses_ok(&m_record), keepable = can_be_kept();
     mtChangeItemVisibility(dialog, m_first_item + keep_item, !uses_ok && !m_edits && !m_record.display_only);
-    mtChangeItemSensitivity(dialog, m_first_item + keep_item, m_keep || keepable);
+    mtChangeItemSensitivity(dialog, m_first_item + keep_item, (m_keep || keepable) && !m_record.requirement_pending);
     show_annotation(dialog);
     mtChangeItemVisibility(dialog, m_first_item + information_item, m_list && has_result());
+    const bool may_require = (m_keep || uses_ok) && keepable && !m_record.display_only;
+    mtChangeItemVisibility(dialog, m_first_item + new_requirement_item, may_require);
+    mtChangeItemVisibility(dialog, m_first_item + existing_requirement_item,
+                           may_require && !MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty());
     mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, !uses_ok || keepable);
+}
+
+MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
+    const auto require = [this, existing](DLG_cb_data_s* dialog, auto*) {
+        m_record.requirement_requested = true;
+        m_record.requirement_choice = existing;
+        DLOG__req_dialog(dialog, &m_record);
+        if (m_record.requirement_pending) m_annotation |= DLOG_SHOW_LABEL;  // which tells whether it is met
+        show(dialog);
+    };
+    return {MT_BUTTON, label, MT_on(MT_ACTIVATED, require)};
 }
 
 // ---- The result ----
@@ -220,10 +247,12 @@ bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
     }
     const DLOG_measurement_data_t before = *m_record.caller;
     const DLOG__ja_data_t given = m_record;
+    const bool requirement_pending = m_record.requirement_pending;
     const std::string reason = m_keep || DLOG__measure_uses_ok(&m_record) ? keep(dialog) : only_annotate(dialog);
     if (reason.empty()) return true;
     *m_record.caller = before;
     static_cast<DLOG__ja_data_t&>(m_record) = given;
+    m_record.requirement_pending = requirement_pending;
     mtErrorDialog(dialog->title, {nat110("The measurement could not be kept."), reason});
     DLOG__make_display_current(&m_record);
     return false;

@@ -47,6 +47,7 @@ protected:
     void (*m_list)(DLOG__measurement_data_s*) = nullptr;  // writes the information, if the kind has any
 
 private:
+    MT_item_s requirement_button(const char* label, bool existing);
     void list();
     void show_annotation(DLG_cb_data_s* dialog);
     int annotate();

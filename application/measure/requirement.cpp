@@ -86,8 +86,8 @@ static int select_existing(DLOG__requirement_s* exchange, int) {
     MT_rows names;
     for (const VALIDATION* check : checks) names.push_back(check->GetUserObjectName());
     int row = 0, coordinate = 0;
-    const int response = mtDialogExtended("Choose a requirement", title,
-                                          {{MT_OPTION_MENU, "Name", &row, names}, coordinate_item(exchange, &coordinate)});
+    const int response = mtDialogExtended(
+        "Choose a requirement", title, {{MT_OPTION_MENU, "Name", &row, names}, coordinate_item(exchange, &coordinate)});
     if (response != MT_OK) return response;
     wanted = {checks[row]->GetRequirement(), checks[row]->GetExpression()->GetUnit(), coordinate};
     exchange->requirement_result = &wanted;

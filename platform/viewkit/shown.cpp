@@ -4,8 +4,8 @@
 #include <map>
 
 #include "modelstore/layer_states.h"
-#include "numerix/to_zelt.h"
 #include "motionseq/mseq.h"
+#include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "viewkit/map.h"
 #include "viewkit/view.h"

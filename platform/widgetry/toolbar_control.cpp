@@ -26,7 +26,8 @@ void MT_send_toolbar_event(Control* control, const MT_toolbar_event_s& event) { 
 void MB_register_app_std_buttons(int application, std::span<const MB_std_button_s> buttons) {
     for (const MB_std_button_s& button : buttons) {
         const auto obstacle = [application, state = button.state] {
-            const bool on = UI_APP_ask_task_environment_id() == application && smUIinState(MB_ask_main_menubar(), state);
+            const bool on =
+                UI_APP_ask_task_environment_id() == application && smUIinState(MB_ask_main_menubar(), state);
             return on ? "" : "It is switched off.";
         };
         MB_register({.id = button.id,

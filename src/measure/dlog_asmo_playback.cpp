@@ -125,7 +125,9 @@ bool DLOG__feature_moves_in_step(const FEATURE_RECORD* feature) {
     const SCALAR_so* scalar = DLOG__motion_evaluation_applies() ? SCALAR_ask(OM_ask_object_tag(feature)) : nullptr;
     if (!scalar) return false;
     const SCALAR_definition_s& measured = scalar->GetDefinition();
-    const auto any_input_moves = [&](int count) { return std::any_of(measured.inputs, measured.inputs + count, moves); };
+    const auto any_input_moves = [&](int count) {
+        return std::any_of(measured.inputs, measured.inputs + count, moves);
+    };
     const auto set_moves = [&](int set) { return std::ranges::any_of(JAUTL_ask_objects(&measured, set), moves); };
     switch (measured.kind) {
         case SCALAR_angle_3_points:

@@ -4,8 +4,8 @@
 
 #include "dlog_feedback.h"
 #include "dlog_measure_shapes.h"
-#include "qdutilsint/measure/exp_check_data.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
+#include "qdutilsint/measure/exp_check_data.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"

@@ -1,8 +1,8 @@
 // What requirements and a motion of the assembly make of a label: its colours, and its text.
 #include "dlog_feedback.h"
 #include "gaugework/measure.h"
-#include "qdutilsint/measure/exp_check_data.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
+#include "qdutilsint/measure/exp_check_data.h"
 
 using Label = DLOG__feedback_label_s;
 

@@ -11,11 +11,11 @@
 #include "gaugework/measure.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/measure/dlog_measure_ang.h"
+#include "qdutilsint/measure/dlog_measure_asmo.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "qdutilsint/measure/dlog_measure_point.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
-#include "qdutilsint/measure/dlog_measure_asmo.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;

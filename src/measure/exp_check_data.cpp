@@ -2,8 +2,8 @@
 
 #include <map>
 
-#include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
 
 static std::map<tag_t, EXP_check_data_s> check_data;
 
