@@ -229,6 +229,7 @@ std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
     // What is measured for an expression is undone with what the expression is part of.
     UNDO_change change(dialog->title.c_str(), m_record.associative ? UNDO_hidden : UNDO_visible);
     if (const int error = m_record.display_only ? 0 : prepare()) return ERROR_decode(error);
+    if (m_record.requirement_pending) DLOG__name_expression_to_check(&m_record);
     if (!commit(dialog)) return ERROR_decode(m_record.commit_error);
     if (const int error = delete_unused_helpers()) return ERROR_decode(error);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);

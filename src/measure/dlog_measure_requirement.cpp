@@ -66,7 +66,8 @@ static KQ_UNIT_MEASURE_TYPE_e ask_measure(DLOG_measurement_types type, int resul
 Type* DLOG__ask_requirement_unit_type(const Record* record) {
     const KQ_UNIT_MEASURE_TYPE_e measure = ask_measure(record->type, record->result_kind);
     if (measure == MEASURE_UNKNOWN) return nullptr;
-    return AskObject((measure == MEASURE_ANGLE ? GetDefaultType : GetInfoType)(CONTEXT_ask_work_part(), measure));
+    const tag_t part = CONTEXT_ask_work_part();
+    return AskObject(measure == MEASURE_ANGLE ? GetDefaultType(part, measure) : GetInfoType(part, measure));
 }
 
 void DLOG__create_requirement_check(Record* record) {
@@ -88,6 +89,14 @@ static bool ask_user(const Library& library, Record* record) {
     return library.define(&exchange) == MT_OK && exchange.requirement_result;
 }
 
+void DLOG__name_expression_to_check(Record* record) {
+    DLOG_measurement_data_t& caller = *record->caller;
+    const tag_t measure = caller.measure;
+    if (!measure) caller.measure = OM_ask_object_tag(caller.feature);
+    DLOG__set_result_expression_name(record);
+    caller.measure = measure;
+}
+
 void DLOG__req_dialog(DLG_cb_data_s*, Record* record) {
     if (!record->requirement_requested) return;
     const Library& library = load_library();
@@ -96,10 +105,7 @@ void DLOG__req_dialog(DLG_cb_data_s*, Record* record) {
 
     DLOG_measurement_data_t& caller = *record->caller;
     if (!record->requirement_pending || !record->uses_ok || (!caller.feature && !caller.measure)) return;
-    const tag_t measure = caller.measure;
-    if (!measure) caller.measure = caller.feature->tag();
-    DLOG__set_result_expression_name(record);
-    caller.measure = measure;
+    DLOG__name_expression_to_check(record);
     if (caller.formula.empty()) return;
     constexpr int longest_name = 255;
     STR_copy_nchars(record->requirement.requirement_text, caller.formula, longest_name + 1);

@@ -74,7 +74,7 @@ TEST_F(Motion, StopsWhereTheRequirementFailsUntilThatIsIgnored) {
         EXPECT_EQ(player->PlayTo(12), 0);
         EXPECT_THAT(DLOG__ask_current_constraint()->GetViolations(), ElementsAre(gap));
         player->Rewind();
-        EXPECT_NEAR(value(), 25.4, 1e-6);
+        EXPECT_THAT(DLOG__ask_current_constraint()->GetViolations(), ElementsAre());
         EXPECT_NEAR(label(), 25.4, 1e-6);
     }
 }

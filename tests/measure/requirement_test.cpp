@@ -84,11 +84,6 @@ TEST_F(Requirement, LimitsAreInTheUnitOfTheResult) {
 }
 
 TEST_F(Requirement, TheCheckIsMadeAtOnceOnlyForAKeptMeasureThatEndsWithOk) {
-    {
-        const UI_script user{
-            {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press OK"}}};
-        UI_do("menu Measure Distance");
-    }
     static int response, kind;
     static std::string checked;
     using Entry = int(DLOG__requirement_s*);
@@ -101,6 +96,11 @@ TEST_F(Requirement, TheCheckIsMadeAtOnceOnlyForAKeptMeasureThatEndsWithOk) {
         checked = exchange->requirement_text;
         return 0;
     });
+    {
+        const UI_script user{
+            {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press OK"}}};
+        UI_do("menu Measure Distance");
+    }
     const std::string name = SCALAR_ask(measure()->tag())->GetExpressions()[0]->GetVarName();
     const struct {
         DLOG_measurement_types type;

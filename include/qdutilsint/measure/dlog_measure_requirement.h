@@ -8,6 +8,8 @@
 // is kept, or at once for one that exists and ends with OK.
 QDUTILSINT_EXPORT void DLOG__req_dialog(DLG_cb_data_s* dialog, DLOG__measurement_data_s* record);
 QDUTILSINT_EXPORT void DLOG__create_requirement_check(DLOG__measurement_data_s* record);  // if one is pending
+// Puts it into the caller's formula, where the caller has a measure already; an edit doesn't by itself.
+QDUTILSINT_EXPORT void DLOG__name_expression_to_check(DLOG__measurement_data_s* record);
 // In which the user gives the limits; null for a measurement that has none.
 QDUTILSINT_EXPORT QDS::Part::Unit::Type* DLOG__ask_requirement_unit_type(const DLOG__measurement_data_s* record);
 constexpr int DLOG_point_requirement = 4;  // a requirement_kind
