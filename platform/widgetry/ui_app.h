@@ -3,6 +3,7 @@
 #include <string>
 
 const std::string& UI_APP_ask_task_environment_name();  // empty for the usual work
+inline bool UI_APP_is_task_environment() { return !UI_APP_ask_task_environment_name().empty(); }
 void UI_APP_enter_task_environment(const std::string& name);
 constexpr int UI_APP_motion_environment = 86;  // where the motions of an assembly are played
 inline int UI_APP_ask_task_environment_id() {  // 0 for all others
