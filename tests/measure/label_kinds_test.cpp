@@ -24,7 +24,7 @@ const Kind kinds[] = {
     {"Body", "Measure Body", {"pick Extrude(3) body"}, "Volume=36169.3 mm^3", "Volume=59183.5 mm^3"},
     {"Point",
      "Measure Point",
-     {"click centre of Extrude(3) top / Hole(4) wall"},
+     {"click centre of Extrude(3) top / Hole(4) wall", "set Reference Absolute"},
      "X=20.0 mm \nY=20.0 mm \nZ=12.0",
      "X=20.0 mm \nY=20.0 mm \nZ=20.0"},
     {"Radius",

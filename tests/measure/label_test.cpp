@@ -58,6 +58,7 @@ TEST_F(Labels, TheValueIsReadPastAnyPrefix) {
 }
 
 // ---- Placing ----
+namespace {
 class LabelDrags : public Labels {
 protected:
     LabelDrags() {
@@ -75,6 +76,7 @@ protected:
     QDUI_selection_s* const selection = SEL_push_current_selection();
     GIT_presel_csr_hint_t hint = GIT_no_hint;
 };
+}  // namespace
 
 TEST_F(LabelDrags, TheLineSlidesAndTakesTheTextAlongUntilThatIsMovedAway) {
     const int id = add({}, {40, 0, 0});
