@@ -27,20 +27,26 @@ std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression)
     return value_cb && value_cb(expression, &value) ? std::optional(value) : std::nullopt;
 }
 
-std::optional<double> MEASURE_take_in_motion(const SCALAR_so* scalar) {
+QDS::Math::Transform MEASURE_ask_displacement(tag_t occurrence) {
+    double motion[16];
+    MEASURE_ask_asmo_transform(occurrence, motion);
+    return QDS::Math::Transform::from_4x4(motion);
+}
+
+std::vector<double> MEASURE_take_in_motion(const SCALAR_so* scalar) {
     using namespace QDS::Part::Unit;
-    const auto expressions = scalar->GetExpressions();
-    if (expressions.empty() || !expressions.front()) return std::nullopt;
-    const OCC_displaced_scope displaced([](tag_t occurrence) {
-        double motion[16];
-        MEASURE_ask_asmo_transform(occurrence, motion);
-        return QDS::Math::Transform::from_4x4(motion);
-    });
+    const OCC_displaced_scope displaced(MEASURE_ask_displacement);
     SCALAR_result_s results;
-    if (MEASURE_take(scalar, scalar->GetDefinition(), &results)) return std::nullopt;
-    const TypeRef unit = expressions.front()->GetUnit();
-    return Convert(GetBaseType(scalar->GetPart()->tag(), GetMeasure(unit)), unit,
-                   results.values[scalar->GetFeature() ? 0 : scalar->GetDefinition().output]);
+    if (MEASURE_take(scalar, scalar->GetDefinition(), &results)) return {};
+    std::vector<double> values;
+    const tag_t part = scalar->GetPart()->tag();
+    int output = scalar->GetFeature() ? 0 : scalar->GetDefinition().output;
+    for (const QDS::EXP_generic* expression : scalar->GetExpressions()) {
+        double& value = values.emplace_back(results.values[output++]);
+        if (expression)
+            value = Convert(GetBaseType(part, GetMeasure(expression->GetUnit())), expression->GetUnit(), value);
+    }
+    return values;
 }
 
 static bool sequencing = false;

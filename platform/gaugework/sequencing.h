@@ -1,6 +1,7 @@
 // Measuring while a motion is played: what the player's dialog asks, and what the measure library answers it with.
 #pragma once
 #include <optional>
+#include <vector>
 
 #include "gaugework/asmo.h"
 #include "spacework/scalar.h"
@@ -16,9 +17,11 @@ void MEASURE_switch_sequencing(bool on);     // whether measures follow the play
 void MEASURE_switch_asmo_feedback(bool on);  // whether they do so on the way, or only where it stops
 bool MEASURE_is_in_application(int application);
 std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression);  // at the present step
+QDS::Math::Transform MEASURE_ask_displacement(tag_t occurrence);                   // likewise
 
-// A measure's first result with the objects where the motion has them, in the unit of its expression. Keeps nothing.
-std::optional<double> MEASURE_take_in_motion(const SCALAR_so* scalar);
+// The values of a measure's expressions with the objects where the motion has them, each in its own unit. Keeps
+// nothing. Empty when it can't be taken there.
+std::vector<double> MEASURE_take_in_motion(const SCALAR_so* scalar);
 
 // ---- A measurement that is still in its dialog ----
 void JAUTL_SINGLE_MEASURE_set_assembly_sequencing(bool on);

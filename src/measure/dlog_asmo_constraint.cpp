@@ -119,10 +119,14 @@ bool Constraint::GetDynValue(unsigned int tag, double* value) const {
     return known;
 }
 
-bool Constraint::GetDynValueOfExpression(const EXP_generic* expression, double* value) const {
+tag_t DLOG__ask_dynamic_value_key(const EXP_generic* expression) {
     const SCALAR_so* scalar = SCALAR_ask_of_expression(expression);
-    const bool is_first = scalar && scalar->GetExpressions().front() == expression;
-    return GetDynValue(is_first ? scalar->tag() : NULL_TAG, value);
+    if (!scalar) return NULL_TAG;
+    return scalar->GetExpressions().front() == expression ? scalar->tag() : expression->tag();
+}
+
+bool Constraint::GetDynValueOfExpression(const EXP_generic* expression, double* value) const {
+    return GetDynValue(DLOG__ask_dynamic_value_key(expression), value);
 }
 
 void Constraint::SetDynValue(unsigned int tag, double value) {

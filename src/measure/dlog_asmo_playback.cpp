@@ -165,13 +165,18 @@ bool DLOG__ask_dynamic_value_of_expression(const EXP_generic* expression, double
 }
 
 static void take_again(const SCALAR_so* scalar) {
-    if (!scalar || scalar->GetExpressions().empty()) return;
-    const auto value =
-        state->rewinding ? ask_stored_value(scalar->GetExpressions().front()) : MEASURE_take_in_motion(scalar);
-    if (RDEBUG_ask_flag(DLOG_asmo_debug_flag) == 1) ERROR_lprintf("Calculated value is %lf\n", value.value_or(0));
-    if (!value) return;
-    state->changed = true;
-    DLOG__ask_current_constraint()->SetDynValue(scalar->tag(), *value);
+    if (!scalar) return;
+    const auto expressions = scalar->GetExpressions();
+    const auto values = state->rewinding ? std::vector<double>() : MEASURE_take_in_motion(scalar);
+    for (std::size_t i = 0; i < expressions.size(); ++i) {
+        const auto value = state->rewinding    ? ask_stored_value(expressions[i])
+                           : i < values.size() ? std::optional(values[i])
+                                               : std::nullopt;
+        if (!value || !expressions[i]) continue;
+        if (RDEBUG_ask_flag(DLOG_asmo_debug_flag) == 1) ERROR_lprintf("Calculated value is %lf\n", *value);
+        state->changed = true;
+        DLOG__ask_current_constraint()->SetDynValue(DLOG__ask_dynamic_value_key(expressions[i]), *value);
+    }
 }
 
 // ---- Steps ----

@@ -50,6 +50,16 @@ static Label* find_at(Kind kind, const std::vector<Point3>& points, unsigned ite
     });
 }
 
+// A measure needs a label of its own, or nothing would follow it or check its requirements. That takes the place of one
+// that belongs to no measure.
+static Label* find_to_share(Kind kind, const std::vector<Point3>& points, const FEATURE_RECORD* feature, bool defer,
+                            unsigned item = 0) {
+    Label* same = find_at(kind, points, item);
+    if (!same || !feature) return same;
+    if (!same->feature && !defer) DLOG_remove_feedback(same->id, false);
+    return nullptr;
+}
+
 int DLOG_find_feature(const FEATURE_RECORD* feature) {
     DLOG__initialize_feedback();
     const Label* label = find_of_feature(feature);
@@ -130,7 +140,7 @@ int DLOG_measure_add_feedback(int sense, const double* p1, const double* p2, con
         replace_angle(*own, points, text);
         return own->id;
     }
-    if (Label* same = find_at(Kind::angle, points)) {
+    if (Label* same = find_to_share(Kind::angle, points, feature, defer)) {
         if (std::exchange(same->sense, sense) == sense) return same->id;
         replace_angle(*same, points, text);
         DLOG__redraw_feedback_when_allowed();
@@ -151,7 +161,7 @@ static int add_dimension(Kind kind, const std::vector<Point3>& points, const std
         DLOG__redraw_feedback_when_allowed();
         return own->id;
     }
-    if (const Label* same = find_at(kind, points)) return same->id;
+    if (const Label* same = find_to_share(kind, points, feature, defer)) return same->id;
     Label& label = create(kind, text, points, feature);
     if (defer) return label.id;
     DLOG__place_label(label, Point3(label.label_point), label.view);
@@ -209,7 +219,7 @@ static int add_note(const Note& note, const Point3& point, unsigned item, const 
     const auto notes = {Kind::text, Kind::lines, Kind::numbered};
     Label* own = find_to_reuse(feature, item, notes);
     if (!own && note.kind != Kind::numbered) own = find_to_reuse(feature, 0, notes);
-    if (Label* known = own ? own : item ? find_at(note.kind, {point}, item) : nullptr) {
+    if (Label* known = own ? own : item ? find_to_share(note.kind, {point}, feature, defer, item) : nullptr) {
         known->point1 = point;
         note.put_into(*known);
         if (!own) DLOG__redraw_feedback_when_allowed();

@@ -77,7 +77,8 @@ void DLOG__redraw_feedback(bool with_measured_values) {
         state.evaluating = false;
     });
     state.evaluating = true;
-    EXP__initialize_check_data(with_measured_values);
+    // Where a motion rests, the part's own values are not those that are seen.
+    EXP__initialize_check_data(with_measured_values || DLOG__ask_current_constraint());
     regenerate();
 }
 void DLOG__redraw_feedback_when_allowed(bool with_measured_values) {

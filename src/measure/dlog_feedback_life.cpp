@@ -50,6 +50,10 @@ void DLOG__clear_feedback(bool hard) {
 }
 
 // ---- Updating ----
+static void blank_handles() {
+    for (Label& label : DLOG__feedback().labels) DLOG__blank_label_handles(label, true);
+}
+
 static void update(Label& label, bool redisplay) {
     auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
     if (!feature) return;
@@ -69,6 +73,7 @@ void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
         const DLOG__flag_scope drawn_at_the_end(state.display_enabled, false);
         for_each_of_a_feature([redisplay](Label& label) { ERROR_contain([&] { update(label, redisplay); }); });
     }
+    blank_handles();
     DLOG__redraw_feedback_when_allowed(regenerate);
 }
 void DLOG_update_feedback(bool regenerate) { DLOG__update_feedback_labels(regenerate, true); }
@@ -99,8 +104,9 @@ void DLOG_activate_feedback() {
 }
 
 void DLOG_disable_feedback() {
+    if (updating) return;  // done once for all labels, at the end
     DLOG__feedback().interactive = false;
-    for (Label& label : DLOG__feedback().labels) DLOG__blank_label_handles(label, true);
+    blank_handles();
     DLOG__redraw_feedback_when_allowed();
     on_update_end(0, nullptr, nullptr);
 }

@@ -9,6 +9,8 @@
 #include "dlog_measure_shapes.h"
 #include "featurecore/fset.h"
 #include "gaugework/measure.h"
+#include "gaugework/sequencing.h"
+#include "occtree/shadow.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/measure/dlog_measure_ang.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
@@ -54,6 +56,8 @@ static void fit_points(Record* record, double value, const SCALAR_so* scalar) {
 
 // ---- The kinds of measures: each answers whether it could be loaded ----
 static bool load_point(Record* record, const SCALAR_so*, bool) {
+    std::optional<OCC_displaced_scope> in_motion;
+    if (DLOG__motion_evaluation_applies()) in_motion.emplace(MEASURE_ask_displacement);
     if (!DLOG__initialize_edit_point(record, false, false)) return false;
     DLOG__initialize_distance_conversion(record);
     if (DLOG__measure_data_is_available(record)) DLOG__calculate_point_measurement(record);

@@ -84,6 +84,14 @@ TEST_F(Labels, KeepingAMeasureLeavesTheLabelOfItsTwinAlone) {
     EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
 }
 
+TEST_F(Labels, EachMeasureHasItsOwnInPlaceOfALooseOne) {
+    measure(JA_DISTANCE_OBJECTS, JA_MINIMUM, {"Extrude(3) top", "Extrude(3) bottom"});
+    const int loose = add(record.points[0], record.points[1]);
+    const int first = DLOG_find_feature(show_height()), second = DLOG_find_feature(show_height());
+    EXPECT_THAT((std::array{first, second}), testing::Each(testing::Gt(loose)));
+    EXPECT_THAT(texts(), ElementsAre("12.000 mm", "12.000 mm"));
+}
+
 // ---- Following ----
 TEST_F(Labels, FollowUpdatesButNotWhileAMotionOrAMeasurementRuns) {
     show_height();

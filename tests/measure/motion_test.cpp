@@ -10,6 +10,7 @@
 #include "tests/measure/session.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
+#include "widgetry/gwif.h"
 #include "widgetry/mb.h"
 #include "widgetry/message.h"
 #include "widgetry/toolbar_control.h"
@@ -33,11 +34,14 @@ protected:
         UI_do("menu Measure Distance");
         gap = MQC_ask_checks_of_part(CONTEXT_ask_work_part()).at(0)->GetExpression();
         player.emplace(&sequence.emplace(CONTEXT_ask_root_part()));
-        UI_APP_enter_task_environment("QD_ASSY_SEQ_MOT");
-        MEASURE_switch_sequencing(true);
+        begin();
     }
     ~Motion() override { MEASURE_switch_sequencing(false); }
 
+    static void begin() {
+        UI_APP_enter_task_environment("QD_ASSY_SEQ_MOT");
+        MEASURE_switch_sequencing(true);
+    }
     static tag_t find(const char* name) { return find_objects(UI_words(name)).at(0); }
     void lower_by_1_at_each_of(int steps) { sequence->AddMotion({upper, {0, 0, -1.0 * steps}, 0, steps}); }
     double value() const { return MEASURE_ask_asmo_value(gap).value_or(-1); }
@@ -51,6 +55,7 @@ protected:
         return steps;
     }
 
+    const std::string former_environment = UI_APP_ask_task_environment_name();
     tag_t upper = NULL_TAG;
     EXP_generic* gap = nullptr;
     std::optional<MSEQ_sequence> sequence;
@@ -77,6 +82,37 @@ TEST_F(Motion, StopsWhereTheRequirementFailsUntilThatIsIgnored) {
         EXPECT_THAT(DLOG__ask_current_constraint()->GetViolations(), ElementsAre());
         EXPECT_NEAR(label(), 25.4, 1e-6);
     }
+}
+
+TEST_F(Motion, AViolationIsStillShownWhenTheRestingAssemblyIsRedrawn) {
+    const auto look = [] { return MT_gwif_ask_labels().at(0)->item(0).tooltip; };
+    const std::string met = look();
+    lower_by_1_at_each_of(20);
+    EXPECT_EQ(player->PlayTo(19), 0);
+    const std::string violated = look();
+    EXPECT_NE(violated, met);
+    DLOG_disable_feedback();
+    EXPECT_EQ(look(), violated);
+}
+
+TEST_F(Motion, EveryResultOfAMeasureIsChecked) {
+    MEASURE_switch_sequencing(false);
+    UI_APP_enter_task_environment(former_environment);
+    const UI_script user{{"Measure Point",
+                          {"click centre of BRACKET 2: Extrude(3) top / Hole(4) wall", "set Reference Absolute",
+                           "set Associative on", "press New Requirement"}},
+                         {"Requirement", {"set Coordinate Z", "set Minimum 46", "press OK"}},
+                         {"Measure Point", {"press OK"}}};
+    UI_do("menu Measure Point");
+    const EXP_generic* height = MQC_ask_checks_of_part(CONTEXT_ask_work_part()).at(1)->GetExpression();
+    begin();
+    DLOG__set_frame_frequency(1);
+    DLOG__set_violation_option(DLOG_stop_after_violation);
+    lower_by_1_at_each_of(8);
+    EXPECT_EQ(player->PlayTo(7), MOTO_requirement_violated);
+    EXPECT_NEAR(MEASURE_ask_asmo_value(height).value_or(0), 49.4 - 4, 1e-6);
+    EXPECT_THAT(MT_gwif_ask_labels().front()->item(0).label + MT_gwif_ask_labels().back()->item(0).label,
+                testing::HasSubstr("Z=45.4"));
 }
 
 TEST_F(Motion, LeavesTheAssemblyAndTheLabelAsTheyWere) {

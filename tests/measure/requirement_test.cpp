@@ -1,10 +1,12 @@
 // Putting a requirement on a measurement: what the requirements library is handed, and what the user gets.
 #include "application/measure/requirement.h"
 #include "application/measure/measure_dialog.h"
+#include "application/sample_part.h"
 #include "corebase/libraries.h"
 #include "gaugework/measure.h"
 #include "tests/measure/session.h"
 #include "undoledger/undo.h"
+#include "widgetry/gwif.h"
 
 using namespace QDS::Part::Unit;
 using testing::ElementsAre;
@@ -66,6 +68,22 @@ TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
                          {"Requirement", {shows("another kind of value"), "press OK"}}};
     UI_do("menu Measure Face");
     EXPECT_EQ(checks().size(), 2u);
+}
+
+TEST_F(Requirement, OfAnInchPartIsInInches) {
+    CONTEXT_set_root_part(create_inch_part());
+    const UI_script user{{"Measure Distance",
+                          {"pick Cylinder(1) top Cylinder(1) bottom", "set Associative on", "press New Requirement"}},
+                         {"Requirement", {shows("in in"), "set Limits At Most", "set Maximum 0.6", "press OK"}},
+                         {"Measure Distance", {"press OK"}},
+                         {"Edit Parameters", {"set height 0.75", "press OK"}}};
+    const auto look = [] { return MT_gwif_ask_labels().at(0)->item(0).tooltip; };
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(look(), testing::HasSubstr("on white"));
+    UI_do("pick Cylinder(1)");
+    UI_do("menu Edit Parameters");
+    EXPECT_THAT(checks(), ElementsAre("Requirement 1: 0.75 in, at most 0.6 in, failed"));
+    EXPECT_THAT(look(), testing::HasSubstr("on red"));
 }
 
 TEST_F(Requirement, LimitsAreInTheUnitOfTheResult) {

@@ -24,7 +24,7 @@ public:
     void on_end_sequence(MSEQ_sequence* sequence) override;
     void on_end_rewind_sequence(MSEQ_sequence* sequence) override;
 
-    // The first result of each measure at the present step, by the tag of its scalar and in the unit of its expression.
+    // Results at the present step, in the units of their expressions. A measure's first goes by the tag of its scalar.
     bool GetDynValue(unsigned int tag, double* value) const;  // false, and 0, when there is none
     bool GetDynValueOfExpression(const EXP_generic* expression, double* value) const;
     void SetDynValue(unsigned int tag, double value);
