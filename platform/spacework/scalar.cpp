@@ -37,10 +37,20 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
     return true;
 }
 
+// Nobody sees smart points and collectors, so nobody else would delete them.
+static void delete_unused_helpers(const std::vector<tag_t>& inputs) {
+    for (const tag_t input : inputs)
+        if ((TAG_ask<SO_point>(input) || TAG_ask<QDS::SC_collector>(input)) && SCALAR_ask_affected(input).empty())
+            OM_delete_object(TAG_ask_pointer_of_tag(input));
+}
+
 // It goes with its feature or, where it has none, with its expression.
 void SCALAR_so::on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) {
     PART_member::on_reference_deleted(holder, attribute, referenced, action);
-    if (attribute == m_feature.id() || (attribute == m_expressions.id() && !m_feature)) OM_delete_object(this);
+    if (attribute != m_feature.id() && (attribute != m_expressions.id() || m_feature)) return;
+    const std::vector<tag_t> inputs = m_definition->all_inputs();
+    OM_delete_object(this);
+    delete_unused_helpers(inputs);
 }
 
 SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition) {

@@ -191,6 +191,49 @@ TEST_F(Measures, OnAComponentInInchesAndInsideIt) {
     EXPECT_THAT(keep("Measure Extremes", shown), Are({0.375}));
 }
 
+TEST_F(Measures, AnAngleBetweenComponentsFollowsThemAndIsEditedAsItIs) {
+    CONTEXT_set_root_part(create_sample_assembly());
+    const std::string lower = "STACK 2/SPACER 1: Cylinder(1) ", upper = "STACK 2/SPACER 2: Cylinder(1) ";
+    EXPECT_THAT(keep("Measure Angle", {("pick " + lower + "bottom " + upper + "top").c_str()}), Are({180}));
+    const double sine = 0.5, cosine = std::sqrt(0.75);
+    OCC_set_place(find("STACK 2/SPACER 2"), {{0, 0, 1.5}, {{1, 0, 0}, {0, cosine, sine}, {0, -sine, cosine}}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(values(), Are({150}));
+    {
+        const UI_script user{{"Measure Angle", {shows("150.00000"), "press OK"}}};
+        edit_measure(measure());
+    }
+    EXPECT_THAT(values(), Are({150}));
+
+    CONTEXT_set_work_occ(find("STACK 2/SPACER 2"));
+    const double diagonal = slope(0.5, 0.375);
+    EXPECT_THAT(keep("Measure Angle", {"set Type Three Points", ("click centre of " + upper + "side / top").c_str(),
+                                       ("click centre of " + upper + "side / bottom").c_str(),
+                                       ("click start of " + upper + "side / top").c_str()}),
+                Are({diagonal}));
+    const UI_script user{{"Measure Angle", {shows("36.86990"), "press OK"}}};
+    edit_measure(measure());
+    EXPECT_THAT(values(), Are({diagonal}));
+}
+
+TEST_F(Measures, ADeletedMeasureTakesItsPointsAndCollectorsAlong) {
+    const std::pair<const char*, Steps> kinds[] = {
+        {"Measure Point", {"set Reference Absolute", "click centre of Hole(5) bottom / wall"}},
+        {"Measure Extremes", {"set Type Enclosing Circle", "pick Hole(5) bottom"}}};
+    for (const auto& [dialog, steps] : kinds) {
+        const Numbers kept = keep(dialog, steps);
+        const tag_t helper = SCALAR_ask(measure()->tag())->GetDefinition().all_inputs().at(0);
+        const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+        UPDATE_log_entity_to_delete(measure()->tag());
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_FALSE(TAG_ask_pointer_of_tag(helper)) << dialog;
+        UNDO_QD_undo_to_mark(mark);
+        set(part(), "hole_diameter", "9");
+        EXPECT_FALSE(MEASURE_is_out_of_date(measure()->tag()));
+        EXPECT_THAT(values(), Are(kept));
+    }
+}
+
 TEST_F(Measures, WhatCantBeMeasuredSoIsRefusedWithTheReason) {
     CONTEXT_set_root_part(create_shapes_part());
     run("Measure Body",
@@ -221,6 +264,14 @@ TEST_F(Measures, ListingLeavesThePartAsItIs) {
     EXPECT_FALSE(PART_ask_modified(part()));
 }
 
+TEST_F(Measures, AnAngleOnTheScreenIsListedButNeverKept) {
+    run("Measure Angle",
+        {"set Type On Screen", "click quadrant of Hole(5) bottom / wall near 60,99,8",
+         "click centre of Extrude(3) bottom / Hole(4) wall", "pick Point(8) point", shows("14.03624 degrees"),
+         shows("Associative  (not now)"), "press Information", "press Cancel"});  // from above: 10 across, 40 along
+    EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("14.03624")));
+}
+
 TEST_F(Measures, AnAngleFieldGetsAnExpressionInItsUnitAndEditsIt) {
     const UI_script user{{"Measure Angle", {"pick Extrude(3) top Extrude(3) side 1", "press OK"}},
                          {"Measure Angle", {shows("1.57080"), "set Reflex on", "press OK"}}};
@@ -232,6 +283,21 @@ TEST_F(Measures, AnAngleFieldGetsAnExpressionInItsUnitAndEditsIt) {
     DLOG_measure(DLOG_MEASURE_FROM_MEASURE, flags, &edited);
     const auto& result = EXP_generic_ask_exp_of_var(part(), made.formula)->GetValue();
     EXPECT_NEAR(std::get<QDS::Formula::Number>(result).value, 1.5 * pi, 1e-9);
+}
+
+TEST_F(Measures, AnAngleFieldMeasuresFromItsPopup) {
+    using namespace QDS::Part::Unit;
+    auto* turn = EXP_create(part(), "turn", "5", QDS::EXP_generic::Number, GetTypeWithName(MEASURE_ANGLE, "Degrees"));
+    TAG_ask<MODL_feature>(find("Point(8)"))->AddParameter("turn", turn);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const UI_script user{{"Edit Parameters", {"popup turn Measure..."}},
+                         {"Measure Angle", {"pick Extrude(3) top Extrude(3) side 1", "press OK"}},
+                         {"Edit Parameters", {shows("turn: 90.00000"), "popup turn Measure..."}},
+                         {"Measure Angle", {shows("90.00000"), "set Reflex on", "press OK"}},
+                         {"Edit Parameters", {shows("turn: 270.00000"), "press OK"}}};
+    UI_do("pick Point(8)");
+    UI_do("menu Edit Parameters");
+    EXPECT_NEAR(std::get<QDS::Formula::Number>(turn->GetValue()).value, 270, 1e-9);
 }
 
 }  // namespace
