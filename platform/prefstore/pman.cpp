@@ -11,6 +11,7 @@ static std::map<std::string, double>& values() {
         {"QD_autocompleteMaxDisplayItems", 50},  // longer lists are told by their length
         {"QD_ShowProductInterfaceExpressions", true},
         {"QD_saveLayoutAtExit", true},
+        {"QD_applyToAllFaces", true},
         {"QD_measurementRulerTracking", true},
         {"QD_measurementLineColor", 5},          // blue
         {"QD_measurementTextColor", 1},          // black

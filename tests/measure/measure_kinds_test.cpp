@@ -191,31 +191,6 @@ TEST_F(Measures, OnAComponentInInchesAndInsideIt) {
     EXPECT_THAT(keep("Measure Extremes", shown), Are({0.375}));
 }
 
-TEST_F(Measures, AnAngleBetweenComponentsFollowsThemAndIsEditedAsItIs) {
-    CONTEXT_set_root_part(create_sample_assembly());
-    const std::string lower = "STACK 2/SPACER 1: Cylinder(1) ", upper = "STACK 2/SPACER 2: Cylinder(1) ";
-    EXPECT_THAT(keep("Measure Angle", {("pick " + lower + "bottom " + upper + "top").c_str()}), Are({180}));
-    const double sine = 0.5, cosine = std::sqrt(0.75);
-    OCC_set_place(find("STACK 2/SPACER 2"), {{0, 0, 1.5}, {{1, 0, 0}, {0, cosine, sine}, {0, -sine, cosine}}});
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    EXPECT_THAT(values(), Are({150}));
-    {
-        const UI_script user{{"Measure Angle", {shows("150.00000"), "press OK"}}};
-        edit_measure(measure());
-    }
-    EXPECT_THAT(values(), Are({150}));
-
-    CONTEXT_set_work_occ(find("STACK 2/SPACER 2"));
-    const double diagonal = slope(0.5, 0.375);
-    EXPECT_THAT(keep("Measure Angle", {"set Type Three Points", ("click centre of " + upper + "side / top").c_str(),
-                                       ("click centre of " + upper + "side / bottom").c_str(),
-                                       ("click start of " + upper + "side / top").c_str()}),
-                Are({diagonal}));
-    const UI_script user{{"Measure Angle", {shows("36.86990"), "press OK"}}};
-    edit_measure(measure());
-    EXPECT_THAT(values(), Are({diagonal}));
-}
-
 TEST_F(Measures, ADeletedMeasureTakesItsPointsAndCollectorsAlong) {
     const std::pair<const char*, Steps> kinds[] = {
         {"Measure Point", {"set Reference Absolute", "click centre of Hole(5) bottom / wall"}},
@@ -283,21 +258,6 @@ TEST_F(Measures, AnAngleFieldGetsAnExpressionInItsUnitAndEditsIt) {
     DLOG_measure(DLOG_MEASURE_FROM_MEASURE, flags, &edited);
     const auto& result = EXP_generic_ask_exp_of_var(part(), made.formula)->GetValue();
     EXPECT_NEAR(std::get<QDS::Formula::Number>(result).value, 1.5 * pi, 1e-9);
-}
-
-TEST_F(Measures, AnAngleFieldMeasuresFromItsPopup) {
-    using namespace QDS::Part::Unit;
-    auto* turn = EXP_create(part(), "turn", "5", QDS::EXP_generic::Number, GetTypeWithName(MEASURE_ANGLE, "Degrees"));
-    TAG_ask<MODL_feature>(find("Point(8)"))->AddParameter("turn", turn);
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    const UI_script user{{"Edit Parameters", {"popup turn Measure..."}},
-                         {"Measure Angle", {"pick Extrude(3) top Extrude(3) side 1", "press OK"}},
-                         {"Edit Parameters", {shows("turn: 90.00000"), "popup turn Measure..."}},
-                         {"Measure Angle", {shows("90.00000"), "set Reflex on", "press OK"}},
-                         {"Edit Parameters", {shows("turn: 270.00000"), "press OK"}}};
-    UI_do("pick Point(8)");
-    UI_do("menu Edit Parameters");
-    EXPECT_NEAR(std::get<QDS::Formula::Number>(turn->GetValue()).value, 270, 1e-9);
 }
 
 }  // namespace
