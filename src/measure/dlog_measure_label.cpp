@@ -13,6 +13,7 @@
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "scriptrec/curves.h"
+#include "scriptrec/display.h"
 #include "scriptrec/update.h"
 #include "tracer/evc.h"
 
@@ -228,10 +229,10 @@ void DLOG__update_measure_label_on_ok(Record* record) {
 // ---- Lines ----
 static int make_dashed(tag_t line) {
     using namespace OrvaneOpen;
-    int modification = 0;
+    JA_display_modification_s* modification = nullptr;
     if (const int error = DisplayManager.NewDisplayModification.journalled(&modification)) return error;
     int error = DisplayModification.SetNewFont.journalled(modification, RM_dashed_font);
-    if (!error) error = DisplayModification.Apply.journalled(modification, line);
+    if (!error) error = DisplayModification.Apply.journalled(modification, std::vector{line});
     JAM_log_failure(DisplayModification.Dispose.journalled(modification));
     return error;
 }
