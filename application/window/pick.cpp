@@ -5,6 +5,7 @@
 #include "viewkit/dss_view.h"
 #include "widgetry/mt_list.h"
 #include "widgetry/pscm.h"
+#include "widgetry/ribbon.h"
 #include "widgetry/user_items.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {
@@ -69,6 +70,7 @@ static void unpick(const UI_dialogs&, const UI_words& words) {
 }
 
 static void hover(const UI_dialogs&, const UI_words& words) {
+    if (QDS::UITools::RibbonUI::PointAt(words)) return;
     Sentence sentence(words);
     if (sentence.at_place()) {
         const Place place = sentence.place();

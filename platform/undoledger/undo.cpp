@@ -54,6 +54,13 @@ std::string UNDO_QD_ask_mark_name(int mark) {
     return found == marks.end() ? "" : found->name;
 }
 
+int UNDO_QD_set_mark_visibility(int id, int visibility) {
+    const auto found = find_mark(id);
+    if (found == marks.end()) return error_no_such_mark;
+    found->visibility = visibility;
+    return 0;
+}
+
 int UNDO_QD_undo_to_mark(int id, const char*) {
     if (!UNDO_QD_ask_mark_exist(id)) return error_no_such_mark;
     const Mark mark = *find_mark(id);

@@ -13,6 +13,7 @@ int UNDO_QD_set_mark(int visibility, const char* name, int* error = nullptr);
 bool UNDO_QD_ask_mark_exist(int mark);
 int UNDO_QD_ask_latest_mark(int visibility = UNDO_any_visibility);  // UNDO_no_mark when there is none
 std::string UNDO_QD_ask_mark_name(int mark);
+int UNDO_QD_set_mark_visibility(int mark, int visibility);       // 0, or an error code
 int UNDO_QD_undo_to_mark(int mark, const char* name = nullptr);  // the mark stays; 0, or an error code
 int UNDO_QD_delete_mark(int mark, const char* name = nullptr);   // the changes stay; 0, or an error code
 
