@@ -6,5 +6,4 @@ void COLOR_ask_color_value(int colour, double rgb[3]);
 // Numbers above the palette are names of colours: this answers the index that stands for one. An index stays as it is.
 int COLOR_ask_closest_color_in_displayed_part(int name);
 
-constexpr int COLOR_palette_size = 216;
 constexpr int COLOR_system = 0, COLOR_handle = 42;

@@ -3,8 +3,8 @@
 #include <climits>
 
 #include "corebase/error.h"
-#include "viewkit/color.h"
 #include "widgetry/evt.h"
+#include "widgetry/mt_color.h"
 #include "widgetry/user_items.h"
 #include "widgetry/user_steps.h"
 
@@ -220,7 +220,15 @@ void Toggle::on_user(const QDUI_value_cb_s& value) {
 }
 
 // ---- Colours ----
-void ObjectColorTool::SetColorID(int color) { color == no_color ? SetIndeterminateValue("Mixed Value") : show(color); }
+static int need_color(const std::string& text) {
+    if (const auto color = MT_find_color(text)) return *color;
+    throw UI_refused("A color is " + MT_list_colors() + ".");
+}
+
+void ObjectColorTool::SetColorID(int color) {
+    m_value = color;
+    edit().shown = MT_describe_color(color);
+}
 
 void ObjectColorTool::open_palette() {
     if (!std::exchange(m_open, true)) PaletteOpened.tell();
@@ -232,16 +240,16 @@ void ObjectColorTool::close_palette() {
 
 void ObjectColorTool::on_user(const QDUI_value_cb_s& value) {
     if (value.reason != MT_ACTIVATED) return;
-    const int color = need_number(value.text, 1, COLOR_palette_size);
+    const int color = need_color(value.text);
     drop_pointer();
     open_palette();
-    show(color);
+    SetColorID(color);
     ColorChosen.tell(color);
     close_palette();
 }
 
 void ObjectColorTool::on_pointed_at(const UI_words& words) {
-    const int color = words.empty() ? no_color : need_number(words.all(), 1, COLOR_palette_size);
+    const int color = words.empty() ? no_color : need_color(words.all());
     take_pointer();
     open_palette();
     ColorPreviewed.tell(color);

@@ -2,4 +2,4 @@
 #pragma once
 #include <optional>
 
-std::optional<int> UICO_create_color_cube_dialog(int preset);  // none after Cancel
+std::optional<int> UICO_create_color_cube_dialog(int preset);  // none after Cancel, or when none was chosen
