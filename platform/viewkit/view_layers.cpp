@@ -15,8 +15,10 @@ LAYER_set base_Layer_AskVisibleInView(tag_t tag) {
 static bool set_layers(tag_t tag, bool own, const std::vector<int>& hidden) {
     auto* view = TAG_ask<VIEW_view>(tag);
     if (!view) return false;
-    if (view->has_own_layers != own) view->has_own_layers = own;
-    if (view->hidden_layers.get() != hidden) view->hidden_layers = hidden;
+    if (view->has_own_layers == own && view->hidden_layers.get() == hidden) return true;
+    view->has_own_layers = own;
+    view->hidden_layers = hidden;
+    if (view->persistent) view->GetPart()->on_modified();  // a standard view doesn't say so itself
     return true;
 }
 bool VIEW_set_visible_layers(tag_t view, const LAYER_set& visible) {
