@@ -8,12 +8,14 @@
 static void fold_or_unfold() {
     using namespace QDS::UITools::RibbonUI;
     SetUnfolded(!IsUnfolded());
-    UI_print(IsUnfolded() ? "The ribbon is unfolded: it shows how the picked objects look. \"hover Color red\" previews."
-                          : "The ribbon is folded away.");
+    UI_print(IsUnfolded()
+                 ? "The ribbon is unfolded: it shows how the picked objects look. \"hover Color red\" previews."
+                 : "The ribbon is folded away.");
 }
 
 static const SessionStep step{{.name = "ribbon", .start = DISPLAY_UI_register_object_display_ui}};
-static const Command command{{.name = "Ribbon",
-                              .menu = "View",
-                              .help = "Unfolds the ribbon, which changes the looks of what is picked, or folds it away.",
-                              .run = fold_or_unfold}};
+static const Command command{
+    {.name = "Ribbon",
+     .menu = "View",
+     .help = "Unfolds the ribbon, which changes the looks of what is picked, or folds it away.",
+     .run = fold_or_unfold}};

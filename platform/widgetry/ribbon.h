@@ -39,8 +39,8 @@ public:
 
 protected:
     Action(const std::string& identifier, MT_item_kind kind);
-    MT_item_s& edit();                      // the item as it is to be shown
-    void show(int value);                   // in the control
+    MT_item_s& edit();     // the item as it is to be shown
+    void show(int value);  // in the control
 
     virtual void on_user(const QDUI_value_cb_s& value) = 0;
     virtual bool can_be_pointed_at() const { return false; }

@@ -21,11 +21,14 @@ static QDUI_selection_s make_selection() {
     QDUI_selection_s selection;
     SEL_enable_all_std_types(&selection.filter);
     SEL_enable_rm_types(&selection.filter,  // the bare numbers are kinds of other applications
-                        {14, 198, 191, 232, 237, 238, RM_sketch, 177, 248, 158, 87, RM_motion_joint, 88, 98, 90, 99, 145, RM_motion_marker, RM_annotation});
+                        {14, 198, 191, 232, 237, 238, RM_sketch, 177, 248, 158, 87, RM_motion_joint, 88, 98, 90, 99,
+                         145, RM_motion_marker, RM_annotation});
     SEL_enable_all_faces(&selection.filter);
     for (const char* name : {"ORVANE_FE_FACET_FACE", "ORVANE_FE_FACET_SOLID_BODY", "ORVANE_FE_FACET_SHEET_BODY"})
         SEL_enable_named_filter(&selection.filter, name);
-    selection.filter_procedure = [](SEL_selected_object_s* object, auto*) { return !LOOK_ask_facts(object->tag).refused_as_member; };
+    selection.filter_procedure = [](SEL_selected_object_s* object, auto*) {
+        return !LOOK_ask_facts(object->tag).refused_as_member;
+    };
     return selection;
 }
 
@@ -36,7 +39,8 @@ static void ReplaceFeaturesByTopFaces(const SEL_list_s& from, SEL_list_s& into) 
             continue;
         }
         for (const QDS::RM_entity* entity : RM_ask_entities_of_feature(object.tag))
-            if (entity->GetType() == RM_solid && entity->GetSubtype() == RM_face) SEL_add_tag_to_list(&into, entity->tag());
+            if (entity->GetType() == RM_solid && entity->GetSubtype() == RM_face)
+                SEL_add_tag_to_list(&into, entity->tag());
     }
 }
 
@@ -58,7 +62,8 @@ static int ApplyChosenColor(int color, const std::vector<tag_t>& objects) {
     UNDO_change change(title);
     JA_display_modification_s* created = nullptr;
     if (const int error = OrvaneOpen::DisplayManager.NewDisplayModification.journalled(&created)) return error;
-    const std::shared_ptr<JA_display_modification_s> modification(created, [](auto* done) { JAM_log_failure(DisplayModification.Dispose.journalled(done)); });
+    const std::shared_ptr<JA_display_modification_s> modification(
+        created, [](auto* done) { JAM_log_failure(DisplayModification.Dispose.journalled(done)); });
     if (const int error = DisplayModification.SetNewColor.journalled(created, color)) return error;
     if (const int error = DisplayModification.Apply.journalled(created, objects)) return error;
     change.keep();

@@ -2,11 +2,11 @@
 #include "corebase/error.h"
 #include "modelaid/look_facts.h"
 #include "modelaid/looks.h"
-#include "object_display/ribbon_tool.h"
 #include "planecurve/sket.h"
 #include "planecurve/skutil.h"
 #include "qdutilsint/layers/bui_layer.h"
 #include "scriptrec/sketch_preferences.h"
+#include "src/object_display/ribbon_tool.h"
 #include "widgetry/mb.h"
 #include "widgetry/question.h"
 
@@ -22,8 +22,10 @@ static tag_t AskSketchOfObject(tag_t object) {
 }
 
 static bool AskTurnOnSketchObjectColor() {
-    return MT_user_controlled_question("Modeling_DisplayObjectColor", nat110("Sketch Object Color"),
-               {nat110("The sketch setting 'Display Object Color' is turned off.\n\nDo you want to turn this setting on so that the object colors will be displayed?\n")}) == MT_OK;
+    return MT_user_controlled_question(
+               "Modeling_DisplayObjectColor", nat110("Sketch Object Color"),
+               {nat110("The sketch setting 'Display Object Color' is turned off.\n\nDo you want to turn this setting "
+                       "on so that the object colors will be displayed?\n")}) == MT_OK;
 }
 
 static void TurnOnSketchObjectColor(tag_t sketch) {
@@ -65,7 +67,8 @@ bool ObjectDisplayRibbonTool::Update(const Setting& setting, int value, bool add
     const int shown = std::exchange(m_data.new_obj.*setting.field, value), baseline = m_data.old_obj.*setting.field;
     if (value == baseline) m_data.old_obj.*setting.field = mixed;  // only what differs is written
     bool done = false;
-    m_mark.Watch([&] { done = BUI__object_modify_update(BUI_apply, &m_data, scope == Scope::translucency, BUI_journalled); });
+    m_mark.Watch(
+        [&] { done = BUI__object_modify_update(BUI_apply, &m_data, scope == Scope::translucency, BUI_journalled); });
     m_data.old_obj.*setting.field = baseline;
     if (!done) m_data.new_obj.*setting.field = shown;
     return done;
@@ -116,7 +119,8 @@ void ObjectDisplayRibbonTool::ApplyItem(const Setting& setting, int value) {
 }
 
 void ObjectDisplayRibbonTool::SubscribeList(ComboBox& box, const Setting& setting) {
-    box.ItemChosen.add([=, this](int item) { Choose(setting, item + 1, [&](int value, bool) { ApplyItem(setting, value); }); });
+    box.ItemChosen.add(
+        [=, this](int item) { Choose(setting, item + 1, [&](int value, bool) { ApplyItem(setting, value); }); });
     box.ItemPointedAt.add([=, this](int item) {
         if (item != ComboBox::no_item) return ApplyItem(setting, item + 1);
         m_mark.RollBackPendingMark();
@@ -146,7 +150,9 @@ void ObjectDisplayRibbonTool::ApplyColor(const Setting& setting, int color, bool
 void ObjectDisplayRibbonTool::SubscribeColor() {
     ObjectColorTool& tool = m_controls->color;
     const Setting setting{&tool, &Values::color, "ColorToolMarkName"};
-    tool.ColorChosen.add([=, this](int color) { Choose(setting, color, [&](int value, bool chosen) { ApplyColor(setting, value, chosen); }); });
+    tool.ColorChosen.add([=, this](int color) {
+        Choose(setting, color, [&](int value, bool chosen) { ApplyColor(setting, value, chosen); });
+    });
     tool.ColorPreviewed.add([=, this](int color) {
         if (color != ObjectColorTool::no_color) ApplyColor(setting, color, false);
     });
@@ -188,7 +194,8 @@ void ObjectDisplayRibbonTool::Subscribe() {
     SubscribeTranslucency();
     SubscribeList(controls.font, {&controls.font, &Values::font, "LineFontMarkName"});
     SubscribeList(controls.width, {&controls.width, &Values::width, "LineWidthMarkName"});
-    SubscribeList(controls.facet_display, {&controls.facet_display, &Values::facet_display, "FacetBodyDisplayMarkName"});
+    SubscribeList(controls.facet_display,
+                  {&controls.facet_display, &Values::facet_display, "FacetBodyDisplayMarkName"});
 
     const auto apply_layer = [this](int layer) {
         const int present = m_data.new_obj.layer;

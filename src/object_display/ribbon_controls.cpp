@@ -2,9 +2,9 @@
 #include "modelaid/looks.h"
 #include "modelstore/context.h"
 #include "modelstore/layer_states.h"
-#include "object_display/ribbon_tool.h"
 #include "qdutilsint/display/DisplayUI_LineFontUI.h"
 #include "qdutilsint/display/DisplayUI_LineWidthUI.h"
+#include "src/object_display/ribbon_tool.h"
 #include "widgetry/mb.h"
 
 namespace QDS::DisplayUI {
@@ -69,25 +69,31 @@ void ObjectDisplayRibbonTool::DescribeControls() {
 
     shaded.SetTitle(localize("ObjDispRibbonPartiallyShadedToggleTitle", "Partially Shaded"));
     shaded.SetTooltipText(localize("ObjDispRibbonPartiallyShadedToggleTooltip",
-        "Sets the selected faces to use partial shading. Only faces using partial shading will be shaded when the view's Rendering Style is set to Partially Shaded.",
-        "Object Display Context Ribbon Partially Shaded Toggle Tooltip"));
+                                   "Sets the selected faces to use partial shading. Only faces using partial shading "
+                                   "will be shaded when the view's Rendering Style is set to Partially Shaded.",
+                                   "Object Display Context Ribbon Partially Shaded Toggle Tooltip"));
 
     face_analysis.SetTitle(localize("ObjDispRibbonFaceAnalysisToggleTitle", "Face Analysis"));
-    face_analysis.SetTooltipText(localize("ObjDispRibbonFaceAnalysisToggleTooltip",
-        "Sets the selected faces to use face analysis. Only faces using face analysis will be shaded when the view's Rendering Style is set to Face Analysis.",
-        "Object Display Context Ribbon Face Analysis Toggle Tooltip"));
+    face_analysis.SetTooltipText(
+        localize("ObjDispRibbonFaceAnalysisToggleTooltip",
+                 "Sets the selected faces to use face analysis. Only faces using face analysis will be shaded when the "
+                 "view's Rendering Style is set to Face Analysis.",
+                 "Object Display Context Ribbon Face Analysis Toggle Tooltip"));
 
     facet_display.SetTitle(localize("ObjDispRibbonFacetBodyDisplayMarkerComboBoxTitle", "Display"));
-    facet_display.SetTooltipText(localize("ObjDispRibbonFacetBodyDisplayMarkerComboBoxTooltip",
-        "If set to Normal, displays the facet body polygon lines. If set to any other value, displays that symbol at the facet vertices instead of the facet body polygon lines.",
-        "Object Display Context Ribbon Facet Body Display Marker ComboBox Tooltip"));
+    facet_display.SetTooltipText(
+        localize("ObjDispRibbonFacetBodyDisplayMarkerComboBoxTooltip",
+                 "If set to Normal, displays the facet body polygon lines. If set to any other value, displays that "
+                 "symbol at the facet vertices instead of the facet body polygon lines.",
+                 "Object Display Context Ribbon Facet Body Display Marker ComboBox Tooltip"));
     facet_display.CreateItems({"##10Normal", "##11Point", "Plus Sign", "Asterisk", "Circle", "Pound Sign", "##02Cross",
                                "Grid Point", "##05Square", "Triangle", "##01Diamond", "Centerline"});
 
     sample.SetTitle(localize("ObjDispRibbonFacetBodySampleRateEditBoxTitle", "Display Sample"));
     sample.SetTooltipText(localize("ObjDispRibbonFacetBodySampleRateEditBoxTooltip",
-        "Determines the amount of samples to display. A larger value displays fewer samples. The default is 0, which displays the largest amount of samples.",
-        "Object Display Facet Body Sample Rate EditBox Tooltip"));
+                                   "Determines the amount of samples to display. A larger value displays fewer "
+                                   "samples. The default is 0, which displays the largest amount of samples.",
+                                   "Object Display Facet Body Sample Rate EditBox Tooltip"));
     sample.SetWidth(8);
 }
 
@@ -112,7 +118,8 @@ void ObjectDisplayRibbonTool::RefreshControls() {
 
 void ObjectDisplayRibbonTool::RefreshLineFontBox() {
     ComboBox& box = m_controls->font;
-    fill(box, *std::unique_ptr<ILineFontUI>(LineFontUIFactory::GetUI({.font_options = Part::all_real_line_fonts}, nullptr, false)));
+    fill(box, *std::unique_ptr<ILineFontUI>(
+                  LineFontUIFactory::GetUI({.font_options = Part::all_real_line_fonts}, nullptr, false)));
     m_data.only_points_selected || HasFaceSelected() ? show_blank(box) : show_row(box, m_data.new_obj.font);
     if (m_data.new_obj.font == mixed) show_mixed(box);
 }
@@ -170,7 +177,8 @@ bool ObjectDisplayRibbonTool::HasFaceSelected() const {
 }
 
 bool ObjectDisplayRibbonTool::CanEditTranslucency() const {
-    return std::ranges::all_of(m_list, [](const auto& one) { return RM_CanEditDisplayableEntityTranslucency(one.type, one.subtype); });
+    return std::ranges::all_of(
+        m_list, [](const auto& one) { return RM_CanEditDisplayableEntityTranslucency(one.type, one.subtype); });
 }
 
 }  // namespace QDS::DisplayUI

@@ -1,4 +1,4 @@
-#include "object_display/ribbon_mark.h"
+#include "src/object_display/ribbon_mark.h"
 
 #include <utility>
 

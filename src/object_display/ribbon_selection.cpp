@@ -2,10 +2,10 @@
 #include "corebase/error.h"
 #include "modelaid/look_facts.h"
 #include "modelstore/context.h"
-#include "object_display/ribbon_tool.h"
 #include "occtree/occ.h"
 #include "prefstore/pman.h"
 #include "sheetwork/drafting_facts.h"
+#include "src/object_display/ribbon_tool.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/view.h"
 #include "widgetry/pscm.h"
@@ -17,9 +17,10 @@ static bool is_on_drawing(tag_t view) { return VIEW_ask_type(view) == VIEW_sheet
 
 static bool can_edit(tag_t object) {
     static constexpr int refused_view_type = 17;
-    static const std::set<int> refused_types{  // the bare numbers are kinds of other applications
-        RM_feature, RM_sketch, RM_drawing, RM_drafting_symbol, RM_dimension, RM_expression, RM_no_type, RM_analysis,
-        177, 155, 158, 7};
+    static const std::set<int> refused_types{// the bare numbers are kinds of other applications
+                                             RM_feature,   RM_sketch,     RM_drawing, RM_drafting_symbol,
+                                             RM_dimension, RM_expression, RM_no_type, RM_analysis,
+                                             177,          155,           158,        7};
     if (!TAG_ask_pointer_of_tag(object)) return true;
     const int type = SEL_make_selected_object(object).type;
     if (type == RM_view) return !is_on_drawing(object) && VIEW_ask_type(object) != refused_view_type;
@@ -38,7 +39,8 @@ static bool read_default(const char* name) {
     return value == 1;
 }
 
-void ObjectDisplayRibbonTool::UpdateObjectList(const std::set<tag_t>& added, const std::set<tag_t>& removed, bool reset) {
+void ObjectDisplayRibbonTool::UpdateObjectList(const std::set<tag_t>& added, const std::set<tag_t>& removed,
+                                               bool reset) {
     ForgetGroupMembers();
     if (reset) m_objects.clear();
     m_objects.insert(added.begin(), added.end());
@@ -75,7 +77,8 @@ bool ObjectDisplayRibbonTool::LoadSelection(const SEL_list_s* list) {
 
 void ObjectDisplayRibbonTool::PrepareModifyData() {
     // The ribbon has no switches for these, and doesn't follow the dialog's.
-    static const bool all_faces = read_default("QD_applyToAllFaces"), owning_parts = read_default("QD_applyToOwningParts");
+    static const bool all_faces = read_default("QD_applyToAllFaces"),
+                      owning_parts = read_default("QD_applyToOwningParts");
     m_data = {};
     BUI__InitializeModifyData(CONTEXT_ask_root_part(), &m_data, &m_list, true);
     m_data.int_apply_to_all_faces = all_faces;
@@ -119,7 +122,8 @@ std::vector<tag_t> ObjectDisplayRibbonTool::AskObjects() const {
 
 void ObjectDisplayRibbonTool::HighlightObjects() {
     for (const tag_t object : AskObjects())
-        if (m_members.contains(object) || PSCM_is_on_list(object)) DSS_HILT_highlight_object(object);  // a change of layer may have dropped it
+        if (m_members.contains(object) || PSCM_is_on_list(object))
+            DSS_HILT_highlight_object(object);  // a change of layer may have dropped it
     m_highlighted = !m_objects.empty();
 }
 

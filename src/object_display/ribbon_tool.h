@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "corebase/l10n.h"
-#include "object_display/ribbon_mark.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
+#include "src/object_display/ribbon_mark.h"
 #include "widgetry/ribbon.h"
 
 namespace QDS::DisplayUI {

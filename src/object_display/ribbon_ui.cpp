@@ -1,9 +1,10 @@
 // Shows and hides the ribbon's tab as the selection changes.
 #include "corebase/sys.h"
 #include "modelstore/context.h"
-#include "object_display/ribbon_tool.h"
 #include "qdutilsint/object_display/object_display_ui.h"
 #include "qdutilsint/services/feature_toggles.h"
+#include "src/object_display/object_modify.h"
+#include "src/object_display/ribbon_tool.h"
 #include "toolshelf/ap.h"
 #include "widgetry/mb.h"
 #include "widgetry/sel_command.h"
@@ -30,7 +31,7 @@ bool are_selectable(const SEL_list_s& objects) {
         AppendSelFilterListFromOtherApps(BUI_object_display_dialog, &selection.filter);
     }
     return std::ranges::all_of(objects, [&](SEL_selected_object_s object) {
-        return selection.filter.admits(object) && ObjectDisplayFilter(&object, &selection);
+        return selection.filter.admits(object) && ObjectModify::ObjectDisplayFilter(&object, &selection);
     });
 }
 

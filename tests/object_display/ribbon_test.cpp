@@ -61,8 +61,13 @@ TEST_F(Ribbon, IsThereForWhatItCanEditOnly) {
     const struct {
         std::vector<tag_t> objects;
         bool shown;
-    } cases[] = {{{body}, true},          {{body, note}, false},           {{top, line}, true},
-                 {{line, origin}, false}, {{line, find("Hole(4)")}, false}, {{line}, true}, {{}, false}};
+    } cases[] = {{{body}, true},
+                 {{body, note}, false},
+                 {{top, line}, true},
+                 {{line, origin}, false},
+                 {{line, find("Hole(4)")}, false},
+                 {{line}, true},
+                 {{}, false}};
     for (const auto& [objects, shown] : cases) {
         select(objects);
         EXPECT_EQ(tab().starts_with("== Object Display =="), shown) << objects.size() << tab();
@@ -88,7 +93,8 @@ TEST_F(Ribbon, StaysAwayWhereItIsNotWantedAndStillFollowsTheSelection) {
 }
 
 TEST_F(Ribbon, NeedsItsFeatureToggle) {
-    QDS::Toggles::FeatureToggleManager::GetInstance()->SetState("CREditObjectFeatureToggle_ContextRibbonEditObject", "Off");
+    QDS::Toggles::FeatureToggleManager::GetInstance()->SetState("CREditObjectFeatureToggle_ContextRibbonEditObject",
+                                                                "Off");
     select({line});
     EXPECT_EQ(tab(), "");
 }
@@ -148,15 +154,18 @@ TEST_F(Ribbon, EachFinishedChangeIsOneStepNamedAfterItsControl) {
         LOOK_e look;
         int value;
         const char* name;
-    } cases[] = {
-        {line, {"hover Color blue", "hover Color red", "set Color red"}, LOOK_color, red, "Color"},
-        {line, {"set Color red"}, LOOK_color, red, "Color"},  // again, after the undo
-        {line, {"hover Line Font Dotted", "set Line Font Dashed"}, LOOK_font, RM_dashed_font, "Line Font"},
-        {line, {"set Line Width 0.13 mm"}, LOOK_width, RM_thinnest, "Line Width"},
-        {top, {"hover Translucency 10", "hover Translucency 20", "slide Translucency 40"}, LOOK_translucency, 40, "Translucency"},
-        {top, {"hover Translucency 10", "view"}, LOOK_translucency, 10, "Translucency"},
-        {top, {"press Partially Shaded"}, LOOK_partially_shaded, 1, "Partially Shaded"},
-        {top, {"press Face Analysis"}, LOOK_face_analysis, 1, "Face Analysis"}};
+    } cases[] = {{line, {"hover Color blue", "hover Color red", "set Color red"}, LOOK_color, red, "Color"},
+                 {line, {"set Color red"}, LOOK_color, red, "Color"},  // again, after the undo
+                 {line, {"hover Line Font Dotted", "set Line Font Dashed"}, LOOK_font, RM_dashed_font, "Line Font"},
+                 {line, {"set Line Width 0.13 mm"}, LOOK_width, RM_thinnest, "Line Width"},
+                 {top,
+                  {"hover Translucency 10", "hover Translucency 20", "slide Translucency 40"},
+                  LOOK_translucency,
+                  40,
+                  "Translucency"},
+                 {top, {"hover Translucency 10", "view"}, LOOK_translucency, 10, "Translucency"},
+                 {top, {"press Partially Shaded"}, LOOK_partially_shaded, 1, "Partially Shaded"},
+                 {top, {"press Face Analysis"}, LOOK_face_analysis, 1, "Face Analysis"}};
     for (const auto& [object, steps, look, value, name] : cases) {
         SCOPED_TRACE(steps.back());
         if (!PSCM_is_on_list(object)) select({object});
@@ -183,7 +192,7 @@ TEST_F(Ribbon, ChoosingWhatIsThereIsNoStepAndTouchesNoOtherMark) {
 TEST_F(Ribbon, RefusesWhatIsNoLayerOrColor) {
     select({line});
     {
-        UI_script user{{"", {"press OK"}}};
+        UI_script user{{"Error", {"press OK"}}};
         UI_do("set Layer 300");
     }
     EXPECT_THAT(say("set Color 999"), HasSubstr("Refused"));
@@ -275,10 +284,9 @@ TEST_F(Ribbon, EditObjectColorChangesNothingAfterCancelOrAFailure) {
     const int before = color(top);
     const char* pick = "pick Extrude(3) top";
     JAM_veto = [](const std::string& operation) { return operation.ends_with(".Apply") ? 1 : 0; };
-    UI_script user{{"Class Selection", {pick, "press Cancel"}},
-                   {"Class Selection", {pick, "press OK"}}, {"Color", {"set Color red", "press Cancel"}},
-                   {"Class Selection", {pick, "press OK"}}, {"Color", {"set Color red", "press OK"}},
-                   {"Edit Object Color", {"press OK"}}};
+    UI_script user{{"Class Selection", {pick, "press Cancel"}},  {"Class Selection", {pick, "press OK"}},
+                   {"Color", {"set Color red", "press Cancel"}}, {"Class Selection", {pick, "press OK"}},
+                   {"Color", {"set Color red", "press OK"}},     {"Edit Object Color", {"press OK"}}};
     for (int run = 0; run < 3; ++run) QDS::Display::EditObjectColor();
     EXPECT_EQ(color(top), before);
     EXPECT_THAT(undo_all(), IsEmpty());
