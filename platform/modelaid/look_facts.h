@@ -8,11 +8,10 @@
 struct LOOK_facts_s {
     bool suppressed_pmi = false;
     bool centerline = false, hatch = false, view_label = false;
-    bool layout_component = false;  // a component of a flat layout
+    bool layout_component = false;                    // a component of a flat layout
     bool sketch_axis = false, sketch_origin = false;  // of a sketch's coordinate system
     bool marker_editable = true;                      // of a point
     bool refused_as_member = false;                   // by the assembly's filter
-    bool globally_selectable = true;                  // of a feature
     std::vector<tag_t> sketch_members{};
     std::optional<int> feature_color{};  // that the latest feature to colour this face gives it at every update
 };

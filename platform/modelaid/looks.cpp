@@ -47,7 +47,10 @@ private:
         PART_member::loaded();
         enlist();
     }
-    void on_reference_deleted(Object*, OM::AttributeId, Object*, int* action) override { *action = OM::delete_holder; }
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
+        PART_member::on_reference_deleted(holder, attribute, referenced, action);
+        if (attribute == m_subject.id()) OM_delete_object(this);
+    }
 
     OM::Ref<OM::TaggedObject> m_subject{1, "subject"};
 };

@@ -9,7 +9,7 @@ enum LOOK_e : int {  // the numbers stand in part files
     LOOK_color = 0,
     LOOK_font = 1,
     LOOK_width = 2,
-    LOOK_translucency = 3,  // in percent
+    LOOK_translucency = 3,      // in percent
     LOOK_partially_shaded = 4,  // it is shaded in a partly shaded view
     LOOK_face_analysis = 5,
     LOOK_u_grid = 6,  // how many lines a face has in a wireframe
@@ -21,10 +21,10 @@ enum LOOK_e : int {  // the numbers stand in part files
     LOOK_show_through = 12,  // a point that no face hides
     LOOK_facet_points = 13,  // the marker of a facet body's points; 0: it shows facets
     LOOK_facet_sample = 14,
-    LOOK_monochrome = 15,  // of a part: its drawings are all in ink
+    LOOK_monochrome = 15,      // of a part: its drawings are all in ink
     LOOK_curve_analysis = 20,  // the first of four flags
-    LOOK_has_analysis = 99,  // an analysis object has settings of its own,
-    LOOK_analysis = 100  // and this is the first of them
+    LOOK_has_analysis = 99,    // an analysis object has settings of its own,
+    LOOK_analysis = 100        // and this is the first of them
 };
 enum POINT_marker_e { POINT_no_marker = 0, POINT_dot = 1, POINT_filled_circle = 55 };  // without one it is a cross
 

@@ -67,7 +67,8 @@ static int apply(Modification* change, const std::vector<tag_t>& given) {
                 shown && !shown->GetWhole() && !is_face(object))
                 movable.push_back(object);
         const auto& manager = OrvaneOpen::Layer::LayerManager;
-        const auto& move = change->owning_parts ? manager.ApplyMoveToLayerToOwningParts : manager.MoveDisplayableObjects;
+        const auto& move =
+            change->owning_parts ? manager.ApplyMoveToLayerToOwningParts : manager.MoveDisplayableObjects;
         if (const int error = move(CONTEXT_ask_root_part(), *change->layer, movable)) return error;
     }
     for (const tag_t object : objects) apply_looks(*change, object);

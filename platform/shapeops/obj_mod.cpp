@@ -25,7 +25,8 @@ static LOOK_e look_of(int entry) { return static_cast<LOOK_e>(LOOK_analysis + en
 OBJ_PREFS_ao_data_s OBJ_MOD_ask_ao_data_of(tag_t object) {
     if (!LOOK_ask(LOOK_ask_prototype(object), LOOK_has_analysis)) return OBJ_PREFS_get_ao_data();
     OBJ_PREFS_ao_data_s data;
-    for (int entry = 0; entry < OBJ_ao_count; ++entry) data[entry] = LOOK_ask(LOOK_ask_prototype(object), look_of(entry));
+    for (int entry = 0; entry < OBJ_ao_count; ++entry)
+        data[entry] = LOOK_ask(LOOK_ask_prototype(object), look_of(entry));
     return data;
 }
 

@@ -5,7 +5,7 @@
 #include "corebase/om.h"
 
 enum OBJ_ao_entry_e {  // where each kind begins in the record; fonts are rows of their menu
-    OBJ_scao = 0,  // surface continuity, for G0 to G3: needle shown, its colour, cap shown, its colour
+    OBJ_scao = 0,      // surface continuity, for G0 to G3: needle shown, its colour, cap shown, its colour
     OBJ_scao_needle_font = 16,
     OBJ_scao_cap_font = 17,
     OBJ_msao = 19,  // sections: colour and font of the base; then shown, colour and font of the needle and of the cap

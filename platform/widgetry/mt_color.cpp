@@ -6,8 +6,8 @@
 static constexpr struct {
     const char* name;
     int color;
-} named[] = {{"black", 1},    {"blue", 6},      {"green", 19},   {"cyan", 36},    {"grey", 130}, {"brown", 115},
-             {"red", 181},    {"magenta", 186}, {"orange", 199}, {"yellow", 211}, {"white", 216}};
+} named[] = {{"black", 1}, {"blue", 6},      {"green", 19},   {"cyan", 36},    {"grey", 130}, {"brown", 115},
+             {"red", 181}, {"magenta", 186}, {"orange", 199}, {"yellow", 211}, {"white", 216}};
 
 std::string MT_describe_color(int color) {
     for (const auto& one : named)

@@ -150,7 +150,8 @@ class InheritLineFontUI final : public LineFontUI {
 public:
     using LineFontUI::LineFontUI;
     int GetItemIndex(int font) const override {
-        if (to_part(font) != RM_font_default && to_part(font) != RM_font_invisible) return LineFontUI::GetItemIndex(font);
+        if (to_part(font) != RM_font_default && to_part(font) != RM_font_invisible)
+            return LineFontUI::GetItemIndex(font);
         const int index = find(font);
         ERROR_check(index >= 0, source, "index >= 0");
         return index;

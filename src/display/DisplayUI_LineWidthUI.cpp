@@ -49,7 +49,8 @@ public:
         ERROR_check(index >= 0 && index < GetNumItems(), source, "index < m_numItems");
         const int width = *value = m_values[std::clamp(index, 0, GetNumItems() - 1)];
         int option = 0;
-        if (m_translator) ERROR_check(m_translator->TranslateToNativeWidth(width, value, &option), source, "translated");
+        if (m_translator)
+            ERROR_check(m_translator->TranslateToNativeWidth(width, value, &option), source, "translated");
         return width == RM_width_no_change ? no_change_entry : width == RM_width_default ? default_entry : width_entry;
     }
     int GetNumItems() const override { return static_cast<int>(m_values.size()); }
@@ -105,7 +106,8 @@ private:
     std::string label(int width) const override {
         const std::string name = GetLineWidthName(width);
         if (is_compact()) return name;
-        std::string text = System::L10N::Localize(source, "LineWidthUI", "Maps to %s", " Line width tooltip.").to_locale();
+        std::string text =
+            System::L10N::Localize(source, "LineWidthUI", "Maps to %s", " Line width tooltip.").to_locale();
         const std::size_t place = text.find("%s");
         return place == text.npos ? text : text.replace(place, 2, name);
     }

@@ -49,7 +49,8 @@ private:
 
 }  // namespace
 
-ILineWidthUI* DisplayUI::LineWidthUIFactory::GetEdgeWidthUI(LineWidthUIType_t type, const OM::Object* object, int units) {
+ILineWidthUI* DisplayUI::LineWidthUIFactory::GetEdgeWidthUI(LineWidthUIType_t type, const OM::Object* object,
+                                                            int units) {
     return GetUI({.type = type, .object = object, .units = units}, new Part::EdgeLineWidthTranslator, true);
 }
 ILineWidthUI* DisplayUI::LineWidthUIFactory::GetViewWidthUI(LineWidthUIType_t type, tag_t object, bool include_default,

@@ -54,7 +54,8 @@ public:
 
 namespace QDS::AnnotUI {
 
-// For the lines and the letters of annotations. Without options: the three legacy widths alone. The caller deletes them.
+// For the lines and the letters of annotations. Without options: the three legacy widths alone. The caller deletes
+// them.
 class QDUTILSINT_EXPORT LineWidthUIFactory {
 public:
     LineWidthUIFactory() = delete;

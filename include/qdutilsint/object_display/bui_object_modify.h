@@ -18,12 +18,12 @@ enum BUI_three_state_t { NO_OPTION = 0, YES_OPTION = 1, NO_CHANGE_OPTION = 2 }; 
 // Where the objects differ, a value says "no change": 0, or as its line tells.
 struct bui_object_modify_type_t {
     int layer = 0;
-    int color = 0;             // -1 while the dialog is up and none is chosen
-    int font = 0, width = 0;   // rows of their menus; no_change()
-    int show_object_name = 0;  // of three states
-    int facet_display = 0;     // the marker of a facet body's points, plus 1; no_change()
-    int facet_sample = 0;      // no_change()
-    int point_symbol = 0;      // a row of its menu
+    int color = 0;                    // -1 while the dialog is up and none is chosen
+    int font = 0, width = 0;          // rows of their menus; no_change()
+    int show_object_name = 0;         // of three states
+    int facet_display = 0;            // the marker of a facet body's points, plus 1; no_change()
+    int facet_sample = 0;             // no_change()
+    int point_symbol = 0;             // a row of its menu
     int point_show_through = 0;       // of three states
     std::array<int, 4> show_flags{};  // of a curve's analysis,
     double scale_factor = 1;          // and its scale
