@@ -36,7 +36,8 @@ static void show_row(ComboBox& box, int row) {
 // ---- Making them ----
 bool ObjectDisplayRibbonTool::CreateTools() {
     if (m_controls) return true;
-    for (Action* control : m_controls.emplace().all()) control->SetAvailability(false);
+    m_controls = std::make_unique<Controls>();
+    for (Action* control : m_controls->all()) control->SetAvailability(false);
     DescribeControls();
     Subscribe();
     return true;

@@ -1,7 +1,7 @@
 // The ribbon's tab "Object Display": the commonest changes of Edit Object Display, applied at once and previewed under
 // the pointer. Of its record, new_obj is what the objects show now and old_obj what they had at the last finished step.
 #pragma once
-#include <optional>
+#include <memory>
 
 #include "corebase/l10n.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
@@ -96,7 +96,7 @@ private:
     void ApplyItem(const Setting& setting, int value);
     void ApplyTranslucency(const Setting& setting, int percent);
 
-    std::optional<Controls> m_controls;
+    std::unique_ptr<Controls> m_controls;
     bui_object_modify_data_t m_data;
     SEL_list_s m_list;          // what the record works on; empty while the tab is hidden
     std::set<tag_t> m_objects;  // the user's selection, whether it can be edited or not
