@@ -29,7 +29,7 @@ public:
         if (Looks* looks = Of(subject)) return *looks;
         auto* looks = OM_create_object<Looks>();
         looks->SetPart(TAG_ask<PART_part>(PART_ask_part_of_object(subject)));
-        looks->m_subject = TAG_ask<OM::TaggedObject>(subject);
+        looks->m_subject = TAG_ask_pointer_of_tag(subject);
         looks->enlist();
         return *looks;
     }
@@ -39,9 +39,10 @@ public:
 
 private:
     void enlist() {
-        if (!m_subject) return;
-        records[m_subject->tag()] = tag();
-        if (const tag_t component = OCC_ask_part_occurrence(m_subject->tag())) overriding_components.insert(component);
+        const tag_t subject = OM_ask_object_tag(m_subject);
+        if (!subject) return;
+        records[subject] = tag();
+        if (const tag_t component = OCC_ask_part_occurrence(subject)) overriding_components.insert(component);
     }
     void loaded() override {
         PART_member::loaded();
@@ -52,7 +53,7 @@ private:
         if (attribute == m_subject.id()) OM_delete_object(this);
     }
 
-    OM::Ref<OM::TaggedObject> m_subject{1, "subject"};
+    OM::Ref<Object> m_subject{1, "subject"};
 };
 const OM::Class<Looks, PART_member> looks_class{"QDS::LOOK_record", "QDS::LOOK", 1};
 

@@ -245,7 +245,7 @@ private:
         add_entry(MT_COLOR_BUTTON, name + " Color");
         add_font(name);
     }
-    void add_entry(MT_item_kind kind, const std::string& label) {
+    void add_entry(int kind, const std::string& label) {
         const int entry = m_entry++;
         add({kind, label, &m_data.ao_data[entry], MT_on(MT_CHANGED, [entry](auto*, QDUI_value_cb_s* value) {
                  OBJ_MOD_set_ao_entry(entry, value->integer);

@@ -32,7 +32,8 @@ struct SessionState {
 inline SessionState session;
 
 inline void trace(const char* format, auto... values) {
-    if (RDEBUG_ask_flag("BUI_object_modify")) ERROR_lprintf("%s\n", UString::format(format, values...).to_locale());
+    if (RDEBUG_ask_flag("BUI_object_modify"))
+        ERROR_lprintf("%s\n", UString::format(format, values...).to_locale().c_str());
 }
 class Trace {  // of a function's beginning and end
 public:

@@ -4,6 +4,7 @@
 #include "groupwork/group.h"
 #include "modelaid/look_facts.h"
 #include "modelaid/looks.h"
+#include "modelstore/object_facts.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
 #include "tests/parts/folder.h"
