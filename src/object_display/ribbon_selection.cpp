@@ -24,7 +24,7 @@ static bool can_edit(tag_t object) {
     if (!TAG_ask_pointer_of_tag(object)) return true;
     const int type = SEL_make_selected_object(object).type;
     if (type == RM_view) return !is_on_drawing(object) && VIEW_ask_type(object) != refused_view_type;
-    if (!RM_is_valid_displayable_entity(object)) return false;
+    if (!RM_is_valid_displayable_entity(object) && type != RM_group) return false;
     if (type == RM_annotation || type == RM_dimension || type == RM_drafting_symbol) return false;
     if (const tag_t view = DWG_ask_facts(object).view) return !is_on_drawing(view);
     return !LOOK_ask_facts(object).suppressed_pmi && !refused_types.contains(type);

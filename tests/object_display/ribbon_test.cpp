@@ -213,9 +213,10 @@ TEST_F(Ribbon, AMixedToggleGoesOnWhateverItSays) {
 
 TEST_F(Ribbon, TheSampleOfAFacetBodyNeedsMarkers) {
     RM_facts(body).kind = {RM_facet_body};
+    LOOK_set(body, LOOK_facet_sample, 2);
     select({body});
     UI_do("hover Display Circle");
-    EXPECT_EQ(row("Display Sample"), "Display Sample: 0");
+    EXPECT_EQ(row("Display Sample"), "Display Sample: 2");
     UI_do("view");
     EXPECT_THAT(row("Display Sample"), HasSubstr("(not now)"));
     UI_do("set Display Circle");
