@@ -1,5 +1,5 @@
 // One more pick while the ribbon listens: it costs by the size of the selection, and builds no geometry.
-#include "widgetry/ribbon.h"
+#include "widgetry/ribbon_tools.h"
 
 #include <benchmark/benchmark.h>
 

@@ -5,7 +5,7 @@
 #include "viewkit/dss_view.h"
 #include "widgetry/mt_list.h"
 #include "widgetry/pscm.h"
-#include "widgetry/ribbon.h"
+#include "widgetry/ribbon_tools.h"
 #include "widgetry/user_items.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {

@@ -22,7 +22,8 @@ void RibbonMark::Watch(const std::function<void()>& update) {
 }
 
 void RibbonMark::KeepPendingMark() {
-    if (m_mark) JAM_log_failure(Session.SetUndoMarkVisibility.journalled(std::exchange(m_mark, 0), UNDO_visible));
+    if (m_mark)
+        JAM_log_failure(Session.SetUndoMarkVisibility.journalled(std::exchange(m_mark, 0), nullptr, UNDO_visible));
 }
 
 void RibbonMark::DropPendingMark() {

@@ -1,4 +1,4 @@
-#include "widgetry/ribbon.h"
+#include "widgetry/ribbon_tools.h"
 
 #include "corebase/feature_toggle.h"
 #include "corebase/sys.h"
