@@ -6,7 +6,7 @@
 #include "modelstore/displayable.h"
 #include "occtree/occ.h"
 #include "qdutilsint/layers/bui_layer.h"
-#include "undoledger/undo.h"
+#include "undoledger/unused_mark.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
 #include "widgetry/pscm.h"
@@ -14,11 +14,9 @@
 
 // For dialogs that set no mark themselves. What they applied stays, however they end.
 static void run_under_mark(const char* name, void (*run)()) {
-    const auto* part = TAG_ask<PART_part>(CONTEXT_ask_root_part());
-    const auto before = part->GetRevision();
-    UNDO_change change(name);
+    UNDO_QD_set_mark(UNDO_visible, name);
     run();
-    if (part->GetRevision() != before) change.keep();
+    UNDO_drop_latest_mark_if_unused();
 }
 
 static void edit_categories() {
@@ -26,7 +24,10 @@ static void edit_categories() {
     bui_Layer_Category(&result);
 }
 
-static void move_or_copy(int method) { bui_Layer_Edit(&method); }
+static void move_or_copy(int method) {
+    bui_Layer_Edit(&method);
+    UNDO_drop_latest_mark_if_unused();
+}
 
 static void select_by_layer() {
     bool layers[LAYER_count] = {};
@@ -46,28 +47,30 @@ static void select_by_layer() {
     UI_print("Picked " + std::to_string(objects.size()) + (objects.size() == 1 ? " object." : " objects."));
 }
 
-static const Command commands[] = {Command{{.name = "Layer Categories",
-                                            .menu = "Edit > Layers",
-                                            .help = "Gives names to sets of layers.",
-                                            .obstacle = needs_work_part,
-                                            .run = [] { run_under_mark("Layer Categories", edit_categories); }}},
-                                   Command{{.name = "Layer Visible in View",
-                                            .menu = "Edit > Layers",
-                                            .help = "Shows and hides layers in one view.",
-                                            .obstacle = needs_work_part,
-                                            .run = [] { run_under_mark("Layer Visible in View", bui_Layer_View); }}},
-                                   Command{{.name = "Move to Layer",
-                                            .menu = "Edit > Layers",
-                                            .help = "Moves objects to another layer.",
-                                            .obstacle = needs_work_part,
-                                            .run = [] { move_or_copy(BUI_LAYER_MOVE); }}},
-                                   Command{{.name = "Copy to Layer",
-                                            .menu = "Edit > Layers",
-                                            .help = "Puts copies of bodies, curves and points on a layer.",
-                                            .obstacle = needs_work_part,
-                                            .run = [] { move_or_copy(BUI_LAYER_COPY); }}},
-                                   Command{{.name = "Select by Layer",
-                                            .menu = "Edit > Layers",
-                                            .help = "Picks what is shown on some layers.",
-                                            .obstacle = needs_work_part,
-                                            .run = select_by_layer}}};
+static const Command commands[] = {
+    Command{{.name = "Layer Categories",
+             .menu = "Edit > Layers",
+             .help = "Gives names to sets of layers.",
+             .obstacle = needs_work_part,
+             .run = [] { run_under_mark("Layer Categories", edit_categories); }}},
+    Command{{.name = "Layer Visible in View",
+             .menu = "Edit > Layers",
+             .help = "Shows and hides layers in one view.",
+             .obstacle = needs_work_part,
+             .run = [] { run_under_mark("Layer Visible in View", bui_Layer_View); }}},
+    Command{{.name = "Move to Layer",
+             .menu = "Edit > Layers",
+             .help = "Moves objects to another layer.",
+             .obstacle = needs_work_part,
+             .run = [] { move_or_copy(BUI_LAYER_MOVE); }}},
+    Command{{.name = "Copy to Layer",
+             .menu = "Edit > Layers",
+             .help = "Puts copies of bodies, curves and points on a layer.",
+             .obstacle = needs_work_part,
+             .run = [] { move_or_copy(BUI_LAYER_COPY); }}},
+    Command{{.name = "Select by Layer",
+             .menu = "Edit > Layers",
+             .help = "Picks what is shown on some layers.",
+             .obstacle = needs_work_part,
+             .run = select_by_layer}},
+};

@@ -29,32 +29,9 @@ static void bui_Layer_BuildMoveCopyFilter(SEL_filter_s* filter, bool copy) {
             {{RM_component}, {RM_datum_axis}, {RM_datum_plane}, {220}, {222}, {RM_routing_port}, {225}, {160}, {41}});
         return;
     }
-    SEL_enable_rm_types(filter, {14,
-                                 198,
-                                 RM_section_line,
-                                 34,
-                                 35,
-                                 32,
-                                 248,
-                                 177,
-                                 158,
-                                 RM_annotation,
-                                 scenario_member,
-                                 RM_motion_joint,
-                                 88,
-                                 98,
-                                 90,
-                                 99,
-                                 145,
-                                 RM_motion_marker,
-                                 30,
-                                 RM_sketch,
-                                 151,
-                                 RM_grid,
-                                 RM_image,
-                                 RM_point_cloud,
-                                 160,
-                                 41});
+    SEL_enable_rm_types(filter, {RM_section_line, RM_annotation, scenario_member, RM_motion_joint, RM_motion_marker,
+                                 RM_sketch, RM_grid, RM_image, RM_point_cloud});
+    SEL_enable_rm_types(filter, {14, 30, 32, 34, 35, 41, 88, 90, 98, 99, 145, 151, 158, 160, 177, 198, 248});
     SEL_enable_rm_subtypes(filter, {108, 118, 167, 169, 170, 171, 221, 124});
 }
 

@@ -48,3 +48,11 @@ TEST_F(Layers, OnlyOfferedViewsAreEdited) {
     EXPECT_EQ(ERROR_ask_log().back(),
               "BUI_LAYER_view_visibility: view " + std::to_string(body) + " is not a view, but type 70");
 }
+
+TEST_F(Layers, ChooserComesBackWithTheViewLastApplied) {
+    const auto chosen = [](const char* name) {
+        return [=] { EXPECT_EQ(item("View").rows.at(std::stoi(item("View").shown)), name); };
+    };
+    UI_script user{{title, {chosen("Work"), "double-click Front", "press OK", chosen("Front"), "press Cancel"}}};
+    bui_Layer_View();
+}
