@@ -1,4 +1,5 @@
-// One more pick while the ribbon listens: it costs by the size of the selection, and builds no geometry.
+// One more pick while the ribbon listens: unfolded it costs by the size of the selection, folded it doesn't, and it
+// builds no geometry.
 #include "widgetry/ribbon_tools.h"
 
 #include <benchmark/benchmark.h>
@@ -11,9 +12,9 @@
 #include "widgetry/git.h"
 #include "widgetry/pscm.h"
 
-static void one_more_pick(benchmark::State& state) {
+static void one_more_pick(benchmark::State& state, bool unfolded) {
     DISPLAY_UI_register_object_display_ui();
-    QDS::UITools::RibbonUI::SetUnfolded(true);
+    QDS::UITools::RibbonUI::SetUnfolded(unfolded);
     const tag_t part = PART_create("bench", "", PART_metric);
     CONTEXT_set_root_part(part);
     const QDS::Zelt::Shape shape = *QDS::Zelt::point({});
@@ -26,7 +27,7 @@ static void one_more_pick(benchmark::State& state) {
         EVT_finish_event();
         PSCM_tag_deselected(last->tag());  // the ribbon hears of it together with the next pick
     }
-    if (MT_dialogs_in_reach().empty()) state.SkipWithError("The ribbon shows nothing.");
+    if (unfolded && MT_dialogs_in_reach().empty()) state.SkipWithError("The ribbon shows nothing.");
     if (last->GetShape() != shape) state.SkipWithError("Geometry was built again.");
     state.SetComplexityN(state.range());
     PSCM_remove_all_objects(-1);
@@ -34,4 +35,5 @@ static void one_more_pick(benchmark::State& state) {
     EVT_finish_event();
     OM_sweep();
 }
-BENCHMARK(one_more_pick)->RangeMultiplier(10)->Range(100, 100'000)->Unit(benchmark::kMillisecond)->Complexity();
+BENCHMARK_CAPTURE(one_more_pick, unfolded, true)->RangeMultiplier(10)->Range(100, 100'000)->Complexity();
+BENCHMARK_CAPTURE(one_more_pick, folded, false)->RangeMultiplier(10)->Range(100, 100'000)->Complexity();

@@ -113,6 +113,15 @@ void LOOK_set(tag_t object, LOOK_e look, int value) {
     if (own) UPDATE_log_entity_to_update(subject, UPDATE_display_change);
 }
 
+bool LOOK_has_record(tag_t object) { return Looks::Of(object); }
+void LOOK_copy_record(tag_t from, tag_t to) {
+    const Looks* original = Looks::Of(from);
+    if (!original) return;
+    Looks& copy = Looks::For(to);
+    copy.values = original->values.get();
+    copy.analysis_scale = original->analysis_scale.get();
+}
+
 double CRVANL_ask_scale(tag_t curve) {
     const Looks* looks = Looks::Of(LOOK_ask_prototype(curve));
     return looks ? looks->analysis_scale.get() : 1;

@@ -19,8 +19,9 @@ struct DSS_port_s {
 };
 
 // Faces first, then edges, curves, points and datums. Member views show lines only, and hide them behind the ground.
-void DSS_paint_model(QDS::Raster::Canvas& canvas, const DSS_port_s& port, const QDS::Raster::Colour& ground,
-                     bool with_highlights);
+// False: the font for their names is missing.
+[[nodiscard]] bool DSS_paint_model(QDS::Raster::Canvas& canvas, const DSS_port_s& port,
+                                   const QDS::Raster::Colour& ground, bool with_highlights);
 // What dialogs have drawn, on top. False: the font is missing.
 [[nodiscard]] bool DSS_paint_graphics(QDS::Raster::Canvas& canvas, const DSS_port_s& port);
 

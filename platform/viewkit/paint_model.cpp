@@ -51,7 +51,7 @@ public:
                 m_lit[{spot.component, made->tag()}] = colour;
     }
 
-    void paint() {
+    bool paint() {
         const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_port.view);
         for (const auto pass :
              {&ModelPainter::paint_opaque, &ModelPainter::paint_lines, &ModelPainter::paint_translucent})
@@ -60,6 +60,10 @@ public:
                 for (const Piece& piece : ask_pieces(*shown.object))
                     if (!piece.object->IsBlanked()) (this->*pass)(piece);
             }
+        bool good = true;
+        if (VISOPT_options().names_shown)
+            for (const DSS_shown_s& shown : all) good &= paint_names(shown);
+        return good;
     }
 
 private:
@@ -192,6 +196,30 @@ private:
         }
     }
 
+    // ---- Names ----
+    bool shows_name(const RM_entity& object) const {
+        return VISOPT_options().names_by_object ? ask_look(object, LOOK_show_name) : !object.GetName().empty();
+    }
+    bool paint_names(const DSS_shown_s& shown) {
+        enter(shown);
+        if (shows_name(*shown.object)) return paint_name(*shown.object);  // its faces would only repeat it
+        bool good = true;
+        for (const Piece& piece : ask_pieces(*shown.object))
+            if (!piece.object->IsBlanked() && shows_name(*piece.object)) good &= paint_name(*piece.object);
+        return good;
+    }
+    bool paint_name(const RM_entity& object) {
+        constexpr double height = 13;  // in pixels
+        Vector3 sum;
+        int count = 0;
+        DSS_for_all_points(object, [&](const Point3& point) {
+            sum = sum + (point - Point3{});
+            ++count;
+        });
+        const std::string name = object.GetName().empty() ? object.GetUserObjectName() : object.GetName();
+        return !count || m_canvas.text(place(Point3{} + 1.0 / count * sum), name, {ink, height});
+    }
+
     Raster::Canvas& m_canvas;
     const DSS_port_s& m_port;
     const Colour m_ground;
@@ -211,12 +239,12 @@ private:
 
 }  // namespace
 
-void DSS_paint_model(Raster::Canvas& canvas, const DSS_port_s& port, const Colour& ground, bool with_highlights) {
+bool DSS_paint_model(Raster::Canvas& canvas, const DSS_port_s& port, const Colour& ground, bool with_highlights) {
     ModelPainter painter(canvas, port, ground);
     if (with_highlights) {
         for (const tag_t object : DSS_HILT_ask_highlighted()) painter.light_up(object, DSS_selected_colour);
         for (const tag_t object : DSS_HILT_ask_superhighlighted()) painter.light_up(object, DSS_preselected_colour);
         if (const tag_t object = DSS_HILT_ask_preselected()) painter.light_up(object, DSS_preselected_colour);
     }
-    painter.paint();
+    return painter.paint();
 }

@@ -64,6 +64,12 @@ bool IsUnfolded() { return unfolded; }
 void SetUnfolded(bool now) {
     unfolded = now;
     for (ContextTool* tab : tabs) tab->redraw_soon();
+    FoldedOrUnfolded().tell();
+}
+
+Notification<>& FoldedOrUnfolded() {
+    static auto& listeners = *new Notification<>;
+    return listeners;
 }
 
 ContextTool::ContextTool(const std::string& identifier) : m_title(identifier) { tabs.push_back(this); }

@@ -13,6 +13,7 @@ template <class... Arguments> using Notification = Listeners<std::function<void(
 // A ribbon that is folded away shows no tab, though they are active all the same. It begins so.
 bool IsUnfolded();
 void SetUnfolded(bool unfolded);
+Notification<>& FoldedOrUnfolded();
 
 // "Color 12": the pointer goes to that value of the control, and stays until the user does more than look.
 // False when the words name no control in reach.

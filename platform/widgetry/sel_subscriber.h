@@ -20,6 +20,8 @@ public:
     Subscriber(const Subscriber&) = delete;
     ~Subscriber();
 
+    void TellAfresh() { hear(PSCM_reset, nullptr); }  // as a reset, at the end of the present step
+
 private:
     static void hear_all(int reason, const SEL_selected_object_s* object);
     void hear(int reason, const SEL_selected_object_s* object);

@@ -79,9 +79,8 @@ bool BUI__showWarningIfFacesColoredByFeature(Data* data) {
     if (std::ranges::any_of(objects, would_lose_it))
         return ask_yes_or_no({nat110(
             "You have selected faces that are automatically \nassigned the color of the features that created \nthem. "
-            "When the model updates, your color \nchanges will be lost.\nDo you want to deselect the faces whose "
-            "colors "
-            "\nare automatically assigned? ")});
+            "When the model updates, your color \nchanges will be lost.\nDo you want to deselect the faces "
+            "whose colors \nare automatically assigned? ")});
     if (data->int_apply_to_owning_parts != 1) return false;
     MT_rows lines = collect_owning_parts_with_feature_colored_faces(objects, *data);
     if (lines.empty()) return false;

@@ -79,10 +79,10 @@ bool ObjectDisplayRibbonTool::Preview(const Setting& setting, int value, Scope s
 }
 
 void ObjectDisplayRibbonTool::EndPreview(const Setting& setting) {
-    int &shown = m_data.new_obj.*setting.field, baseline = m_data.old_obj.*setting.field;
     if (m_mark.IsPending()) {
-        shown != baseline ? m_mark.RollBackPendingMark() : m_mark.DropPendingMark();
-        shown = baseline;
+        // Also when the pointer came back to the first value: that gave it to the faces which had their own.
+        m_mark.RollBackPendingMark();
+        m_data.new_obj.*setting.field = m_data.old_obj.*setting.field;
         RefreshControls();
     }
     HighlightObjects();
@@ -100,13 +100,13 @@ void ObjectDisplayRibbonTool::Choose(const Setting& setting, int value, const st
     int &shown = m_data.new_obj.*setting.field, &baseline = m_data.old_obj.*setting.field;
     if (shown == value) apply(baseline, false);  // so that choosing does all that the preview has left out
     apply(value, true);
-    if (shown == baseline) m_mark.DropPendingMark();
+    if (shown == baseline) m_mark.RollBackPendingMark();
     Commit();
 }
 
 void ObjectDisplayRibbonTool::ApplyAtOnce(const Setting& setting, int value) {
     if (!HasSelection()) return;
-    if (m_data.new_obj.*setting.field != value && !Update(setting, value, true)) m_mark.DropPendingMark();
+    if (m_data.new_obj.*setting.field != value && !Update(setting, value, true)) m_mark.RollBackPendingMark();
     Commit();
 }
 
@@ -121,13 +121,8 @@ void ObjectDisplayRibbonTool::ApplyItem(const Setting& setting, int value) {
 void ObjectDisplayRibbonTool::SubscribeList(ComboBox& box, const Setting& setting) {
     box.ItemChosen.add(
         [=, this](int item) { Choose(setting, item + 1, [&](int value, bool) { ApplyItem(setting, value); }); });
-    box.ItemPointedAt.add([=, this](int item) {
-        if (item != ComboBox::no_item) return ApplyItem(setting, item + 1);
-        m_mark.RollBackPendingMark();
-        m_data.new_obj.*setting.field = m_data.old_obj.*setting.field;
-        RefreshControls();
-        HighlightObjects();
-    });
+    box.ItemPointedAt.add(
+        [=, this](int item) { item == ComboBox::no_item ? EndPreview(setting) : ApplyItem(setting, item + 1); });
     box.BrowseCancelled.add([=, this] { EndPreview(setting); });
 }
 

@@ -26,15 +26,11 @@ void RibbonMark::KeepPendingMark() {
         JAM_log_failure(Session.SetUndoMarkVisibility.journalled(std::exchange(m_mark, 0), nullptr, UNDO_visible));
 }
 
-void RibbonMark::DropPendingMark() {
-    if (m_mark) JAM_log_failure(Session.DeleteUndoMark.journalled(std::exchange(m_mark, 0), nullptr));
-}
-
 void RibbonMark::RollBackPendingMark() {
     if (!m_mark) return;
     const int error = Session.UndoToMark.journalled(m_mark, nullptr);
     JAM_log_failure(error);
-    if (!error) DropPendingMark();
+    if (!error) JAM_log_failure(Session.DeleteUndoMark.journalled(std::exchange(m_mark, 0), nullptr));
 }
 
 }  // namespace QDS::DisplayUI

@@ -11,7 +11,6 @@ public:
     void Watch(const std::function<void()>& update);
 
     void KeepPendingMark();      // it becomes a step that the user can undo
-    void DropPendingMark();      // it goes, and what was done stays
     void RollBackPendingMark();  // it goes with what was done; it stays pending if that fails
 
 private:

@@ -13,9 +13,11 @@
 namespace QDS::DisplayUI {
 namespace {
 
+// Loading walks the whole selection, so a folded ribbon must not do it at each pick.
 bool is_tab_wanted() {
     static constexpr int state_without_tab = 272;
-    return SEL_PSCM_pers_is_active() && AP_ask_application_name() != "APP_AUTOMATION_DESIGNER" &&
+    return UITools::RibbonUI::IsUnfolded() && SEL_PSCM_pers_is_active() &&
+           AP_ask_application_name() != "APP_AUTOMATION_DESIGNER" &&
            !smUIinState(MB_ask_main_menubar(), state_without_tab);
 }
 
@@ -61,6 +63,7 @@ private:
     }
 
     SEL::Subscriber m_subscriber{"ObjectDisplayUI", this};
+    const Connection m_folding = UITools::RibbonUI::FoldedOrUnfolded().connect([this] { m_subscriber.TellAfresh(); });
     ObjectDisplayRibbonTool m_tool;
 };
 

@@ -7,6 +7,8 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
+#include "scriptrec/layer.h"
+#include "sheetwork/dwg.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
 #include "viewkit/cgp.h"
@@ -36,7 +38,7 @@ protected:
         UI_script user(acts);
         BUI_modify_object(true);
     }
-    static UI_script::Step shows(const char* text) {
+    static UI_script::Step shows(const std::string& text) {
         return [text] { EXPECT_THAT(UI_show().back(), HasSubstr(text)); };
     }
     static Pixelio::Image picture() {
@@ -164,4 +166,78 @@ TEST_F(ObjectDisplay, AnAssemblyOverridesOneOccurrenceOrChangesTheOwningPart) {
          {{dialog, {"set Color green", "press Settings", "set Apply Changes to Owning Part on", "press OK"}}});
     EXPECT_EQ(LOOK_ask(top_of(0), LOOK_color), green);
     EXPECT_EQ(LOOK_ask(top_of(1), LOOK_color), green);
+}
+
+TEST_F(ObjectDisplay, NamesAndPartialShadingArePaintedWhenTheViewAsksForThem) {
+    for (const auto& [view, step] :
+         {std::pair{"view names", "set Display Object Name on"}, {"view partly shaded", "set Partially Shaded on"}}) {
+        UI_do(view);
+        const Pixelio::Image before = picture();
+        edit({top}, {{dialog, {step, "press OK"}}});
+        EXPECT_FALSE(picture() == before) << step;
+        EXPECT_EQ(UNDO_undo_latest(), dialog);
+        EXPECT_TRUE(picture() == before) << step;
+    }
+}
+
+TEST_F(ObjectDisplay, AColorOnAMonochromeDrawingAsksWhetherToShowColors) {
+    DWG_display_drawing(DWG_create_drawing(part, "SHEET", 297, 210));
+    edit({body}, {{dialog, {"set Width 1.00 mm", "press OK"}}});
+    edit({body}, {{dialog, {"set Color red", "press OK"}}, {dialog, {shows("Monochrome Display"), "press No"}}});
+    EXPECT_EQ(LOOK_ask(body, LOOK_color), red);
+    EXPECT_TRUE(DISPLAY_ask_drawing_monochrome_display(part));
+    edit({body}, {{dialog, {"set Color green", "press OK"}}, {dialog, {"press Yes"}}});
+    EXPECT_FALSE(DISPLAY_ask_drawing_monochrome_display(part));
+    edit({body}, {{dialog, {"set Color red", "press OK"}}});
+}
+
+TEST_F(ObjectDisplay, AColorThatTheOwningPartWouldLoseIsAppliedOnlyIfTheUserKeepsIt) {
+    LOOK_facts(top).feature_color = green;
+    const tag_t assembly = create("one");
+    add(assembly, part);
+    CONTEXT_set_root_part(assembly);
+    const tag_t face = OCC_find_occurrence(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly)).at(0), top);
+    edit({face}, {{dialog, {"set Color red", "press Settings", "set Apply Changes to Owning Part on", "press Apply"}},
+                  {"Object Display", {shows(PART_ask_filename_of_part(part)), "press No"}},
+                  {dialog, {[&] { EXPECT_NE(LOOK_ask(face, LOOK_color), red); }, "press OK"}},
+                  {"Object Display", {"press Yes"}}});
+    EXPECT_EQ(LOOK_ask(top, LOOK_color), red);
+}
+
+TEST_F(ObjectDisplay, ACopyLooksLikeItsOriginal) {
+    const tag_t original = point(1);
+    LOOK_set(original, LOOK_point_marker, POINT_dot);
+    LOOK_set(top, LOOK_partially_shaded, true);
+    ASSERT_EQ(OrvaneOpen::Layer::LayerManager.CopyObjects(part, 9, {original, body}), 0);
+    const auto count = [&](LOOK_e look) {
+        return std::ranges::count_if(RM_ask_entities_of_part(part),
+                                     [look](const RM_entity* one) { return LOOK_ask(one->tag(), look); });
+    };
+    EXPECT_EQ(count(LOOK_point_marker), 2);
+    EXPECT_EQ(count(LOOK_partially_shaded), 2);
+}
+
+TEST_F(ObjectDisplay, WhatTheFilterRefusesKeepsItsColor) {
+    const tag_t ordinary = point(0), internal = point(1), origin = point(2), suppressed = point(3);
+    RM_facts(internal).kind = {RM_point, 3};
+    LOOK_facts(origin).sketch_origin = true;
+    LOOK_facts(suppressed).suppressed_pmi = true;
+    edit({ordinary, internal, origin, suppressed}, {{dialog, {"set Color red", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(ordinary, LOOK_color), red);
+    for (const tag_t refused : {internal, origin, suppressed}) EXPECT_NE(LOOK_ask(refused, LOOK_color), red);
+}
+
+TEST_F(ObjectDisplay, ValuesThatDifferSayNoChangeAndStayEachObjectsOwn) {
+    const tag_t line = RM_create_entity(part, *Zelt::line({}, {1, 0, 0}))->tag();
+    LOOK_set(line, LOOK_font, RM_dashed_font);
+    LOOK_set(line, LOOK_width, RM_thickest);
+    LOOK_set(top, LOOK_v_grid, 6);
+    ES_layer_move_entity(line, 5);
+    edit({line, body}, {{dialog,
+                         {"press Wireframe Display", shows("Layer: 0"), shows("Line Font: [No Change]"),
+                          shows("Width: [No Change]"), shows("U: -1"), "set Color red", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(line, LOOK_font), RM_dashed_font);
+    EXPECT_EQ(LOOK_ask(body, LOOK_width), RM_normal_width);
+    EXPECT_EQ(LOOK_ask(top, LOOK_v_grid), 6);
+    EXPECT_EQ(ES_ask_entity_layer(line), 5);
 }

@@ -92,6 +92,23 @@ TEST_F(Ribbon, StaysAwayWhereItIsNotWantedAndStillFollowsTheSelection) {
     EXPECT_EQ(tab(), "");
 }
 
+TEST_F(Ribbon, LoadsNothingWhileFoldedAndCatchesUpWhenUnfolded) {
+    const auto unfold = [](bool unfolded) {
+        QDS::UITools::RibbonUI::SetUnfolded(unfolded);
+        EVT_finish_event();
+    };
+    unfold(false);
+    select({GROUP_create(part, "LINES", {line, other})});
+    EXPECT_FALSE(DSS_HILT_is_highlighted(other));  // loading lights a group's members
+    unfold(true);
+    EXPECT_TRUE(DSS_HILT_is_highlighted(other));
+    UI_do("set Color red");
+    EXPECT_EQ(color(other), red);
+    unfold(false);
+    EXPECT_EQ(tab(), "");
+    EXPECT_FALSE(DSS_HILT_is_highlighted(other));
+}
+
 TEST_F(Ribbon, NeedsItsFeatureToggle) {
     QDS::Toggles::FeatureToggleManager::GetInstance()->SetState("CREditObjectFeatureToggle_ContextRibbonEditObject",
                                                                 "Off");
@@ -145,6 +162,18 @@ TEST_F(Ribbon, APreviewThatIsLeftLeavesNothing) {
     EXPECT_EQ(ES_ask_line_font(line), RM_solid_font);
     EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
     EXPECT_THAT(undo_all(), IsEmpty());
+}
+
+TEST_F(Ribbon, ComingBackToTheColorOfABodyLeavesItsFacesTheirOwn) {
+    LOOK_set(body, LOOK_color, blue);
+    LOOK_set(top, LOOK_color, green);
+    select({body});
+    for (const char* last : {"view", "set Color blue"}) {
+        for (const char* step : {"hover Color red", "hover Color blue", last}) UI_do(step);
+        EXPECT_EQ(color(top), green) << last;
+        EXPECT_TRUE(DSS_HILT_is_highlighted(body));
+        EXPECT_THAT(undo_all(), IsEmpty());
+    }
 }
 
 TEST_F(Ribbon, EachFinishedChangeIsOneStepNamedAfterItsControl) {
