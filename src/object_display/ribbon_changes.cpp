@@ -80,7 +80,7 @@ bool ObjectDisplayRibbonTool::Preview(const Setting& setting, int value, Scope s
 
 void ObjectDisplayRibbonTool::EndPreview(const Setting& setting) {
     if (m_mark.IsPending()) {
-        // Also when the pointer came back to the first value: that gave it to the faces which had their own.
+        // Also when the pointer came back to the first value: an object may only have inherited that.
         m_mark.RollBackPendingMark();
         m_data.new_obj.*setting.field = m_data.old_obj.*setting.field;
         RefreshControls();

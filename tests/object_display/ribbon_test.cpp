@@ -164,15 +164,15 @@ TEST_F(Ribbon, APreviewThatIsLeftLeavesNothing) {
     EXPECT_THAT(undo_all(), IsEmpty());
 }
 
-TEST_F(Ribbon, ComingBackToTheColorOfABodyLeavesItsFacesTheirOwn) {
-    LOOK_set(body, LOOK_color, blue);
-    LOOK_set(top, LOOK_color, green);
-    select({body});
+TEST_F(Ribbon, AFaceStillFollowsItsBodyAfterAPreviewThatCameBackToItsColor) {
     for (const char* last : {"view", "set Color blue"}) {
+        LOOK_set(body, LOOK_color, blue);
+        select({top});
         for (const char* step : {"hover Color red", "hover Color blue", last}) UI_do(step);
-        EXPECT_EQ(color(top), green) << last;
-        EXPECT_TRUE(DSS_HILT_is_highlighted(body));
+        EXPECT_TRUE(DSS_HILT_is_highlighted(top));
         EXPECT_THAT(undo_all(), IsEmpty());
+        LOOK_set(body, LOOK_color, green);
+        EXPECT_EQ(color(top), green) << last;
     }
 }
 
