@@ -285,6 +285,7 @@ TEST_F(Ribbon, InAReadOnlyPartAPreviewIsAChange) {
     UI_do("hover Color red");
     UI_do("view");
     EXPECT_EQ(color(line), red);
+    EXPECT_EQ(row("Color"), "Color: 181 (red)");
     EXPECT_THAT(undo_all(), ElementsAre("Object Display:Color"));
 }
 
