@@ -69,7 +69,8 @@ class TranslatorSamples : public Translators, public WithParamInterface<const ch
 }  // namespace
 
 TEST_P(TranslatorSamples, KeepVolumeAndAreaInAndOutAndIn) {
-    const std::string sample = std::string("/usr/share/opencascade/data/") + GetParam();
+    const std::string sample = file(fs::path(GetParam()).filename());  // the export goes beside it
+    fs::copy_file(fs::path("/usr/share/opencascade/data") / GetParam(), sample);
     const int kind = sample.ends_with(".iges") ? TRANS_iges : TRANS_step_214;
     import(kind, sample);
     const double volume = total(Zelt::itself), area = total(Zelt::its_faces);
