@@ -128,6 +128,7 @@ void QDS::Trans::run_export(Export& job, bool only_show) {
                  "component of the new part.",
                  "Choose OK to preserve drawing associativity or\nCancel to export to a new piece part."},
                 "OK");
+    if (as_component && !only_show && job.source == Export::displayed_part && !is_file_ready(job)) return;
     if (selected && !only_show && !base.empty() && !export_selection(job, base + ".prt", as_component))
         return delete_script(base);
     if (!write_script(lines_of(job, base), base, selected, is_managed() && as_component,
