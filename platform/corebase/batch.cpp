@@ -35,8 +35,15 @@ std::optional<std::string> CFI_script_word(const std::string& text, bool always_
 std::optional<std::string> CFI_script_value(const std::string& text) { return escape(text, operators); }
 
 // ---- Reading them ----
+static std::string value_of(const std::string& name, const Words& environment) {
+    for (const std::string& variable : environment)
+        if (variable.starts_with(name + "=")) return variable.substr(name.size() + 1);
+    const char* value = ENV_translate_variable(name.c_str());
+    return value ? value : "";
+}
+
 // A value is one word, blanks and all. Nothing for what only a shell could do.
-static std::optional<Words> split(const std::string& line, bool is_value) {
+static std::optional<Words> split(const std::string& line, bool is_value, const Words& environment) {
     Words words;
     bool quoted = false, in_word = false;
     for (std::size_t at = 0; at < line.size(); ++at) {
@@ -53,8 +60,7 @@ static std::optional<Words> split(const std::string& line, bool is_value) {
             const std::size_t end = line.find('%', at + 1);
             if (end == npos) return std::nullopt;
             const std::string name = line.substr(at + 1, end - at - 1);
-            const char* value = name.empty() ? "%" : ENV_translate_variable(name.c_str());
-            words.back() += value ? value : "";
+            words.back() += name.empty() ? "%" : value_of(name, environment);
             at = end;
         } else if (letter == '^' && is_value && at + 1 < line.size()) {
             words.back() += line[++at];
@@ -75,20 +81,16 @@ struct Line {
 };
 }  // namespace
 
-static std::optional<Line> parse(std::string text) {
+static std::optional<Line> parse(std::string text, const Words& environment) {
     if (text.size() > CFI_longest_script_line) return std::nullopt;
     const bool is_set = text.starts_with("set ");
     const std::size_t arrows = text.starts_with("cat ") ? text.find(" >> ") : npos;
     if (arrows != npos) text.replace(arrows, 4, " ");
-    const auto words = split(is_set ? text.substr(4) : text, is_set);
+    const auto words = split(is_set ? text.substr(4) : text, is_set, environment);
     if (!words) return std::nullopt;
     if (words->empty()) return Line{Line::nothing};
     const Words& w = *words;
-    if (is_set) {
-        const std::size_t sign = w[0].find('=');
-        if (sign == npos) return std::nullopt;
-        return Line{Line::set, {w[0].substr(0, sign), w[0].substr(sign + 1)}};
-    }
+    if (is_set) return w[0].find('=') == npos ? std::nullopt : std::optional(Line{Line::set, w});
     if (w[0] == "@echo") return Line{Line::nothing};
     if (w[0] == "cd" && w.size() == 2) return Line{Line::cd, {w[1]}};
     if (w[0] == "del" && w.size() == 2) return Line{Line::del, {w[1]}};
@@ -100,66 +102,74 @@ static std::optional<Line> parse(std::string text) {
     return std::nullopt;
 }
 
-// ---- Carrying them out ----
-static int run_program(Words arguments) {
-    arguments[0] = CFI_ask_path(arguments[0]);
-    int process = 0;
-    return CFI_spawn(arguments, {}, &process) ? -1 : CFI_spawn_wait(process);
-}
-
-static bool append(const std::string& from, const std::string& to) {
-    std::string text;
-    return !CFI_read_file(from, &text) && std::ofstream(CFI_ask_path(to), std::ios::app) << text << std::flush;
-}
-
-bool CFI_run_script(const std::string& script) {
+static std::optional<std::vector<Line>> read_script(const std::string& script, const Words& environment) {
     std::ifstream file = CFI_open_file(script);
-    if (!file) return false;
+    if (!file) return std::nullopt;
     std::vector<Line> lines;
     for (std::string text; CFI_read_line(file, &text);) {
-        const auto line = parse(text);
-        if (!line) return false;
+        const auto line = parse(text, environment);
+        if (!line) return std::nullopt;
         lines.push_back(*line);
     }
+    return lines;
+}
+
+// ---- Carrying them out ----
+static bool append(const std::string& from, const std::string& to) {
+    std::string text;
+    return !CFI_read_file(from, &text) && std::ofstream(to, std::ios::app) << text << std::flush;
+}
+
+// "set" and "cd" hold for the script's programs, and leave this process as it is.
+static bool carry_out(const std::vector<Line>& lines, const Words& environment) {
+    CFI_spawn_options_s place{.directory = CFI_get_default_directory(), .environment = environment};
+    const auto path = [&](const std::string& name) { return (place.directory / CFI_ask_path(name)).string(); };
+    const auto run = [&](Words arguments) {
+        arguments[0] = path(arguments[0]);
+        int process = 0;
+        return CFI_spawn(arguments, place, &process) ? -1 : CFI_spawn_wait(process);
+    };
     bool good = true;
     int level = 0;
     std::string sought;  // the label that a jump leads to
     for (const auto& [form, words] : lines) {
         if (form == Line::label && words[0] == sought) sought.clear();
         if (!sought.empty()) continue;
-        if (form == Line::set) ENV_set_variable(words[0].c_str(), words[1].empty() ? nullptr : words[1].c_str());
-        if (form == Line::del) CFI_delete_file(words[0]);
-        if (form == Line::cat) good &= append(words[0], words[1]);
+        if (form == Line::set) place.environment.insert(place.environment.begin(), words[0]);
+        if (form == Line::cd) place.directory = path(words[0]);
+        if (form == Line::del) CFI_delete_file(path(words[0]));
+        if (form == Line::cat) good &= append(path(words[0]), path(words[1]));
         if (form == Line::jump && level < std::atoi(words[0].c_str())) sought = words[1];
-        if (form == Line::cd) {
-            std::error_code error;
-            std::filesystem::current_path(CFI_ask_path(words[0]), error);
-            good &= !error;
-        }
         if (form == Line::program) {
-            level = run_program(words);
+            level = run(words);
             good &= level == 0;
         }
     }
     return good;
 }
 
+bool CFI_run_script(const std::string& script) {
+    const auto lines = read_script(script, {});
+    return lines && carry_out(*lines, {});
+}
+
 // ---- Jobs ----
 static std::vector<int> jobs;
 
 int CFI_spawn_script(const std::string& script, bool wait, const Words& environment) {
+    const auto lines = read_script(script, environment);
+    if (!lines) return ENOEXEC;
+    if (wait) {
+        carry_out(*lines, environment);
+        return 0;
+    }
     Dl_info library{};
     dladdr(operators.data(), &library);
     const std::string program = std::filesystem::path(library.dli_fname).replace_filename("orvane-batch");
     int process = 0;
-    if (const int error = CFI_spawn({program, CFI_ask_path(script)},
-                                    {.directory = CFI_get_default_directory(), .environment = environment}, &process))
-        return error;
-    if (wait)
-        CFI_spawn_wait(process);
-    else
-        jobs.push_back(process);
-    return 0;
+    const int error = CFI_spawn({program, CFI_ask_path(script)}, {.environment = environment}, &process);
+    if (!error) jobs.push_back(process);
+    return error;
 }
 
 CFI_script_jobs_s CFI_ask_script_jobs(bool wait) {

@@ -16,7 +16,8 @@ constexpr std::size_t CFI_longest_script_line = 8191;
 std::optional<std::string> CFI_script_word(const std::string& text, bool always_quoted = false);
 std::optional<std::string> CFI_script_value(const std::string& text);  // for "set"
 
-// Starts a process for the script, with these variables ("NAME=value") beside ours. 0, or the system's error number.
+// Carries the script out with these variables ("NAME=value") beside ours; in a process of its own, unless we wait for
+// it. 0, or the system's error number when it is refused or can't be started.
 int CFI_spawn_script(const std::string& script, bool wait, const std::vector<std::string>& environment = {});
 struct CFI_script_jobs_s {
     int running = 0, failed = 0;  // a failure is told once

@@ -23,12 +23,13 @@ struct Kind {
     const char *directory, *translator, *settings;
 };
 constexpr Kind kinds[] = {
-    {TRANS_iges, "IGES", "IGES", CFI_iges, BUI_iges_box, 46, "IGES_DIR", "iges", "igesimport.def"},
-    {TRANS_step_203, "STEP203", "Part 21", CFI_step_203, BUI_step_box, 47, "STEP203QD_DIR", "step203qd",
+    {TRANS_iges, "IGES", "IGES", CFI_iges, BUI_iges_box, iges_settings, "IGES_DIR", "iges", "igesimport.def"},
+    {TRANS_step_203, "STEP203", "Part 21", CFI_step_203, BUI_step_box, step_203_settings, "STEP203QD_DIR", "step203qd",
      "step203qd.def"},
-    {TRANS_step_214, "STEP214", "Part 21", CFI_step_203, BUI_step_box, 48, "STEP214QD_DIR", "step214qd",
+    {TRANS_step_214, "STEP214", "Part 21", CFI_step_203, BUI_step_box, step_214_settings, "STEP214QD_DIR", "step214qd",
      "step214qd.def"},
-    {TRANS_dxf, "DXF/DWG", "DXF/DWG", CFI_dxf, BUI_dxf_or_dwg_box, 49, "DXFDWG_DIR", "dxfdwg", "dxfdwg.def"},
+    {TRANS_dxf, "DXF/DWG", "DXF/DWG", CFI_dxf, BUI_dxf_or_dwg_box, dxf_in_settings, "DXFDWG_DIR", "dxfdwg",
+     "dxfdwg.def"},
     {TRANS_c4x, "C4X", "C4X", c4x_type, 0, 0, nullptr, "C4X", nullptr}};
 
 enum Destination { work_part, new_part };

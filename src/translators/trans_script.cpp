@@ -78,13 +78,15 @@ static void set_managed_variables(bool data_manager, Script& script) {
     if (data_manager) set("XLATOR_USE_QDMANAGER", "YES");
 }
 
-// The password never stands in a script, only in the environment of the process that carries it out.
+decltype(ask_login) QDS::Trans::ask_login = UI_QDMGR_login_dialog;
+
+// The password never stands in a script, only in the environment with which it is carried out.
 static const std::string password_variable = "QDII_XLATOR_PASSWORD";
 static struct { std::string script, password; } login;
 
 static std::optional<std::string> ask_login_switches(const std::string& script) {
     std::string user, password, group;
-    if (UI_QDMGR_login_dialog(&user, &password, &group) != MT_OK) user = password = group = "";
+    if (ask_login(&user, &password, &group) != MT_OK) user = password = group = "";
     const auto word = [](const std::string& text) { return text.empty() ? text : CFI_script_word(text); };
     if (!word(user) || !word(group)) return std::nullopt;
     login = {script, password};

@@ -14,8 +14,8 @@ namespace QDS::Trans {
 
 using Lines = std::vector<std::string>;
 inline constexpr char source[] = "trans_dialog", help_map[] = "psa_xlate_wnt.tbl";
-constexpr std::size_t longest_path = 1156;
 constexpr int settings_type = 82, log_type = 47, c4x_type = 39;  // of files
+enum SettingsBox { iges_settings = 46, step_203_settings, step_214_settings, dxf_in_settings, dxf_out_settings };
 
 std::string format(const char* text, const auto&... arguments) {
     return UString::format(nat110(text), arguments...).to_locale();
@@ -64,6 +64,9 @@ struct Files {
     std::string input, output, settings, log;  // the last two may be empty
 };
 Line translator_line(Line command, int kind, const Files& files);
+
+// In managed mode, whom a script asks for user, password and group: the login dialog.
+QDUTILSINT_EXPORT extern int (*ask_login)(std::string* user, std::string* password, std::string* group);
 
 std::string script_base(const std::string& unique);  // without an extension; empty without a temporary directory
 // These two tell the user of a failure.

@@ -145,7 +145,8 @@ void Healer::process(RM_entity* body) {
     else
         counts = {};
     DSS_HILT_unhighlight_object(body->tag());
-    show_progress(0.9);
+    constexpr double nearly_done = 0.9;
+    show_progress(nearly_done);
     log_summary(counts);
     for (std::size_t i = 0; i < counts.size(); ++i) m_totals[i] += counts[i];
 }

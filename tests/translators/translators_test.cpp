@@ -5,7 +5,9 @@
 #include "application/translators/installation.h"
 #include "corebase/batch.h"
 #include "corebase/env.h"
+#include "featureops/history.h"
 #include "featureops/modl.h"
+#include "modelstore/layer_states.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
 #include "toolshelf/listwin.h"
@@ -51,6 +53,13 @@ protected:
         double sum = 0;
         for (const RM_entity* body : bodies()) sum += Zelt::mass(body->GetShape(), matter)->amount;
         return sum;
+    }
+    static MODL_feature* create_chipped_body(const char* name) {  // one of its edges is tiny
+        const std::vector<Zelt::Vec3> corners{{0, 0, 0}, {10, 0, 0}, {10, 9.997, 0}, {9.997, 10, 0}, {0, 10, 0}};
+        Zelt::Profile profile;
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            profile.push_back({std::to_string(i), *Zelt::line(corners[i], corners[(i + 1) % corners.size()])});
+        return MODL_create_body(CONTEXT_ask_work_part(), name, Zelt::extrude(2, profile, {0, 0, 5})->shape);
     }
     std::vector<std::string> temporary_files() const {
         std::vector<std::string> names;
@@ -103,6 +112,53 @@ TEST_F(Translators, AnAssemblyComesBackWithItsComponentsInPlace) {
                     })));
 }
 
+TEST_F(Translators, SizesHoldBetweenInchesAndMillimetres) {
+    CONTEXT_set_root_part(create("inches", PART_english));
+    MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(export_all(TRANS_step_214), 0);
+    import(TRANS_step_214, file("inches.stp"));
+    EXPECT_NEAR(total(Zelt::itself), 2, 1e-6);
+    CONTEXT_set_root_part(create("second"));
+    import(TRANS_step_214, file("inches.stp"));
+    EXPECT_NEAR(total(Zelt::itself), 25.4 * 25.4 * 25.4, 1e-3);
+}
+
+TEST_F(Translators, NamesAreChecked) {
+    ASSERT_EQ(CFI_replace_file(file("old.stp"), "old"), 0);
+    const struct {
+        std::string name;
+        Trans::Check check;
+        const char *message, *answer;
+        bool usable;
+    } cases[] = {{"old", Trans::must_exist, nullptr, nullptr, true},
+                 {"new", Trans::must_be_new, nullptr, nullptr, true},
+                 {"new", Trans::must_exist, "Part File Not Found", "press OK", false},
+                 {"old", Trans::must_be_new, "Existing STEP File", "press OK", false},
+                 {"old", Trans::may_replace, "Existing STEP File", "press No", false},
+                 {"old", Trans::may_replace, "Existing STEP File", "press Yes", true},
+                 {"nowhere/new", Trans::may_replace, "Directory Protection", "press OK", false},
+                 {std::string(300, 'x'), Trans::may_replace, "File Specification", "press OK", false}};
+    for (const auto& [name, check, message, answer, usable] : cases) {
+        const UI_script user = message ? UI_script{{message, {answer}}} : UI_script({});
+        std::string path = file(name);
+        EXPECT_EQ(TransCheckFileName(&path, CFI_step_203, check), usable) << name;
+        EXPECT_EQ(path, file(name) + (usable ? ".stp" : ""));
+    }
+}
+
+TEST_F(Translators, AnImportProposesAPartThatDoesNotExist) {
+    fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("gear.stp"));
+    for (const char* name : {"gear.prt", "gear_a.prt"}) ASSERT_EQ(CFI_replace_file(file(name), "old"), 0);
+    UI_script user{{"Import STEP214", {"set Destination for Import New Part", "press OK"}},
+                   {"Part 21 File Name", {"set File Name gear", "press OK"}},
+                   {"Import Translation Job", {"press OK"}}};
+    TRANS_import_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    EXPECT_THAT(bodies(), IsEmpty());
+    EXPECT_THAT(bodies(open("gear_aa.prt")), SizeIs(1));
+}
+
 TEST_F(Translators, FailuresAreToldAndChangeNothing) {
     ASSERT_EQ(CFI_replace_file(file("bad.stp"), "ISO-10303-21;\nHEADER"), 0);
     import(TRANS_step_214, file("bad.stp"), "Translation");
@@ -128,6 +184,7 @@ TEST_F(Translators, AScriptWithAnUnknownLineDoesNothing) {
     for (const char* line : {"rm x", "/bin/true & del x", "/bin/true > x", "del a b", "/bin/true \"open"}) {
         ASSERT_EQ(CFI_replace_file(file("s.cmd"), "del " + file("s.cmd") + "\n" + line + "\n"), 0);
         EXPECT_FALSE(CFI_run_script(file("s.cmd"))) << line;
+        EXPECT_NE(CFI_spawn_script(file("s.cmd"), false), 0) << line;
         EXPECT_EQ(CFI_ask_file_exist(file("s.cmd")), 0) << line;
     }
 }
@@ -154,6 +211,38 @@ TEST_F(Translators, TheScriptHasItsLinesInOrder) {
             done + "set XLATOR_USE_QDMANAGER=\ndel " + file("s.cmd") + "\n");
 }
 
+TEST_F(Translators, ThePasswordReachesTheTranslatorAndNoScriptOrListing) {
+    static const std::string secret = "s3cret \" & %PATH%";
+    Trans::ask_login = [](std::string* user, std::string* password, std::string*) -> int {
+        *user = "ann lee";
+        *password = secret;
+        return MT_OK;
+    };
+    fs::create_directory(file("work"));
+    VAULT_service() = {.active = true, .four_tier = true, .startup_directory = file("work"), .revisions = {}};
+    std::string translator = file("echo");
+    ASSERT_EQ(CFI_replace_file(translator, "#!/bin/sh\nprintf '%s\\n' $XLATOR_USE_QDMANAGER \"$@\" >told\n"), 0);
+    fs::permissions(translator, fs::perms::owner_all);
+    ENV_set_variable("XLATOR_USE_QDMANAGER", "NO");
+
+    for (const bool wait : {true, false}) {
+        char* lines[] = {translator.data()};
+        ASSERT_TRUE(TransWriteScriptFile(lines, 1, file("s.cmd").c_str(), false, true, ""));
+        EXPECT_THAT(contents(file("s.cmd")), Not(HasSubstr("s3cret")));
+        TransShowFile("View Command", file("s.cmd"), false);
+        EXPECT_THAT(LISTWIN_ask_lines(), AllOf(Contains(HasSubstr(" -p=")), Each(Not(HasSubstr("s3cret")))));
+
+        TransSpawnScriptFile(file("s.cmd").c_str(), wait);
+        EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+        EXPECT_EQ(contents(file("work/told")), "YES\n-pim=yes\n-u=ann lee\n-p=" + secret + "\n");
+        fs::remove(file("work/told"));
+        EXPECT_FALSE(fs::exists(file("s.cmd")));
+        EXPECT_EQ(ENV_translate_variable("QDII_XLATOR_PASSWORD"), nullptr);
+        EXPECT_STREQ(ENV_translate_variable("XLATOR_USE_QDMANAGER"), "NO");
+        EXPECT_TRUE(fs::equivalent(fs::current_path(), folder));
+    }
+}
+
 TEST_F(Translators, The2DExchangeIsFollowedByTheChosenTranslator) {
     fs::create_directories(file("kit/qdto2d"));
     fs::create_directory_symlink(kit + "/iges", file("kit/iges"));
@@ -178,13 +267,9 @@ TEST_F(Translators, The2DExchangeIsFollowedByTheChosenTranslator) {
 }
 
 TEST_F(Translators, HealingWritesACopyWithoutTheTinyEdge) {
-    const std::vector<Zelt::Vec3> corners{{0, 0, 0}, {10, 0, 0}, {10, 9.997, 0}, {9.997, 10, 0}, {0, 10, 0}};
-    Zelt::Profile profile;
-    for (std::size_t i = 0; i < corners.size(); ++i)
-        profile.push_back({std::to_string(i), *Zelt::line(corners[i], corners[(i + 1) % corners.size()])});
     const tag_t part = CONTEXT_ask_work_part();
     MODL_create_body(part, "Sound", Zelt::block(1, {}, {1, 1, 1})->shape);
-    MODL_feature* chipped = MODL_create_body(part, "Chipped", Zelt::extrude(2, profile, {0, 0, 5})->shape);
+    MODL_feature* chipped = create_chipped_body("Chipped");
     ASSERT_EQ(UPDATE_do_update(), 0);
     chipped->GetBody()->SetLayer(7);
     for (const tag_t face : ES_solid_ask_faces(chipped->GetBody()->tag()))
@@ -208,4 +293,31 @@ TEST_F(Translators, HealingWritesACopyWithoutTheTinyEdge) {
     CONTEXT_set_root_part(part);
     UI_script user{{"Heal Geometry", {"press OK"}}, {"Heal Geometry Part Error", {"press OK"}}};
     TRANS_export_dialog(TRANS_heal);
+}
+
+TEST_F(Translators, HealingSkipsWhatIsHiddenOrHealed) {
+    MODL_feature* const features[] = {create_chipped_body("Blanked"), create_chipped_body("Locked"),
+                                      create_chipped_body("Healed")};
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    features[0]->GetBody()->SetBlanked(true);
+    features[1]->GetBody()->SetLayer(7);
+    PART_set_layer_state(CONTEXT_ask_work_part(), 7, LAYER_visible);
+    features[2]->GetBody()->SetName("HEALED_BODY_1");
+    UI_script user{{"Heal Geometry Statistics", {"press OK"}}};
+    UI_PART_heal_bodies(0.01);
+    ASSERT_THAT(bodies(), SizeIs(3));
+    for (const RM_entity* body : bodies()) EXPECT_THAT(ES_solid_ask_faces(body->tag()), SizeIs(7));
+}
+
+TEST_F(Translators, AHealingThatWouldCostAnotherBodyIsTakenBack) {
+    const tag_t part = CONTEXT_ask_work_part();
+    MODL_feature* ball = MODL_create_feature(part, "Sphere", "Ball", {create_chipped_body("Chipped")});
+    ball->AddParameter("diameter", EXP_create(part, "d", "4", EXP_generic::Number, {}));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::vector<RM_entity*> before = bodies();
+    ASSERT_THAT(before, SizeIs(2));
+    UI_script user{{"Heal Geometry", {"press OK"}}};  // the error, and no statistics
+    UI_PART_heal_bodies(0.01);
+    EXPECT_THAT(bodies(), UnorderedElementsAreArray(before));
+    EXPECT_THAT(FREC_ask_features_of_part(part), SizeIs(2));
 }
