@@ -14,6 +14,9 @@ struct RM_facts_s {
     bool sub_body = false;            // a piece of a facet body
     bool extracted = false;           // a curve or a sketch that was taken from an annotated view
     tag_t axis_face = NULL_TAG;       // of a line that is the axis of a face
+    bool reversed = false;            // a surface whose normal points the other way
+    std::vector<double> defining_points{};  // of a spline that remembers them: their coordinates in a row,
+    int defining_dimension = 3;             // so many for each
 
     bool smart = false;  // it follows its parents; the rest is about such objects
     std::vector<tag_t> parents{}, sketches{};

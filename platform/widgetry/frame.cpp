@@ -29,12 +29,20 @@ void qdUIendSpecial() {
 bool qdUIisInSpecial() { return special_depth > 0; }
 
 static std::map<int, std::string> toolbars;
-int MT_show_toolbar(const std::string& file) {
+static std::map<int, MT_toolbar_state_s> toolbar_states;
+int MT_show_toolbar(const std::string& file, bool visible) {
     static int last_handle = 0;
     toolbars[++last_handle] = file;
+    toolbar_states[last_handle] = {visible, visible};
     return last_handle;
 }
-void MT_hide_toolbar(int handle) { toolbars.erase(handle); }
+void MT_hide_toolbar(int handle) {
+    toolbars.erase(handle);
+    toolbar_states.erase(handle);
+}
+MT_toolbar_state_s MT_ask_toolbar_state(int handle) { return toolbar_states[handle]; }
+void MT_set_toolbar_vis(int handle, bool visible) { toolbar_states[handle].visible = visible; }
+void MT_set_toolbar_available(int handle, bool available) { toolbar_states[handle].available = available; }
 const std::map<int, std::string>& MT_ask_toolbars() { return toolbars; }
 
 static std::map<int, std::string> addresses;  // by page

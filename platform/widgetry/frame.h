@@ -30,9 +30,16 @@ public:
 };
 
 // ---- Toolbars, by the file that defines them. The console draws none. ----
-int MT_show_toolbar(const std::string& file);  // its handle, never 0
+int MT_show_toolbar(const std::string& file, bool visible = true);  // its handle, never 0
 void MT_hide_toolbar(int handle);
 const std::map<int, std::string>& MT_ask_toolbars();  // those that are shown
+struct MT_toolbar_state_s {
+    bool visible = false;    // else it is only loaded
+    bool available = false;  // the user may switch it on
+};
+MT_toolbar_state_s MT_ask_toolbar_state(int handle);
+void MT_set_toolbar_vis(int handle, bool visible);
+void MT_set_toolbar_available(int handle, bool available);
 
 // ---- Web pages inside the window. The console prints the address of the one in front. ----
 constexpr int MT_browser_page = 1001;

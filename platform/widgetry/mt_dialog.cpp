@@ -7,6 +7,7 @@
 
 #include "corebase/error.h"
 #include "widgetry/evt.h"
+#include "widgetry/mt_drawing_area.h"
 #include "widgetry/mt_input.h"
 #include "widgetry/mt_internal.h"
 #include "widgetry/tl.h"
@@ -67,6 +68,7 @@ static void place_on_screen(DLG_cb_data_s* dialog, bool shown) {
     if (front() == before) return;
     if (before) MT__raise(before, MT_FOCUS_CB, MT_FOCUS_LOST);
     if (front()) MT__raise(front(), MT_FOCUS_CB, MT_FOCUS_GAINED);
+    if (front()) MT__raise(front(), MT_DRAWING_AREA, MT_EXPOSED);
 }
 
 static bool suits_kind(const MT_item_s& item) {  // what the compiler can't see: a kind is a number

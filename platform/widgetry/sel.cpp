@@ -8,6 +8,7 @@
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
 #include "widgetry/pscm.h"
+#include "widgetry/sel_global.h"
 
 bool SEL_is_select_gesture(int code) {
     return code == SEL_SELECTED || code == SEL_SELECTED_SEVERAL || code == SEL_SELECTED_ELSEWHERE;
@@ -47,8 +48,22 @@ static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const
     return selection.filter.admits(object) ? "" : "it is not of a kind that is asked for";
 }
 
+static SEL_global_filter_t global_filter = nullptr;
+void SEL_set_global_filter(SEL_global_filter_t filter) { global_filter = filter; }
+
+static bool passes_global_filter(QDUI_selection_s* selection, SEL_selected_object_s* object) {
+    if (!global_filter) return true;
+    int kind[] = {object->type, object->subtype};
+    tag_t candidate = object->tag;
+    if (!global_filter(object->tag, kind, nullptr, selection, &candidate)) return false;
+    if (candidate != object->tag) SEL_ask_entity_type_and_subtype(candidate, &object->type, &object->subtype);
+    object->tag = candidate;
+    return true;
+}
+
 std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* object) {
     if (object->type != RM_display_object) {
+        if (!passes_global_filter(selection, object)) return "it can't be picked on a drawing";
         if (std::string refusal = ask_refusal_of_model(*selection, *object); !refusal.empty()) return refusal;
     } else if (selection->objects == SEL_SELECT_REGULAR_OBJECTS_ONLY) {
         return "handles can't be picked now";

@@ -20,3 +20,13 @@ static int start(const std::string& name, const UIFW_start_s& how) {
 }
 int UIFW_create_command(const std::string& name) { return start(name, {}); }
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature) { return start(name, {true, feature}); }
+
+static std::string current_class;
+void UIFW_set_current_class(const std::string& name) { current_class = name; }
+void UIFW_launch_command() { UIFW_create_command(current_class); }
+
+void QDUI_enter_global_da2(void (*)(), void (*run)(), int (*enter)(), void (*leave)()) {
+    if (enter && !enter()) return;
+    if (run) run();
+    if (leave) leave();
+}

@@ -15,3 +15,9 @@ bool UIFW_has_command(const std::string& name);
 
 int UIFW_create_command(const std::string& name);  // MT_CANCEL when there is no such command
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature);
+
+// A command that takes the place of the present one names its class first, and is then launched in the dialog area.
+void UIFW_set_current_class(const std::string& name);
+void UIFW_launch_command();
+// Unless `enter` answers 0, `run` and then `leave`; those two may be null. The loop is the one that is running anyway.
+void QDUI_enter_global_da2(void (*loop)(), void (*run)(), int (*enter)(), void (*leave)());

@@ -1,0 +1,21 @@
+// Picking one object, or several bodies, for the numbered routines. The types are those of the common mask
+// (widgetry/sel_legacy.h), the options those of widgetry/gt.h, the responses those of corebase/c_msg.h. Positions are
+// in the displayed part.
+#pragma once
+#include "widgetry/sel_legacy.h"
+
+// For the next selection of those that end in _x, and only for that.
+void gt1052x_register_filter(SEL_filter_procedure_t filter);
+
+void sel_ftn_select_no_menu(const C_MSG_PTR* cue, const int* options, int* response, double position[3], tag_t* object);
+void b109(const C_MSG_PTR* cue, const int* options, int* response, double position[3], tag_t* object);  // the same
+// A mode other than 0 offers OK.
+void sel_ftn_select_with_menu_x(const C_MSG_PTR* menu, const C_MSG_PTR* cue, const int* options, const int* mode,
+                                int* by_name, int* response, double position[3], tag_t* object);
+
+// A face; of the required body, unless that is none.
+void b1070(const C_MSG_PTR* cue, const C_MSG_PTR* menu, const int* options, const tag_t* required_body, const int*,
+           int* response, int* found, tag_t* face, tag_t* body);
+void b1077(const C_MSG_PTR* cue, const int* options, int* response, tag_t* object, tag_t* body);  // a body
+// Several bodies, into both kernel lists; Back and Cancel leave those as they are.
+void b1078(const C_MSG_PTR* cue, const int* options, int* response, const int* objects, const int* bodies, int* count);

@@ -1,0 +1,55 @@
+// What the numbered routines ask about curves, edges and surfaces, as the user sees them in the displayed part.
+#pragma once
+#include <array>
+#include <vector>
+
+#include "corebase/om.h"
+#include "numerix/vec3.h"
+
+// ---- Curves ----
+enum { EM_start = 1, EM_end = 2 };
+struct EM_end_s {
+    QDS::Math::Point3 point{};
+    QDS::Math::Vector3 outwards{};  // the tangent that leads away from the curve, of length 1
+    double parameter = 0;
+};
+EM_end_s em23(tag_t curve, int end);
+std::array<QDS::Math::Point3, 2> em20(tag_t curve);    // its start and its end
+int em21(tag_t curve, const QDS::Math::Point3& pick);  // the nearer end
+bool em19(tag_t curve);                                // whether it lies in the plane of the work coordinate system
+enum { EM_open = 1, EM_closed = 2 };
+int em05(tag_t curve);
+QDS::Math::Point3 em0210(tag_t curve);  // the centre of a circle or an ellipse
+QDS::Math::Point3 em0220(tag_t curve);  // halfway along it
+int EM_ask_curve_type(tag_t curve);     // a Zelt::Kind
+
+std::vector<QDS::Math::Point3> BCEV_eval_unique_knot_points(tag_t curve);  // none unless it is a spline
+bool bc_is_spline_parameterized(tag_t curve);                              // it remembers its defining points
+struct BC_df_data_s {
+    int dimension;
+    std::vector<double> coordinates;  // in the curve's own part
+};
+BC_df_data_s BC_read_df_data(tag_t curve);
+
+// ---- Any object ----
+// The control point of a curve that is nearest to the pick; the middle of a face; the nearest point of anything else.
+QDS::Math::Point3 b405(tag_t object, const QDS::Math::Point3& pick);
+
+// ---- Surfaces ----
+struct EM_normal_s {
+    QDS::Math::Point3 point{};
+    QDS::Math::Vector3 normal{};
+    int sense = 1;  // -1: the surface has been reversed
+};
+[[nodiscard]] int sp314(tag_t surface, EM_normal_s* normal);  // of a body, its first face. 0, or an error code
+void es1619(tag_t surface);                                   // reverses it
+
+// ---- The boundary that a command gathers, curve by curve ----
+enum { ES_first_of_chain = 2, ES_next_of_chain = 3 };
+struct bedat_s {
+    int state;
+    double from, to;  // parameters, in the direction of the chain
+    tag_t curve;
+};
+void es1411(const bedat_s& link);  // the first of a chain begins a new boundary
+const std::vector<bedat_s>& ES_ask_boundary();

@@ -1,0 +1,42 @@
+#include "zelt/topology.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Precision.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+
+#include "zelt/kernel.h"
+
+namespace QDS::Zelt {
+
+Result<std::vector<std::vector<int>>> edges_of_faces(const std::vector<Shape>& faces, const std::vector<Shape>& edges) {
+    return guarded([&] {
+        TopTools_DataMapOfShapeInteger numbers;
+        for (int i = 0; i < std::ssize(edges); ++i)
+            for (const TopoDS_Shape& piece : parts(in(edges[i]), TopAbs_EDGE)) numbers.Bind(piece, i);
+        std::vector<std::vector<int>> result;
+        for (const Shape& face : faces) {
+            std::vector<int>& its = result.emplace_back();
+            for (const TopoDS_Shape& edge : parts(in(face), TopAbs_EDGE))
+                if (const int* number = numbers.Seek(edge)) its.push_back(*number);
+        }
+        return result;
+    });
+}
+
+Result<std::vector<Vec3>> knot_points(const Shape& shape) {
+    return guarded([&] {
+        const BRepAdaptor_Curve curve(edge_in(shape));
+        std::vector<Vec3> points;
+        if (curve.GetType() != GeomAbs_BSplineCurve) return points;
+        const auto spline = curve.BSpline();
+        const double slack = Precision::PConfusion();
+        for (const double knot : spline->Knots())
+            if (knot >= curve.FirstParameter() - slack && knot <= curve.LastParameter() + slack)
+                points.push_back(vec(curve.Value(knot)));
+        if (points.size() > 1 && length(points.back() - points.front()) < Precision::Confusion()) points.pop_back();
+        return points;
+    });
+}
+
+}  // namespace QDS::Zelt

@@ -1,0 +1,11 @@
+// How the pieces of a body or a curve hang together.
+#pragma once
+#include "zelt/geometry.h"
+
+namespace QDS::Zelt {
+
+// For each of the faces, the numbers of those among the edges that bound it.
+Result<std::vector<std::vector<int>>> edges_of_faces(const std::vector<Shape>& faces, const std::vector<Shape>& edges);
+Result<std::vector<Vec3>> knot_points(const Shape& curve);  // each once, in order; none unless it is a spline
+
+}  // namespace QDS::Zelt
