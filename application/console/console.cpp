@@ -38,6 +38,7 @@ Console::~Console() {
 void Console::tell() {
     std::cout << UI_take_answers() << m_screen.take_changes();
     if (std::exchange(m_status, MT_ask_status_area()) != m_status && !m_status.empty()) std::cout << m_status << "\n";
+    if (std::exchange(m_prompt, MT_ask_prompt_area()) != m_prompt && !m_prompt.empty()) std::cout << m_prompt << "\n";
     std::cout << std::flush;
 }
 

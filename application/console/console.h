@@ -21,5 +21,5 @@ private:
     bool m_ended = false, m_failed = false;
     int m_running = 0;  // steps that have begun and not ended
     UI_screen m_screen;
-    std::string m_status;
+    std::string m_status, m_prompt;
 };

@@ -23,7 +23,8 @@ struct DSS_primitive_s {
     tag_t view = NULL_TAG, object = NULL_TAG;  // none: temporary graphics, in all views
     double height = 0;                         // of a text, in inches; 0: the usual one
     int reference = DSS_text_start;
-    int temporary_label = 0;  // by which temporary graphics are erased
+    int temporary_label = 0;    // by which temporary graphics are erased
+    bool is_protected = false;  // a refresh leaves it
 };
 // All that can be seen at present. Draw methods fill it.
 std::vector<DSS_primitive_s>& DSS_ask_picture();

@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "viewkit/dss_hilt.h"
+#include "viewkit/shown.h"
+#include "widgetry/git_rub.h"
 
 using Selection = QDUI_selection_s;
 
@@ -40,6 +43,7 @@ static std::string look_at(Selection& selection, SEL_selected_object_s& object) 
 }
 static std::string take_hold(Selection& selection, SEL_selected_object_s& object) {
     const bool handle = object.type == RM_display_object;
+    if (!handle && object.view && !DSS_VIEW_shows(object.view, object.tag)) return "it is not shown";
     const int bit = handle ? GIT_GCB_HANDLE_DRAG : object.tag ? GIT_GCB_OBJECT_DRAG : GIT_GCB_DETACHED_DRAG;
     const bool can = selection.mask & bit && passes(selection.drag_filter, object, selection);
     return can ? "" : object.tag ? "it can't be dragged now" : "nothing can be dragged";
@@ -124,15 +128,17 @@ static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gest
     const Kind* kind = find_kind(gesture.code);
     if (!kind || !(selection.mask & kind->bits))
         return std::string("Nobody waits for ") + (kind ? kind->name : "that") + ".";
-    if (gesture.snap.type && !(selection.snap_methods & INFER_PT_ask_methods(gesture.snap.type)))
+    if (gesture.snap.type &&
+        !(selection.snap_methods & selection.snap_switches & INFER_PT_ask_methods(gesture.snap.type)))
         return "Snapping to such points is switched off.";
 
     const bool hovers = gesture.code == SEL_OVER_OBJECT || gesture.code == SEL_OVER_SELECTED;
-    selection.gesture = std::move(gesture);
+    const QDS::Math::Point3 position_before = std::exchange(selection.gesture, std::move(gesture)).position;
     selection.picked.clear();
     selection.deselected.clear();
     selection.tell_of_no_double_click = false;
     if (std::string refusal = kind->act ? kind->act(selection) : ""; !refusal.empty()) return refusal;
+    GIT__follow_pointer(selection, position_before);
     if (hovers && !(selection.mask & GIT_GCB_PRESEL_NOTIFY)) return "";
 
     const SEL_callback_t callback = selection.callback;  // a copy: it may put another selection in this one's place

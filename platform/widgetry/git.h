@@ -19,6 +19,8 @@ void GIT_init_context(QDUI_selection_s* selection, void* application_data);  // 
 inline void GIT_set_gesture_mask(QDUI_selection_s* selection, int mask) { selection->mask = mask; }
 inline void GIT_add_gesture_bits(QDUI_selection_s* selection, int bits) { selection->mask |= bits; }
 inline void GIT_remove_gesture_bits(QDUI_selection_s* selection, int bits) { selection->mask &= ~bits; }
+inline void GIT_set_snap_tb_vis_mask(QDUI_selection_s* selection, int methods) { selection->snap_switches = methods; }
+inline void GIT_set_snap_toolbar(QDUI_selection_s* selection, bool shown) { selection->snap_toolbar_shown = shown; }
 const INFER_PT_data_s* GIT_ask_snap_data(const QDUI_selection_s* selection);  // null unless the last gesture snapped
 tag_t GIT_ask_drag_handle(const QDUI_selection_s* selection);                 // none unless a handle is dragged,
 tag_t GIT_ask_drag_object(const QDUI_selection_s* selection);                 // or an object

@@ -35,3 +35,7 @@ int MT_user_controlled_message(const std::string& identifier, const std::string&
 static std::string status_area;
 void mtStatusAreaImmediate(const std::string& text) { status_area = text; }
 const std::string& MT_ask_status_area() { return status_area; }
+
+static auto& prompt_area = *new std::string;  // blocks that outlive the statics still clear it
+void mtPromptArea(const std::string& text) { prompt_area = text; }
+const std::string& MT_ask_prompt_area() { return prompt_area; }

@@ -1,4 +1,4 @@
-// What the user is told: message boxes, and the status area.
+// What the user is told: message boxes, the status area and the prompt area.
 #pragma once
 #include <string>
 #include <vector>
@@ -18,3 +18,8 @@ int MT_user_controlled_message(const std::string& identifier, const std::string&
 
 void mtStatusAreaImmediate(const std::string& text);
 const std::string& MT_ask_status_area();
+
+// What the user is asked to do next.
+void mtPromptArea(const std::string& text);
+inline void mtClearPromptArea() { mtPromptArea(""); }
+const std::string& MT_ask_prompt_area();
