@@ -2,8 +2,10 @@
 #include "application/window/sentence.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
+#include "widgetry/mt_list.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_area.h"
+#include "widgetry/user_items.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {
     if (!objects.empty()) UI_print(verb + list_names(objects) + ".");
@@ -94,8 +96,21 @@ static void click(const UI_dialogs&, const UI_words& words) {
     deliver(sentence.manner().gesture(SEL_POSITION, place));
 }
 
+static bool double_click_list_row(const UI_dialogs& dialogs, const UI_words& words) {
+    for (const UI_spot& spot : UI_find_spots(dialogs)) {
+        if (!spot.sensitive || (spot.item().kind != MT_LIST && spot.item().kind != MT_MULTIPLE_LIST)) continue;
+        for (const UI_choice& choice : UI_choices_of(spot.item()))
+            if (choice.sensitive && UI_fold(choice.text) == UI_fold(words.all())) {
+                MT_double_click_row(spot.dialog, spot.index, choice.row);
+                return true;
+            }
+    }
+    return false;
+}
+
 // Owners name their candidate when they are told of a pick: of the first, or of the second.
-static void double_click(const UI_dialogs&, const UI_words& words) {
+static void double_click(const UI_dialogs& dialogs, const UI_words& words) {
+    if (double_click_list_row(dialogs, words)) return;
     Sentence sentence(words);
     const SEL_selected_object_s object = sentence.picked();
     const Manner manner = sentence.manner();
@@ -129,6 +144,6 @@ static const UI_verb verbs[] = {
     UI_verb{{.name = "click", .usage = "PLACE", .help = "Indicates a place.", .more = about_places, .run = click}},
     UI_verb{{.name = "double-click",
              .usage = "OBJECT",
-             .help = "Double-clicks an object or a handle.",
+             .help = "Double-clicks an object, a handle, or a row of a list.",
              .run = double_click,
              .offers = offer_objects}}};

@@ -2,6 +2,7 @@
 
 #include "corebase/cfi.h"
 #include "modelstore/part.h"
+#include "prefstore/pman.h"
 #include "vaultservice/vault.h"
 
 int PART_create_full_filename(const std::string& name, std::string* full) {
@@ -60,7 +61,19 @@ std::string PART_name_for_display(int form, tag_t part) {
     return file.empty() ? PART_name_for_display(part) : PART_name_for_display(form, file);
 }
 
+int PART_ask_part_desc_style() { return PMAN_ask_int("QD_partDescriptionStyle"); }
+
+int PART_map_foreign_name(const std::string& file, std::string* mapped) {
+    const bool is_foreign = CFI_is_foreign_model_type(CFI_get_file_type(file));
+    return PART_create_full_filename(is_foreign ? PART_add_suffix(PART_strip_suffix(file)) : file, mapped);
+}
+
 // ---- Open parts by name ----
+std::string PART_filename_of_display_name(const std::string& name) {
+    const tag_t part = PART_get_leaf(name) == name ? PART_ask_part_of_filename_tol(name) : NULL_TAG;
+    return part ? PART_ask_filename_of_part(part) : name;
+}
+
 bool PART_is_exact_part_loaded(const std::string& file) {
     return PART_ask_part_of_filename(PART_resolve_file_spec(file));
 }

@@ -27,7 +27,14 @@ inline std::string PART_name_for_display_quiet(int form, const auto& part_or_fil
     return PART_name_for_display(form, part_or_file);
 }
 
+constexpr int PART_style_with_extension = 2;
+int PART_ask_part_desc_style();  // how the user wants parts named in lists
+
+// The part file that a foreign file becomes; any other is itself. 0, or an error code.
+[[nodiscard]] int PART_map_foreign_name(const std::string& file, std::string* mapped);
+
 // ---- Open parts by name ----
+std::string PART_filename_of_display_name(const std::string& name);  // the name itself where no open part has it
 bool PART_is_exact_part_loaded(const std::string& file);
 tag_t PART_ask_part_of_filename_tol(
     const std::string& file);                       // that one, else one of its name, in any version or folder

@@ -2,6 +2,8 @@
 
 #include <map>
 
+#include "defaultset/defaults.h"
+
 static std::map<std::string, double>& values() {
     static auto& values = *new std::map<std::string, double>{
         {"Solids_MassPropsAccuracy", 0.99},
@@ -18,4 +20,6 @@ double PMAN_ask_real(const std::string& name) {
     const auto found = values().find(name);
     return found == values().end() ? 0 : found->second;
 }
+bool PMAN_is_known_default(const std::string& name) { return CD_ask_default(name).has_value(); }
+std::string PMAN_ask_string(const std::string& name) { return CD_ask_default(name).value_or(""); }
 void PMAN_set(const std::string& name, double value) { values()[name] = value; }

@@ -41,6 +41,10 @@ static int save_design_element(tag_t component, bool close, SaveFailure* outcome
     return close && outcome->failed.empty() ? close_part(source) : 0;
 }
 
+static int load_fully(tag_t part, KQ_PART_load_status_s* status) {
+    return PART_load(PART_ask_filename_of_part(part), nullptr, status);
+}
+
 static int set_structure_only(bool on) {
     ASSY_ask_load_options().components = !on;
     if (on) ASSY_loading().filter = ASSY_no_load_filter;
@@ -58,7 +62,8 @@ namespace OrvaneOpen {
 
 const BasePartClass BasePart{{"OrvaneOpen.BasePart.Save", save},
                              {"OrvaneOpen.BasePart.SaveAs", save_as},
-                             {"OrvaneOpen.BasePart.Close", close_part}};
+                             {"OrvaneOpen.BasePart.Close", close_part},
+                             {"OrvaneOpen.BasePart.LoadFully", load_fully}};
 const PartCollectionClass PartCollection{{"OrvaneOpen.PartCollection.OpenBase", PART_load},
                                          {"OrvaneOpen.PartCollection.OpenDisplay", BASE_open_part},
                                          {"OrvaneOpen.PartCollection.SaveAll", save_all}};

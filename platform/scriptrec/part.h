@@ -12,6 +12,7 @@ extern const struct BasePartClass {
     // Components that have no file yet get theirs, or the new assembly could not be opened. The outcome is of those.
     JAM_operation<int(tag_t part, const std::string& file, QDS::Part::SaveFailure* outcome)> SaveAs;
     JAM_operation<int(tag_t part)> Close;
+    JAM_operation<int(tag_t part, KQ_PART_load_status_s* status)> LoadFully;
 } BasePart;
 
 extern const struct PartCollectionClass {

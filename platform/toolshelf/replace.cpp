@@ -23,10 +23,11 @@ static REPLACE_return_code_t ask_for_revision(const std::string& title, const st
         return !complaint;
     };
     constexpr int browse_item = 2;
-    MT_items items{{MT_TEXT, "Number", &id.number},
-                   {MT_TEXT, "Revision", &id.revision},
-                   {MT_BUTTON, "Browse Files...", MT_attribute(MT_VISIBLE, wanted == Wanted::existing)},
-                   {MT_OK_CB, check}};
+    MT_items items{
+        {MT_TEXT, "Number", &id.number},
+        {MT_TEXT, "Revision", &id.revision},
+        {MT_BUTTON, "Browse Files...", MT_attribute(MT_VISIBLE, wanted == Wanted::existing && QDMGR_get_native_mode())},
+        {MT_OK_CB, check}};
     items.insert(items.end(), more.begin(), more.end());
     const int response = mtDialogExtended(cue, title, items);
     if (response == browse_item) return REPLACE_go_on;

@@ -8,7 +8,3 @@ void RTENV_set_qdmanager_active(bool active) { VAULT_service().active = active; 
 static bool under_automation = false;
 bool RTENV_is_under_automation() { return under_automation; }
 void RTENV_set_under_automation(bool on) { under_automation = on; }
-
-static int present_environment = RTENV_interactive;
-int RTENV_ask_environment() { return present_environment; }
-void RTENV_set_environment(int environment) { present_environment = environment; }

@@ -7,7 +7,3 @@ void RTENV_set_qdmanager_active(bool active);
 // A program, not a person, has called the session and waits for it: nobody is there to close a message.
 bool RTENV_is_under_automation();
 void RTENV_set_under_automation(bool on);
-
-enum { RTENV_interactive = 1, RTENV_user_program = 2 };  // who drives the session
-int RTENV_ask_environment();
-void RTENV_set_environment(int environment);

@@ -13,6 +13,11 @@ static int ask_main_item(MT_component_s* component) {
     return valued == items.end() ? 0 : static_cast<int>(valued - items.begin());
 }
 
+static MT_item_s& find_main_item(DLG_cb_data_s* dialog, int item) {
+    const auto& part = dialog->item(item).part;
+    return part ? find_main_item(part.get(), ask_main_item(part->component)) : dialog->item(item);
+}
+
 bool mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into) {
     const MT_item_s& source = dialog->item(item);
     if (MT_has_data(into) && !ERROR_check(MT_is_variable(into), MT__source, "MT_is_variable(into)")) return false;
@@ -73,7 +78,28 @@ void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row, boo
     else
         hidden.insert(row);
 }
-void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows) { dialog->item(item).rows = rows; }
+void mtChangeSensWithinItem(DLG_cb_data_s* dialog, int item, int row, bool sensitive) {
+    auto& insensitive = find_main_item(dialog, item).insensitive_rows;
+    if (sensitive)
+        insensitive.erase(row);
+    else
+        insensitive.insert(row);
+}
+void MT_change_item_visual_style(DLG_cb_data_s* dialog, int item, MT_visual_style style) {
+    dialog->item(item).visual_style = style;
+}
+std::vector<int> mtQueryList(DLG_cb_data_s* dialog, int item) {
+    const MT_item_s& list = find_main_item(dialog, item);
+    if (list.kind == MT_MULTIPLE_LIST) return {list.selected_rows.begin(), list.selected_rows.end()};
+    int row = -1;
+    MT_write(&row, list.shown);
+    return row >= 0 && row < std::ssize(list.rows) ? std::vector{row} : std::vector<int>();
+}
+void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows) {
+    MT_item_s& list = find_main_item(dialog, item);
+    list.rows = rows;
+    list.selected_rows.clear();
+}
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, MT_nav_button button, bool on) {
     MT_ask_whole_dialog(dialog)->buttons.at(button) = on;
 }

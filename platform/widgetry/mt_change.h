@@ -26,6 +26,9 @@ void mtChangeItemSensitivity(DLG_cb_data_s* dialog, int item, bool sensitive);
 void mtChangeItemEditability(DLG_cb_data_s* dialog, int item, bool editable);
 void MT_change_opt_menu_visibility(DLG_cb_data_s* dialog, int item, int row,
                                    bool visible);  // the others keep their numbers
+void mtChangeSensWithinItem(DLG_cb_data_s* dialog, int item, int row, bool sensitive);
+void MT_change_item_visual_style(DLG_cb_data_s* dialog, int item, MT_visual_style style);
+std::vector<int> mtQueryList(DLG_cb_data_s* dialog, int item);  // the selected rows, from the top
 void mtChangeItemRows(DLG_cb_data_s* dialog, int item, const MT_rows& rows);
 void mtChangeNavButtonSensitivity(DLG_cb_data_s* dialog, MT_nav_button button, bool sensitive);
 QDS::TL_tree_list* MT_ask_tree_control(DLG_cb_data_s* dialog, int item);

@@ -101,8 +101,10 @@ enum MT_attribute_code {
     MT_RESIZE_WEIGHT = 50,
     MT_GROUP_FLAG = 52,
     MT_TEXT_WITH_BITMAPS = 53,
-    MT_NO_MARGIN = 57
+    MT_NO_MARGIN = 57,
+    MT_FIXED_FONT = 103
 };
+enum MT_visual_style { MT_NORMAL_STYLE = 0, MT_EMPHASISED_STYLE = 1000 };
 enum MT_toggle_state { MT_OFF, MT_ON, MT_MIXED };
 enum MT_side { MT_TOP_SIDE = 1, MT_LEFT_SIDE = 2, MT_RIGHT_SIDE = 3, MT_BOTTOM_SIDE = 4 };
 enum MT_width { MT_DEFAULT_WIDTH = 0, MT_SHARED_WIDTH = 65534, MT_FULL_WIDTH = 65535 };

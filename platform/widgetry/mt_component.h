@@ -42,6 +42,8 @@ void MT_set_component_property(MT_component_s* component, int id, const void* va
 
 DLG_cb_data_s* MT_ask_component_dialog_data(const MT_component_s* component);  // null while no dialog shows it
 MT_component_s* MT_ask_component(DLG_cb_data_s* dialog, int item);             // null when the item is none
+// The dialog or part around the component, and the item there that holds it; null while no dialog shows it.
+DLG_cb_data_s* MT_ask_component_parent_data(const MT_component_s* component, int* item);
 int MT_ask_item_type(DLG_cb_data_s* dialog, int item);  // of a component, the type it was registered as
 
 // Tells the item that holds the component. Where that has no such callback, the component around it tells its own.

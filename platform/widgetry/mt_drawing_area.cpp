@@ -1,6 +1,5 @@
 #include "widgetry/mt_drawing_area.h"
 
-
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "widgetry/mt_internal.h"

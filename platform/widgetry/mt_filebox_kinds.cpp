@@ -8,12 +8,16 @@ std::vector<MT_fsb_filter_s> MT_fsb_ask_filters(int kind) {
         step_203{"STEP AP203", {CFI_step_203}}, step_214{"STEP AP214", {CFI_step_214}}, dxf{"DXF", {CFI_dxf}},
         dwg{"DWG", {CFI_dwg}}, any_iges{"IGES", {CFI_iges, CFI_iges_long}},
         any_step{"STEP", {CFI_step_203, CFI_step_214}};
+    const auto named = [](int type) { return MT_fsb_filter_s{CFI_ask_descriptive_name(type), {type}}; };
     const std::vector reading{part, any_step, any_iges, dxf, dwg, all},
+        components{
+            part, any_step, any_iges, named(CFI_catia_v4_model), named(CFI_catia_v5_part), named(CFI_catia_v5_product),
+            all},
         writing{part, step_203, step_214, iges, dxf, dwg};
     const std::map<int, std::vector<MT_fsb_filter_s>> kinds{{BUI_import_part_box, reading},
                                                             {BUI_open_box, reading},
-                                                            {BUI_open_component_box, reading},
-                                                            {BUI_choose_component_box, reading},
+                                                            {BUI_open_component_box, components},
+                                                            {BUI_choose_component_box, components},
                                                             {BUI_save_box, writing},
                                                             {BUI_save_part_box, writing},
                                                             {BUI_save_assembly_box, writing},

@@ -102,6 +102,11 @@ bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
     return true;
 }
 
+void MT_select_rows(DLG_cb_data_s* dialog, int item, const std::vector<int>& rows) {
+    dialog->item(item).selected_rows = {rows.begin(), rows.end()};
+    MT_enter(dialog, item, std::to_string(rows.empty() ? -1 : rows.front()));
+}
+
 bool MT_spin(DLG_cb_data_s* dialog, int item, int steps) {
     const MT_item_s& field = dialog->item(item);
     if (!field.spin) return false;

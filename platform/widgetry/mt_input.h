@@ -10,10 +10,11 @@ struct UI_source {
 };
 extern UI_source* UI_user;
 
-bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value);  // false: no value for this item
-bool MT_press(DLG_cb_data_s* dialog, int item);                            // false: nothing to press
-bool MT_spin(DLG_cb_data_s* dialog, int item, int steps);                  // false: it has no arrows
-void MT_press_button(DLG_cb_data_s* dialog, int button);                   // an MT_nav_button
+bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value);            // false: no value for this item
+bool MT_press(DLG_cb_data_s* dialog, int item);                                      // false: nothing to press
+bool MT_spin(DLG_cb_data_s* dialog, int item, int steps);                            // false: it has no arrows
+void MT_press_button(DLG_cb_data_s* dialog, int button);                             // an MT_nav_button
+void MT_select_rows(DLG_cb_data_s* dialog, int item, const std::vector<int>& rows);  // of a multiple list, anew
 // Typing goes key by key and leaves the field open, until Enter is pressed or something else is touched.
 bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text);  // false: no text field
 bool MT_press_enter();                                                   // false: no field is open

@@ -9,7 +9,8 @@ inline constexpr struct {
 } MT__nav_buttons[MT_nav_button_count] = {
     {MT_OK, MT_OK_CB}, {MT_APPLY, MT_APPLY_CB}, {MT_BACK, MT_BACK_CB}, {MT_CANCEL, MT_CANCEL_CB}};
 
-// A field without a label goes by the label in its row, and so does a button that shows a bitmap.
+// A field without a label goes by the label in its row, and so does a button that shows a bitmap. Failing that,
+// it goes by the label of the item that holds its component.
 void MT__link_captions(MT_items& items);
 const MT_item_s* MT__find_complaint(const MT_item_s& item);  // itself or one inside it, where the user can mend it
 bool MT__is_on_screen(DLG_cb_data_s* dialog);

@@ -45,6 +45,14 @@ static MT_item_s* find_text(MT_item_s& item) {  // of a label, or of a component
     return found == item.part->items.end() ? nullptr : &*found;
 }
 
+static void lend_name(MT_item_s& holder, MT_items& items) {
+    for (MT_item_s& item : items)
+        if (item.part)
+            lend_name(holder, item.part->items);
+        else if (item.ask_name().empty() && MT_is_variable(item.data))
+            item.caption = &holder;
+}
+
 void MT__link_captions(MT_items& items) {
     const auto link = [](MT_item_s& item, MT_item_s* caption) {
         if (!caption) return;
@@ -52,6 +60,7 @@ void MT__link_captions(MT_items& items) {
         caption->is_caption = true;
     };
     for (MT_item_s& item : items) {
+        if (item.kind == MT_COMPONENT && !item.label.empty()) lend_name(item, item.part->items);
         MT_item_s* neighbour = find_row_neighbour(item, items);
         if (!neighbour) continue;
         const bool is_picture =

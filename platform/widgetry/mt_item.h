@@ -90,8 +90,11 @@ struct MT_item_s {
     int kind = 0;
     std::string label, bitmap, tooltip, identifier;
     MT_data_t data;
-    MT_rows rows;  // of an option menu, a radio box, a list
-    std::set<int> hidden_rows;
+    MT_rows rows;         // of an option menu, a radio box, a list
+    MT_rows row_bitmaps;  // none, or one for each row
+    std::set<int> hidden_rows, insensitive_rows;
+    std::set<int> selected_rows;  // of a multiple list, whose value is the first that the user named
+    MT_visual_style visual_style = MT_NORMAL_STYLE;
     std::optional<MT_scale_options_s> scale;
     std::optional<MT_spin_options_s> spin;
     std::vector<MT_on> callbacks;

@@ -4,15 +4,15 @@
 #include "widgetry/sel.h"
 
 // ---- The mask ----
-enum { SEL_group_of_curves = 9 };                       // for b124
+enum { SEL_group_of_curves = 9 };                      // for b124
 enum { SEL_indicated = 11, SEL_extra_surfaces = 86 };  // for b1271, beside those of SEL_subtype_e
 
-void b120();            // admits nothing
-void b123(int type);    // adds an entity type; that of solids stands for bodies
-void b124(int group);   // admits only this group of types
-void b126();            // admits all that stands by itself in a part
-void b1271(int code);   // adds a kind
-void b1261(int code);   // adds its pieces too: faces and edges
+void b120();           // admits nothing
+void b123(int type);   // adds an entity type; that of solids stands for bodies
+void b124(int group);  // admits only this group of types
+void b126();           // admits all that stands by itself in a part
+void b1271(int code);  // adds a kind
+void b1261(int code);  // adds its pieces too: faces and edges
 void SEL_load_filter_from_common(SEL_filter_s* filter);
 
 class SEL_saved_mask {  // the present one holds again when this is gone

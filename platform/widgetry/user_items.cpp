@@ -41,8 +41,9 @@ std::string UI_plain(const std::string& label) {
 // What the picture means; most say so in their names.
 static std::string name_bitmap(const std::string& bitmap) {
     static const std::map<std::string, std::string> meanings{
-        {"arrowdropdown", "menu"}, {"cancel_sc", "close"}, {"equals", "formula"}, {"hide_left", "hide"},
-        {"no_edit", "locked"},     {"ruler", "measured"},  {"show_right", "show"}};
+        {"arrowdropdown", "menu"}, {"cancel_sc", "close"}, {"equals", "formula"},
+        {"hide_left", "hide"},     {"no_edit", "locked"},  {"ruler", "measured"},
+        {"show_right", "show"},    {"lock_sc", "locked"},  {"unlocked_sc", "unlocked"}};
     std::string name = bitmap.substr(0, bitmap.rfind('.'));
     if (meanings.contains(name)) return meanings.at(name);
     std::ranges::replace(name, '_', ' ');
@@ -51,16 +52,24 @@ static std::string name_bitmap(const std::string& bitmap) {
 
 std::string UI_name_of(const MT_item_s& item) {
     if (!item.ask_name().empty()) return UI_plain(item.ask_name());
+    if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return "List";
+    if (item.kind == MT_OPTION_MENU || item.kind == MT_RADIO_BOX || item.kind == MT_TOOL_PALETTE) return "Option";
     const bool is_bare_field =
         item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE || item.kind == MT_COMBO_BOX;
     return is_bare_field ? "Value" : name_bitmap(item.bitmap);
+}
+
+static std::string name_row(const MT_item_s& item, std::size_t row) {
+    const bool is_picture = item.rows[row].empty() && row < item.row_bitmaps.size();
+    return is_picture ? name_bitmap(item.row_bitmaps[row]) : UI_plain(item.rows[row]);
 }
 
 std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {
     std::vector<UI_choice> choices;
     if (item.kind == MT_COMBO_BOX) return choices;  // it takes any text
     for (int row = 0; row < static_cast<int>(item.rows.size()); ++row)
-        if (!item.hidden_rows.contains(row)) choices.push_back({row, UI_plain(item.rows[row])});
+        if (!item.hidden_rows.contains(row))
+            choices.push_back({row, name_row(item, row), !item.insensitive_rows.contains(row)});
     return choices;
 }
 
@@ -104,22 +113,50 @@ static std::vector<UI_choice> ask_settings(const MT_item_s& item) {
     return {{MT_ON, "on"}, {MT_OFF, "off"}, {MT_MIXED, "mixed"}};
 }
 
-static std::string find_setting(const MT_item_s& item, const UI_words& words) {
-    const std::vector<UI_choice> choices = ask_settings(item);
+static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_choice>& choices) {
     std::vector<std::string> texts;
     for (const UI_choice& choice : choices) texts.push_back(choice.text);
-    if (const auto same = std::ranges::find(choices, words.all(), &UI_choice::text); same != choices.end())
-        if (std::ranges::count(texts, same->text) == 1) return std::to_string(same->row);  // be it empty, or quoted
-    UI_names<int> rows("choice", UI_quote(UI_name_of(item)) + " is " + UI_list(texts, " or ") + ".");
+    const std::string told = texts.empty() ? "empty" : UI_list(texts, " or ");
+    UI_names<int> rows("choice", UI_quote(UI_name_of(item)) + " is " + told + ".");
     for (const UI_choice& choice : choices) rows.add(choice.text, choice.row);
-    return std::to_string(rows.find(words));
+    return rows;
+}
+
+static int need_sensitive(const MT_item_s& item, int row) {
+    if (item.insensitive_rows.contains(row)) throw UI_refused(UI_quote(name_row(item, row)) + " can't be chosen now.");
+    return row;
+}
+
+static int find_setting(const MT_item_s& item, const UI_words& words) {
+    const std::vector<UI_choice> choices = ask_settings(item);
+    const std::string text = words.all();
+    if (std::ranges::count(choices, text, &UI_choice::text) == 1)  // be it empty, or quoted
+        return need_sensitive(item, std::ranges::find(choices, text, &UI_choice::text)->row);
+    return need_sensitive(item, name_settings(item, choices).find(words));
+}
+
+// Rows joined by "and"; or none.
+static std::vector<int> find_rows(const MT_item_s& list, const UI_words& words) {
+    const UI_names<int> names = name_settings(list, UI_choices_of(list));
+    std::vector<int> rows;
+    if (words.words().empty() || words.words().front().empty()) return rows;
+    for (std::size_t at = 0; at <= words.words().size(); ++at) {
+        const auto [row, length] = names.take(words, at);
+        rows.push_back(need_sensitive(list, row));
+        at += length;
+        if (at < words.words().size() && UI_fold(words.words()[at]) != "and") names.refuse(words, at - length);
+    }
+    return rows;
 }
 
 static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) {
     const auto [spot, length] = field;
     const MT_item_s& item = spot.item();
-    const bool chosen = item.kind == MT_TOGGLE || (!item.rows.empty() && item.kind != MT_COMBO_BOX);
-    const std::string value = chosen ? find_setting(item, words.rest(length)) : words.after(length);
+    if (item.kind == MT_MULTIPLE_LIST)
+        return MT_select_rows(spot.dialog, spot.index, find_rows(item, words.rest(length)));
+    const bool chosen =
+        item.kind == MT_TOGGLE || item.kind == MT_LIST || (!item.rows.empty() && item.kind != MT_COMBO_BOX);
+    const std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
     if (!MT_enter(spot.dialog, spot.index, value))
         throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
 }
@@ -159,7 +196,7 @@ static std::vector<std::string> offer_settings(const UI_dialogs& dialogs) {
     std::vector<std::string> offers = offer_fields(dialogs);
     for (const UI_spot& spot : UI_find_spots(dialogs))
         for (const UI_choice& choice : ask_settings(spot.item()))
-            offers.push_back(UI_name_of(spot.item()) + " " + choice.text);
+            if (choice.sensitive) offers.push_back(UI_name_of(spot.item()) + " " + choice.text);
     return offers;
 }
 

@@ -22,5 +22,6 @@ std::string UI_name_of(const MT_item_s& item);
 struct UI_choice {
     int row;
     std::string text;
+    bool sensitive = true;
 };
 std::vector<UI_choice> UI_choices_of(const MT_item_s& item);  // those that aren't hidden

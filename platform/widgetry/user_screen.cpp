@@ -12,10 +12,12 @@
 // ---- Items ----
 static std::string describe_choices(const MT_item_s& item) {
     std::string text;
-    for (const auto& [row, choice] : UI_choices_of(item)) {
-        const bool chosen = std::to_string(row) == item.shown;
+    for (const auto& [row, choice, sensitive] : UI_choices_of(item)) {
+        const bool chosen =
+            item.kind == MT_MULTIPLE_LIST ? item.selected_rows.contains(row) : std::to_string(row) == item.shown;
         if (chosen || (item.editable && !item.beside))
-            text += (text.empty() ? "" : " | ") + (chosen ? "[" + choice + "]" : choice);
+            text +=
+                (text.empty() ? "" : " | ") + (chosen ? "[" + choice + "]" : choice) + (sensitive ? "" : " (not now)");
     }
     return text;
 }
@@ -44,6 +46,7 @@ static std::string describe(const MT_item_s& item) {
         return name + ": " + item.shown.substr(std::min(item.shown.find_first_not_of(' '), item.shown.size()));
     if (item.kind == MT_SELECTION) return describe_step(name, std::get<QDUI_selection_s*>(item.data));
     if (!item.rows.empty()) return name + (name.empty() ? "" : ": ") + describe_choices(item);
+    if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return name + ": (empty)";
     return item.data.index() ? name + ": " + item.shown : name;
 }
 

@@ -45,8 +45,8 @@ void b225(const C_MSG_PTR* cue, const int* options, const int* first, const int*
         acom.chain_point = record->point;
 
         acom.end_curve = NULL_TAG;
-        *response =
-            pick_chain_curve(*cue, "Select Chain End", *options | GT_existing_mask | GT_offer_ok, true, &acom.end_curve);
+        *response = pick_chain_curve(*cue, "Select Chain End", *options | GT_existing_mask | GT_offer_ok, true,
+                                     &acom.end_curve);
         if (*response < RESPONSE_BACK || *response > RESPONSE_GIVEN)
             ERROR_internal("b225", __LINE__, "Unexpected result");
         gt310s({start, acom.end_curve});  // the walk lights up what it reaches

@@ -3,9 +3,9 @@
 #include <array>
 #include <span>
 
+#include "modelaid/neighbours.h"
 #include "modelstore/condemned.h"
 #include "modelstore/update.h"
-#include "modelaid/neighbours.h"
 #include "numerix/acom.h"
 #include "qdutilsint/legacy/points.h"
 #include "src/pending/point_constructor.h"
@@ -21,10 +21,9 @@ struct Method {
 
 static constexpr int inferred = 2;                        // a base method of the constructor
 static constexpr int from_callers_point = 16, other = 2;  // codes
-static constexpr Method base_methods[] = {{0, inferred}, {1, 3},   {4, 4},         {5, 5},  {6, 6},
-                                          {7, 7},        {8, 8},   {9, 9},         {12, 10}, {13, 11},
-                                          {14, 12},      {15, 13}, {18, 16},       {17, inferred},
-                                          {11, 7},       {from_callers_point, 3}};
+static constexpr Method base_methods[] = {
+    {0, inferred}, {1, 3},   {4, 4},   {5, 5},   {6, 6},   {7, 7},         {8, 8},  {9, 9},
+    {12, 10},      {13, 11}, {14, 12}, {15, 13}, {18, 16}, {17, inferred}, {11, 7}, {from_callers_point, 3}};
 static constexpr Method offset_methods[] = {{1, 1}, {3, 2}, {4, 3}, {6, 4}, {7, 5}};
 static constexpr int byte_values = 256;
 
@@ -52,7 +51,7 @@ static void remember(const LOCATION_DATA& location) {
     acom.point_objects[0] = location.selected_object;
     acom.point_objects[1] = location.second_object;
     acom.point_method = ask_code(base_methods, location.base_method, other);
-    if (acom.point_method == other && RTENV_ask_environment() == RTENV_user_program) acom.point_method = 0;
+    if (acom.point_method == other && RTENV_is_under_automation()) acom.point_method = 0;
     acom.offset_method = ask_code(offset_methods, location.offset_method, 0);
     acom.point_angle = location.angle;
     acom.point = location.point;

@@ -5,6 +5,7 @@
 #include "corebase/l10n.h"
 #include "modelstore/part_foreign.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
+#include "src/part_files/translator.h"
 #include "widgetry/mt_codes.h"
 #include "widgetry/uifw.h"
 
@@ -71,30 +72,18 @@ static const ERROR_text_s errors[] = {{TRANCAT_not_installed, "The CATIA V4 tran
     return true;
 }();
 
-// Loads the library and leaves it loaded, unless an error is raised: then with the text, if there is one.
-template <class Signature, class... Arguments>
-static auto call_translator(PART_format library, const char* name, const char* text, Arguments... arguments) try {
-    if (!PART_load_library(library)) ERROR_raise(TRANCAT_not_installed, source, __LINE__);
-    const auto entry = PART_find_entry<Signature>(library, name);
-    if (!entry) ERROR_raise(TRANCAT_no_entry, source, __LINE__, std::string("Cannot find the entry point ") + name);
-    return entry(arguments...);
-} catch (const Error::Exception& error) {
-    constexpr int translators_own = 1020001;
-    PART_unload_library(library);
-    const int code = error.GetCode() == translators_own ? TRANCAT_not_installed : error.GetCode();
-    ERROR_raise(code, source, __LINE__, text ? text : error.what());
-}
-
 int bui_Part__trans_catia_prep(const char* file, TRANCAT_op_type_e_t op) {
     ERROR_check(op == TRANCAT_import_operation || op == TRANCAT_export_operation, source,
                 "TRANCAT_import_operation == op || TRANCAT_export_operation == op");
-    return call_translator<int(const char*, const char*, const char*, int)>(
-        PART_format::catia_v4, "TRANCAT_prep", nullptr, file,
-        nat110("Converting CATIA solids.\nClick Stop to interrupt."), nat110("Converting solids"), op);
+    return bui_Part__CallTranslator<TRANCAT_prep_t>(PART_format::catia_v4, "TRANCAT_prep", nullptr, [&](auto& prepare) {
+        return prepare(file, nat110("Converting CATIA solids.\nClick Stop to interrupt."), nat110("Converting solids"),
+                       op);
+    });
 }
 
 void bui_Part__trans_catia_post() {
-    call_translator<void(int)>(PART_format::catia_v4, "TRANCAT_post", "\n\nFatal error in TRANCAT_post.\n\n", 0);
+    bui_Part__CallTranslator<void(int)>(PART_format::catia_v4, "TRANCAT_post", "\n\nFatal error in TRANCAT_post.\n\n",
+                                        [](auto& finish) { finish(0); });
     PART_unload_library(PART_format::catia_v4);
 }
 
@@ -109,10 +98,11 @@ int bui_Part__ImportCatiaV4File(const char* file, int layer_mode, const Math::Ma
     const int error = ERROR_catch(source, [&] {
         if (bui_Part__trans_catia_prep(file, TRANCAT_import_operation) != MT_OK)
             ERROR_raise(TRANCAT_not_prepared, source, __LINE__, "\n\ntrans_catia_prep returned a non-zero result.\n\n");
-        call_translator<void(const char*, int, const Math::Matrix3*, const Math::Point3*, double,
-                             const TRANCAT_import_settings_s*, int)>(PART_format::catia_v4_import, "TRANCAT_import",
-                                                                     nullptr, file, layer_mode, matrix, point, scale,
-                                                                     &PART_foreign_settings().catia_v4_import, 0);
+        using Import = void(const char*, int, const Math::Matrix3*, const Math::Point3*, double,
+                            const TRANCAT_import_settings_s*, int);
+        bui_Part__CallTranslator<Import>(PART_format::catia_v4_import, "TRANCAT_import", nullptr, [&](auto& read) {
+            read(file, layer_mode, matrix, point, scale, &PART_foreign_settings().catia_v4_import, 0);
+        });
         PART_unload_library(PART_format::catia_v4_import);
         return 0;
     });

@@ -18,5 +18,6 @@ struct LOCATION_DATA {
 };
 inline void LOC_defaultOptions(LOCATION_OPTIONS* options) { *options = {}; }
 
-response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* options, LOCATION_DATA* location,
-                             tag_t* point, bool keep_journalling, GIT_rub_fn_t rubber_band);
+QDUTILSINT_EXPORT response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* options,
+                                               LOCATION_DATA* location, tag_t* point, bool keep_journalling,
+                                               GIT_rub_fn_t rubber_band);

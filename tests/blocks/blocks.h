@@ -47,6 +47,15 @@ private:
     std::vector<QDUI_value_cb_s> m_reports;
 };
 
+inline bool is_refused(const std::string& step) {
+    try {
+        UI_do(step);
+        return false;
+    } catch (const UI_refused&) {
+        return true;
+    }
+}
+
 MATCHER_P2(Report, reason, inner_item, "") {
     return arg.reason == reason && arg.inner_item == inner_item && arg.accept;
 }

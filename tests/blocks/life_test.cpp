@@ -55,7 +55,7 @@ TEST_F(BlockLife, TypesAreNumberedInTheOrderOfTheirTable) {
     EXPECT_EQ(class_ids.size(), 66u);
     std::vector<MT_TYPE> numbers;
     for_each_type([&](auto&, MT_TYPE number) { numbers.push_back(number); });
-    EXPECT_GE(numbers.size(), 15u);
+    EXPECT_GE(numbers.size(), 47u);
     EXPECT_TRUE(std::ranges::is_sorted(numbers));
 }
 
@@ -82,7 +82,8 @@ TEST_F(BlockLife, EachDescribesItselfToDesigners) {
 TEST_F(BlockLife, OnlySomeHaveTheOptionalFunctions) {
     using Answer = std::optional<MT_word_t>;
     const std::tuple<const char*, Answer, Answer> cases[] = {
-        {"Integer", false, 0}, {"Double", false, 0}, {"String", true, 1}, {"Toggle", {}, {}}, {"LinearDim", {}, {}}};
+        {"Integer", false, 0},  {"Double", false, 0},   {"String", true, 1},  {"Toggle", {}, {}},
+        {"Enumeration", {}, 0}, {"ListBox", false, {}}, {"LinearDim", {}, {}}};
     for (const auto& [name, flag, main_item] : cases) {
         const MT_TYPE type = BLK_ask_type(name);
         const BLK_any_block block(type);

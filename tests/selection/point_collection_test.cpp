@@ -2,12 +2,12 @@
 
 #include <deque>
 
+#include "application/edit/delete_command.h"
 #include "corebase/cfi.h"
 #include "corebase/sm.h"
 #include "corebase/wf.h"
 #include "occtree/occ.h"
 #include "qdutilsint/legacy/points.h"
-#include "src/selection/point_methods.h"
 #include "tests/selection/drawing_board.h"
 #include "widgetry/interlocks.h"
 
@@ -69,13 +69,16 @@ TEST_F(Points, AChainGoesToTheNearestUntilThatIsTheEnd) {
                  {{0, 1, 1}, false, {0, 2}},              // also when it is the end
                  {{0, 5, 0}, false, {0, 1}}};             // nothing but the end is left
     for (const auto& [places, keep_coincident, chain] : cases) {
-        SEL__chain_request_s request;
-        for (const double x : places) request.candidates.push_back(point("p", x));
-        request.start = request.candidates[0];
-        request.end = request.candidates[1];
+        std::vector<tag_t> objects;
+        for (const double x : places) objects.push_back(point(("p" + std::to_string(objects.size())).c_str(), x));
+        UI_script user{{"Spline", {"press Chain from All"}}, {"Specify Points", {"pick p0", "pick p1"}}};
+        KQ_UI_chained_points_s* points;
+        int count;
+        SEL_select_point_collection("Spline", keep_coincident, &points, &count, &response);
         std::vector<int> built;
-        for (const SEL__point_s& link : SEL__build_point_chain(request, keep_coincident))
-            built.push_back(std::ranges::find(request.candidates, link.object) - request.candidates.begin());
+        for (int i = 0; i < count; ++i) built.push_back(std::ranges::find(objects, points[i].object) - objects.begin());
+        SM_free(points);
+        ASSERT_EQ(delete_objects(objects), 0);
         EXPECT_EQ(built, chain) << PrintToString(places);
     }
 }
@@ -178,8 +181,7 @@ TEST_F(Points, OneByOneSomeMethodsRejectAnEqualPointAndEveryEndingHasItsCount) {
 }
 
 TEST_F(Points, AFileIsReadWholeOrNotAtAll) {
-    const std::string folder = CFI_get_unique_filename();
-    ASSERT_EQ(CFI_create_directory(folder), 0);
+    const std::string folder = CFI_ask_temporary_directory();
     ASSERT_EQ(CFI_set_default_directory(folder), 0);
     for (const auto& [name, text] : {std::pair{"good.dat", "# rib\n1 2 3\r\n1,2,3\n\n4 5 -6e1 # tip"},
                                      {"bad.dat", "7 7 7\n1 2 3 x\n"},
@@ -196,7 +198,6 @@ TEST_F(Points, AFileIsReadWholeOrNotAtAll) {
     EXPECT_EQ(collect(SEL_ask_for_method, SEL_with_files), "1,2,3 4,5,-60");
     EXPECT_EQ(choice, 5);
     EXPECT_THROW(collect(6), QDS::Error::Exception);
-    CFI_delete_directory(folder);
 }
 
 }  // namespace

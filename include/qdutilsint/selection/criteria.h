@@ -1,5 +1,6 @@
 // Narrowing a selection of features by their size. The dialog only asks; the caller filters.
 #pragma once
+#include "qdutilsint/export.h"
 
 struct SEL_selection_criteria_s {  // where a flag is not 0, only what is less than its limit is wanted
     int hole_on;
@@ -10,4 +11,4 @@ struct SEL_selection_criteria_s {  // where a flag is not 0, only what is less t
     double chamfer_offset;
 };
 // Answers MT_OK, MT_BACK or MT_CANCEL. Only OK writes the record, and only the criteria that the user has switched on.
-int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria);
+QDUTILSINT_EXPORT int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria);

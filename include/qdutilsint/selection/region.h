@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "numerix/mtx3.h"
+#include "qdutilsint/export.h"
 #include "widgetry/sel.h"
 
 enum CRAYON_state_e { CRAYON_idle, CRAYON_dragging, CRAYON_picking, CRAYON_closed };
@@ -22,22 +23,26 @@ struct pnt3_array_t {
 };
 
 // ---- The record ----
-void CRAYON_init_data(CRAYON__data_s* region, QDUI_selection_s* selection);  // leaves its view as it is
-void CRAYON_clear_data(CRAYON__data_s* region);                              // drops points, selection and label
-void CRAYON__start_region(CRAYON__data_s* region, QDUI_selection_s* selection);
+QDUTILSINT_EXPORT void CRAYON_init_data(CRAYON__data_s* region,
+                                        QDUI_selection_s* selection);  // leaves its view as it is
+QDUTILSINT_EXPORT void CRAYON_clear_data(CRAYON__data_s* region);      // drops points, selection and label
+QDUTILSINT_EXPORT void CRAYON__start_region(CRAYON__data_s* region, QDUI_selection_s* selection);
 
 // ---- Drawing a region. What answers an int answers 0. ----
-int CRAYON_config_sel_cb(QDUI_selection_s* selection);  // places, snaps and strokes, and no objects
-void CRAYON__activate_crayon(CRAYON__data_s* region, QDUI_selection_s* selection);
-int CRAYON_process_gesture(CRAYON__data_s* region, QDUI_selection_s* selection);  // shift keeps a corner in line
-int CRAYON__close_region(CRAYON__data_s* region, bool clear_outline);             // does nothing without points
+QDUTILSINT_EXPORT int CRAYON_config_sel_cb(QDUI_selection_s* selection);  // places, snaps and strokes, and no objects
+QDUTILSINT_EXPORT void CRAYON__activate_crayon(CRAYON__data_s* region, QDUI_selection_s* selection);
+QDUTILSINT_EXPORT int CRAYON_process_gesture(CRAYON__data_s* region,
+                                             QDUI_selection_s* selection);               // shift keeps a corner in line
+QDUTILSINT_EXPORT int CRAYON__close_region(CRAYON__data_s* region, bool clear_outline);  // does nothing without points
 // The selection may be null.
-void CRAYON__deactivate_crayon(CRAYON__data_s* region, QDUI_selection_s* selection, bool close, bool clear_outline);
+QDUTILSINT_EXPORT void CRAYON__deactivate_crayon(CRAYON__data_s* region, QDUI_selection_s* selection, bool close,
+                                                 bool clear_outline);
 
 // The plane that the points are put on; its normal is the third axis. Only a given one reads the pointers.
 enum { CRAYON_view_plane = 0, CRAYON_given_plane = 1 };
-void CRAYON_set_plane(int mode, const QDS::Math::Matrix3* axes, const QDS::Math::Vector3* origin);
+QDUTILSINT_EXPORT void CRAYON_set_plane(int mode, const QDS::Math::Matrix3* axes, const QDS::Math::Vector3* origin);
 
 // ---- Outlines ----
-void CRAYON_display_polyline(pnt3_array_t points, QDUI_selection_s* selection);  // with one, in place of its stroke
-void CRAYON_clear_polyline(CRAYON__data_s* region);
+QDUTILSINT_EXPORT void CRAYON_display_polyline(pnt3_array_t points,
+                                               QDUI_selection_s* selection);  // with one, in place of its stroke
+QDUTILSINT_EXPORT void CRAYON_clear_polyline(CRAYON__data_s* region);

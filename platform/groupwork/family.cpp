@@ -1,0 +1,37 @@
+#include "groupwork/family.h"
+
+#include <algorithm>
+#include <map>
+
+#include "corebase/error.h"
+#include "modelstore/part_file.h"
+
+[[maybe_unused]] static const bool errors_have_texts = [] {
+    static constexpr ERROR_text_s texts[] = {{FAM_no_such_member, "The family has no such member"}, {0, nullptr}};
+    ERROR_register_decoder_fn(FAM_no_such_member, 1, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+std::vector<FAM_member_s>& FAM_members(tag_t family) {
+    static std::map<tag_t, std::vector<FAM_member_s>> members;
+    return members[family];
+}
+
+int PART_ask_families(tag_t part, std::vector<tag_t>* families) {
+    if (!TAG_ask<PART_part>(part)) return PART_not_found;
+    families->assign(FAM_members(part).empty() ? 0 : 1, part);
+    return 0;
+}
+
+int FAM_ask_name_of_member(tag_t family, int index, std::string* name) {
+    if (index < 0 || index >= std::ssize(FAM_members(family))) return FAM_no_such_member;
+    *name = FAM_members(family)[index].name;
+    return 0;
+}
+
+int FAM_establish_member(tag_t family, const std::string& name, std::string* file) {
+    const auto member = std::ranges::find(FAM_members(family), name, &FAM_member_s::name);
+    if (member == FAM_members(family).end()) return FAM_no_such_member;
+    *file = member->file;
+    return PART_load(*file, nullptr, nullptr);
+}

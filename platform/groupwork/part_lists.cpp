@@ -1,0 +1,32 @@
+#include "groupwork/part_lists.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "corebase/text.h"
+#include "modelstore/part_names.h"
+#include "occtree/occ.h"
+
+std::vector<std::string> ASSY_sort_parts_by_name(std::vector<tag_t>* parts, bool with_extension) {
+    using Entry = std::pair<std::string, tag_t>;
+    std::vector<Entry> entries;
+    for (const tag_t listed : *parts) {
+        const tag_t part = OCC_is_part_occurrence(listed) ? OCC_ask_prototype_of_occ(listed) : listed;
+        entries.emplace_back(PART_name_for_display(with_extension ? PART_leaf_name : PART_simple_name, part), listed);
+    }
+    std::ranges::stable_sort(entries, QDS::UStringAlphanumericCollation(), &Entry::first);
+    std::vector<std::string> names(entries.size());
+    std::ranges::transform(entries, names.begin(), &Entry::first);
+    std::ranges::transform(entries, parts->begin(), &Entry::second);
+    return names;
+}
+
+ASSY_object_type_e& ASSY_object_type(tag_t part) {
+    static std::unordered_map<tag_t, ASSY_object_type_e> types;
+    return types[part];
+}
+
+std::vector<ASSY_old_component_s>& ASSY_find_immediate_old_comps(tag_t parent) {
+    static std::unordered_map<tag_t, std::vector<ASSY_old_component_s>> components;
+    return components[parent];
+}

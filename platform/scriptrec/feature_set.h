@@ -1,0 +1,11 @@
+// The automation classes for sets of features.
+#pragma once
+#include "scriptrec/jam.h"
+
+namespace OrvaneOpen::Features {
+
+extern const struct FeatureSetClass {
+    JAM_operation<int(tag_t feature, bool* answer)> GetDeleteMembers;
+} FeatureGroup, PartModule;
+
+}  // namespace OrvaneOpen::Features

@@ -1,0 +1,29 @@
+#include "sheetwork/drafting_facts.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "sheetwork/dwg.h"
+#include "viewkit/view.h"
+
+static auto& known = *new std::unordered_map<tag_t, DWG_facts_s>;
+
+DWG_facts_s& DWG_facts(tag_t object) { return known[object]; }
+const DWG_facts_s& DWG_ask_facts(tag_t object) {
+    static const DWG_facts_s none;
+    const auto found = known.find(object);
+    return found == known.end() ? none : found->second;
+}
+
+bool DMV_is_view_expanded() {
+    return std::ranges::any_of(DWG_ask_views_of_drawing(DWG_ask_current_drawing()),
+                               [](tag_t view) { return DWG_ask_facts(view).expanded; });
+}
+bool DSS_VIEW_is_unexpanded_member_view(tag_t view) {
+    return VIEW_is_drafting_member(view) && DSS_VIEW_is_displayed(view) && !DWG_ask_facts(view).expanded;
+}
+bool DSS_VIEW_is_on_screen(tag_t view) {
+    return DSS_VIEW_is_displayed(view) || std::ranges::any_of(DSS_LYT_ask_views(), [&](tag_t shown) {
+               return std::ranges::count(DWG_ask_facts(shown).breaks, view) > 0;
+           });
+}

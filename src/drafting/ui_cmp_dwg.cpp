@@ -1,0 +1,198 @@
+#include "qdutilsint/drafting/ui_cmp_dwg.h"
+
+#include "corebase/cfi.h"
+#include "corebase/env.h"
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "sheetwork/qdhpgl.h"
+#include "viewkit/color.h"
+#include "widgetry/frame.h"
+#include "widgetry/mt.h"
+#include "widgetry/mt_drawing_area.h"
+#include "widgetry/mt_filebox.h"
+
+static constexpr const char* source = "ui_cmp_dwg";
+static constexpr const char* title = "Compare Drawing Viewer";
+static std::string remembered_file;
+
+static bool compares_colour_and_width() {
+    static const QDS::System::EnvironmentVariable allowed("QDII_ALLOW_CW_COMPARE_IN_DRAWING_COMPARE");
+    return allowed.IsEnabled();
+}
+
+static QDS::Raster::Colour ask_colour(int number) {
+    double rgb[3];
+    COLOR_ask_color_value(number, rgb);
+    return {rgb[0], rgb[1], rgb[2]};
+}
+
+static std::string localize(const char* text) { return nat110(text); }
+
+namespace {
+
+enum Item {
+    comparison = 1,
+    area,
+    show_common,  // each class has a switch, and behind it a colour
+    show_first = 5,
+    show_second = 7,
+    show_modified = 9,
+    colour_of_modified,
+    zoom_factor = 13,
+    bold_modified = 17
+};
+constexpr int width = 800, height = 600, margin = 10;  // of the drawing area
+constexpr int black = 1, blue = 6, cyan = 36, magenta = 186, ink = 37, paper = 216, last_colour = 216;
+constexpr int least_factor = 2, most_factor = 5;
+
+class Viewer {
+public:
+    void run() { mtDialogExtended(nat110("Open a compare drawing result file"), nat110(title), make_items()); }
+
+private:
+    MT_on on(int reason, void (Viewer::*act)(DLG_cb_data_s*)) {
+        return {reason, [this, act](DLG_cb_data_s* dialog, auto*) { (this->*act)(dialog); }};
+    }
+    static MT_item_s with_range(MT_item_s scale, double from, double to) {
+        scale.scale = {from, to};
+        return scale;
+    }
+
+    MT_items make_items() {
+        static constexpr struct {
+            const char *label, *bitmap, *colour, *bold;
+        } classes[QDHPGL_class_count] = {
+            {"Common To Both", "compare_common1_lc.bmp", "Common Color", "Common Bold"},
+            {"Unique to", "compare_unique1_lc.bmp", "First Color", "First Bold"},
+            {"Unique to", "compare_unique2_lc.bmp", "Second Color", "Second Bold"},
+            {"Modified Color/Width", "compare_common2_lc.bmp", "Modified Color", "Modified Bold"}};
+        const MT_on repaint = on(MT_CHANGED, &Viewer::paint);
+        MT_items items{
+            {MT_BUTTON, "File Open", MT_attribute(MT_BITMAP, "fileopen"), on(MT_ACTIVATED, &Viewer::open)},
+            {MT_LABEL, "Comparison:"},
+            MT_make_drawing_area(width, height, {on(MT_EXPOSED, &Viewer::paint), on(MT_ACTIVATED, &Viewer::press)})};
+        for (int i = 0; i < QDHPGL_class_count; ++i) {
+            auto& look = m_options.classes[i];
+            items.emplace_back(MT_TOGGLE, classes[i].label, &look.show, MT_attribute(MT_BITMAP, classes[i].bitmap),
+                               repaint);
+            items.push_back(with_range({MT_SCALE, classes[i].colour, &look.colour, repaint}, 1, last_colour));
+        }
+        items.emplace_back(MT_BUTTON, "##01Fit", MT_attribute(MT_BITMAP, "fitwindow_lc"),
+                           on(MT_ACTIVATED, &Viewer::fit));
+        items.emplace_back(MT_RADIO_BOX, "Mouse", &m_options.mouse_mode, MT_rows{"Recenter", "Zoom In", "Zoom Out"},
+                           MT_attribute(MT_BITMAP, "qdhpgl_mouse_types.ubm"), on(MT_CHANGED, &Viewer::change_mode));
+        items.push_back(with_range({MT_SCALE, "Zoom Factor", &m_options.zoom_factor}, least_factor, most_factor));
+        for (int i = 0; i < QDHPGL_class_count; ++i)
+            items.emplace_back(MT_TOGGLE, classes[i].bold, &m_options.classes[i].bold, repaint);
+        items.emplace_back(MT_START_CB, [](DLG_cb_data_s* dialog, auto*) { show_modified_class(dialog, false); });
+        items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 1));
+        return items;
+    }
+
+    static void show_modified_class(DLG_cb_data_s* dialog, bool shown) {
+        for (const int item : {show_modified, colour_of_modified, bold_modified})
+            mtChangeItemVisibility(dialog, item, shown);
+    }
+
+    // ---- Files ----
+    void open(DLG_cb_data_s* dialog) try {
+        constexpr int comparison_box = 243;
+        if (CFI_ask_file_exist(remembered_file)) remembered_file.clear();
+        std::string name = remembered_file;
+        if (BUI_create_filebox(comparison_box, nat110("Enter file name of QDHPGL compare results file"),
+                               nat110("HPGL Comparison File"), &name) != MT_OK)
+            return;
+        load(dialog, name);
+        if (m_file) remembered_file = m_file->display_name;
+    } catch (...) {
+        m_context.reset();
+        ERROR_rethrow_severe(source);
+    }
+
+    void load(DLG_cb_data_s* dialog, const std::string& name) {
+        auto file = QDHPGL_load(name);
+        if (!file) {
+            mtErrorDialog(nat110("Error"), {localize("Cannot open file ") + name});
+            return;
+        }
+        m_file = std::move(file);
+        if (!m_file->is_diff_file)
+            warn(localize("File ") + m_file->display_name + nat110(" is not a QDHPGL differences file."));
+        else if (!QDHPGL_differences_found(m_file.get()))
+            warn(localize("No differences found between files ") + m_file->name1 + nat110(" and ") + m_file->name2 +
+                 ".");
+        describe_file(dialog);
+        paint(dialog);
+    }
+    static void warn(const std::string& text) { mtMessage(nat110("Warning"), {text}); }
+
+    void describe_file(DLG_cb_data_s* dialog) const {
+        const QDHPGL_file_data_s& file = *m_file;
+        show_modified_class(dialog,
+                            file.is_diff_file && compares_colour_and_width() && QDHPGL_has_modifications(&file));
+        for (int item = show_common; item <= colour_of_modified; ++item)
+            mtChangeItemSensitivity(dialog, item, file.is_diff_file);
+        dialog->title = localize(title) + "  " + file.display_name;
+        const std::string names = file.is_diff_file ? file.name1 + nat110("  and  ") + file.name2 : "";
+        mtChangeItemLabel(dialog, comparison, localize("Compare:   ") + names);
+        if (!file.is_diff_file) return;
+        mtChangeItemLabel(dialog, show_first, localize("Unique to ") + file.name1);
+        mtChangeItemLabel(dialog, show_second, localize("Unique to ") + file.name2);
+    }
+
+    // ---- The drawing area ----
+    void paint(DLG_cb_data_s* dialog) try {
+        if (!m_context)
+            m_context.emplace(MT_ask_widget_id(dialog, area), AW2D_attributes_s{ask_colour(paper), ask_colour(ink)});
+        if (!m_file) return;
+        m_context->start();
+        QDHPGL_display(m_file.get(), m_options, width - 2 * margin, height - 2 * margin,
+                       [&](AW2D_point_s from, AW2D_point_s to, const QDHPGL_options_s::Look& look) {
+                           m_context->set_color(ask_colour(look.colour));
+                           m_context->draw_line({from.x + margin, from.y + margin}, {to.x + margin, to.y + margin},
+                                                look.bold ? 2 : 1);
+                       });
+        m_context->stop();
+    } catch (...) {
+        m_context.reset();
+        ERROR_rethrow_severe(source);
+    }
+
+    void press(DLG_cb_data_s* dialog) {
+        if (!m_file) return;
+        const AW2D_point_s at = MT_ask_widget_id(dialog, area)->pointer;
+        const double scale = m_file->scale * m_file->model_scale;
+        m_file->trvect.x += (at.x - width / 2) / scale;
+        m_file->trvect.y += (height / 2 - at.y) / scale;
+        if (m_options.mouse_mode == UI_CMP_DWG__MOUSE_ZOOM_IN)
+            QDHPGL_set_scale(m_file.get(), m_file->scale * m_options.zoom_factor);
+        if (m_options.mouse_mode == UI_CMP_DWG__MOUSE_ZOOM_OUT)
+            QDHPGL_set_scale(m_file.get(), m_file->scale / m_options.zoom_factor);
+        paint(dialog);
+    }
+    void fit(DLG_cb_data_s* dialog) {
+        if (!m_file) return;
+        QDHPGL_center_trvect(m_file.get());
+        QDHPGL_set_scale(m_file.get(), 1);
+        paint(dialog);
+    }
+    void change_mode(DLG_cb_data_s* dialog) {
+        mtChangeItemSensitivity(dialog, zoom_factor, m_options.mouse_mode != UI_CMP_DWG__MOUSE_CENTER);
+    }
+
+    std::unique_ptr<QDHPGL_file_data_s> m_file;
+    QDHPGL_options_s m_options{
+        {{{true, black, false}, {true, magenta, true}, {true, cyan, true}, {compares_colour_and_width(), blue, true}}},
+        UI_CMP_DWG__MOUSE_ZOOM_IN,
+        least_factor};
+    std::optional<AW2D__context_s> m_context;  // from the first paint on
+};
+
+}  // namespace
+
+void UI_CMP_DWG_launch() { Viewer().run(); }
+
+void UI_CMP_DWG_button_cb(int, void*, MB_callback_info_t*) {
+    const QDUI_special special;
+    UI_CMP_DWG_launch();
+}

@@ -1,0 +1,24 @@
+#include "qdutilsint/menus/GatewayUI_CloudDMUtils.h"
+
+#include "corebase/l10n.h"
+#include "toolshelf/cloud.h"
+#include "widgetry/mt.h"
+
+namespace QDS::GatewayUI {
+
+static std::string localize(const char* key, const char* text) {
+    return System::L10N::Localize("GatewayUI_CloudDMUtils", key, text, "File->New").to_locale();
+}
+
+bool CloudDMUtils::ValidateFileName(const char* file_name, bool ask) {
+    if (!file_name || !*file_name || !DataManagement::Services::Cloud::Utils::CheckDuplicateFileName(file_name))
+        return true;
+    if (!ask) return false;
+    return mtMessage(localize("ApplyAttrsDialogTitle", "Cloud File Management"),
+                     {localize("ApplyAttrsDialogMsg1", "A part with this name already exists in the Cloud directory."),
+                      localize("ApplyAttrsDialogMsg2", "Do you want to continue?")},
+                     {{localize("ApplyAttrsDialogPosTitle", "&Ok"), MT_OK},
+                      {localize("ApplyAttrsDialogNegTitle", "&Cancel"), MT_CANCEL}}) == MT_OK;
+}
+
+}  // namespace QDS::GatewayUI

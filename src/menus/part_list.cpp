@@ -1,0 +1,206 @@
+#include "src/menus/part_list.h"
+
+#include <deque>
+#include <unordered_map>
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "corebase/sm.h"
+#include "groupwork/part_lists.h"
+#include "modelstore/part_file.h"
+#include "occtree/occ.h"
+#include "qdutilsint/menus/menu_gt.h"
+#include "toolshelf/rtenv.h"
+#include "undoledger/undo.h"
+#include "vaultlink/external_changes.h"
+#include "vaultlink/qdmgr.h"
+#include "widgetry/message.h"
+
+// ---- The list ----
+static bool lists_components = false;
+
+void MENU_set_use_part_occs(bool on) {
+    UNDO_save_bytes(&lists_components, sizeof lists_components);
+    lists_components = on;
+}
+
+static std::vector<tag_t> collect_components(MENU_part_filter_t filter, void* data) {
+    std::vector<tag_t> components;
+    const tag_t root = OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
+    const auto collect = [&](tag_t component) {
+        if (component != root && filter(false, component, data) && OCC_is_part_of_part_occ_loaded(component))
+            components.push_back(component);
+        return true;
+    };
+    OCC_apply_to_part_occ_tree(root, collect, OCC_with_suppressed);
+    return components;
+}
+
+static std::vector<tag_t> collect_parts(MENU_part_filter_t filter, void* data) {
+    std::vector<tag_t> parts = PART_ask_parts();
+    std::erase_if(parts, [&](tag_t part) {
+        const ASSY_object_type_e type = ASSY_object_type(part);
+        return (filter && !filter(false, part, data)) || type == ASSY_design_element || type == ASSY_design_subset;
+    });
+    return parts;
+}
+
+MENU_part_list_s MENU__list_parts(MENU_part_filter_t filter, void* data, bool use_part_occs) {
+    MENU_part_list_s list;
+    list.tags =
+        filter && (use_part_occs || lists_components) ? collect_components(filter, data) : collect_parts(filter, data);
+    list.names = ASSY_sort_parts_by_name(&list.tags, PART_ask_part_desc_style() == PART_style_with_extension);
+    return list;
+}
+
+tag_t MENU__ask_part_of_entry(tag_t entry) {
+    return OCC_is_part_occurrence(entry) ? OCC_ask_part_of_part_occ_tol(entry) : entry;
+}
+
+static void write_status(tag_t part, char** user, char** status) {
+    const auto write = [&](const char* what, const std::string& who) {
+        *status = SM_string_copy(what);
+        *user = SM_string_copy(who.c_str());
+    };
+    const auto& changes = QDS::DataManagement::Application::ExternalChangesService::QueryPart(part);
+    if (!changes.out_of_date) return write("Modified in Session", QDMGR_ask_user_id());
+    if (changes.newer_revision) return write("Newer Revision", *changes.newer_revision);
+    if (changes.newer_version) return write("Newer Version", *changes.newer_version);
+    if (changes.newer_structure) return write("Newer Structure", *changes.newer_structure);
+    *user = *status = nullptr;
+}
+
+int MENU_get_sorted_part_names(MENU_part_filter_t filter, void* filter_data, char*** names, tag_t** tags, char*** users,
+                               char*** statuses, bool with_status, bool use_part_occs) {
+    const MENU_part_list_s list = MENU__list_parts(filter, filter_data, use_part_occs);
+    const int count = static_cast<int>(list.tags.size());
+    if (!count) return 0;
+    *names = SM_alloc_array<char*>(count);
+    *tags = SM_alloc_array<tag_t>(count);
+    for (int i = 0; i < count; ++i) {
+        (*names)[i] = SM_string_copy(list.names[i].c_str());
+        (*tags)[i] = list.tags[i];
+    }
+    if (!with_status || !RTENV_ask_qdmanager_active()) return count;
+    *users = SM_alloc_array<char*>(count);
+    *statuses = SM_alloc_array<char*>(count);
+    for (int i = 0; i < count; ++i) write_status(MENU__ask_part_of_entry(list.tags[i]), *users + i, *statuses + i);
+    return count;
+}
+
+int MENU_get_sorted_part_names(MENU_part_filter_t filter, void* filter_data, char*** names, tag_t** tags, char*** users,
+                               char*** statuses, bool with_status) {
+    return MENU_get_sorted_part_names(filter, filter_data, names, tags, users, statuses, with_status, false);
+}
+
+// ---- Occurrences ----
+static bool is_in_displayed_part(tag_t part) {
+    return CONTEXT_ask_root_part() && OCC_is_descendant(part, CONTEXT_ask_root_part());
+}
+
+tag_t MENU_get_occ_from_list_entry(int index, tag_t* tags) {
+    const tag_t part = MENU__ask_part_of_entry(tags[index]), displayed = CONTEXT_ask_root_part();
+    if (part == displayed || !is_in_displayed_part(part)) return OCC_ask_root_of_occ_part(part);
+    tag_t makeshift = NULL_TAG;
+    for (std::deque waiting{OCC_ask_root_of_occ_part(displayed)}; !waiting.empty(); waiting.pop_front())
+        for (const tag_t component : OCC_ask_children_of_part_occ(waiting.front(), OCC_with_suppressed)) {
+            waiting.push_back(component);
+            if (OCC_ask_part_of_part_occ_tol(component) != part) continue;
+            if (!OCC_is_part_occ_or_parent_suppressed(component) &&
+                !TAG_ask<QDS::OCC_part_occurrence>(component)->IsTemporary())
+                return component;
+            makeshift = component;
+        }
+    return makeshift ? makeshift : OCC_ask_root_of_occ_part(part);
+}
+
+static tag_t first_occurrence(tag_t part, tag_t assembly) {
+    const std::vector<tag_t> occurrences = OCC_ask_occs_of_part_in_assy(part, assembly);
+    return occurrences.empty() ? NULL_TAG : occurrences.front();
+}
+
+static tag_t occurrence_elsewhere(tag_t part) {  // its own root, or its place in any open assembly
+    if (const tag_t root = OCC_ask_root_of_occ_part(part)) return root;
+    const std::vector<tag_t> parents = OCC_ask_parents_of_part(part);
+    return parents.empty() ? NULL_TAG : first_occurrence(part, parents.front());
+}
+
+// ---- Typed names ----
+static std::unordered_map<std::string, tag_t> managed_parts;  // the first of each display name
+
+MENU_part_name_map::MENU_part_name_map() {
+    if (!RTENV_ask_qdmanager_active()) return;
+    const MENU_part_list_s list = MENU__list_parts(nullptr, nullptr);
+    for (std::size_t i = 0; i < list.tags.size(); ++i) managed_parts.emplace(list.names[i], list.tags[i]);
+}
+MENU_part_name_map::~MENU_part_name_map() { managed_parts.clear(); }
+
+static int ask_type_to_use(const std::string& file) {
+    const int type = CFI_get_file_type(file);
+    const bool is_of_a_part = type == CFI_simulation_part || type == CFI_fem_part || type == CFI_assembly_fem_part;
+    return is_of_a_part || PART_is_foreign_file_type(file) ? type : CFI_part;
+}
+
+static bool may_be_opened_unmanaged(const std::string& file) {
+    const int type = CFI_get_file_type(file);
+    if (!QDMGR_get_native_mode() || QDMGR_is_managed_file_name_string(file) || type == CFI_part ||
+        type == CFI_lightweight_part)
+        return true;
+    const QDS::UString title =
+        QDS::System::L10N::Localize("menu_select_part", "OpenUnmanagedPartErrorTitle", "Open Unmanaged Part",
+                                    "Assemblies->Add Component->Open Unmanaged Part");
+    mtErrorDialog(title.to_locale(), {nat110(ERROR_decode(PART_unmanaged_type).c_str())});
+    return false;
+}
+
+static bool is_sound_file_name(const std::string& file, bool report) {
+    std::string full;
+    int error = PART_create_full_filename(file, &full);
+    if (full.size() >= MENU_file_name_size) error = CFI_bad_name;
+    if (error && report) mtErrorDialog("Error", {ERROR_decode(error)});
+    return !error;
+}
+
+bool MENU__validate_part_name(const std::string& text, std::string* file, bool report, int* file_type) {
+    if (file_type) *file_type = CFI_part;
+    if (text.empty() || text == " ") return false;
+    const auto managed = managed_parts.find(text);
+    const std::string found = managed != managed_parts.end() ? PART_ask_filename_of_part(managed->second)
+                                                             : PART_filename_of_display_name(text);
+    if (file) *file = found;
+    if (RTENV_ask_qdmanager_active() && !QDMGR_get_native_mode())
+        return managed != managed_parts.end() && !found.empty() && found != text;
+    if (!may_be_opened_unmanaged(found)) return false;
+    if (file_type) *file_type = ask_type_to_use(found);
+    return is_sound_file_name(found, report);
+}
+
+// The display name of a managed part, "0042/A", has no directory to leave out.
+static bool has_name(const MENU_part_list_s& list, int index, const std::string& text) {
+    const bool managed =
+        QDMGR_is_managed_file_name_string(PART_ask_filename_of_part(MENU__ask_part_of_entry(list.tags[index])));
+    return managed ? list.names[index] == text : PART_compare_leaf(list.names[index], text) == 0;
+}
+
+MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string& file, bool report,
+                                     const MENU_part_list_s& list, tag_t preferred) {
+    if (text.empty()) return {};
+    const tag_t displayed = CONTEXT_ask_root_part();
+    tag_t passed_over = NULL_TAG;  // a list of components has the same part many times in a row
+    for (int i = 0; i < std::ssize(list.tags); ++i) {
+        const tag_t part = MENU__ask_part_of_entry(list.tags[i]);
+        if (list.tags[i] == displayed || part == passed_over || !has_name(list, i, text)) continue;
+        if (!is_in_displayed_part(part)) return {occurrence_elsewhere(list.tags[i]), i};
+        if (const tag_t first = first_occurrence(part, displayed); !preferred || first == preferred) return {first, i};
+        passed_over = part;
+    }
+    const tag_t part = PART_ask_part_of_filename(PART_resolve_file_spec(file));
+    if (!part) {
+        if (report) mtMessage("Select Part", {"Only loaded parts may be chosen"});
+        return {};
+    }
+    if (part == displayed) return {NULL_TAG, MENU_is_displayed_part};
+    return {is_in_displayed_part(part) ? first_occurrence(part, displayed) : occurrence_elsewhere(part),
+            MENU_is_unlisted_part};
+}

@@ -1,0 +1,32 @@
+// The open parts by name, and what a typed name means.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "qdutilsint/menus/menu_select_part.h"
+
+struct MENU_part_list_s {
+    std::vector<std::string> names;
+    std::vector<tag_t> tags;  // parts, or components
+};
+MENU_part_list_s MENU__list_parts(MENU_part_filter_t filter, void* filter_data, bool use_part_occs = false);
+tag_t MENU__ask_part_of_entry(tag_t part_or_component);
+
+// Whether the text names a part file that may be used. The outputs may be null.
+bool MENU__validate_part_name(const std::string& text, std::string* file, bool report, int* file_type = nullptr);
+
+enum { MENU_no_match = -1, MENU_is_displayed_part = -2, MENU_is_unlisted_part = -3 };
+struct MENU_match_s {
+    tag_t occurrence = NULL_TAG;
+    int index = MENU_no_match;  // in the list, or one of the above
+};
+MENU_match_s MENU__resolve_part_name(const std::string& text, const std::string& file, bool report,
+                                     const MENU_part_list_s& list, tag_t preferred_occurrence = NULL_TAG);
+
+// Managed parts are found by their display names while a menu holds one of these.
+class MENU_part_name_map {
+public:
+    MENU_part_name_map();
+    MENU_part_name_map(const MENU_part_name_map&) = delete;
+    ~MENU_part_name_map();
+};

@@ -1,0 +1,135 @@
+#include "groupwork/part_lists.h"
+#include "qdutilsint/menus/menu_select_part.h"
+#include "tests/menus/assembly.h"
+#include "toolshelf/rtenv.h"
+#include "vaultlink/external_changes.h"
+#include "viewkit/dss_hilt.h"
+
+using testing::ElementsAre, testing::IsEmpty;
+
+namespace {
+struct PartChooser : Car {
+    tag_t part = NULL_TAG, occurrence = NULL_TAG;
+    MENU_return_code_t choose(MENU_part_filter_t filter = nullptr, MENU_apply_t apply = nullptr) {
+        return MENU_select_part(title, title, MENU_offer_both, filter, nullptr, apply, &occurrence, &part);
+    }
+};
+}  // namespace
+
+TEST_F(PartChooser, EveryWayLeadsToThePartAndItsOccurrence) {
+    const struct {
+        std::vector<UI_script::Step> steps;
+        tag_t part;
+        std::string occurrence;
+    } cases[] = {
+        {{sees("<OK>", false), "select wheel", "press OK"}, wheel, "AXLE/WHEEL"},
+        {{sees("Part name: wheel.prt"), "open loose"}, loose, ""},
+        {{"set Part name axle.prt", "press OK"}, axle, "AXLE"},
+        {{"set Part name car", "press OK"}, car, ""},
+        {{"pick AXLE 2/WHEEL 2", "press OK"}, wheel, "AXLE 2/WHEEL 2"},
+        {{"pick AXLE 2/WHEEL", "press Select Owner", "press Select Owner", "press Select Component", "press OK"},
+         axle,
+         "AXLE 2"},
+        {{"press Displayed Part"}, car, "car"}};
+    for (const auto& way : cases) {
+        part = NULL_TAG;
+        UI_script user{{"Choose", way.steps}};
+        EXPECT_EQ(choose(), MENU_OK);
+        EXPECT_EQ(part, way.part);
+        EXPECT_EQ(OCC_ask_full_name(occurrence), way.occurrence);
+        DSS_HILT_unhighlight_all();
+    }
+}
+
+TEST_F(PartChooser, RefusesWhatIsNotOpenAndLeavesNothingBehind) {
+    UI_script user{
+        {"Choose", {"set Part name bolt"}},
+        {"Select Part", {sees("Only loaded parts may be chosen"), "press OK"}},
+        {"Choose",
+         {sees("<OK>", false), "select axle", "press Back", sees("There are no suitable parts"), "press OK"}}};
+    EXPECT_EQ(choose(), MENU_BACK);
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+    part = car;
+    EXPECT_EQ(choose([](bool, tag_t, void*) { return false; }), MENU_CANCEL);
+    EXPECT_EQ(part, NULL_TAG);
+}
+
+TEST_F(PartChooser, ApplyKeepsItOpenAndTheRowTellsTwinsApart) {
+    static std::vector<tag_t> applied;
+    const tag_t twin = PART_create("loose", file("old/loose.prt").c_str(), PART_metric);
+    UI_script user{{"Choose", {"select axle", "press Apply", sees("axle *"), "select loose#2", "press OK"}}};
+    EXPECT_EQ(choose(nullptr, [](tag_t, tag_t chosen) { return static_cast<int>(applied.emplace_back(chosen)); }),
+              MENU_OK);
+    EXPECT_THAT(applied, ElementsAre(axle));
+    EXPECT_EQ(part, twin);
+}
+
+TEST_F(PartChooser, ManagedPartsAreListedWithTheirStatus) {
+    RTENV_set_qdmanager_active(true);
+    ASSY_object_type(loose) = ASSY_design_subset;
+    using QDS::DataManagement::Application::ExternalChangesService::QueryPart;
+    QueryPart(axle) = {true, {}, "ann", "bob"};
+    QueryPart(car).out_of_date = true;
+    char **names, **users, **statuses;
+    tag_t* tags;
+    ASSERT_EQ(MENU_get_sorted_part_names(nullptr, nullptr, &names, &tags, &users, &statuses, true), 3);
+    std::string all;
+    for (char** column : {names, users, statuses}) {
+        for (char* text : std::span(column, 3)) {
+            all += std::string(text ? text : "-") + ",";
+            SM_free(text);
+        }
+        SM_free(column);
+    }
+    SM_free(tags);
+    EXPECT_EQ(all, "axle,car,wheel,ann,-,designer,Newer Version,-,Modified in Session,");
+}
+
+TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {
+    RTENV_set_qdmanager_active(true);
+    PART_create("0041", "@DB/0041/A", PART_metric);
+    const tag_t wanted = PART_create("0042", "@DB/0042/A", PART_metric);
+    UI_script user{{"Choose", {"set Part name 0043/A", sees("<OK>", false), "set Part name 0042/A", "press OK"}}};
+    EXPECT_EQ(choose(), MENU_OK);
+    EXPECT_EQ(part, wanted);
+}
+
+TEST_F(PartChooser, ComponentsAreListedOnlyWithAFilter) {
+    MENU_set_use_part_occs(true);
+    UI_script user{{"Choose", {sees("loose"), "press Cancel", sees("loose", false), "pick AXLE 2", "press OK"}}};
+    EXPECT_EQ(choose(), MENU_CANCEL);
+    EXPECT_EQ(choose([](bool, tag_t listed, void*) { return OCC_is_part_occurrence(listed); }), MENU_OK);
+    EXPECT_EQ(OCC_ask_full_name(occurrence), "AXLE 2");
+}
+
+TEST_F(PartChooser, TheWorkPartCommandLeavesNothingLit) {
+    UI_script user{{"Work Part", {"pick AXLE 2", "press OK", "select wheel", "press Displayed Part"}}};
+    for (const tag_t expected : {axle, car}) {
+        UI_do("menu Work Part");
+        EXPECT_EQ(CONTEXT_ask_work_part(), expected);
+        EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+    }
+}
+
+TEST_F(PartChooser, ClosedPartsLeaveTheListAndTheRecentNames) {
+    const auto close_loose = [&] {
+        PART_close(loose);
+        CONTEXT_set_work_part(axle);
+    };
+    UI_script user{{"Choose",
+                    {"open wheel", "open loose", sees("Part name: loose.prt"), "select axle", close_loose,
+                     sees("loose", false), "press Cancel", sees("Part name: wheel.prt"), "press Cancel"}}};
+    for (const MENU_return_code_t expected : {MENU_OK, MENU_OK, MENU_CANCEL, MENU_CANCEL}) {
+        part = NULL_TAG;
+        EXPECT_EQ(choose(), expected);
+    }
+}
+
+TEST_F(PartChooser, ASuppressedComponentServesOnlyWhereThereIsNoOther) {
+    tag_t listed[] = {wheel};
+    EXPECT_EQ(OCC_ask_full_name(MENU_get_occ_from_list_entry(0, listed)), "AXLE/WHEEL");
+    OCC_suppress_component(front);
+    EXPECT_EQ(OCC_ask_full_name(MENU_get_occ_from_list_entry(0, listed)), "AXLE 2/WHEEL");
+    OCC_suppress_component(rear);
+    EXPECT_EQ(OCC_ask_full_name(MENU_get_occ_from_list_entry(0, listed)), "AXLE 2/WHEEL 2");
+}
