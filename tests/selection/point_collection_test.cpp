@@ -115,9 +115,9 @@ TEST_F(Points, TheCallerGetsAChainThroughAllThatCanBePicked) {
 }
 
 TEST_F(Points, InAnAssemblyTheyAreInTheWorkPartsSpaceAndUnit) {
-    point("a", 0);
-    point("b", 25.4);
     const tag_t inch_part = PART_create("inch", "", PART_english);
+    RM_create_entity(inch_part, *QDS::Zelt::point({0, -2, 0}))->SetName("a");
+    RM_create_entity(inch_part, *QDS::Zelt::point({1, -2, 0}))->SetName("b");
     tag_t instance;
     ASSERT_EQ(OCC_add_instance(part, inch_part, {.origin = {0, 50.8, 0}}, "", &instance), 0);
     CONTEXT_set_work_part(inch_part);

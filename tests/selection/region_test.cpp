@@ -114,7 +114,7 @@ TEST_F(Region, PointsLieInTheGivenPlaneUntilThatOfTheViewIsAskedForAgain) {
 using SelectRegion = DrawingBoard;
 
 TEST_F(SelectRegion, PicksWhatLiesInsideAndNotWhatLiesInANotch) {
-    const tag_t inside = point("inside", 2, 8), on_edge = point("on edge", 5, 0);
+    const tag_t inside = point("inside", 2, 6), on_edge = point("on edge", 5, 0);
     point("in notch", 5, 8);
     line("half out", {1, 1, 0}, {20, 1, 0});
     UI_script user{{"Select Region",
