@@ -34,4 +34,4 @@ struct acom_s {
 };
 extern acom_s acom;
 
-inline QDS::Math::Point3 selpck;  // where the first of the indicated objects was picked
+extern QDS::Math::Point3 selpck;  // where the first of the indicated objects was picked

@@ -6,6 +6,7 @@
 #include "sheetwork/dwg.h"
 #include "viewkit/view.h"
 
+bool SKET_uses_new_interface = true;
 static auto& known = *new std::unordered_map<tag_t, DWG_facts_s>;
 
 DWG_facts_s& DWG_facts(tag_t object) { return known[object]; }

@@ -35,4 +35,4 @@ bool DMV_is_view_expanded();  // any member of the current drawing
 bool DSS_VIEW_is_unexpanded_member_view(tag_t view);
 bool DSS_VIEW_is_on_screen(tag_t view);  // a break is when its view is
 
-inline bool SKET_uses_new_interface = true;  // and its solver
+extern bool SKET_uses_new_interface;  // and its solver

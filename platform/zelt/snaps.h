@@ -4,7 +4,7 @@
 
 namespace QDS::Zelt {
 
-constexpr bool is_curve(Kind kind) { return kind >= a_line && kind <= other_curve; }
+constexpr bool is_curve(Kind kind) { return kind >= a_line && kind <= a_hyperbola; }
 constexpr bool is_face(Kind kind) { return kind >= a_plane && kind <= other_face; }
 
 Result<Vec3> along(const Shape& curve, double share);     // of its length: 0 is its start, 1 its end

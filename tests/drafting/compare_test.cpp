@@ -50,7 +50,7 @@ TEST_F(Comparing, TwoSheetsDifferByTheirOwnViews) {
 }
 
 TEST_F(Comparing, DamagedFilesAreNotLoaded) {
-    for (const char* text : {showing("d"), "QDHPGL 2\nend", "QDHPGL 1\ncommon 0 0 1 1\n", "QDHPGL 1\ncommon 0 0 1\nend",
+    for (const char* text : {"", "QDHPGL 2\nend", "QDHPGL 1\ncommon 0 0 1 1\n", "QDHPGL 1\ncommon 0 0 1\nend",
                              "QDHPGL 1\ncommon 0 0 1 1e300\nend", "QDHPGL 1\ncompare A B\nthird 0 0 1 1\nend",
                              "QDHPGL 1\nfirst 0 0 1 1\nend", "QDHPGL 1\ncompare \"A end"}) {
         CFI_replace_file("bad", text);

@@ -7,6 +7,9 @@
 
 namespace {
 class Lists : public Legacy {
+public:
+    Lists() { options = GT_offer_extra; }
+
 protected:
     void run(decltype(&b1071) routine) {
         DSS_HILT_unhighlight_all();
