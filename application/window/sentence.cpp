@@ -7,6 +7,7 @@
 #include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/shown.h"
+#include "widgetry/layui.h"
 #include "widgetry/uipos.h"
 
 using QDS::Math::Point3;
@@ -67,6 +68,8 @@ Manner Sentence::manner() {
             end();
         }
     }
+    if (!LAYUI_ask_window(DSS_VIEW_ask_window_for_view(manner.view))->takes_gestures)
+        throw UI_refused("That window is only to look at; \"window 1\" goes to the main one.");
     return manner;
 }
 

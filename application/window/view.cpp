@@ -5,13 +5,11 @@
 #include "application/window/sentence.h"
 #include "application/window/view.h"
 #include "sheetwork/dwg.h"
+#include "viewkit/display_state.h"
 #include "viewkit/layout.h"
 #include "widgetry/layui.h"
 
-void fit_view(tag_t view) {
-    constexpr double share_of_window = 0.8;  // leaves room for rulers and handles
-    DSS_fit_view_percent(view, share_of_window);
-}
+void fit_view(tag_t view) { DSS_fit_view_percent(view, base_Display_GetFitPercent()); }
 
 static tag_t need_work_view() {
     const tag_t view = DSS_VIEW_ask_work_view();
@@ -64,9 +62,9 @@ static void zoom(const UI_dialogs&, const UI_words& words) {
 
 // ---- Windows ----
 static std::string describe(int window) {
-    const tag_t part = DSS_DVC_ask_part_for_device(window);
+    const std::string title = LAYUI_ask_title(window);
     std::vector<tag_t> views = DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window));
-    return "  " + std::to_string(window) + (part ? " " + PART_name_for_display(part) : "") + ": " +
+    return "  " + std::to_string(window) + (title.empty() ? "" : " [" + title + "]") + " " +
            (views.empty() ? "empty" : list_names(views)) + (window == DSS_DVC_GetActiveWindow() ? " *" : "");
 }
 

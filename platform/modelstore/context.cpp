@@ -2,6 +2,7 @@
 
 #include "corebase/listeners.h"
 #include "modelstore/part.h"
+#include "modelstore/undisplay.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -22,6 +23,12 @@ void Part::Context::RemoveContextEventListener(IContextEventListener* listener) 
 
 static void tell(const ActiveContextEvent& event) {
     listeners.for_each([&](IContextEventListener* listener) { listener->OnActiveContextEvent(&event); });
+}
+
+void Part::Context::TellOfUndisplay(const PartUndisplayEvent& event) {
+    listeners.for_each([&](IContextEventListener* listener) {
+        if (auto* interested = dynamic_cast<IPartDisplayListener*>(listener)) interested->OnPartDisplayEvent(&event);
+    });
 }
 
 // ---- Changing ----

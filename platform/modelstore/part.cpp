@@ -4,6 +4,7 @@
 #include <random>
 
 #include "corebase/cfi.h"
+#include "modelstore/undisplay.h"
 
 using namespace QDS;
 
@@ -56,8 +57,10 @@ void PART_close(tag_t part) {
     CALLBACK_call_list(CALLBACK_add_reason(start_delete_reason), &part);
     CALLBACK_call_list(CALLBACK_add_reason(delete_reason), &part);
     CONTEXT_leave(part);
+    QDS::Part::Context::TellOfUndisplay({part, false});
     OM_delete_object(TAG_ask_pointer_of_tag(part));
     CONTEXT_restore(CONTEXT_ask_user_root_part_context());  // the work component may have lain below it
+    QDS::Part::Context::TellOfUndisplay({part, true});
 }
 
 std::vector<tag_t> PART_ask_parts() {

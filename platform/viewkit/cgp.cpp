@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "viewkit/disp_obj.h"
+#include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/layout.h"
 #include "viewkit/map.h"
@@ -39,7 +40,10 @@ public:
     bool paint_view(tag_t view, const Raster::Rectangle& area, double zoom, bool framed) {
         const DSS_port_s port = make_port(view, {(area.left + area.right) / 2, (area.top + area.bottom) / 2, 0}, zoom);
         m_canvas.begin_view(area);
-        if (framed) paint_sheet(area, m_background);
+        if (!m_attributes.model_only && DSS_VPORT_is_border_lit(DSS_VIEW_ask_active_vseq_of_tag(view)))
+            paint_sheet(area, m_background, DSS_preselected_colour);
+        else if (framed)
+            paint_sheet(area, m_background);
         if (VIEW_ask_type(view) == VIEW_sheet) return paint_drawing(port, area);
         DSS_paint_model(m_canvas, port, m_background, !m_attributes.model_only);
         return paint_graphics(port);
@@ -61,11 +65,12 @@ private:
     bool paint_graphics(const DSS_port_s& port) {
         return m_attributes.model_only || DSS_paint_graphics(m_canvas, port);
     }
-    void paint_sheet(const Raster::Rectangle& at, const Raster::Colour& colour) {
+    void paint_sheet(const Raster::Rectangle& at, const Raster::Colour& colour,
+                     const Raster::Colour& border = border_colour) {
         const Point3 outline[] = {
             {at.left, at.top}, {at.right, at.top}, {at.right, at.bottom}, {at.left, at.bottom}, {at.left, at.top}};
         m_canvas.area(outline, colour);
-        m_canvas.line(outline, {border_colour});
+        m_canvas.line(outline, {border});
     }
     bool paint_drawing(const DSS_port_s& sheet, const Raster::Rectangle& area) {
         paint_sheet(ask_bounds(sheet, DSS_VIEW_ask(sheet.view).centre), paper_colour);
@@ -106,6 +111,9 @@ int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attribute
     std::erase_if(views, [&](tag_t view) {
         return VIEW_is_drafting_member(view) || (attributes.view && view != attributes.view);
     });
+    const auto expanded = std::ranges::find_if(views, DISPLAY_is_view_expanded);
+    const bool one_fills = attributes.view || expanded != views.end();
+    if (expanded != views.end()) views = {*expanded};
     if (views.empty()) return fail(CGP_nothing_shown);
 
     DISP_OBJ_update_all_objects();  // undo may have changed what is shown
@@ -114,7 +122,7 @@ int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attribute
     for (const tag_t view : views) {
         const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(layout, view);
         const Raster::Rectangle seen = place_in(place, window.width, window.height);
-        const Raster::Rectangle area = place_in(attributes.view ? LAYOUT_rectangle_s() : place, width, height);
+        const Raster::Rectangle area = place_in(one_fills ? LAYOUT_rectangle_s() : place, width, height);
         if (seen.right <= seen.left || seen.bottom <= seen.top) continue;
         const double zoom = std::min((area.right - area.left) / (seen.right - seen.left),
                                      (area.bottom - area.top) / (seen.bottom - seen.top));

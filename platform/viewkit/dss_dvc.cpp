@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "corebase/error.h"
 #include "modelstore/part.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/layout.h"
@@ -35,6 +36,11 @@ int DSS_DVC_open_window(const DSS_DVC_window_s& as) {
 void DSS_DVC_close_window(int window) {
     if (window != DSS_DVC_main_window) windows.erase(window);
 }
+static int unused_window = 0;
+int DSS_DVC_get_unused_window() { return unused_window; }
+void DSS_DVC_release_unused_window(int window) {
+    if (window != DSS_DVC_main_window && windows.erase(window)) unused_window = window;
+}
 void DSS_DVC_resize_window(int number, int width, int height) {
     Window* window = find(number);
     if (!window) return;
@@ -58,6 +64,16 @@ DSS_DVC_window_s DSS_DVC_ask_window(int window) { return find(window) ? find(win
 tag_t DSS_DVC_ask_part_for_device(int window) {
     const tag_t layout = DSS_DVC_ask_layout_for_device(window);
     return PART_ask_part_of_object(layout ? layout : DSS_DVC_ask_window(window).part);
+}
+
+void DSS_DVC_PrintDeviceValues(int window, const char* label) {
+    ERROR_lprintf("%s: window %d has part %u, layout %u\n", label, window, DSS_DVC_ask_part_for_device(window),
+                  DSS_DVC_ask_layout_for_device(window));
+}
+void DSS_DVC_PrintCurrentValues(const char* label) {
+    ERROR_lprintf("%s: current device %d, active window %d, focus window %d, current layout %u\n", label,
+                  DSS_DVC_ask_current_device(), DSS_DVC_GetActiveWindow(), DSS_DVC_GetFocusWindow(),
+                  DISPLAY_ask_current_layout());
 }
 
 // ---- Their layouts ----
@@ -136,7 +152,8 @@ void DSS_UNDO_add_entry(const DSS_UNDO_entry_s* entry) {
     const int number = entry->device;
     if (!find(number) || number == DSS_DVC_main_window) return;
     if (entry->kind == DSS_UNDO_window_created) QDS::OM::add_step({[number] { DSS_DVC_close_window(number); }});
-    if (entry->kind == DSS_UNDO_window_closing)
-        QDS::OM::add_step(
-            {[number, window = Window{find(number)->as, entry->layout}] { windows.emplace(number, window); }});
+    if (entry->kind != DSS_UNDO_window_closing) return;
+    Window window = *find(number);  // its layout may have gone with its part, and come back with that
+    if (entry->layout) window.layout = entry->layout;
+    QDS::OM::add_step({[number, window] { windows.emplace(number, window); }});
 }

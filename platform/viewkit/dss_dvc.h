@@ -7,7 +7,8 @@
 #include "corebase/om.h"
 
 constexpr int DSS_DVC_UNKNOWN_DEVICE = -1, DSS_DVC_main_window = 1;
-constexpr int DSS_DVC_get_unused_window() { return 0; }  // the spare one, which never shows anything
+int DSS_DVC_get_unused_window();  // the spare one, which never shows anything: 0, until another is released
+void DSS_DVC_release_unused_window(int window);
 constexpr double DSS_DVC_pixels_per_inch = 96;
 
 struct DSS_DVC_window_s {
@@ -24,6 +25,10 @@ bool DSS_DVC_is_window(int window);
 DSS_DVC_window_s DSS_DVC_ask_window(int window);
 void DSS_DVC_resize_window(int window, int width, int height);
 tag_t DSS_DVC_ask_part_for_device(int window);
+inline bool DSS_DVC_is_window_in_dialog(int window) { return DSS_DVC_ask_window(window).in_dialog; }
+// To the session log, behind a label.
+void DSS_DVC_PrintDeviceValues(int window, const char* label);
+void DSS_DVC_PrintCurrentValues(const char* label);
 
 // A layout is in one window at most, and leaves any other; that of the main window stays there. Undo takes this back.
 tag_t DSS_DVC_ask_layout_for_device(int window);

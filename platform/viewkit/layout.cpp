@@ -132,17 +132,24 @@ static std::vector<LAYOUT_rectangle_s> share_window(int count) {
     return rectangles;
 }
 
-tag_t LAYOUT_create_layout(const std::vector<tag_t>& views, const std::string& name, bool persistent) {
-    const tag_t part = views.empty() ? NULL_TAG : PART_ask_part_of_object(views.front());
+static bool are_views_of(tag_t part, const std::vector<tag_t>& views) {
     const auto suits = [part](tag_t view) { return TAG_ask<VIEW_view>(view) && PART_ask_part_of_object(view) == part; };
-    if (!part || !std::ranges::all_of(views, suits)) return NULL_TAG;
-    const auto others = OM_ask_referrers<Layout>(TAG_ask_pointer_of_tag(part), "part");
-    auto* layout = OM_create_object<Layout>();
-    layout->persistent = persistent;
+    return part && !views.empty() && std::ranges::all_of(views, suits);
+}
+static void fill(Layout* layout, const std::vector<tag_t>& views) {
     std::vector<VIEW_view*> members;
     for (const tag_t view : views) members.push_back(TAG_ask<VIEW_view>(view));
     layout->views = members;
     layout->rectangles = share_window(static_cast<int>(views.size()));
+}
+
+tag_t LAYOUT_create_layout(const std::vector<tag_t>& views, const std::string& name, bool persistent) {
+    const tag_t part = views.empty() ? NULL_TAG : PART_ask_part_of_object(views.front());
+    if (!are_views_of(part, views)) return NULL_TAG;
+    const auto others = OM_ask_referrers<Layout>(TAG_ask_pointer_of_tag(part), "part");
+    auto* layout = OM_create_object<Layout>();
+    layout->persistent = persistent;
+    fill(layout, views);
     layout->Init(part, VIEW_make_unique_name(name, '#', {others.begin(), others.end()}));
     return layout->tag();
 }
@@ -205,6 +212,14 @@ bool LAYOUT_set_work_view(tag_t tag, tag_t view) {
     auto* layout = TAG_ask<Layout>(tag);
     if (!find_place(layout, view)) return false;
     layout->work_view = TAG_ask<VIEW_view>(view);
+    return true;
+}
+bool LAYOUT_set_views(tag_t tag, const std::vector<tag_t>& views) {
+    auto* layout = TAG_ask<Layout>(tag);
+    if (!layout || !are_views_of(PART_ask_part_of_object(tag), views)) return false;
+    fill(layout, views);
+    layout->work_view = nullptr;
+    tell_of_change(tag);
     return true;
 }
 

@@ -25,6 +25,7 @@ bool LAYOUT_add_view_to_layout(tag_t layout, tag_t view, const LAYOUT_rectangle_
 bool LAYOUT_remove_view_from_layout(tag_t layout, tag_t view);
 bool LAYOUT_replace_view(tag_t layout, tag_t view, tag_t by);
 bool LAYOUT_set_work_view(tag_t layout, tag_t view);
+bool LAYOUT_set_views(tag_t layout, const std::vector<tag_t>& views);  // only these, as in a new layout
 
 std::vector<tag_t> DSS_LYT_ask_list_of_views(tag_t layout);
 LAYOUT_rectangle_s LAYOUT_ask_rectangle(tag_t layout, tag_t view);

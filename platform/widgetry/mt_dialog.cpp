@@ -10,6 +10,7 @@
 #include "widgetry/mt_drawing_area.h"
 #include "widgetry/mt_input.h"
 #include "widgetry/mt_internal.h"
+#include "widgetry/mt_window.h"
 #include "widgetry/tl.h"
 
 MT_item_s& DLG_cb_data_s::item(int number) {
@@ -166,6 +167,7 @@ void MT_manage_persistent_dialog(DLG_cb_data_s* dialog) { place_on_screen(dialog
 void MT_unmanage_persistent_dialog(DLG_cb_data_s* dialog) { place_on_screen(dialog, false); }
 void MT_delete_persistent_dialog(DLG_cb_data_s* dialog) {
     place_on_screen(dialog, false);
+    MT__close_window(dialog);
     const auto kept = dialog->shared_from_this();  // its destroy callbacks run when the list is in order again
     std::erase(persistent, kept);
 }

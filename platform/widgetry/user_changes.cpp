@@ -73,7 +73,7 @@ std::string UI_screen::forget_closed(const UI_dialogs& dialogs) {
     std::erase_if(m_seen, [&](const Seen& seen) {
         const auto dialog = seen.dialog.lock();
         if (std::ranges::count(dialogs, dialog) || (dialog && covered && !seen.in_graphics)) return false;
-        if (!seen.in_graphics) text += "Closed " + seen.title + ".\n";
+        if (!seen.in_graphics) text += "Closed " + (seen.title.empty() ? "the dialog" : seen.title) + ".\n";
         return true;
     });
     const auto is_front = [&](const Seen& seen) { return seen.dialog.lock() == dialogs.front(); };

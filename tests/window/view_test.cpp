@@ -75,7 +75,7 @@ TEST_F(Views, ASecondWindowHasItsOwnViewAndIsUndoneOnRequest) {
 
     say("window 2");
     say("view front");
-    EXPECT_EQ(say("window"), "  1 bracket: Work\n  2 bracket: Work#1 *\n");
+    EXPECT_EQ(say("window"), "  1 [bracket : 1] Work\n  2 [bracket : 2] Work#1 *\n");
     EXPECT_EQ(DSS_VIEW_ask(first), DSS_view_s());
     say("pick Extrude(3) top Extrude(3) bottom in Work");
     EXPECT_EQ(PSCM_find_next_in_list(0, nullptr)->view, first);

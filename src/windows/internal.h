@@ -1,0 +1,27 @@
+// What the files of this area share.
+#pragma once
+
+#include "corebase/om.h"
+#include "widgetry/mb.h"
+
+struct PVT_view_info_s;
+struct PVT_view_prefs_s;
+
+enum MenuBarState { one_view_state = 12, preview_state = 75, held_on_top_state = 128, preview_tools_state = 447 };
+inline void set_menu_bar_state(MenuBarState state, bool on) {
+    MB_menubar_s* bar = MB_ask_main_menubar();
+    if (smUIinState(bar, state) != on) (on ? smUIenterState : smUIexitState)(bar, state);
+}
+
+// ---- Windows ----
+void MGW__check_window(int window, const std::string& argument_name);
+void MGW__raise(int reason, int window);
+void MGW__watch_parts();
+
+// ---- Previews ----
+void PVT__trace(const std::string& text);
+void PVT__note_reference_orientation(PVT_view_info_s* info);
+void PVT__apply_orientation(PVT_view_info_s* info, const PVT_view_prefs_s& prefs);
+void PVT__hide_at_creation(PVT_view_info_s* info, int count, const tag_t* objects);
+void PVT__open_window(PVT_view_info_s* info, const PVT_view_prefs_s& prefs, bool selection_client);
+void PVT__close_window(PVT_view_info_s* info);
