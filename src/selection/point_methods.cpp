@@ -46,6 +46,10 @@ static int pick_point(const char* prompt, tag_t* point) {
     const C_MSG_PTR message = cue(prompt);
     int options = 0, response;
     b100(&message, &options, &response, point);
+    if (response != RESPONSE_GIVEN) return response;
+    gt310(*point);
+    *point = DSS_ask_object_at(DSS_locate(*point));  // as the candidates have it: in its component
+    gt311(*point);
     return response;
 }
 

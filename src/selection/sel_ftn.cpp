@@ -6,6 +6,7 @@
 #include "modelaid/neighbours.h"
 #include "numerix/acom.h"
 #include "undoledger/ki.h"
+#include "viewkit/shown.h"
 #include "widgetry/sel_area.h"
 
 static auto& registered_filter = *new SEL_filter_procedure_t;
@@ -116,8 +117,9 @@ void b1078(const C_MSG_PTR* cue, const int* options, int* response, const int* o
 // ---- By position ----
 static tag_t select_nearest(const double position[3], int options, tag_t other_than) {
     QDUI_selection_s selection;
-    SEL_set_defaults(&selection, GIT_GCB_SINGLE_SELECTION, options,
-                     [other_than](SEL_selected_object_s* object, auto*) { return object->tag != other_than; });
+    SEL_set_defaults(&selection, GIT_GCB_SINGLE_SELECTION, options, [other_than](SEL_selected_object_s* object, auto*) {
+        return DSS_locate(object->tag) != DSS_locate(other_than);
+    });
     SEL_load_filter_from_common(&selection.filter);
     const auto nearest = SEL__nearest(&selection, {position[0], position[1], position[2]});
     if (!nearest) return NULL_TAG;
