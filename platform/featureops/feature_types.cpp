@@ -42,10 +42,24 @@ struct Builder {
 
     // ---- What changes one ----
     void hole() const {
+        if (!source.edges.empty()) return hole_in_face();
         place.origin = place({length("x"), length("y")});
         const double depth = size("depth");
         const Frame floor{place({0, 0, -depth}), place.x, place.y, place.z};
         step.body = need(Zelt::cylinder(feature, floor, size("diameter") / 2, depth, "wall"));
+    }
+    void hole_in_face() const {
+        const auto depth = source.lengths.contains("depth") ? std::optional(size("depth")) : std::nullopt;
+        step.change = [feature = feature, id = source.edges.front(), centre = Vec3{length("x"), length("y")},
+                       radius = size("diameter") / 2, depth](const Body& body) -> Zelt::Result<Body> {
+            const Zelt::Element* face = Zelt::find(body, id);
+            if (!face) return {{}, {Zelt::nothing_there, "Its face is not there any more."}};
+            const Zelt::Result<Frame> on = MODL_ask_face_frame(face->shape);
+            if (!on) return {{}, on.error};
+            const Zelt::Ruler box = *Zelt::box(body.shape);
+            return Zelt::hole(feature, body, {(*on)(centre), on->x, -1 * on->y, -1 * on->z}, radius,
+                              depth.value_or(Zelt::length(box.b - box.a)));
+        };
     }
     void edge_blend() const {
         step.change = [feature = feature, edges = source.edges, radius = size("radius")](const Body& body) {
@@ -106,6 +120,17 @@ const Type* find_type(std::string_view name) {
 }
 
 }  // namespace
+
+Zelt::Result<Frame> MODL_ask_face_frame(const Zelt::Shape& face) {
+    const Zelt::Form form = *Zelt::form(face);
+    if (form.kind != Zelt::a_plane) return {{}, {Zelt::unsuitable, "Its face is not flat."}};
+    const Zelt::Result<Zelt::Spot> spot = Zelt::evaluate(face, form.u0, form.v0);
+    if (!spot) return {{}, spot.error};
+    constexpr double steep = 0.9;  // the part's x is nearly the normal, so its y serves
+    const Vec3 z = spot->normal, along = std::abs(z.x) < steep ? Vec3{1, 0, 0} : Vec3{0, 1, 0};
+    const Vec3 flat = along - dot(along, z) * z, x = 1 / Zelt::length(flat) * flat;
+    return {{dot(spot->point, z) * z, x, cross(z, x), z}};
+}
 
 MODL_role_e MODL_ask_role(const std::string& name) {
     const Type* type = find_type(name);

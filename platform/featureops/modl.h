@@ -20,11 +20,14 @@ class MODL_feature;
 //            "Cone" diameter top_diameter height
 //   changes  the body of its first parent: "Hole" diameter depth x y; "Edge Blend" radius;
 //            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents
+// A "Hole" that is given a face lies in that face's MODL_ask_face_frame, and without a depth goes through the body.
 // What shows something or begins a body is moved by "x", "y" and "z", where it has them. Null for any other type.
 MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name,
                                   const std::vector<MODL_feature*>& parents = {});
 // A solid or a sheet without history: a feature of type "Body", whose faces are "face 1", "face 2" and so on.
 MODL_feature* MODL_create_body(tag_t part, const char* name, const QDS::Zelt::Shape& shape);
+// Of a flat face: z points out of the body, and the origin and x are as near to the part's own as the plane lets them.
+QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_face_frame(const QDS::Zelt::Shape& face);
 
 class MODL_feature final : public FEATURE_RECORD {
 public:
@@ -32,6 +35,7 @@ public:
     void AddParameter(const char* role, QDS::EXP_generic* expression);
     std::optional<double> GetParameter(const std::string& role) const;  // a length, in the part's unit
     void AddEdge(const QDS::RM_entity* edge) { m_edges.edit().push_back(edge->GetId()); }
+    void SetFace(const QDS::RM_entity* face) { m_edges.edit() = {face->GetId()}; }
     // The body that it begins or changes, or the one which that has gone into; null when there is none now.
     QDS::RM_entity* GetBody();
 

@@ -105,7 +105,8 @@ static void fill(DLG_cb_data_s* dialog) {
         else if (item.kind == MT_COMPONENT)
             make_part(dialog, item, static_cast<int>(i), std::get<MT_component_s*>(item.data));
     }
-    MT__link_captions(dialog->items);
+    // The labels of a component that is pressed as a whole are its own names.
+    if (!dialog->component || !MT__call(dialog->component, MT_fn_can_be_pressed)) MT__link_captions(dialog->items);
 }
 
 static auto build(const std::string& cue, const std::string& title, const MT_items& items,

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <utility>
 
+#include "corebase/l10n.h"
 #include "corebase/text.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/mt_internal.h"
@@ -86,11 +87,20 @@ static bool fits_scale(const MT_item_s& item, const std::string& value) {
     return !item.scale || (MT_write(&number, value) && number >= item.scale->minimum && number <= item.scale->maximum);
 }
 
+// A component's input box keeps such a text, like any other that is rejected. Its callbacks have no number to hear of.
+static bool keep_wrong_number(DLG_cb_data_s* dialog, MT_item_s& box, const std::string& text) {
+    if (!dialog->component || (box.kind != MT_INTEGER && box.kind != MT_REAL)) return false;
+    box.shown = text;
+    box.complaint = nat110(box.kind == MT_INTEGER ? "Enter a whole number" : "Enter a number");
+    return true;
+}
+
 bool MT_enter(DLG_cb_data_s* dialog, int item, const std::string& value) {
     leave_field(dialog, item);
     if (QDS::UString(value).size() > dialog->item(item).editing.most_characters) return false;
     std::string former = MT_read(dialog->item(item).data);
-    if (!fits_scale(dialog->item(item), value) || !MT_write(dialog->item(item).data, value)) return false;
+    if (!fits_scale(dialog->item(item), value)) return false;
+    if (!MT_write(dialog->item(item).data, value)) return keep_wrong_number(dialog, dialog->item(item), value);
     const Entry entry(dialog->item(item), std::move(former));
     dialog->item(item).shown = value;
     dialog->item(item).editing.insert_position = value.size();

@@ -103,6 +103,10 @@ void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* into) {
     const QDUI_selection_s* step = find_nearest_step(dialog);
     if (step && step != into) *into = *step;
 }
+void mtChangeItemSelection(DLG_cb_data_s* dialog, int item, QDUI_selection_s* selection) {
+    std::get<QDUI_selection_s*>(dialog->item(item).data) = selection;
+    SEL_activate(selection);
+}
 
 // ---- Pushed selections ----
 namespace {

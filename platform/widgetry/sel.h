@@ -186,6 +186,8 @@ void SEL_activate(QDUI_selection_s* selection);
 // activates it.
 void mtSetSelectionData(DLG_cb_data_s* dialog, const QDUI_selection_s* from);
 void mtAskSelectionData(DLG_cb_data_s* dialog, QDUI_selection_s* into);
+// Binds a selection item to another record, which is not copied, and activates it.
+void mtChangeItemSelection(DLG_cb_data_s* dialog, int item, QDUI_selection_s* selection);
 
 // ---- What the graphics window lights up because the user points at it elsewhere ----
 void SEL_set_superhilite(const SEL_selected_object_s* object, bool on);

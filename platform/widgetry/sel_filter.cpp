@@ -4,6 +4,7 @@
 #include <cctype>
 #include <map>
 
+#include "featurecore/frec.h"
 #include "modelaid/px.h"
 
 using namespace QDS;
@@ -89,6 +90,16 @@ void SEL_enable_all_wires_and_edges(SEL_filter_s* filter, bool only) {
     SEL_enable_all_wires(filter, only);
     SEL_enable_all_edges(filter);
 }
+
+static void enable_features(SEL_filter_s* filter, bool dual, bool only) {
+    if (only) SEL_disable_all_types(filter);
+    filter->enable([dual](const SEL_selected_object_s& object) {
+        const auto* feature = PART_ask_shown<FEATURE_RECORD>(object.tag);
+        return feature && (feature->GetType() == "Sketch" || feature->GetType().starts_with("Datum")) == dual;
+    });
+}
+void SEL_enable_all_solid_curve_features(SEL_filter_s* filter, bool only) { enable_features(filter, false, only); }
+void SEL_enable_all_dual_features(SEL_filter_s* filter, bool only) { enable_features(filter, true, only); }
 
 bool SEL_enable_named_filter(SEL_filter_s* filter, std::string_view name) {
     static const std::map<std::string, Kind> named{{"ORVANE_FE_BODY_ALL", of_type(RM_solid, RM_body)},

@@ -58,5 +58,7 @@ void SEL_enable_all_faces(SEL_filter_s* filter, bool only = false);
 void SEL_enable_all_edges(SEL_filter_s* filter, bool only = false);
 void SEL_enable_all_wires(SEL_filter_s* filter, bool only = false);  // curves
 void SEL_enable_all_wires_and_edges(SEL_filter_s* filter, bool only = false);
+void SEL_enable_all_solid_curve_features(SEL_filter_s* filter, bool only = false);  // all features but the dual ones
+void SEL_enable_all_dual_features(SEL_filter_s* filter, bool only = false);  // sketches and datums: objects as well
 // "ORVANE_FE_PLANAR_FACE", in any case of letters. False for an unknown name, which admits nothing.
 bool SEL_enable_named_filter(SEL_filter_s* filter, std::string_view name);

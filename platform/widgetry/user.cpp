@@ -57,9 +57,11 @@ UI_verb::UI_verb(UI_verb_s verb) {
 }
 
 static const UI_verb_s& find_verb(const UI_words& words) {
+    const std::string word = words.empty() ? "" : words.words().front();
+    if (const auto exact = verbs().find(word); exact != verbs().end()) return exact->second;  // spares the index
     UI_names<const UI_verb_s*> names("command", "\"help\" lists them all.");
     for (const auto& [name, verb] : verbs()) names.add(name, &verb);
-    return *names.find(UI_words(words.empty() ? "" : words.words().front()));
+    return *names.find(UI_words(word));
 }
 
 void UI_need_no_dialog(const UI_dialogs& dialogs) {

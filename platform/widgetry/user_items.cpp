@@ -52,6 +52,7 @@ static std::string name_bitmap(const std::string& bitmap) {
 
 std::string UI_name_of(const MT_item_s& item) {
     if (!item.ask_name().empty()) return UI_plain(item.ask_name());
+    if (item.kind == MT_BITMAP_MENU) return "Method";
     if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return "List";
     if (item.kind == MT_OPTION_MENU || item.kind == MT_RADIO_BOX || item.kind == MT_TOOL_PALETTE) return "Option";
     const bool is_bare_field =
@@ -216,10 +217,20 @@ static bool is_pressable(const MT_item_s& item) {
 
 static constexpr int no_item = -1;  // with the number of a dialog's own button below it
 
+// "Select Face (2)" also goes by "Select Face", unless something else does.
+static void add_names_without_counts(const UI_dialogs& dialogs, UI_names<UI_spot>& names) {
+    for (const UI_spot& spot : UI_find_spots(dialogs)) {
+        const std::string name = UI_name_of(spot.item());
+        if (spot.item().kind == MT_LABEL && spot.dialog->component && name.ends_with(')'))
+            names.add(name.substr(0, name.rfind(" (")), spot, INT_MAX - 1, name);
+    }
+}
+
 // The front dialog's own buttons come before all items while they can be pressed, and after them otherwise.
 static UI_names<UI_spot> name_buttons(const UI_dialogs& dialogs) {
     UI_names<UI_spot> names = UI_name_items(dialogs, is_pressable, "button");
     if (dialogs.empty()) return names;
+    add_names_without_counts(dialogs, names);
     DLG_cb_data_s* front = dialogs[0].get();
     for (int b = 0; b < static_cast<int>(std::size(UI_nav_labels)); ++b)
         names.add(UI_nav_labels[b], {front, no_item - b, front->buttons[b]}, front->buttons[b] ? INT_MIN : INT_MAX);

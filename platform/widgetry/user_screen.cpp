@@ -51,7 +51,10 @@ static std::string describe(const MT_item_s& item) {
 }
 
 static std::string describe_state(const UI_spot& spot) {
-    return !spot.sensitive ? "  (not now)" : !spot.item().editable ? "  (read only)" : "";
+    if (!spot.sensitive) return "  (not now)";
+    if (!spot.item().editable) return "  (read only)";
+    DLG_cb_data_s* owner = spot.dialog->owner;
+    return owner && owner->item(spot.dialog->owner_item).visual_style == MT_EMPHASISED_STYLE ? "  (active)" : "";
 }
 
 // With the items that stand beside it. A list that is named after the item, "height Unit", shows just its choice.
@@ -102,6 +105,7 @@ std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
     std::vector<UI_spot> beside;
     for (const UI_spot& spot : UI_find_spots({dialog.shared_from_this()})) {
         const MT_item_s& item = spot.item();
+        if (item.kind == MT_SELECTION && item.label.empty() && spot.dialog->component) continue;  // that shows it
         if (item.tree) {
             add_rows(*item.tree, lines);
         } else if (item.beside) {

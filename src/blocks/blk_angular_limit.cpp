@@ -1,8 +1,8 @@
 // Where a revolution ends: at an angle, or at a face.
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/modelling.h"
+#include "qdutilsint/blocks/selections.h"
 #include "src/blocks/blk_choice.h"
-#include "src/pending/selection_blocks.h"
 
 namespace {
 
@@ -10,12 +10,11 @@ const MT_property_option_s limits[] = {
     {"Value", BLK_AngularLimit::by_value}, {"Until Selected", BLK_AngularLimit::until_selected}, {}};
 
 struct AngularLimit final : BLK_choice_record<BLK_AngularLimit> {
-    BLK_selection_block faces{"FaceCollector"};
+    BLK_block<BLK_FaceCollector> faces;
     BLK_block<BLK_AngularDim> angle;
 
     AngularLimit() : BLK_choice_record("Limit Option", BLK_names_of(limits)) {
-        constexpr int use_selection_intent = 2;
-        faces.set(use_selection_intent, false);
+        faces.set(BLK_FaceCollector::use_intent, false);
         angle.set(BLK_AngularDim::label, "Angle");
     }
 

@@ -1,7 +1,7 @@
 // How a new body is combined with another, and with which.
 #include "qdutilsint/blocks/modelling.h"
+#include "qdutilsint/blocks/selections.h"
 #include "src/blocks/blk_choice.h"
-#include "src/pending/selection_blocks.h"
 
 namespace {
 
@@ -12,7 +12,7 @@ const MT_property_option_s operations[] = {
 
 struct BooleanBody final : BLK_choice_record<BLK_BooleanBody> {
     bool show_sew = false;
-    BLK_selection_block target{"SelectBody"};
+    BLK_block<BLK_SelectBody> target;
 
     BooleanBody() : BLK_choice_record("Boolean Option", {}) {
         menu.set(BLK_Enumeration::show_bitmaps, true);

@@ -4,9 +4,10 @@
 #include "qdutilsint/blocks/lists.h"
 #include "qdutilsint/blocks/modelling.h"
 #include "qdutilsint/blocks/numbers.h"
+#include "qdutilsint/blocks/selections.h"
+#include "qdutilsint/blocks/specify.h"
 #include "qdutilsint/blocks/texts.h"
 #include "src/blocks/blk_choice.h"
-#include "src/pending/selection_blocks.h"
 
 namespace {
 
@@ -38,7 +39,8 @@ struct Law final : BLK_choice_record<BLK_Law> {
     double constant = 0, start = 0, end = 0;
     const std::pair<int, double*> numbers[3] = {{1, &constant}, {2, &start}, {3, &end}};  // by item
     BLK_block<BLK_Double> constant_field{&constant}, start_field{&start}, end_field{&end}, spine_value;
-    BLK_selection_block spine_point{"SpecifyPoint"}, law_curve{"SelectCurve"}, base_line{"SelectCurve"};
+    BLK_block<BLK_SpecifyPoint> spine_point;
+    BLK_block<BLK_SelectCurve> law_curve, base_line;
     BLK_block<BLK_OnPathDim> arc_length;
     BLK_block<BLK_SetList> spine_values, equations;
     BLK_block<BLK_String> equation;

@@ -1,8 +1,8 @@
 // Where an extrusion ends: at a distance, or at a face.
 #include "qdutilsint/blocks/dimensions.h"
 #include "qdutilsint/blocks/modelling.h"
+#include "qdutilsint/blocks/selections.h"
 #include "src/blocks/blk_choice.h"
-#include "src/pending/selection_blocks.h"
 
 namespace {
 
@@ -16,7 +16,7 @@ const MT_property_option_s limits[] = {{"Value", BLK_LinearLimit::by_value},
 
 struct LinearLimit final : BLK_choice_record<BLK_LinearLimit> {
     BLK_block<BLK_LinearDim> distance;
-    BLK_selection_block faces{"FaceCollector"};
+    BLK_block<BLK_FaceCollector> faces;
 
     LinearLimit() : BLK_choice_record("Limit Option", BLK_names_of(limits)) {
         distance.set(BLK_LinearDim::label, "Distance");

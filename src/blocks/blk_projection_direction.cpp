@@ -1,13 +1,13 @@
 // The direction in which curves are projected.
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/modelling.h"
+#include "qdutilsint/blocks/specify.h"
 #include "src/blocks/blk_choice.h"
-#include "src/pending/selection_blocks.h"
 
 namespace {
 
 struct ProjectionDirection final : BLK_choice_record<BLK_ProjectionDirection> {
-    BLK_selection_block vector{"SpecifyVector"};
+    BLK_block<BLK_SpecifyVector> vector;
     BLK_block<BLK_FlipDirection> flip;
 
     ProjectionDirection()

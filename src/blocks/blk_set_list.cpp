@@ -4,6 +4,7 @@
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/lists.h"
 #include "src/blocks/blk_definition.h"
+#include "undoledger/undo.h"
 #include "widgetry/easytl_app.h"
 
 namespace {
@@ -22,12 +23,15 @@ struct SetList final : BLK_record<BLK_SetList> {
     int column_count = 0;
     BLK_texts titles;
     int unfolded = 0;
+    int undo_callback = 0;
     BLK_block<BLK_ActionButton> add_button;
 
     explicit SetList(Value* value) : BLK_record(value) {
         add_button.set(BLK_ActionButton::label, "Add New Set");
         add_button.set(BLK_ActionButton::bitmap, "add_new_sc.bmp");
+        UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, count_rows, this, &undo_callback);
     }
+    ~SetList() override { UNDO_QD_unregister_misc_cb(undo_callback); }
 
     static BLK_properties<SetList> properties() {
         return {
@@ -67,6 +71,13 @@ struct SetList final : BLK_record<BLK_SetList> {
     QDS::EASYTL_app* rows() const { return dynamic_cast<QDS::EASYTL_app*>(tree()->GetTreeOwner()); }
     void add_row(int set) const {
         rows()->AddRow(QDS::EASYTL_app::top, set, QDS::UString::format("Set %d", set).to_locale());
+    }
+
+    // Undo takes rows away and brings them back, but knows nothing of the value record.
+    static int count_rows(int, void* data) {
+        const auto& list = *static_cast<SetList*>(data);
+        if (list.dialog() && list.rows()) *list.value = static_cast<int>(list.tree()->GetAllItems().size());
+        return 0;
     }
 
     void build_tree() {

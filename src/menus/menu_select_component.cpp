@@ -6,10 +6,10 @@
 #include <unordered_set>
 
 #include "corebase/sm.h"
+#include "defaultset/defaults.h"
 #include "groupwork/part_lists.h"
 #include "modelstore/part_names.h"
 #include "occtree/occ.h"
-#include "prefstore/pman.h"
 #include "src/menus/chooser.h"
 #include "toolshelf/rexp.h"
 #include "viewkit/dss_hilt.h"
@@ -64,7 +64,7 @@ Candidates collect_candidates(const Request& request, OCC_traversal_e traversal)
 // Nothing for an illegal expression.
 std::function<bool(const std::string&)> compile(const std::string& text) {
     constexpr int wildcards = 1;
-    if (PMAN_ask_int("QD_dialogFilterType") == wildcards)
+    if (int type; cdUIgetDefault("QD_dialogFilterType", CD_integer, 0, &type) == CD_found && type == wildcards)
         return [text](const std::string& name) { return QD_STRING_standard_filter(text, name); };
     const auto pattern = REXP_compile(text);
     if (!pattern) return nullptr;

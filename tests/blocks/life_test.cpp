@@ -55,7 +55,7 @@ TEST_F(BlockLife, TypesAreNumberedInTheOrderOfTheirTable) {
     EXPECT_EQ(class_ids.size(), 66u);
     std::vector<MT_TYPE> numbers;
     for_each_type([&](auto&, MT_TYPE number) { numbers.push_back(number); });
-    EXPECT_GE(numbers.size(), 47u);
+    EXPECT_EQ(numbers.size(), 66u);
     EXPECT_TRUE(std::ranges::is_sorted(numbers));
 }
 

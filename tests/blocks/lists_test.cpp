@@ -4,6 +4,7 @@
 #include "application/sample_part.h"
 #include "modelstore/context.h"
 #include "tests/blocks/blocks.h"
+#include "undoledger/undo.h"
 #include "widgetry/tl.h"
 
 namespace {
@@ -58,7 +59,8 @@ TEST_F(Blocks, ATableHasACellForEachRowAndColumn) {
     table.set(T::row_titles, {"x", "y"});
     {
         Shown shown(table);
-        EXPECT_TRUE(is_refused("set y Col 1 2.5"));
+        UI_do("set y Col 1 2.5");
+        EXPECT_THAT(shown.text(), HasSubstr("Enter a whole number"));
         const int cell = T::cell_item(1, 0, 3);
         EXPECT_THAT(shown.after("set y Col 1 7"), testing::Contains(Report(MT_ACTIVATED, cell)));
         table.set(T::cell_type, BLK_ask_type("Double"));  // the dialog goes on with the former cells
@@ -108,6 +110,27 @@ TEST_F(Blocks, ASetListDeletesTheSelectedRowsThoughOthersHaveTheirNumbers) {
     UI_do("press Delete Set");
     EXPECT_EQ(sets, 3);
     EXPECT_THAT(shown.text(), testing::EndsWith("<Delete Set>\n    Set 1\n    Set 3\n    Set 2\n"));
+}
+
+TEST_F(Blocks, ASetListCountsWhatAnUndoLeavesOfItsRows) {
+    int sets = 2;
+    const BLK_block<S> block(&sets);
+    const UNDO_change before_the_dialog("Before");
+    const Shown shown(block);
+    const auto undone = [&](std::initializer_list<const char*> steps, int meanwhile) {
+        const UNDO_change trial("Trial", UNDO_hidden);
+        for (const char* step : steps) UI_do(step);
+        EXPECT_EQ(sets, meanwhile);
+    };
+    UI_do("press List");
+    undone({"press Add New Set"}, 3);
+    EXPECT_EQ(sets, 2);
+    undone({"select all", "press Delete Set"}, 0);
+    EXPECT_EQ(sets, 2);
+    UI_do("press Add New Set");
+    UNDO_QD_undo_to_mark(before_the_dialog.mark());  // leaves the dialog as it is
+    EXPECT_EQ(sets, 3);
+    EXPECT_THAT(shown.text(), testing::EndsWith("<Delete Set>\n    Set 1\n    Set 2\n    Set 2\n"));
 }
 
 TEST_F(Blocks, ASetListAppearsWithItsFirstSetAndLeavesMovingToItsOwner) {

@@ -83,6 +83,21 @@ TEST_F(Blocks, ARealBeyondItsLimitsIsRejectedWithTheReason) {
     }
 }
 
+TEST_F(Blocks, TextThatIsNoNumberStaysInItsInputBox) {
+    double stored = 2;
+    const BLK_block<D> block(&stored);
+    Shown shown(block);
+    for (const std::string wrong : {"wide", "1e999", "3 mm"}) {
+        EXPECT_THAT(shown.after("set Double " + wrong), IsEmpty());
+        EXPECT_THAT(shown.text(), HasSubstr("Double: " + wrong + "\n      ! Enter a number"));
+        EXPECT_FALSE(mtAskItemValue(shown.dialog, 0, &stored));
+        EXPECT_EQ(stored, 2);
+    }
+    UI_do("set Double 4");
+    EXPECT_THAT(shown.text(), Not(HasSubstr("!")));
+    EXPECT_EQ(shown.value<double>(), 4);
+}
+
 TEST_F(Blocks, AWrongEntryStaysInItsFieldAndOkWaitsForABetterOne) {
     BLK_block<I> copies;
     copies.set(I::label, "Copies");

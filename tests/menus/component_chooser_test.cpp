@@ -1,5 +1,5 @@
+#include "defaultset/defaults.h"
 #include "groupwork/part_lists.h"
-#include "prefstore/pman.h"
 #include "qdutilsint/menus/menu_select_component.h"
 #include "tests/menus/assembly.h"
 
@@ -24,7 +24,7 @@ TEST_F(ComponentChooser, ListPatternAndPicksStayInStep) {
     EXPECT_THAT(choose({"select AXLE", "set Component name xle", sees("<OK>", false), "press Cancel"}), IsEmpty());
     EXPECT_THAT(choose({"pick AXLE", "pick AXLE 2", "press OK"}, MENU_one_component), ElementsAre(rear));
     EXPECT_THAT(choose({"open WHEEL"}, 0, true), ElementsAre(spare));
-    PMAN_set("QD_dialogFilterType", 1);
+    CD_set_default("QD_dialogFilterType", "1");
     EXPECT_THAT(choose({"set Component name *2", "press OK"}), ElementsAre(rear));
     OCC_set_name(rear, "AXLE");
     EXPECT_THAT(choose({"select AXLE", "press OK"}), ElementsAre(front, rear));

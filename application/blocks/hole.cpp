@@ -1,0 +1,201 @@
+// "Hole": a command that is made of blocks and nothing else.
+#include "scriptrec/hole.h"
+
+#include <cmath>
+#include <map>
+#include <numbers>
+
+#include "application/command.h"
+#include "corebase/error.h"
+#include "featureops/modl.h"
+#include "modelaid/px.h"
+#include "modelstore/unit.h"
+#include "numerix/to_zelt.h"
+#include "qdutilsint/blocks/buttons.h"
+#include "qdutilsint/blocks/dimensions.h"
+#include "qdutilsint/blocks/enumeration.h"
+#include "qdutilsint/blocks/selections.h"
+#include "qdutilsint/blocks/specify.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
+#include "viewkit/dss_temp.h"
+#include "widgetry/sel.h"
+#include "widgetry/uipos.h"
+
+using namespace QDS;
+
+namespace {
+
+using Method = BLK_SpecifyPoint::Method;
+
+class HoleDialog {
+public:
+    HoleDialog();
+    ~HoleDialog() { DSS_TEMP_delete_by_label(m_drawn); }
+    void run();
+
+private:
+    enum { face_item, centre_item, diameter_item, limit_item, depth_item, preview_item };
+    enum Limit { to_depth, through_body };
+
+    void take_face(const SEL_gesture_s& gesture);
+    void take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture);
+    void refresh(DLG_cb_data_s* dialog);
+    void draw_rim() const;
+    std::string make() const;
+
+    BLK_block<BLK_FaceCollector> m_face_block;
+    BLK_block<BLK_SpecifyPoint> m_centre_block;
+    BLK_block<BLK_LinearDim> m_diameter, m_depth;
+    BLK_block<BLK_Enumeration> m_limit_block;
+    BLK_block<BLK_Preview> m_preview;
+
+    tag_t m_face = NULL_TAG;
+    Math::Point3 m_centre;  // in the displayed part
+    Limit m_limit = to_depth;
+    const int m_drawn = DSS_TEMP_new_label();
+};
+
+// ---- The blocks ----
+// A new pick takes the place of the former one, before the block counts them.
+void on_gesture(QDUI_selection_s& selection, std::function<void(DLG_cb_data_s*, const SEL_gesture_s&)> take) {
+    selection.callback = [&selection, take, former = selection.callback](DLG_cb_data_s* dialog, auto* pick) {
+        while (selection.selected.size() > 1) {
+            DSS_HILT_unhighlight_object(selection.selected.front().tag);
+            selection.selected.remove(selection.selected.front().tag);
+        }
+        former(dialog, pick);
+        take(dialog, selection.gesture);
+    };
+}
+
+bool is_in_work_part(SEL_selected_object_s* face, QDUI_selection_s*) {
+    return PART_ask_part_of_object(PART_ask_shown<RM_entity>(face->tag)->tag()) == CONTEXT_ask_work_part();
+}
+
+HoleDialog::HoleDialog() {
+    m_face_block.set(BLK_FaceCollector::cue, "Select a flat face of the work part");
+    QDUI_selection_s& face = BLK_ask_selection(m_face_block);
+    SEL_clear_filter(&face.filter);
+    SEL_enable_named_filter(&face.filter, "ORVANE_FE_PLANAR_FACE");
+    face.filter_procedure = is_in_work_part;
+    on_gesture(face, [this](DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
+        take_face(gesture);
+        refresh(dialog);
+    });
+
+    m_centre_block.set(BLK_SpecifyPoint::cue, "Click the centre, unless it is where you picked the face");
+    m_centre_block.set(BLK_SpecifyPoint::show_constructor, false);
+    QDUI_selection_s& centre = BLK_ask_selection(m_centre_block);
+    centre.mask = GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP;
+    on_gesture(centre, [this](DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
+        take_centre(dialog, gesture);
+        refresh(dialog);
+    });
+
+    const bool metric = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric;
+    m_diameter.set(BLK_LinearDim::label, "Diameter");
+    m_diameter.set(BLK_LinearDim::value, metric ? "5" : "0.25");
+    m_limit_block.set(BLK_Enumeration::label, "Limit");
+    m_limit_block.set(BLK_Enumeration::option_labels, {"Depth", "Through Body"});
+    m_depth.set(BLK_LinearDim::label, "Depth");
+    m_depth.set(BLK_LinearDim::value, metric ? "10" : "0.5");
+    m_preview.set(BLK_Preview::show_result, false);
+}
+
+void HoleDialog::run() {
+    const MT_on changed(MT_ANY_REASON, [this](DLG_cb_data_s* dialog, auto*) { refresh(dialog); });
+    const auto start = [this](auto*, auto*) { BLK_activate_selection(m_face_block); };
+    const auto finish = [this](auto*, auto*) {
+        const std::string refusal = make();
+        if (!refusal.empty()) mtErrorDialog("Hole", {refusal});
+        return refusal.empty();
+    };
+    UNDO_change change("Hole");  // with what is measured for the dimensions meanwhile
+    const MT_items items{m_face_block.item(),         m_centre_block.item(), m_diameter.item(changed),
+                         m_limit_block.item(changed), m_depth.item(changed), m_preview.item(changed),
+                         {MT_START_CB, start},        {MT_OK_CB, finish}};
+    if (mtDialogExtended("", "Hole", items) == MT_OK) change.keep();
+}
+
+// ---- What the user does ----
+void HoleDialog::take_face(const SEL_gesture_s& gesture) {
+    m_face = SEL_is_select_gesture(gesture.code) ? gesture.object.tag : NULL_TAG;
+    if (!m_face) return;
+    m_centre = gesture.object.from_list ? PX_ask_point_on(m_face) : gesture.object.point;
+    BLK_activate_selection(m_centre_block);
+}
+
+// The snaps of which a method needs one; none where any click will do.
+int ask_snaps_of(Method method) {
+    static const std::map<Method, int> snaps{{Method::end_point, INFER_PT_end_points},
+                                             {Method::control_point, INFER_PT_control_points},
+                                             {Method::centre, INFER_PT_centres},
+                                             {Method::intersection, INFER_PT_crossings},
+                                             {Method::existing_point, INFER_PT_existing_points},
+                                             {Method::on_curve, INFER_PT_points_on_curves},
+                                             {Method::on_surface, INFER_PT_points_on_faces},
+                                             {Method::quadrant, INFER_PT_quadrants}};
+    return snaps.contains(method) ? snaps.at(method) : 0;
+}
+
+void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
+    Method method{};
+    mtAskItemValue(dialog, centre_item, &method);
+    const int needed = ask_snaps_of(method), given = gesture.snap.type ? INFER_PT_ask_methods(gesture.snap.type) : 0;
+    if (needed && !(needed & given))
+        return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
+    m_centre =
+        given && method != Method::cursor_location ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+}
+
+void HoleDialog::refresh(DLG_cb_data_s* dialog) {
+    mtAskItemValue(dialog, limit_item, &m_limit);
+    mtChangeItemVisibility(dialog, depth_item, m_limit == to_depth);
+    bool previews = false;
+    mtAskItemValue(dialog, preview_item, &previews);
+    DSS_TEMP_delete_by_label(m_drawn);
+    if (previews && m_face) draw_rim();
+}
+
+void HoleDialog::draw_rim() const {
+    const tag_t part = CONTEXT_ask_work_part();
+    const Formula::Value value =
+        EXP_ask_value_of_exp_str(part, m_diameter.ask(BLK_LinearDim::value).str(),
+                                 Part::Unit::GetDefaultType(part, Part::Unit::MeasureRef(MEASURE_LENGTH)));
+    const auto* diameter = std::get_if<Formula::Number>(&value);
+    const Zelt::Result<Zelt::Frame> on = MODL_ask_face_frame(PX_ask_seen_shape(m_face));
+    if (!diameter || diameter->value <= 0 || !on) return;
+
+    constexpr int pieces = 16;
+    const double radius = PX_ask_seen_transform(m_face).scale * diameter->value / 2;
+    const double x = dot(Math::to_zelt(m_centre), on->x), y = dot(Math::to_zelt(m_centre), on->y);
+    std::vector<Math::Point3> rim;
+    for (int i = 0; i <= pieces; ++i) {
+        const double angle = 2 * std::numbers::pi * i / pieces;
+        rim.push_back(Math::to_point((*on)({x + radius * std::cos(angle), y + radius * std::sin(angle)})));
+    }
+    const DSS_TEMP_label label(m_drawn);
+    DSS_TEMP_display_polyline(rim);
+}
+
+// The whole hole or nothing. Answers why it is nothing.
+std::string HoleDialog::make() const {
+    const auto* face = PART_ask_shown<RM_entity>(m_face);
+    if (!face) return "Pick the face that the hole begins in.";
+    const std::string diameter = m_diameter.ask(BLK_LinearDim::value).str(),
+                      depth = m_depth.ask(BLK_LinearDim::value).str();
+    std::string reason;
+    const int error =
+        OrvaneOpen::Hole.Create.journalled(face->tag(), PX_ask_seen_transform(m_face).inverse()(m_centre),
+                                           diameter.c_str(), m_limit == to_depth ? depth.c_str() : nullptr, &reason);
+    return error && reason.empty() ? ERROR_decode(error) : reason;
+}
+
+const Command command{{.name = "Hole",
+                       .menu = "Insert",
+                       .help = "Drills a hole into a flat face.",
+                       .obstacle = needs_work_part,
+                       .run = [] { HoleDialog().run(); }}};
+
+}  // namespace

@@ -1,0 +1,17 @@
+// A hole in a flat face, which it follows when the part changes.
+#pragma once
+#include <optional>
+
+#include "modelstore/solid.h"
+#include "numerix/vec3.h"
+
+struct MODL_hole_s {
+    const QDS::RM_entity* face;
+    QDS::Math::Point3 centre;  // in the face's part; it is dropped onto the face's plane, and must meet the face
+    std::string diameter;      // formulas, in the part's unit for lengths
+    std::optional<std::string> depth;  // none: through the body
+};
+
+// Adds the feature and its expressions, for the next update to build. Answers what is wrong, or nothing; after a
+// refusal the caller undoes to its mark.
+[[nodiscard]] std::string MODL_create_hole(const MODL_hole_s& hole);

@@ -1,0 +1,123 @@
+// The command that is made of blocks.
+#include <numbers>
+
+#include "application/console/object_names.h"
+#include "corebase/cfi.h"
+#include "modelstore/part_file.h"
+#include "modelstore/part_names.h"
+#include "numerix/to_zelt.h"
+#include "scriptrec/jam.h"
+#include "tests/blocks/blocks.h"
+#include "tests/window/window.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_prim.h"
+
+using namespace QDS;
+
+namespace {
+
+struct HoleCommand : Bracket {
+    HoleCommand() {
+        DLOG_register_ui_component();
+        BLK_register_components();
+    }
+    static void drill(std::vector<UI_script::Step> steps) {
+        UI_script user{{"Hole", steps}};
+        UI_do("menu Hole");
+    }
+    static Zelt::Mass mass(tag_t object) { return *Zelt::mass(TAG_ask<RM_entity>(object)->GetShape()); }
+    double volume() const { return mass(ES_solid_ask_body(top)).amount; }
+    Zelt::Vec3 middle_of_wall() const { return mass(find("Hole(9) wall")).axes.origin; }
+    const double before = volume();
+};
+
+TEST_F(HoleCommand, DrillsWhereTheFaceWasPickedFollowsItAndIsUndone) {
+    drill({"pick Extrude(3) bottom", "press Face", "pick Extrude(3) side 2 at 80,20,4", "set Diameter height / 3",
+           "set Depth 7", "press OK"});
+    EXPECT_NEAR(before - volume(), std::numbers::pi * 2 * 2 * 7, 1e-6);
+    EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(76.5, 20, 4));
+    EXPECT_EQ(UNDO_undo_latest(), "Hole");
+    EXPECT_NEAR(volume(), before, 1e-6);
+
+    drill({"pick Extrude(3) side 2 at 80,20,4", "press OK"});
+    EXPECT_EQ(set("width", "100"), 0);
+    EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(95, 20, 4));
+}
+
+TEST_F(HoleCommand, GoesThroughTheBodyAtTheClickedCentre) {
+    drill({"pick Extrude(3) top", "click 40,8,30", "set Limit Through Body", "press OK"});
+    EXPECT_NEAR(before - volume(), std::numbers::pi * 2.5 * 2.5 * 12, 1e-6);
+    EXPECT_EQ(set("height", "16"), 0);
+    EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(40, 8, 8));
+}
+
+TEST_F(HoleCommand, ThePreviewFollowsTheDialogAndGoesWithIt) {
+    const auto rim_at = [](double x) {
+        return [x] {
+            ASSERT_EQ(DSS_ask_picture().size(), 1u);
+            EXPECT_THAT(DSS_ask_picture()[0].points[0], IsAt(x, 8, 12));
+        };
+    };
+    const auto nothing = [] { EXPECT_THAT(DSS_ask_picture(), IsEmpty()); };
+    drill({"pick Extrude(3) top at 40,8,12", rim_at(42.5), "set Diameter 8", rim_at(44), "press Preview", nothing,
+           "press Preview", rim_at(44), "press Cancel"});
+    nothing();
+    EXPECT_EQ(volume(), before);
+}
+
+TEST_F(HoleCommand, ARefusedHoleLeavesNothingBehind) {
+    const auto says = [](const char* text) { return [=] { EXPECT_THAT(UI_show().back(), HasSubstr(text)); }; };
+    const std::size_t expressions = EXP_ask_sorted_exps(part).size();
+    drill({"press OK", says("Pick the face"), "press OK", "pick Extrude(3) top at 40,8,12", "set Diameter 0",
+           "press OK", says("diameter has to be above 0"), "press OK", "set Diameter 2", "press OK"});
+    EXPECT_EQ(EXP_ask_sorted_exps(part).size(), expressions + 4);
+    EXPECT_NEAR(before - volume(), std::numbers::pi * 10, 1e-6);
+}
+
+TEST_F(HoleCommand, TheCentreMeetsTheFaceOrWidensAnOpeningInIt) {
+    const auto beside = [] { EXPECT_THAT(UI_show().back(), HasSubstr("beside the face")); };
+    drill({"pick Extrude(3) top", "click 40,-1,12", "press OK", beside, "press OK", "click 40,8,12", "press OK"});
+    drill({"pick Extrude(3) top", "click 40,8,12", "set Diameter 4", "press OK", beside, "press OK", "set Diameter 8",
+           "set Depth 2", "press OK"});
+    EXPECT_NEAR(before - volume(), std::numbers::pi * (2.5 * 2.5 * 8 + 4 * 4 * 2), 1e-6);
+}
+
+TEST_F(HoleCommand, TheMethodDecidesWhichClicksCount) {
+    drill({"pick Extrude(3) top at 40,8,12", "press OK"});
+    drill({"pick Extrude(3) top at 40,30,12", "set Method Arc/Ellipse/Sphere Center",
+           "click centre of Extrude(3) top / Hole(9) wall", "click 40,32,12",
+           "click quadrant of Extrude(3) top / Hole(9) wall near 45,8,12", "set Diameter 8", "set Depth 2",
+           "press OK"});
+    EXPECT_THAT(Math::to_point(mass(find("Hole(10) wall")).axes.origin), IsAt(40, 8, 11));
+}
+
+TEST_F(HoleCommand, IsJournalledAndStillFollowsItsFaceAfterSavingAndOpening) {
+    drill({"pick Extrude(3) side 2 at 80,20,4", "set Depth height / 2", "press OK"});
+    EXPECT_THAT(JAM_ask_journal(), testing::Contains(testing::AllOf(HasSubstr("Hole.Create("),
+                                                                    HasSubstr(R"((80, 20, 4), "5", "height / 2")"))));
+    const std::string file = CFI_ask_temporary_directory() + "/drilled.prt";
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    PART_close(part);
+    tag_t opened = NULL_TAG;
+    KQ_PART_load_status_s status;
+    ASSERT_EQ(BASE_open_part(file, &opened, &status), 0);
+    const auto wall = [] { return Math::to_point(mass(find_objects(UI_words("Hole(9) wall")).at(0)).axes.origin); };
+    EXPECT_THAT(wall(), IsAt(77, 20, 4));
+    EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(opened, "width"), "100"));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(wall(), IsAt(97, 20, 4));
+}
+
+TEST_F(HoleCommand, InAnAssemblyItDrillsTheWorkPartInItsOwnSpaceAndUnit) {
+    PART_close(part);
+    CONTEXT_set_root_part(create_sample_assembly());
+    CONTEXT_set_work_part(PART_ask_part_of_filename_tol("spacer"));
+    drill({"pick STACK 2/SPACER 2: Cylinder(1) top at 46.35,20,37.4", "set Diameter 0.1", "set Depth 0.2", "press OK"});
+    const auto* wall = PART_ask_shown<RM_entity>(find_objects(UI_words("STACK 2/SPACER 2: Hole(3) wall")).at(0));
+    const Zelt::Mass found = mass(wall->tag());
+    EXPECT_NEAR(found.amount, std::numbers::pi * 0.1 * 0.2, 1e-6);
+    EXPECT_NEAR(std::hypot(found.axes.origin.x, found.axes.origin.y), 0.25, 1e-6);
+    EXPECT_NEAR(found.axes.origin.z, 0.4, 1e-6);
+}
+
+}  // namespace
