@@ -4,8 +4,8 @@
 #include "corebase/cfi.h"
 #include "featureops/modl.h"
 #include "modelstore/part_file.h"
-#include "modelstore/qaf.h"
 #include "occtree/occ.h"
+#include "qdutilsint/previews/ui_prev.h"
 #include "undoledger/undo.h"
 
 using benchmark::State;
@@ -86,14 +86,16 @@ void Open(State& state, tag_t (*make)(const Folder&, long)) {
     }
 }
 
-void ReadAFolder(State& state) {
+void ReadThePreview(State& state) {
     const Folder folder;
-    make_expressions(folder, state.range(0));
-    std::string picture(20'000, 'x');
-    if (QAF_write_data(folder.top, "images/preview", picture)) state.SkipWithError("There is no folder.");
+    CONTEXT_set_root_part(make_expressions(folder, state.range(0)));
+    UI_PREV_generate_udf_preview(CONTEXT_ask_root_part());
     save_and_close(state);
-    for (auto _ : state)
-        if (QAF_ask_data(folder.top, "images/preview", &picture)) state.SkipWithError("It can't be read.");
+    for (auto _ : state) {
+        UI_PREV_image_t* image = nullptr;
+        if (UI_PREV_read_preview_image(folder.top.c_str(), &image)) state.SkipWithError("It can't be read.");
+        UI_PREV_free_image(image);
+    }
 }
 
 void ChangeTheWorkPart(State& state) {  // by its component, by the part, and back
@@ -115,5 +117,5 @@ BENCHMARK(Save)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, expressions, make_expressions)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, bodies, make_bodies)->RangeMultiplier(10)->Range(10, 1000)->Unit(ms);
 BENCHMARK_CAPTURE(Open, components, make_assembly)->RangeMultiplier(10)->Range(100, 10'000)->Unit(ms);
-BENCHMARK(ReadAFolder)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
+BENCHMARK(ReadThePreview)->RangeMultiplier(10)->Range(1000, 100'000)->Unit(ms);
 BENCHMARK(ChangeTheWorkPart)->RangeMultiplier(10)->Range(100, 10'000);

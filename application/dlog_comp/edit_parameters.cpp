@@ -89,7 +89,8 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         return refusal.empty();
     };
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
-    UNDO_change change("Edit Parameters");  // with what is measured meanwhile
+    // With what is measured meanwhile. Mending a failed feature is part of the change that made it fail.
+    UNDO_change change("Edit Parameters", UPDATE_is_update_in_progress() ? UNDO_hidden : UNDO_visible);
     if (mtDialogExtended("", "Edit Parameters", items) != MT_OK) return false;
     change.keep();
     return true;

@@ -1,12 +1,21 @@
 // The user is in the drafting application for as long as a sheet is shown.
 #include "application/start.h"
 
+#include <optional>
+
 #include "qdutilsint/drafting/ui_drafting.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/evt.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/sel_global.h"
 
 static void enter_drafting(bool on) {
+    static std::optional<smUI_state> menu_state;
+    if (on == menu_state.has_value()) return;
+    if (on)
+        menu_state.emplace(smUI_on_drawing);
+    else
+        menu_state.reset();
     display_drafting_toolbar(on);
     SEL_set_global_filter(on ? UI_DRAFT_global_selection_filter : nullptr);
 }

@@ -2,10 +2,14 @@
 
 #include "application/console/object_names.h"
 #include "corebase/error.h"
+#include "featurecore/delete_cm.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "qdutilsint/edit/delete_cm_confirm.h"
+#include "scriptrec/modeling.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
+#include "widgetry/modl_feature_ui.h"
 
 int delete_objects(const std::vector<tag_t>& objects) {
     UNDO_change change("Delete");
@@ -14,6 +18,33 @@ int delete_objects(const std::vector<tag_t>& objects) {
     const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
     if (!error) change.keep();
     return error;
+}
+
+// No feature here can stand without its parents.
+static bool children_can_stay(const std::vector<tag_t>& objects) {
+    const QDS::OM::Set chosen(objects.begin(), objects.end());
+    for (const FEATURE_RECORD* feature : chosen.all<FEATURE_RECORD>())
+        for (const FEATURE_RECORD* child : feature->GetChildren()) {
+            if (chosen.contains(child->tag()) || !FREC_goes_with(child, chosen)) continue;
+            UI_print(child->GetUserObjectName() + " can't stay without " + feature->GetUserObjectName() + ".");
+            return false;
+        }
+    return true;
+}
+
+bool confirm_delete(const std::vector<tag_t>& tags) {
+    SEL_list_s selection;
+    std::vector<QDS::OM::Object*> objects;
+    for (const tag_t tag : tags)
+        if (SEL_add_tag_to_list(&selection, tag)) objects.push_back(TAG_ask_pointer_of_tag(tag));
+    FEATURE_RECORD* warned_of = nullptr;
+    if (ProcessDeleteFsetAndDerivedFeature(&selection, &warned_of) != QDS::ModlFeatureUI::GoOn) return false;
+    DELETE_CM_options().delete_child_features = true;  // unless the user says otherwise
+    const int answer =
+        DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false, 0,
+                                 nullptr, OrvaneOpen::SessionModeling.AskAboutChildFeatures.IsOn());
+    if (answer != DELETE_CM_go_on && answer != DELETE_CM_not_notified) return false;
+    return DELETE_CM_options().delete_child_features || children_can_stay(tags);
 }
 
 static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
@@ -29,12 +60,14 @@ static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
             throw UI_refused(OM_ask_user_name(object) + " is deleted in its own part. Make that the work part.");
         if (OCC_is_part_occurrence(object)) object = OCC_ask_instance_of_part_occ(object);
     }
+    if (!confirm_delete(objects)) return UI_print("Nothing was deleted.");
     if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
     UI_print("Deleted " + names + ".");
 }
 
-static const UI_verb verb{{.name = "delete",
-                           .usage = "OBJECT...",
-                           .help = "Deletes features, expressions and components.",
-                           .run = delete_named,
-                           .offers = offer_objects}};
+static const UI_verb verb{
+    {.name = "delete",
+     .usage = "OBJECT...",
+     .help = "Deletes features, expressions and components, and asks first when more would go or change.",
+     .run = delete_named,
+     .offers = offer_objects}};

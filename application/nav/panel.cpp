@@ -2,12 +2,15 @@
 
 #include <ranges>
 
+#include "corebase/sm.h"
+#include "modelstore/part_file.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorCommand.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
 #include "qdutilsint/nav/Nav_NavigatorGroupLevel.h"
 #include "qdutilsint/nav/Nav_NavigatorItem.h"
 #include "qdutilsint/nav/Nav_NavigatorModuleRoot.h"
+#include "undoledger/undo.h"
 
 namespace QDS::Nav {
 namespace {
@@ -61,13 +64,20 @@ void NavigatorPanel::Open(decltype(PSCM_registration_s::notify) follow_selection
         FollowSelection(PSCM_selected, picked);
     constexpr int listener_level = 8;
     Part::Context::AddContextEventListener(this, listener_level);
+    const CALLBACK_fn_t on_save = [](int, void* part, void* panel) -> void* {
+        if (*static_cast<tag_t*>(part) == CONTEXT_ask_work_part()) static_cast<NavigatorPanel*>(panel)->UpdatePreview();
+        return nullptr;
+    };
+    m_onSave = {PART_add_save_part_cb(on_save, this), PART_add_save_as_part_cb(on_save, this)};
     Show();
 }
 
 void NavigatorPanel::CloseAndDelete() {
     Part::Context::RemoveContextEventListener(this);
+    std::ranges::for_each(m_onSave, CALLBACK_remove_function);
     PSCM_client_deregister(GetPSCMClientID());
     NavigatorModuleRoot* root = GetModuleRoot();
+    if (m_preview) NAV_delete_preview_dialog(std::exchange(m_preview, nullptr));
     Close();
     OM_delete_object(this);
     OM_delete_object(root);
@@ -75,9 +85,88 @@ void NavigatorPanel::CloseAndDelete() {
 
 void NavigatorPanel::OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) {
     if (!event->IsWorkPartChangeEvent()) return;
-    if (event->IsPostNotificationEvent()) return CreateViewsForPart(CONTEXT_ask_work_part());
+    if (event->IsPostNotificationEvent()) {
+        UpdatePreview();
+        return CreateViewsForPart(CONTEXT_ask_work_part());
+    }
     Save();
     RemoveViewsForPart(event->GetOutgoing().work_part);
+}
+
+// ---- The preview ----
+bool NavigatorPanel::ShowsPreview() const { return m_preview && MT_ask_dialog_vis(m_preview->pane.lock().get()) == 0; }
+
+void NavigatorPanel::ShowPreview(bool shown) {
+    if (!m_preview) m_preview = NAV_create_preview_dialog(GetTreeManager());
+    (shown ? MT_manage_persistent_dialog : MT_unmanage_persistent_dialog)(m_preview->pane.lock().get());
+    UpdatePreview();
+}
+
+void NavigatorPanel::UpdatePreview() {
+    const auto* part = TAG_ask<PART_part>(CONTEXT_ask_work_part());
+    if (ShowsPreview()) NAV_preview_part(m_preview, part ? part->GetFile().c_str() : nullptr, nullptr);
+}
+
+// ---- Macros ----
+void NavigatorPanel::ShowView(NavigatorView* view) {
+    Navigator::ShowView(view);
+    if (view) UI::TreeTextPathMacroHandler::SetMacroHandlerToTree(this, Identifier().c_str(), view->GetTreeList());
+}
+
+char* NavigatorPanel::AskStringOfColumn(long column) {
+    NavigatorColumn* found = GetActiveView()->GetColumn(static_cast<int>(column));
+    return found ? SM_string_copy(found->ask_utf_title()) : nullptr;
+}
+
+bool NavigatorPanel::AskColumnOfString(const char* text, long* column) {
+    NavigatorColumn* found = GetActiveView()->FindColumn(text);
+    if (found) *column = found->ask_tl_column();
+    return found;
+}
+
+// ---- Configuring the columns ----
+void PanelView::AddColumn(NavigatorColumn* column) {
+    NavigatorView::AddColumn(column);
+    if (column && !column->ask_shown()) m_hiddenByDefault.insert(column->tag());
+}
+
+void PanelView::ConfigureColumns() {
+    constexpr int default_width = 100;
+    UNDO_change change("Configure Columns");  // first, so that undo brings none of the copies back
+    std::vector<NAV_column*> arranged, defaults;
+    for (NavigatorColumn* column : GetColumnsRange()) {
+        column->Save();
+        arranged.push_back(NAV_columnFactory::clone(column));
+        defaults.push_back(NAV_columnFactory::clone(column));
+        defaults.back()->set_shown(!m_hiddenByDefault.contains(column->tag()));
+        defaults.back()->set_width(default_width);
+    }
+    std::ranges::sort(arranged, {}, &NAV_column::ask_tl_column);
+    ColumnConfiguration configuration, default_configuration;
+    configuration.SetColumns(arranged);
+    default_configuration.SetColumns(defaults);
+    m_configured = false;
+    ConfigureColumnsDialog(this, &configuration, &default_configuration)
+        .RunModalDialog("Check the columns that are to be shown.", "Configure Columns");
+    if (m_configured) change.keep();
+}
+
+bool PanelView::OnColumnsConfigured(ColumnConfiguration* configuration) {
+    std::vector<NAV_column*> wanted;
+    configuration->GetColumns(wanted);
+    bool changed = false;
+    for (int place = 0; place < std::ssize(wanted); ++place) {
+        NAV_column* copy = wanted[place];
+        NavigatorColumn* column = FindColumn(copy->ask_utf_title());
+        changed |= column->GetColumnIndex() != place || column->ask_shown() != copy->ask_shown() ||
+                   column->ask_width() != copy->ask_width();
+        column->SetColumnIndex(place);
+        column->set_shown(copy->ask_shown());
+        column->set_width(copy->ask_width());
+    }
+    if (changed) Redraw();
+    m_configured |= changed;
+    return changed;
 }
 
 // ---- The selection ----
@@ -135,10 +224,12 @@ TL_menu_entry_s PanelView::OfferWithoutMark(const char* label, Work work) {
     return Enter(action, label);
 }
 
-TL_menu_entry_s PanelView::OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set) {
+TL_menu_entry_s PanelView::OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set,
+                                       bool undoable) {
     auto* action = create<Action>(this, NextId(), label);
     action->work = [=](auto) { set(!is_on()); };
     action->is_on = is_on;
+    action->SetIsUndoable(undoable);
     return Enter(action, label);
 }
 
@@ -165,13 +256,18 @@ PanelView::Menu PanelView::TreeMenu(Menu entries) {
         const auto set = [column](bool on) { on ? column->Show() : column->Hide(); };
         m_columnMenu.push_back(OfferToggle(column->ask_title(), is_on, set));
     }
+    m_columnMenu.push_back(OfferWithoutMark("Configure...", [this](auto) { ConfigureColumns(); }));
     m_columnMenu.emplace_back();
+    auto* panel = static_cast<NavigatorPanel*>(GetNavigator());
+    const TL_menu_entry_s preview = OfferToggle(
+        "Preview", [panel] { return panel->ShowsPreview(); }, [panel](bool on) { panel->ShowPreview(on); }, false);
     entries.insert(entries.end(),
                    {OfferWithoutMark("Expand All", [this](auto) { ExpandAllNodes(); }),
                     OfferWithoutMark("Collapse All", [this](auto) { CollapseAllNodes(); }),
                     {.kind = TL_menu_cascade, .label = "Columns", .submenu = m_columnMenu.data()},
                     Enter(FreezeColumnsFactory::Create(this, NextId(), "Freeze Column"), "Freeze Column"),
                     Enter(UnFreezeColumnsFactory::Create(this, NextId(), "Unfreeze Column"), "Unfreeze Column"),
+                    preview,
                     OfferWithoutMark("Export to Browser", [this](auto) { ExportToBrowser(); }),
                     OfferWithoutMark("Export to Spreadsheet", [this](auto) { ExportToSpreadsheet(); }),
                     {}});

@@ -3,9 +3,13 @@
 #pragma once
 #include <set>
 
+#include "corebase/callback.h"
 #include "modelstore/part.h"
+#include "qdutilsint/nav/Nav_ConfigureColumnsDialog.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
+#include "qdutilsint/nav/UI_TreeTextPathMacroHandler.h"
+#include "qdutilsint/nav/nav_preview.h"
 
 namespace QDS::Nav {
 
@@ -16,12 +20,14 @@ template <class T, class... Arguments> T* create(Arguments... arguments) {
 }
 
 // Has views of the work part only, and a module root of its own.
-class NavigatorPanel : public Navigator, public Part::Context::IContextEventListener {
+class NavigatorPanel : public Navigator, public Part::Context::IContextEventListener, public UI::ITreeColumnHandler {
 public:
     // The session's selection calls a plain function, which is to pass all on to FollowSelection.
     void Open(decltype(PSCM_registration_s::notify) follow_selection);
     void FollowSelection(int reason, const SEL_selected_object_s* object);
     void CloseAndDelete();
+    bool ShowsPreview() const;  // of the work part
+    void ShowPreview(bool shown);
 
     std::string Identifier() override { return ShortName(); }
     TL_menu_entry_s* GetContextMenu(TL_tree_list* tree, TL_cell_t cell, TL_point_s) override;
@@ -30,6 +36,9 @@ public:
     void OnPartCloseStart(tag_t) override { Save(); }
     void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override;
     const char* GetContextEventListenerName() override { return "Navigator"; }
+    void ShowView(NavigatorView* view) override;
+    char* AskStringOfColumn(long column) override;  // in macros, wherever the user has moved it
+    bool AskColumnOfString(const char* text, long* column) override;
 
 protected:
     void InitCreate();
@@ -37,10 +46,18 @@ protected:
     void OnSelectItem(INavigatorItem* row, bool select) override;
 
 private:
-    std::map<tag_t, std::set<tag_t>> m_picks;  // what is picked, by the object of its row
+    void UpdatePreview();
+
+    NAV_preview_s* m_preview = nullptr;               // from when it is first asked for
+    std::vector<CALLBACK_registered_fn_s*> m_onSave;  // a save makes a new picture
+    std::map<tag_t, std::set<tag_t>> m_picks;         // what is picked, by the object of its row
 };
 
-class PanelView : public NavigatorView {
+class PanelView : public NavigatorView, public IConfigureColumnsObserver {
+public:
+    void AddColumn(NavigatorColumn* column) override;
+    bool OnColumnsConfigured(ColumnConfiguration* configuration) override;
+
 protected:
     using Menu = std::vector<TL_menu_entry_s>;
     using Work = std::function<void(INavigatorItem* row)>;  // an error that it raises is shown
@@ -50,15 +67,20 @@ protected:
     TL_menu_entry_s OfferWithoutMark(const char* label, Work work);  // it changes nothing, or sets a mark itself
     TL_menu_entry_s OfferLevel(const char* label, NavigatorGroupLevel* level);  // these two switch it on and off
     TL_menu_entry_s OfferFilter(const char* label, const char* filter_name);
-    // These entries, then those for expanding, for the columns and for exporting. Once, when the columns are there.
+    // These entries, then those for expanding, for the columns, the preview and for exporting. Once, when the columns
+    // are there.
     Menu TreeMenu(Menu entries);
 
 private:
+    void ConfigureColumns();
     int NextId() const;
     TL_menu_entry_s Enter(NavigatorCommand* command, const char* label);
-    TL_menu_entry_s OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set);
+    TL_menu_entry_s OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set,
+                                bool undoable = true);
 
     Menu m_columnMenu;
+    std::set<tag_t> m_hiddenByDefault;  // columns
+    bool m_configured = false;          // in the present dialog
 };
 
 }  // namespace QDS::Nav

@@ -203,11 +203,14 @@ private:
         for (const tag_t feature : FeaturesMeant(row)) TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(suppressed);
         update_model();
     }
+    static void Delete(const std::vector<tag_t>& features) {
+        if (confirm_delete(features)) check(delete_objects(features));
+    }
 
     void CreateMenus() {
         m_rowMenu = {Offer("Suppress", [this](auto row) { Suppress(row, true); }),
                      Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
-                     OfferWithoutMark("Delete", [this](auto row) { check(delete_objects(FeaturesMeant(row))); }),
+                     OfferWithoutMark("Delete", [this](auto row) { Delete(FeaturesMeant(row)); }),
                      {}};
         m_treeMenu = TreeMenu({OfferLevel("Group by Type", Types()), OfferFilter("Hide Datums", "Datums")});
     }
@@ -258,16 +261,17 @@ void close_part_navigator() {
     panel = nullptr;
 }
 
-static void toggle_part_navigator() {
-    if (!panel) {
-        open_part_navigator();
-        return;
-    }
-    panel->Save();
+static void save_and_close() {
+    if (panel) panel->Save();
     close_part_navigator();
 }
 
-static const SessionStep step{{.name = "part navigator", .phase = Phase::panels, .stop = close_part_navigator}};
+static void toggle_part_navigator() {
+    if (panel) return save_and_close();
+    open_part_navigator();
+}
+
+static const SessionStep step{{.name = "part navigator", .phase = Phase::panels, .stop = save_and_close}};
 static const Command command{{.name = "Part Navigator",
                               .menu = "View",
                               .help = "Opens or closes the panel of the work part's features.",

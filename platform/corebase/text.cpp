@@ -9,6 +9,8 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "corebase/text_class.h"
+
 using QDS::UString;
 using QDS::UStringFormatter;
 using std::string_view;
@@ -41,10 +43,20 @@ static void append_character(std::string& text, char32_t character) {
     }
 }
 
+static locale_t unicode() {
+    static const locale_t locale = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    return locale;
+}
+
 static char32_t lower(char32_t character) {
     if (character < 0x80) return character >= 'A' && character <= 'Z' ? character + 32 : character;
-    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    return unicode && character < stray_byte ? towlower_l(character, unicode) : character;
+    return unicode() && character < stray_byte ? towlower_l(character, unicode()) : character;
+}
+
+bool TEXT_isalnum(string_view text) {
+    if (text.empty()) return false;
+    const char32_t character = take_character(text);
+    return unicode() && character < stray_byte && iswalnum_l(character, unicode());
 }
 
 std::size_t UString::size() const {

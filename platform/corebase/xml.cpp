@@ -71,6 +71,7 @@ int pvtbl_qdxml::ask_type(const XERCES_DOM_node* node) {
 }
 const char* pvtbl_qdxml::ask_name(const XERCES_DOM_node* node) { return at(node).name(); }
 const char* pvtbl_qdxml::ask_value(const XERCES_DOM_node* node) { return at(node).value(); }
+XERCES_DOM_node* pvtbl_qdxml::ask_parent(const XERCES_DOM_node* node) { return at(node).parent().internal_object(); }
 XERCES_DOM_node* pvtbl_qdxml::ask_first_child(const XERCES_DOM_node* node) {
     return at(node).first_child().internal_object();
 }

@@ -34,6 +34,7 @@ enum { element = 1, text = 3, comment = 8 };
 int ask_type(const XERCES_DOM_node* node);
 const char* ask_name(const XERCES_DOM_node* node);
 const char* ask_value(const XERCES_DOM_node* node);
+XERCES_DOM_node* ask_parent(const XERCES_DOM_node* node);
 XERCES_DOM_node* ask_first_child(const XERCES_DOM_node* node);
 XERCES_DOM_node* ask_next_sibling(const XERCES_DOM_node* node);
 const char* ask_attribute(const XERCES_DOM_node* node, const char* name);       // empty when it is absent

@@ -141,7 +141,7 @@ MODL_step MODL_build_step(const std::string& name, const MODL_source& source) {
     const Type* type = find_type(name);
     if (!type) throw Failure{Zelt::unsuitable, "Its type is unknown."};
     MODL_step step;
-    if (source.base) step.place = source.base->place;
+    step.place = source.base ? source.base->place : source.origin;
     const Builder builder{source, step};
     if (type->role == MODL_shows || type->role == MODL_begins_body) builder.move();
     (builder.*type->build)();

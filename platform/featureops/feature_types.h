@@ -30,6 +30,7 @@ struct MODL_source {
     std::map<std::string, double> lengths;
     std::vector<std::string> edges;
     QDS::Zelt::Shape shape;
-    const MODL_step* base;  // of its first parent; may be null
+    const MODL_step* base;      // of its first parent; may be null
+    QDS::Zelt::Frame origin{};  // where it begins without one
 };
 MODL_step MODL_build_step(const std::string& type, const MODL_source& source);  // throws a Zelt::Failure

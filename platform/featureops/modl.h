@@ -45,6 +45,7 @@ protected:
 
 private:
     friend class MODL_update;
+    friend class MODL_history_copy;
     friend MODL_feature* MODL_create_feature(tag_t, const char*, const char*, const std::vector<MODL_feature*>&);
     friend MODL_feature* MODL_create_body(tag_t, const char*, const QDS::Zelt::Shape&);
 
@@ -57,8 +58,9 @@ private:
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};
     QDS::OM::Array<std::string> m_edges{11, "edges"};
     QDS::OM::Value<QDS::Zelt::Shape> m_shape{12, "shape"};
-    QDS::OM::Ref<MODL_feature> m_target{13, "target"};    // the body that it changes
-    QDS::OM::LinkSet<MODL_feature> m_tools{14, "tools"};  // those that it uses up
+    QDS::OM::Ref<MODL_feature> m_target{13, "target"};            // the body that it changes
+    QDS::OM::LinkSet<MODL_feature> m_tools{14, "tools"};          // those that it uses up
+    QDS::OM::Value<QDS::Math::Transform> m_origin{30, "origin"};  // where it begins when it has no parent; rigid
 
     // What the part's entities now stand for. These are saved, so that a part that is opened needs no building.
     QDS::OM::Value<MODL_digest_t> m_digest{15, "digest"};

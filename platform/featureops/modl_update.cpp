@@ -4,6 +4,7 @@
 
 #include "featureops/feature_types.h"
 #include "modelstore/update_failure.h"
+#include "numerix/to_zelt.h"
 
 using namespace QDS;
 using Zelt::Body, Zelt::Failure;
@@ -59,6 +60,17 @@ std::vector<MODL_feature*> parents_of(const MODL_feature* feature) {
     return parents;
 }
 
+// What the user has suppressed is no step of a playback, and so stays as it is.
+std::vector<tag_t> ask_history(tag_t part) {
+    std::vector<tag_t> history;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        if (!feature->IsSuppressed(SUP_by_user)) history.push_back(feature->tag());
+    return history;
+}
+void hold_back(tag_t tag, bool held) {
+    if (auto* feature = TAG_ask<FEATURE_RECORD>(tag)) feature->SetSuppressed(held);
+}
+
 }  // namespace
 
 // Works beside the part until all is built, so that a failure leaves it as it is.
@@ -76,7 +88,8 @@ public:
             feature->m_digest = digest;  // not to be tried again with this one
             feature->SetSuppressed(true, SUP_by_failure);
         };
-        return UPDATE_fail({feature->tag(), failed.reason, [feature] { feature->SetSuppressed(true); }, accept});
+        return UPDATE_fail({feature->tag(), failed.reason, [feature] { feature->SetSuppressed(true); }, accept,
+                            [part = feature->GetPart()] { return ask_history(part->tag()); }, hold_back});
     }
 
 private:
@@ -153,8 +166,9 @@ private:
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
             MODL_step step = blaming(next, [&] {
-                return MODL_build_step(next->GetType(), {next->GetNumber(), lengths_of(next), next->m_edges,
-                                                         next->m_shape, base ? base->m_step.get().get() : nullptr});
+                return MODL_build_step(next->GetType(),
+                                       {next->GetNumber(), lengths_of(next), next->m_edges, next->m_shape,
+                                        base ? base->m_step.get().get() : nullptr, to_zelt(next->m_origin.get())});
             });
             step.digest = digest_of(next);
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())

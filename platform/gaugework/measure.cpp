@@ -9,6 +9,7 @@
 #include "modelaid/px.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
+#include "modelstore/update_failure.h"
 #include "occtree/occ.h"
 
 using QDS::EXP_generic;
@@ -156,6 +157,8 @@ static void update(SCALAR_so* scalar) {
     Results results;
     if (const int error = measure(scalar, scalar->GetDefinition(), &results)) {
         results = scalar->GetResult();
+        if (!results.error && scalar->GetFeature())
+            UPDATE_warn(scalar->GetFeature()->tag(), "It can't be measured any more, and keeps its last value.");
         results.error = error;
     }
     store(scalar, results);

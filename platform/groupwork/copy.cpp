@@ -5,7 +5,7 @@
 #include <set>
 
 #include "corebase/error.h"
-#include "featureops/modl.h"
+#include "featureops/history.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -38,6 +38,8 @@ bool ASSY_is_transferable(tag_t object) { return !originals_of(object).empty(); 
 
 std::vector<tag_t> ASSY_ask_contents_of_part(tag_t part) {
     std::vector<tag_t> contents = OCC_ask_instances_of_part(part);
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+        if (TAG_ask<MODL_feature>(feature->tag())) contents.push_back(feature->tag());
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
         if (!entity->GetWhole()) contents.push_back(entity->tag());
     for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
@@ -52,11 +54,17 @@ class Copying {
 public:
     Copying(tag_t target, const ASSY_copy_options_s& options) : m_target(target), m_options(options) {}
 
-    std::vector<tag_t> copy(const std::vector<tag_t>& originals) {
+    std::vector<tag_t> copy(const MODL_features& features, const std::vector<tag_t>& originals) {
+        m_history.copy(features, m_options.place,
+                       [&](const EXP_generic* parameter) { return TAG_ask<EXP_generic>(copy_expression(parameter)); });
         std::vector<tag_t> copies;
         for (const tag_t original : originals) copies.push_back(begin_copy(original));
         need(UPDATE_do_update_no_message());  // which gives the new features their bodies
         for (std::size_t i = 0; i < copies.size(); ++i) copies[i] = dress(originals[i], copies[i]);
+        for (const auto& [original, copy] : m_history.match_entities()) {
+            dress(original->tag(), copy->tag());
+            if (!copy->GetWhole()) copies.push_back(copy->tag());
+        }
         need(UPDATE_do_update_no_message());
         return copies;
     }
@@ -84,7 +92,7 @@ private:
             need(copy ? 0 : ASSY_cannot_copy);
             return copy->tag();
         }
-        return MODL_create_body(m_target, ("Body(" + std::to_string(++m_features) + ")").c_str(), *shape)->tag();
+        return MODL_create_body(m_target, m_history.next_name("Body").c_str(), *shape)->tag();
     }
 
     tag_t copy_component(const OCC_instance* instance, const Math::Transform& place) const {
@@ -102,8 +110,10 @@ private:
         auto* feature = TAG_ask<MODL_feature>(copy);
         DisplayableObject* to = feature ? feature->GetBody() : TAG_ask<DisplayableObject>(copy);
         need(to ? 0 : ASSY_cannot_copy);
-        if (m_options.original_layers) to->SetLayer(from->GetLayer());
-        to->SetBlanked(from->IsBlanked());
+        if (!to->GetWhole()) {
+            if (m_options.original_layers) to->SetLayer(from->GetLayer());
+            to->SetBlanked(from->IsBlanked());
+        }
         copy_look(*from, *to);
         if (feature && !from->GetWhole()) dress_faces(static_cast<const RM_entity&>(*from), *feature);
         return to->tag();
@@ -176,7 +186,7 @@ private:
 
     const tag_t m_target;
     const ASSY_copy_options_s m_options;
-    std::size_t m_features = FREC_ask_features_of_part(m_target).size();
+    MODL_history_copy m_history{m_target};
     std::map<const EXP_generic*, EXP_generic*> m_expressions;
 };
 
@@ -185,17 +195,24 @@ private:
 int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASSY_copy_options_s& options,
                       std::vector<tag_t>* copies) {
     if (!TAG_ask<PART_part>(target) || !options.place.is_sound()) return ASSY_cannot_copy;
-    std::vector<tag_t> originals;
+    const MODL_features features =
+        options.place.scale == 1 ? MODL_history_copy::ask_copiable(objects, target) : MODL_features();
     std::set<tag_t> seen;
+    for (MODL_feature* feature : features) {
+        seen.insert(feature->tag());
+        for (const RM_entity* entity : RM_ask_entities_of_feature(feature->tag())) seen.insert(entity->tag());
+    }
+    std::vector<tag_t> originals;
     for (const tag_t object : objects) {
+        if (seen.contains(object)) continue;
         const std::vector<tag_t> more = originals_of(object);
-        if (more.empty()) return ASSY_cannot_copy;
+        if (more.empty() && !TAG_ask<MODL_feature>(object)) return ASSY_cannot_copy;  // which may be suppressed
         std::ranges::copy_if(more, back_inserter(originals),
                              [&](tag_t original) { return seen.insert(original).second; });
     }
     return ERROR_catch("copy", [&] {
         UNDO_change change("Copy Objects", UNDO_hidden);
-        std::vector<tag_t> made = Copying(target, options).copy(originals);
+        std::vector<tag_t> made = Copying(target, options).copy(features, originals);
         if (copies) *copies = std::move(made);
         change.keep();
         return 0;

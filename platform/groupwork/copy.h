@@ -1,6 +1,7 @@
-// Copying objects into a part. Copies have no history and no link to their originals: a body becomes a "Body" feature,
-// a face a sheet, an edge a curve. They keep their look, their names and their user attributes. A component stays a
-// component of the same part. An expression brings those along that it uses, under other names where theirs are taken.
+// Copying objects into a part. Copies have no link to their originals. Features stay features when all that they stand
+// on comes along and nothing is scaled; else a body becomes a "Body" feature, a face a sheet, an edge a curve. They
+// keep their look, their names and their user attributes. A component stays a component of the same part. An expression
+// brings those along that it uses, under other names where theirs are taken.
 #pragma once
 #include "corebase/om.h"
 #include "numerix/transform.h"
@@ -14,9 +15,10 @@ struct ASSY_copy_options_s {
 
 // Of a feature: what it shows, or the body that it makes. Occurrences are copied from where they stand.
 bool ASSY_is_transferable(tag_t object);
-// All of a part: its components, bodies, curves, points and datums, and the expressions that belong to no feature.
+// All of a part: its components, features, bodies, curves, points and datums, and the expressions of no feature.
 std::vector<tag_t> ASSY_ask_contents_of_part(tag_t part);
 
-// Updates the target. 0, or an error code with nothing changed.
+// Updates the target. The copies are bodies, curves, components and so on: of a feature, what it shows or begins.
+// 0, or an error code with nothing changed.
 [[nodiscard]] int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target,
                                     const ASSY_copy_options_s& options = {}, std::vector<tag_t>* copies = nullptr);

@@ -18,6 +18,13 @@ struct RM_facts_s {
     std::vector<double> defining_points{};  // of a spline that remembers them: their coordinates in a row,
     int defining_dimension = 3;             // so many for each
 
+    tag_t definition = NULL_TAG;     // of a facet body: the object that it shows
+    tag_t parts_list = NULL_TAG;     // of a note that belongs to one
+    bool bound_annotation = false;   // inherited, a callout, or stacked with one
+    bool undeletable = false;        // of a feature
+    std::string rule_name{};         // of a feature that a rule has made: what that calls it
+    std::vector<tag_t> annotated{};  // the geometry of a dimension
+
     bool smart = false;  // it follows its parents; the rest is about such objects
     std::vector<tag_t> parents{}, sketches{};
     int update_option = SO_within_modeling;

@@ -4,6 +4,15 @@
 
 enum class PART_kind { model, fem, simulation, assembly_fem, scenario };
 
+// What becomes of a part's pictures when it is saved.
+enum PART_preview_e { PART_no_preview = 0, PART_preview_at_save = 1, PART_preview_kept = 2 };
+enum PART_mv_preview_e {
+    PART_no_view_previews = 0,
+    PART_view_previews_at_save = 1,
+    PART_view_preview_at_view_save = 2,
+    PART_view_previews_kept = 3
+};
+
 struct PART_facts_s {
     PART_kind kind = PART_kind::model;
     tag_t master = NULL_TAG;  // of a scenario or an FEM part: the model that it is about
@@ -13,6 +22,11 @@ struct PART_facts_s {
     int cae_data_set = 0;       // the type of the analysis data that it is; 0: none
     // A transient part lives only in this session, until a Save As makes it lasting.
     bool transient = false, transient_in_database = false, must_stay_transient = false;
+    bool blocked = false, logged = false;  // it is secret: above the user's clearance; its use is recorded
+    bool piece_part = false;               // it may have no components
+    int preview = PART_preview_at_save, view_previews = PART_view_preview_at_view_save;
+    bool display_suppressed = false;
+    std::vector<tag_t> plot_views;  // those that show a diagram in place of the model
 };
 PART_facts_s& PART_facts(tag_t part);
 
@@ -23,6 +37,8 @@ inline bool PART_is_scenario_part(tag_t part) { return PART_facts(part).kind == 
 inline bool PART_is_cae_part(tag_t part) {
     return PART_facts(part).kind != PART_kind::model && !PART_is_scenario_part(part);
 }
+inline int PART_ask_preview_flags(tag_t part) { return PART_facts(part).preview; }
+inline int PART_ask_mv_preview_flags(tag_t part) { return PART_facts(part).view_previews; }
 inline bool PART_is_family_template(tag_t part) { return PART_facts(part).family_template; }
 
 void PART_ask_remove_transience_on_save_as(tag_t part, bool* remove, bool* stop);

@@ -34,7 +34,10 @@ struct TRANCAT_import_settings_s {
 
 struct PART_foreign_settings_s {
     bool step_interop = true, catia_v5_interop = false;  // such files open as parts do, without a translator's dialog
-    int step_translator_type = 0;                        // the customer's default for writing: AP203, AP214, AP242
+    bool step_import_is_silent = false;                  // importing such a file shows no progress
+    int ferrox_type = -1;                                // the type of Ferrox files, where the site reads them
+    bool ferrox_interop = true;    // they are imported as parts are, else by an importer of their own
+    int step_translator_type = 0;  // the customer's default for writing: AP203, AP214, AP242
     TRANCAT_import_settings_s catia_v4_import;
     bool catia_v4_file_dialog = false;  // its options are being set from a file box
     std::string dxfdwg_preview_file;

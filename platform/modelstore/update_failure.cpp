@@ -11,6 +11,8 @@ using QDS::OM::TaggedObject;
 
 static UPDATE_failure_handler_t handler = nullptr;
 static void (*editor)(tag_t) = nullptr;
+static tag_t edited = NULL_TAG;
+static auto& warnings = *new std::vector<UPDATE_failure_s>;
 static bool step_mode = false;
 static auto& reported = *new std::optional<UPDATE_failure_s>;  // by an evaluator, and not dealt with yet
 static auto& error_text = *new std::string("The update has failed.");
@@ -19,6 +21,7 @@ UPDATE_failure_handler_t UPDATE_set_failure_handler(UPDATE_failure_handler_t nex
     return std::exchange(handler, next);
 }
 void UPDATE_set_failure_editor(void (*edit)(tag_t)) { editor = edit; }
+tag_t UPDATE_ask_edited_object() { return edited; }
 bool UPDATE_ask_step_mode() { return step_mode; }
 void UPDATE_set_step_mode(bool on) { step_mode = on; }
 bool UPDATE_ask_def_edu_pause() { return false; }
@@ -27,16 +30,23 @@ bool UPDATE_ask_def_edu_pause() { return false; }
 static const char* decode(int, const ERROR_text_s*) { return error_text.c_str(); }
 [[maybe_unused]] static const bool registered = (ERROR_register_decoder_fn(UPDATE_failed, 1, decode, nullptr), true);
 
-int UPDATE_fail(UPDATE_failure_s failure) {
+static void set_error_text(const UPDATE_failure_s& failure) {
     error_text = OM_ask_user_name(failure.object) + ": " + failure.reason;
+}
+
+int UPDATE_fail(UPDATE_failure_s failure) {
+    set_error_text(failure);
     reported = std::move(failure);
     return UPDATE_failed;
 }
 
-UPDATE_edu_text_s UPDATE_get_edu_dialog_text(TaggedObject* failed, int error, const UPDATE_failure_s* failure, int,
-                                             void*, int offered) {
+void UPDATE_warn(tag_t object, const std::string& reason) { warnings.push_back({object, reason, {}, {}}); }
+
+UPDATE_edu_text_s UPDATE_get_edu_dialog_text(TaggedObject* failed, int error, const UPDATE_failure_s* failure,
+                                             int warning_count, void*, int offered) {
     static const std::pair<int, const char*> options[] = {
         {UPDATE_undo, "Undo"},
+        {UPDATE_continue, "Continue"},
         {UPDATE_suppress, "Suppress"},
         {UPDATE_accept, "Accept"},
         {UPDATE_suppress_remaining, "Suppress Remaining"},
@@ -44,11 +54,14 @@ UPDATE_edu_text_s UPDATE_get_edu_dialog_text(TaggedObject* failed, int error, co
         {UPDATE_delete, "Delete"},
         {UPDATE_delete_remaining, "Delete Remaining"},
         {UPDATE_edit, "Edit"},
-        {UPDATE_continue, "Continue"},
+        {UPDATE_go_to_start, "Go to Start"},
+        {UPDATE_step_back, "Step Back"},
+        {UPDATE_step_forward, "Step"},
+        {UPDATE_go_to_end, "Go to End"},
     };
     UPDATE_edu_text_s text;
     if (failed) text.lines.push_back(failed->GetUserObjectName());
-    if (!error)
+    if (!error && !warning_count)
         text.lines.push_back(nat110("The update has paused."));
     else
         text.lines.push_back(failure ? failure->reason : ERROR_decode(error));
@@ -61,37 +74,59 @@ UPDATE_edu_text_s UPDATE_get_edu_dialog_text(TaggedObject* failed, int error, co
 UPDATE_recovery::UPDATE_recovery(bool may_ask) : m_may_ask(may_ask) {
     step_mode = UPDATE_ask_def_edu_pause();
     reported.reset();
+    warnings.clear();
 }
 
-int UPDATE_recovery::ask(int error, int offered) const {
+constexpr int for_remaining = UPDATE_suppress_remaining | UPDATE_accept_remaining | UPDATE_delete_remaining;
+
+int UPDATE_recovery::ask(int error, int offered, int warning_count) const {
     auto* failed = TAG_ask<TaggedObject>(m_failure.object);
     if (editor && failed) offered |= UPDATE_edit;
-    const int answer = handler(failed, error, &m_failure, 0, nullptr, offered);
+    const int answer = handler(failed, error, &m_failure, warning_count, nullptr, offered | UPDATE_undo);
     return answer & offered ? answer : UPDATE_undo;
 }
 
 bool UPDATE_recovery::tries_again(int* error) {
-    constexpr int for_remaining = UPDATE_suppress_remaining | UPDATE_accept_remaining | UPDATE_delete_remaining;
-    constexpr int at_failure = UPDATE_undo | UPDATE_suppress | UPDATE_accept | UPDATE_delete | for_remaining;
     const auto failure = std::exchange(reported, std::nullopt);
-    const bool pauses = !*error && m_failure.object && step_mode;
-    if (!handler || !m_may_ask || !(failure || pauses)) return false;
-    if (failure && failure->object == m_given_up) return false;  // nothing helps
-    if (failure) m_failure = *failure;
+    const auto warned = std::exchange(warnings, {});
+    if (!handler || !m_may_ask) return false;
 
-    int answer = m_standing_answer;
-    if (pauses)
-        answer = ask(0, UPDATE_undo | UPDATE_continue);
-    else if (!answer)
-        answer = ask(*error, at_failure);
+    if (failure && failure->object != m_given_up) {
+        m_failure = *failure;
+        constexpr int remedies = UPDATE_suppress | UPDATE_accept | UPDATE_delete | for_remaining;
+        return carry_out(m_standing_answer ? m_standing_answer : ask(*error, remedies | ask_ways_back()), error);
+    }
+    if (*error) {  // nothing helps
+        hold_back_from(m_history.size());
+        return false;
+    }
+    if (m_playing || (m_failure.object && step_mode)) {
+        step_mode = true;
+        const int ways_on = m_held ? UPDATE_step_forward | UPDATE_go_to_end : 0;
+        return carry_out(ask(0, UPDATE_continue | ways_on | ask_ways_back()), error);
+    }
+    if (warned.empty()) return false;
+    m_failure = warned.front();
+    set_error_text(m_failure);  // in case the user undoes
+    const int answer = ask(0, UPDATE_continue | UPDATE_accept_remaining, static_cast<int>(warned.size()));
+    return carry_out(answer == UPDATE_accept_remaining ? UPDATE_continue : answer, error);
+}
+
+static void edit(tag_t object) {
+    struct Editing {
+        ~Editing() { edited = NULL_TAG; }
+    } editing;
+    edited = object;
+    editor(object);
+}
+
+bool UPDATE_recovery::carry_out(int answer, int* error) {
+    constexpr int does_without = UPDATE_suppress | UPDATE_accept | UPDATE_delete | for_remaining;
     if (answer & for_remaining) m_standing_answer = answer;
-    m_given_up = answer == UPDATE_edit ? NULL_TAG : m_failure.object;
-
+    m_given_up = answer & does_without ? m_failure.object : NULL_TAG;
     switch (answer) {
-        case UPDATE_continue:
-            return false;
         case UPDATE_edit:
-            editor(m_failure.object);
+            edit(m_failure.object);
             return true;
         case UPDATE_suppress:
         case UPDATE_suppress_remaining:
@@ -105,8 +140,48 @@ bool UPDATE_recovery::tries_again(int* error) {
         case UPDATE_delete_remaining:
             UPDATE_log_entity_to_delete(m_failure.object);
             return true;
-        default:
-            *error = UPDATE_failed;
-            return false;
+        case UPDATE_go_to_start:
+            play_to(0);
+            return true;
+        case UPDATE_step_back:
+            play_to(position() - 1);
+            return true;
+        case UPDATE_step_forward:
+            play_to(m_history.size() - m_held);
+            return true;
+        case UPDATE_go_to_end:
+            play_to(m_history.size() - 1);
+            return true;
     }
+    const bool was_unfinished = m_held;
+    hold_back_from(m_history.size());
+    m_playing = step_mode = false;
+    if (answer != UPDATE_continue) *error = UPDATE_failed;
+    return answer == UPDATE_continue && was_unfinished;
+}
+
+// ---- Playback ----
+std::size_t UPDATE_recovery::position() const {
+    return std::ranges::find(m_history, m_failure.object) - m_history.begin();
+}
+
+int UPDATE_recovery::ask_ways_back() {
+    if (!m_held) {
+        m_history = m_failure.ask_history ? m_failure.ask_history() : std::vector<tag_t>();
+        m_hold_back = m_failure.hold_back;
+    }
+    return position() > 0 && position() < m_history.size() ? UPDATE_go_to_start | UPDATE_step_back : 0;
+}
+
+void UPDATE_recovery::play_to(std::size_t last) {
+    hold_back_from(last + 1);
+    m_failure.object = m_history[last];
+    m_playing = true;
+}
+
+void UPDATE_recovery::hold_back_from(std::size_t first) {
+    const std::size_t before = m_history.size() - m_held;
+    for (std::size_t i = std::min(first, before); i < std::max(first, before); ++i)
+        m_hold_back(m_history[i], i >= first);
+    m_held = m_history.size() - first;
 }

@@ -6,6 +6,7 @@ namespace OrvaneOpen::Features {
 
 extern const struct FeatureSetClass {
     JAM_operation<int(tag_t feature, bool* answer)> GetDeleteMembers;
+    JAM_operation<int(tag_t feature, bool with_members)> SetDeleteMembers;
 } FeatureGroup, PartModule;
 
 }  // namespace OrvaneOpen::Features

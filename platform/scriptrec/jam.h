@@ -40,6 +40,7 @@ std::string JAM_text(double value);
 inline std::string JAM_text(const QDS::Math::Point3& point) {
     return "(" + JAM_text(point.x) + ", " + JAM_text(point.y) + ", " + JAM_text(point.z) + ")";
 }
+inline std::string JAM_text(const QDS::Math::Vector3& vector) { return JAM_text(QDS::Math::Point3() + vector); }
 template <class T> std::string JAM_text(const std::vector<T>& values) {
     std::string text;
     for (const T& value : values) text += (text.empty() ? "" : ", ") + JAM_text(value);

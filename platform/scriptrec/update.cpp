@@ -1,5 +1,6 @@
 #include "scriptrec/update.h"
 
+#include "featurecore/delete_cm.h"
 #include "modelstore/update.h"
 
 namespace OrvaneOpen {
@@ -11,6 +12,11 @@ const UpdateClass Update{
          return 0;
      }},
     {"OrvaneOpen.Update.DoUpdate", UPDATE_do_update},
+    {"OrvaneOpen.Update.SetDeleteChildFeatures",
+     [](bool with_children) {
+         DELETE_CM_options().delete_child_features = with_children;
+         return 0;
+     }},
 };
 
 }  // namespace OrvaneOpen

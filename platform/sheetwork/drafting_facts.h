@@ -9,7 +9,7 @@ struct DWG_facts_s {
     // ---- Views ----
     int member_state = 0;         // 0: it takes picks
     std::vector<tag_t> breaks{};  // the views that a broken one is shown in
-    bool broken = false, expanded = false, associative_detail = false, snapshot = false, locked = false;
+    bool broken = false, associative_detail = false, snapshot = false, locked = false;
     bool drops_edges = false;  // its silhouettes may have lost their faces
 
     // ---- What lies in a view ----

@@ -4,6 +4,7 @@
 
 #include "modelstore/part.h"
 #include "viewkit/dss_view.h"
+#include "viewkit/view_events.h"
 #include "widgetry/mt_change.h"
 #include "widgetry/window_title.h"
 
@@ -87,8 +88,16 @@ void LAYUI_close_gfx_window(int window) {
     if (had_focus) tell_of_focus(DSS_DVC_main_window, true);
 }
 
+static void tell_of_switch(int to) {
+    DSS_DVC_switch_s event{DSS_DVC_leaving_window, DSS_DVC_ask_current_device(), true};
+    if (!DSS_DVC_is_window_in_dialog(to) &&
+        DSS_DVC_ask_part_for_device(to) != DSS_DVC_ask_part_for_device(event.window))
+        CALLBACK_call_list(DSS_DVC_switch_reason(), &event);
+}
+
 bool LAYUI_activate_graphics_window(int window) {
     if (!DSS_DVC_is_window(window)) return false;
+    tell_of_switch(window);
     if (const int before = DSS_DVC_GetFocusWindow(); before != window) tell_of_focus(before, false);
     tell_of_focus(window, true);
     if (const LAYUI_window_s* frame = LAYUI_ask_window(window); frame && frame->on_focus) frame->on_focus();

@@ -4,16 +4,10 @@
 
 #include "corebase/reg.h"
 #include "widgetry/mt_dialog.h"
+#include "widgetry/question.h"
 
 int mtMessage(const std::string& title, const MT_rows& lines, const std::vector<MT_button_s>& buttons) {
-    MT_items items;
-    for (const std::string& line : lines) items.emplace_back(MT_LABEL, line);
-    for (const MT_button_s& button : buttons) items.emplace_back(MT_BUTTON, button.label);
-    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 0));
-    const int pressed = mtDialogExtended("", title, items);
-    if (pressed < 0) return pressed;
-    const std::size_t place = pressed - lines.size();
-    return buttons[place].response ? buttons[place].response : std::vector<int>{MT_OK, MT_BACK, MT_CANCEL}.at(place);
+    return MT__ask("", title, lines, buttons);
 }
 
 int MT_user_controlled_message(const std::string& identifier, const std::string& title, const std::string& text) {

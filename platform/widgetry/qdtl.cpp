@@ -49,6 +49,7 @@ void SetColumnValidation(bool validate) { column_validation = validate; }
 // ---- The manager ----
 QDTL_tree_list_manager::~QDTL_tree_list_manager() {
     DeleteDialog();
+    std::ranges::for_each(m_panes, MT_delete_persistent_dialog);
     if (!m_window) return;
     SetCurrentTreeList(nullptr);
     MT_delete_persistent_dialog(std::exchange(m_window, nullptr));
@@ -108,11 +109,16 @@ void QDTL_tree_list_manager::Show(bool shown) {
         update_window();
         notify(TL_window_created);
     }
-    if (shown)
-        MT_manage_persistent_dialog(m_window);
-    else
-        MT_unmanage_persistent_dialog(m_window);
+    const auto place = shown ? MT_manage_persistent_dialog : MT_unmanage_persistent_dialog;
+    std::ranges::for_each(m_panes, place);
+    place(m_window);
     notify(shown ? TL_window_shown : TL_window_hidden);
+}
+
+DLG_cb_data_s* QDTL_tree_list_manager::AddPane(const std::string& title, const MT_items& items) {
+    DLG_cb_data_s* pane = m_panes.emplace_back(MT_create_persistent_dialog("", title, items));
+    if (m_shown) MT_manage_persistent_dialog(pane);
+    return pane;
 }
 
 void QDTL_tree_list_manager::update_window() {

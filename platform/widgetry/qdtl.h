@@ -56,6 +56,10 @@ public:
     virtual bool OnBeginLabelEdit(TL_tree_list*, TL_cell_t) { return false; }  // the user may type into the cell
     // The cell shows the text once it is accepted.
     virtual int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* /*text*/) { return TL_edit_refused; }
+    virtual void OnStateChange(TL_tree_list*, TL_item_s*, int /*state*/) {}     // a click on its state image, as it is
+    virtual void OnPreSelected(TL_tree_list*, TL_cell_t, bool /*on*/) {}        // the pointer comes, or goes
+    virtual char* GetTooltipText(TL_tree_list*, TL_cell_t) { return nullptr; }  // the caller frees these two
+    virtual char* GetStateIconName(int /*state*/) { return nullptr; }
     virtual void PrintTestData(TL_tree_list*, TL_item_s*) {}
 };
 
@@ -109,6 +113,8 @@ public:
     void SetTitle(const std::string& title);
     void Show(bool shown);  // the window is made when it is first shown
     bool IsShown() const { return m_shown; }
+    // A pane under the tree, which comes and goes with the window. The title is localised already.
+    DLG_cb_data_s* AddPane(const std::string& title, const MT_items& items);
 
 private:
     void update_window();
@@ -119,6 +125,7 @@ private:
     std::shared_ptr<TL_tree_list> m_current;
     std::string m_title;
     DLG_cb_data_s* m_window = nullptr;
+    std::vector<DLG_cb_data_s*> m_panes;
     bool m_shown = false;
 
     DLG_cb_data_s* m_dialog = nullptr;

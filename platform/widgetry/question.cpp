@@ -1,7 +1,39 @@
 #include "widgetry/question.h"
 
+#include <sstream>
+
+#include "corebase/l10n.h"
 #include "corebase/reg.h"
 #include "widgetry/mt_dialog.h"
+
+int MT__ask(const std::string& cue, const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
+    const MT_BUTTONS_t usual{{"OK", MT_OK}, {"Back", MT_BACK}, {"Cancel", MT_CANCEL}};
+    MT_items items;
+    for (const std::string& line : lines) items.emplace_back(MT_LABEL, line);
+    for (std::size_t place = 0; place < buttons.size(); ++place)
+        items.emplace_back(MT_BUTTON, (buttons[place].label.empty() ? usual.at(place) : buttons[place]).label);
+    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 0));
+    const int pressed = mtDialogExtended(cue, title, items);
+    if (pressed < 0) return pressed;
+    const std::size_t place = pressed - lines.size();
+    return (buttons[place].response ? buttons[place] : usual.at(place)).response;
+}
+
+static MT_rows split_lines(const MT_rows& texts) {
+    MT_rows lines;
+    for (const std::string& text : texts) {
+        std::istringstream rest(text);
+        for (std::string line; std::getline(rest, line);) lines.push_back(line);
+    }
+    return lines;
+}
+
+int mtWarningDialog(const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
+    return MT__ask(nat110("Warning"), title, split_lines(lines), buttons);
+}
+int mtErrorDialog(const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
+    return MT__ask(nat110("Error"), title, split_lines(lines), buttons);
+}
 
 int MT_user_controlled_question(const std::string& identifier, const std::string& title, const MT_rows& lines) {
     static const char key[] = R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\Standing Answers\)";

@@ -1,8 +1,17 @@
-// Questions that the user may answer once and for all.
+// Messages that say how grave they are and ask something. They answer the response of the button that is pressed, or
+// MT_CANCEL when nobody is there.
 #pragma once
-#include <string>
-#include <vector>
+#include "widgetry/message.h"
 
-// MT_OK for yes, MT_CANCEL for no.
+using MT_BUTTONS_t = std::vector<MT_button_s>;  // up to three; an empty label is "OK", "Back" or "Cancel", by place
+
+int mtWarningDialog(const std::string& title, const std::vector<std::string>& lines, const MT_BUTTONS_t& buttons);
+int mtErrorDialog(const std::string& title, const std::vector<std::string>& lines, const MT_BUTTONS_t& buttons);
+
+// One that the user may answer once and for all: MT_OK for yes, MT_CANCEL for no.
 int MT_user_controlled_question(const std::string& identifier, const std::string& title,
                                 const std::vector<std::string>& lines);
+
+// For the toolkit: the box behind these and mtMessage.
+int MT__ask(const std::string& cue, const std::string& title, const std::vector<std::string>& lines,
+            const MT_BUTTONS_t& buttons);

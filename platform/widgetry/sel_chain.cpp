@@ -23,8 +23,15 @@ static double ask_key(const Math::Point3& point) {
     return VEC3_dot(point - Math::Point3(), askew);
 }
 
+static int other_end(int end) { return end == EM_start ? EM_end : EM_start; }
+
 SEL_chain::SEL_chain(tag_t start, int end, double tolerance, bool only_in_work_plane)
-    : m_walked{start}, m_curve(start), m_end(end), m_tolerance(tolerance), m_only_in_work_plane(only_in_work_plane) {
+    : m_walked{start},
+      m_curve(start),
+      m_end(end),
+      m_beginning(em23(start, other_end(end)).point),
+      m_tolerance(tolerance),
+      m_only_in_work_plane(only_in_work_plane) {
     for (const tag_t curve : ask_candidates(start))
         for (const int its_end : {EM_start, EM_end}) {
             const EM_end_s place = em23(curve, its_end);
@@ -34,6 +41,7 @@ SEL_chain::SEL_chain(tag_t start, int end, double tolerance, bool only_in_work_p
 
 bool SEL_chain::next() {
     const EM_end_s here = em23(m_curve, m_end);
+    if (VEC3_mag(here.point - m_beginning) <= m_tolerance) return false;
     const auto turn = [&](const Joint& joint) { return VEC3_dot(joint.place.outwards, here.outwards); };
     const double key = ask_key(here.point);
     const Joint* best = nullptr;
@@ -44,7 +52,7 @@ bool SEL_chain::next() {
     }
     if (!best) return false;
     m_walked.insert(m_curve = best->curve);
-    m_end = best->end == EM_start ? EM_end : EM_start;
+    m_end = other_end(best->end);
     return true;
 }
 

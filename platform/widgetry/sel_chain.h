@@ -6,7 +6,8 @@
 #include "corebase/c_msg.h"
 #include "tracer/em.h"
 
-// A walk that leaves its first curve at one end. At a fork it goes on straightest, and it takes no curve twice.
+// A walk that leaves its first curve at one end. At a fork it goes on straightest. It takes no curve twice,
+// and ends where it comes back to its beginning.
 class SEL_chain {
 public:
     SEL_chain(tag_t start, int end, double tolerance, bool only_in_work_plane);
@@ -24,6 +25,7 @@ private:
     std::unordered_set<tag_t> m_walked;
     tag_t m_curve;
     int m_end;
+    const QDS::Math::Point3 m_beginning;
     const double m_tolerance;
     const bool m_only_in_work_plane;
 };

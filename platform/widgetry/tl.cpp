@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "widgetry/qdtl.h"
+#include "widgetry/qdtl_macro.h"
 
 using QDS::TL_tree_list;
 using QDS::TL_tree_list_item;
@@ -58,6 +59,7 @@ TL_tree_list::~TL_tree_list() {
     ERROR_contain([&] { notify(TL_tree_destroyed, this); });
     m_owner = NULL_TAG;
     StartAnew();
+    OM_delete_object(GetMacroHandler());
     OM_delete_object(m_control);
 }
 
@@ -229,6 +231,9 @@ QDS::QDTL_tree_list_application* TL_tree_list::GetTreeOwner() const {
 }
 void TL_tree_list::SetTreeOwner(QDTL_tree_list_application* owner) { m_owner = OM_ask_object_tag(owner); }
 
+QDS::QDTL_macro_handler* TL_tree_list::GetMacroHandler() const { return TAG_ask<QDTL_macro_handler>(m_macro_handler); }
+void TL_tree_list::SetMacroHandler(QDTL_macro_handler* handler) { m_macro_handler = OM_ask_object_tag(handler); }
+
 void TL_tree_list::notify(int event, void* data) {
     if (QDTL_tree_list_application* owner = GetTreeOwner()) owner->OnNotify(event, data);
 }
@@ -278,6 +283,38 @@ void TL_tree_list::UserSelects(const std::vector<TL_item_s*>& items, bool select
     }
     for (const tag_t row : rows) tell_selected(row, selected);
     notify(TL_selection_changed, nullptr);
+}
+
+// ---- Typing into a cell, and pointing at one ----
+bool TL_tree_list::BeginLabelEdit(TL_cell_t cell) {
+    if (GetEditedCell().item == cell.item && m_edited_column == cell.column) return cell.item;
+    auto* node = dynamic_cast<QDTL_node*>(GetNodeOfItem(cell.item));
+    m_edited_row = node && node->OnBeginLabelEdit(this, cell) ? cell.item->tag() : NULL_TAG;
+    m_edited_column = cell.column;
+    return m_edited_row;
+}
+
+bool TL_tree_list::EndLabelEdit(const std::string& text) {
+    const TL_cell_t cell = GetEditedCell();
+    const tag_t row = std::exchange(m_edited_row, NULL_TAG);
+    auto* node = dynamic_cast<QDTL_node*>(GetNodeOfItem(cell.item));
+    if (!node || node->OnEndLabelEdit(this, cell, text.c_str()) != TL_edit_accepted) return false;
+    if (TAG_ask_pointer_of_tag(row)) SetCellText(cell.item, cell.column, text);
+    return true;
+}
+
+TL_cell_t TL_tree_list::GetEditedCell() const { return {TAG_ask<TL_item_s>(m_edited_row), m_edited_column}; }
+
+void TL_tree_list::UserPointsAt(TL_cell_t cell) {
+    const auto tell = [&](tag_t row, bool on) {
+        TL_item_s* item = TAG_ask<TL_item_s>(row);
+        if (auto* node = dynamic_cast<QDTL_node*>(GetNodeOfItem(item)))
+            node->OnPreSelected(this, {item, cell.column}, on);
+    };
+    const tag_t former = std::exchange(m_pointed_row, OM_ask_object_tag(cell.item));
+    if (former == m_pointed_row) return;
+    tell(former, false);
+    tell(m_pointed_row, true);
 }
 
 // ---- Columns ----

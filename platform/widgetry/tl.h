@@ -14,6 +14,7 @@ namespace QDS {
 class TL_tree_list;
 class TL_tree_list_item;
 class QDTL_tree_list_application;
+class QDTL_macro_handler;
 }  // namespace QDS
 
 struct TL_cell_t {
@@ -37,6 +38,13 @@ enum {  // item state; the image is a plain number from 0 to 15
     TL_expanded_once = 0x40,
     TL_state_image = 0xF000
 };
+enum {
+    TL_no_check = 0,
+    TL_unchecked = 1,
+    TL_checked = 2,
+    TL_first_own_image = 3,
+    TL_image_count = 16
+};      // state images
 enum {  // news for the application
     TL_window_created = 100,
     TL_window_shown = 101,
@@ -78,6 +86,10 @@ struct TL_column_data_t {
     int position = 0;
     bool icon = false;
     unsigned char extra = 0;  // kept for the application
+};
+
+struct TL_tree_list_data_s {  // settings, kept with the tree for whoever draws it
+    int style = 0;
 };
 
 // What a row looks like, apart from its state.
@@ -174,6 +186,16 @@ public:
     int GetFrozenColumns() const;  // how many, from the left, don't scroll
     void SetFrozenColumns(int count);
 
+    // Opens a cell for typing, if its node allows that. One cell is open at a time.
+    bool BeginLabelEdit(TL_cell_t cell);
+    bool EndLabelEdit(const std::string& text);  // false: no cell was open, or its node refuses the text
+    TL_cell_t GetEditedCell() const;             // without a row when there is none
+    void UserPointsAt(TL_cell_t cell);           // without a row: the pointer leaves
+
+    const TL_tree_list_data_s& GetTreeData() const { return m_data; }
+    void SetTreeData(const TL_tree_list_data_s& data) { m_data = data; }
+    QDTL_macro_handler* GetMacroHandler() const;
+    void SetMacroHandler(QDTL_macro_handler* handler);  // the one that it has at its end goes with it
     QDTL_tree_list_application* GetTreeOwner() const;
     void SetTreeOwner(QDTL_tree_list_application* owner);
 
@@ -189,5 +211,8 @@ private:
 
     tag_t m_top = NULL_TAG;  // the tree is outside the store, so it keeps tags
     TL_control_s* const m_control;
-    tag_t m_owner = NULL_TAG;
+    tag_t m_owner = NULL_TAG, m_macro_handler = NULL_TAG;
+    tag_t m_edited_row = NULL_TAG, m_pointed_row = NULL_TAG;
+    long m_edited_column = 0;
+    TL_tree_list_data_s m_data;
 };

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "widgetry/evt.h"
+#include "widgetry/macro.h"
 #include "widgetry/user_names.h"
 
 // ---- Words ----
@@ -77,6 +78,7 @@ void UI_do(const std::string& line, const std::string& title) {
     if (verb.usage.empty() && words.words().size() > 1)
         throw UI_refused(UI_quote(verb.name) + " takes no further words.");
     try {
+        const MACRO_step recorded(line);
         verb.run(dialogs, words.rest(1));
     } catch (...) {  // what was tried may have been undone, and others still have to hear of it
         EVT_finish_event();

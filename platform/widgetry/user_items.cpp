@@ -41,22 +41,29 @@ std::string UI_plain(const std::string& label) {
 // What the picture means; most say so in their names.
 static std::string name_bitmap(const std::string& bitmap) {
     static const std::map<std::string, std::string> meanings{
-        {"arrowdropdown", "menu"}, {"cancel_sc", "close"}, {"equals", "formula"},
-        {"hide_left", "hide"},     {"no_edit", "locked"},  {"ruler", "measured"},
-        {"show_right", "show"},    {"lock_sc", "locked"},  {"unlocked_sc", "unlocked"}};
+        {"arrowdropdown", "menu"},   {"cancel_sc", "close"}, {"equals", "formula"},  {"hide_left", "hide"},
+        {"no_edit", "locked"},       {"ruler", "measured"},  {"show_right", "show"}, {"lock_sc", "locked"},
+        {"unlocked_sc", "unlocked"}, {"blank_lc", ""}};
     std::string name = bitmap.substr(0, bitmap.rfind('.'));
     if (meanings.contains(name)) return meanings.at(name);
     std::ranges::replace(name, '_', ' ');
     return name;
 }
 
+static std::string without_arrows(std::string label) {  // "< Back", "Next >"
+    if (label.starts_with("< ")) label.erase(0, 2);
+    if (label.ends_with(" >")) label.resize(label.size() - 2);
+    return label;
+}
+
 std::string UI_name_of(const MT_item_s& item) {
+    if (item.kind == MT_BUTTON && !item.ask_name().empty()) return without_arrows(UI_plain(item.ask_name()));
     if (!item.ask_name().empty()) return UI_plain(item.ask_name());
     if (item.kind == MT_BITMAP_MENU) return "Method";
     if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return "List";
     if (item.kind == MT_OPTION_MENU || item.kind == MT_RADIO_BOX || item.kind == MT_TOOL_PALETTE) return "Option";
-    const bool is_bare_field =
-        item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE || item.kind == MT_COMBO_BOX;
+    const bool is_bare_field = item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE ||
+                               item.kind == MT_COMBO_BOX || item.kind == MT_WIDE_TEXT;
     return is_bare_field ? "Value" : name_bitmap(item.bitmap);
 }
 

@@ -3,8 +3,9 @@
 #include <charconv>
 #include <limits>
 
+#include "corebase/sm.h"
 #include "widgetry/qdtl.h"
-#include "widgetry/user_popups.h"
+#include "widgetry/user_gestures.h"
 
 // ---- What the user sees ----
 static TL_column_data_t ask_column(QDS::TL_tree_list& tree, int column) {
@@ -36,6 +37,15 @@ static std::string describe_cells(QDS::TL_tree_list& tree, TL_item_s* row, std::
     return text;
 }
 
+// A picture of the node's own goes by its name.
+static std::string describe_check(QDS::TL_tree_list& tree, TL_item_s* row) {
+    const int state = tree.GetItemState(row, TL_state_image);
+    if (state == TL_unchecked || state == TL_checked) return state == TL_checked ? "[x] " : "[ ] ";
+    auto* node = state ? dynamic_cast<QDS::QDTL_node*>(tree.GetNodeOfItem(row)) : nullptr;
+    const std::unique_ptr<char, void (*)(void*)> icon(node ? node->GetStateIconName(state) : nullptr, SM_free);
+    return icon ? "[" + std::string(icon.get()) + "] " : "";
+}
+
 std::string UI_describe_tree(QDS::TL_tree_list& tree) {
     const std::vector<int> columns = tree.GetColumnCount() ? tree.GetShownColumns() : std::vector{0};
     std::string text;
@@ -43,7 +53,9 @@ std::string UI_describe_tree(QDS::TL_tree_list& tree) {
         text += "  ";
         for (TL_item_s* above = tree.GetParentItem(row); above; above = tree.GetParentItem(above)) text += "  ";
         text += !tree.ItemHasChildren(row) ? "  " : tree.GetItemState(row, TL_expanded) ? "- " : "+ ";
-        text += describe_cells(tree, row, columns) + (tree.GetItemState(row, TL_selected) ? " *\n" : "\n");
+        text += describe_check(tree, row) + describe_cells(tree, row, columns);
+        if (row == tree.GetEditedCell().item) text += "  (being edited)";
+        text += (tree.GetItemState(row, TL_selected) ? " *\n" : "\n");
     }
     return describe_header(tree) + (text.empty() ? "  (empty)\n" : text);
 }
@@ -111,34 +123,13 @@ static bool says(const UI_words& words, std::size_t place, const char* word) {
     return place < words.words().size() && UI_fold(words.words()[place]) == word;
 }
 
-// ---- Menus, expanding and opening ----
-static QDS::QDTL_node* node_of(const UI_row& place) {
-    return dynamic_cast<QDS::QDTL_node*>(place.tree->GetNodeOfItem(place.row));
+static UI_gesture gesture_at(const char* verb, const UI_row& place, std::string text = "") {
+    return {verb,         place.tree, place.row ? std::vector{place.row} : std::vector<TL_item_s*>(),
+            place.column, false,      std::move(text)};
 }
 
-// A header, and a node without a menu of its own, show that of the tree.
 void UI_popup_of_row(const UI_row& place, const UI_words& command) {
-    const TL_cell_t cell{place.row, place.column};
-    const auto run = [&](auto* owner) {
-        TL_menu_entry_s* menu = owner ? owner->GetContextMenu(place.tree, cell, {}) : nullptr;
-        if (!menu) return false;
-        const std::shared_ptr<void> freed(nullptr, [&](void*) { owner->FreeMenu(menu); });
-        const auto choose = [&](const TL_menu_entry_s& entry) {
-            owner->OnMenuCommand(place.tree, cell, entry.command, entry.user_data);
-        };
-        UI_choose_in(UI_read_menu(menu, choose), command);
-        return true;
-    };
-    if (!run(node_of(place)) && !run(place.tree->GetTreeOwner())) throw UI_refused("It has no menu.");
-}
-
-static void expand(const UI_row& place) {
-    if (!place.tree->ItemHasChildren(place.row)) throw UI_refused("There is nothing below it.");
-    place.tree->ExpandItem(place.row, TL_expand, true);
-}
-static void collapse(const UI_row& place) { place.tree->ExpandItem(place.row, TL_collapse, true); }
-static void open_row(const UI_row& place) {
-    if (auto* node = place.tree->GetNodeOfItem(place.row)) node->OnDefaultAction(place.tree, {place.row});
+    UI_perform(gesture_at("popup", place, command.all()));
 }
 
 // ---- Selecting ----
@@ -185,14 +176,14 @@ static Rows take_rows(const UI_dialogs& dialogs, const UI_words& words) {
 static void select_rows(const UI_dialogs& dialogs, const UI_words& words) {
     const bool adds = words.words().size() > 1 && says(words, 0, "also") && !words.is_quoted(0);
     const Rows taken = take_rows(dialogs, words.rest(adds));
-    taken.tree->UserSelects(taken.rows, true, adds);
+    UI_perform({.verb = "select", .tree = taken.tree, .rows = taken.rows, .adds = adds});
 }
 
 static void unselect_rows(const UI_dialogs& dialogs, const UI_words& words) {
     const std::vector<QDS::TL_tree_list*> trees = find_trees(dialogs);
-    if (words.empty() && !trees.empty()) return trees.front()->UserSelects({}, false, false);
+    if (words.empty() && !trees.empty()) return UI_perform({.verb = "unselect", .tree = trees.front()});
     const Rows taken = take_rows(dialogs, words);
-    taken.tree->UserSelects(taken.rows, false, true);
+    UI_perform({.verb = "unselect", .tree = taken.tree, .rows = taken.rows, .adds = true});
 }
 
 // ---- Editing a cell ----
@@ -204,57 +195,23 @@ static void rename_cell(const UI_dialogs& dialogs, const UI_words& words) {
         at += 1 + length;
     }
     if (!says(words, at, "to")) throw UI_refused("Say \"to\" and the new text behind the row.");
-    const TL_cell_t cell{place.row, place.column};
-    QDS::QDTL_node* node = node_of(place);
-    if (!node || !node->OnBeginLabelEdit(place.tree, cell)) throw UI_refused("This cell can't be edited.");
-    const std::string text = words.after(at + 1);
-    const tag_t row = place.row->tag();
-    if (node->OnEndLabelEdit(place.tree, cell, text.c_str()) != TL_edit_accepted)
-        throw UI_refused("The cell doesn't take " + UI_quote(text) + ".");
-    if (TAG_ask_pointer_of_tag(row)) place.tree->SetCellText(place.row, place.column, text);
+    UI_perform(gesture_at("rename", place, words.after(at + 1)));
 }
 
 // ---- Dragging ----
-static int read_drop_site(const UI_words& words, std::size_t at) {
-    static constexpr std::pair<const char*, int> sites[] = {
-        {"on", TL_drop_on}, {"before", TL_drop_before}, {"after", TL_drop_after}};
-    for (const auto& [word, site] : sites)
-        if (says(words, at, word)) return site;
-    throw UI_refused("Say \"on\", \"before\" or \"after\" between the two rows.");
-}
-
-// A row that is selected takes the other selected ones along.
 static void drop_rows(const UI_dialogs& dialogs, const UI_words& words) {
     const UI_names<UI_row> names = UI_name_rows(dialogs);
     const auto [held, length] = names.take(words);
-    const int site = read_drop_site(words, length);
+    const std::string site = length < words.words().size() ? UI_fold(words.words()[length]) : "";
+    UI_read_drop_site(site);
     const UI_row target = names.find(words, length + 1);
-    QDS::TL_tree_list* tree = held.tree;
-    need_same_tree(tree, target);
-    std::vector<TL_item_s*> rows =
-        tree->GetItemState(held.row, TL_selected) ? tree->GetSelectedItems() : std::vector{held.row};
-    for (TL_item_s* row : rows) {
-        QDS::QDTL_node* node = node_of({tree, row});
-        const std::string name = UI_quote(tree->GetCellText(row, 0));
-        if (!node || !node->IsDragAllowed(tree, {row})) throw UI_refused(name + " can't be dragged.");
-        if (!(node->IsValidDropSite(tree, {row}, {target.row}) & site))
-            throw UI_refused(name + " can't be dropped there.");
-    }
-    int count = static_cast<int>(rows.size());
-    QDS::QDTL_tree_list_application* owner = tree->GetTreeOwner();
-    if (owner && owner->OnDrop(tree, &count, rows.data(), 0, {target.row}, site, 0, nullptr)) return;
-    for (TL_item_s* row : rows)
-        if (!row->is_being_deleted() && !target.row->is_being_deleted())  // by the drop before
-            node_of({tree, row})->OnDrop(tree, {row}, {target.row}, site, 0, nullptr);
+    need_same_tree(held.tree, target);
+    UI_perform({.verb = "drop", .tree = held.tree, .rows = {held.row, target.row}, .text = site});
 }
 
 // ---- Headers ----
 static void sort_rows(const UI_dialogs& dialogs, const UI_words& words) {
-    const UI_row header = name_headers(find_trees(dialogs)).find(words);
-    const TL_column_data_t column = ask_column(*header.tree, header.column);
-    if (!column.sortable || !column.compare)
-        throw UI_refused("The rows can't be sorted by " + UI_quote(column.title) + ".");
-    header.tree->UserSorts(header.column);
+    UI_perform(gesture_at("sort", name_headers(find_trees(dialogs)).find(words)));
 }
 
 static void resize_column(const UI_dialogs& dialogs, const UI_words& words) {
@@ -273,18 +230,21 @@ static const std::string naming =
     "A row is named by as much of the end of its path as it takes: Children > Hole(4).\n"
     "For a panel behind the front one, begin the whole path with the panel's title.";
 
-static UI_verb row_verb(const char* name, const char* help, void (*act)(const UI_row&)) {
-    return UI_verb{{.name = name,
-                    .usage = "ROW",
-                    .help = help,
-                    .more = naming,
-                    .run = [act](auto& dialogs, auto& words) { act(UI_name_rows(dialogs).find(words)); },
-                    .offers = UI_offer_rows}};
+static UI_verb row_verb(const char* name, const char* help) {
+    return UI_verb{
+        {.name = name,
+         .usage = "ROW",
+         .help = help,
+         .more = naming,
+         .run = [name](auto& dialogs, auto& words) { UI_perform(gesture_at(name, UI_name_rows(dialogs).find(words))); },
+         .offers = UI_offer_rows}};
 }
 static const UI_verb verbs[] = {
-    row_verb("expand", "Shows the rows below a row.", expand),
-    row_verb("collapse", "Hides the rows below a row.", collapse),
-    row_verb("open", "Does what a double click on a row does.", open_row),
+    row_verb("expand", "Shows the rows below a row."),
+    row_verb("collapse", "Hides the rows below a row."),
+    row_verb("open", "Does what a double click on a row does."),
+    row_verb("check", "Clicks on the check mark of a row."),
+    row_verb("tip", "Rests the pointer on a row, and tells its tooltip."),
     UI_verb{
         {.name = "select",
          .usage = "[also] ROW...",

@@ -90,6 +90,7 @@ static void add_rows(QDS::TL_tree_list& tree, std::vector<UI_line>& lines) {
         if (start == line.npos) continue;
         if (line.compare(start, 2, "+ ") == 0 || line.compare(start, 2, "- ") == 0) start += 2;
         std::string subject = line.substr(start, line.find(" | ") - start);
+        if (subject.starts_with("[x] ") || subject.starts_with("[ ] ")) subject.erase(0, 4);
         if (subject.ends_with(" *")) subject.resize(subject.size() - 2);
         if (start < top_row_margin)
             lines.push_back({line});

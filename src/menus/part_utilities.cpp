@@ -5,8 +5,8 @@
 
 #include "corebase/error.h"
 #include "defaultset/ferrox.h"
-#include "featurecore/feature_set.h"
 #include "featurecore/frec.h"
+#include "featurecore/fset.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_interop.h"
 #include "notework/plist.h"
@@ -75,11 +75,11 @@ bool QDUTILSINT_is_scenario_app() {
 
 // ---- Deleting ----
 static bool takes_members_along(tag_t object) {
-    if (!TAG_ask<FEATURE_RECORD>(object)) return false;
+    const auto* feature = TAG_ask<FEATURE_RECORD>(object);
     bool answer = false;
-    if (FrecIsFeatureGroupOnly(object))
+    if (FrecIsFeatureGroupOnly(feature))
         JAM_log_failure(OrvaneOpen::Features::FeatureGroup.GetDeleteMembers(object, &answer));
-    else if (FSET_IsPartModuleFeature(object))
+    else if (FSET_IsPartModuleFeature(feature))
         JAM_log_failure(OrvaneOpen::Features::PartModule.GetDeleteMembers(object, &answer));
     return answer;
 }
@@ -88,8 +88,10 @@ static int log_for_deletion(std::span<const tag_t> objects) {
     std::set<tag_t> all(objects.begin(), objects.end());
     for (const tag_t object : objects) {
         if (!takes_members_along(object)) continue;
-        for (const tag_t member : FSET_GetAllMembersOfFeatureSet(object))
-            if (!ISET_is_an_instance_frec(member) || ISET_is_a_master_frec(member)) all.insert(member);
+        QDS::OM::Set members;
+        FSET_GetAllMembersOfFeatureSet(TAG_ask<FEATURE_RECORD>(object), &members);
+        for (const FEATURE_RECORD* member : members.all<FEATURE_RECORD>())
+            if (!ISET_is_an_instance_frec(member) || ISET_is_a_master_frec(member)) all.insert(member->tag());
     }
     for (const tag_t object : all)
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(object)) return error;

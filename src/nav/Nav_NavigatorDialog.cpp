@@ -3,7 +3,7 @@
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 #include "src/nav/Nav_Internal.h"
-#include "src/pending/macros.h"
+#include "widgetry/qdtl_macro.h"
 
 namespace QDS::Nav {
 

@@ -31,6 +31,7 @@ int bui_Part__ShortenError(int error) {
     return error > file_errors && error <= file_errors + last_short_error ? file_errors - error : error;
 }
 static int lengthen(int error) { return error < 0 && error >= -last_short_error ? file_errors - error : error; }
+bool bui_Part__IsFileError(int error) { return lengthen(error) > file_errors && lengthen(error) < end_of_file_errors; }
 std::string bui_Part__DecodeError(int error) { return ERROR_decode(lengthen(error)); }
 
 void bui_Part__ShowLines(MT_notice_kind kind, const std::string& title, const Lines& lines) {
@@ -185,7 +186,7 @@ void bui_Part__display_operation_error(bool as_information, int operation, int e
                                    "be saved.",
                                    context)});
     }
-    const bool is_file_error = lengthen(error) > file_errors && lengthen(error) < end_of_file_errors;
+    const bool is_file_error = bui_Part__IsFileError(error);
     if (!is_file_error && !saves && operation != bui_Part_open)
         ERROR_internal(source, __LINE__, "Unexpected operation %d", operation);
     if (!is_file_error && saves) mtClearStatusArea();

@@ -12,6 +12,7 @@ struct DLG_cb_data_s;
 
 // ---- Errors ----
 int bui_Part__ShortenError(int error);         // of the file system, to -1 … -188; others stay
+bool bui_Part__IsFileError(int error);         // in either form
 std::string bui_Part__DecodeError(int error);  // in either form
 void bui_Part__ShowLines(MT_notice_kind kind, const std::string& title, const std::vector<std::string>& lines);
 void bui_Part__TellFailures(const std::string& title, const QDS::Part::SaveFailure& outcome);  // if there are any

@@ -4,12 +4,12 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/autocomplete/dictionary.h"
 #include "qdutilsint/help/help.h"
+#include "qdutilsint/previews/ui_prev.h"
 #include "qdutilsint/windows/mgw.h"
 #include "qdutilsint/windows/mgw_display.h"
 #include "src/pending/attribute_dictionaries.h"
 #include "src/pending/interpart.h"
 #include "src/pending/layers.h"
-#include "src/pending/previews.h"
 #include "src/pending/small_entries.h"
 
 static const QDS::System::L10N::LibraryRegistrant texts{"libqdutilsint"};

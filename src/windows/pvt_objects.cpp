@@ -3,9 +3,9 @@
 #include <span>
 
 #include "corebase/error.h"
+#include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/solid.h"
-#include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "src/windows/internal.h"
 #include "viewkit/vde.h"
@@ -92,8 +92,7 @@ static std::vector<tag_t> ask_centre_lines(const std::vector<tag_t>& objects) {
     std::vector<tag_t> lines;
     for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part)) {
         const tag_t line = entity->tag();
-        if (entity->GetType() != RM_line || !LINE_is_axis_line(line) || UPDATE_is_entity_logged_to_delete(line))
-            continue;
+        if (entity->GetType() != RM_line || !LINE_is_axis_line(line) || RM_ask_condemned_state(line)) continue;
         const tag_t component = OCC_ask_part_occurrence(LINE_ask_face_axis(line));
         if (component && components.contains(root ? OCC_remap_occurrence(root, work_occ, component) : component))
             lines.push_back(root ? OCC_find_occurrence(work_occ, line) : line);

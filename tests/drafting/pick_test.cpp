@@ -1,7 +1,9 @@
 #include "qdutilsint/drafting/drf_pick.h"
+#include "qdutilsint/update/bui_util.h"
 #include "tests/drafting/sheets.h"
 #include "undoledger/ki.h"
 #include "viewkit/view.h"
+#include "widgetry/interlocks.h"
 
 using namespace QDS;
 
@@ -70,4 +72,18 @@ TEST_F(SheetPicks, AnEllipseIsAnArcWhereItLooksRound) {
     EXPECT_FALSE(accepts(bowl, plan));
     DWG_display_model();
     EXPECT_FALSE(accepts(tilted, DSS_VIEW_ask_work_view()));
+}
+
+TEST_F(SheetPicks, AClickOnTheSheetSelectsTheRowOfItsView) {
+    const smUI_state drafting(smUI_on_drawing);
+    bui_View_row_s rows[] = {{plan, "Plan"}, {elevation, "Elevation"}, {}};
+    bui_View_list_s list{rows, 0, 2, true};
+    QDUI_selection_s places{.mask = GIT_GCB_SINGLE_POSITION, .callback = [&](auto* dialog, auto* pick) {
+                                bui_View_SelectViewInList(dialog, &list, pick);
+                            }};
+    int row = -1;
+    UI_script user{
+        {"Views", {"click 400,70,0"}}, {"View Information", {"press OK"}}, {"Views", {"click 90,70,0", "press OK"}}};
+    mtDialogExtended("", "Views", {{MT_LIST, "View", &row, MT_rows{"Plan", "Elevation"}}, {MT_SELECTION, "", &places}});
+    EXPECT_EQ(row, 1);
 }

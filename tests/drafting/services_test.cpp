@@ -3,6 +3,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/drafting/ui_drafting.h"
 #include "tests/drafting/sheets.h"
+#include "viewkit/display_state.h"
 #include "widgetry/frame.h"
 #include "widgetry/sel_global.h"
 #include "widgetry/uifw.h"
@@ -45,7 +46,7 @@ TEST_F(DraftingFilter, TheSessionPicksOnlyInTheViewsThatAreWorkedIn) {
     EXPECT_FALSE(pick(here));
     EXPECT_TRUE(pick(here, &dialogs));
     EXPECT_FALSE(pick(make({.view = plan}, {165, 1}), &dialogs));
-    DWG_facts(elevation).expanded = true;
+    DSS_expand_view(DSS_VIEW_ask_active_vseq_of_tag(elevation), true);
     EXPECT_EQ(pick(elsewhere), elsewhere);
     EXPECT_THROW(pick(DWG_ask_layout(sheets[0])), Error::Exception);
 }
@@ -94,6 +95,15 @@ TEST_F(DraftingFilter, ACurveStandsForWhatIsAskedFor) {
         const tag_t curve = make(one.facts);
         EXPECT_EQ(pick(curve, &selection), one.picked == itself ? curve : one.picked) << &one - cases;
     }
+}
+
+TEST_F(DraftingFilter, ACurveIsLeftAloneInASnapshotAndWhereCurvesAreNotAskedFor) {
+    const tag_t curve = make({.view = plan, .silhouette = true, .face = top});
+    QDUI_selection_s faces{.filter = {{RM_solid, RM_face}}}, lines_too{.filter = {{RM_line}, {RM_solid, RM_face}}};
+    EXPECT_EQ(pick(curve, &faces), curve);
+    EXPECT_EQ(pick(curve, &lines_too), top);
+    DWG_facts(plan).snapshot = true;
+    EXPECT_EQ(pick(curve, &lines_too), curve);
 }
 
 TEST_F(DraftingFilter, AnnotationsAndDrags) {

@@ -35,8 +35,10 @@ protected:
 };
 
 TEST_F(FailingAutomation, Delete) {
-    for_each_failure({"Update.AddToDeleteList", "Update.DoUpdate"},
-                     [] { EXPECT_THROW(UI_do("delete Hole(4) Hole(5)"), UI_refused); });
+    for_each_failure({"Update.AddToDeleteList", "Update.DoUpdate"}, [] {
+        UI_script user{{"Notification", {"press OK"}}};
+        EXPECT_THROW(UI_do("delete Hole(4) Hole(5)"), UI_refused);
+    });
 }
 
 TEST_F(FailingAutomation, EditParameters) {

@@ -106,6 +106,15 @@ TEST_F(Lists, EdgesComeFromFacesSolidsAndChains) {
     EXPECT_THAT(bodies.values(), ElementsAre(block, plate));
 }
 
+TEST_F(Lists, AChainWithoutAnEndGoesRoundOnceAndTakesNoForkThere) {
+    UI_script user{{"Job", {"press Edge Chaining"}},
+                   {"Edge Chaining", {"pick Extrude(3) side 1 / top", "press OK"}},
+                   {"Job", {"press OK"}}};
+    run(b1076);
+    EXPECT_EQ(count, 8);  // the sides and corners of the rounded plate
+    EXPECT_THAT(objects.values(), testing::IsSubsetOf(pxgted({top})));
+}
+
 TEST_F(Lists, EdgesOfAnotherSolidAreRefusedAndOkMayBeAllowedWithout) {
     same_body = 1;
     body = block;

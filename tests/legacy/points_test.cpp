@@ -1,10 +1,12 @@
 #include <numbers>
 
+#include "modelaid/neighbours.h"
 #include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
 #include "src/pending/point_constructor.h"
 #include "tests/legacy/legacy.h"
+#include "tracer/em.h"
 #include "viewkit/dss_prim.h"
 
 using namespace QDS;
@@ -101,6 +103,20 @@ TEST_F(Points, APickMeansAControlPointOnlyNearIt) {
         EXPECT_EQ(std::tuple(status, markers, MT_ask_status_area()), std::tuple(one.status, one.markers, one.text));
         EXPECT_THAT(point, testing::Pointwise(testing::DoubleNear(1e-6), one.point));
     }
+}
+
+TEST_F(Points, AnOpenRoundEdgeIsMeantAsAWholeEvenAtItsEnd) {
+    int round_edges = 0;
+    for (const tag_t edge : pxgted({top})) {
+        if (EM_ask_curve_type(edge) != QDS::Zelt::a_circle || em05(edge) == EM_closed) continue;
+        const QDS::Math::Point3 end = em20(edge)[0];
+        double pick[] = {end.x, end.y, end.z}, point[3];
+        int status;
+        b405z(&edge, pick, point, &status);
+        EXPECT_EQ(status, B405_object);
+        ++round_edges;
+    }
+    EXPECT_EQ(round_edges, 4);
 }
 
 TEST_F(Points, ASketchSplineShowsItsDefiningPointsOrItsEnds) {

@@ -1,8 +1,8 @@
 #include "qdutilsint/menus/part_utilities.h"
 
 #include "defaultset/ferrox.h"
-#include "featurecore/feature_set.h"
 #include "featurecore/frec.h"
+#include "featurecore/fset.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_interop.h"
 #include "notework/plist.h"
@@ -34,8 +34,9 @@ TEST_F(PartUtilities, AGroupTakesItsMembersAlongOnlyWhenItSaysSo) {
         const auto make = [&] { return FREC_create(loose, "Group", "")->tag(); };
         const tag_t member = make(), instance = make();
         tag_t group = make();
-        FSET_facts(group) = {FSET_facts_s::group, {member, instance}, along};
-        FSET_facts(instance).instance = true;
+        FREC_edit_facts(group) = {
+            .grouping = FREC_grouping::group, .members = {member, instance}, .goes_with_members = along};
+        FREC_edit_facts(instance).instance = true;
         int error = -1;
         QDUTILSINT_process_delete_list(0, 1, nullptr, &group, &error, nullptr);
         EXPECT_EQ(error + UPDATE_do_update(), 0);

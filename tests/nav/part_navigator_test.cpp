@@ -58,6 +58,7 @@ TEST_F(PartNavigator, APartThatUndoOpensAgainGetsItsRowsBack) {
     UNDO_undo_latest();
     OM_sweep();
     EXPECT_EQ(rows(), before);
+    UI_script user{{"Notification", {"press OK"}}};
     UI_do("popup Hole(5) Delete");
     EXPECT_THAT(rows(), Not(Contains("Hole(5)")));
 }
@@ -83,6 +84,7 @@ TEST_F(PartNavigator, UndoLeavesTheOrderAndTheSelectionThatTheUserChose) {
     const Texts shown = rows();
     EXPECT_TRUE(std::ranges::is_sorted(shown, std::greater()));
     EXPECT_THAT(shown, testing::IsSupersetOf({"Hole(4)*", "Hole(5)*"}));
+    UI_script user{{"Notification", {"press OK"}}};
     UI_do("popup Hole(5) Delete");
     EXPECT_THAT(rows(), Not(Contains(testing::StartsWith("Hole"))));
 }

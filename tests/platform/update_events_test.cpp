@@ -176,7 +176,8 @@ TEST_F(UpdateFailure, TheUserEditsAndMayPauseBeforeItGoesOn) {
     EXPECT_NEAR(volume(), 160 - 2 * corner, 1e-3);
     ASSERT_EQ(questions.size(), 3u);
     const auto text = [](const char* text) { return Field(&UPDATE_edu_text_s::Option::text, text); };
-    EXPECT_THAT(questions[2].options, ElementsAre(text("Undo"), text("Edit"), text("Continue")));
+    EXPECT_THAT(questions[2].options,
+                ElementsAre(text("Undo"), text("Continue"), text("Edit"), text("Go to Start"), text("Step Back")));
 }
 
 TEST_F(UpdateFailure, EditParametersMendsAFeatureInTheMiddleOfAnUpdate) {

@@ -5,12 +5,15 @@
 #include "undoledger/undo.h"
 #include "widgetry/evt.h"
 #include "widgetry/frame.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/pscm.h"
 
 static const MustBeClosed brackets[] = {
     {"a hidden undo mark", [] { return UNDO_QD_ask_latest_mark(UNDO_hidden) != UNDO_no_mark; }},
     {"a help context", [] { return HELP_kq_ask_current_context() != nullptr; }},
     {"a special function", qdUIisInSpecial},
+    {"the exception mode", [] { return MT_dialog_area().exception_level != 0; }},
+    {"a lock of the undo button", is_undo_button_locked},
     {"the working indicator", MT_is_working_indicator_on},
     {"a pause of the journal", JAM_is_recording_paused},
     {"a command's own selection", PSCM_is_transient_selection_active},

@@ -1,0 +1,16 @@
+#include "application/command.h"
+#include "application/console/object_names.h"
+#include "groupwork/group.h"
+#include "modelstore/context.h"
+#include "qdutilsint/part_files/bui_part_import.h"
+
+static const Command command{{.name = "Import Part",
+                              .menu = "File",
+                              .help = "Brings what a part, a STEP file or an IGES file holds into the work part.",
+                              .obstacle = needs_work_part,
+                              .run = bui_Part_Import}};
+
+static const ObjectNames groups{[](UI_names<tag_t>& names) {
+    for (const tag_t group : GROUP_ask_groups_of_part(CONTEXT_ask_work_part()))
+        names.add("Group " + OM_ask_user_name(group), group);
+}};

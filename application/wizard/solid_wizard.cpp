@@ -1,0 +1,90 @@
+// A small wizard: a solid in three steps.
+#include "application/command.h"
+#include "corebase/error.h"
+#include "featureops/modl.h"
+#include "qdutilsint/wizard/wiz.h"
+#include "undoledger/undo.h"
+#include "widgetry/user.h"
+
+namespace {
+
+enum Step { shape_step = 1, size_step, name_step };
+
+struct Solid {
+    int shape = 0;  // a row of the shapes
+    std::map<std::string, double> sizes{{"width", 20}, {"depth", 20}, {"height", 20}, {"diameter", 20}};
+    std::string name;
+};
+
+const MT_rows shapes{"Block", "Cylinder", "Sphere"};
+const MT_rows sizes_of_shapes[] = {{"width", "depth", "height"}, {"diameter", "height"}, {"diameter"}};
+
+MT_items items_of(int step, Solid* solid) {
+    if (step == shape_step) return {{MT_RADIO_BOX, "Kind", &solid->shape, shapes}};
+    if (step == name_step) return {{MT_TEXT, "Feature Name", &solid->name}};
+    MT_items items;
+    for (const std::string& size : sizes_of_shapes[solid->shape])
+        items.emplace_back(MT_REAL, size, &solid->sizes[size]);
+    return items;
+}
+
+std::string make_free_name(tag_t part, const std::string& role) {
+    for (int number = 1;; ++number)
+        if (const std::string name = role + "_" + std::to_string(number); !EXP_generic_ask_exp_of_var(part, name))
+            return name;
+}
+
+int create(const Solid& solid) {  // 0, or an error code with nothing made
+    UNDO_change change("Solid Wizard");
+    const tag_t part = CONTEXT_ask_work_part();
+    const std::string& type = shapes[solid.shape];
+    const bool is_named = solid.name.find_first_not_of(' ') != solid.name.npos;
+    MODL_feature* feature = MODL_create_feature(part, type.c_str(), (is_named ? solid.name : type).c_str());
+    for (const std::string& role : sizes_of_shapes[solid.shape]) {
+        const std::string formula = QDS::UString::format("%.15g", solid.sizes.at(role)).to_locale();
+        feature->AddParameter(role.c_str(), EXP_create(part, make_free_name(part, role), formula));
+    }
+    const int error = UPDATE_do_update_no_message();  // the wizard itself lets the user go back
+    if (error) return error;
+    change.keep();
+    UI_print("Made " + feature->GetUserObjectName() + ".");
+    return 0;
+}
+
+void run_wizard() {
+    WIZ_step_s steps[] = {{.note = "What it is", .label = "Shape"},
+                          {.note = "In the unit of the part", .label = "Size"},
+                          {.note = "What it is called", .label = "Name"}};
+    WIZ_dialog_s wizard;
+    WIZ_init_dialog(&wizard);
+    wizard.title = "Solid Wizard";
+    wizard.steps = steps;
+    wizard.step_count = std::size(steps);
+
+    Solid solid;
+    for (int step = shape_step;;) {
+        steps[step - 1].locked = false;
+        wizard.current_step = step;
+        wizard.back_disabled = step == shape_step;
+        wizard.last_step = step == name_step;
+        const MT_items items = items_of(step, &solid);
+        const int response = WIZ_dialog(&wizard, static_cast<int>(items.size()), items.data());
+        if (response == WIZ_cancel) return;
+        if (response != WIZ_finish) {
+            step = response == WIZ_next ? step + 1 : response == WIZ_back ? step - 1 : response;
+            continue;
+        }
+        const int error = create(solid);
+        if (!error) return;
+        mtErrorDialog(wizard.title, {ERROR_decode(error)});
+        step = size_step;
+    }
+}
+
+const Command command{{.name = "Solid Wizard",
+                       .menu = "Insert",
+                       .help = "Makes a block, a cylinder or a sphere, step by step.",
+                       .obstacle = needs_work_part,
+                       .run = run_wizard}};
+
+}  // namespace

@@ -1,0 +1,140 @@
+#include "clipkit/clipboard.h"
+
+#include <algorithm>
+
+#include "corebase/error.h"
+#include "featureops/history.h"
+#include "groupwork/copy.h"
+#include "modelstore/object_facts.h"
+#include "modelstore/part_facts.h"
+#include "modelstore/part_file.h"
+#include "modelstore/part_storage.h"
+#include "occtree/occ.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+
+static const ERROR_text_s texts[] = {{CLIP_cannot_write, "The objects could not be written."},
+                                     {CLIP_cannot_copy, "The objects could not be copied."},
+                                     {CLIP_partly_loaded, "Some of the objects are in partially loaded parts."},
+                                     {CLIP_nothing_exportable, "None of the objects can leave its part."},
+                                     {CLIP_no_objects, "There are no objects to export."},
+                                     {CLIP_cannot_cut, "The objects could not be deleted."},
+                                     {CLIP_wrong_environment, "The objects cannot be pasted into this kind of part."},
+                                     {CLIP_empty, "The clipboard is empty."},
+                                     {}};
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(CLIP_cannot_write, std::size(texts) - 1, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+namespace {
+struct Contents {
+    PART_bytes_s stored;
+    std::string source;
+};
+auto& clipboard = *new std::optional<Contents>;
+}  // namespace
+
+// ---- What goes ----
+static const RM_entity* as_body(tag_t object) {
+    return ES_solid_ask_body(object) == object ? TAG_ask<RM_entity>(object) : nullptr;
+}
+
+// Those that can go by themselves, with all that they take along.
+static MODL_features ask_history(const CLIP_export_s& what) {
+    MODL_features features;
+    for (const tag_t object : what.objects) {
+        if (PART_ask_part_of_object(object) != what.part) continue;
+        if (const RM_entity* body = as_body(object)) features.merge(MODL_ask_features_of_body(body));
+        if (auto* feature = TAG_ask<MODL_feature>(object); feature && !MODL_changes_a_body(feature))
+            features.insert(feature);
+    }
+    if (what.cut) MODL_add_descendants(features);
+    MODL_add_ancestors(features);
+    for (const tag_t object : what.objects)
+        if (auto* feature = TAG_ask<MODL_feature>(object))
+            if (const RM_entity* body = feature->GetBody();
+                body && features.contains(static_cast<MODL_feature*>(body->GetFeature())))
+                features.insert(feature);
+    MODL_add_ancestors(features);
+    return features;
+}
+
+// What a cut deletes for the object; none when there is no such thing.
+static tag_t ask_deletable(tag_t object, tag_t part) {
+    const auto* entity = TAG_ask<RM_entity>(object);
+    if (PART_ask_part_of_object(object) != part || OCC_is_occurrence(object)) return NULL_TAG;
+    if (entity && entity->GetFeature()) object = as_body(object) ? entity->GetFeature()->tag() : NULL_TAG;
+    return object && !RM_ask_facts(object).undeletable ? object : NULL_TAG;
+}
+
+static bool may_go(tag_t object, const CLIP_export_s& what, const MODL_features& history) {
+    if (what.cut && !ask_deletable(object, what.part)) return false;
+    if (auto* feature = TAG_ask<MODL_feature>(object)) return history.contains(feature);
+    const auto goes_too = [&](tag_t other) { return std::ranges::count(what.objects, other) > 0; };
+    return ASSY_is_transferable(object) && RM_ask_entity_type(object) != RM_component &&
+           std::ranges::all_of(RM_ask_facts(object).annotated, goes_too);
+}
+
+std::vector<tag_t> CLIP_ask_non_exportable(const CLIP_export_s& what) {
+    std::vector<tag_t> staying = what.objects;
+    std::erase_if(staying, [&, history = ask_history(what)](tag_t object) { return may_go(object, what, history); });
+    return staying;
+}
+
+// ---- Exporting ----
+static int cut(const std::vector<tag_t>& objects, tag_t part) {
+    for (const tag_t object : objects) UPDATE_log_entity_to_delete(ask_deletable(object, part));
+    return UPDATE_do_update();
+}
+
+static int export_objects(const CLIP_export_s& what) {
+    const MODL_features history = ask_history(what);
+    std::vector<tag_t> chosen = what.objects;
+    std::erase_if(chosen, [&](tag_t object) { return !may_go(object, what, history); });
+    if (chosen.empty()) return CLIP_nothing_exportable;
+    std::vector<tag_t> going = chosen;
+    if (what.parameters) std::ranges::transform(history, back_inserter(going), &MODL_feature::tag);
+
+    std::string file;
+    if (const int error = what.to_clipboard ? 0 : PART_create_full_filename(what.file, &file)) return error;
+    if (!file.empty() && PART_ask_part_of_filename(file)) return PART_already_open;
+    const auto units = static_cast<PART_units_t>(PART_ask_units(what.part));
+    PART_part* part = PART_create_quietly(PART_get_stripped_leaf(file).c_str(), file.c_str(), units);
+    if (const int error = ASSY_copy_objects(going, part->tag(), {{Math::Point3() + (Math::Point3() - what.point)}}))
+        return error;
+    if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
+    if (what.to_clipboard)
+        clipboard = {PART_storage::write(part, file), PART_name_for_display(what.part)};
+    else if (const int error = PART_save(part->tag()))
+        return error;
+    PART_close(part->tag());
+    return 0;
+}
+
+int CLIP_export(const CLIP_export_s& what) {
+    UNDO_change change("Export Objects", UNDO_hidden);
+    const int error = ERROR_catch("clipboard", [&] { return export_objects(what); });
+    if (!error) change.keep();
+    return error;
+}
+
+// ---- Pasting ----
+int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
+    if (!clipboard) return CLIP_empty;
+    if (PART_is_cae_part(target)) return CLIP_wrong_environment;
+    return ERROR_catch("clipboard", [&] {
+        UNDO_change change("Paste Objects", UNDO_hidden);
+        PART_part* part = PART_create_quietly("Clipboard", "", PART_metric);
+        PART_storage::read(part, clipboard->stored, [](const std::string& file, const std::string&) { return file; });
+        OM::forget_changes_since(part->tag());
+        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, {}, pasted))
+            return error;
+        PART_close(part->tag());
+        change.keep();
+        return 0;
+    });
+}
+
+std::string CLIP_ask_source_name() { return clipboard ? clipboard->source : ""; }

@@ -1,0 +1,158 @@
+#include "featurecore/delete_cm.h"
+
+#include "modelstore/exp.h"
+#include "modelstore/solid.h"
+#include "modelstore/stub.h"
+
+using QDS::EXP_generic, QDS::RM_entity, QDS::OM::Set;
+
+CM_part_s& PART_ask_cm_part(tag_t part) {
+    static auto& parts = *new std::map<tag_t, CM_part_s>;
+    return parts[part];
+}
+DELETE_CM_options_s& DELETE_CM_options() {
+    static DELETE_CM_options_s options;
+    return options;
+}
+
+static std::vector<DELETE_CM_users_s>& kinds_of_users() {
+    static auto& kinds = *new std::vector<DELETE_CM_users_s>;
+    return kinds;
+}
+void DELETE_CM_register_users(DELETE_CM_users_s users) { kinds_of_users().push_back(users); }
+
+static bool outlives_parents(const FEATURE_RECORD* feature) {
+    return std::ranges::any_of(kinds_of_users(), [&](const auto& kind) { return kind.is_one(feature); });
+}
+static Set ask_users(tag_t object) {
+    Set users;
+    for (const DELETE_CM_users_s& kind : kinds_of_users())
+        for (const FEATURE_RECORD* user : kind.ask_users(object)) users.insert(user->tag());
+    return users;
+}
+
+// ---- What goes ----
+void DELETE_CM_ask_objects_to_be_deleted(const std::vector<FEATURE_RECORD*>& features, Set* deleted) {
+    std::vector<FEATURE_RECORD*> waiting = deleted->all<FEATURE_RECORD>();
+    const auto add = [&](FEATURE_RECORD* feature) {
+        if (deleted->insert(feature->tag()).second) waiting.push_back(feature);
+    };
+    std::ranges::for_each(features, add);
+    while (!waiting.empty()) {
+        const std::vector<FEATURE_RECORD*> children = waiting.back()->GetChildren();
+        waiting.pop_back();
+        for (FEATURE_RECORD* child : children)
+            if (!outlives_parents(child)) add(child);
+    }
+}
+
+bool FREC_goes_with(const FEATURE_RECORD* feature, const Set& deleted) {
+    const auto goes = [&](const FEATURE_RECORD* parent) { return deleted.contains(parent->tag()); };
+    return !outlives_parents(feature) && std::ranges::any_of(feature->GetParents(), goes);
+}
+
+// ---- What changes ----
+static Set with_their_users(const std::vector<EXP_generic*>& expressions) {
+    Set reached;
+    for (std::vector waiting = expressions; !waiting.empty();) {
+        const EXP_generic* expression = waiting.back();
+        waiting.pop_back();
+        if (!reached.insert(expression->tag()).second) continue;
+        for (EXP_generic* user : expression->GetUsers()) waiting.push_back(user);
+    }
+    return reached;
+}
+
+Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
+    Set affected;
+    const auto goes = [&](tag_t object) { return deleted.contains(object); };
+    for (const tag_t object : deleted) affected.add(ask_users(object));
+    for (const FEATURE_RECORD* feature : deleted.all<FEATURE_RECORD>())
+        for (const FEATURE_RECORD* child : feature->GetChildren()) affected.insert(child->tag());
+    for (const EXP_generic* expression : with_their_users(deleted.all<EXP_generic>()).all<EXP_generic>())
+        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(expression)) affected.insert(owner->tag());
+    for (const auto& [feature, facts] : FREC_ask_all_facts())
+        if (std::ranges::any_of(facts.members, goes) ||
+            std::ranges::any_of(facts.references, goes, &CMCP_parent_select_c::parent))
+            affected.insert(feature);
+    std::erase_if(affected, [&](tag_t feature) { return goes(feature) || !TAG_ask_pointer_of_tag(feature); });
+    return affected;
+}
+
+// ---- What breaks ----
+static Set ask_stand_ins(tag_t object) {  // its stubs and occurrences, in assemblies at any height
+    Set found;
+    for (std::vector waiting{TAG_ask_pointer_of_tag(object)}; !waiting.empty();) {
+        const QDS::OM::Object* next = waiting.back();
+        waiting.pop_back();
+        const auto add = [&](QDS::OM::Object* stand_in) {
+            if (found.insert(stand_in->tag()).second) waiting.push_back(stand_in);
+        };
+        std::ranges::for_each(OM_ask_referrers<PART_stub>(next, "target"), add);
+        std::ranges::for_each(OM_ask_referrers<PART_occurrence>(next, "prototype"), add);
+    }
+    return found;
+}
+
+std::vector<DELETE_CM_broken_link_s> DELETE_CM_ask_broken_links(const Set& deleted) {
+    std::map<tag_t, Set> lost;  // by who loses them
+    for (const tag_t object : deleted)
+        for (const tag_t stand_in : ask_stand_ins(object))
+            for (const tag_t user : ask_users(stand_in)) lost[user].insert(object);
+    for (const auto& [feature, facts] : FREC_ask_all_facts())
+        for (const tag_t parent : facts.linked_parents)
+            if (deleted.contains(parent)) lost[feature].insert(parent);
+
+    std::vector<DELETE_CM_broken_link_s> links;
+    for (auto& [tag, parents] : lost)
+        if (auto* feature = TAG_ask<FEATURE_RECORD>(tag); feature && !deleted.contains(tag))
+            links.push_back({feature, std::move(parents)});
+    return links;
+}
+
+// ---- Of one feature ----
+std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD* feature) {
+    std::vector<tag_t> children;
+    for (const RM_entity* entity : RM_ask_entities_of_feature(feature->tag())) children.push_back(entity->tag());
+    for (const PART_member* expression : feature->GetExpressions()) children.push_back(expression->tag());
+    return children;
+}
+
+std::vector<tag_t> BREF_ask_top_eids_of_frec(const FEATURE_RECORD* feature) {
+    std::vector<tag_t> bodies = FREC_ask_rm_children(feature);
+    std::erase_if(bodies, [](tag_t child) { return ES_solid_ask_body(child) != child; });
+    return bodies;
+}
+
+static const char* ask_reason(tag_t used) {
+    if (RM_ask_entity_type(used) != RM_solid) return "gref";
+    const int subtype = RM_ask_entity_subtype(used);
+    return subtype == RM_face ? "fref" : subtype == RM_edge ? "eref" : "bref";
+}
+
+std::vector<CMCP_parent_select_c> FREC_ask_parent_selections(const FEATURE_RECORD* feature) {
+    std::vector<CMCP_parent_select_c> entries = FREC_facts(feature).references;
+    for (const FEATURE_RECORD* parent : feature->GetParents()) entries.push_back({parent->tag(), "frec"});
+    for (const DELETE_CM_users_s& kind : kinds_of_users())
+        if (kind.is_one(feature))
+            for (const tag_t used : kind.ask_used(feature)) entries.push_back({used, ask_reason(used)});
+    for (const PART_member* own : feature->GetExpressions())
+        if (const auto* expression = dynamic_cast<const EXP_generic*>(own)) {
+            entries.push_back({own->tag(), "Expression " + OM_ask_user_name(own->tag())});
+            for (const EXP_generic* used : expression->GetUsed()) entries.push_back({used->tag(), "Expression"});
+        }
+    return entries;
+}
+
+FEATURE_RECORD* frec_by_eid(tag_t object) {
+    if (const auto* entity = TAG_ask<RM_entity>(object)) return dynamic_cast<FEATURE_RECORD*>(entity->GetFeature());
+    const std::vector<FEATURE_RECORD*> owners = EXP_ask_features_of_exp(TAG_ask<EXP_generic>(object));
+    return owners.empty() ? nullptr : owners.front();
+}
+
+tag_t FREC_ask_cm_reference_of_eid(const FEATURE_RECORD* feature, tag_t body) {
+    if (frec_by_eid(body) == feature) return feature->tag();
+    const auto& references = FREC_facts(feature).references;
+    const auto found = std::ranges::find(references, body, &CMCP_parent_select_c::parent);
+    return found == references.end() ? NULL_TAG : found->reference;
+}

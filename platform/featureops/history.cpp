@@ -1,0 +1,173 @@
+#include "featureops/history.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "corebase/error.h"
+#include "featureops/feature_types.h"
+#include "numerix/to_zelt.h"
+
+using namespace QDS;
+
+// ---- Relations ----
+bool MODL_changes_a_body(const MODL_feature* feature) {
+    const MODL_role_e role = MODL_ask_role(feature->GetType());
+    return role == MODL_changes_body || role == MODL_joins_bodies;
+}
+
+static void add_related(MODL_features& features, std::vector<FEATURE_RECORD*> (*related)(const MODL_feature*)) {
+    for (std::vector waiting(features.begin(), features.end()); !waiting.empty();) {
+        const std::vector<FEATURE_RECORD*> records = related(waiting.back());
+        waiting.pop_back();
+        for (FEATURE_RECORD* record : records)
+            if (auto* feature = dynamic_cast<MODL_feature*>(record); feature && features.insert(feature).second)
+                waiting.push_back(feature);
+    }
+}
+
+// Those that change the body which it began, and the bodies that it uses up.
+static std::vector<FEATURE_RECORD*> ask_shapers(const MODL_feature* feature) {
+    auto shapers = OM_ask_referrers<FEATURE_RECORD>(feature, "target");
+    for (FEATURE_RECORD* parent : feature->GetParents())
+        if (std::ranges::count(OM_ask_referrers<MODL_feature>(parent, "tools"), feature)) shapers.push_back(parent);
+    return shapers;
+}
+
+MODL_features MODL_ask_features_of_body(const RM_entity* body) {
+    MODL_features features;
+    if (auto* first = dynamic_cast<MODL_feature*>(body->GetFeature())) features.insert(first);
+    add_related(features, ask_shapers);
+    return features;
+}
+
+void MODL_add_ancestors(MODL_features& features) {
+    add_related(features, [](const MODL_feature* feature) {
+        std::vector<FEATURE_RECORD*> needed = feature->GetParents();
+        for (const FEATURE_RECORD* parent : feature->GetParents())
+            if (std::ranges::count(OM_ask_referrers<MODL_feature>(parent, "tools"), feature))
+                std::ranges::copy(OM_ask_referrers<FEATURE_RECORD>(parent, "target"), back_inserter(needed));
+        return needed;
+    });
+}
+void MODL_add_descendants(MODL_features& features) {
+    add_related(features, [](const MODL_feature* feature) { return feature->GetChildren(); });
+}
+
+// ---- Names ----
+// "Hole(4)" is "Hole" and 4; a name of the user's own has no number.
+static std::pair<std::string, int> split_name(const std::string& name) {
+    const std::size_t bracket = name.rfind('(');
+    short number = 0;
+    if (bracket == std::string::npos || !name.ends_with(')')) return {name, 0};
+    std::from_chars(&name[bracket + 1], &name.back(), number);
+    return {number > 0 ? name.substr(0, bracket) : name, number};
+}
+
+MODL_history_copy::MODL_history_copy(tag_t target) : m_target(target) {
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(target))
+        m_last_name = std::max(m_last_name + 1, split_name(feature->GetUserObjectName()).second);
+}
+std::string MODL_history_copy::next_name(const std::string& stem) {
+    return stem + "(" + std::to_string(++m_last_name) + ")";
+}
+
+// In an id, what stands before a colon is the number of a feature.
+std::string MODL_history_copy::renumbered(const std::string& id) const {
+    std::string result;
+    std::size_t done = 0;
+    for (std::size_t colon; (colon = id.find(':', done)) != std::string::npos; done = colon + 1) {
+        std::size_t digits = colon;
+        while (digits > done && std::isdigit(static_cast<unsigned char>(id[digits - 1]))) --digits;
+        int number = 0;
+        std::from_chars(&id[digits], &id[colon], number);
+        const auto found = m_copies.find(number);
+        result += id.substr(done, digits - done) +
+                  std::to_string(found == m_copies.end() ? 0 : found->second.second->GetNumber()) + ":";
+    }
+    return result + id.substr(done);
+}
+
+// ---- Copying ----
+MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects, tag_t target) {
+    MODL_features features;
+    for (const tag_t object : objects)
+        if (auto* feature = TAG_ask<MODL_feature>(object)) features.insert(feature);
+    const auto is_among_them = [&](FEATURE_RECORD* record) {
+        auto* feature = dynamic_cast<MODL_feature*>(record);
+        return feature && features.contains(feature);
+    };
+    const auto keeps_its_size = [&](const MODL_feature::Parameter& parameter) {  // a bare number is in its part's unit
+        const auto* expression = TAG_ask<EXP_generic>(parameter.second);
+        return !expression || expression->GetUnit() != Part::Unit::TypeRef() ||
+               PART_ask_scale(PART_ask_part_of_object(parameter.second), target) == 1;
+    };
+    const auto can_go = [&](const MODL_feature* feature) {
+        return feature->GetPart() == (*features.begin())->GetPart() &&
+               std::ranges::all_of(feature->GetParents(), is_among_them) &&
+               (!feature->m_target || is_among_them(feature->m_target)) &&
+               std::ranges::all_of(feature->m_tools.all(), is_among_them) &&
+               std::ranges::all_of(feature->m_parameters.get(), keeps_its_size);
+    };
+    return std::ranges::all_of(features, can_go) ? features : MODL_features();
+}
+
+// By their numbers, by which ids are ordered; then they take the order of the originals.
+void MODL_history_copy::create(const MODL_features& features) {
+    std::map<const MODL_feature*, std::string> names;
+    for (MODL_feature* original : features) {
+        const auto [stem, number] = split_name(original->GetUserObjectName());
+        const std::string numbered = next_name(stem);
+        names[original] = number ? numbered : stem;
+        m_copies[original->GetNumber()].first = original;
+    }
+    for (auto& [number, pair] : m_copies)
+        pair.second = MODL_create_feature(m_target, pair.first->GetType().c_str(), names[pair.first].c_str());
+    MODL_feature* previous = nullptr;
+    for (const MODL_feature* original : features) {
+        MODL_feature* copy = copy_of(original);
+        if (previous && FREC_earlier()(copy, previous)) FREC_reorder(copy, previous, true);
+        previous = copy;
+    }
+}
+
+void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform& place) const {
+    MODL_feature* copy = copy_of(&original);
+    for (const FEATURE_RECORD* parent : original.GetParents()) copy->AddParent(copy_of(parent));
+    if (original.m_target) copy->m_target = copy_of(original.m_target);
+    for (const MODL_feature* tool : original.m_tools.all()) copy->m_tools.add(copy_of(tool));
+    for (const std::string& edge : original.m_edges.get()) copy->m_edges.edit().push_back(renumbered(edge));
+    if (original.IsSuppressed(SUP_by_user | SUP_by_failure)) copy->SetSuppressed(true);
+    Attr::CopyUserAttributes(original.tag(), copy->tag());
+
+    const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});
+    const Math::Transform origin = moved(original.m_origin.get());
+    copy->m_origin = Math::Transform{origin.origin, origin.axes};
+    if (!original.m_shape.get()) return;
+    const auto shape = Zelt::moved(original.m_shape, to_zelt(moved));
+    if (!shape) ERROR_raise(shape.error.code, "history", __LINE__);
+    copy->m_shape = *shape;
+}
+
+void MODL_history_copy::copy(const MODL_features& features, const Math::Transform& place,
+                             const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) {
+    create(features);
+    for (const MODL_feature* original : features) {
+        fill(*original, place);
+        for (const auto& [role, tag] : original->m_parameters.get())
+            if (const auto* parameter = TAG_ask<EXP_generic>(tag))
+                copy_of(original)->AddParameter(role.c_str(), copy_parameter(parameter));
+    }
+}
+
+std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_entities() const {
+    std::map<std::string, RM_entity*> made;
+    for (const auto& [number, pair] : m_copies)
+        for (RM_entity* entity : RM_ask_entities_of_feature(pair.second->tag())) made[entity->GetId()] = entity;
+    std::vector<std::pair<const RM_entity*, RM_entity*>> pairs;
+    for (const auto& [number, pair] : m_copies)
+        for (const RM_entity* entity : RM_ask_entities_of_feature(pair.first->tag()))
+            if (const auto found = made.find(renumbered(entity->GetId())); found != made.end())
+                pairs.emplace_back(entity, found->second);
+    std::ranges::stable_partition(pairs, [](const auto& pair) { return !pair.first->GetWhole(); });
+    return pairs;
+}

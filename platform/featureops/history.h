@@ -1,0 +1,42 @@
+// The history of a body, and copying it into a part.
+#pragma once
+#include <functional>
+#include <map>
+#include <set>
+
+#include "featureops/modl.h"
+
+using MODL_features = std::set<MODL_feature*, FREC_earlier>;
+
+bool MODL_changes_a_body(const MODL_feature* feature);                // which another feature began
+MODL_features MODL_ask_features_of_body(const QDS::RM_entity* body);  // those of its tools too
+// Adds all that they stand on, and all that has a hand in the bodies which they use up.
+void MODL_add_ancestors(MODL_features& features);
+void MODL_add_descendants(MODL_features& features);
+
+class MODL_history_copy {
+public:
+    explicit MODL_history_copy(tag_t target);
+
+    // The features among the objects; none unless they are of one part, stand on no others, and would keep their size.
+    static MODL_features ask_copiable(const std::vector<tag_t>& objects, tag_t target);
+
+    // The place is rigid, and in the target's unit. The copies are built by the next update. Errors are raised.
+    void copy(const MODL_features& features, const QDS::Math::Transform& place,
+              const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter);
+    // Once they are built: what the originals have made, each with its copy. Bodies come before their faces.
+    std::vector<std::pair<const QDS::RM_entity*, QDS::RM_entity*>> match_entities() const;
+
+    std::string next_name(const std::string& stem);  // "Hole(9)"
+
+private:
+    void create(const MODL_features& features);
+    void fill(const MODL_feature& original, const QDS::Math::Transform& place) const;
+    MODL_feature* copy_of(const FEATURE_RECORD* original) const { return m_copies.at(original->GetNumber()).second; }
+    std::string renumbered(const std::string& id) const;
+
+    const tag_t m_target;
+    int m_last_name = 0;
+    std::map<int, std::pair<MODL_feature*, MODL_feature*>>
+        m_copies;  // originals and copies, by the number of the first
+};

@@ -1,0 +1,50 @@
+#include "groupwork/group.h"
+
+#include <set>
+
+#include "modelstore/displayable.h"
+
+using namespace QDS;
+
+namespace {
+
+class Group final : public RM_object {
+public:
+    std::string GetUserObjectName() const override { return name; }
+    RM_kind_s GetEntityKind() const override { return {RM_group}; }
+    using RM_object::SetPart;
+
+    OM::String name{1, "name"};
+    OM::LinkSet<PART_member> members{2, "members"};
+};
+const OM::Class<Group, RM_object> group_class{"QDS::GROUP_group", "QDS::GROUP", 1};
+
+}  // namespace
+
+tag_t GROUP_create(tag_t part, const std::string& stem, const std::vector<tag_t>& members) {
+    std::set<std::string> taken;
+    for (const tag_t other : GROUP_ask_groups_of_part(part)) taken.insert(OM_ask_user_name(other));
+    std::string name = stem;
+    for (int suffix = 0; taken.contains(name);) name = stem + "_" + std::to_string(++suffix);
+
+    auto* group = OM_create_object<Group>();
+    group->SetPart(TAG_ask<PART_part>(part));
+    group->name = name;
+    for (const tag_t member : members)
+        if (PART_ask_part_of_object(member) == part) group->members.add(TAG_ask<PART_member>(member));
+    return group->tag();
+}
+
+std::vector<tag_t> GROUP_ask_groups_of_part(tag_t part) {
+    std::vector<tag_t> groups;
+    for (const Group* group : OM_ask_referrers<Group>(TAG_ask_pointer_of_tag(part), "part"))
+        groups.push_back(group->tag());
+    return groups;
+}
+
+std::vector<tag_t> GROUP_ask_members(tag_t tag) {
+    std::vector<tag_t> members;
+    if (const auto* group = TAG_ask<Group>(tag))
+        for (const PART_member* member : group->members.all()) members.push_back(member->tag());
+    return members;
+}

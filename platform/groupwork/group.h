@@ -1,0 +1,10 @@
+// Groups: objects of one part that are kept together under a name. Deleting a member leaves the others in it.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "corebase/om.h"
+
+tag_t GROUP_create(tag_t part, const std::string& name, const std::vector<tag_t>& members);  // "NAME", "NAME_1"
+std::vector<tag_t> GROUP_ask_groups_of_part(tag_t part);
+std::vector<tag_t> GROUP_ask_members(tag_t group);

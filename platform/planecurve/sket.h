@@ -1,0 +1,12 @@
+// What a sketcher knows about its curves, and this application only asks. Facts hold for the session.
+#pragma once
+#include "corebase/om.h"
+
+struct SKET_curve_facts_s {
+    tag_t sketch = NULL_TAG;
+    bool deletable = true;          // without taking constraints along
+    bool hidden_projected = false;  // it stands for the curves that were extracted into its sketch
+};
+SKET_curve_facts_s& SKET_curve_facts(tag_t curve);
+
+std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch);  // the curves of each

@@ -1,0 +1,19 @@
+// What the sketcher offers to other libraries, through corebase/interfaces.h. It may be missing.
+#pragma once
+#include "corebase/om.h"
+
+namespace QDS::SketchUI {
+
+class ISketchUtils {
+public:
+    virtual ~ISketchUtils() = default;
+    virtual tag_t AskActiveSketch() = 0;
+    virtual int AskSketchType(tag_t sketch) = 0;  // 0: one that is never left for an operation on the part's file
+    virtual bool IsDraftingSketch(tag_t sketch) = 0;
+    virtual void ActivateSketch(tag_t sketch, bool mark_modified) = 0;
+    virtual int DeactivateSketch(tag_t sketch) = 0;  // 0, or an error code
+    virtual bool IsEditingDefiningSection() = 0;
+    virtual void EndCommand(const char* command, int response) = 0;
+};
+
+}  // namespace QDS::SketchUI

@@ -1,0 +1,103 @@
+#include "scriptrec/importer.h"
+
+#include <algorithm>
+
+#include "corebase/error.h"
+#include "groupwork/copy.h"
+#include "groupwork/group.h"
+#include "modelstore/part_container.h"
+#include "modelstore/part_facts.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
+#include "occtree/occ.h"
+#include "undoledger/undo.h"
+#include "viewkit/view.h"
+
+using namespace QDS;
+
+constexpr int bad_destination = 720017;
+static const ERROR_text_s texts[] = {
+    {JA_IMPORT_assembly_into_piece_part, "This part may have no components."},
+    {bad_destination, "The scale has to be above 0, and the destination a true coordinate system."},
+    {}};
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(JA_IMPORT_assembly_into_piece_part, std::size(texts) - 1, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+// Into a part without a file, which can't get in the way of one that is open.
+static int translate(const std::string& file, PART_units_t units, tag_t* part) {
+    const PART_translator_s& translator = PART_ask_translator(file);
+    if (!translator.read) return PART_no_translator;
+    *part = PART_create_quietly("Import", "", units)->tag();
+    return PART_try(file, [&] { translator.read(*part, file); });
+}
+
+// Every part has the standard ones.
+static void copy_views(tag_t source, tag_t target, const Math::Transform& place) {
+    for (const tag_t tag : VIEW_ask_modeling_views_in_part(source)) {
+        const auto* view = TAG_ask<VIEW_view>(tag);
+        if (view->IsStandard() || !view->persistent) continue;
+        DSS_view_s sight = view->GetSight();
+        sight.axes = place(sight.axes);
+        sight.centre = place(Math::Transform{.scale = PART_ask_scale(source, target)}(sight.centre));
+        TAG_ask<VIEW_view>(VIEW_create(target, view->name, sight))->display_mode = view->display_mode;
+    }
+}
+
+int JA_importer_s::commit() {
+    const Math::Transform place{point, axes, scale};
+    if (!place.is_sound()) return bad_destination;
+    UNDO_change change("Import", UNDO_hidden);
+    const tag_t was_open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
+    tag_t source = NULL_TAG;
+    KQ_PART_load_status_s status;
+    if (const int error = PART_is_foreign_file_type(file)
+                              ? translate(file, static_cast<PART_units_t>(PART_ask_units(part)), &source)
+                              : PART_load(file, &source, &status))
+        return error;
+    if (PART_facts(part).piece_part && !OCC_ask_instances_of_part(source).empty())
+        return JA_IMPORT_assembly_into_piece_part;
+
+    if (const int error =
+            ASSY_copy_objects(ASSY_ask_contents_of_part(source), part, {place, source_layers}, &committed))
+        return error;
+    if (views) copy_views(source, part, place);
+    if (named_group) {
+        std::vector<tag_t> members = committed;
+        std::erase_if(members, [](tag_t object) { return !TAG_ask<DisplayableObject>(object); });
+        GROUP_create(part, PART_get_stripped_leaf(file), members);
+    }
+    if (source != was_open) PART_close(source);
+    const int error = UPDATE_do_update();
+    if (!error) change.keep();
+    return error;
+}
+
+static int create(tag_t part, JA_owned<JA_importer_s>* importer) {
+    importer->reset(new JA_importer_s);
+    (*importer)->part = part;
+    return 0;
+}
+
+static int set_axes(JA_importer_s* importer, Math::Vector3 x, Math::Vector3 y) {
+    importer->axes = {x, y, VEC3_cross(x, y)};
+    return 0;
+}
+
+namespace OrvaneOpen {
+
+const ImportManagerClass ImportManager{{"OrvaneOpen.ImportManager.CreatePartImporter", create},
+                                       {"OrvaneOpen.ImportManager.CreateFerroxImporter", create}};
+const ImporterClass Importer{{"OrvaneOpen.Importer.SetFileName", JA_set<&JA_importer_s::file>}};
+const PartImporterClass PartImporter{
+    {"OrvaneOpen.PartImporter.SetScale", JA_set<&JA_importer_s::scale>},
+    {"OrvaneOpen.PartImporter.SetCreateNamedGroup", JA_set<&JA_importer_s::named_group>},
+    {"OrvaneOpen.PartImporter.SetImportViews", JA_set<&JA_importer_s::views>},
+    {"OrvaneOpen.PartImporter.SetImportCamObjects", JA_set<&JA_importer_s::cam_objects>},
+    {"OrvaneOpen.PartImporter.SetSourceLayers", JA_set<&JA_importer_s::source_layers>},
+    {"OrvaneOpen.PartImporter.SetDestinationSpecified", JA_set<&JA_importer_s::specified>},
+    {"OrvaneOpen.PartImporter.SetDestinationCoordinateSystem", set_axes},
+    {"OrvaneOpen.PartImporter.SetDestinationPoint", JA_set<&JA_importer_s::point>}};
+
+}  // namespace OrvaneOpen

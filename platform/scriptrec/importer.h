@@ -1,0 +1,36 @@
+// The automation classes for bringing what a file holds into a part.
+#pragma once
+#include "numerix/mtx3.h"
+#include "scriptrec/builder.h"
+
+constexpr int JA_IMPORT_assembly_into_piece_part = 720016;
+
+// A part that is open is taken as it is now, saved or not. The components of an assembly stay open.
+struct JA_importer_s final : JA_builder_s {
+    int commit() override;
+
+    tag_t part = NULL_TAG;
+    std::string file;
+    double scale = 1;  // features come only with 1; else their bodies do
+    bool named_group = false, views = false, cam_objects = false, source_layers = false, specified = false;
+    QDS::Math::Matrix3 axes;  // where the file's absolute coordinate system goes, in the part
+    QDS::Math::Point3 point;
+};
+
+namespace OrvaneOpen {
+
+extern const struct ImportManagerClass {
+    JAM_operation<int(tag_t part, JA_owned<JA_importer_s>*)> CreatePartImporter, CreateFerroxImporter;
+} ImportManager;
+
+extern const struct ImporterClass { JAM_operation<int(JA_importer_s*, std::string)> SetFileName; } Importer;
+
+extern const struct PartImporterClass {
+    JAM_operation<int(JA_importer_s*, double)> SetScale;
+    JAM_operation<int(JA_importer_s*, bool)> SetCreateNamedGroup, SetImportViews, SetImportCamObjects, SetSourceLayers,
+        SetDestinationSpecified;
+    JAM_operation<int(JA_importer_s*, QDS::Math::Vector3 x, QDS::Math::Vector3 y)> SetDestinationCoordinateSystem;
+    JAM_operation<int(JA_importer_s*, QDS::Math::Point3)> SetDestinationPoint;
+} PartImporter;
+
+}  // namespace OrvaneOpen

@@ -1,0 +1,23 @@
+// The break lines of break-out sections.
+#pragma once
+#include "modelstore/part.h"
+
+namespace QDS {
+
+class SX_breakline : public PART_member {
+public:
+    // It goes with the object that it is drawn along. The view may be none.
+    static SX_breakline* Create(PART_member* anchor, tag_t view);
+    tag_t GetView() const { return OM_ask_object_tag(m_view); }
+
+private:
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
+
+    OM::Ref<PART_member> m_anchor{1, "anchor"}, m_view{2, "view"};
+};
+
+}  // namespace QDS
+
+inline std::vector<QDS::SX_breakline*> SX_ask_breaklines_of_object(tag_t object) {
+    return OM_ask_referrers<QDS::SX_breakline>(TAG_ask_pointer_of_tag(object), "anchor");
+}

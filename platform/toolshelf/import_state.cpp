@@ -1,0 +1,6 @@
+#include "toolshelf/import_state.h"
+
+IMPORT_state_s& IMPORT_state() {
+    static IMPORT_state_s state;
+    return state;
+}

@@ -1,0 +1,175 @@
+#include "widgetry/macro.h"
+
+#include <iomanip>
+#include <optional>
+#include <sstream>
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "corebase/sm.h"
+#include "widgetry/evt.h"
+#include "widgetry/mt_change.h"
+#include "widgetry/qdtl_macro.h"
+#include "widgetry/user_gestures.h"
+#include "widgetry/user_items.h"
+
+static constexpr char gesture_mark = '@';
+
+// ---- Recording ----
+namespace {
+struct Recording {
+    std::string file;
+    std::vector<std::string> lines{};  // empty where a step failed
+};
+std::optional<Recording> recording;
+}  // namespace
+
+MACRO_step::MACRO_step(const std::string& line) : m_exceptions(std::uncaught_exceptions()) {
+    if (!recording || UI_words(line).match("macro")) return;
+    m_place = recording->lines.size();
+    recording->lines.push_back(line);
+}
+
+MACRO_step::~MACRO_step() {
+    if (recording && m_place < recording->lines.size() && std::uncaught_exceptions() > m_exceptions)
+        recording->lines[m_place].clear();
+}
+
+static std::string taken(char* text) {
+    const std::string copy = text ? text : "";
+    SM_free(text);
+    return copy;
+}
+
+void MACRO_record_gesture(const UI_gesture& gesture) {
+    QDS::QDTL_macro_handler* handler = gesture.tree->GetMacroHandler();
+    if (!recording || recording->lines.empty() || !handler) return;
+    const std::string column = taken(handler->AskStringOfColumn(gesture.column));
+    if (column.empty() && gesture.column != 0) return;  // what has no name stays in the user's words
+    std::ostringstream line;
+    line << gesture_mark << ' ' << std::quoted(handler->AskTreeName()) << ' ' << gesture.verb;
+    for (const std::string& word : {column, taken(handler->AskStringOfLogical(gesture.adds)), gesture.text})
+        line << ' ' << std::quoted(word);
+    for (TL_item_s* row : gesture.rows) {
+        const std::string path = taken(handler->AskPathOfItem(gesture.tree, row));
+        if (path.empty()) return;
+        line << ' ' << std::quoted(path);
+    }
+    recording->lines.back() = line.str();
+}
+
+static void stop_recording() {
+    if (!recording) throw UI_refused("No macro is being recorded.");
+    std::string text;
+    for (const std::string& line : recording->lines)
+        if (!line.empty()) text += line + "\n";
+    if (const int error = CFI_replace_file(recording->file, text))
+        throw UI_refused(UI_quote(recording->file) + " can't be written: " + ERROR_decode(error));
+    recording.reset();
+    MT_set_macro_in_action(false);
+}
+
+static void start_recording(const std::string& file) {
+    if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");
+    if (const int error = CFI_replace_file(file, ""))
+        throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
+    recording = Recording{file};
+    MT_set_macro_in_action(true);
+}
+
+// ---- Playing ----
+static QDS::TL_tree_list* find_tree(const UI_dialogs& dialogs, const std::string& name) {
+    for (const UI_spot& spot : UI_find_spots(dialogs)) {
+        QDS::TL_tree_list* tree = spot.item().tree.get();
+        if (tree && tree->GetMacroHandler() && tree->GetMacroHandler()->AskTreeName() == name) return tree;
+    }
+    throw UI_refused("The tree " + UI_quote(name) + " is not within reach.");
+}
+
+namespace {
+
+// Stands in for the user, also in the dialogs that its steps open. Those that it leaves open are the user's.
+class Player final : public UI_source {
+public:
+    explicit Player(const std::string& text) : m_lines(text) { MT_set_macro_in_action(true); }
+    ~Player() override {
+        UI_user = m_user;
+        MT_set_macro_in_action(false);
+    }
+
+    void play() {
+        while (play_line()) {}
+        if (!m_failure.empty()) throw UI_refused(m_failure);
+    }
+    bool step() override { return play_line() || (m_user && m_user->step()); }
+
+private:
+    bool play_line() try {
+        std::string line;
+        if (m_asking || !m_failure.empty() || !std::getline(m_lines, line)) return false;
+        ++m_number;
+        if (line.starts_with(gesture_mark))
+            play_gesture(std::istringstream(line.substr(1)));
+        else if (!UI_words(line).empty())
+            UI_do(line);
+        return true;
+    } catch (const std::runtime_error& error) {
+        m_failure = "The macro halted at line " + std::to_string(m_number) + ". " + error.what();
+        return false;
+    }
+
+    void play_gesture(std::istringstream words) {
+        const UI_dialogs dialogs = MT_dialogs_in_reach();
+        UI_gesture gesture;
+        std::string tree, column, adds;
+        words >> std::quoted(tree) >> gesture.verb >> std::quoted(column) >> std::quoted(adds) >>
+            std::quoted(gesture.text);
+        gesture.tree = find_tree(dialogs, tree);
+        QDS::QDTL_macro_handler* handler = gesture.tree->GetMacroHandler();
+        if (!words || !handler->AskLogicalOfString(adds.c_str(), &gesture.adds)) throw UI_refused("It is damaged.");
+        if (!column.empty() && !handler->AskColumnOfString(column.c_str(), &gesture.column))
+            throw UI_refused("There is no column " + UI_quote(column) + ".");
+        for (std::string path; words >> std::quoted(path);) {
+            m_asking = true;
+            TL_item_s* row = handler->AskItemOfPath(gesture.tree, path.c_str());
+            if (!row) throw UI_refused("There is no row " + UI_quote(path) + ".");
+            m_asking = false;
+            gesture.rows.push_back(row);
+        }
+        UI_perform(gesture);
+        EVT_finish_event();
+    }
+
+    UI_source* const m_user = std::exchange(UI_user, this);
+    std::istringstream m_lines;
+    int m_number = 0;       // of the latest line
+    bool m_asking = false;  // a handler's message is for the user to answer
+    std::string m_failure;
+};
+
+}  // namespace
+
+static void play(const std::string& file) {
+    if (recording || dynamic_cast<Player*>(UI_user)) throw UI_refused("Another macro is being recorded or played.");
+    std::string text;
+    if (const int error = CFI_read_file(file, &text))
+        throw UI_refused(UI_quote(file) + " can't be read: " + ERROR_decode(error));
+    Player(text).play();
+}
+
+static void macro(const UI_dialogs&, const UI_words& words) {
+    const bool has_file = words.words().size() > 1;
+    if (words.match("stop") && !has_file) return stop_recording();
+    if (words.match("record") && has_file) return start_recording(words.after(1));
+    if (words.match("play") && has_file) return play(words.after(1));
+    throw UI_refused("Say \"record FILE\", \"stop\" or \"play FILE\".");
+}
+
+static const UI_verb macro_verb{{.name = "macro",
+                                 .usage = "record FILE|stop|play FILE",
+                                 .help = "Records your steps in a file, or plays them again.",
+                                 .more = "Rows are recorded by their whole paths, and columns by their names.",
+                                 .run = macro,
+                                 .offers = [](const UI_dialogs&) {
+                                     return std::vector<std::string>{"record", "stop", "play"};
+                                 }}};

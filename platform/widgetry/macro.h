@@ -1,0 +1,21 @@
+// Macros: the user's steps in a file, one on each line. A step stands there in the user's words, unless it was done to
+// a tree with a macro handler, which then names the tree, the column and the rows:
+//   @ "PartNavigator" select "Name" "FALSE" "" "bracket>>Hole(4)"
+#pragma once
+#include <cstddef>
+#include <string>
+
+struct UI_gesture;
+
+// Around each step. While a macro is recorded, the step goes into it, unless it ends in an exception.
+class MACRO_step {
+public:
+    explicit MACRO_step(const std::string& line);
+    MACRO_step(const MACRO_step&) = delete;
+    ~MACRO_step();
+
+private:
+    const int m_exceptions;
+    std::size_t m_place = std::string::npos;
+};
+void MACRO_record_gesture(const UI_gesture& gesture);  // in place of the words of the present step

@@ -1,0 +1,172 @@
+// Importing one file: where it goes, as often as the user wants.
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "modelstore/part_file.h"
+#include "modelstore/part_foreign.h"
+#include "numerix/wcs.h"
+#include "part_files.h"
+#include "qdutilsint/part_files/bui_part_foreign.h"
+#include "qdutilsint/part_files/bui_part_import.h"
+#include "scriptrec/importer.h"
+#include "scriptrec/session.h"
+#include "scriptrec/update.h"
+#include "src/pending/importing.h"
+#include "undoledger/undo.h"
+#include "vaultlink/qdmgr.h"
+#include "widgetry/frame.h"
+#include "widgetry/mt.h"
+
+using namespace QDS;
+using namespace OrvaneOpen;
+using Modes = bui_Part_import_modes_s;
+
+constexpr char source[] = "bui_part_import_file";
+
+static void need(int error) {
+    if (error) ERROR_raise(error, source, __LINE__);
+}
+
+// ---- The destination, in the displayed part ----
+static int ask_csys(Math::Transform* place, tag_t* csys) {
+    enum { back = 1, cancel = 2, first_method = 5 };
+    static int method = first_method;
+    int response = 0;
+    double m[9] = {}, origin[3] = {};
+    v6041(nat110("Define destination CSYS for import"), &method, csys, &response, m, origin);
+    if (response == back || response == cancel) return response == back ? MT_BACK : MT_CANCEL;
+    *place = {{origin[0], origin[1], origin[2]}, {{m[0], m[1], m[2]}, {m[3], m[4], m[5]}, {m[6], m[7], m[8]}}};
+    return MT_OK;
+}
+
+// Typed coordinates will have to do until there is a point constructor.
+static int ask_point(Math::Point3* point) {
+    const QDUI_special special;
+    Math::Point3 in_wcs;
+    const int response = mtDialogExtended(nat110("Define destination point for import"), nat110("Point"),
+                                          {{MT_REAL, "XC", &in_wcs.x},
+                                           {MT_REAL, "YC", &in_wcs.y},
+                                           {MT_REAL, "ZC", &in_wcs.z},
+                                           {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, false, true, true)}});
+    if (response == MT_OK) *point = map12(in_wcs);
+    return response;
+}
+
+static void delete_csys(tag_t csys) {
+    if (!csys) return;
+    if (const int error = Update.AddToDeleteList.journalled(csys))
+        ERROR_internal(source, __LINE__, "%s", ERROR_decode(error).c_str());
+    need(Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark()));
+}
+
+// ---- The import ----
+namespace {
+
+class Import {
+public:
+    Import(const Modes& modes, double scale, std::string file) : m_modes(modes), m_scale(scale), m_file(file) {}
+
+    bool is_plain_ferrox() const {
+        return m_type == PART_foreign_settings().ferrox_type && !PART_foreign_settings().ferrox_interop;
+    }
+
+    int run(const Math::Transform& displayed, bool with_mark) const {
+        int mark = UNDO_no_mark;
+        if (with_mark) need(Session.SetUndoMark.journalled(UNDO_visible, "Import Part", &mark));
+        mtStatusAreaImmediate(nat110("Importing part file..."));
+        const Math::Transform place = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(displayed);
+        const int error = ERROR_catch(source, [&] { return bring(place); });
+        mtClearStatusArea();
+        if (!error) return is_catia() || !PART_is_foreign_file_type(m_file) ? MT_OK : MT_BACK;
+        if (with_mark) JAM_log_failure(Session.DeleteUndoMark.journalled(mark, "Import Part"));
+        MT_notice(MT_error_notice, nat110("Import Part"), describe(error));
+        return MT_CANCEL;
+    }
+
+private:
+    bool is_catia() const { return m_type == CFI_catia_v4_model || m_type == CFI_catia_v4_export; }
+
+    int bring(const Math::Transform& place) const {
+        if (is_catia())
+            return bui_Part__ImportCatiaV4File(m_file.c_str(), m_modes.layer, &place.axes, &place.origin, m_scale);
+        if (is_plain_ferrox()) return commit(create(ImportManager.CreateFerroxImporter));
+        const bool step_hooks =
+            !PART_foreign_settings().step_import_is_silent && (m_type < CFI_step_242 || m_type > CFI_step_242_packed);
+        bui_Part__ForeignPrep(m_file.c_str(), m_type, false, step_hooks);
+        const int error = ERROR_catch(source, [&] { return commit(make_part_importer(place)); });
+        bui_Part__ForeignPost(m_file.c_str(), m_type, step_hooks);
+        return error;
+    }
+
+    JA_owned<JA_importer_s> create(const decltype(ImportManager.CreatePartImporter)& operation) const {
+        JA_owned<JA_importer_s> importer;
+        need(operation.journalled(CONTEXT_ask_work_part(), &importer));
+        std::string name = m_file;
+        if (QDMGR_is_managed_file_name_string(m_file)) QDMGR_convert_name_to_cli(m_file, &name);
+        need(Importer.SetFileName.journalled(importer.get(), name));
+        return importer;
+    }
+
+    JA_owned<JA_importer_s> make_part_importer(const Math::Transform& place) const {
+        JA_owned<JA_importer_s> owner = create(ImportManager.CreatePartImporter);
+        JA_importer_s* importer = owner.get();
+        need(PartImporter.SetScale.journalled(importer, m_scale));
+        need(PartImporter.SetCreateNamedGroup.journalled(importer, m_modes.named_group));
+        need(PartImporter.SetImportViews.journalled(importer, m_modes.views));
+        need(PartImporter.SetImportCamObjects.journalled(importer, m_modes.cam_objects));
+        need(PartImporter.SetSourceLayers.journalled(importer, m_modes.layer == Modes::source_layers));
+        need(PartImporter.SetDestinationSpecified.journalled(importer, m_modes.destination != Modes::at_wcs));
+        need(PartImporter.SetDestinationCoordinateSystem.journalled(importer, place.axes.x, place.axes.y));
+        need(PartImporter.SetDestinationPoint.journalled(importer, place.origin));
+        return owner;
+    }
+
+    static int commit(JA_owned<JA_importer_s> importer) {
+        UNDO_change change("Import Part Commit", UNDO_hidden);
+        const int error = Builder.Commit.journalled(importer.get());
+        if (!error) change.keep();
+        return error;
+    }
+
+    std::vector<std::string> describe(int error) const {
+        constexpr int before_v10 = 641012, before_phase_9 = 641035;
+        const std::string name = PART_name_for_display(PART_leaf_name, m_file);
+        if (bui_Part__IsFileError(error)) return {ERROR_decode(error)};
+        if (error == before_v10)
+            return {nat110("Cannot import pre-V10 part."), name,
+                    nat110("Refile in current release first, then import again.")};
+        if (error == before_phase_9) return {nat110("Cannot import a pre-phase 9 V10 part.")};
+        if (error == JA_IMPORT_assembly_into_piece_part)
+            return {nat110("Cannot import an assembly into an enforced piece-part.")};
+        return {ERROR_decode(error), name};
+    }
+
+    const Modes& m_modes;
+    const double m_scale;
+    const std::string m_file;
+    const int m_type = CFI_get_file_type(m_file);
+};
+
+}  // namespace
+
+int bui_Part__ImportPartFile(const bui_Part_import_options_s* options, const Modes* modes, double scale,
+                             const char* file, bool with_point) {
+    const Import import(*modes, scale, file);
+    const bool asks_csys = modes->destination == Modes::at_specified_csys;
+    const bool asks_point = with_point && !import.is_plain_ferrox();
+    std::vector<tag_t> temporary;
+    int response = MT_OK;
+    do {
+        Math::Transform place{wcs.origin, wcs.axes};
+        if (asks_csys && (response = ask_csys(&place, &temporary.emplace_back())) != MT_OK) break;
+        if (asks_point && (response = ask_point(&place.origin)) != MT_OK) {
+            if (response == MT_BACK && asks_csys) continue;
+            break;
+        }
+        response = import.run(place, !options->single);
+        // With nothing to ask, the user could never stop it.
+        if (response != MT_OK || options->single || !(asks_csys || asks_point)) break;
+    } while (true);
+    for (const tag_t csys : temporary) delete_csys(csys);
+    return response;
+}

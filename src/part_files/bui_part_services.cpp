@@ -1,0 +1,58 @@
+// Worksets and sketches, for other libraries' commands on part files.
+#include <memory>
+
+#include "corebase/env.h"
+#include "corebase/error.h"
+#include "corebase/interfaces.h"
+#include "corebase/l10n.h"
+#include "modelstore/part.h"
+#include "planecurve/sketch_utils.h"
+#include "qdutilsint/part_files/bui_part_import.h"
+#include "src/pending/importing.h"
+#include "toolshelf/import_state.h"
+#include "toolshelf/rtenv.h"
+#include "widgetry/mb.h"
+#include "widgetry/notice.h"
+#include "widgetry/pscm.h"
+
+using namespace QDS;
+
+static bool bui_Part__WorksetsEnabled() {
+    const System::EnvironmentVariable variable("QDII_ENABLE_WORKSETS_AND_SNAPSHOTS");
+    return (!variable.IsSet() || variable.IsEnabled()) &&
+           (!RTENV_ask_qdmanager_active() || IMPORT_state().database_has_worksets);
+}
+
+bool bui_Part_AllowWorksetCreation() {
+    if (!IMPORT_state().collaborative_design) return bui_Part__WorksetsEnabled();
+    const int error = IMPORT_state().collaborative_design_error;
+    if (error) MT_notice(MT_error_notice, nat110("New Workset"), {ERROR_decode(error)});
+    return !error;
+}
+
+void bui_Part_ActivateSketchNoModify(tag_t sketch) {
+    auto* sketcher = System::GetInterface<SketchUI::ISketchUtils>();
+    if (!sketcher) return;
+    const tag_t part = CONTEXT_ask_work_part();
+    PART_set_transient_mod(part);
+    const std::shared_ptr<void> cleared(nullptr, [part](void*) { PART_clear_transient_mod(part); });
+    sketcher->ActivateSketch(sketch, false);
+}
+
+int bui_Part_DeactivateActiveSketch(tag_t* sketch) {
+    constexpr int sketching = 90, keeping_sections = 231, ended_from_outside = 39997, no_client = -1;
+    auto* sketcher = System::GetInterface<SketchUI::ISketchUtils>();
+    *sketch = sketcher ? sketcher->AskActiveSketch() : NULL_TAG;
+    if (*sketch && sketcher->AskSketchType(*sketch) == 0) *sketch = NULL_TAG;
+
+    const MB_menubar_s* menubar = MB_ask_main_menubar();
+    if (smUIinState(menubar, sketching) && !(*sketch && sketcher->IsDraftingSketch(*sketch))) {
+        PSCM_remove_all_objects(no_client);
+        if (!smUIinState(menubar, keeping_sections)) {
+            if (sketcher && sketcher->IsEditingDefiningSection())
+                sketcher->EndCommand("QDS::SketchUI::EditDefiningSection", ended_from_outside);
+            SI::CleanSectionsMappingData();
+        }
+    }
+    return *sketch ? sketcher->DeactivateSketch(*sketch) : 0;
+}

@@ -1,0 +1,176 @@
+#include <algorithm>
+
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "exporting.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
+#include "occtree/occ.h"
+#include "scriptrec/clipboard.h"
+#include "scriptrec/session.h"
+#include "undoledger/undo.h"
+#include "widgetry/frame.h"
+#include "widgetry/notice.h"
+#include "widgetry/pscm.h"
+
+using namespace QDS;
+using namespace OrvaneOpen;
+using CopyCut = JA_copy_cut_builder_s;
+
+constexpr char source[] = "ui_part_export";
+
+static void need(int error, const char* format = "", int mark = 0) {
+    if (error) ERROR_raise(error, source, __LINE__, UString::format(format, mark).to_locale());
+}
+
+// What is picked in the work component is the work part's own, with its history.
+static tag_t as_in_work_part(tag_t object) {
+    const bool is_own = OCC_is_entity_occurrence(object) && OCC_ask_part_occurrence(object) == CONTEXT_ask_work_occ();
+    return is_own ? OCC_ask_prototype_of_occ(object) : object;
+}
+
+namespace {
+
+class Export {
+public:
+    Export(bool short_report, bool cut, bool to_clipboard)
+        : m_short_report(short_report), m_cut(cut), m_to_clipboard(to_clipboard) {}
+
+    void gather(const std::vector<tag_t>& objects, bool any_part) {
+        SEL_list_s selected;
+        for (const SEL_selected_object_s& object : SEL_ask_persistent_context()->selected) {
+            m_sets.highlighted.insert(object.tag);
+            if (any_part || UI_PART_export__ask_part(object.tag) == CONTEXT_ask_work_part())
+                SEL_add_tag_to_list(&selected, as_in_work_part(object.tag));
+        }
+        for (const tag_t object : objects) SEL_add_tag_to_list(&selected, as_in_work_part(object));
+        UI_PART_export__add_selection_to_set(&selected, &m_sets.selection, &m_sets.faces);
+        UI_PART_export__build_transfer_set(&m_sets);
+    }
+
+    // False when nothing was exported, and the user knows why.
+    bool run(const char* file, const double* point) {
+        if (m_sets.selection.empty() && m_sets.faces.empty()) return give_up(true);
+        mtStatusAreaImmediate(nat110("Exporting to part file..."));
+        if (UI_PART_export__has_dart(m_sets.selection))
+            return refuse("Export Part", nat110("Cannot copy dart feature."));
+        need(ClipboardOperationsManager.CreateCopyCutBuilder.journalled(CONTEXT_ask_work_part(), &m_builder),
+             "Create CopyCutBuilder failed");
+        if (const int error = fill(file, point)) return explain_refusal(error);
+        if (m_builder->state == CopyCut::some_not_exportable && !may_go_on()) return give_up(m_to_clipboard);
+
+        const int error = Builder.Commit.journalled(m_builder.get());
+        if (error == CLIP_cannot_write || error == CLIP_cannot_copy || error == CLIP_cannot_cut)
+            return refuse(m_builder->state == CopyCut::cut_failed ? "Cut Objects" : "Copy Objects",
+                          ERROR_decode(error));
+        need(error);
+        return true;
+    }
+
+private:
+    std::vector<tag_t> list_objects() const {
+        const tag_t first = *(m_sets.selection.empty() ? m_sets.faces : m_sets.selection).begin();
+        std::vector objects{first};
+        for (const UI_PART_export_set* set : {&m_sets.transfer, &m_sets.faces})
+            for (const tag_t object : *set)
+                if (object != first) objects.push_back(object);
+        return objects;
+    }
+
+    int fill(const char* file, const double* point) const {
+        CopyCut* builder = m_builder.get();
+        return ERROR_catch(source, [&] {
+            need(CopyCutBuilder.SetInteractive.journalled(builder, m_short_report));
+            need(CopyCutBuilder.SetIsCut.journalled(builder, m_cut));
+            need(CopyCutBuilder.SetToClipboard.journalled(builder, m_to_clipboard));
+            need(CopyCutBuilder.SetDestinationFilename.journalled(builder, file ? file : ""));
+            if (point) need(CopyCutBuilder.SetPoint.journalled(builder, {point[0], point[1], point[2]}));
+            return CopyCutBuilder.SetObjects.journalled(builder, list_objects());
+        });
+    }
+
+    bool explain_refusal(int error) const {
+        if (error == CLIP_no_objects)
+            return refuse("Copy Objects", nat110(m_to_clipboard ? "Unable to copy objects onto the clipboard."
+                                                                : "Unable to copy objects onto the file."));
+        if (error == CLIP_partly_loaded) {
+            const std::vector<tag_t> objects = list_objects();
+            UI_PART_export__report_partly_loaded({objects.begin(), objects.end()}, m_cut);
+        } else if (error == CLIP_nothing_exportable) {
+            UI_PART_export__report_nothing_exportable(m_builder->objects);
+        } else {
+            need(m_builder->state == CopyCut::refused ? 0 : error);
+            return refuse("Export Part", ERROR_decode(error));
+        }
+        return give_up(m_to_clipboard);
+    }
+
+    bool may_go_on() const {
+        if (const auto answer = m_cut ? UI_PART_export__report_uncuttable(m_builder->objects) : std::nullopt)
+            return *answer;
+        const auto report = m_short_report ? UI_PART_export__report_briefly : UI_PART_export__report_with_details;
+        return report({m_builder->non_exportable.begin(), m_builder->non_exportable.end()}, m_sets.highlighted, m_cut);
+    }
+
+    bool refuse(const char* title, const std::string& text) const {
+        MT_notice(MT_error_notice, nat110(title), {text});
+        return give_up(m_to_clipboard);
+    }
+    static bool give_up(bool to_clipboard) {
+        mtClearStatusArea();
+        mtStatusAreaImmediate(nat110(to_clipboard ? "No objects have been copied onto the clipboard"
+                                                  : "No objects have been copied onto file"));
+        return false;
+    }
+
+    const bool m_short_report, m_cut, m_to_clipboard;
+    UI_PART_export_sets_s m_sets;
+    JA_owned<CopyCut> m_builder;
+};
+
+}  // namespace
+
+void UI_PART_export_to_file(bool short_report, bool cut, bool to_clipboard, const char* file_name, int count,
+                            const tag_t* objects, const double* point, bool any_part) {
+    const char* name = nat110(cut ? "##90Cut" : "Copy");
+    int mark = UNDO_no_mark;
+    need(Session.SetUndoMark.journalled(UNDO_visible, name, &mark), "Couldn't set UNDO mark");
+    const auto roll_back = [&] {
+        need(Session.UndoToMark.journalled(mark, name), "Undo to mark %d failed", mark);
+        need(Session.DeleteUndoMark.journalled(mark, name), "Couldn't delete UNDO mark %d after bad export", mark);
+    };
+    bool exported = false;
+    try {
+        Export job(short_report, cut, to_clipboard);
+        job.gather({objects, objects + count}, any_part);
+        exported = job.run(file_name, point);
+    } catch (const Error::Exception& error) {
+        mtClearStatusArea();
+        roll_back();
+        if (error.GetCode() == UPDATE_failed) return;  // the user has been told
+        ERROR_rethrow_severe(source);
+    }
+    if (!exported) return roll_back();
+    if (!cut) need(Session.DeleteUndoMark.journalled(mark, name), "Couldn't delete UNDO mark %d after copy", mark);
+    mtStatusAreaImmediate(
+        nat110(to_clipboard ? "Objects have been copied onto the clipboard" : "Objects have been copied onto file"));
+}
+
+void UI_PART_export_to_clipboard(bool short_report, bool cut, bool any_part) {
+    UI_PART_export_to_file(short_report, cut, true, nullptr, 0, nullptr, nullptr, any_part);
+}
+
+void UI_PART_ensure_fully_load_and_export_to_clipboard(bool short_report, bool cut, bool any_part) {
+    std::vector<tag_t> parts;
+    for (const SEL_selected_object_s& object : SEL_ask_persistent_context()->selected)
+        if (OCC_is_occurrence(object.tag)) parts.push_back(UI_PART_export__ask_part(object.tag));
+    PART_ensure_parts_fully_loaded(parts);
+    if (std::ranges::all_of(parts, PART_is_part_fully_loaded))
+        return UI_PART_export_to_clipboard(short_report, cut, any_part);
+    const auto localize = [](const char* key, const char* text) {
+        return System::L10N::Localize(source, key, text, "Edit:CutOrCopy").to_locale();
+    };
+    MT_notice(MT_error_notice, localize("FullyLoadPartsError", "Fully Load Parts Error"),
+              {localize("FullyLoadPartsErrorDescription",
+                        "Fail to fully load the part(s) of selected object(s).  The operation will be aborted.")});
+}

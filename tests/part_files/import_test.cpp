@@ -1,0 +1,245 @@
+#include "application/sample_part.h"
+#include "clipkit/clipboard.h"
+#include "corebase/error.h"
+#include "corebase/host.h"
+#include "featureops/modl.h"
+#include "groupwork/group.h"
+#include "modelstore/object_facts.h"
+#include "modelstore/part_facts.h"
+#include "numerix/wcs.h"
+#include "qdutilsint/part_files/bui_part_import.h"
+#include "qdutilsint/part_files/ui_part_export.h"
+#include "tests/part_files/file_commands.h"
+#include "widgetry/mt_filebox.h"
+#include "widgetry/pscm.h"
+
+namespace {
+
+using testing::DoubleNear, testing::ElementsAre, testing::IsEmpty, testing::SizeIs;
+
+class Transfer : public FileCommands {
+protected:
+    static std::vector<QDS::RM_entity*> bodies(tag_t part) {
+        auto entities = RM_ask_entities_of_part(part);
+        std::erase_if(entities, [](auto* entity) { return !ES_solid_is_a_solid_body(entity->tag()); });
+        return entities;
+    }
+    static std::vector<double> volumes(tag_t part) {
+        std::vector<double> amounts;
+        for (const auto* body : bodies(part)) amounts.push_back(mass(body->GetShape())->amount);
+        return amounts;
+    }
+    static tag_t feature(tag_t part, int index) { return FREC_ask_features_of_part(part).at(index)->tag(); }
+    static auto about(double amount) { return DoubleNear(amount, amount * 1e-5); }
+
+    int import(const std::string& name, double scale = 1) const {
+        return bui_Part__ImportPartFile(&options, &modes, scale, file(name).c_str(), false);
+    }
+    int choose() const { return bui_Part__ImportFileLoop(&options, &modes, false, 1, nullptr); }
+
+    const tag_t bracket = create_sample_part();
+    const double volume = volumes(bracket).at(0);
+    bui_Part_import_options_s options{.filter = BUI_import_part_box};
+    bui_Part_import_modes_s modes;
+};
+using Import = Transfer;
+
+TEST_F(Import, EachCopyHasFeaturesAndExpressionsOfItsOwnAndKeepsItsPlace) {
+    bodies(bracket)[0]->SetColor(42);
+    const auto centre = mass(bodies(bracket)[0]->GetShape())->axes.origin;
+    save_all();
+    close_all();
+    tag_t plate = display("plate");
+    UI_script user{{"Import Part", {"press OK"}},
+                   {"Import Part", {"set File Name bracket", "press OK"}},
+                   {"Point", {"press OK"}},
+                   {"Point", {"set ZC 50", "press OK"}},
+                   {"Point", {"press Cancel"}}};
+    bui_Part_Import();
+    EXPECT_THAT(PART_ask_parts(), ElementsAre(plate));
+
+    plate = reopen("plate");
+    EXPECT_EQ(OM_ask_user_name(feature(plate, 10)), "Extrude(11)");
+    EXPECT_THAT(GROUP_ask_groups_of_part(plate), SizeIs(2));
+    set(plate, "blend_radius_1", "1");
+    set(plate, "blend_radius_1", "height_1 / 2");
+    EXPECT_THAT(volumes(plate), ElementsAre(about(volume), about(volume)));
+    EXPECT_NEAR(mass(bodies(plate)[1]->GetShape())->axes.origin.z, centre.z + 50, 1e-6);
+    EXPECT_EQ(bodies(plate)[1]->GetColor(), 42);
+    set(plate, "width_1", "100");
+    EXPECT_THAT(volumes(plate), ElementsAre(about(volume), testing::Gt(volume * 1.1)));
+}
+
+TEST_F(Import, KeepsTheSizeInAnInchPartAndScalesWithoutHistory) {
+    save_all();
+    const tag_t inches = create("inches", PART_english);
+    CONTEXT_set_root_part(inches);
+    const double cubic_inches = volume / std::pow(25.4, 3);
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
+    EXPECT_THAT(FREC_ask_features_of_part(inches), SizeIs(8));
+    EXPECT_EQ(import("bracket.prt", 2), MT_OK);
+    EXPECT_THAT(FREC_ask_features_of_part(inches), SizeIs(9));
+    EXPECT_THAT(volumes(inches), ElementsAre(about(cubic_inches), about(8 * cubic_inches)));
+    EXPECT_EQ(UNDO_undo_latest(), "Import Part");
+    EXPECT_THAT(volumes(inches), SizeIs(1));
+}
+
+TEST_F(Import, BooleansAndFreeCurvesComeOnTheirLayers) {
+    const tag_t shapes = create_shapes_part(), plate = display("plate");
+    bodies(shapes)[0]->SetLayer(7);
+    save_all();
+    modes.layer = modes.source_layers;
+    EXPECT_EQ(import("shapes.prt"), MT_OK);
+    EXPECT_THAT(volumes(plate), testing::Pointwise(DoubleNear(1e-3), volumes(shapes)));
+    EXPECT_EQ(RM_ask_entities_of_part(plate).size(), RM_ask_entities_of_part(shapes).size());
+    EXPECT_EQ(bodies(plate)[0]->GetLayer(), 7);
+}
+
+TEST_F(Import, FollowsTheWcsAndKeepsTheOrderOfFeatures) {
+    auto features = FREC_ask_features_of_part(bracket);
+    ASSERT_EQ(FREC_reorder(features[5], features[3], false), 0);
+    const auto centre = mass(bodies(bracket)[0]->GetShape())->axes.origin;
+    const tag_t plate = display("plate");
+    wcs = {{0, 0, 7}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
+    EXPECT_EQ(OM_ask_user_name(feature(plate, 3)), "Edge Blend(4)");
+    const auto moved = mass(bodies(plate).at(0)->GetShape())->axes.origin;
+    EXPECT_THAT((std::array{moved.x, moved.y, moved.z}),
+                testing::Pointwise(DoubleNear(1e-4), {-centre.y, centre.x, centre.z + 7}));
+}
+
+TEST_F(Import, AnAssemblyBringsItsComponentsUnlessThePartMayHaveNone) {
+    add(create("top"), bracket);
+    save_all();
+    close_all();
+    const tag_t plate = display("plate");
+    PART_facts(plate).piece_part = true;
+    UI_script user{{"Import Part", {sees("enforced piece-part"), "press OK"}}};
+    EXPECT_EQ(import("top.prt"), MT_CANCEL);
+    EXPECT_THAT(PART_ask_parts(), SizeIs(1));
+    PART_facts(plate).piece_part = false;
+    EXPECT_EQ(import("top.prt"), MT_OK);
+    EXPECT_THAT(OCC_ask_parts_in_assembly(reopen("plate")), SizeIs(2));
+}
+
+TEST_F(Import, AForeignFileIsPlacedOnceAndTheFileBoxComesBack) {
+    for (const char* name : {"bracket.stp", "bracket.igs"}) ASSERT_EQ(PART_save_as(bracket, file(name)), 0);
+    const tag_t plate = display("plate");
+    UI_script user{{"Import Part", {"set File Name bracket.stp", "press OK"}},
+                   {"Point", {"press OK"}},
+                   {"Import Part", {"set File Name bracket.igs", "press OK"}},
+                   {"Point", {"set ZC 50", "press OK"}},
+                   {"Import Part", {"press Cancel"}}};
+    EXPECT_EQ(choose(), MT_CANCEL);
+    ASSERT_THAT(volumes(plate), ElementsAre(about(volume), about(volume)));
+    const auto height = [&](int body) { return mass(bodies(plate)[body]->GetShape())->axes.origin.z; };
+    EXPECT_NEAR(height(1) - height(0), 50, 1e-3);
+}
+
+TEST_F(Import, WhatCannotBeImportedIsToldAndChangesNothing) {
+    const tag_t plate = display("plate");
+    const int mark = UNDO_QD_ask_latest_mark();
+    SYS_host().encrypted_files = {file("secret.prt")};
+    const std::tuple<std::string, const char*, int> cases[] = {{"a.sym.prt", "symbol part file", MT_BACK},
+                                                               {"secret.prt", "Administrator Password", MT_CANCEL}};
+    for (const auto& [name, text, response] : cases) {
+        ASSERT_EQ(CFI_replace_file(file(name), "Dear Sir"), 0);
+        options.file = file(name);
+        UI_script user{{"Import Part", {"set File Name lost", "press OK"}},
+                       {"Import Part", {sees("does not exist"), "press OK"}},
+                       {"Import Part", {"press OK"}},
+                       {"Import Part", {sees(text), "press OK"}}};
+        EXPECT_EQ(choose(), response);
+    }
+    {
+        UI_script user{{"Import Part", {sees("letter.prt"), "press OK"}}};
+        ASSERT_EQ(CFI_replace_file(file("letter.prt"), "Dear Sir"), 0);
+        EXPECT_EQ(import("letter.prt"), MT_CANCEL);
+    }
+    EXPECT_THAT(RM_ask_entities_of_part(plate), IsEmpty());
+    EXPECT_THAT(PART_ask_parts(), SizeIs(2));
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
+}
+
+class Clipboard : public Transfer {
+protected:
+    Clipboard() { CONTEXT_set_root_part(bracket); }
+    const tag_t body = bodies(bracket)[0]->tag(), hole = feature(bracket, 3);
+    const int mark = UNDO_QD_ask_latest_mark();
+};
+
+TEST_F(Clipboard, ACopyLeavesNoMarkAndOutlivesItsPart) {
+    UI_PART_export_to_clipboard(true, false, true);
+    EXPECT_EQ(MT_ask_status_area(), "No objects have been copied onto the clipboard");
+    PSCM_tag_selected(body);
+    UI_PART_export_to_clipboard(true, false, true);
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
+    close_all();
+
+    const tag_t plate = display("plate");
+    BUI_paste_part_file();
+    ASSERT_THAT(volumes(plate), ElementsAre(about(volume)));
+    EXPECT_EQ(value(plate, "depth"), 40);
+    EXPECT_TRUE(PSCM_is_on_list(bodies(plate)[0]->tag()));
+    EXPECT_THAT(PART_ask_parts(), ElementsAre(plate));
+}
+
+TEST_F(Clipboard, ACutLosesNothingThatItDeletes) {
+    PSCM_tag_selected(body);
+    UI_PART_export_to_clipboard(true, true, true);
+    EXPECT_THAT(FREC_ask_features_of_part(bracket), SizeIs(2));
+    const tag_t plate = display("plate");
+    BUI_paste_part_file();
+    EXPECT_THAT(FREC_ask_features_of_part(plate), SizeIs(8));
+    EXPECT_EQ(UNDO_undo_latest(), "Paste");
+    EXPECT_EQ(UNDO_undo_latest(), "Cut");
+    EXPECT_THAT(volumes(bracket), ElementsAre(about(volume)));
+}
+
+TEST_F(Clipboard, OnlyInTheWorkComponentDoesABodyTakeItsFeaturesAlong) {
+    add(display("top"), bracket);
+    const tag_t top = CONTEXT_ask_root_part(), plate = create("plate");
+    const tag_t seen = OCC_ask_occs_of_entity_in_part(body, top).at(0);
+    for (const auto& [work_part, features] : {std::pair{top, 1}, {bracket, 7}}) {
+        CONTEXT_set_work_part(work_part);
+        UI_PART_export_to_file(true, false, true, nullptr, 1, &seen, nullptr, true);
+        EXPECT_EQ(CLIP_paste(plate, nullptr), 0);
+        EXPECT_THAT(FREC_ask_features_of_part(plate), SizeIs(features));
+    }
+}
+
+TEST_F(Clipboard, WhatCannotGoIsExplained) {
+    UI_script user{{"Paste", {sees("Cannot find data"), "press OK"}},
+                   {"Copy Objects", {sees("All objects being copied are non-exportable."), "press OK"}},
+                   {"Copy Objects", {sees("cannot be copied."), "press Cancel"}},
+                   {"Copy Objects", {"press Details"}},
+                   {"Export Part", {sees("Hole(4)"), "press OK"}},
+                   {"Copy Objects", {"press OK"}},
+                   {"Export Part", {sees("dart"), "press OK"}},
+                   {"Cut Objects", {sees("Hole(4)"), "press Continue"}}};
+    BUI_paste_part_file();
+    PSCM_tag_selected(hole);
+    UI_PART_export_to_clipboard(true, false, true);
+    const tag_t sketch = feature(bracket, 1);
+    UI_PART_export_to_file(true, false, true, nullptr, 1, &sketch, nullptr, true);
+    EXPECT_EQ(CLIP_ask_source_name(), "");
+    UI_PART_export_to_file(false, false, true, nullptr, 1, &sketch, nullptr, true);
+    EXPECT_EQ(CLIP_ask_source_name(), "bracket");
+    RM_facts(hole).rule_name = "DART";
+    UI_PART_export_to_file(true, false, true, nullptr, 1, &body, nullptr, true);
+    RM_facts(hole).undeletable = true;
+    UI_PART_export_to_clipboard(true, true, true);
+    EXPECT_THAT(FREC_ask_features_of_part(bracket), SizeIs(8));
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
+}
+
+TEST_F(Clipboard, AnExportBeginsAtThePointAndAFailedOneCutsNothing) {
+    const double centre = mass(bodies(bracket)[0]->GetShape())->axes.origin.x, point[] = {30, 0, 0};
+    UI_PART_export_to_file(false, false, false, "copy", 1, &body, point, true);
+    EXPECT_THROW(UI_PART_export_to_file(false, true, false, "copy", 1, &body, point, true), QDS::Error::Severe);
+    EXPECT_THAT(volumes(bracket), SizeIs(1));
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
+    EXPECT_NEAR(mass(bodies(open("copy")).at(0)->GetShape())->axes.origin.x, centre - 30, 1e-6);
+}
+
+}  // namespace
