@@ -1,15 +1,18 @@
 #include "application/edit/delete_command.h"
 
+#include "application/command.h"
 #include "application/console/object_names.h"
 #include "corebase/error.h"
 #include "featurecore/delete_cm.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
+#include "qdutilsint/hooks/ui_feat_pscm.h"
 #include "scriptrec/modeling.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/modl_feature_ui.h"
+#include "widgetry/pscm.h"
 
 int delete_objects(const std::vector<tag_t>& objects) {
     UNDO_change change("Delete");
@@ -47,9 +50,7 @@ bool confirm_delete(const std::vector<tag_t>& tags) {
     return DELETE_CM_options().delete_child_features || children_can_stay(tags);
 }
 
-static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
-    UI_need_no_dialog(dialogs);
-    std::vector<tag_t> objects = find_objects(words);
+static void ask_and_delete(std::vector<tag_t> objects) {
     if (objects.empty()) throw UI_refused("What is to be deleted?");
     for (const tag_t object : objects)
         if (const auto* entity = TAG_ask<QDS::RM_entity>(object); entity && entity->GetFeature())
@@ -64,6 +65,18 @@ static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
     if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
     UI_print("Deleted " + names + ".");
 }
+
+static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
+    UI_need_no_dialog(dialogs);
+    ask_and_delete(find_objects(words));
+}
+
+static const Command command{{.name = "Delete",
+                              .menu = "Edit",
+                              .help = "Deletes what is selected.",
+                              .obstacle = needs_work_part,
+                              .run = [] { ask_and_delete(SEL_PSCM_ask_tags_in_persistent_list()); },
+                              .id = UI_FEAT_delete_button}};
 
 static const UI_verb verb{
     {.name = "delete",

@@ -1,21 +1,57 @@
+#include "widgetry/clipboard.h"
 #include "application/command.h"
+#include "application/start.h"
+#include "featureops/modelling_interface.h"
+#include "qdutilsint/hooks/ui_feat_pscm.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "qdutilsint/part_files/ui_part_export.h"
+#include "widgetry/pscm.h"
+
+static void copy_objects() { UI_PART_ensure_fully_load_and_export_to_clipboard(true, false, true); }
+
+// Features travel as other objects do, but are announced: not every application takes them.
+namespace {
+struct Modelling final : QDS::System::IModelling {
+    void RunCommand(int command, void*, void*) override {
+        if (command != copy_features) return;
+        copy_objects();
+        CLIPBOARD_announce(CLIPBOARD_establish_datatype(UI_FEAT_clipboard_type));
+    }
+    void PasteFeatures() override { BUI_paste_part_file(); }
+} modelling;
+const QDS::System::LibraryCallbackRegistrant registrant{typeid(QDS::System::IModelling).name(), &modelling};
+const SessionStep step{{.name = "feature clipboard", .start = UI_FEAT_init_pscm, .stop = UI_FEAT_stop_pscm}};
+}  // namespace
+
+static void copy_selection() {
+    CLIPBOARD_announce(0);
+    if (!PSCM_route_command(PSCM_copy)) copy_objects();
+}
+
+static void cut_selection() {
+    if (!UI_PSCM_should_export_on_mixed_feature_and_nonfeature_selection(false)) return;
+    CLIPBOARD_announce(0);
+    UI_PART_ensure_fully_load_and_export_to_clipboard(true, true, false);
+}
+
+static void paste_clipboard() {
+    if (!PSCM_route_command(PSCM_paste)) BUI_paste_part_file();
+}
 
 static const Command copy{{.name = "Copy",
                            .menu = "Edit",
                            .help = "Puts the selected objects on the clipboard; a body takes its features along.",
                            .obstacle = needs_work_part,
-                           .run = [] { UI_PART_ensure_fully_load_and_export_to_clipboard(true, false, true); }}};
+                           .run = copy_selection}};
 
 static const Command cut{{.name = "Cut",
                           .menu = "Edit",
                           .help = "Moves the selected objects to the clipboard.",
                           .obstacle = needs_work_part,
-                          .run = [] { UI_PART_ensure_fully_load_and_export_to_clipboard(true, true, false); }}};
+                          .run = cut_selection}};
 
 static const Command paste{{.name = "Paste",
                             .menu = "Edit",
                             .help = "Puts what the clipboard holds into the work part.",
                             .obstacle = needs_work_part,
-                            .run = BUI_paste_part_file}};
+                            .run = paste_clipboard}};

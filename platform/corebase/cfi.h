@@ -64,6 +64,10 @@ enum {
     CFI_assembly_fem_part = 232,
     CFI_step_214 = 245,
     CFI_iges_long = 246,  // the same under its longer extension
+    CFI_ribbon_tab = 274,
+    CFI_ribbon_group = 275,
+    CFI_ribbon_gallery = 276,
+    CFI_ferrox_part = 300,
     CFI_obj = 306,
     CFI_acis_text = 332,
     CFI_acis_binary = 333,

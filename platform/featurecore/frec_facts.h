@@ -30,6 +30,10 @@ struct FREC_facts_s {
     std::vector<CMCP_parent_select_c> references{};  // parents that it outlives
     std::vector<tag_t> linked_parents{};             // in other parts
 
+    bool copyable = true;
+    bool cut_as_body = false;         // where the user's preference allows that
+    std::vector<tag_t> components{};  // of a datum coordinate system: its point, axes and planes
+
     FREC_grouping grouping = FREC_grouping::none;
     std::vector<tag_t> members{};
     bool floating = false;           // a group without a place in the order
@@ -43,6 +47,13 @@ inline std::string FREC_ask_displayed_name(const FEATURE_RECORD* feature) {
     return feature ? feature->GetUserObjectName() : "";
 }
 inline bool FREC_is_browseable(const FEATURE_RECORD* feature) { return FREC_facts(feature).browseable; }
+
+inline bool FREC_can_be_copied(const FEATURE_RECORD* feature) { return FREC_facts(feature).copyable; }
+inline tag_t DATUM_CSYS_ask_feature_of_component(tag_t object) {
+    for (const auto& [feature, facts] : FREC_ask_all_facts())
+        if (std::ranges::count(facts.components, object)) return feature;
+    return NULL_TAG;
+}
 
 // An edit may roll the part back to its feature, which is then made the current one.
 struct CM_edit_state_s {

@@ -15,6 +15,7 @@ extern const struct SessionModelingClass {
     Switch InterruptUpdateOnError, InterruptUpdateOnWarning;
     Switch AbandonOnError;  // of an operation that can be abandoned
     Switch BriefFailureDialog;
+    Switch CutFeaturesAsBodies;  // those that allow it
 } SessionModeling;
 
 }  // namespace OrvaneOpen

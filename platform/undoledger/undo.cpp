@@ -54,12 +54,21 @@ std::string UNDO_QD_ask_mark_name(int mark) {
     return found == marks.end() ? "" : found->name;
 }
 
+int UNDO_QD_set_mark_visibility(int mark, const char*, int visibility) {
+    const auto found = find_mark(mark);
+    if (found == marks.end()) return error_no_such_mark;
+    found->visibility = visibility;
+    return 0;
+}
+
 int UNDO_QD_undo_to_mark(int id, const char*) {
     if (!UNDO_QD_ask_mark_exist(id)) return error_no_such_mark;
     const Mark mark = *find_mark(id);
     tell(UNDO_before_undo, mark);
-    marks.erase(std::next(find_mark(id)), marks.end());
+    const std::vector<Mark> later(std::next(find_mark(id)), marks.end());
+    marks.resize(marks.size() - later.size());
     QDS::OM::undo_to(id);
+    for (const Mark& gone : later) tell(UNDO_mark_released, gone);
     tell(UNDO_after_undo, mark);
     return 0;
 }
@@ -68,7 +77,9 @@ int UNDO_QD_delete_mark(int id, const char*) {
     const auto found = find_mark(id);
     if (found == marks.end()) return error_no_such_mark;
     QDS::OM::delete_mark(id);
+    const Mark gone = *found;
     marks.erase(found);
+    tell(UNDO_mark_released, gone);
     return 0;
 }
 

@@ -13,8 +13,9 @@ int UNDO_QD_set_mark(int visibility, const char* name, int* error = nullptr);
 bool UNDO_QD_ask_mark_exist(int mark);
 int UNDO_QD_ask_latest_mark(int visibility = UNDO_any_visibility);  // UNDO_no_mark when there is none
 std::string UNDO_QD_ask_mark_name(int mark);
-int UNDO_QD_undo_to_mark(int mark, const char* name = nullptr);  // the mark stays; 0, or an error code
-int UNDO_QD_delete_mark(int mark, const char* name = nullptr);   // the changes stay; 0, or an error code
+int UNDO_QD_set_mark_visibility(int mark, const char* name, int visibility);  // 0, or an error code
+int UNDO_QD_undo_to_mark(int mark, const char* name = nullptr);               // the mark stays; 0, or an error code
+int UNDO_QD_delete_mark(int mark, const char* name = nullptr);                // the changes stay; 0, or an error code
 
 // Takes back the latest thing that the user did, and answers its name; empty when there is none.
 std::string UNDO_undo_latest();
@@ -38,7 +39,7 @@ private:
 // Bytes outside the object store, restored with it. They must outlive the mark.
 void UNDO_save_bytes(void* address, std::size_t size);
 
-enum UNDO_misc_kind { UNDO_before_undo = 2, UNDO_after_undo = 3 };
+enum UNDO_misc_kind { UNDO_before_undo = 2, UNDO_after_undo = 3, UNDO_mark_released = 5 };
 constexpr int UNDO_any_mark = -2;
 using UNDO_misc_cb_t = int (*)(int mark, void* data);
 int UNDO_QD_register_misc_cb(int kind, int mark, int visibility, UNDO_misc_cb_t function, void* data, int* id);

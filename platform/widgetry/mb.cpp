@@ -8,7 +8,14 @@
 
 struct MB_menubar_s {
     std::map<int, MB_button_s> buttons;
-    std::set<int> unavailable, states;
+    std::set<int> unavailable, hidden, checked, states;
+    std::map<std::string, int> named_states;
+    std::map<int, std::vector<int>> switched_off;  // buttons, by state
+    bool is_switched_off(int id) const {
+        return unavailable.contains(id) || std::ranges::any_of(switched_off, [&](const auto& entry) {
+                   return states.contains(entry.first) && std::ranges::count(entry.second, id);
+               });
+    }
     const MB_button_s* find(int id) const {
         const auto found = buttons.find(id);
         return found == buttons.end() ? nullptr : &found->second;
@@ -38,13 +45,14 @@ const char* MB_ask_button_bitmap(const MB_menubar_s* menubar, int id) {
 
 std::vector<MB_button_s> MB_ask_buttons(const MB_menubar_s* menubar) {
     std::vector<MB_button_s> buttons;
-    for (const auto& [id, button] : menubar->buttons) buttons.push_back(button);
+    for (const auto& [id, button] : menubar->buttons)
+        if (!menubar->hidden.contains(id)) buttons.push_back(button);
     return buttons;
 }
 
 std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
     const MB_button_s* button = menubar->find(id);
-    if (!button || !button->callback || menubar->unavailable.contains(id)) return "It is switched off.";
+    if (!button || !button->callback || menubar->is_switched_off(id)) return "It is switched off.";
     return button->obstacle ? button->obstacle() : "";
 }
 
@@ -62,6 +70,36 @@ void MB_main_set_availability(int id, bool available) {
         unavailable.erase(id);
     else
         unavailable.insert(id);
+}
+
+void MB_hide_and_set_unavailable(MB_menubar_s* menubar, int id) {
+    menubar->hidden.insert(id);
+    menubar->unavailable.insert(id);
+}
+
+int MB_main_ask_toggle_state(int id, bool* on) {
+    *on = MB_ask_main_menubar()->checked.contains(id);
+    return !MB_ask_main_menubar()->find(id);
+}
+void MB_main_set_toggle_state(int id, bool on) {
+    auto& checked = MB_ask_main_menubar()->checked;
+    if (on)
+        checked.insert(id);
+    else
+        checked.erase(id);
+}
+
+int STATE_define(const std::string& name, std::vector<int> buttons) {
+    constexpr int first_named = 10000;
+    MB_menubar_s& menubar = *MB_ask_main_menubar();
+    const int next = first_named + static_cast<int>(menubar.named_states.size());
+    const int state = menubar.named_states.try_emplace(name, next).first->second;
+    menubar.switched_off[state] = std::move(buttons);
+    return state;
+}
+int STATE_get_state_id(const std::string& name) {
+    const auto& states = MB_ask_main_menubar()->named_states;
+    return states.contains(name) ? states.at(name) : 0;
 }
 
 bool smUIinState(const MB_menubar_s* menubar, int state) { return menubar->states.contains(state); }

@@ -28,8 +28,16 @@ bool MB_activate_button(MB_menubar_s* menubar, int id);  // false when there is 
 std::vector<MB_button_s> MB_ask_buttons(const MB_menubar_s* menubar);
 std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id);  // why it can't be activated now; empty when it can
 void MB_main_set_availability(int id, bool available);
+inline bool MB_ask_sensitivity(const MB_menubar_s* menubar, int id) { return MB_ask_obstacle(menubar, id).empty(); }
+void MB_hide_and_set_unavailable(MB_menubar_s* menubar, int id);  // MB_ask_buttons leaves it out
+int MB_main_ask_toggle_state(int id, bool* on);                   // 0 when there is such a button
+void MB_main_set_toggle_state(int id, bool on);
 
 // What the user is doing, by number: commands that go together with it ask for its state.
 bool smUIinState(const MB_menubar_s* menubar, int state);
 void smUIenterState(MB_menubar_s* menubar, int state);
 void smUIexitState(MB_menubar_s* menubar, int state);
+
+// A state with a name, in which these buttons are switched off. Answers its number.
+int STATE_define(const std::string& name, std::vector<int> buttons);
+int STATE_get_state_id(const std::string& name);  // 0: none

@@ -10,7 +10,8 @@ int mtMessage(const std::string& title, const MT_rows& lines, const std::vector<
     return MT__ask("", title, lines, buttons);
 }
 
-int MT_user_controlled_message(const std::string& identifier, const std::string& title, const std::string& text) {
+int MT_user_controlled_message(const std::string& identifier, const std::string& title, const std::string& text,
+                               bool with_cancel) {
     static const char key[] = R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\Silenced Messages\)";
     int silenced = 0;
     REG_ask_int(key, identifier, &silenced);
@@ -20,9 +21,9 @@ int MT_user_controlled_message(const std::string& identifier, const std::string&
     std::istringstream lines(text);
     for (std::string line; std::getline(lines, line);) items.emplace_back(MT_LABEL, line);
     items.emplace_back(MT_TOGGLE, "Do not show this again", &silence);
-    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 1, 0, 0, 0));
+    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 1, 0, 0, int{with_cancel}));
     const int response = mtDialogExtended("", title, items);
-    if (silence) REG_store_int(key, identifier, true);
+    if (silence && response == MT_OK) REG_store_int(key, identifier, true);
     return response;
 }
 

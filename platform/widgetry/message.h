@@ -14,7 +14,8 @@ inline int mtErrorDialog(const std::string& title, const std::vector<std::string
 }
 
 // MT_OK, also when the user has had enough of the messages with this identifier.
-int MT_user_controlled_message(const std::string& identifier, const std::string& title, const std::string& text);
+int MT_user_controlled_message(const std::string& identifier, const std::string& title, const std::string& text,
+                               bool with_cancel = false);
 
 void mtStatusAreaImmediate(const std::string& text);
 const std::string& MT_ask_status_area();

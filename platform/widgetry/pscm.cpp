@@ -1,10 +1,20 @@
 #include "widgetry/pscm.h"
 
+#include <map>
+
 #include "corebase/listeners.h"
 #include "modelstore/displayable.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/clipboard.h"
 
 static auto& clients = *new QDS::Listeners<PSCM_registration_s>;
+namespace {
+struct Editor {
+    PSCM_registration_s client;
+    int mode = PSCM_no_commands;
+};
+}  // namespace
+static auto& editors = *new std::map<int, Editor>;  // the clients that have a data type
 static bool transient_active = false;
 
 namespace {
@@ -27,8 +37,30 @@ static const QDS::OM::Class<PSCM_watch, QDS::OM::MethodicObject> watch_class{"PS
                                                                              QDS::OM::window};
 
 // ---- Clients ----
-int PSCM_client_register(const PSCM_registration_s* registration) { return clients.add(*registration); }
-void PSCM_client_deregister(int client) { clients.remove(client); }
+int PSCM_client_register(const PSCM_registration_s* registration) {
+    const int client = clients.add(*registration);
+    if (registration->data_type) editors[client] = {*registration};
+    return client;
+}
+void PSCM_client_deregister(int client) {
+    clients.remove(client);
+    editors.erase(client);
+}
+
+void PSCM_set_client_private_selection(int client, bool on, int mode) {
+    if (editors.contains(client)) editors[client].mode = on ? mode : PSCM_no_commands;
+}
+
+bool PSCM_route_command(PSCM_notify_reason_e command) {
+    const bool pastes = command == PSCM_paste || command == PSCM_paste_special;
+    if (!pastes && !PSCM_find_next_in_list(-1, nullptr)) return false;
+    for (const auto& [id, editor] : editors) {
+        if (pastes ? !CLIPBOARD_check(editor.client.data_type) : editor.mode == PSCM_no_commands) continue;
+        editor.client.notify(command, nullptr);
+        return true;
+    }
+    return false;
+}
 
 void PSCM_notify(int reason, const SEL_selected_object_s* object) {
     clients.for_each([&](const PSCM_registration_s& client) {
@@ -101,6 +133,13 @@ const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_obje
     const SEL_selected_object_s* next;
     while ((next = list().next(object)) && !is_there(next->tag)) list().remove(next->tag);
     return next;
+}
+
+std::vector<tag_t> SEL_PSCM_ask_tags_in_persistent_list() {
+    std::vector<tag_t> tags;
+    for (const SEL_selected_object_s& object : list())
+        if (is_there(object.tag)) tags.push_back(object.tag);
+    return tags;
 }
 
 int SEL_inherit_persistent_list(QDUI_selection_s* selection) {

@@ -9,15 +9,23 @@ enum PSCM_notify_reason_e {
     PSCM_selected = 3,
     PSCM_deselected = 4,
     PSCM_reset = 5,
+    PSCM_cut = 7,
+    PSCM_copy = 8,
+    PSCM_delete = 9,
+    PSCM_paste = 10,
+    PSCM_paste_special = 11,
     PSCM_suspended = 12,
     PSCM_resumed = 13,
     PSCM_rebuilt = 20,
-    PSCM_switched_off = 21
+    PSCM_switched_off = 21,
+    PSCM_offered = 22,    // a client may take the selection over for this object
+    PSCM_taken_back = 23  // none has it any longer
 };
 struct PSCM_registration_s {
     int kind = 3;
     tag_t (*filter)(tag_t object) = nullptr;  // what the client sees of an object; NULL_TAG: nothing
     void (*notify)(int reason, const SEL_selected_object_s* object) = nullptr;
+    int data_type = 0;  // of what it pastes (widgetry/clipboard.h); 0: nothing
 };
 int PSCM_client_register(const PSCM_registration_s* registration);
 void PSCM_client_deregister(int client);
@@ -32,6 +40,13 @@ void PSCM_remove_all_objects(int client);  // -1: not for a client
 enum { PSCM_user_cleared = 1 };
 void PSCM_notify_user_event(int event, int client);
 
+// A client that holds the selection as its own carries out the commands of its mode on it.
+enum PSCM_mode_e { PSCM_no_commands = 0, PSCM_cut_copy_delete = 14 };
+void PSCM_set_client_private_selection(int client, bool on, int mode);
+// Hands Cut, Copy or Delete to that client, and Paste to the one whose data are on the clipboard. False: there is none.
+bool PSCM_route_command(PSCM_notify_reason_e command);
+
+std::vector<tag_t> SEL_PSCM_ask_tags_in_persistent_list();
 bool PSCM_is_on_list(tag_t object);
 // Walks the list: begin with a null object; null again at the end.
 const SEL_selected_object_s* PSCM_find_next_in_list(int client, const SEL_selected_object_s* object);

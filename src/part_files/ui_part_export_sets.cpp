@@ -9,8 +9,8 @@
 #include "groupwork/copy.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_errors.h"
+#include "modelstore/udobj.h"
 #include "occtree/occ.h"
-#include "src/pending/importing.h"
 #include "toolshelf/ap.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/frame.h"
@@ -114,7 +114,8 @@ void UI_PART_export__build_transfer_set(UI_PART_export_sets_s* sets) {
     sets->transfer = sets->selection;
     for (const tag_t drawing : sets->drawings) {
         sets->transfer.insert(drawing);
-        for (const tag_t user : UI_PART_export_ask_referencing_udobjs(drawing)) sets->transfer.insert(user);
+        for (const QDS::UDOBJ* user : QDS::UDOBJ::AskReferencing(TAG_ask_pointer_of_tag(drawing)))
+            sets->transfer.insert(user->tag());
     }
     for (const tag_t note : sets->selection)
         if (const tag_t list = RM_ask_facts(note).parts_list) sets->transfer.insert(list);

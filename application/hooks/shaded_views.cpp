@@ -1,0 +1,32 @@
+#include "application/command.h"
+#include "corebase/error.h"
+#include "qdutilsint/hooks/session_shading.h"
+#include "widgetry/mt.h"
+
+static void edit_shading() {
+    struct Setting {
+        const char* label;
+        const JAM_operation<int(bool*)>& get;
+        const JAM_operation<int(bool)>& set;
+        bool before = false, now = false;
+    };
+    const auto& shade = OrvaneOpen::SessionVisualizationShade;
+    Setting settings[] = {{"Show Facet Edges", shade.GetShowFacetEdges, shade.SetShowFacetEdges},
+                          {"Edges Emphasis", shade.GetEdgesEmphasis, shade.SetEdgesEmphasis},
+                          {"Studio Display", shade.GetLwrtStudioDisplay, shade.SetLwrtStudioDisplay}};
+    MT_items items;
+    for (Setting& setting : settings) {
+        if (const int error = setting.get(&setting.before)) ERROR_raise(error);
+        setting.now = setting.before;
+        items.emplace_back(MT_TOGGLE, setting.label, &setting.now);
+    }
+    if (mtDialogExtended("", "Shaded Views", items) != MT_OK) return;
+    for (const Setting& setting : settings)
+        if (const int error = setting.now == setting.before ? 0 : setting.set.journalled(setting.now))
+            ERROR_raise(error);
+}
+
+static const Command command{{.name = "Shaded Views",
+                              .menu = "Preferences",
+                              .help = "Keeps the session's shading settings; pictures don't show them yet.",
+                              .run = edit_shading}};

@@ -1,0 +1,21 @@
+// The modelling application's commands, for libraries that are not linked to it. It may be missing.
+#pragma once
+#include "corebase/interfaces.h"
+
+namespace QDS::System {
+
+class IModelling {
+public:
+    enum { copy_features = 18449 };  // those that are selected
+    virtual void RunCommand(int command, void* data, void* client) = 0;
+    virtual void PasteFeatures() = 0;
+
+protected:
+    ~IModelling() = default;
+};
+
+}  // namespace QDS::System
+
+inline QDS::System::IModelling* ask_modelling_interface() {
+    return QDS::System::GetInterface<QDS::System::IModelling>();
+}

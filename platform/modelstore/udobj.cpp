@@ -1,0 +1,16 @@
+#include "modelstore/udobj.h"
+
+namespace QDS {
+
+static const OM::Class<UDOBJ, PART_member> udobj_class{"QDS::UDOBJ", "QDS::UDOBJ", 1};
+
+UDOBJ* UDOBJ::Create(tag_t part, int class_id) {
+    auto* object = OM_create_object<UDOBJ>();
+    object->SetPart(TAG_ask<PART_part>(part));
+    object->m_class_id = class_id;
+    return object;
+}
+
+std::vector<UDOBJ*> UDOBJ::AskReferencing(const Object* object) { return OM_ask_referrers<UDOBJ>(object, "links"); }
+
+}  // namespace QDS

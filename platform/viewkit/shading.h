@@ -1,0 +1,20 @@
+// The session's settings for shaded views. They are kept for the graphics driver; our own pictures don't heed them.
+#pragma once
+#include <map>
+#include <set>
+
+#include "corebase/om.h"
+
+struct DSS_shading_s {
+    bool facet_edges = false;
+    bool model_facet_edges = false;                // what the model gets back after a drawing was shown
+    bool studio_display = false;                   // as the user wants it
+    bool studio_running = false;                   // as the real-time renderer was last told
+    bool ray_plus = false;                         // the session traces rays
+    bool studio_traces_rays = false;               // as the real-time renderer was last told
+    std::map<int, bool> edges_emphasis{};          // by window
+    std::set<tag_t> to_repaint{};                  // parts
+    std::set<tag_t> shaded_to_regenerate{};        // parts whose views get new facets
+    std::map<tag_t, bool> studio_to_regenerate{};  // and whether with a new environment
+};
+DSS_shading_s& DSS_ask_shading();
