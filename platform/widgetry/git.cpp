@@ -7,6 +7,7 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/shown.h"
 #include "widgetry/git_rub.h"
+#include "widgetry/sel_twins.h"
 
 using Selection = QDUI_selection_s;
 
@@ -21,13 +22,15 @@ static bool passes(SEL_filter_procedure_t filter, SEL_selected_object_s& object,
 
 static std::string add(Selection& selection, SEL_selected_object_s& object) {
     if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
-    if (!SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
+    const bool twin_is_listed = SEL_ask_tag_as_listed(selection.selected, object.tag) != object.tag;
+    if (twin_is_listed || !SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
     selection.picked.push_back(object);
     DSS_HILT_highlight_object(object.tag);
     return "";
 }
 static std::string take_out(Selection& selection, SEL_selected_object_s& object) {
     if (!passes(selection.filter_procedure, object, selection)) return "it can't be deselected here";
+    object.tag = SEL_ask_tag_as_listed(selection.selected, object.tag);
     const SEL_selected_object_s* entry = selection.selected.find(object.tag);
     if (!entry) return "it is not selected";
     selection.deselected.push_back(*entry);
@@ -37,7 +40,8 @@ static std::string take_out(Selection& selection, SEL_selected_object_s& object)
 }
 static std::string look_at(Selection& selection, SEL_selected_object_s& object) {
     if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
-    selection.gesture.code = selection.selected.find(object.tag) ? SEL_OVER_SELECTED : SEL_OVER_OBJECT;
+    const bool selected = selection.selected.find(SEL_ask_tag_as_listed(selection.selected, object.tag));
+    selection.gesture.code = selected ? SEL_OVER_SELECTED : SEL_OVER_OBJECT;
     DSS_HILT_set_preselected(object.tag);
     return "";
 }
