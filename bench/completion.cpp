@@ -1,9 +1,10 @@
-// Typing completion in a part with many expressions, whose names come in sorted order.
+// Typing completion in a part with many expressions or attributes, whose names come in sorted order.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
 
 #include "modelstore/update.h"
+#include "qdutilsint/autocomplete/attribute_dictionaries.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
 
 using namespace QDS::GatewayUI::Autocomplete;
@@ -71,3 +72,34 @@ static void rename(QDS::EXP_generic* expression, long round) { EXP_rename(expres
 BENCHMARK(keystroke<nothing>)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(keystroke<edit>)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(keystroke<rename>)->RangeMultiplier(10)->Range(1000, 100000)->Unit(benchmark::kMicrosecond);
+
+// The first letter, which all names fit, in a field that takes any attribute or those of one type: every other one.
+template <QDS::Attr::Type wanted> static void attribute_keystroke(benchmark::State& state) {
+    using namespace QDS::Attr;
+    for (long i = 0; i < state.range(0); ++i)
+        AddTemplate({"a" + std::to_string(1000000 + i), i % 2 ? RealType : StringType}, ForParts);
+    CONTEXT_set_root_part(PART_create("bench", "", PART_metric));
+    auto* option = new AutocompleteOption(WORK_PART_ATTRIBUTE, false);
+    option->AddFilter(new AttributeDataTypeFilter(static_cast<AttributeDictionary*>(option->GetDictionary()), wanted));
+    AutocompleteOptions options{option};
+    DLOG__completion_data_t data;
+    DLOG_initialize_record_structure(&data, true, true, false, nullptr, nullptr, &options);
+    DLOG_initialize_completion_data(&data);
+    std::string text = "a";
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog("", "", {{MT_TEXT, "Title", &text}});
+    QDUI_value_cb_s value{.reason = MT_CHANGED, .text = text};
+    for (auto _ : state) DLOG__search_completion_cb(dialog, &data, &value, false);
+    if (data.match_count != data.most_matches) state.SkipWithError("The names were not found.");
+    MT_delete_persistent_dialog(dialog);
+    ClearAutocompleteOptions(options);
+    ClearTemplates();
+    close_part();
+}
+BENCHMARK(attribute_keystroke<QDS::Attr::AnyType>)
+    ->RangeMultiplier(10)
+    ->Range(1000, 100000)
+    ->Unit(benchmark::kMicrosecond);
+BENCHMARK(attribute_keystroke<QDS::Attr::RealType>)
+    ->RangeMultiplier(10)
+    ->Range(1000, 100000)
+    ->Unit(benchmark::kMicrosecond);

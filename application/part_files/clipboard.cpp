@@ -1,6 +1,7 @@
 #include "widgetry/clipboard.h"
 #include "application/command.h"
 #include "application/start.h"
+#include "clipkit/clipboard.h"
 #include "featureops/modelling_interface.h"
 #include "qdutilsint/hooks/ui_feat_pscm.h"
 #include "qdutilsint/part_files/bui_part_import.h"
@@ -10,12 +11,20 @@
 static void copy_objects() { UI_PART_ensure_fully_load_and_export_to_clipboard(true, false, true); }
 
 // Features travel as other objects do, but are announced: not every application takes them.
+static int serial_of_features = -1;  // the clipboard's, when they were last copied
+
+static void announce_features() {
+    const bool there = CLIP_ask_serial() == serial_of_features;
+    CLIPBOARD_announce(there ? CLIPBOARD_establish_datatype(UI_FEAT_clipboard_type) : 0);
+}
+
 namespace {
 struct Modelling final : QDS::System::IModelling {
     void RunCommand(int command, void*, void*) override {
         if (command != copy_features) return;
+        const int before = CLIP_ask_serial();
         copy_objects();
-        CLIPBOARD_announce(CLIPBOARD_establish_datatype(UI_FEAT_clipboard_type));
+        if (CLIP_ask_serial() != before) serial_of_features = CLIP_ask_serial();
     }
     void PasteFeatures() override { BUI_paste_part_file(); }
 } modelling;
@@ -24,14 +33,14 @@ const SessionStep step{{.name = "feature clipboard", .start = UI_FEAT_init_pscm,
 }  // namespace
 
 static void copy_selection() {
-    CLIPBOARD_announce(0);
     if (!PSCM_route_command(PSCM_copy)) copy_objects();
+    announce_features();
 }
 
 static void cut_selection() {
     if (!UI_PSCM_should_export_on_mixed_feature_and_nonfeature_selection(false)) return;
-    CLIPBOARD_announce(0);
     UI_PART_ensure_fully_load_and_export_to_clipboard(true, true, false);
+    announce_features();
 }
 
 static void paste_clipboard() {

@@ -32,6 +32,7 @@ namespace {
 struct Contents {
     PART_bytes_s stored;
     std::string source;
+    int serial;
 };
 auto& clipboard = *new std::optional<Contents>;
 }  // namespace
@@ -106,7 +107,7 @@ static int export_objects(const CLIP_export_s& what) {
         return error;
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
     if (what.to_clipboard)
-        clipboard = {PART_storage::write(part, file), PART_name_for_display(what.part)};
+        clipboard = {PART_storage::write(part, file), PART_name_for_display(what.part), CLIP_ask_serial() + 1};
     else if (const int error = PART_save(part->tag()))
         return error;
     PART_close(part->tag());
@@ -138,3 +139,4 @@ int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
 }
 
 std::string CLIP_ask_source_name() { return clipboard ? clipboard->source : ""; }
+int CLIP_ask_serial() { return clipboard ? clipboard->serial : 0; }

@@ -30,4 +30,5 @@ std::vector<tag_t> CLIP_ask_non_exportable(const CLIP_export_s& what);
 [[nodiscard]] int CLIP_export(const CLIP_export_s& what);
 
 [[nodiscard]] int CLIP_paste(tag_t part, std::vector<tag_t>* pasted);  // where they stood; 0, or an error code
+int CLIP_ask_serial();                                                 // changes whenever the clipboard is filled
 std::string CLIP_ask_source_name();                                    // of the part that they came from

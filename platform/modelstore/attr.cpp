@@ -2,6 +2,7 @@
 
 #include <cctype>
 
+#include "modelstore/attr_desc.h"
 #include "modelstore/part.h"
 #include "modelstore/update.h"
 
@@ -27,10 +28,11 @@ std::optional<Value> Owner::GetUserAttribute(std::string_view title) const {
 void Owner::SetUserAttribute(const std::string& title, Value value) {
     if (GetUserAttribute(title) == value) return;
     std::vector<Attribute>& all = edit();
-    if (const auto found = std::ranges::find_if(all, titled(title)); found != all.end())
-        found->value = std::move(value);
-    else
-        all.push_back({title, std::move(value)});
+    const auto found = std::ranges::find_if(all, titled(title));
+    const bool added = found == all.end();
+    Attribute& attribute = added ? all.emplace_back(Attribute{title, {}}) : *found;
+    attribute.value = std::move(value);
+    TellAttributeSet(&m_user_attributes.owner(), attribute, added);
 }
 
 void Owner::DeleteUserAttribute(std::string_view title) {

@@ -8,3 +8,8 @@ bool QDS::Gateway::ConfigurationBitmap::AddBitmapCategory(const std::string& cat
     bitmaps.push_back(bitmap);
     return true;
 }
+
+QDS::Gateway::ConfigurationBitmap* QDS::Gateway::CondFormat::AskConfiguredBitmaps() {
+    static auto* const bitmaps = new ConfigurationBitmap;
+    return bitmaps;
+}

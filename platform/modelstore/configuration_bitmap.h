@@ -15,4 +15,8 @@ private:
     std::map<std::string, std::vector<std::string>> m_categories;
 };
 
+namespace CondFormat {
+ConfigurationBitmap* AskConfiguredBitmaps();  // the session's
+}
+
 }  // namespace QDS::Gateway

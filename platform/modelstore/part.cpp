@@ -53,6 +53,7 @@ tag_t PART_create(const char* name, const char* file, PART_units_t units) {
 
 void PART_close(tag_t part) {
     if (!TAG_ask<PART_part>(part)) return;
+    if (PART_ask_num_parts() == 1) CALLBACK_call_list(CALLBACK_add_reason("PART_pre_part_close_all_reason"), nullptr);
     CALLBACK_call_list(CALLBACK_add_reason("PART_start_close_part_reason"), &part);
     CALLBACK_call_list(CALLBACK_add_reason(start_delete_reason), &part);
     CALLBACK_call_list(CALLBACK_add_reason(delete_reason), &part);

@@ -33,6 +33,16 @@ static int save_all(bool* any_saved, SaveFailure* outcome) {
     return 0;
 }
 
+static int set_display(tag_t part) {
+    CONTEXT_set_root_part(part);
+    return 0;
+}
+
+static int set_work(tag_t part) {
+    CONTEXT_set_work_part(part);
+    return 0;
+}
+
 static int save_design_element(tag_t component, bool close, SaveFailure* outcome) {
     const tag_t source = OCC_ask_prototype_of_occ(component);
     std::vector parts{source, CONTEXT_ask_root_part()};
@@ -66,7 +76,9 @@ const BasePartClass BasePart{{"OrvaneOpen.BasePart.Save", save},
                              {"OrvaneOpen.BasePart.LoadFully", load_fully}};
 const PartCollectionClass PartCollection{{"OrvaneOpen.PartCollection.OpenBase", PART_load},
                                          {"OrvaneOpen.PartCollection.OpenDisplay", BASE_open_part},
-                                         {"OrvaneOpen.PartCollection.SaveAll", save_all}};
+                                         {"OrvaneOpen.PartCollection.SaveAll", save_all},
+                                         {"OrvaneOpen.PartCollection.SetDisplay", set_display},
+                                         {"OrvaneOpen.PartCollection.SetWork", set_work}};
 const LoadOptionsClass LoadOptions{{"OrvaneOpen.LoadOptions.SetLoadStructureOnly", set_structure_only},
                                    {"OrvaneOpen.LoadOptions.SetLoadOption", set_load_option}};
 const CollaborativeContentManagerClass CollaborativeContentManager{

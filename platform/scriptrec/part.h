@@ -18,6 +18,7 @@ extern const struct BasePartClass {
 extern const struct PartCollectionClass {
     JAM_operation<int(const std::string&file, tag_t*part, KQ_PART_load_status_s*status)> OpenBase, OpenDisplay;
     JAM_operation<int(bool* any_saved, QDS::Part::SaveFailure* outcome)> SaveAll;
+    JAM_operation<int(tag_t part)> SetDisplay, SetWork;
 } PartCollection;
 
 extern const struct LoadOptionsClass {

@@ -20,6 +20,9 @@ static bool blocked = false;
 bool EVT_loop_is_blocked() { return blocked; }
 void EVT_loop_set_blocked(bool on) { blocked = on; }
 
+static bool workprocs_enabled = true;
+bool EVT_enable_workprocs(bool on) { return std::exchange(workprocs_enabled, on); }
+
 int EVT_add_workproc(EVT_workproc_t procedure) {
     static int last_id = 0;
     workprocs.emplace(++last_id, std::move(procedure));
@@ -32,7 +35,7 @@ void EVT_remove_event_cb(int id) { callbacks.remove(id); }
 void EVT_finish_event() {
     EVT_run_timeouts();
     callbacks.tell();
-    while (!workprocs.empty()) workprocs.extract(workprocs.begin()).mapped()();
+    while (workprocs_enabled && !workprocs.empty()) workprocs.extract(workprocs.begin()).mapped()();
 }
 
 void UI_APP_event_loop() {

@@ -6,6 +6,7 @@
 using EVT_workproc_t = std::function<void()>;
 int EVT_add_workproc(EVT_workproc_t procedure);
 void EVT_remove_workproc(int id);
+bool EVT_enable_workprocs(bool on);  // they wait while it is off; answers the former setting
 
 // Called after every event until it is removed.
 int EVT_add_event_cb(std::function<void()> callback);

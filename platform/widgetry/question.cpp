@@ -28,11 +28,16 @@ static MT_rows split_lines(const MT_rows& texts) {
     return lines;
 }
 
+int mtMessageDialog(const std::string& title, const MT_rows& lines, QDUI_MESSAGE_BOX_TYPE type,
+                    const MT_BUTTONS_t& buttons) {
+    const char* const cues[] = {"Error", "Warning", "Information", "Question"};
+    return MT__ask(nat110(cues[type]), title, split_lines(lines), buttons);
+}
 int mtWarningDialog(const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
-    return MT__ask(nat110("Warning"), title, split_lines(lines), buttons);
+    return mtMessageDialog(title, lines, QDUI_warning_box, buttons);
 }
 int mtErrorDialog(const std::string& title, const MT_rows& lines, const MT_BUTTONS_t& buttons) {
-    return MT__ask(nat110("Error"), title, split_lines(lines), buttons);
+    return mtMessageDialog(title, lines, QDUI_error_box, buttons);
 }
 
 int MT_user_controlled_question(const std::string& identifier, const std::string& title, const MT_rows& lines) {

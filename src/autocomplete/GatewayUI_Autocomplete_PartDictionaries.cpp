@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "completion_tree.h"
+#include "corebase/callback_registration.h"
 #include "corebase/env.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
@@ -9,13 +10,6 @@
 #include "rulebase/kbl.h"
 
 namespace QDS::GatewayUI::Autocomplete {
-
-namespace {
-struct Unregister {
-    void operator()(CALLBACK_registered_fn_s* registered) const { CALLBACK_remove_function(registered); }
-};
-}  // namespace
-using Registration = std::unique_ptr<CALLBACK_registered_fn_s, Unregister>;
 
 namespace {
 class PartDictionary : public Dictionary {
@@ -49,8 +43,8 @@ private:
         self->SetInvalid(true);
         return nullptr;
     }
-    const Registration m_on_update{UPDATE_add_apply_events_end_cb(OnUpdated, this)};
-    const Registration m_on_close{
+    const CALLBACK_registration m_on_update{UPDATE_add_apply_events_end_cb(OnUpdated, this)};
+    const CALLBACK_registration m_on_close{
         CALLBACK_add_function(CALLBACK_add_reason("PART_start_close_part_reason"), OnPartCloses, this)};
 };
 
@@ -110,7 +104,7 @@ private:
     bool m_show_interface = false;
     std::vector<std::string> m_changed_names;
     std::vector<tag_t> m_hidden;  // expressions whose names differ from listed ones only in letter case
-    const Registration m_on_name{EXP_add_name_cb(OnName, this)};
+    const CALLBACK_registration m_on_name{EXP_add_name_cb(OnName, this)};
 };
 
 class FunctionDictionary final : public PartDictionary {

@@ -1,5 +1,5 @@
 // What other libraries do with the shared dictionaries, which they know by identifier only.
-#include "qdutilsint/autocomplete/dictionary.h"
+#include "qdutilsint/autocomplete/attribute_dictionaries.h"
 
 namespace QDS::GatewayUI::Autocomplete {
 

@@ -3,6 +3,7 @@
 #include "corebase/error.h"
 #include "modelstore/context.h"
 #include "scriptrec/shading.h"
+#include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/shading.h"
 #include "widgetry/mb.h"
@@ -33,7 +34,7 @@ static int set_studio_display(bool on) {
     DSS_shading_s& shading = DSS_ask_shading();
     shading.studio_display = on;
     const tag_t part = CONTEXT_ask_root_part();
-    if (!part) return 0;
+    if (!part || !QDS::Display::StateApi::IsDisplayReady(part)) return 0;
     shading.studio_running = on;
     shading.studio_traces_rays = shading.ray_plus;
     shading.to_repaint.insert(part);

@@ -3,14 +3,17 @@
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
 #include "qdutilsint/autocomplete/dictionary.h"
+#include "qdutilsint/autocomplete/test_hooks.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/previews/ui_prev.h"
+#include "qdutilsint/services/mom_tcl_ui_tclex.h"
 #include "qdutilsint/windows/mgw.h"
 #include "qdutilsint/windows/mgw_display.h"
-#include "src/pending/attribute_dictionaries.h"
 #include "src/pending/interpart.h"
 #include "src/pending/layers.h"
 #include "src/pending/small_entries.h"
+#include "undoledger/ki.h"
+#include "widgetry/gt.h"
 
 static const QDS::System::L10N::LibraryRegistrant texts{"libqdutilsint"};
 
@@ -66,8 +69,8 @@ struct LibQdutilsintImpl final : ILibQdutilsint {
         UI::Comp::GetLCCOutputsFromParent(block, source, outputs);
     }
 
-    void gt311s(int* value) override { ::gt311s(value); }
-    void gt310s(int* value) override { ::gt310s(value); }
+    void gt311s(int* list) override { ::gt311s(KI_gtinli(*list)); }
+    void gt310s(int* list) override { ::gt310s(KI_gtinli(*list)); }
     bool AUTOMTIV_init_ui(AUTOMTIV_product_t product) override { return ::AUTOMTIV_init_ui(product); }
 
     UString AskAttributeAlias(GatewayUI::Autocomplete::DictionaryID dictionary, UString title) override {

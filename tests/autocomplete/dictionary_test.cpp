@@ -12,8 +12,6 @@
 
 using namespace QDS::GatewayUI::Autocomplete;
 using QDS::UString;
-using testing::Contains;
-using testing::HasSubstr;
 
 namespace {
 
@@ -139,44 +137,6 @@ TEST(AutocompleteOptions, StandInTheOrderOfTheirCreationAndFilterWords) {
     AutocompleteOption user(USER_DICTIONARY, false);
     options.insert(&user);
     EXPECT_FALSE(manager->ValidateTokenProcessingStyle(options));
-}
-
-// ---- Attributes ----
-struct Weights : AttributeDictionary {
-    using AttributeDictionary::AttributeDictionary;
-    void LoadDictionary() override { SetInvalid(false); }
-    bool GetAttributeDataType(const UString& title, QDS::Attr::Type& type) override {
-        type = static_cast<QDS::Attr::Type>(5);
-        return title.equal_i("Weight");
-    }
-    bool GetAttributeTitle(const UString& alias, UString& title) override {
-        if (!alias.equal_i("W")) return false;
-        title = "Weight";
-        return true;
-    }
-    bool GetAttributeAlias(const UString&, UString& alias) override {
-        alias = "W";
-        return true;
-    }
-    bool GetAttributeAliasWithSuffix(const UString&, UString& alias) override {
-        alias = "W (1)";
-        return true;
-    }
-};
-
-TEST(Attributes, AreAskedOfTheDictionaryThatIsThere) {
-    EXPECT_EQ(AskAttributeTitle(OBJECT_ATTRIBUTE, "W"), UString("W"));
-    EXPECT_EQ(AskAttributeAlias(EXPRESSION, "Weight"), UString());
-    EXPECT_FALSE(IsAttributeAlias(OBJECT_ATTRIBUTE, "W"));
-    EXPECT_THAT(ERROR_ask_log(), Contains(HasSubstr("OBJECT_ATTRIBUTE")));
-
-    const DictionaryRegistrant registrant(WORK_PART_ATTRIBUTE,
-                                          []() -> Dictionary* { return new Weights(WORK_PART_ATTRIBUTE); });
-    EXPECT_EQ(AskAttributeTitle(PART_ATTRIBUTE, "w"), UString("Weight"));
-    EXPECT_EQ(AskAttributeAliasWithSuffix(PART_ATTRIBUTE, "Weight"), UString("W (1)"));
-    EXPECT_EQ(AskAttributeDataType(PART_ATTRIBUTE, "weight"), 5);
-    EXPECT_TRUE(IsAttributeAlias(WORK_PART_ATTRIBUTE, "W"));
-    EXPECT_FALSE(IsAttributeAlias(WORK_PART_ATTRIBUTE, "Weight"));
 }
 
 }  // namespace

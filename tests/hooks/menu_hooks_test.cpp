@@ -10,9 +10,11 @@
 #include "qdutilsint/hooks/ui_otpub.h"
 #include "tests/support/automation.h"
 #include "tests/support/checks.h"
+#include "tests/support/model.h"
 #include "togglebase/toggles.h"
 #include "toolshelf/rtenv.h"
 #include "undoledger/undo.h"
+#include "viewkit/display_state.h"
 #include "viewkit/shading.h"
 #include "widgetry/mb.h"
 #include "widgetry/ribbon.h"
@@ -116,6 +118,16 @@ TEST(SessionShading, SettingsAreKeptJournalledAndPrinted) {
     JA_UI_SHADE_test_print(nullptr, 1);
     EXPECT_THAT(JAM_take_test_print(), AllOf(HasSubstr("facet_edges: true"), HasSubstr("edges_emphasis: false"),
                                              HasSubstr("lwrt_studio_display: true")));
+}
+
+using StudioDisplay = Model;
+TEST_F(StudioDisplay, StartsOnlyWhereTheDisplayIsReady) {
+    CONTEXT_set_root_part(part);
+    for (const bool ready : {false, true}) {
+        QDS::Display::StateApi::SetDisplayReady(part, ready);
+        EXPECT_EQ(XJA_UI_SHADE_set_lwrt_studio_display(true), 0);
+        EXPECT_EQ(DSS_ask_shading().studio_running, ready);
+    }
 }
 
 TEST(SessionShading, FailuresReachTheCallerAsCodes) {

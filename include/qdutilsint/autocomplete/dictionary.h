@@ -85,16 +85,6 @@ private:
     static int m_instanceCounter;
 };
 
-// Also knows the titles, aliases and types of its attributes. False: it doesn't, and the answer stays as it is.
-class QDUTILSINT_EXPORT AttributeDictionary : public Dictionary {
-public:
-    using Dictionary::Dictionary;
-    virtual bool GetAttributeDataType(const UString& title, Attr::Type& type) = 0;
-    virtual bool GetAttributeTitle(const UString& alias, UString& title) = 0;
-    virtual bool GetAttributeAlias(const UString& title, UString& alias) = 0;
-    virtual bool GetAttributeAliasWithSuffix(const UString& title, UString& alias) = 0;
-};
-
 // ---- Making and sharing them ----
 // One beside a class makes it the dictionary of an identifier:
 //   static const DictionaryRegistrant registrant{UNIT, []() -> Dictionary* { return new UnitDictionary; }};

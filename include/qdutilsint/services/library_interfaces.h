@@ -36,8 +36,8 @@ public:
     virtual void GetLinkBodyOutputsFromParent(UICOMP* block, tag_t source, std::set<tag_t>& outputs) = 0;
     virtual void GetLCCOutputsFromParent(UICOMP* block, tag_t source, std::set<tag_t>& outputs) = 0;
 
-    virtual void gt311s(int* value) = 0;
-    virtual void gt310s(int* value) = 0;
+    virtual void gt311s(int* list) = 0;  // highlights the objects of a kernel list
+    virtual void gt310s(int* list) = 0;  // unhighlights them
     virtual bool AUTOMTIV_init_ui(AUTOMTIV_product_t product) = 0;
 
     virtual UString AskAttributeAlias(GatewayUI::Autocomplete::DictionaryID dictionary, UString title) = 0;
