@@ -1,10 +1,12 @@
 #include "application/console/completion.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 
 #include "corebase/text.h"
 #include "widgetry/user_names.h"
+#include "widgetry/user_popups.h"
 
 // Those that begin so. "Extrude(3)" stands for "Extrude(3) top" too, until it has been typed.
 static std::vector<std::string> select_offers(const std::vector<std::string>& offers, std::string typed) {
@@ -51,7 +53,12 @@ Completion complete(const std::string& typed) {
     }
     const auto verb = UI_ask_verbs().find(UI_fold(typed.substr(0, verb_end)));
     if (verb == UI_ask_verbs().end() || !verb->second.offers) return {typed};
-    const std::vector<std::string> offers = verb->second.offers(MT_dialogs_in_reach());
+    const UI_dialogs dialogs = MT_dialogs_in_reach();
+    std::vector<std::string> offers = verb->second.offers(dialogs);
+    if (verb->first == "popup") {
+        const UI_words finished(typed.substr(verb_end, typed.rfind(' ') - verb_end));
+        std::ranges::move(UI_offer_entries(dialogs, finished), std::back_inserter(offers));
+    }
     const bool takes_several = verb->second.usage.find("...") != typed.npos;
     // Names have blanks, so the one that is being typed begins at the earliest word that fits any.
     for (std::size_t blank = verb_end; blank != typed.npos; blank = typed.find(' ', blank + 1)) {

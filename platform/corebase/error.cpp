@@ -2,6 +2,9 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <new>
+
+#include "corebase/latest_lines.h"
 
 using QDS::Error::Exception;
 using QDS::Error::Severe;
@@ -42,6 +45,7 @@ static void write_to_log(const std::string& text) {
         line_open = end == text.size();
         from = end + 1;
     }
+    QDS::keep_latest_lines(log);
 }
 
 void ERROR_lprintf(const char* format, ...) {
@@ -89,15 +93,17 @@ void ERROR_raise(int code, const char* source, int line, std::string text) {
 
 void ERROR_rethrow_severe(const char* source, int line) {
     int code = internal_error;
-    std::string text = "Unknown error";
+    std::string text = "An internal error has occurred. The log tells more.", inner;
     try {
         throw;
     } catch (const Exception& error) {
         code = error.GetCode();
         text = error.what();
-    } catch (const std::exception& error) { text = error.what(); } catch (...) {
-    }
-    ERROR_lprintf("Error %d passed on by %s, line %d: %s\n", code, source, line, text.c_str());
+    } catch (const std::bad_alloc&) { text = "There is not enough memory."; } catch (const std::exception& error) {
+        inner = error.what();  // not written for the user
+    } catch (...) { inner = "Unknown error"; }
+    ERROR_lprintf("Error %d passed on by %s, line %d: %s\n", code, source, line,
+                  (inner.empty() ? text : inner).c_str());
     throw Severe(code, text);
 }
 

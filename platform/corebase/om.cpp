@@ -286,6 +286,12 @@ mark_t set_mark() {
     return current_mark = store.last_mark;
 }
 
+bool has_changes(mark_t id) {
+    Store& store = Store::get();
+    return std::any_of(store.find_mark(id), store.marks.end(), [&](const Mark& mark) {
+        return !mark.steps.empty() || mark.first_tag != store.objects.next_tag();
+    });
+}
 bool has_mark(mark_t mark) {
     const auto& marks = Store::get().marks;
     return std::ranges::binary_search(marks, mark, {}, &Mark::id);

@@ -3,11 +3,25 @@
 #include "corebase/error.h"
 #include "modelstore/displayable.h"
 
-static const ERROR_text_s texts[] = {{LAYER_invalid_layer, "A layer is a number from 1 to 256."},
-                                     {LAYER_no_work_layer, "There has to be one work layer."},
-                                     {}};
+static const ERROR_text_s texts[] = {
+    {LAYER_invalid_layer, "A layer is a number from 1 to 256."},
+    {LAYER_no_work_layer, "There has to be one work layer."},
+    {LAYER_invalid_category_name,
+     "A category's name begins with a letter, and has only letters, digits, blanks and _-.#"},
+    {LAYER_category_exists, "A category of this name exists already."},
+    {LAYER_wrong_object, "This cannot be done with one of the objects."},
+    {LAYER_of_another_part,
+     "What lies in a component has its layer in its own part. Make that the work part, or move the component."},
+    {}};
 [[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(LAYER_invalid_layer, 2, ERROR_decode_in_table, texts), true);
+    (ERROR_register_decoder_fn(LAYER_invalid_layer, std::size(texts) - 1, ERROR_decode_in_table, texts), true);
+
+std::vector<int> LAYER_ask_numbers(const LAYER_set& layers) {
+    std::vector<int> numbers;
+    for (int layer = 1; layer <= LAYER_count; ++layer)
+        if (layers[layer - 1]) numbers.push_back(layer);
+    return numbers;
+}
 
 bool base_Layer_IsUserLayer(int layer) { return layer >= 1 && layer <= LAYER_count; }
 int base_Layer_AskWork() { return PART_ask_work_layer(CONTEXT_ask_root_part()); }
@@ -19,9 +33,9 @@ int base_Layer_SetStates(const int* states, bool) {
     return PART_set_layer_states(CONTEXT_ask_root_part(), all) ? 0 : LAYER_no_work_layer;
 }
 
-std::bitset<LAYER_count> LAYER_ask_global_visible_mask() {
+LAYER_set LAYER_ask_global_visible_mask() {
     const LAYER_states_t& states = PART_ask_layer_states(CONTEXT_ask_root_part());
-    std::bitset<LAYER_count> mask;
+    LAYER_set mask;
     for (int i = 0; i < LAYER_count; ++i) mask[i] = states[i] != LAYER_invisible;
     return mask;
 }

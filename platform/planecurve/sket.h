@@ -8,5 +8,6 @@ struct SKET_curve_facts_s {
     bool hidden_projected = false;  // it stands for the curves that were extracted into its sketch
 };
 SKET_curve_facts_s& SKET_curve_facts(tag_t curve);
+tag_t SKET_ask_sketch_of_member(tag_t curve);
 
 std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch);  // the curves of each

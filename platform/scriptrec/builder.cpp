@@ -9,4 +9,8 @@ static int destroy(JA_builder_s* builder) {
 const OrvaneOpen::BuilderClass OrvaneOpen::Builder{{"OrvaneOpen.Builder.Commit", commit},
                                                    {"OrvaneOpen.Builder.Destroy", destroy}};
 
-void JA_BUILDER_destroy(JA_builder_s* builder) { JAM_log_failure(OrvaneOpen::Builder.Destroy.journalled(builder)); }
+void JA_BUILDER_destroy(JA_builder_s* builder) {
+    const int error = OrvaneOpen::Builder.Destroy.journalled(builder);
+    JAM_log_failure(error);
+    if (error) destroy(builder);  // its owner has let go of it
+}

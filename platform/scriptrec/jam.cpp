@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "corebase/error.h"
+#include "corebase/latest_lines.h"
 
 static int pauses = 0;
 int (*JAM_veto)(const std::string& operation) = nullptr;
@@ -30,6 +31,7 @@ void JAM_record(const std::string& operation, const std::vector<std::string>& ar
     for (const std::string& argument : arguments)
         if (!argument.empty()) line += (line.empty() ? "" : ", ") + argument;
     JAM_ask_journal().push_back(operation + "(" + line + ")");
+    QDS::keep_latest_lines(JAM_ask_journal());
 }
 
 // ---- Test printing ----

@@ -35,7 +35,9 @@ static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot
     return !objects.empty() && objects.has(TAG_ask_pointer_of_tag(DSS_ask_object_at(spot)));
 }
 static bool passes(const VIEW_view& view, const DisplayableObject& object) {
-    return object.IsVisible() && !std::ranges::count(view.hidden_layers.get(), object.GetLayer());
+    if (std::ranges::count(view.hidden_layers.get(), object.GetLayer())) return false;
+    const bool view_decides = view.has_own_layers && object.GetPart() == view.GetPart();
+    return view_decides ? !object.IsAsleep() && !object.IsBlanked() : object.IsVisible();
 }
 // All in it is shown that isn't erased.
 static bool is_open(const VIEW_view& view, tag_t component) {
@@ -87,7 +89,7 @@ bool DSS_VIEW_shows(tag_t tag, tag_t object) {
         if (hides(*view, above)) return false;
     if (!displayable) return prototype || is_open(*view, component);
     const DisplayableObject* whole = displayable->GetWhole() ? displayable->GetWhole() : displayable;
-    return displayable->IsVisible() && shows(*view, component, *whole);
+    return passes(*view, *displayable) && shows(*view, component, *whole);
 }
 
 bool DSS_IIF_set_visibility(tag_t view, tag_t object, bool on) {

@@ -54,6 +54,7 @@ tag_t VIEW_copy_view(tag_t tag, bool persistent) {
     copy->perspective = view->perspective;
     copy->clip = view->clip;
     copy->hidden_layers = view->hidden_layers;
+    copy->has_own_layers = view->has_own_layers;
     for (OM::Object* object : view->shown.all()) copy->shown.add(object);
     for (OM::Object* object : view->erased.all()) copy->erased.add(object);
     return copy->tag();

@@ -48,7 +48,8 @@ public:
     QDS::OM::Value<DSS_perspective_t> perspective{12, "perspective"};
     QDS::OM::Value<std::array<double, 4>> clip{
         13, "clip"};  // least and most x, then y: of a member in its own space, of a sheet its paper
-    QDS::OM::Array<int> hidden_layers{14, "hidden_layers"};  // beside those that the part hides
+    QDS::OM::Array<int> hidden_layers{14, "hidden_layers"};     // beside those that the part hides
+    QDS::OM::Value<bool> has_own_layers{18, "has_own_layers"};  // then what its part hides doesn't count
     // Bodies, curves, points and datums of the part or of its components, and whole components.
     QDS::OM::LinkSet<Object> shown{15, "shown"};  // when there are any, it shows only these
     QDS::OM::LinkSet<Object> erased{16, "erased"};

@@ -3,6 +3,7 @@
 #include <map>
 #include <utility>
 
+#include "corebase/error.h"
 #include "corebase/listeners.h"
 #include "corebase/om.h"
 #include "widgetry/evt_timeout.h"
@@ -38,13 +39,18 @@ void EVT_finish_event() {
     while (workprocs_enabled && !workprocs.empty()) workprocs.extract(workprocs.begin()).mapped()();
 }
 
+// For a catch handler: the present exception, in words for the user.
+static std::string tell_exception() try { ERROR_rethrow_severe("evt"); } catch (const QDS::Error::Severe& error) {
+    return error.what();
+}
+
 void UI_APP_event_loop() {
     static bool running = false;
     const bool outermost = !std::exchange(running, true);
     for (bool there = true; there;) {
         try {
             there = UI_user && UI_user->step();
-        } catch (const std::exception& error) { mtErrorDialog("Error", {error.what()}); }
+        } catch (...) { mtErrorDialog("Error", {tell_exception()}); }
         if (outermost) OM_sweep();  // no command is running, so nobody still holds what the store frees
     }
     running = !outermost;

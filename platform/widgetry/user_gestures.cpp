@@ -3,7 +3,6 @@
 #include "corebase/sm.h"
 #include "widgetry/macro.h"
 #include "widgetry/qdtl.h"
-#include "widgetry/user_popups.h"
 
 using QDS::QDTL_node;
 
@@ -15,20 +14,23 @@ static TL_cell_t cell_of(const UI_gesture& gesture) {
 }
 
 // A header, and a node without a menu of its own, show that of the tree.
-static void popup(const UI_gesture& gesture) {
-    const TL_cell_t cell = cell_of(gesture);
+bool UI_use_menu(QDS::TL_tree_list* tree, TL_cell_t cell, const std::function<void(const UI_menu&)>& use) {
     const auto run = [&](auto* owner) {
-        TL_menu_entry_s* menu = owner ? owner->GetContextMenu(gesture.tree, cell, {}) : nullptr;
+        TL_menu_entry_s* menu = owner ? owner->GetContextMenu(tree, cell, {}) : nullptr;
         if (!menu) return false;
         const std::shared_ptr<void> freed(nullptr, [&](void*) { owner->FreeMenu(menu); });
         const auto choose = [&](const TL_menu_entry_s& entry) {
-            owner->OnMenuCommand(gesture.tree, cell, entry.command, entry.user_data);
+            owner->OnMenuCommand(tree, cell, entry.command, entry.user_data);
         };
-        UI_choose_in(UI_read_menu(menu, choose), UI_words(gesture.text));
+        use(UI_read_menu(menu, choose));
         return true;
     };
-    if (!run(node_of(gesture.tree, cell.item)) && !run(gesture.tree->GetTreeOwner()))
-        throw UI_refused("It has no menu.");
+    return run(node_of(tree, cell.item)) || run(tree->GetTreeOwner());
+}
+
+static void popup(const UI_gesture& gesture) {
+    const auto choose = [&](const UI_menu& menu) { UI_choose_in(menu, UI_words(gesture.text)); };
+    if (!UI_use_menu(gesture.tree, cell_of(gesture), choose)) throw UI_refused("It has no menu.");
 }
 
 static void expand(const UI_gesture& gesture) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "widgetry/tl.h"
+#include "widgetry/user_popups.h"
 
 struct UI_gesture {
     std::string verb;  // as at the console
@@ -15,3 +16,6 @@ struct UI_gesture {
 };
 void UI_perform(const UI_gesture& gesture);      // or refuses
 int UI_read_drop_site(const std::string& word);  // or refuses
+
+// Opens the menu of a cell for as long as it is used. False: it has none.
+bool UI_use_menu(QDS::TL_tree_list* tree, TL_cell_t cell, const std::function<void(const UI_menu&)>& use);

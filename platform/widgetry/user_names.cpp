@@ -115,21 +115,21 @@ static std::size_t count_slips(const std::string& typed, const std::string& mean
     return row.back();
 }
 
-// The names nearest to the words; without any, the shortest that hold them.
+// Of the names near the words, those that account for the most of them; without any, the shortest that hold them.
 std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size_t from) const {
     constexpr std::size_t most_slips = 2, letters_for_a_slip = 3, most_suggestions = 4;
     std::vector<std::string> beginnings;  // of one word, of two...
     for (std::string typed; from < words.words().size() && typed.size() <= m_longest; ++from)
         beginnings.push_back(UI_fold(typed += " " + words.words()[from]));
-    std::map<std::size_t, std::set<std::string>> by_distance;
+    std::map<std::pair<std::size_t, std::size_t>, std::set<std::string>> by_distance;  // words left over, slips
     for (const auto& [name, numbers] : m_numbers) {
-        const std::string& typed =
-            beginnings[std::min<std::size_t>(std::ranges::count(name, ' '), beginnings.size() - 1)];
+        const std::size_t length = std::ranges::count(name, ' ') + 1, used = std::min(length, beginnings.size());
+        const std::string& typed = beginnings[used - 1];
         const std::size_t slips = count_slips(typed, name);
         if (slips <= std::min(most_slips, typed.size() / letters_for_a_slip))
-            by_distance[slips].insert(m_entries[numbers.front()].name);
+            by_distance[{beginnings.size() - used, slips}].insert(m_entries[numbers.front()].name);
         else if (typed.size() > 1 && name.find(typed) != name.npos)
-            by_distance[most_slips + 1 + std::ranges::count(name, ' ')].insert(m_entries[numbers.front()].name);
+            by_distance[{beginnings.size(), length}].insert(m_entries[numbers.front()].name);
     }
     std::vector<std::string> suggestions;
     if (by_distance.empty()) return suggestions;

@@ -4,6 +4,7 @@
 
 #include "widgetry/dyn_pop.h"
 #include "widgetry/qdtl.h"
+#include "widgetry/user_gestures.h"
 #include "widgetry/user_rows.h"
 
 UI_menu UI_read_menu(const TL_menu_entry_s* menu, const std::function<void(const TL_menu_entry_s&)>& choose) {
@@ -97,6 +98,31 @@ static std::vector<std::string> offer_owners(const UI_dialogs& dialogs) {
     for (const std::string& name : UI_name_items(dialogs, has_menu, "").all()) names.push_back(name);
     return names;
 }
+
+static void list_entries(const UI_menu& menu, const std::string& before, std::vector<std::string>& offers) {
+    for (const UI_menu_entry& entry : menu) {
+        if (!entry.sensitive) continue;
+        if (entry.choose) offers.push_back(before + entry.label);
+        list_entries(entry.cascade, before + entry.label + " > ", offers);
+    }
+}
+
+std::vector<std::string> UI_offer_entries(const UI_dialogs& dialogs, const UI_words& words) try {
+    std::vector<std::string> offers;
+    const auto offer = [&](std::size_t length, const UI_menu& menu) {
+        std::string owner;
+        for (std::size_t i = 0; i < length; ++i) owner += words.words()[i] + " ";
+        list_entries(menu, owner, offers);
+    };
+    if (const auto item = UI_name_items(dialogs, has_menu, "").match(words)) {
+        const auto menu = item->thing.sensitive ? MT_open_popup_menu(item->thing.dialog, item->thing.index) : nullptr;
+        if (menu) offer(item->length, UI_read_menu(*menu));
+    } else if (const auto row = UI_name_rows_and_headers(dialogs).match(words)) {
+        UI_use_menu(row->thing.tree, {row->thing.row, row->thing.column},
+                    [&](const UI_menu& menu) { offer(row->length, menu); });
+    }
+    return offers;
+} catch (const UI_refused&) { return {}; }  // an ambiguous name
 
 static const UI_verb popup_verb{{.name = "popup",
                                  .usage = "ITEM|ROW|COLUMN|HANDLE [ENTRY]",

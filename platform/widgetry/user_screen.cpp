@@ -7,19 +7,24 @@
 
 #include "corebase/text.h"
 #include "numerix/acom.h"
+#include "widgetry/mt_scroll.h"
 #include "widgetry/user_rows.h"
 
 // ---- Items ----
 static std::string describe_choices(const MT_item_s& item) {
     std::string text;
+    const auto [first, end] = MT_ask_rows_in_sight(item);
     for (const auto& [row, choice, sensitive] : UI_choices_of(item)) {
+        if (row < first || row >= end) continue;
         const bool chosen =
             item.kind == MT_MULTIPLE_LIST ? item.selected_rows.contains(row) : std::to_string(row) == item.shown;
         if (chosen || (item.editable && !item.beside))
             text +=
                 (text.empty() ? "" : " | ") + (chosen ? "[" + choice + "]" : choice) + (sensitive ? "" : " (not now)");
     }
-    return text;
+    if (end - first == std::ssize(item.rows)) return text;
+    return text + "  (rows " + std::to_string(first + 1) + " to " + std::to_string(end) + " of " +
+           std::to_string(item.rows.size()) + ")";
 }
 
 static std::string describe_step(const std::string& label, const QDUI_selection_s* step) {

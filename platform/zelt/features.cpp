@@ -61,6 +61,18 @@ Result<Body> sheet(int feature, const Profile& profile) {
     });
 }
 
+static TopTools_ListOfShape swept(BRepPrimAPI_MakePrism& maker, const TopoDS_Edge& curve) {
+    return maker.Generated(curve);
+}
+// The kernel's history forgets the flat faces of a full turn; its sweep still knows them.
+static TopTools_ListOfShape swept(BRepPrimAPI_MakeRevol& maker, const TopoDS_Edge& curve) {
+    TopTools_ListOfShape faces = maker.Generated(curve);
+    if (!faces.IsEmpty()) return faces;
+    const TopoDS_Shape face = const_cast<BRepSweep_Revol&>(maker.Revol()).Shape(curve);
+    if (!face.IsNull() && face.ShapeType() == TopAbs_FACE) faces.Append(face);
+    return faces;
+}
+
 template <class Maker, class Path> static Result<Body> sweep(int feature, const Profile& profile, Path path) {
     return guarded([&] {
         const Flat base = flat(profile);
@@ -69,7 +81,7 @@ template <class Maker, class Path> static Result<Body> sweep(int feature, const 
         name(names, maker.FirstShape(), prefix(feature) + "bottom");
         name(names, maker.LastShape(), prefix(feature) + "top");
         for (std::size_t i = 0; i < profile.size(); ++i)
-            for (const TopoDS_Shape& side : maker.Generated(base.curves[i]))
+            for (const TopoDS_Shape& side : swept(maker, base.curves[i]))
                 name(names, side, prefix(feature) + profile[i].name);
         return named(sound(maker.Shape()), names);
     });

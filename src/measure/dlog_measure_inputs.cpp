@@ -71,6 +71,7 @@ bool DLOG__curve_can_be_kept(tag_t curve) {
 
 void DLOG__validate_associative_measure(DLOG__measurement_data_s* record, tag_t object) {
     if (!record->associative || record->display_only || !OCC_is_occurrence(object)) return;
+    if (!CONTEXT_ask_in_context() && is_within_reach(object)) return;  // an assembly follows its own components
     if (std::exchange(record->assembly_warning_shown, 1)) return;
     mtMessage("Measurement", {"This measurement will not be an associative measure",
                               "because an object was selected in the context of an assembly."});

@@ -153,7 +153,7 @@ void ComponentChooser::fill_list() {
 void ComponentChooser::choose(std::vector<tag_t> components) {
     std::unordered_set<tag_t> seen;
     std::erase_if(components, [&](tag_t component) { return !seen.insert(component).second; });
-    if (m_request.single && components.size() > 1) components.resize(1);
+    if (m_request.single && components.size() > 1) components = {components.front()};
     m_chosen = std::move(components);
     SEL_free_list(&m_selection.selected);
     const tag_t parent = ask_parent();

@@ -39,12 +39,26 @@ static std::optional<int> report(int error) {
     return error < 0 ? std::nullopt : std::optional(error);
 }
 
+// A foreign file holds the components' geometry itself, and so lacks that of the unloaded ones.
+static void tell_of_unloaded_components(tag_t part) {
+    std::vector<std::string> lines{nat110("These components are not loaded, and were left out of the file:")};
+    if (const tag_t root = OCC_ask_root_of_occ_part(part))
+        OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
+            const bool is_loaded = OCC_is_part_of_part_occ_loaded(component);
+            if (!is_loaded) lines.push_back(OCC_ask_full_name(component));
+            return is_loaded;
+        });
+    if (lines.size() > 1 && !RTENV_is_under_automation())
+        bui_Part__ShowLines(MT_warning_notice, nat110("Save As"), lines);
+}
+
 std::optional<int> bui_Part__SaveAsForeign(tag_t part, const std::string& name, int file_type) {
     if (bui_Part__ConfirmReplaceFile(name.c_str(), CFI_get_file_type(name)) != MT_OK) return std::nullopt;
     return report(ERROR_catch(source, [&] {
         bui_Part__ForeignPrep(name.c_str(), file_type, true, true);
         const int error = bui_Part__SaveAsFile(part, name);
         bui_Part__ForeignPost(name.c_str(), file_type, true);
+        if (!error) tell_of_unloaded_components(part);
         return error;
     }));
 }

@@ -5,12 +5,12 @@
 #include "qdutilsint/autocomplete/dictionary.h"
 #include "qdutilsint/autocomplete/test_hooks.h"
 #include "qdutilsint/help/help.h"
+#include "qdutilsint/layers/bui_layer.h"
 #include "qdutilsint/previews/ui_prev.h"
 #include "qdutilsint/services/mom_tcl_ui_tclex.h"
 #include "qdutilsint/windows/mgw.h"
 #include "qdutilsint/windows/mgw_display.h"
 #include "src/pending/interpart.h"
-#include "src/pending/layers.h"
 #include "src/pending/small_entries.h"
 #include "undoledger/ki.h"
 #include "widgetry/gt.h"
@@ -96,8 +96,8 @@ namespace QDS::Gateway {
 
 namespace {
 struct LibQdutilsintImpl final : ILibQdutilsint {
-    int bui_Layer_ClassSelection(const char* title, const char* cue, bool by_category, bool* layers) override {
-        return ::bui_Layer_ClassSelection(title, cue, by_category, layers);
+    int bui_Layer_ClassSelection(const char* cue, const char* title, bool offer_visible, bool* layers) override {
+        return ::bui_Layer_ClassSelection(cue, title, offer_visible, layers);
     }
     void UI_PREV_create_hires_model_view_previews(tag_t part, int width, int height, std::vector<tag_t>& views,
                                                   std::vector<UString>& names, std::vector<UString>& images) override {

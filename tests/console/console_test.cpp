@@ -6,6 +6,9 @@
 #include <deque>
 
 #include "application/start.h"
+#include "corebase/error.h"
+#include "corebase/latest_lines.h"
+#include "scriptrec/jam.h"
 #include "widgetry/evt.h"
 
 using testing::EndsWith, testing::HasSubstr;
@@ -89,6 +92,27 @@ TEST_F(ConsoleSession, QuittingAsksOnceTheCommandsHaveEndedAndMayBeRefused) {
     EXPECT_THAT(output, HasSubstr("no\nasked with 0 open\n"));
     EXPECT_THAT(output, EndsWith("No dialog is open.\nasked with 0 open\n== Unsaved ==\n  <OK>  <Cancel>\n"));
     EXPECT_EQ(play({}), "");  // nobody is there to be asked
+}
+
+TEST_F(ConsoleSession, ShowsOfAnExceptionOnlyWhatWasWrittenForTheUser) {
+    const UI_verb slip{{.name = "slip", .help = "", .run = [](auto&, auto&) { throw std::out_of_range("map::at"); }}};
+    const UI_verb stop{{.name = "halt", .help = "", .run = [](auto&, auto&) { ERROR_raise(7, "", 0, "No room."); }}};
+    const std::string shown = play({say("slip"), say("press ok"), say("halt"), say("press ok")});
+    EXPECT_THAT(shown, testing::ContainsRegex("An internal error.*No room"));
+    EXPECT_THAT(shown, testing::Not(testing::HasSubstr("map::at")));
+    EXPECT_THAT(ERROR_ask_log(), testing::Contains(testing::HasSubstr("map::at")));
+}
+
+TEST(Records, KeepOnlyTheirLatestLines) {
+    for (std::size_t i = 0; i <= QDS::most_kept_lines; ++i) {
+        JAM_record("Call", {std::to_string(i)});
+        ERROR_lprintf("Call(%zu)\n", i);
+    }
+    for (const auto& lines : {JAM_ask_journal(), ERROR_ask_log()}) {
+        EXPECT_LT(lines.size(), QDS::most_kept_lines);
+        EXPECT_THAT(lines.front(), testing::HasSubstr("no longer kept"));
+        EXPECT_EQ(lines.back(), "Call(" + std::to_string(QDS::most_kept_lines) + ")");
+    }
 }
 
 TEST(Screen, TellsWhatChangedAndNothingElse) {

@@ -5,6 +5,7 @@
 #include "application/console/completion.h"
 #include "application/options.h"
 #include "application/start.h"
+#include "tests/support/script.h"
 #include "widgetry/mb.h"
 #include "widgetry/user_names.h"
 
@@ -56,6 +57,7 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
         EXPECT_EQ(answer(take), one.second) << one.first;
     }
     EXPECT_THROW(names.find(UI_words("Rib top more")), UI_refused);
+    EXPECT_THAT(answer([&] { names.find(UI_words("Rib tpo")); }), HasSubstr(R"(Did you mean "Rib top"?)"));
 }
 
 TEST(MenuBar, HasSubmenusAndSaysWhatCanNotBeUsed) {
@@ -106,6 +108,21 @@ TEST(Tab, CompletesVerbsMenusObjectsItemsAndRows) {
         {"undo ", "undo "}};
     for (const auto& [typed, completed] : cases) EXPECT_EQ(complete(typed).line, completed);
     EXPECT_THAT(complete("pick pocket_d").candidates, ElementsAre("pocket_depth", "pocket_diameter"));
+}
+
+TEST(Tab, CompletesTheEntriesOfPopupMenus) {
+    const Session session;
+    UI_do("menu Part Navigator");
+    EXPECT_EQ(complete("popup Type fre").line, "popup Type Freeze Column ");
+    EXPECT_EQ(complete("popup Hole(4) del").line, "popup Hole(4) Delete ");
+    EXPECT_EQ(complete("popup nothing del").line, "popup nothing del");
+    UI_do("pick Hole(4)");
+    const auto in_a_field = [] {
+        EXPECT_EQ(complete("popup hole_dep").line, "popup hole_depth ");
+        EXPECT_EQ(complete("popup hole_depth make c").line, "popup hole_depth Make Constant ");
+    };
+    UI_script user{{"Edit Parameters", {in_a_field, "press Cancel"}}};
+    UI_do("menu Edit Parameters");
 }
 
 TEST(Options, GoToWhoeverRegisteredThem) {

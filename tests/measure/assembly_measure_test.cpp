@@ -62,6 +62,20 @@ protected:
     DLOG__measurement_data_s record;
 };
 
+TEST_F(AssemblyMeasure, WarnsOnlyOfALengthThatWillNotFollow) {
+    const auto measure_rail = [&] {
+        DLOG__initialize_measurement_data(DLOG_MEASURE_LENGTH, 0, &caller, &record);
+        record.associative = true;
+        record.selection.push_back({.tag = find("SHAPES: rail")});
+        DLOG__compute_arc_length(&record, &record.selection);
+    };
+    const UI_script nobody{};
+    measure_rail();
+    CONTEXT_set_work_occ(find(lower));
+    const UI_script user{{"Measurement", {"press OK"}}};
+    measure_rail();
+}
+
 TEST_F(AssemblyMeasure, AComponentIsKeptOnlyWithSomethingWhole) {
     const tag_t empty = OCC_find_occurrence(OCC_ask_root_of_occ_part(stand), add(stand, create("empty")));
     const std::pair<tag_t, bool> cases[] = {{find(upper), true},

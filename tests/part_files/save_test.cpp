@@ -143,6 +143,17 @@ TEST_F(SaveAs, WritesTheStepProtocolOfTheFilterOrTheCustomer) {
     }
 }
 
+TEST_F(SaveAs, SaysWhichComponentsAStepFileLacks) {
+    const tag_t axle = create("axle"), wheel = create("wheel"), car = display("car");
+    RM_create_entity(axle, *QDS::Zelt::point({1, 2, 3}));
+    for (const tag_t component : {axle, wheel}) add(car, component);
+    save_all();
+    PART_close(wheel);
+    UI_script user{{"Save As", {"set File Name car.stp", "press OK", sees("file:\n  WHEEL\n  <"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_TRUE(exists("car.stp"));
+}
+
 TEST_F(SaveAs, InManagedModeMakesARevisionUnlessComponentsAreFiles) {
     VAULT_service().active = true;
     const tag_t part = PART_create("7/A", "@DB/7/A", PART_metric);

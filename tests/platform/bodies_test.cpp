@@ -155,6 +155,7 @@ TEST_F(Bodies, TheSamplePartsAreWhatTheirExpressionsSay) {
                             body("Extrude(5) body", 30 * 30 * 15 - 2 * pi * 512 / 3),
                             body("Sphere(3) body", 4 * pi * 1728 / 3)));
     EXPECT_EQ(Zelt::form(find("Body(8) face 1")->GetShape())->kind, Zelt::a_spline_face);
+    for (const char* name : {"Cone(2) bottom", "Cone(2) top"}) EXPECT_TRUE(find(name)) << name;
     part = create_inch_part();
     EXPECT_THAT(volumes(), ElementsAre(body("Cylinder(1) body", pi / 4 * (0.5625 - 0.0625) * 0.5)));
 }

@@ -69,7 +69,7 @@ namespace QDS::Gateway {
 
 class QDUTILSINT_EXPORT ILibQdutilsint {
 public:
-    virtual int bui_Layer_ClassSelection(const char* title, const char* cue, bool by_category, bool* layers) = 0;
+    virtual int bui_Layer_ClassSelection(const char* cue, const char* title, bool offer_visible, bool* layers) = 0;
     virtual void UI_PREV_create_hires_model_view_previews(tag_t part, int width, int height, std::vector<tag_t>& views,
                                                           std::vector<UString>& names,
                                                           std::vector<UString>& images) = 0;

@@ -1,0 +1,76 @@
+// The library's layer dialogs in the menu.
+#include <algorithm>
+
+#include "application/command.h"
+#include "layerdesk/layer.h"
+#include "modelstore/displayable.h"
+#include "occtree/occ.h"
+#include "qdutilsint/layers/bui_layer.h"
+#include "undoledger/unused_mark.h"
+#include "viewkit/dss_view.h"
+#include "viewkit/shown.h"
+#include "widgetry/pscm.h"
+#include "widgetry/user.h"
+
+// For dialogs that set no mark themselves. What they applied stays, however they end.
+static void run_under_mark(const char* name, void (*run)()) {
+    UNDO_QD_set_mark(UNDO_visible, name);
+    run();
+    UNDO_drop_latest_mark_if_unused();
+}
+
+static void edit_categories() {
+    int result = 0;
+    bui_Layer_Category(&result);
+}
+
+static void move_or_copy(int method) {
+    bui_Layer_Edit(&method);
+    UNDO_drop_latest_mark_if_unused();
+}
+
+static void select_by_layer() {
+    bool layers[LAYER_count] = {};
+    if (bui_Layer_ClassSelection("Choose the layers whose objects are to be selected", "Select by Layer", false,
+                                 layers) != MT_OK)
+        return;
+    const tag_t part = CONTEXT_ask_root_part();
+    std::vector<tag_t> objects = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(part));
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
+        if (!entity->GetWhole()) objects.push_back(entity->tag());
+    std::erase_if(objects, [&](tag_t object) {
+        const int layer = ES_ask_entity_layer(object);
+        return !base_Layer_IsUserLayer(layer) || !layers[layer - 1] ||
+               !DSS_VIEW_shows(DSS_VIEW_ask_work_view(), object);
+    });
+    std::ranges::for_each(objects, PSCM_tag_selected);
+    UI_print("Picked " + std::to_string(objects.size()) + (objects.size() == 1 ? " object." : " objects."));
+}
+
+static const Command commands[] = {
+    Command{{.name = "Layer Categories",
+             .menu = "Edit > Layers",
+             .help = "Gives names to sets of layers.",
+             .obstacle = needs_work_part,
+             .run = [] { run_under_mark("Layer Categories", edit_categories); }}},
+    Command{{.name = "Layer Visible in View",
+             .menu = "Edit > Layers",
+             .help = "Shows and hides layers in one view.",
+             .obstacle = needs_work_part,
+             .run = [] { run_under_mark("Layer Visible in View", bui_Layer_View); }}},
+    Command{{.name = "Move to Layer",
+             .menu = "Edit > Layers",
+             .help = "Moves objects to another layer.",
+             .obstacle = needs_work_part,
+             .run = [] { move_or_copy(BUI_LAYER_MOVE); }}},
+    Command{{.name = "Copy to Layer",
+             .menu = "Edit > Layers",
+             .help = "Puts copies of bodies, curves and points on a layer.",
+             .obstacle = needs_work_part,
+             .run = [] { move_or_copy(BUI_LAYER_COPY); }}},
+    Command{{.name = "Select by Layer",
+             .menu = "Edit > Layers",
+             .help = "Picks what is shown on some layers.",
+             .obstacle = needs_work_part,
+             .run = select_by_layer}},
+};

@@ -1,0 +1,13 @@
+// Long lists. One that has MT_MOST_ROWS and was given a position has only that many rows in sight; the others can be
+// chosen all the same.
+#pragma once
+#include "widgetry/mt_dialog.h"
+
+struct MT_row_range_s {
+    int first, end;
+};
+MT_row_range_s MT_ask_rows_in_sight(const MT_item_s& list);
+
+void mtSetListPosition(DLG_cb_data_s* dialog, int item, int top_row);  // as far as the list's end allows
+// Moves it no more than needed; where the rows don't all fit, the first is at the top.
+void MT_scroll_to_rows(DLG_cb_data_s* dialog, int item, int first, int last);

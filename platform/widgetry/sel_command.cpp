@@ -1,0 +1,55 @@
+#include "widgetry/sel_command.h"
+
+#include <map>
+
+#include "featurecore/frec_facts.h"
+#include "occtree/occ.h"
+#include "widgetry/pscm.h"
+
+int SEL_select_class_or_inherit(const std::string& cue, QDUI_selection_s* selection) {
+    if (!selection->selected.empty() || SEL_inherit_persistent_list(selection) <= 0)
+        return SEL_select_class(cue, selection);
+    PSCM_remove_all_objects(-1);
+    SEL_unhighlight_list(&selection->selected);
+    return SEL_class_ok;
+}
+
+void SEL_inherit_selection_list(const QDUI_selection_s* seed, QDUI_selection_s* selection) {
+    for (SEL_selected_object_s object : seed->selected)
+        if (SEL_ask_refusal(selection, &object).empty()) SEL_add_to_list(&selection->selected, &object);
+    SEL_highlight_list(&selection->selected);
+}
+
+void SEL_remove_component_members(SEL_list_s* list) {
+    for (const tag_t object : SEL_ask_tags_in_list(list)) {
+        if (!OCC_is_entity_occurrence(object)) continue;
+        tag_t component = OCC_ask_part_occurrence(object);
+        while (component && !list->find(component)) component = OCC_ask_parent_of_part_occ(component);
+        if (component) list->remove(object);
+    }
+}
+
+void SEL_preprocess_datum_csys(SEL_list_s* list) {
+    for (const auto& [feature, facts] : FREC_ask_all_facts())
+        if (!facts.components.empty() && list->remove(feature))
+            for (const tag_t component : facts.components) SEL_add_tag_to_list(list, component);
+}
+
+namespace QDS::SEL::DialogFilterManager {
+
+Entry& EntryOf(int dialog) {
+    static auto& entries = *new std::map<int, Entry>;
+    return entries[dialog];
+}
+void AppendSelFilterListFromOtherApps(int dialog, SEL_filter_s* filter) {
+    SEL_enable_filter_triples(filter, EntryOf(dialog).kinds);
+}
+void ReplaceSelFilterListFromOtherApps(int dialog, SEL_filter_s* filter) {
+    SEL_enable_filter_triples(filter, EntryOf(dialog).kinds, true);
+}
+bool FilterCallBackFromOtherApps(SEL_selected_object_s* object, QDUI_selection_s* selection, int dialog) {
+    const SEL_filter_procedure_t& procedure = EntryOf(dialog).procedure;
+    return !procedure || procedure(object, selection);
+}
+
+}  // namespace QDS::SEL::DialogFilterManager

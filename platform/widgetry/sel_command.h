@@ -1,0 +1,29 @@
+// Selecting the objects that a command works on.
+#pragma once
+#include "widgetry/sel_class.h"
+
+// What the user has selected before the command, if any of it will do, and then the session's selection is emptied.
+// Else as SEL_select_class, which also goes on from what the record holds already.
+int SEL_select_class_or_inherit(const std::string& cue, QDUI_selection_s* selection);
+// Adds those of another selection's objects that this one takes.
+void SEL_inherit_selection_list(const QDUI_selection_s* seed, QDUI_selection_s* selection);
+
+void SEL_remove_component_members(SEL_list_s* list);  // objects of components that are in the list themselves
+void SEL_preprocess_datum_csys(SEL_list_s* list);     // such a feature gives way to its point, axes and planes
+
+// What other applications add to the selection of a dialog, by the dialog's number.
+namespace QDS::SEL::DialogFilterManager {
+
+struct Entry {
+    std::vector<SEL_triple_s> kinds{};
+    bool replaces = false;  // the dialog's own kinds
+    SEL_filter_procedure_t procedure{};
+};
+Entry& EntryOf(int dialog);  // to set it
+
+inline bool IsFilterReplaceAllowed(int dialog) { return EntryOf(dialog).replaces; }
+void AppendSelFilterListFromOtherApps(int dialog, SEL_filter_s* filter);
+void ReplaceSelFilterListFromOtherApps(int dialog, SEL_filter_s* filter);
+bool FilterCallBackFromOtherApps(SEL_selected_object_s* object, QDUI_selection_s* selection, int dialog);
+
+}  // namespace QDS::SEL::DialogFilterManager

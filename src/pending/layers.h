@@ -1,3 +1,0 @@
-#pragma once
-
-int bui_Layer_ClassSelection(const char* title, const char* cue, bool by_category, bool* layers);

@@ -1,0 +1,58 @@
+#include "viewkit/view.h"
+#include "sheetwork/drafting_facts.h"
+#include "tests/layers/layers.h"
+#include "viewkit/shown.h"
+
+static const char title[] = "Layer Visible in View";
+
+TEST_F(Layers, HiddenInOneViewUntilReset) {
+    const tag_t work = DSS_VIEW_ask_work_view(), other = ES_find_existing_view(part, "Top");
+    const auto painted = [&](tag_t view) {
+        return std::ranges::any_of(DSS_VIEW_ask_shown(view),
+                                   [&](const auto& shown) { return shown.object->tag() == body; });
+    };
+    {
+        UI_script user{{title,
+                        {"press OK", "set Range or Category 1", "press Back", [&] { EXPECT_TRUE(painted(work)); },
+                         "press OK", "set Range or Category 1", "press OK", "press Cancel"}}};
+        bui_Layer_View();
+    }
+    EXPECT_TRUE(!painted(work) && painted(other));
+    EXPECT_THAT(say("pick Extrude(3) top"), HasSubstr("it is not shown"));
+
+    UI_script user{{title, {"press Reset to Global", [] { EXPECT_EQ(item("View").shown, "0"); }, "press Cancel"}}};
+    bui_Layer_View();
+    EXPECT_TRUE(painted(work));
+}
+
+TEST_F(Layers, ViewShowsALayerThatThePartHidesOnceApplied) {
+    const tag_t view = DSS_VIEW_ask_work_view();
+    ES_layer_move_entity(body, 5);
+    PART_set_layer_state(part, 5, LAYER_invisible);
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "before");
+    UI_script user{{title,
+                    {"set Range or Category 5", [&] { EXPECT_FALSE(DSS_VIEW_shows(view, top)); }, "press Apply",
+                     [] { EXPECT_FALSE(dialog().buttons[MT_OK_BUTTON]); }, "set Range or Category 5", "press Cancel"}}};
+    BUI_LAYER_view_visibility(view);
+    EXPECT_TRUE(DSS_VIEW_shows(view, top));
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_FALSE(DSS_VIEW_shows(view, top));
+}
+
+TEST_F(Layers, OnlyOfferedViewsAreEdited) {
+    const tag_t locked = ES_find_existing_view(part, "Top");
+    DWG_facts(locked).locked = true;
+    EXPECT_THROW(BUI_LAYER_view_visibility(locked), QDS::Error::Exception);
+    ERROR_set_checking_level(0);
+    BUI_LAYER_view_visibility(body);
+    EXPECT_EQ(ERROR_ask_log().back(),
+              "BUI_LAYER_view_visibility: view " + std::to_string(body) + " is not a view, but type 70");
+}
+
+TEST_F(Layers, ChooserComesBackWithTheViewLastApplied) {
+    const auto chosen = [](const char* name) {
+        return [=] { EXPECT_EQ(item("View").rows.at(std::stoi(item("View").shown)), name); };
+    };
+    UI_script user{{title, {chosen("Work"), "double-click Front", "press OK", chosen("Front"), "press Cancel"}}};
+    bui_Layer_View();
+}
