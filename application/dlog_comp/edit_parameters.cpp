@@ -1,7 +1,7 @@
 #include "application/dlog_comp/edit_parameters.h"
 
 #include "application/command.h"
-#include "application/measure/measure_distance.h"
+#include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "modelstore/update.h"

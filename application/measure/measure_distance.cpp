@@ -1,20 +1,12 @@
-#include "application/measure/measure_distance.h"
-
+// The command that measures distances, lengths, radii and diameters.
 #include <algorithm>
 #include <cstdint>
 
 #include "application/command.h"
+#include "application/measure/measure_dialog.h"
 #include "application/start.h"
-#include "corebase/error.h"
-#include "gaugework/measure.h"
-#include "modelstore/collector.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
-#include "qdutilsint/measure/dlog_measure_graphics.h"
-#include "scriptrec/update.h"
-#include "undoledger/undo.h"
-#include "viewkit/dss_hilt.h"
-#include "widgetry/pscm.h"
-#include "widgetry/uifw.h"
+#include "qdutilsint/measure/dlog_measure_info.h"
 #include "widgetry/user.h"
 
 namespace {
@@ -40,98 +32,65 @@ bool shows_direction(tag_t object) {
     return !JAUTL_ask_direction(object, &direction);
 }
 
-class MeasureDistance {
+class MeasureDistance final : public MeasureDialog {
 public:
     explicit MeasureDistance(const UIFW_start_s& start);
-    ~MeasureDistance();
-    MeasureDistance(const MeasureDistance&) = delete;
     int run();
 
 private:
-    enum { kind_item, sets_item, step_item, picks_item, objects_item, result_item, keep_item };
+    enum { kind_item, sets_item, step_item };
     enum Step { first, second, direction };
 
     bool measures_length() const { return kinds[m_kind].method == JA_DISTANCE_LENGTH; }
     bool projects() const { return kinds[m_kind].method == JA_DISTANCE_PROJECTED; }
     bool may_measure_sets() const;
     bool measures_sets() const { return m_between_sets && may_measure_sets(); }
-    bool takes(tag_t object, std::size_t place) const;
+    std::string ask_refusal(tag_t object, std::size_t place) const;
     void change_kind(DLG_cb_data_s* dialog);
-    void take_picks(DLG_cb_data_s* dialog);
     void arrange_picks();
-    std::string prompt() const;
-    void show(DLG_cb_data_s* dialog) const;
-
     void choose_kind();
     void load();
     void give_inputs();
-    void measure(DLG_cb_data_s* dialog);
 
-    std::string ask_obstacle() const;
-    void give_collectors();
-    std::string keep(DLG_cb_data_s* dialog);
-    bool finish(DLG_cb_data_s* dialog);
+    std::string ask_refusal(tag_t object) const override {
+        return ask_refusal(object, measures_sets() ? m_step : m_picks.selected.size());
+    }
+    void take_gesture() override;
+    void compute() override;
+    std::string prompt() const override;
+    std::string describe() const override;
+    void show_items(DLG_cb_data_s* dialog) const override;
+    bool can_be_kept() override;
+    int prepare() override;
+    bool commit(DLG_cb_data_s* dialog) override;
 
-    DLOG__measurement_data_s m_record;
     int m_kind = 0;
     bool m_between_sets = false;
-    int m_step = first;          // of a measurement between sets: which one the user picks for
-    SEL_list_s m_given[3];       // by step; the curves of a length are all in the first
-    QDUI_selection_s m_picks;    // those of the step between sets, else all in their order
-    tag_t m_collectors[2] = {};  // that the edited measure has
-    const bool m_edits;
-    bool m_keep = m_edits;  // in the part, where it follows the model
+    int m_step = first;     // between sets: the one whose objects the selection holds; else it holds all, in order
+    SEL_list_s m_given[3];  // by step; the curves of a length are all in the first
 };
 
 // ---- The dialog ----
-MeasureDistance::MeasureDistance(const UIFW_start_s& start) : m_edits(start.edits) {
-    DLOG_measurement_types type;
-    int flags;
-    DLOG_measurement_data_t* caller = DLOG__measure_ask_parameters(&type, &flags);
-    if (type == DLOG_MEASURE_GENERIC) type = DLOG_MEASURE_DISTANCE;
-    DLOG__initialize_measurement_data(type, flags, caller, &m_record);
-    if (m_edits || caller->measure) load();
+MeasureDistance::MeasureDistance(const UIFW_start_s& start) : MeasureDialog(start, DLOG_MEASURE_DISTANCE) {
+    if (has_stored_measure()) load();
     choose_kind();
     arrange_picks();
-    DLOG__initialize_distance_conversion(&m_record);
-    DLOG__create_dyn_gwif(&m_record);
-    DLOG__create_root_disp_obj(&m_record);
-}
-MeasureDistance::~MeasureDistance() {
-    DLOG__clear_graphics_objects(&m_record);
-    DSS_HILT_unhighlight_all();
-    SEL_highlight_list(&SEL_ask_persistent_context()->selected);
-    MT_gwif_delete(m_record.value_box);
+    take_gesture();
 }
 
 int MeasureDistance::run() {
     MT_rows names;
     for (const auto& kind : kinds) names.push_back(kind.name);
-    m_picks.filter = {{RM_point},      {RM_line},        {RM_arc},       {RM_conic},         {RM_spline},    {RM_solid},
-                      {RM_datum_axis}, {RM_datum_plane}, {RM_component}, {RM_component_set}, {RM_facet_body}};
-    m_picks.filter_procedure = [this](SEL_selected_object_s* object, auto*) {
-        return m_picks.selected.find(object->tag) ||
-               takes(object->tag, measures_sets() ? m_step : m_picks.selected.size());
-    };
-    m_picks.callback = [this](DLG_cb_data_s* dialog, auto*) { take_picks(dialog); };
     const auto changed = [this](DLG_cb_data_s* dialog, auto*) { change_kind(dialog); };
-    const auto shown = [this](DLG_cb_data_s* dialog, auto*) { show(dialog); };
     const auto stepped = [this](DLG_cb_data_s* dialog, auto*) {
         arrange_picks();
         show(dialog);
     };
-    const auto check = [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); };
-    return mtDialogExtended(
-        "", "Measure Distance",
-        {{MT_OPTION_MENU, "Type", &m_kind, names, MT_on(MT_CHANGED, changed)},
-         {MT_TOGGLE, "Between Sets", &m_between_sets, MT_on(MT_CHANGED, changed)},
-         {MT_OPTION_MENU, "Step", &m_step, MT_rows{"First Set", "Second Set", "Direction"}, MT_on(MT_CHANGED, stepped)},
-         {MT_SELECTION, "", &m_picks},
-         {MT_LABEL},
-         {MT_LABEL},
-         {MT_TOGGLE, "Associative", &m_keep, MT_on(MT_CHANGED, shown)},
-         {MT_START_CB, changed},
-         {MT_OK_CB, check}});
+    return MeasureDialog::run("Measure Distance",
+                              {{MT_OPTION_MENU, "Type", &m_kind, names, MT_on(MT_CHANGED, changed)},
+                               {MT_TOGGLE, "Between Sets", &m_between_sets, MT_on(MT_CHANGED, changed)},
+                               {MT_OPTION_MENU, "Step", &m_step, MT_rows{"First Set", "Second Set", "Direction"},
+                                MT_on(MT_CHANGED, stepped)}});
 }
 
 std::string MeasureDistance::prompt() const {
@@ -144,27 +103,16 @@ std::string MeasureDistance::prompt() const {
     return "";
 }
 
-void MeasureDistance::show(DLG_cb_data_s* dialog) const {
-    dialog->cue = prompt();
+std::string MeasureDistance::describe() const {
+    if (measures_length()) return write_value();
+    const auto& [start, end, third] = m_record.points;
+    return write_value() +
+           QDS::UString::format(nat110(", from %s to %s"), UI_write_point(start), UI_write_point(end)).to_locale();
+}
+
+void MeasureDistance::show_items(DLG_cb_data_s* dialog) const {
     mtChangeItemVisibility(dialog, sets_item, may_measure_sets());
     mtChangeItemVisibility(dialog, step_item, measures_sets());
-    std::string objects;
-    for (const SEL_selected_object_s& picked : m_picks.selected)
-        objects += (objects.empty() ? "" : ", ") + OM_ask_user_name(picked.tag);
-    mtChangeItemLabel(dialog, objects_item, objects);
-
-    QDS::UString result;
-    if (DLOG__measure_data_is_available(&m_record) && !m_record.error_code)
-        DLOG__format_result_text(&result, nullptr, m_record.type,
-                                 TAG_ask<QDS::Part::Unit::Type>(m_record.display_unit_type), m_record.result_kind,
-                                 m_record.method, m_record.caller->value, m_record.inputs[0], m_record.inputs[1]);
-    if (const auto& [start, end, third] = m_record.points; !result.empty() && !measures_length())
-        result += QDS::UString::format(nat110(", from %s to %s"), UI_write_point(start), UI_write_point(end));
-    mtChangeItemLabel(dialog, result_item, result.to_locale());
-
-    mtChangeItemVisibility(dialog, keep_item, !DLOG__measure_uses_ok(&m_record) && !m_edits && !m_record.display_only);
-    mtChangeItemSensitivity(dialog, keep_item, m_keep || DLOG__get_dist_save_sensitivity(&m_record));
-    mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, DLOG__get_dist_ok_sensitivity(&m_record));
 }
 
 // ---- Picking ----
@@ -172,10 +120,11 @@ bool MeasureDistance::may_measure_sets() const {
     return projects() || (kinds[m_kind].method == JA_DISTANCE_OBJECTS && kinds[m_kind].mode != JA_LOCAL_MINIMUM);
 }
 
-bool MeasureDistance::takes(tag_t object, std::size_t place) const {
-    if (measures_length()) return JAUTL_MEASURE_MANAGER_is_a_curve(object);
-    if (place != direction) return true;
-    return projects() ? shows_direction(object) : !measures_sets();
+std::string MeasureDistance::ask_refusal(tag_t object, std::size_t place) const {
+    if (measures_length()) return JAUTL_MEASURE_MANAGER_is_a_curve(object) ? "" : "it is no curve or edge";
+    if (place != direction) return "";
+    if (projects()) return shows_direction(object) ? "" : "it shows no direction";
+    return measures_sets() ? "this distance has no direction" : "";
 }
 
 // What the selection holds, from what was given for each step.
@@ -188,17 +137,18 @@ void MeasureDistance::arrange_picks() {
     for (const SEL_list_s& given : m_given)
         for (const SEL_selected_object_s& object : given)
             if (const std::size_t place = m_picks.selected.size();
-                place < kinds[m_kind].picks && takes(object.tag, place))
+                place < kinds[m_kind].picks && ask_refusal(object.tag, place).empty())
                 m_picks.selected.push_back(object);
 }
 
 void MeasureDistance::change_kind(DLG_cb_data_s* dialog) {
     if (measures_sets() && !projects()) m_given[direction].clear();
     arrange_picks();
-    take_picks(dialog);
+    take_gesture();
+    measure(dialog);
 }
 
-void MeasureDistance::take_picks(DLG_cb_data_s* dialog) {
+void MeasureDistance::take_gesture() {
     SEL_list_s& picks = m_picks.selected;
     const std::size_t most = !measures_sets() ? kinds[m_kind].picks : m_step == direction ? 1 : any_number;
     if (picks.size() > most) picks = {picks.back()};  // begins anew
@@ -209,9 +159,6 @@ void MeasureDistance::take_picks(DLG_cb_data_s* dialog) {
         int step = first;
         for (const SEL_selected_object_s& picked : picks) m_given[measures_length() ? first : step++].push_back(picked);
     }
-    DSS_HILT_unhighlight_all();
-    for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
-    measure(dialog);
 }
 
 // ---- Measuring ----
@@ -231,7 +178,6 @@ void MeasureDistance::choose_kind() {
 
 void MeasureDistance::load() {
     const int loaded = DLOG__initialize_edit_distance(&m_record, true, true);
-    std::ranges::copy(m_record.collectors, m_collectors);
     if (loaded == DLOG_LOADED_LENGTH) m_given[first] = m_record.selection;
     if (loaded != DLOG_LOADED_DISTANCE) return;
     for (const Step step : {first, second}) {
@@ -265,98 +211,41 @@ void MeasureDistance::give_inputs() {
     }
     m_record.direction_object = m_given[direction].empty() ? NULL_TAG : m_given[direction].front().tag;
     if (JAUTL_ask_direction(m_record.direction_object, &m_record.direction)) m_record.direction_object = NULL_TAG;
-    m_record.caller->value = m_record.error_code = 0;
 }
 
-void MeasureDistance::measure(DLG_cb_data_s* dialog) {
+void MeasureDistance::compute() {
+    for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
     give_inputs();
-    if (measures_length()) DLOG__compute_arc_length(&m_record, &m_record.selection);
-    if (!measures_length() && DLOG__measure_data_is_available(&m_record)) {
-        DLOG__update_math_and_geometry(true, true, &m_record);
-    } else {
-        DLOG__manage_dynamic_gwif(&m_record);
-        DLOG__make_display_current(&m_record);
-    }
-    show(dialog);
+    m_list = measures_length() ? DLOG__output_arclength_info : DLOG__output_distance_info;
+    if (measures_length())
+        DLOG__compute_arc_length(&m_record, &m_record.selection);
+    else if (DLOG__measure_data_is_available(&m_record))
+        DLOG__update_math_and_geometry(true, false, &m_record);
 }
 
 // ---- Keeping ----
-// Why what the user wants kept can't be; nothing when it can.
-std::string MeasureDistance::ask_obstacle() const {
-    if (DLOG__measure_uses_ok(&m_record) || DLOG__get_dist_save_sensitivity(&m_record)) return "";
-    if (!DLOG__measure_data_is_available(&m_record)) return prompt() + ".";
-    if (m_record.error_code) return nat110("It has failed.");
-    return nat110("This can be measured, but the work part can't follow it.");
+bool MeasureDistance::can_be_kept() {
+    return DLOG__measure_uses_ok(&m_record) ? DLOG__get_dist_ok_sensitivity(&m_record)
+                                            : DLOG__get_dist_save_sensitivity(&m_record);
 }
 
-// Sets are kept in collectors: those that the edited measure has, or new ones.
-void MeasureDistance::give_collectors() {
-    for (const Step step : {first, second}) {
-        tag_t& collector = m_record.collectors[step] = m_collectors[step];
-        if (!collector) collector = QDS::SC_create_collector(CONTEXT_ask_work_part(), {});
-        QDS::SC_set_members(collector, SEL_ask_tags_in_list(&m_given[step]));
-    }
+int MeasureDistance::prepare() {
+    for (const Step step : {first, second})
+        if (measures_sets()) give_collector(step, SEL_ask_tags_in_list(&m_given[step]));
+    return 0;
 }
 
-// All or nothing. Answers why nothing was kept.
-std::string MeasureDistance::keep(DLG_cb_data_s* dialog) {
-    // What is measured for an expression is undone with what the expression is part of.
-    UNDO_change change("Measure Distance", m_record.associative ? UNDO_hidden : UNDO_visible);
-    if (measures_sets()) give_collectors();
-    if (!DLOG__process_dist_ok(dialog, &m_record)) return ERROR_decode(m_record.commit_error);
-    for (const tag_t collector : m_collectors)
-        if (collector && TAG_ask_pointer_of_tag(collector) && SCALAR_ask_affected(collector).empty())
-            if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(collector)) return ERROR_decode(error);
-    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
-    const DLOG_measurement_data_t& caller = *m_record.caller;
-    const bool is_plain_number =
-        m_record.associative && !MEASURE_ask_of_variable(CONTEXT_ask_work_part(), caller.formula) && !caller.measure;
-    if (!m_record.display_only && !is_plain_number) change.keep();
-    return "";
-}
-
-bool MeasureDistance::finish(DLG_cb_data_s* dialog) {
-    if (!m_keep && !DLOG__measure_uses_ok(&m_record)) {
-        DLOG__remember_measure_choices(&m_record);
-        return true;
-    }
+bool MeasureDistance::commit(DLG_cb_data_s* dialog) {
     if (!measures_length() && !DLOG__measure_data_is_available(&m_record) && DLOG__measure_uses_ok(&m_record))
         DLOG__compute_arc_length(&m_record, &m_record.selection);  // of one curve alone
-    const DLOG_measurement_data_t before = *m_record.caller;
-    std::string reason = ask_obstacle();
-    if (reason.empty()) reason = keep(dialog);
-    if (reason.empty()) return true;
-    *m_record.caller = before;
-    std::ranges::fill(m_record.collectors, NULL_TAG);
-    mtErrorDialog(dialog->title, {nat110("The measurement could not be kept."), reason});
-    DLOG__make_display_current(&m_record);
-    return false;
+    return DLOG__process_dist_ok(dialog, &m_record);
 }
 
 }  // namespace
 
-static int measure_for_expression(const UIFW_start_s& start) {
-    DLOG_measurement_types type;
-    int flags;
-    DLOG__measure_ask_parameters(&type, &flags);
-    if (!(flags & DLOG_GENERIC_ANGLE)) return MeasureDistance(start).run();
-    mtErrorDialog("Measure", {"Angles can't be measured yet."});
-    return MT_CANCEL;
-}
-
-static void register_measure_distance() {
-    UIFW_register_command("QDS::DlogUI::UICompMeasureDistance",
-                          [](const UIFW_start_s& start) { return MeasureDistance(start).run(); });
-    UIFW_register_command("QDS::DlogUI::UICompMeasureManager", measure_for_expression);
-}
-
-void edit_measure(FEATURE_RECORD* feature) {
-    DLOG_measurement_data_t data;
-    data.feature = feature;
-    DLOG_measure(DLOG_MEASURE_FROM_MEASURE, 0, &data);
-}
-
-static const SessionStep step{{.name = "measure distance", .start = register_measure_distance}};
+static const SessionStep step{{.name = "measure distance", .start = [] {
+                                   register_measure_command<MeasureDistance>("QDS::DlogUI::UICompMeasureDistance");
+                               }}};
 static const Command command{{.name = "Measure Distance",
                               .menu = "Analysis",
                               .help = "Measures distances, lengths, radii and diameters of what you pick.",

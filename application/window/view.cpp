@@ -7,6 +7,7 @@
 #include "sheetwork/dwg.h"
 #include "viewkit/display_state.h"
 #include "viewkit/layout.h"
+#include "viewkit/visual_options.h"
 #include "widgetry/layui.h"
 
 void fit_view(tag_t view) { DSS_fit_view_percent(view, base_Display_GetFitPercent()); }
@@ -28,12 +29,25 @@ static void turn_like(tag_t model) {
     fit_view(view);
 }
 
+static void draw_as(VIEW_display_mode_e mode) { TAG_ask<VIEW_view>(need_work_view())->display_mode = mode; }
+
+static void switch_names() {
+    VISOPT_options_s& options = VISOPT_options();
+    options.names_shown = options.names_by_object = !options.names_shown;
+    UI_print(options.names_shown ? "Edit Object Display chooses which objects show their names."
+                                 : "No names are shown.");
+}
+
 using Choice = std::function<void()>;
 static UI_names<Choice> name_views() {
     const tag_t part = CONTEXT_ask_root_part();
     UI_names<Choice> names("view", "\"help view\" tells what there is.");
     names.add("fit", [] { fit_view(ask_zoomed_view()); });
     names.add("model", DWG_display_model);
+    names.add("shaded", [] { draw_as(VIEW_shaded); });
+    names.add("partly shaded", [] { draw_as(VIEW_partly_shaded); });
+    names.add("wireframe", [] { draw_as(VIEW_wireframe); });
+    names.add("names", switch_names);
     for (const tag_t view : VIEW_ask_modeling_views_in_part(part))
         names.add(
             OM_ask_user_name(view), [view] { turn_like(view); }, 1);
@@ -88,7 +102,8 @@ static const UI_verb verbs[] = {
              .usage = "[VIEW | SHEET | fit | model]",
              .help = "Turns the view; alone, it lists what dialogs have drawn beside the model.",
              .more = "The views are top, front, right, back, bottom, left, isometric and trimetric.\n"
-                     "\"view fit\" makes everything fit. The name of a sheet shows it, \"view model\" leaves it.",
+                     "\"view fit\" makes everything fit. The name of a sheet shows it, \"view model\" leaves it.\n"
+                     "It is drawn shaded, partly shaded or wireframe; \"view names\" switches object names on and off.",
              .run = view,
              .offers = [](const UI_dialogs&) { return name_views().all(); }}},
     UI_verb{{.name = "zoom",

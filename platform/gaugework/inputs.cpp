@@ -9,6 +9,7 @@
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "spacework/dfo.h"
+#include "spacework/so_point.h"
 
 using namespace QDS;
 
@@ -16,6 +17,12 @@ static const ERROR_text_s texts[] = {
     {MEASURE_no_bodies, "The component does not contain any bodies."},
     {MEASURE_input_lost, "What is measured is no longer there."},
     {MEASURE_in_other_part, "A measure can only follow objects of the work part and of its components."},
+    {MEASURE_no_direction, "The object shows no direction."},
+    {MEASURE_along_axis, "The direction runs along the axis."},
+    {MEASURE_around_axis, "The objects lie around the axis."},
+    {MEASURE_not_flat, "The objects do not lie in one plane."},
+    {MEASURE_no_angle, "These objects make no angle with each other."},
+    {MEASURE_items_too_close, "The items are too close."},
     {}};
 [[maybe_unused]] static const bool registered = [] {
     for (const ERROR_text_s& text : texts)
@@ -24,7 +31,12 @@ static const ERROR_text_s texts[] = {
 }();
 
 // ---- What an object is ----
-bool MEASURE_is_live(tag_t object) { return TAG_ask_tag_loaded(object) && !RM_ask_sleep_state(object); }
+bool MEASURE_is_live(tag_t object) {
+    if (const auto* point = TAG_ask<SO_point>(object))
+        return std::ranges::all_of(point->GetParents(),
+                                   [](auto* parent) { return MEASURE_is_live(OM_ask_object_tag(parent)); });
+    return TAG_ask_tag_loaded(object) && !RM_ask_sleep_state(object);
+}
 
 int JAUTL_MEASURE_MANAGER_tag_ok(tag_t object) {
     return MEASURE_is_live(object) && !OCC_is_part_occ_or_parent_suppressed(OCC_ask_part_occurrence(object));
@@ -33,7 +45,8 @@ int JAUTL_MEASURE_MANAGER_tag_ok(tag_t object) {
 bool JAUTL_MEASURE_MANAGER_is_a_curve(tag_t object) {
     int type, subtype;
     RM_ask_entity_type_and_subtype(object, &type, &subtype);
-    return RM_is_curve_type(type) || (type == RM_solid && subtype == RM_edge);
+    return RM_is_curve_type(type) || (type == RM_solid && subtype == RM_edge) ||
+           (type == RM_cae_geometry && subtype == RM_cae_edge) || (type == RM_facet_body && subtype == RM_facet_edge);
 }
 
 bool JAUTL_SINGLE_MEASURE_IsApproximateObject(tag_t object) {

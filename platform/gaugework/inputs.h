@@ -9,11 +9,16 @@ enum MEASURE_error_e {  // beside the kernel's; ERROR_decode knows them
     MEASURE_items_too_close = 670368,
     MEASURE_no_bodies = 670422,
     MEASURE_input_lost = 670430,
-    MEASURE_in_other_part = 670431
+    MEASURE_in_other_part = 670431,
+    MEASURE_no_direction = 670432,
+    MEASURE_along_axis = 670433,
+    MEASURE_around_axis = 670434,
+    MEASURE_not_flat = 670435,
+    MEASURE_no_angle = 670436
 };
 
 // ---- What an object is ----
-bool MEASURE_is_live(tag_t object);  // it is there, loaded and awake
+bool MEASURE_is_live(tag_t object);  // it is there, loaded and awake; and so are the parents of a smart point
 // Above 0 when it is live, and in no suppressed component.
 int JAUTL_MEASURE_MANAGER_tag_ok(tag_t object);
 bool JAUTL_MEASURE_MANAGER_is_a_curve(tag_t object);  // or an edge

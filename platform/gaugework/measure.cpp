@@ -4,6 +4,9 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "gaugework/angles.h"
+#include "gaugework/extremes.h"
+#include "gaugework/points.h"
 #include "gaugework/properties.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
@@ -13,6 +16,8 @@
 #include "occtree/occ.h"
 
 using QDS::EXP_generic;
+using QDS::Math::Point3;
+using QDS::Math::Vector3;
 using namespace QDS::Part::Unit;
 
 namespace {
@@ -31,7 +36,7 @@ using Definition = SCALAR_definition_s;
 using Results = SCALAR_result_s;
 
 static int measure_distance(const Definition& data, Results* results) {
-    QDS::Math::Vector3 direction;
+    Vector3 direction;
     if (data.method == JA_DISTANCE_PROJECTED)
         if (const int error = JAUTL_ask_direction(data.inputs[2], &direction)) return error;
     const int error = JAUTL_SINGLE_MEASURE_setup_ruler(&data, true, results->points, &direction);
@@ -58,8 +63,11 @@ static int measure_length(const Definition& data, Results* results) {
 }
 static int measure_bodies(const Definition& data, Results* results) {
     double values[5];
+    Point3 label_point;
+    Vector3 moments;
     QDS::Math::Matrix3 axes;
-    const int error = JAUTL_MEASURE_BODIES_calculate_properties(&data, values, &results->points[1], &axes);
+    const int error =
+        JAUTL_MEASURE_BODIES_calculate_properties(&data, values, &results->points[1], &label_point, &moments, &axes);
     if (!error) results->values = {values[1], values[0], values[2], values[3], values[4]};
     return error;
 }
@@ -67,34 +75,87 @@ static int measure_faces(const Definition& data, Results* results) {
     return JAUTL_MEASURE_FACES_calculate_properties(&data, &results->values[0], &results->values[1]);
 }
 static int measure_point(const Definition& data, Results* results) {
-    const auto form = QDS::Zelt::form(PX_ask_seen_shape(data.inputs[0]));
-    if (form->kind != QDS::Zelt::a_point) return QDS::Zelt::unsuitable;
-    const auto [x, y, z] = form->at.origin;
+    auto& [origin, point, third] = results->points;
+    QDS::Math::Transform system;
+    if (const int error = MEASURE_ask_point(data.inputs[0], &point)) return error;
+    if (const int error = data.inputs[1] ? MEASURE_ask_coordinate_system(data.inputs[1], &system) : 0) return error;
+    origin = system.origin;
+    const auto [x, y, z] = system.axes * (point - origin);
     results->values = {x, y, z};
-    results->points[1] = {x, y, z};
     return 0;
 }
 
+static int find_angle_of_objects(Definition data, Point3 angle[3]) {
+    Vector3 arms[2];
+    for (int i = 0, point_type; i < 2; ++i) {
+        const tag_t object = data.inputs[i];
+        if (!JAUTL_MEASURE_MANAGER_tag_ok(object)) return MEASURE_input_lost;
+        if (!JAUTL_SINGLE_MEASURE_calculate_point_and_vector(object, PX_ask_point_on(object),
+                                                             JA_qualifier_of_end(data.ends[i]), data.exact,
+                                                             &data.input_points[i], &arms[i], &point_type))
+            return MEASURE_no_direction;
+    }
+    if (data.result_kind == JA_TRUE_ANGLE)
+        return JAUTL_SINGLE_MEASURE_calculate_true_angle(&data, angle) ? 0 : MEASURE_no_angle;
+    angle[1] = data.input_points[0];
+    angle[0] = angle[1] + arms[0];
+    angle[2] = angle[1] + arms[1];
+    return 0;
+}
+static int find_angle_of_points(const Definition& data, Point3 angle[3]) {
+    for (int i = 0; i < 3; ++i)
+        if (const int error = MEASURE_ask_point(data.inputs[i], &angle[i])) return error;
+    return 0;
+}
+static int measure_angle(const Definition& data, Results* results) {
+    Point3 angle[3];
+    if (const int error =
+            data.method == JA_ANGLE_POINTS ? find_angle_of_points(data, angle) : find_angle_of_objects(data, angle))
+        return error;
+    if (const int error = JAUTL_SINGLE_MEASURE_update_ruler_line(&data, angle, results->points)) return error;
+    results->values = {Convert(GetTypeWithName(MEASURE_ANGLE, "Radian"),
+                               GetBaseType(CONTEXT_ask_root_part(), MEASURE_ANGLE),
+                               JAUTL_SINGLE_MEASURE_calculate_angle(&data, NULL_TAG, NULL_TAG, results->points))};
+    return 0;
+}
+
+static int measure_extreme_point(const Definition& data, Results* results) {
+    std::vector<Point3> all;
+    Point3& point = results->points[0];
+    const int error = JAUTL_SINGLE_MEASURE_ask_extreme_point(&data, &point, &all);
+    results->values = {point.x, point.y, point.z};
+    return error;
+}
+static int measure_polar(const Definition& definition, Results* results) {
+    DLOG__ja_data_t data = definition;
+    data.unit_type = NULL_TAG;  // results are kept in base units
+    auto& [start, end, third] = results->points;
+    double* value = &results->values[0];
+    Vector3 axis;
+    if (data.method == JA_EXTREME_ANGLE)
+        return JAUTL_SINGLE_MEASURE_ask_extreme_angle(&data, value, &end, &third, &start, &axis);
+    if (data.method == JA_EXTREME_AREA) return JAUTL_SINGLE_MEASURE_ask_extreme_area(&data, value, &start, &end, &axis);
+    return JAUTL_SINGLE_MEASURE_ask_extreme_radius(&data, value, &start, &end, &axis);
+}
+
 namespace {
-struct Output {
-    const char* name;
-    KQ_UNIT_MEASURE_TYPE_e measure;
-};
 struct Kind {
     const char* feature_type;
-    std::vector<Output> outputs;
+    std::vector<MEASURE_output_s> outputs;
     int (*measure)(const Definition& data, Results* results);
 };
 }  // namespace
 static const Kind& info_of(SCALAR_kind_e kind) {
-    static const auto not_built = [](const Definition&, Results*) -> int { return QDS::Zelt::unsuitable; };
-    static const Kind point{
-        "Measure Point", {{"X", MEASURE_LENGTH}, {"Y", MEASURE_LENGTH}, {"Z", MEASURE_LENGTH}}, measure_point},
-        extreme{"Measure Extreme", {{"Extreme", MEASURE_LENGTH}}, not_built},
+    static const std::vector<MEASURE_output_s> coordinates{
+        {"X", MEASURE_LENGTH}, {"Y", MEASURE_LENGTH}, {"Z", MEASURE_LENGTH}};
+    static const Kind point{"Measure Point", coordinates, measure_point},
+        extreme{"Measure Extreme", coordinates, measure_extreme_point},
+        radius{"Measure Extreme", {{"Radius", MEASURE_LENGTH}}, measure_polar},
+        turn{"Measure Extreme", {{"Angle", MEASURE_ANGLE}}, measure_polar},
         distance{"Measure Distance", {{"Distance", MEASURE_LENGTH}}, measure_distance},
         sets{"Measure Distance", {{"Distance", MEASURE_LENGTH}}, measure_sets},
         length{"Measure Length", {{"Length", MEASURE_LENGTH}}, measure_length},
-        angle{"Measure Angle", {{"Angle", MEASURE_ANGLE}}, not_built},
+        angle{"Measure Angle", {{"Angle", MEASURE_ANGLE}}, measure_angle},
         bodies{"Measure Bodies",
                {{"Surface Area", MEASURE_AREA},
                 {"Volume", MEASURE_VOLUME},
@@ -103,13 +164,15 @@ static const Kind& info_of(SCALAR_kind_e kind) {
                 {"Weight", MEASURE_FORCE}},
                measure_bodies},
         faces{"Measure Faces", {{"Area", MEASURE_AREA}, {"Perimeter", MEASURE_LENGTH}}, measure_faces};
-    static const Kind* const kinds[] = {&point,    &extreme,  &extreme,  &extreme,  &extreme,  &distance,
-                                        &sets,     &sets,     &length,   &distance, &distance, &distance,
-                                        &distance, &distance, &distance, &angle,    &angle,    &bodies,
-                                        &faces,    &distance, &angle,    &angle};
+    static const Kind* const kinds[] = {
+        &point,    &extreme,  &radius,   &radius,   &turn,  &distance, &sets,   &sets,  &length,   &distance, &distance,
+        &distance, &distance, &distance, &distance, &angle, &angle,    &bodies, &faces, &distance, &angle,    &angle};
     static_assert(std::size(kinds) == SCALAR_generic_angle_3_points + 1);
     return *kinds[kind];
 }
+
+const std::vector<MEASURE_output_s>& MEASURE_ask_outputs(SCALAR_kind_e kind) { return info_of(kind).outputs; }
+const char* MEASURE_ask_title(SCALAR_kind_e kind) { return info_of(kind).feature_type; }
 
 // Bodies keep their results in another order than the one that users choose from.
 int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind) {
@@ -127,13 +190,13 @@ static TypeRef ask_unit(const SCALAR_so* scalar, MeasureRef measure) {
     return GetInfoType(OM_ask_object_tag(scalar->GetPart()), measure);
 }
 
-// In the measure's own part, whichever is displayed.
-static int measure(const SCALAR_so* scalar, const Definition& definition, Results* results) {
+int MEASURE_take(const SCALAR_so* scalar, const Definition& definition, Results* results) {
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
     const Kind& kind = info_of(definition.kind);
     results->values.resize(kind.outputs.size());
     for (int i = 0; i < 2; ++i) results->places[i] = OCC_ask_transform_of_occurrence(definition.inputs[i]);
+    for (const tag_t object : definition.objects) results->places.push_back(OCC_ask_transform_of_occurrence(object));
     return kind.measure(definition, results);
 }
 
@@ -155,7 +218,7 @@ static void store(SCALAR_so* scalar, const Results& results) {
 // A measure that can't be taken any more keeps what was measured last, and is out of date.
 static void update(SCALAR_so* scalar) {
     Results results;
-    if (const int error = measure(scalar, scalar->GetDefinition(), &results)) {
+    if (const int error = MEASURE_take(scalar, scalar->GetDefinition(), &results)) {
         results = scalar->GetResult();
         if (!results.error && scalar->GetFeature())
             UPDATE_warn(scalar->GetFeature()->tag(), "It can't be measured any more, and keeps its last value.");
@@ -204,7 +267,7 @@ static void find_parents(const SCALAR_so* scalar) {
 
 int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition) {
     Results results;
-    if (const int error = measure(scalar, definition, &results)) return error;
+    if (const int error = MEASURE_take(scalar, definition, &results)) return error;
     if (scalar->SetDefinition(std::move(definition))) find_parents(scalar);
     store(scalar, results);
     return 0;

@@ -3,25 +3,60 @@
 #include <algorithm>
 #include <cmath>
 
+#include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/unit.h"
+#include "numerix/to_zelt.h"
+#include "numerix/wcs.h"
+#include "zelt/bounds.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;
 
-int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double* area, double* perimeter) {
-    const auto faces = JAUTL_ask_shape(JAUTL_ask_objects(data));
-    if (!faces) return faces.error.code;
-    const auto surface = Zelt::mass(*faces, Zelt::its_faces);
-    const auto rim = Zelt::mass(*faces, Zelt::its_edges);
-    if (!surface || !rim) return (surface ? rim : surface).error.code;
-    *area = surface->amount;
-    *perimeter = rim->amount;
+int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double* area, double* perimeter,
+                                             double* accuracy) {
+    const std::vector<tag_t> faces = JAUTL_ask_objects(data);
+    if (faces.empty()) return MEASURE_input_lost;
+    double areas = 0, rims = 0;
+    for (const tag_t face : faces) {
+        const Zelt::Shape shape = PX_ask_seen_shape(face);
+        const auto surface = Zelt::mass(shape, Zelt::its_faces);
+        if (!surface) return surface.error.code;
+        const auto rim = Zelt::mass(shape, Zelt::its_edges);
+        if (!rim && rim.error.code != Zelt::unsuitable) return rim.error.code;  // a sphere has none
+        areas += surface->amount;
+        rims += rim->amount;
+    }
+    *area = areas;
+    *perimeter = rims;
+    const bool exact = std::ranges::none_of(faces, JAUTL_SINGLE_MEASURE_IsApproximateObject);
+    if (accuracy) *accuracy = exact ? 1 : data->display_factors[0];
     return 0;
 }
 
+int JAUTL_MEASURE_FACES_ask_bbox(const DLOG__ja_data_t* data, Math::Point3* low, Math::Point3* high) {
+    const auto box = Zelt::loose_box(*JAUTL_ask_shape(JAUTL_ask_objects(data)));
+    if (!box) return box.error.code;
+    *low = Math::to_point(box->a);
+    *high = Math::to_point(box->b);
+    return 0;
+}
+
+void JAUTL_MEASURE_BODIES_fill_in_units(DLOG__ja_data_t* data) {
+    const auto* wanted = TAG_ask<Type>(data->unit_type);
+    const auto unit = [wanted](MeasureRef measure) {
+        const bool suits = wanted && GetMeasure(wanted->GetRef()) == measure;
+        return OM_ask_object_tag(suits ? wanted : AskObject(GetInfoType(CONTEXT_ask_work_part(), measure)));
+    };
+    data->area_unit = unit(MEASURE_AREA);
+    data->volume_unit = unit(MEASURE_VOLUME);
+    data->mass_unit = unit(MEASURE_MASS);
+    data->length_unit = unit(MEASURE_LENGTH);
+    data->weight_unit = unit(MEASURE_FORCE);
+}
+
 int JAUTL_MEASURE_BODIES_calculate_properties(const DLOG__ja_data_t* data, double results[5], Math::Point3* centroid,
-                                              Math::Matrix3* axes) {
+                                              Math::Point3* label_point, Math::Vector3* moments, Math::Matrix3* axes) {
     constexpr double density = 7.85e-6, gravity = 9.80665;  // kg/mm^3, m/s^2
     const auto bodies = JAUTL_ask_shape(JAUTL_ask_objects(data));
     if (!bodies) return bodies.error.code;
@@ -32,13 +67,15 @@ int JAUTL_MEASURE_BODIES_calculate_properties(const DLOG__ja_data_t* data, doubl
     const auto metric = [](MeasureRef measure) { return GetBaseType(Metric, measure); };
     const auto own = [](MeasureRef measure) { return GetBaseType(CONTEXT_ask_root_part(), measure); };
     const double mass = density * Convert(own(MEASURE_VOLUME), metric(MEASURE_VOLUME), solid->amount);
-    const Zelt::Vec3 moments = solid->moments;
-    const double values[] = {solid->amount, surface->amount, Convert(metric(MEASURE_MASS), own(MEASURE_MASS), mass),
-                             std::sqrt((moments.x + moments.y + moments.z) / (2 * solid->amount)),
+    const double own_mass = Convert(metric(MEASURE_MASS), own(MEASURE_MASS), mass);
+    const auto [about_x, about_y, about_z] = solid->moments;
+    const double values[] = {solid->amount, surface->amount, own_mass,
+                             std::sqrt((about_x + about_y + about_z) / (2 * solid->amount)),
                              Convert(metric(MEASURE_FORCE), own(MEASURE_FORCE), mass * gravity)};
     std::ranges::copy(values, results);
-    const auto& [origin, x, y, z] = solid->axes;
-    *centroid = {origin.x, origin.y, origin.z};
-    *axes = {{x.x, x.y, x.z}, {y.x, y.y, y.z}, {z.x, z.y, z.z}};
+    *centroid = Math::to_point(solid->axes.origin);
+    *label_point = Math::Point3() + wcs.axes * (*centroid - wcs.origin);
+    *moments = own_mass / solid->amount * Math::to_vector(solid->moments);
+    *axes = Math::to_matrix(solid->axes);
     return 0;
 }

@@ -6,6 +6,7 @@
 
 #include "corebase/error.h"
 #include "featureops/history.h"
+#include "modelaid/looks.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -126,14 +127,16 @@ private:
         if (to.GetWidth() != from.GetWidth()) to.SetWidth(from.GetWidth());
         if (to.GetTranslucency() != from.GetTranslucency()) to.SetTranslucency(from.GetTranslucency());
         if (to.GetName().empty()) to.SetName(from.GetName());
+        LOOK_copy_record(from.tag(), to.tag());
         Attr::CopyUserAttributes(from.tag(), to.tag());
     }
 
     // Moving a shape keeps the order of its faces, by which a body without history numbers them.
     static void dress_faces(const RM_entity& body, MODL_feature& feature) {
         std::vector<RM_entity*> special = RM_ask_entities_of_body(body.tag());
-        std::erase_if(special,
-                      [](const RM_entity* piece) { return piece->GetSubtype() != RM_face || !piece->IsCustomized(); });
+        std::erase_if(special, [](const RM_entity* piece) {
+            return piece->GetSubtype() != RM_face || !(piece->IsCustomized() || LOOK_has_record(piece->tag()));
+        });
         if (special.empty()) return;
         std::map<std::string, RM_entity*> copies;
         for (RM_entity* piece : RM_ask_entities_of_feature(feature.tag())) copies[piece->GetId()] = piece;

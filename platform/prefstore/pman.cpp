@@ -6,11 +6,9 @@
 
 static std::map<std::string, double>& values() {
     static auto& values = *new std::map<std::string, double>{
-        {"Solids_MassPropsAccuracy", 0.99},
-        {"QD_Auto_part_save", 30},  // minutes between reminders to save
+        {"Solids_MassPropsAccuracy", 0.99},           {"QD_Auto_part_save", 30},  // minutes between reminders to save
         {"QD_autocompleteMaxDisplayItems", 50},  // longer lists are told by their length
-        {"QD_ShowProductInterfaceExpressions", true},
-        {"QD_saveLayoutAtExit", true},
+        {"QD_ShowProductInterfaceExpressions", true}, {"QD_saveLayoutAtExit", true}, {"QD_applyToAllFaces", true},
         {"QD_measurementRulerTracking", true},
     };
     return values;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "gaugework/information.h"
 #include "gaugework/inputs.h"
 #include "gaugework/measure.h"
 #include "gaugework/self_measure.h"
@@ -54,7 +55,8 @@ static int edit(tag_t measure, Definition definition) {
     adopt_inputs(definition, scalar->GetPart()->tag());
     const Definition& old = scalar->GetDefinition();
     definition.unit_type = old.unit_type;
-    definition.create_option = old.create_option;
+    if (definition.kind != SCALAR_angle && definition.kind != SCALAR_angle_3_points)
+        definition.create_option = old.create_option;
     definition.exact = old.exact;
     definition.output = old.output;
     if (const int error = MEASURE_redefine(scalar, std::move(definition))) return error;
@@ -132,7 +134,10 @@ static Definition faces(const Tags& units, double accuracy, const Tags& objects,
 }
 static Definition extreme(SCALAR_kind_e kind, int choice, const Tags& inputs, tag_t collector, bool inner) {
     Definition definition = define(kind, inputs, {collector});
-    definition.method = kind == SCALAR_polar_area ? 3 : kind - SCALAR_extreme_point;
+    definition.method = kind == SCALAR_polar_radius  ? JA_EXTREME_RADIUS
+                        : kind == SCALAR_polar_angle ? JA_EXTREME_ANGLE
+                        : kind == SCALAR_polar_area  ? JA_EXTREME_AREA
+                                                     : JA_EXTREME_POINT;
     definition.result_kind = choice;
     definition.inner_option = inner;
     return definition;
@@ -200,16 +205,18 @@ const MeasureManagerClass MeasureManager{
     .CollectorLength{"CollectorLength", [](tag_t curves) { return length({}, curves); }},
     .Length{"Length", [](Tags curves) { return length(curves); }},
     .Angle{"Angle",
-           [](tag_t a, int end_a, tag_t b, int end_b, bool true_angle) {
-               Definition definition = distance(SCALAR_angle, 1, true_angle ? 2 : 0, {a, b});
+           [](tag_t a, int end_a, tag_t b, int end_b, bool minor, bool true_angle) {
+               Definition definition =
+                   distance(SCALAR_angle, JA_ANGLE_OBJECTS, true_angle ? JA_TRUE_ANGLE : JA_ANGLE_3D, {a, b});
+               definition.create_option = !minor;
                definition.ends[0] = end_a;
                definition.ends[1] = end_b;
                return definition;
            }},
     .AngleOfPoints{"AngleOfPoints",
-                   [](tag_t vertex, tag_t a, tag_t b, bool inner) {
+                   [](tag_t vertex, tag_t a, tag_t b, bool minor) {
                        Definition definition = define(SCALAR_angle_3_points, {a, vertex, b});
-                       definition.inner_option = inner;
+                       definition.create_option = !minor;
                        return definition;
                    }},
     .MassProperties{"MassProperties",
@@ -224,7 +231,7 @@ const MeasureManagerClass MeasureManager{
         [](Tags units, double accuracy, tag_t objects) { return faces(units, accuracy, {}, objects); }},
     .ExtremePoint{"ExtremePoint",
                   [](Tags directions, tag_t objects, bool inner) {
-                      return extreme(SCALAR_extreme_point, 1, directions, objects, inner);
+                      return extreme(SCALAR_extreme_point, JA_GREATEST, directions, objects, inner);
                   }},
     .PolarRadius{"PolarRadius",
                  [](int choice, tag_t axis, tag_t objects, bool inner) {
@@ -235,7 +242,7 @@ const MeasureManagerClass MeasureManager{
                     return extreme(SCALAR_polar_angle, choice, {axis, direction}, objects, inner);
                 }},
     .PolarArea{"PolarArea",
-               [](tag_t objects, bool inner) { return extreme(SCALAR_polar_area, 1, {}, objects, inner); }},
+               [](tag_t objects, bool inner) { return extreme(SCALAR_polar_area, JA_GREATEST, {}, objects, inner); }},
     .Point{"Point",
            [](tag_t point, tag_t system) {
                return define(SCALAR_point, {point, system});
@@ -261,18 +268,29 @@ MeasureClass::MeasureClass(const std::string& name)
                            return error;
                        }) {}
 const MeasureClass MeasureDistance("MeasureDistance"), MeasureLength("MeasureLength"), MeasureBodies("MeasureBodies"),
-    MeasurePoint("MeasurePoint");
+    MeasurePoint("MeasurePoint"), MeasureAngle("MeasureAngle"), MeasureFaces("MeasureFaces"),
+    MeasureRectangularExtreme("MeasureRectangularExtreme"), MeasurePolarRadius("MeasurePolarRadius"),
+    MeasurePolarAngle("MeasurePolarAngle"), MeasurePolarArea("MeasurePolarArea");
+
+template <class T> static int set(tag_t object, T DLOG__ja_data_t::*field, T value) {
+    SCALAR_so* scalar = SCALAR_ask(object);
+    if (!scalar) return QDS::Zelt::nothing_there;
+    Definition definition = scalar->GetDefinition();
+    definition.*field = value;
+    scalar->SetDefinition(std::move(definition));
+    return 0;
+}
 
 const GenericMeasureClass GenericMeasure{
     .SetExact{"OrvaneOpen.GenericMeasure.SetExact",
-              [](tag_t object, bool exact) {
-                  SCALAR_so* scalar = SCALAR_ask(object);
-                  if (!scalar) return static_cast<int>(QDS::Zelt::nothing_there);
-                  Definition definition = scalar->GetDefinition();
-                  definition.exact = exact;
-                  scalar->SetDefinition(std::move(definition));
-                  return 0;
-              }},
+              [](tag_t object, bool exact) { return set(object, &Definition::exact, exact); }},
+    .SetResultKind{"OrvaneOpen.GenericMeasure.SetResultKind",
+                   [](tag_t object, int kind) { return set(object, &Definition::result_kind, kind); }},
+    .Information{"OrvaneOpen.GenericMeasure.Information",
+                 [](tag_t object) -> int {
+                     const SCALAR_so* scalar = SCALAR_ask(object);
+                     return scalar ? MEASURE_output_information(scalar) : QDS::Zelt::nothing_there;
+                 }},
     .Dispose{"OrvaneOpen.GenericMeasure.Dispose", dispose},
 };
 

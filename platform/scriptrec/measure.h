@@ -39,8 +39,8 @@ extern const struct MeasureManagerClass {
     MeasureOperations<bool /*diameter*/, tag_t, Point3 /*near it*/> ArcSize;
     MeasureOperations<tag_t> CollectorLength;
     MeasureOperations<Tags> Length;
-    MeasureOperations<tag_t, int /*end*/, tag_t, int /*end*/, bool /*true angle*/> Angle;
-    MeasureOperations<tag_t /*vertex*/, tag_t, tag_t, bool> AngleOfPoints;
+    MeasureOperations<tag_t, int /*end*/, tag_t, int /*end*/, bool /*not reflex*/, bool /*true angle*/> Angle;
+    MeasureOperations<tag_t /*vertex*/, tag_t, tag_t, bool /*not reflex*/> AngleOfPoints;
     MeasureOperations<Tags /*units*/, Numbers /*accuracy*/, Tags> MassProperties;
     MeasureOperations<Tags /*units*/, Numbers /*accuracy*/, tag_t> CollectorMassProperties;
     MeasureOperations<Tags /*units*/, double /*accuracy*/, Tags> FaceProperties;
@@ -58,11 +58,14 @@ struct MeasureClass {
         CreateExpression;  // of bodies or faces: which result
     explicit MeasureClass(const std::string& name);
 };
-extern const MeasureClass MeasureDistance, MeasureLength, MeasureBodies, MeasurePoint;
+extern const MeasureClass MeasureDistance, MeasureLength, MeasureAngle, MeasureFaces, MeasureBodies, MeasurePoint,
+    MeasureRectangularExtreme, MeasurePolarRadius, MeasurePolarAngle, MeasurePolarArea;
 
 extern const struct GenericMeasureClass {
     JAM_operation<int(tag_t object, bool exact)> SetExact;
-    JAM_operation<int(tag_t object)> Dispose;  // what is kept in the part stays there
+    JAM_operation<int(tag_t object, int result_kind)> SetResultKind;
+    JAM_operation<int(tag_t object)> Information;  // to the listing window
+    JAM_operation<int(tag_t object)> Dispose;      // what is kept in the part stays there
 } GenericMeasure;
 
 }  // namespace OrvaneOpen

@@ -32,13 +32,29 @@ enum {  // how an input was given
     JA_NO_INPUT = 0,
     JA_POINT_INPUT = 1,  // by its coordinates: a point made for this measurement
     JA_OBJECT_INPUT = 2,
+    JA_DIRECTION_INPUT = 3,  // of an angle: an object that is a direction and nothing else
     JA_VECTOR_INPUT = 4
 };
+
+// ---- Angles ----
+enum { JA_ANGLE_POINTS, JA_ANGLE_OBJECTS, JA_ANGLE_SCREEN };  // the method
+enum { JA_ANGLE_3D, JA_ANGLE_IN_WCS_PLANE, JA_TRUE_ANGLE };   // the result
+enum { JA_NEAR_START = 2, JA_NEAR_END = 3 };                  // the qualifier of a curve: where it was picked
+enum { JA_NO_END, JA_FROM_END, JA_FROM_START };               // what a measure keeps of that: where the arm begins
+constexpr int JA_qualifier_of_end(int end) {
+    return end == JA_FROM_START ? JA_NEAR_START : end == JA_FROM_END ? JA_NEAR_END : 0;
+}
+
+// ---- Extremes and points ----
+enum { JA_EXTREME_POINT, JA_EXTREME_RADIUS, JA_EXTREME_ANGLE, JA_EXTREME_AREA };  // the method
+enum { JA_LEAST, JA_GREATEST };                                                   // the result
+enum { JA_POINT_IN_WCS, JA_POINT_ABSOLUTE, JA_POINT_IN_CSYS };                    // the result of a point
+enum { JA_KIND_POLAR_RADIUS = 13, JA_KIND_POLAR_ANGLE, JA_KIND_EXTREME_POINT, JA_KIND_POLAR_AREA, JA_KIND_POINT = 20 };
 
 constexpr double JA_exact_enough = 1e-6;  // facets that are as accurate count as exact
 
 struct DLOG__ja_data_t {
-    int ja_kind = 0;  // 13 polar radius, 14 polar angle, 15 extreme point, 16 polar area, 20 a stored point
+    int ja_kind = 0;  // of a stored extreme or point: JA_KIND_...
     int method = 0;
     int create_option = 0;  // of an angle: 1 for the reflex one
     int result_kind = 0;

@@ -1,6 +1,9 @@
 #include "spacework/scalar.h"
 
+#include <algorithm>
+
 #include "modelstore/collector.h"
+#include "spacework/so_point.h"
 
 static const QDS::OM::Class<SCALAR_so, PART_member> scalar_class{"QDS::SCALAR_so", "QDS::SCALAR", 1};
 
@@ -23,6 +26,9 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
     for (const tag_t input : definition.all_inputs()) {
         uses.push_back(TAG_ask_pointer_of_tag(input));
         for (const tag_t member : QDS::SC_ask_members(input)) uses.push_back(TAG_ask_pointer_of_tag(member));
+        if (const auto* point = TAG_ask<SO_point>(input))
+            for (Object* parent : point->GetParents())
+                if (parent && !std::ranges::count(uses, parent)) uses.push_back(parent);
     }
     if (definition == m_definition.get() && uses == m_uses.all()) return false;
     m_uses.clear();
@@ -31,10 +37,20 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
     return true;
 }
 
+// Nobody sees smart points and collectors, so nobody else would delete them.
+static void delete_unused_helpers(const std::vector<tag_t>& inputs) {
+    for (const tag_t input : inputs)
+        if ((TAG_ask<SO_point>(input) || TAG_ask<QDS::SC_collector>(input)) && SCALAR_ask_affected(input).empty())
+            OM_delete_object(TAG_ask_pointer_of_tag(input));
+}
+
 // It goes with its feature or, where it has none, with its expression.
 void SCALAR_so::on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced, int* action) {
     PART_member::on_reference_deleted(holder, attribute, referenced, action);
-    if (attribute == m_feature.id() || (attribute == m_expressions.id() && !m_feature)) OM_delete_object(this);
+    if (attribute != m_feature.id() && (attribute != m_expressions.id() || m_feature)) return;
+    const std::vector<tag_t> inputs = m_definition->all_inputs();
+    OM_delete_object(this);
+    delete_unused_helpers(inputs);
 }
 
 SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition) {

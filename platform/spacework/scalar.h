@@ -33,7 +33,7 @@ constexpr SCALAR_kind_e last_of(SCALAR_kind_e) { return SCALAR_generic_angle_3_p
 // All in the part of the measure, and in its space. A direction that was picked stands in the third input.
 struct SCALAR_definition_s : DLOG__ja_data_t {
     SCALAR_kind_e kind = SCALAR_distance;
-    int ends[2] = {};                       // of an angle's objects: where its arms begin
+    int ends[2] = {};                       // of an angle's objects: where its arms begin, JA_FROM_...
     int output = 0;                         // which result goes to the expression of a measure without a feature
     std::vector<tag_t> all_inputs() const;  // without the empty ones
     bool operator==(const SCALAR_definition_s&) const = default;
@@ -43,10 +43,10 @@ struct SCALAR_definition_s : DLOG__ja_data_t {
     }
 };
 struct SCALAR_result_s {
-    int error = 0;                   // then the rest is what was measured last
-    std::vector<double> values{};    // in the order of the expressions, in what the part stores values in
-    QDS::Math::Point3 points[3];     // of the ruler, in the part's space
-    QDS::Math::Transform places[2];  // of the components that the first two inputs were in
+    int error = 0;                 // then the rest is what was measured last
+    std::vector<double> values{};  // in the order of the expressions, in what the part stores values in
+    QDS::Math::Point3 points[3];   // of the ruler or the protractor, in the part's space
+    std::vector<QDS::Math::Transform> places{{}, {}};  // of the components of the first two inputs, then of the objects
     bool approximate = false;
     bool operator==(const SCALAR_result_s&) const = default;
     void fields(auto& archive) { archive(error, values, points, places, approximate); }

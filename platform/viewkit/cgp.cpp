@@ -45,8 +45,7 @@ public:
         else if (framed)
             paint_sheet(area, m_background);
         if (VIEW_ask_type(view) == VIEW_sheet) return paint_drawing(port, area);
-        DSS_paint_model(m_canvas, port, m_background, !m_attributes.model_only);
-        return paint_graphics(port);
+        return DSS_paint_model(m_canvas, port, m_background, !m_attributes.model_only) && paint_graphics(port);
     }
     Pixelio::Image image() const { return m_canvas.image(); }
 
@@ -80,7 +79,7 @@ private:
             const DSS_view_s& as = DSS_VIEW_ask(view);
             const DSS_port_s port{view, MAP_ask_view_space(view).inverse(), sheet(as.place), sheet.scale * as.scale};
             m_canvas.begin_view(ask_bounds(port));
-            DSS_paint_model(m_canvas, port, paper_colour, !m_attributes.model_only);
+            good &= DSS_paint_model(m_canvas, port, paper_colour, !m_attributes.model_only);
             m_canvas.begin_view(area);
             good &= paint_graphics(port);
         }

@@ -19,12 +19,14 @@ struct DSS_port_s {
 };
 
 // Faces first, then edges, curves, points and datums. Member views show lines only, and hide them behind the ground.
-void DSS_paint_model(QDS::Raster::Canvas& canvas, const DSS_port_s& port, const QDS::Raster::Colour& ground,
-                     bool with_highlights);
+// False: the font for their names is missing.
+[[nodiscard]] bool DSS_paint_model(QDS::Raster::Canvas& canvas, const DSS_port_s& port,
+                                   const QDS::Raster::Colour& ground, bool with_highlights);
 // What dialogs have drawn, on top. False: the font is missing.
 [[nodiscard]] bool DSS_paint_graphics(QDS::Raster::Canvas& canvas, const DSS_port_s& port);
 
 constexpr QDS::Raster::Colour DSS_selected_colour{1, 0.55, 0.1}, DSS_preselected_colour{1, 0.3, 0.3};
 QDS::Raster::Colour DSS_ask_paint(int colour);
 QDS::Raster::Pen DSS_make_pen(const QDS::Raster::Colour& colour, int font, int width);
+void DSS_paint_marker(QDS::Raster::Canvas& canvas, const QDS::Math::Point3& at, int shape, const QDS::Raster::Pen& pen);
 void DSS_paint_cross(QDS::Raster::Canvas& canvas, const QDS::Math::Point3& at, const QDS::Raster::Pen& pen);

@@ -27,7 +27,8 @@ Raster::Pen DSS_make_pen(const Raster::Colour& colour, int font, int width) {
         is_old ? old_widths[width]
                : old_widths[0] * std::exp2((std::clamp<int>(width, RM_thinnest, RM_thickest) - RM_normal_width) / 2.0)};
     if (font <= RM_solid_font) return pen;
-    pen.dash = font == RM_dotted_font ? 1.5 : font == RM_dashed_font ? 6 : 14;
+    constexpr double dashes[] = {6, 14, 10, 1.5, 20, 4, 0, 0, 0, 24, 17, 28, 32};  // by font, from the dashed one on
+    pen.dash = dashes[std::min<std::size_t>(font - RM_dashed_font, std::size(dashes) - 1)];
     pen.gap = 4;
     return pen;
 }
@@ -48,7 +49,7 @@ static void paint_disc(Raster::Canvas& canvas, const Point3& at, double radius, 
     canvas.area(outline, colour);
 }
 
-static void paint_marker(Raster::Canvas& canvas, const Point3& at, int shape, const Raster::Pen& pen) {
+void DSS_paint_marker(Raster::Canvas& canvas, const Point3& at, int shape, const Raster::Pen& pen) {
     constexpr double dot = 4, ball = 7;
     if (shape != DSS_dot && shape != DSS_ball) return DSS_paint_cross(canvas, at, pen);
     paint_disc(canvas, at, shape == DSS_dot ? dot : ball, pen.colour);
@@ -85,7 +86,7 @@ static bool paint(Raster::Canvas& canvas, const DSS_port_s& port, const DSS_prim
         DSS_make_pen(is_lit ? DSS_selected_colour : DSS_ask_paint(one.style.colour), one.style.font, one.style.width);
     if (one.kind == DSS_primitive_s::line) canvas.line(points, pen);
     if (one.kind == DSS_primitive_s::arrow) paint_arrow(canvas, points.front(), points.back(), pen);
-    if (one.kind == DSS_primitive_s::marker) paint_marker(canvas, points.front(), one.shape, pen);
+    if (one.kind == DSS_primitive_s::marker) DSS_paint_marker(canvas, points.front(), one.shape, pen);
     if (one.kind == DSS_primitive_s::area) canvas.area(points, pen.colour, 1 - one.style.translucency / 100.0);
     return one.kind != DSS_primitive_s::text || paint_text(canvas, points.front(), one, pen.colour);
 }

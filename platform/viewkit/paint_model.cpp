@@ -1,11 +1,16 @@
 #include <cmath>
 #include <map>
 
+#include "modelaid/looks.h"
 #include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "viewkit/dss_dvc.h"
 #include "viewkit/dss_hilt.h"
+#include "viewkit/dss_prim.h"
 #include "viewkit/paint.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
+#include "viewkit/visual_options.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -35,7 +40,7 @@ public:
           m_port(port),
           m_ground(ground),
           m_on_paper(VIEW_is_drafting_member(port.view)),
-          m_wireframe(TAG_ask<VIEW_view>(port.view)->display_mode == VIEW_wireframe) {}
+          m_mode(TAG_ask<VIEW_view>(port.view)->display_mode) {}
 
     void light_up(tag_t object, const Colour& colour) {
         const DSS_spot_s spot = DSS_locate(object);
@@ -46,7 +51,7 @@ public:
                 m_lit[{spot.component, made->tag()}] = colour;
     }
 
-    void paint() {
+    bool paint() {
         const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_port.view);
         for (const auto pass :
              {&ModelPainter::paint_opaque, &ModelPainter::paint_lines, &ModelPainter::paint_translucent})
@@ -55,6 +60,10 @@ public:
                 for (const Piece& piece : ask_pieces(*shown.object))
                     if (!piece.object->IsBlanked()) (this->*pass)(piece);
             }
+        bool good = true;
+        if (VISOPT_options().names_shown)
+            for (const DSS_shown_s& shown : all) good &= paint_names(shown);
+        return good;
     }
 
 private:
@@ -70,9 +79,18 @@ private:
                 m_translucency = std::max(m_translucency, instance->GetTranslucency());
             }
     }
-    Colour ask_colour(const RM_entity& object) const { return DSS_ask_paint(m_colour.value_or(object.GetColor())); }
+    int ask_look(const RM_entity& object, LOOK_e look) const {
+        const bool overridden = LOOK_has_overrides(m_component);
+        return LOOK_ask(overridden ? OCC_find_occurrence(m_component, object.tag()) : object.tag(), look);
+    }
+    Colour ask_colour(const RM_entity& object) const {
+        return DSS_ask_paint(m_colour.value_or(ask_look(object, LOOK_color)));
+    }
+    bool is_wireframe(const RM_entity& object) const {
+        return m_mode == VIEW_wireframe || (m_mode == VIEW_partly_shaded && !ask_look(object, LOOK_partially_shaded));
+    }
     double ask_opacity(const RM_entity& object) const {
-        return m_on_paper ? 1 : 1 - std::max(m_translucency, object.GetTranslucency()) / 100.0;
+        return m_opaque ? 1 : 1 - std::max(m_translucency, ask_look(object, LOOK_translucency)) / 100.0;
     }
 
     const std::vector<Piece>& ask_pieces(const RM_entity& whole) {
@@ -115,7 +133,7 @@ private:
         if (const double opacity = ask_opacity(*piece.object); opacity < 1) paint_face(piece, opacity);
     }
     void paint_face(const Piece& piece, double opacity) {
-        if (m_wireframe || !piece.facets || piece.facets->triangles.empty()) return;
+        if (is_wireframe(*piece.object) || !piece.facets || piece.facets->triangles.empty()) return;
         const std::optional<Colour> light = ask_light(*piece.object);
         const Colour colour = light.value_or(ask_colour(*piece.object));
         std::vector<Raster::Corner> corners;
@@ -129,11 +147,12 @@ private:
 
     // ---- Lines ----
     Raster::Pen ask_pen(const RM_entity& object) const {
-        const bool in_ink = m_on_paper || (object.GetWhole() && !m_wireframe);
+        const bool in_ink = m_on_paper ? m_monochrome : object.GetWhole() && !is_wireframe(object);
         const std::optional<Colour> light = ask_light(object);
-        Raster::Pen pen = DSS_make_pen(in_ink ? ink : ask_colour(object), object.GetFont(), object.GetWidth());
+        Raster::Pen pen =
+            DSS_make_pen(in_ink ? ink : ask_colour(object), ask_look(object, LOOK_font), ask_look(object, LOOK_width));
         // On a face that is lit as well, an edge in the same colour would be lost.
-        if (light && (m_wireframe || !object.GetWhole() || m_lit.contains({m_component, object.tag()}))) {
+        if (light && (is_wireframe(object) || !object.GetWhole() || m_lit.contains({m_component, object.tag()}))) {
             pen.colour = *light;
             pen.width *= 2;
         }
@@ -147,12 +166,19 @@ private:
             for (Point3& point : symbol) point = place(point);
             m_canvas.line(symbol, ask_pen(object));
         } else if (!piece.facets->triangles.empty()) {
-            if (m_on_paper || m_wireframe) paint_silhouette(*piece.facets, ask_pen(object));
+            if (m_on_paper || is_wireframe(object)) paint_silhouette(*piece.facets, ask_pen(object));
         } else if (piece.facets->points.size() == 1) {
-            DSS_paint_cross(m_canvas, place(*piece.facets).front(), ask_pen(object));
+            paint_point(object, place(*piece.facets).front());
         } else {
             m_canvas.line(place(*piece.facets), ask_pen(object));
         }
+    }
+    void paint_point(const RM_entity& point, const Point3& at) {
+        Raster::Pen pen = ask_pen(point);
+        pen.behind_faces = !ask_look(point, LOOK_show_through);
+        const int marker = ask_look(point, LOOK_point_marker);
+        if (marker == POINT_no_marker) return DSS_paint_cross(m_canvas, at, pen);
+        DSS_paint_marker(m_canvas, at, marker == POINT_dot ? DSS_dot : DSS_ball, pen);
     }
     // Where a curved face turns away from the user. Without shading, nothing else shows its outline.
     void paint_silhouette(const Zelt::Facets& facets, const Raster::Pen& pen) {
@@ -170,10 +196,38 @@ private:
         }
     }
 
+    // ---- Names ----
+    bool shows_name(const RM_entity& object) const {
+        return VISOPT_options().names_by_object ? ask_look(object, LOOK_show_name) : !object.GetName().empty();
+    }
+    bool paint_names(const DSS_shown_s& shown) {
+        enter(shown);
+        if (shows_name(*shown.object)) return paint_name(*shown.object);  // its faces would only repeat it
+        bool good = true;
+        for (const Piece& piece : ask_pieces(*shown.object))
+            if (!piece.object->IsBlanked() && shows_name(*piece.object)) good &= paint_name(*piece.object);
+        return good;
+    }
+    bool paint_name(const RM_entity& object) {
+        constexpr double height = 13;  // in pixels
+        Vector3 sum;
+        int count = 0;
+        DSS_for_all_points(object, [&](const Point3& point) {
+            sum = sum + (point - Point3{});
+            ++count;
+        });
+        const std::string name = object.GetName().empty() ? object.GetUserObjectName() : object.GetName();
+        return !count || m_canvas.text(place(Point3{} + 1.0 / count * sum), name, {ink, height});
+    }
+
     Raster::Canvas& m_canvas;
     const DSS_port_s& m_port;
     const Colour m_ground;
-    const bool m_on_paper, m_wireframe;
+    const bool m_on_paper;
+    const int m_mode;
+    const bool m_monochrome = DISPLAY_ask_drawing_monochrome_display(PART_ask_part_of_object(m_port.view));
+    const bool m_opaque = m_on_paper ? !VISOPT_options().drawing_translucency
+                                     : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
     std::map<DSS_spot_s, Colour> m_lit;
     std::map<const RM_entity*, std::vector<Piece>> m_pieces;  // looked up once, however often a component is used
     // Of what is being painted.
@@ -185,12 +239,12 @@ private:
 
 }  // namespace
 
-void DSS_paint_model(Raster::Canvas& canvas, const DSS_port_s& port, const Colour& ground, bool with_highlights) {
+bool DSS_paint_model(Raster::Canvas& canvas, const DSS_port_s& port, const Colour& ground, bool with_highlights) {
     ModelPainter painter(canvas, port, ground);
     if (with_highlights) {
         for (const tag_t object : DSS_HILT_ask_highlighted()) painter.light_up(object, DSS_selected_colour);
         for (const tag_t object : DSS_HILT_ask_superhighlighted()) painter.light_up(object, DSS_preselected_colour);
         if (const tag_t object = DSS_HILT_ask_preselected()) painter.light_up(object, DSS_preselected_colour);
     }
-    painter.paint();
+    return painter.paint();
 }

@@ -9,6 +9,7 @@
 #include "viewkit/shown.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_global.h"
+#include "widgetry/sel_refusal.h"
 
 bool SEL_is_select_gesture(int code) {
     return code == SEL_SELECTED || code == SEL_SELECTED_SEVERAL || code == SEL_SELECTED_ELSEWHERE;
@@ -48,6 +49,12 @@ static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const
     return selection.filter.admits(object) ? "" : "it is not of a kind that is asked for";
 }
 
+static std::string procedures_reason;
+int SEL_refuse(std::string reason) {
+    procedures_reason = std::move(reason);
+    return 0;
+}
+
 static SEL_global_filter_t global_filter = nullptr;
 void SEL_set_global_filter(SEL_global_filter_t filter) { global_filter = filter; }
 
@@ -69,7 +76,8 @@ std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* 
         return "handles can't be picked now";
     }
     const auto procedure = selection->filter_procedure;  // a copy: it may put another in its place
-    return !procedure || procedure(object, selection) ? "" : "it can't be used here";
+    procedures_reason = "it can't be used here";
+    return !procedure || procedure(object, selection) ? "" : procedures_reason;
 }
 
 // ---- Steps of a dialog ----

@@ -20,6 +20,7 @@ static int start(const std::string& name, const UIFW_start_s& how) {
 }
 int UIFW_create_command(const std::string& name) { return start(name, {}); }
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature) { return start(name, {true, feature}); }
+int UIFW_choose_by_command(const std::string& name, tag_t* chosen) { return start(name, {true, nullptr, chosen}); }
 
 static std::string current_class;
 void UIFW_set_current_class(const std::string& name) { current_class = name; }

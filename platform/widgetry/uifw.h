@@ -3,11 +3,14 @@
 #include <functional>
 #include <string>
 
+#include "corebase/archive.h"
+
 class FEATURE_RECORD;
 
 struct UIFW_start_s {
     bool edits = false;                 // else it creates something new
     FEATURE_RECORD* feature = nullptr;  // what it edits, if there is anything yet
+    tag_t* chosen = nullptr;            // where a command that asks for an object puts it
 };
 using UIFW_command_t = std::function<int(const UIFW_start_s&)>;  // answers how the user left it: MT_OK, MT_CANCEL
 void UIFW_register_command(const std::string& name, UIFW_command_t command);
@@ -15,6 +18,7 @@ bool UIFW_has_command(const std::string& name);
 
 int UIFW_create_command(const std::string& name);  // MT_CANCEL when there is no such command
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature);
+int UIFW_choose_by_command(const std::string& name, tag_t* chosen);
 
 // A command that takes the place of the present one names its class first, and is then launched in the dialog area.
 void UIFW_set_current_class(const std::string& name);

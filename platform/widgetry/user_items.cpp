@@ -4,6 +4,8 @@
 #include <climits>
 
 #include "corebase/l10n.h"
+#include "widgetry/mt_color.h"
+#include "widgetry/mt_pages.h"
 #include "widgetry/user_popups.h"
 
 // ---- Items and their names ----
@@ -22,6 +24,8 @@ static void add_spots(DLG_cb_data_s* dialog, bool sensitive, std::vector<UI_spot
         else if (item.visible && !item.is_caption)
             spots.push_back({dialog, i, sensitive && item.sensitive});
         if (item.kind == MT_GROUP && (!item.visible || item.shown == "0")) i = find_group_end(dialog->items, i);
+        if (item.kind == MT_TAB_PAGE && item.shown == "0")
+            while (i < std::ssize(dialog->items) && dialog->items[i].kind != MT_TAB_PAGE_END) ++i;
     }
 }
 
@@ -101,7 +105,8 @@ void UI_need_sensitive(const UI_spot& spot) {
 
 // ---- Values ----
 static bool is_value(const MT_item_s& item) {
-    return item.kind != MT_BUTTON && item.kind != MT_LABEL && item.kind != MT_PULLDOWN && item.kind != MT_GROUP;
+    return item.kind != MT_BUTTON && item.kind != MT_LABEL && item.kind != MT_PULLDOWN && item.kind != MT_GROUP &&
+           item.kind != MT_TAB_PAGE;
 }
 
 static UI_names<UI_spot>::Found take_field(const UI_dialogs& dialogs, const UI_words& words,
@@ -157,6 +162,11 @@ static std::vector<int> find_rows(const MT_item_s& list, const UI_words& words) 
     return rows;
 }
 
+static int find_color(const UI_words& words) {
+    if (const std::optional<int> color = MT_find_color(words.all())) return *color;
+    throw UI_refused(UI_quote(words.all()) + " is no color; say " + MT_list_colors() + ".");
+}
+
 static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) {
     const auto [spot, length] = field;
     const MT_item_s& item = spot.item();
@@ -164,7 +174,8 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
         return MT_select_rows(spot.dialog, spot.index, find_rows(item, words.rest(length)));
     const bool chosen =
         item.kind == MT_TOGGLE || item.kind == MT_LIST || (!item.rows.empty() && item.kind != MT_COMBO_BOX);
-    const std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
+    std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
+    if (item.kind == MT_COLOR_BUTTON) value = std::to_string(find_color(words.rest(length)));
     if (!MT_enter(spot.dialog, spot.index, value))
         throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
 }
@@ -219,7 +230,7 @@ static std::vector<std::string> offer_completions(const UI_dialogs& dialogs) {
 // ---- Buttons ----
 static bool is_pressable(const MT_item_s& item) {
     return item.kind == MT_BUTTON || item.kind == MT_LABEL || item.kind == MT_TOGGLE || item.kind == MT_SELECTION ||
-           item.kind == MT_GROUP;
+           item.kind == MT_GROUP || item.kind == MT_TAB_PAGE;
 }
 
 static constexpr int no_item = -1;  // with the number of a dialog's own button below it
@@ -253,6 +264,7 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
     }
     UI_need_sensitive(spot);
     if (spot.item().kind == MT_SELECTION) return SEL_activate(std::get<QDUI_selection_s*>(spot.item().data));
+    if (spot.item().kind == MT_TAB_PAGE) return MT_set_active_property_page(spot.dialog, spot.index);
     if (!MT_press(spot.dialog, spot.index)) throw UI_refused("Nothing happens.");
 }
 

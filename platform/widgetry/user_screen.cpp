@@ -7,6 +7,7 @@
 
 #include "corebase/text.h"
 #include "numerix/acom.h"
+#include "widgetry/mt_color.h"
 #include "widgetry/mt_scroll.h"
 #include "widgetry/user_rows.h"
 
@@ -44,7 +45,9 @@ static std::string describe(const MT_item_s& item) {
     if (item.kind == MT_BUTTON) return "<" + name + ">";
     if (item.kind == MT_PULLDOWN) return "<" + name + (item.tooltip.empty() ? ">" : ": " + item.tooltip + ">");
     if (item.kind == MT_TOGGLE) return (item.shown == "1" ? "[x] " : item.shown == "2" ? "[-] " : "[ ] ") + name;
-    if (item.kind == MT_GROUP) return (item.shown.empty() ? "" : item.shown == "0" ? "+ " : "- ") + name;
+    if (item.kind == MT_COLOR_BUTTON) return name + ": " + MT_describe_color(std::stoi(item.shown));
+    if (item.kind == MT_GROUP || item.kind == MT_TAB_PAGE)
+        return (item.shown.empty() ? "" : item.shown == "0" ? "+ " : "- ") + name;
     if (item.scale) return name + ": " + item.shown + "  (slides " + describe_range(*item.scale) + ")";
     if (item.spin) return name + ": " + item.shown + "  (spins " + describe_range(*item.spin) + ")";
     if (item.kind == MT_COMBO_BOX)

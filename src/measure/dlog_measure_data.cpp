@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "dlog_measure_data.h"
 #include "gaugework/measure.h"
+#include "qdutilsint/measure/dlog_measure_ang.h"
 
 using Record = DLOG__measurement_data_s;
 
@@ -31,7 +32,7 @@ static Choices make_choices() {
     };
     set(DLOG_MEASURE_DISTANCE, JA_DISTANCE_OBJECTS, JA_MINIMUM);
     set(DLOG_MEASURE_LENGTH, JA_DISTANCE_LENGTH, JA_MINIMUM);
-    set(DLOG_MEASURE_ANGLE, 1, 0);
+    set(DLOG_MEASURE_ANGLE, JA_ANGLE_OBJECTS, JA_ANGLE_3D);
     set(DLOG_MEASURE_SURFACE_AREA, 0, DLOG_SURFACE_AREA);
     set(DLOG_MEASURE_MASS, 0, DLOG_MASS);
     set(DLOG_MEASURE_RADIUS_OF_GYRATION, 0, DLOG_GYRATION);
@@ -43,7 +44,7 @@ static Choices make_choices() {
     set(DLOG_MEASURE_EXTREME_POINT, 15, 0);
     set(DLOG_MEASURE_POLAR_AREA, 16, 16);
     choices[DLOG_MEASURE_ANGLE].angle_qualifier = 0;
-    choices[DLOG_MEASURE_ANGLE].angle_state = 7;
+    choices[DLOG_MEASURE_ANGLE].angle_state = DLOG_ANGLE_INCOMPLETE;
     return choices;
 }
 DLOG__measure_choices_s& DLOG__ask_measure_choices(DLOG_measurement_types type) {
@@ -122,7 +123,7 @@ void DLOG__remember_measure_choices(const Record* record) {
         choices.inference_toggles = record->inference_toggles;
     if (record->type == DLOG_MEASURE_ANGLE) {
         choices.angle_qualifier = 0;
-        choices.angle_state = record->method == 1 ? 7 : 0;
+        choices.angle_state = record->method == JA_ANGLE_OBJECTS ? DLOG_ANGLE_INCOMPLETE : 0;
     }
 }
 
@@ -167,7 +168,7 @@ bool DLOG__measure_data_is_available(const Record* record) {
         case DLOG_LENGTH_GROUP:
             return is_distance_available(record);
         case DLOG_ANGLE_GROUP:
-            return record->angle_state == 6 || record->angle_state == 11;
+            return record->angle_state == DLOG_THREE_POINTS_GIVEN || record->angle_state == DLOG_TWO_OBJECTS_GIVEN;
         case DLOG_BODY_GROUP:
             return record->measured_count > 0 && record->type != DLOG_MEASURE_WEIGHT;
         case DLOG_FACE_GROUP:
@@ -175,7 +176,7 @@ bool DLOG__measure_data_is_available(const Record* record) {
         case DLOG_EXTREME_GROUP:
             return is_extreme_available(record);
         case DLOG_POINT_GROUP:
-            return is_given(record, 0) && (record->result_kind != 2 || is_given(record, 1));
+            return is_given(record, 0) && (record->result_kind != JA_POINT_IN_CSYS || is_given(record, 1));
         default:
             return false;
     }
@@ -186,7 +187,7 @@ bool DLOG__measure_data_is_valid(const Record* record, bool check_extremes) {
     const bool unique = !check_extremes || (computed && record->extreme_points.size() == 1);
     switch (record->type) {
         case DLOG_MEASURE_EXTREMES:
-            return record->method == 0 ? unique : record->method > 3 || computed;
+            return record->method == JA_EXTREME_POINT ? unique : record->method > JA_EXTREME_AREA || computed;
         case DLOG_MEASURE_EXTREME_POINT:
             return unique;
         case DLOG_MEASURE_POLAR_RADIUS:

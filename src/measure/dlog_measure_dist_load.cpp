@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "dlog_measure_data.h"
+#include "dlog_measure_load.h"
 #include "gaugework/asmo.h"
 #include "gaugework/measure.h"
 #include "modelaid/px.h"
@@ -15,32 +16,6 @@
 
 using Record = DLOG__measurement_data_s;
 
-// ---- What the user is told ----
-namespace {
-class Teller {
-public:
-    explicit Teller(bool warns) : m_warns(warns) {}
-    void lost_objects() const {
-        tell({"The associated objects for this measure were not found.", "The measurement will need to be recreated."});
-    }
-    void unknown_objects() const {
-        tell({"Some objects for this measure could not be identified in the current design context."});
-    }
-    void moved_objects() const { tell({"Some objects in this measure have moved since the measure was saved."}); }
-
-private:
-    void tell(const MT_rows& lines) const {
-        if (m_warns) mtMessage("Measurement", lines);
-    }
-    const bool m_warns;
-};
-}  // namespace
-
-static const SCALAR_so* find_scalar(const Record* record) {
-    const DLOG_measurement_data_t& caller = *record->caller;
-    return SCALAR_ask(caller.feature ? caller.feature->tag() : caller.measure);
-}
-
 // ---- Lengths ----
 static SEL_selected_object_s as_selected(tag_t curve) {
     SEL_selected_object_s selected = SEL_make_selected_object(curve);
@@ -52,7 +27,7 @@ static SEL_selected_object_s as_selected(tag_t curve) {
 }
 
 bool DLOG__initialize_edit_length(Record* record, bool highlight, bool warn) {
-    const SCALAR_so* scalar = find_scalar(record);
+    const SCALAR_so* scalar = DLOG__ask_edited_scalar(record);
     if (!scalar || scalar->GetKind() != SCALAR_length) return false;
     const SCALAR_definition_s& measured = scalar->GetDefinition();
     const tag_t collector = record->collectors[0] = measured.collectors[0];
@@ -68,7 +43,7 @@ bool DLOG__initialize_edit_length(Record* record, bool highlight, bool warn) {
             all_known = false;
         }
     }
-    if (!all_known && !collector) Teller(warn).unknown_objects();
+    if (!all_known && !collector) DLOG__teller(warn).unknown_objects();
     return true;
 }
 
@@ -94,7 +69,7 @@ static void load_set(Record* record, int set, const SCALAR_definition_s& measure
 }
 
 // Without its direction the user can still go on with the sets.
-static int load_sets(Record* record, const SCALAR_definition_s& measured, bool highlight, const Teller& teller) {
+static int load_sets(Record* record, const SCALAR_definition_s& measured, bool highlight, const DLOG__teller& teller) {
     const tag_t direction = measured.inputs[2];
     const bool complete = measured.kind == SCALAR_collectors || load_direction(record, direction, highlight);
     if (record->direction_object) {
@@ -120,12 +95,7 @@ static void load_input(Record* record, int input, const SCALAR_definition_s& mea
     if (RM_ask_entity_type(object) == RM_point) point = PX_ask_point_on(object);
 }
 
-static bool has_moved(const Record* record, int input, const SCALAR_so* scalar) {
-    const tag_t own = JAUTL_MEASURE_MANAGER_map_possible_occurrence(record->inputs[input]);
-    return OCC_ask_transform_of_occurrence(own) != scalar->GetResult().places[input];
-}
-
-static int load_objects(Record* record, const SCALAR_so* scalar, bool highlight, const Teller& teller) {
+static int load_objects(Record* record, const SCALAR_so* scalar, bool highlight, const DLOG__teller& teller) {
     const SCALAR_definition_s& measured = scalar->GetDefinition();
     const int count = DLOG__measures_round(record) ? 1 : 2;
     const std::vector<tag_t> objects(measured.inputs, measured.inputs + count);
@@ -142,7 +112,8 @@ static int load_objects(Record* record, const SCALAR_so* scalar, bool highlight,
 
     if (std::count(record->input_kind, record->input_kind + count, JA_NO_INPUT))
         teller.unknown_objects();
-    else if (count == 2 && (has_moved(record, 0, scalar) || has_moved(record, 1, scalar)))
+    else if (count == 2 &&
+             (DLOG__has_moved(record->inputs[0], scalar, 0) || DLOG__has_moved(record->inputs[1], scalar, 1)))
         teller.moved_objects();
     for (int i = 0; i < count; ++i)
         if (highlight && record->input_kind[i]) DSS_HILT_highlight_object(record->inputs[i]);
@@ -157,14 +128,14 @@ int DLOG__initialize_edit_distance(Record* record, bool highlight, bool warn) {
     }
     const DLOG_measurement_data_t& caller = *record->caller;
     if (DLOG__find_measurement_type(caller.feature, caller.measure) != DLOG_MEASURE_DISTANCE) return DLOG_NOT_LOADED;
-    const SCALAR_so* scalar = find_scalar(record);
+    const SCALAR_so* scalar = DLOG__ask_edited_scalar(record);
     const SCALAR_definition_s& measured = scalar->GetDefinition();
     const bool of_component_set = caller.feature && measured.kind == SCALAR_distance &&
                                   RM_ask_entity_type(measured.inputs[0]) == RM_component_set;
     record->method = of_component_set ? JA_DISTANCE_COMPONENT_SETS : measured.method;
     record->result_kind = measured.result_kind;
-    return DLOG__measures_sets(record) ? load_sets(record, measured, highlight, Teller(warn))
-                                       : load_objects(record, scalar, highlight, Teller(warn));
+    return DLOG__measures_sets(record) ? load_sets(record, measured, highlight, DLOG__teller(warn))
+                                       : load_objects(record, scalar, highlight, DLOG__teller(warn));
 }
 int DLOG__initialize_edit_distance(Record* record, bool highlight) {
     return DLOG__initialize_edit_distance(record, highlight, false);

@@ -3,20 +3,17 @@
 
 #include "dlog_measure_data.h"
 #include "dlog_measure_inputs.h"
+#include "dlog_measure_ok.h"
 #include "modelstore/object_facts.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
-#include "src/pending/measuring.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/ui_app.h"
 
 using Record = DLOG__measurement_data_s;
 
 // ---- Sensitivities ----
-static bool is_motion_playing() { return UI_APP_ask_task_environment_name() == "QD_ASSY_SEQ_MOT"; }
-static bool is_displaced(const Record* record) { return record->transformed[0] || record->transformed[1]; }
-
 static bool check_input(const Record* record, int kind, tag_t object) {
     return record->display_only || !object || DLOG__input_can_be_kept(kind, object);
 }
@@ -59,7 +56,7 @@ static bool check_curves(const Record* record) {
 
 // Whether there is something that can be kept.
 static bool has_result(const Record* record) {
-    if (is_displaced(record) || is_motion_playing() || record->error_code) return false;
+    if (DLOG__is_displaced(record) || DLOG__is_motion_playing() || record->error_code) return false;
     const auto is_object = [record](int i) { return record->inputs[i] && record->input_kind[i] == JA_OBJECT_INPUT; };
     switch (record->method) {
         case JA_DISTANCE_OBJECTS:
@@ -93,7 +90,7 @@ bool DLOG__get_dist_save_sensitivity(const Record* record) {
     return has_result(record) && (record->method != JA_DISTANCE_PROJECTED || record->result_kind != JA_MAXIMUM);
 }
 bool DLOG__get_line_sensitivity(const Record* record) {
-    return !DLOG__measure_uses_ok(record) && !DSS_LYT_is_drawing() && !is_motion_playing();
+    return !DLOG__measure_uses_ok(record) && !DSS_LYT_is_drawing() && !DLOG__is_motion_playing();
 }
 
 // ---- OK ----
@@ -135,33 +132,14 @@ static bool keep_distance(Record* record) {
 }
 
 int DLOG__process_dist_ok(DLG_cb_data_s*, Record* record) {
-    DLOG_measurement_data_t& caller = *record->caller;
-    record->commit_error = 0;
-    DLOG__remember_measure_choices(record);
-    caller.unit_type = TAG_ask<QDS::Part::Unit::Type>(record->display_unit_type);
+    DLOG__begin_ok(record);
     if (!DLOG__get_dist_ok_sensitivity(record) || record->display_only) return true;
+    if (record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH)
+        return keep(record, OrvaneOpen::MeasureLength) && DLOG__end_ok(record, true);
 
-    if (record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH) {
-        if (!keep(record, OrvaneOpen::MeasureLength)) return false;
-    } else {
-        DLOG__clear_graphics_objects(record);
-        const bool is_length = DLOG__is_single_curve(record);
-        if (!is_length && can_only_be_text(record)) {
-            caller.formula = QDS::UString::format("%12.10f", caller.value).to_locale();
-            return true;
-        }
-        if (!(is_length ? keep(record, OrvaneOpen::MeasureLength) : keep_distance(record))) {
-            DLOG__create_root_disp_obj(record);
-            DLOG__make_display_current(record);
-            return false;
-        }
-    }
-
-    if (!caller.formula.empty()) {
-        constexpr int longest_name = 255;
-        STR_copy_nchars(record->requirement.requirement_text, caller.formula, longest_name + 1);
-        DLOG__create_requirement_check(record);
-    }
-    DLOG__update_measure_label_on_ok(record);
+    DLOG__clear_graphics_objects(record);
+    if (DLOG__is_single_curve(record)) return DLOG__end_ok(record, keep(record, OrvaneOpen::MeasureLength));
+    if (!can_only_be_text(record)) return DLOG__end_ok(record, keep_distance(record));
+    DLOG__hand_back_value(record);
     return true;
 }

@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "dlog_measure_data.h"
+#include "dlog_measure_load.h"
 #include "gaugework/asmo.h"
 #include "gaugework/displaced.h"
 #include "gaugework/geometry_handlers.h"
@@ -269,16 +270,6 @@ void DLOG__update_math_and_geometry(bool recompute, bool redisplay, DLOG__measur
 }
 
 // ---- Stored measures ----
-static double ask_stored_value(const SCALAR_so* scalar, tag_t unit_type) {
-    using namespace QDS::Part::Unit;
-    const auto expressions = scalar->GetExpressions();
-    const auto* number = expressions.empty() || !expressions[0]
-                             ? nullptr
-                             : std::get_if<QDS::Formula::Number>(&expressions[0]->GetValue());
-    const auto* unit = TAG_ask<Type>(unit_type);
-    return number && unit ? Convert(number->scale, GetScale(unit->GetRef()), number->value) : NAN;
-}
-
 // Where assembly motion has taken an object since it was measured; a component goes with its first body that moves.
 static Place ask_motion(tag_t object) {
     Place place;
@@ -312,7 +303,7 @@ void DLOG__refresh_stored_distance(const FEATURE_RECORD* measure, DLOG__measurem
     if (scalar && std::ranges::count(trusted, scalar->GetKind())) return take_stored_ruler(scalar->GetResult(), record);
     if (scalar && std::ranges::count(checked, scalar->GetKind()) && !either(record, LINE_is_axis_line)) {
         take_stored_ruler(scalar->GetResult(), record);
-        const double stored = ask_stored_value(scalar, record->display_unit_type);
+        const double stored = DLOG__ask_stored_value(scalar, 0, record->display_unit_type);
         if (std::abs(record->caller->value - stored) <= most_difference) return;
     }
     DLOG__update_math_and_geometry(true, false, record);

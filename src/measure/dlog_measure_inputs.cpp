@@ -13,13 +13,16 @@ static bool is_shadow(tag_t object) {
     return component && component->facts.shadow;
 }
 
-// Whether the work part may refer to it, and it will still be there tomorrow.
-static bool is_within_reach(tag_t object) {
-    if (RM_is_transient(object) || is_shadow(object)) return false;
+bool DLOG__belongs_to_work_part(tag_t object) {
     if (!OCC_is_occurrence(object)) return PART_ask_part_of_object(object) == CONTEXT_ask_work_part();
     const tag_t component = CONTEXT_ask_work_occ();
     return cdUIaskInterpart() || !component ||
            OCC_find_occurrence(component, OCC_ask_prototype_of_occ(object)) == object;
+}
+
+// Whether the work part may refer to it, and it will still be there tomorrow.
+static bool is_within_reach(tag_t object) {
+    return !RM_is_transient(object) && !is_shadow(object) && DLOG__belongs_to_work_part(object);
 }
 
 tag_t DLOG__map_to_work_part(tag_t object) {
@@ -67,6 +70,11 @@ bool DLOG__curve_can_be_kept(tag_t curve) {
     if (is_facet(curve, RM_facet_edge) || (SO_is_so(curve) && SO_ask_update_option(curve) == SO_after_parent_body))
         return false;
     return is_within_reach(curve);
+}
+
+bool DLOG__arm_can_be_kept(tag_t object) {
+    return !is_piece_of_facets(object) && !FACET_is_subbody(LINE_ask_face_axis(object)) && !is_shadow(object) &&
+           DLOG__belongs_to_work_part(object);
 }
 
 void DLOG__validate_associative_measure(DLOG__measurement_data_s* record, tag_t object) {

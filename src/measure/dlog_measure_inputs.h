@@ -5,7 +5,10 @@
 // An input of a distance, by how it was given (JA_POINT_INPUT...). A component without bodies says so in the status
 // line.
 bool DLOG__input_can_be_kept(int input_kind, tag_t object);
-bool DLOG__curve_can_be_kept(tag_t curve);  // in a length
+bool DLOG__curve_can_be_kept(tag_t curve);  // in a length or a polar extreme
+bool DLOG__arm_can_be_kept(tag_t object);   // of an angle
+// It is the work part's own, or an occurrence that the work part may refer to.
+bool DLOG__belongs_to_work_part(tag_t object);
 // A point that was made for the measurement is gone, or stands on something that can't be followed.
 bool DLOG__is_unsuitable_point(tag_t point);
 

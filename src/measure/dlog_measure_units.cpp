@@ -14,7 +14,7 @@ using QDS::UString;
 
 // ---- Units ----
 static bool is_direction_angle(DLOG_measurement_types type, int method) {
-    return type == DLOG_MEASURE_EXTREMES && method == 2;
+    return type == DLOG_MEASURE_EXTREMES && method == JA_EXTREME_ANGLE;
 }
 
 static std::optional<MeasureRef> ask_measure(DLOG_measurement_types type, int result_kind, int method) {
@@ -58,10 +58,11 @@ void DLOG__ask_measurement_unit_types(DLOG_measurement_types type, const Type* c
     if (callers_unit) *display_unit_type = callers_unit->tag();
 }
 
-static void set_units(DLOG__measurement_data_s* record, const Type* callers_unit, bool point_in_calc_unit) {
+static void set_units(DLOG__measurement_data_s* record, const Type* callers_unit, bool is_extreme_point) {
     DLOG__ask_measurement_unit_types(record->type, callers_unit, record->result_kind, record->method,
                                      &record->calc_unit_type, &record->display_unit_type);
-    const auto* named = TAG_ask<Type>(point_in_calc_unit ? record->calc_unit_type : record->display_unit_type);
+    const auto* named = is_extreme_point ? AskObject(GetBaseType(CONTEXT_ask_work_part(), MEASURE_LENGTH))
+                                         : TAG_ask<Type>(record->display_unit_type);
     record->unit_name = named ? GetLocalizedName(named->GetRef()) : "";
     record->unit_symbol = named ? GetLocalizedSymbol(named->GetRef()) : "";
 }
@@ -69,7 +70,8 @@ void DLOG__initialize_distance_conversion(DLOG__measurement_data_s* record) {
     set_units(record, record->associative ? record->caller->unit_type : nullptr, false);
 }
 void DLOG__set_result_unit_texts(DLOG__measurement_data_s* record) {
-    set_units(record, record->caller->unit_type, record->type == DLOG_MEASURE_EXTREMES && record->method == 0);
+    set_units(record, record->caller->unit_type,
+              record->type == DLOG_MEASURE_EXTREMES && record->method == JA_EXTREME_POINT);
 }
 
 double DLOG__convert_to_display_unit(const DLOG__measurement_data_s* record, double value) {

@@ -5,9 +5,8 @@
 #include "dlog_measure_data.h"
 #include "gaugework/single_measure.h"
 #include "modelstore/solid.h"
-#include "qdutilsint/measure/dlog_measure.h"
+#include "qdutilsint/measure/dlog_measure_ang.h"
 #include "scriptrec/measure.h"
-#include "src/pending/measuring.h"
 
 using namespace OrvaneOpen;
 using namespace QDS::Part::Unit;
@@ -77,10 +76,10 @@ public:
             case DLOG_LENGTH_GROUP:
                 return m_record.type == DLOG_MEASURE_LENGTH ? give_length() : give_distance();
             case DLOG_ANGLE_GROUP:
-                return m_record.method == 0
-                           ? give(MeasureManager.AngleOfPoints, second, first, third, m_record.inner_option == 1)
-                           : give(MeasureManager.Angle, first, ask_end(0), second, ask_end(1),
-                                  m_record.result_kind == 2);
+                return m_record.method == JA_ANGLE_POINTS
+                           ? give(MeasureManager.AngleOfPoints, second, first, third, !m_record.create_option)
+                           : give(MeasureManager.Angle, first, ask_end(0), second, ask_end(1), !m_record.create_option,
+                                  m_record.result_kind == JA_TRUE_ANGLE);
             case DLOG_BODY_GROUP:
                 return give_bodies();
             case DLOG_FACE_GROUP:
@@ -172,19 +171,22 @@ private:
         const bool inner = m_record.inner_option == 1;
         const tag_t objects = m_record.collectors[0];
         switch (m_record.method) {
-            case 0:
+            case JA_EXTREME_POINT:
                 return give(MeasureManager.ExtremePoint, {first, second, third}, objects, inner);
-            case 1:
+            case JA_EXTREME_RADIUS:
                 return give(MeasureManager.PolarRadius, m_record.result_kind, first, objects, inner);
-            case 2:
+            case JA_EXTREME_ANGLE:
                 return give(MeasureManager.PolarAngle, m_record.result_kind, first, second, objects, inner);
             default:
                 return give(MeasureManager.PolarArea, objects, inner);
         }
     }
 
+    // The qualifier names the end that the arm points to when it is reversed, as it is for measures that are kept.
     int ask_end(int input) const {
-        return DLOG__get_qualifier(m_record.inputs[input], m_record.exact, m_record.input_points[input], m_reverse);
+        const int qualifier =
+            DLOG__get_qualifier(m_record.inputs[input], m_record.exact, m_record.input_points[input], m_reverse);
+        return qualifier == JA_NEAR_START ? JA_FROM_END : qualifier == JA_NEAR_END ? JA_FROM_START : JA_NO_END;
     }
 
     const Record& m_record;

@@ -96,7 +96,8 @@ static UString write_result(const DLOG__measurement_data_s* record) {
         return UString::format("=%5.3f,%5.3f,%5.3f %s", record->centroid.x, record->centroid.y, record->centroid.z,
                                unit);
     if (record->type == DLOG_MEASURE_POINT) return write_point(record->point_coordinates, unit);
-    if (record->type == DLOG_MEASURE_EXTREME_POINT || (record->type == DLOG_MEASURE_EXTREMES && record->method == 0))
+    if (record->type == DLOG_MEASURE_EXTREME_POINT ||
+        (record->type == DLOG_MEASURE_EXTREMES && record->method == JA_EXTREME_POINT))
         return write_point(record->extreme_point, unit);
     return write_value(record);
 }
@@ -110,7 +111,7 @@ static MT_gwif_position_s place_of(const DLOG__measurement_data_s* record) {
         return {point, view, {further_off.x, further_off.y}};
 
     const bool on_screen = (record->type == DLOG_MEASURE_DISTANCE && record->method == JA_DISTANCE_SCREEN) ||
-                           (record->type == DLOG_MEASURE_ANGLE && record->method == 2);
+                           (record->type == DLOG_MEASURE_ANGLE && record->method == JA_ANGLE_SCREEN);
     const auto& views = DSS_LYT_ask_views();
     if (!on_screen && DSS_LYT_is_drawing() && views.size() > 1)
         return {MAP_model_point_to_drawing_view(views[1], point), NULL_TAG, {beside.x, beside.y}};

@@ -4,10 +4,10 @@
 
 struct DLOG__measurement_data_s;
 
-// Labels of measurements, and the qualifier that tells where an angle's object was picked.
+// Labels of measurements.
 void DLOG_activate_feedback();
 void DLOG_disable_feedback();
-int DLOG__get_qualifier(tag_t object, bool exact, const QDS::Math::Point3& point, bool reverse);
+void DLOG__set_feedback_undo_suppressed(bool suppressed);
 // The legacy expressions dialog steps aside for a measurement.
 int EXP__set_dialog_vis_if_up();
 void EXP__clear_dialog_vis();

@@ -1,5 +1,5 @@
 // The command of the application that measures distances, told as stories of its user.
-#include "application/measure/measure_distance.h"
+#include "application/measure/measure_dialog.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "qdutilsint/measure/dlog_measure.h"

@@ -2,10 +2,7 @@
 // record is a pointer to it. Either pointer may be null.
 #pragma once
 #include "qdutilsint/blocks/block.h"
-
-struct MT_options_s {  // the rows of a menu, each with its bitmap
-    MT_rows labels, bitmaps;
-};
+#include "widgetry/mt_options.h"
 
 // While it is active, the user's picks go to its selection. One is active in the whole session, at most, and none when
 // its dialog comes up. The item that holds it is told MT_CHANGED, with 1 when it becomes active and 0 when that ends.

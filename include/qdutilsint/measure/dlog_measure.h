@@ -80,7 +80,7 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     QDS::Math::Vector3 direction{1, 0, 0};  // of a projected distance
     tag_t display_object = NULL_TAG;        // what the graphics of the measurement belong to
     tag_t draw_object = NULL_TAG;           // below it; draws them
-    int angle_state = 0;                    // 6: three points, 11: two objects are complete
+    int angle_state = 0;                    // DLOG_THREE_POINTS_GIVEN...
     QDS::Math::Point3 angle_points[3];
     QDS::Math::Point3 vdc_points[3];  // in device coordinates
     QDS::Math::Point3 absolute_point, reference_origin, point_coordinates;
@@ -96,6 +96,7 @@ struct DLOG__measurement_data_s : DLOG__measurement_start_s, DLOG__ja_data_t {
     tag_t direction_object = NULL_TAG;  // where the direction comes from
     double results[5] = {};             // of bodies and faces, by result_kind; a negative mass: no density is known
     QDS::Math::Point3 centroid;
+    QDS::Math::Vector3 moments;  // of inertia about the axes of bodies, in the mass unit times the length unit squared
     int stored_accuracy_mode = 0;  // of an edited measure of bodies
     double stored_accuracy[12] = {};
     int error_code = 0;              // of the last computation

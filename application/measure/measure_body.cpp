@@ -1,0 +1,71 @@
+// The command that measures the volume, the mass, the centre and the moments of bodies.
+#include <algorithm>
+
+#include "application/command.h"
+#include "application/measure/measure_dialog.h"
+#include "application/start.h"
+#include "modelstore/solid.h"
+#include "qdutilsint/measure/dlog_measure_info.h"
+#include "qdutilsint/measure/dlog_measure_props.h"
+#include "widgetry/user.h"
+
+namespace {
+
+std::vector<tag_t> ask_solids(tag_t object) {
+    std::vector<tag_t> bodies =
+        MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object};
+    std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body));
+    return bodies;
+}
+
+class MeasureBody final : public MeasureDialog {
+public:
+    explicit MeasureBody(const UIFW_start_s& start) : MeasureDialog(start, DLOG_MEASURE_MASS_PROPS) {
+        if (has_stored_measure()) DLOG__initialize_edit_volume(&m_record, true, true);
+        m_picks.selected = m_record.selection;
+        m_record.collectors[0] = NULL_TAG;  // the user's picks take its place
+        m_list = DLOG__output_mass_prop_info;
+    }
+    int run() { return MeasureDialog::run("Measure Body", {}); }
+
+private:
+    std::string ask_refusal(tag_t object) const override {
+        if (!ask_solids(object).empty()) return "";
+        if (MEASURE_is_component_or_set(object)) return "it has no solid bodies";
+        return ES_solid_is_a_sheet_body(object) ? "a sheet has no volume" : "it is no solid body";
+    }
+    std::string prompt() const override { return nat110("Select bodies or components"); }
+    std::string describe() const override {
+        const double* results = m_record.results;
+        const std::string length = ask_symbol(m_record.length_unit);
+        return write_result("Volume", results[DLOG_VOLUME], m_record.volume_unit) + ", " +
+               write_result("Surface Area", results[DLOG_SURFACE_AREA], m_record.area_unit) + "\n" +
+               write_result("Mass", results[DLOG_MASS], m_record.mass_unit) + ", " +
+               write_result("Weight", results[DLOG_WEIGHT], m_record.weight_unit) + "\n" + nat110("Centroid") + "=" +
+               UI_write_point(m_record.centroid) + " " + length + ", " +
+               write_result("Radius of Gyration", results[DLOG_GYRATION], m_record.length_unit) + "\n" +
+               nat110("Principal Moments") + "=" + UI_write_point(QDS::Math::Point3() + m_record.moments) + " " +
+               ask_symbol(m_record.mass_unit) + "*" + length + "^2";
+    }
+    void compute() override {
+        m_record.selection.clear();
+        for (const SEL_selected_object_s& picked : m_picks.selected)
+            for (const tag_t body : ask_solids(picked.tag)) SEL_add_tag_to_list(&m_record.selection, body);
+        DLOG__calculate_mass_props(&m_record, &m_record.selection, false);
+    }
+    bool can_be_kept() override {
+        return has_result() &&
+               (DLOG__measure_uses_ok(&m_record) ? DLOG__is_body_ok : DLOG__is_mass_prop_save_ok)(&m_record);
+    }
+    bool commit(DLG_cb_data_s* dialog) override { return DLOG__process_mass_ok(dialog, &m_record); }
+};
+
+}  // namespace
+
+static const SessionStep step{
+    {.name = "measure body", .start = [] { register_measure_command<MeasureBody>("QDS::DlogUI::UICompMeasureBody"); }}};
+static const Command command{{.name = "Measure Body",
+                              .menu = "Analysis",
+                              .help = "Measures the volume, the mass, the centre and the moments of bodies.",
+                              .obstacle = needs_work_part,
+                              .run = [] { MEASURE_volume_create_ui(); }}};

@@ -1,0 +1,65 @@
+// What the measure dialogs share: the working record, the selection, the result, and keeping it in the part. Each kind
+// of measurement derives from it, in a file of its own.
+#pragma once
+#include "qdutilsint/measure/dlog_measure.h"
+#include "widgetry/uifw.h"
+
+void edit_measure(FEATURE_RECORD* feature);  // by the command that measures such
+
+class MeasureDialog {
+public:
+    MeasureDialog(const MeasureDialog&) = delete;
+    virtual ~MeasureDialog();
+
+protected:
+    // The type stands in where the caller has asked for the general measurement.
+    MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types type);
+    int run(const char* title, MT_items items);  // with the kind's own items before the shared ones
+    void measure(DLG_cb_data_s* dialog);         // and show the result
+    void show(DLG_cb_data_s* dialog);
+    auto on_change() {
+        return MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { measure(dialog); });
+    }
+
+    bool has_stored_measure() const { return m_edits || m_record.caller->measure; }
+    bool has_result() const;
+    std::string write_value() const;                                // the caller's, with its unit
+    std::string write_point(const QDS::Math::Point3& point) const;  // that is in the result's unit
+    static std::string write_result(const char* label, double value, tag_t unit);
+    static std::string ask_symbol(tag_t unit);
+    void give_collector(int set, const std::vector<tag_t>& members);
+
+    // ---- What differs between the kinds ----
+    virtual std::string ask_refusal(tag_t object) const = 0;  // of a pick: "it is no face"; nothing when it is taken
+    virtual void take_gesture() {}                            // m_picks has changed
+    virtual void compute() = 0;                               // from what the user has given
+    virtual std::string prompt() const = 0;                   // nothing when all is given
+    virtual std::string describe() const = 0;                 // the result
+    virtual void show_items(DLG_cb_data_s*) const {}
+    virtual bool can_be_kept() = 0;
+    virtual std::string ask_obstacle() const;  // why it can't
+    // Makes the collectors and points that a measure needs; they are undone unless it is kept. 0, or an error code.
+    virtual int prepare() { return 0; }
+    virtual bool commit(DLG_cb_data_s* dialog) = 0;
+
+    DLOG__measurement_data_s m_record;
+    QDUI_selection_s m_picks;
+    void (*m_list)(DLOG__measurement_data_s*) = nullptr;  // writes the information, if the kind has any
+
+private:
+    void list();
+    int delete_unused_helpers() const;
+    std::string keep(DLG_cb_data_s* dialog);
+    bool finish(DLG_cb_data_s* dialog);
+
+    const bool m_edits;
+    bool m_keep = m_edits;        // in the part, where it follows the model
+    int m_first_item = 0;         // of the shared ones
+    tag_t m_collectors[2] = {};   // that the edited measure has
+    std::vector<tag_t> m_points;  // and its smart points
+};
+
+// For a SessionStep.
+template <class Dialog> void register_measure_command(const char* name) {
+    UIFW_register_command(name, [](const UIFW_start_s& start) { return Dialog(start).run(); });
+}

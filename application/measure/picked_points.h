@@ -1,0 +1,27 @@
+// The points that a user gives to a measurement: existing ones, snaps, and places on the work plane.
+#pragma once
+#include "qdutilsint/measure/dlog_measure.h"
+
+class PickedPoints {
+public:
+    static constexpr int gestures = GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP;  // for the selection's mask
+    static std::string ask_refusal(tag_t object);
+
+    std::size_t size() const { return m_points.size(); }
+    void clear() { m_points.clear(); }
+    void load(tag_t point);                                      // of a stored measure
+    void take(const QDUI_selection_s& picks, std::size_t most);  // its last gesture; one too many begins anew
+    void add_existing_to(SEL_list_s* list) const;
+
+    void give(DLOG__measurement_data_s* record, int count) const;  // as its first inputs; a place has no object yet
+    // What a rule says of the record, as it will be when its places have smart points.
+    static bool passes(DLOG__measurement_data_s record, bool (*rule)(const DLOG__measurement_data_s*));
+    int make_smart_points(DLOG__measurement_data_s* record) const;  // for the places. 0, or an error code
+
+private:
+    struct Point {
+        tag_t object = NULL_TAG;
+        INFER_PT_data_s snap{};  // its point is always set
+    };
+    std::vector<Point> m_points;
+};

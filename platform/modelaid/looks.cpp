@@ -1,0 +1,161 @@
+#include "modelaid/looks.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "modelstore/solid.h"
+#include "modelstore/update.h"
+#include "occtree/occ.h"
+
+using namespace QDS;
+
+// Tags are never used again, so what undo or closing has taken away is simply not found.
+static auto& records = *new std::unordered_map<tag_t, tag_t>;  // by their subjects
+static auto& overriding_components = *new std::unordered_set<tag_t>;
+
+namespace {
+
+// The looks that an object has no attribute for. Few objects have any, so they stand beside it, and go with it.
+class Looks final : public PART_member {
+public:
+    static Looks* Of(tag_t subject) {
+        const auto found = records.find(subject);
+        return found == records.end() ? nullptr : TAG_ask<Looks>(found->second);
+    }
+    static Looks& For(tag_t subject) {
+        if (Looks* looks = Of(subject)) return *looks;
+        auto* looks = OM_create_object<Looks>();
+        looks->SetPart(TAG_ask<PART_part>(PART_ask_part_of_object(subject)));
+        looks->m_subject = TAG_ask_pointer_of_tag(subject);
+        looks->enlist();
+        return *looks;
+    }
+
+    OM::Value<std::map<int, int>> values{2, "values"};
+    OM::Value<double> analysis_scale{3, "analysis_scale", 1};
+
+private:
+    void enlist() {
+        const tag_t subject = OM_ask_object_tag(m_subject);
+        if (!subject) return;
+        records[subject] = tag();
+        if (const tag_t component = OCC_ask_part_occurrence(subject)) overriding_components.insert(component);
+    }
+    void loaded() override {
+        PART_member::loaded();
+        enlist();
+    }
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
+        PART_member::on_reference_deleted(holder, attribute, referenced, action);
+        if (attribute == m_subject.id()) OM_delete_object(this);
+    }
+
+    OM::Ref<Object> m_subject{1, "subject"};
+};
+const OM::Class<Looks, PART_member> looks_class{"QDS::LOOK_record", "QDS::LOOK", 1};
+
+constexpr struct {
+    int (DisplayableObject::*get)() const;
+    void (DisplayableObject::*set)(int);
+} attributes[] = {{&DisplayableObject::GetColor, &DisplayableObject::SetColor},  // by their looks
+                  {&DisplayableObject::GetFont, &DisplayableObject::SetFont},
+                  {&DisplayableObject::GetWidth, &DisplayableObject::SetWidth},
+                  {&DisplayableObject::GetTranslucency, &DisplayableObject::SetTranslucency}};
+
+}  // namespace
+
+static bool is_attribute(LOOK_e look) { return look < std::ssize(attributes); }
+
+static std::optional<int> ask_recorded(tag_t subject, LOOK_e look) {
+    const Looks* looks = Looks::Of(subject);
+    if (!looks || !looks->values->contains(look)) return {};
+    return looks->values->at(look);
+}
+
+static std::optional<int> ask_override(tag_t occurrence, const DisplayableObject& shown, LOOK_e look) {
+    const tag_t component = OCC_ask_part_occurrence(occurrence);
+    if (!LOOK_has_overrides(component)) return {};
+    const std::optional<int> own = ask_recorded(occurrence, look);
+    return own || !shown.GetWhole() ? own : ask_recorded(OCC_find_occurrence(component, shown.GetWhole()->tag()), look);
+}
+
+static int usual(LOOK_e look) {
+    if (look == LOOK_font || look == LOOK_width) return RM_inherited;
+    return look == LOOK_monochrome || look == LOOK_facet_sample;
+}
+
+int LOOK_ask(tag_t object, LOOK_e look) {
+    const auto* shown = PART_ask_shown<DisplayableObject>(object);
+    if (!shown) return ask_recorded(object, look).value_or(usual(look));
+    if (OCC_is_entity_occurrence(object))
+        if (const std::optional<int> value = ask_override(object, *shown, look)) return *value;
+    if (is_attribute(look)) return (shown->*attributes[look].get)();
+    for (; shown; shown = shown->GetWhole())
+        if (const std::optional<int> value = ask_recorded(shown->tag(), look)) return *value;
+    return usual(look);
+}
+
+bool LOOK_has_overrides(tag_t component) { return overriding_components.contains(component); }
+
+void LOOK_set(tag_t object, LOOK_e look, int value) {
+    auto* own = OCC_is_entity_occurrence(object) ? nullptr : PART_ask_shown<DisplayableObject>(object);
+    if (own && is_attribute(look)) return (own->*attributes[look].set)(value);
+    const tag_t subject = own ? own->tag() : object;
+    if (!TAG_ask_pointer_of_tag(subject) || ask_recorded(subject, look).value_or(RM_inherited) == value) return;
+    std::map<int, int>& values = Looks::For(subject).values.edit();
+    if (value == RM_inherited)
+        values.erase(look);
+    else
+        values[look] = value;
+    if (own) UPDATE_log_entity_to_update(subject, UPDATE_display_change);
+}
+
+bool LOOK_has_record(tag_t object) { return Looks::Of(object); }
+void LOOK_copy_record(tag_t from, tag_t to) {
+    const Looks* original = Looks::Of(from);
+    if (!original) return;
+    Looks& copy = Looks::For(to);
+    copy.values = original->values.get();
+    copy.analysis_scale = original->analysis_scale.get();
+}
+
+double CRVANL_ask_scale(tag_t curve) {
+    const Looks* looks = Looks::Of(LOOK_ask_prototype(curve));
+    return looks ? looks->analysis_scale.get() : 1;
+}
+void CRVANL_set_scale(tag_t curve, double scale) {
+    if (scale != CRVANL_ask_scale(curve)) Looks::For(LOOK_ask_prototype(curve)).analysis_scale = scale;
+}
+
+bool ES_in_component_with_specific_translucency(tag_t object) {
+    for (tag_t above = OCC_ask_part_occurrence(object); above; above = OCC_ask_parent_of_part_occ(above))
+        if (above != object && LOOK_ask(above, LOOK_translucency)) return true;
+    return false;
+}
+
+bool RM_CanEditDisplayableEntityTranslucency(int type, int subtype) {
+    constexpr int with_area[] = {RM_facet_body, RM_component, RM_group, RM_grid, RM_image, RM_plane, RM_datum_plane};
+    if (type == RM_solid) return subtype != RM_edge;
+    if (type == RM_cae_geometry) return subtype == RM_cae_face || subtype == RM_cae_body;
+    return std::ranges::count(with_area, type) > 0;
+}
+
+bool SURF_POLE_is_bsurf_face(tag_t object) {
+    const auto* face = PART_ask_shown<RM_entity>(object);
+    if (!face || face->IsAsleep() || face->GetType() != RM_solid || face->GetSubtype() != RM_face) return false;
+    const auto form = Zelt::form(face->GetShape());
+    return form && form->kind == Zelt::a_spline_face;
+}
+
+tag_t LOOK_ask_prototype(tag_t object) {
+    return OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+}
+std::vector<tag_t> LOOK_ask_faces(tag_t body) {
+    std::vector<tag_t> faces = ES_solid_ask_faces(LOOK_ask_prototype(body));
+    if (OCC_is_entity_occurrence(body))
+        for (tag_t& face : faces) face = OCC_find_occurrence(OCC_ask_part_occurrence(body), face);
+    return faces;
+}

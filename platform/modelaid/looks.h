@@ -1,0 +1,49 @@
+// All that says how an object looks, by tag: undone and saved with its part.
+//
+// A face or an edge looks like its body wherever it has no look of its own. An object of a component looks like its
+// prototype, unless the assembly overrides that for this one occurrence.
+#pragma once
+#include "modelstore/displayable.h"
+
+enum LOOK_e : int {  // the numbers stand in part files
+    LOOK_color = 0,
+    LOOK_font = 1,
+    LOOK_width = 2,
+    LOOK_translucency = 3,      // in percent
+    LOOK_partially_shaded = 4,  // it is shaded in a partly shaded view
+    LOOK_face_analysis = 5,
+    LOOK_u_grid = 6,  // how many lines a face has in a wireframe
+    LOOK_v_grid = 7,
+    LOOK_poles = 8,  // of a spline or a B-surface
+    LOOK_knots = 9,
+    LOOK_show_name = 10,
+    LOOK_point_marker = 11,  // a POINT_marker_e
+    LOOK_show_through = 12,  // a point that no face hides
+    LOOK_facet_points = 13,  // the marker of a facet body's points; 0: it shows facets
+    LOOK_facet_sample = 14,
+    LOOK_monochrome = 15,      // of a part: its drawings are all in ink
+    LOOK_curve_analysis = 20,  // the first of four flags
+    LOOK_has_analysis = 99,    // an analysis object has settings of its own,
+    LOOK_analysis = 100        // and this is the first of them
+};
+enum POINT_marker_e { POINT_no_marker = 0, POINT_dot = 1, POINT_filled_circle = 55 };  // without one it is a cross
+
+// What has no such look answers 0, but RM_inherited for its font and width.
+int LOOK_ask(tag_t object, LOOK_e look);
+// For an object of a component, this overrides. RM_inherited takes the object's own look away.
+void LOOK_set(tag_t object, LOOK_e look, int value);
+bool LOOK_has_record(tag_t object);           // it has looks of its own that are not among its attributes
+void LOOK_copy_record(tag_t from, tag_t to);  // those looks
+bool LOOK_has_overrides(tag_t component);     // false spares the asker making occurrences
+
+double CRVANL_ask_scale(tag_t curve);  // of the analysis that it shows
+void CRVANL_set_scale(tag_t curve, double scale);
+
+inline int ES_ask_entity_true_color(tag_t object) { return LOOK_ask(object, LOOK_color); }
+inline bool DISPLAY_ask_drawing_monochrome_display(tag_t part) { return LOOK_ask(part, LOOK_monochrome); }
+bool ES_in_component_with_specific_translucency(tag_t object);
+bool RM_CanEditDisplayableEntityTranslucency(int type, int subtype);
+bool SURF_POLE_is_bsurf_face(tag_t object);
+
+tag_t LOOK_ask_prototype(tag_t object);         // itself, unless it is an object of a component
+std::vector<tag_t> LOOK_ask_faces(tag_t body);  // of an occurrence, their occurrences

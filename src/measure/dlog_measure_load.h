@@ -1,0 +1,30 @@
+// What the loaders of stored measures share.
+#pragma once
+#include "gaugework/measure.h"
+#include "qdutilsint/measure/dlog_measure.h"
+
+// What the user is told about the objects of a measure.
+class DLOG__teller {
+public:
+    explicit DLOG__teller(bool warns) : m_warns(warns) {}
+    void lost_objects() const {
+        tell({"The associated objects for this measure were not found.", "The measurement will need to be recreated."});
+    }
+    void unknown_objects() const {
+        tell({"Some objects for this measure could not be identified in the current design context."});
+    }
+    void moved_objects() const { tell({"Some objects in this measure have moved since the measure was saved."}); }
+    void tell(const MT_rows& lines) const {
+        if (m_warns) mtMessage("Measurement", lines);
+    }
+
+private:
+    const bool m_warns;
+};
+
+// Of the caller's feature, else of the caller's measure; null without one.
+const SCALAR_so* DLOG__ask_edited_scalar(const DLOG__measurement_data_s* record);
+// Whether the object's component is elsewhere than at this one of the places that the measure has stored.
+bool DLOG__has_moved(tag_t object, const SCALAR_so* scalar, std::size_t place);
+// What one of the measure's expressions holds, in that unit; NaN when it holds no number.
+double DLOG__ask_stored_value(const SCALAR_so* scalar, std::size_t expression, tag_t unit_type);

@@ -1,0 +1,78 @@
+// What the files of Edit Object Display share.
+#pragma once
+#include "corebase/error.h"
+#include "corebase/rdebug.h"
+#include "qdutilsint/display/DisplayUI_LineFontUI.h"
+#include "qdutilsint/display/DisplayUI_LineWidthUI.h"
+#include "qdutilsint/object_display/bui_object_modify.h"
+
+namespace QDS::ObjectModify {
+
+using Data = bui_object_modify_data_t;
+using Values = bui_object_modify_type_t;
+
+inline constexpr char source[] = "bui_object_modify", title[] = "Edit Object Display";
+
+struct Findings {  // about the selection
+    bool facet_body_selected = false;
+    bool point_selected = false;        // one that is no occurrence
+    bool point_marker_editable = true;  // of the last such
+};
+struct MixedValues {  // the objects differ in this, so that its toggle has a third state
+    bool partial_shaded = true, face_analysis = true, pole_display = true, knot_display = true;
+    bool show_object_name = true, point_show_through = true;
+};
+struct SessionState {
+    bool apply_to_all_faces = true, apply_to_owning_parts = false;  // as last applied
+    Findings found;
+    bool bsurf_faces_selected = false;
+    bool inherit_curve_analysis = false, inherit_analysis_object = false;  // values come from such an object
+    MixedValues mixed;
+};
+inline SessionState session;
+
+inline void trace(const char* format, auto... values) {
+    if (RDEBUG_ask_flag("BUI_object_modify"))
+        ERROR_lprintf("%s\n", UString::format(format, values...).to_locale().c_str());
+}
+class Trace {  // of a function's beginning and end
+public:
+    explicit Trace(const char* function) : m_function(function) { trace("%s: entry", m_function); }
+    ~Trace() { trace("%s: default exit", m_function); }
+    Trace(const Trace&) = delete;
+
+private:
+    const char* const m_function;
+};
+
+// ---- bui_object_modify.cpp ----
+void GetApplyToAllFaces();  // these two read the preference, the first time
+void GetApplyToOwningParts();
+int object_display_filter_proc(SEL_selected_object_s* object, QDUI_selection_s* selection);
+bool is_in_locked_view(tag_t object);
+DisplayUI::ILineFontUI* get_line_font_ui(bool refresh);
+const DisplayUI::ILineWidthUI& get_line_width_ui();
+int marker_to_point_symbol_option(int marker);
+int point_symbol_option_to_marker(int option);
+
+// ---- object_defaults.cpp ----
+void init_ao_data_once();
+// Merges the object's looks into one of the record's two sets; the first object's are taken over.
+void bui_Object_LoadModifyDefaults(Data* data, Values* values, tag_t object);
+void set_pole_knot_display_defaults(Data* data);
+
+// ---- object_update.cpp ----
+struct SplitObjects {
+    std::vector<tag_t> ordinary, analysis;
+};
+SplitObjects break_out_ao_objects_to_modify(const SEL_list_s* list);  // without views and their own curves
+void discard_unapplied_changes(Data* data);
+
+// ---- object_dialog.cpp ----
+enum { inherit_item = 126, select_new_item = 128 };  // the dialog's own responses
+int run_attributes_dialog(Data* data, const MT_attributes_s& attributes);
+// Tells the user of a wrong layer or wrong grid counts, and resets them.
+bool validate_layer_and_grid(Data* data);
+bool confirm_color(Data* data);  // asks what a new colour calls for; false: it is not to be applied
+
+}  // namespace QDS::ObjectModify

@@ -1,0 +1,263 @@
+// Each kind of measure, through the life that it has in a part.
+#include <cmath>
+#include <numbers>
+
+#include "application/console/object_names.h"
+#include "application/measure/measure_dialog.h"
+#include "application/sample_part.h"
+#include "application/start.h"
+#include "featureops/modl.h"
+#include "gaugework/measure.h"
+#include "tests/parts/folder.h"
+#include "tests/support/script.h"
+#include "toolshelf/listwin.h"
+
+using std::numbers::pi;
+using testing::Contains;
+using testing::DoubleNear;
+using testing::HasSubstr;
+using testing::Pointwise;
+
+namespace {
+
+using Numbers = std::vector<double>;
+using Steps = std::vector<UI_script::Step>;
+constexpr double degrees = 180 / pi;
+auto Are(const Numbers& numbers) { return Pointwise(DoubleNear(1e-5), numbers); }
+
+class Measures : public PartFolder {
+protected:
+    static tag_t part() { return CONTEXT_ask_work_part(); }
+    static tag_t find(const std::string& name) { return find_objects(UI_words(name)).at(0); }
+    static FEATURE_RECORD* measure() { return FREC_ask_features_of_part(part()).back(); }
+    static Numbers values() {
+        Numbers all;
+        for (const auto* expression : SCALAR_ask(measure()->tag())->GetExpressions())
+            all.push_back(std::get<QDS::Formula::Number>(expression->GetValue()).value);
+        return all;
+    }
+    static void run(const std::string& dialog, const Steps& steps) {
+        const UI_script user{{dialog, steps}};
+        UI_do("menu " + dialog);
+    }
+    static Numbers keep(const std::string& dialog, Steps steps) {
+        steps.insert(steps.end(), {"set Associative on", "press OK"});
+        run(dialog, steps);
+        return values();
+    }
+    static UI_script::Step shows(const char* text) {
+        return [text] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); };
+    }
+    static UI_script::Step refuses(const char* step, const char* reason) {
+        return [=] { EXPECT_THAT([=] { UI_do(step); }, testing::ThrowsMessage<UI_refused>(HasSubstr(reason))); };
+    }
+
+    const int m_failure = CFI_set_default_directory(folder);
+    const Session session;
+};
+
+// The bracket's pocket has its floor at (60, 20, 8) and a radius of 10. With a height of 18 and a depth of 48, it is at
+// (60, 24, 12) with a radius of 12.
+struct Life {
+    const char *name, *dialog;
+    std::vector<const char*> steps;
+    Numbers before, after;
+};
+void PrintTo(const Life& life, std::ostream* out) { *out << life.name; }
+double slope(double along, double across) { return std::atan2(across, along) * degrees; }
+
+const Life lives[] = {
+    {"Angle", "Measure Angle", {"pick Hole(5) bottom Extrude(3) side 1", "set Reflex on"}, {270}, {270}},
+    {"TrueAngle", "Measure Angle", {"set Type True Angle", "pick Hole(5) bottom Extrude(3) top"}, {180}, {180}},
+    {"ThreePoints",
+     "Measure Angle",
+     {"set Type Three Points", "click centre of Hole(5) bottom / wall",
+      "click centre of Extrude(3) bottom / Hole(4) wall", "pick Point(8) point"},
+     {slope(40, 12) - slope(40, 8)},
+     {slope(40, 18) - slope(40, 12)}},
+    {"Face", "Measure Face", {"pick Hole(5) bottom"}, {100 * pi, 20 * pi}, {144 * pi, 24 * pi}},
+    {"Point",
+     "Measure Point",
+     {"set Reference Absolute", "click centre of Hole(5) bottom / wall"},
+     {60, 20, 8},
+     {60, 24, 12}},
+    {"PointInSystem",
+     "Measure Point",
+     {"set Reference Selected", "click quadrant of Hole(5) bottom / wall near 99,20,8", "pick Datum Plane(1) plane"},
+     {70, 20, 8},
+     {72, 24, 12}},
+    {"ExtremePoint",
+     "Measure Extremes",
+     {"pick Hole(5) bottom", "set Step Directions", "pick Extrude(3) side 1 Extrude(3) side 2 Extrude(3) top"},
+     {60, 10, 8},
+     {60, 12, 12}},
+    {"LargestRadius",
+     "Measure Extremes",
+     {"set Type Largest Radius", "pick Hole(5) bottom", "set Step Directions", "pick Hole(4) wall"},
+     {50},
+     {52}},
+    {"SmallestRadius",
+     "Measure Extremes",
+     {"set Type Smallest Radius", "pick Hole(5) bottom", "set Step Directions", "pick Hole(4) wall"},
+     {30},
+     {28}},
+    {"LargestAngle",
+     "Measure Extremes",
+     {"set Type Largest Angle", "pick Hole(5) bottom", "set Step Directions", "pick Hole(4) wall Extrude(3) side 2"},
+     {std::asin(0.25) * degrees},
+     {std::asin(0.3) * degrees}},
+    {"SmallestAngle",
+     "Measure Extremes",
+     {"set Type Smallest Angle", "pick Hole(5) bottom", "set Step Directions", "pick Hole(4) wall Extrude(3) side 2"},
+     {-std::asin(0.25) * degrees},
+     {-std::asin(0.3) * degrees}},
+    {"Circle", "Measure Extremes", {"set Type Enclosing Circle", "pick Hole(5) bottom"}, {10}, {12}}};
+
+class MeasureLife : public Measures, public testing::WithParamInterface<Life> {};
+INSTANTIATE_TEST_SUITE_P(Kinds, MeasureLife, testing::ValuesIn(lives), testing::PrintToStringParamName());
+
+TEST_P(MeasureLife, KeptEditedChangedLostUndoneAndSaved) {
+    const auto& [name, dialog, steps, before, after] = GetParam();
+    ASSERT_THAT(keep(dialog, {steps.begin(), steps.end()}), Are(before));
+
+    TAG_ask<PART_part>(part())->SetSaved(true);
+    {
+        const UI_script user{{dialog, {"press OK"}}};
+        edit_measure(measure());
+    }
+    EXPECT_THAT(values(), Are(before));
+    EXPECT_FALSE(PART_ask_modified(part()));
+
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Change");
+    set(part(), "pocket_depth", "30");  // through the plate
+    EXPECT_TRUE(MEASURE_is_out_of_date(measure()->tag()));
+    EXPECT_TRUE(DLOG__measure_inputs_lost(measure()));
+    set(part(), "pocket_depth", "height / 3");
+    EXPECT_FALSE(MEASURE_is_out_of_date(measure()->tag()));
+    set(part(), "depth", "48");
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_THAT(values(), Are(before));
+
+    set(part(), "height", "18");
+    CONTEXT_set_root_part(reopen("bracket"));
+    set(part(), "depth", "48");
+    EXPECT_THAT(values(), Are(after));
+}
+
+TEST_F(Measures, ABodyKeptEditedChangedLostUndoneAndSaved) {
+    CONTEXT_set_root_part(create_inch_part());
+    const auto volume = [](double height) { return pi * (0.375 * 0.375 - 0.125 * 0.125) * height; };
+    constexpr double pounds_per_cubic_inch = 7.85e-6 * 25.4 * 25.4 * 25.4 / 0.45359237;
+    const double gyration = std::sqrt((0.375 * 0.375 + 0.125 * 0.125) / 2 + 0.5 * 0.5 / 12);
+    const double mass = volume(0.5) * pounds_per_cubic_inch;
+    const Numbers before{2 * volume(1) + pi * 0.5, volume(0.5), mass, gyration, mass};
+    ASSERT_THAT(keep("Measure Body", {"pick Cylinder(1) body", shows("Centroid=(0, 0, 0.25) in")}), Are(before));
+    TAG_ask<PART_part>(part())->SetSaved(true);
+    const UI_script user{{"Measure Body", {"press OK"}}};
+    edit_measure(measure());
+    EXPECT_FALSE(PART_ask_modified(part()));
+
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+    UPDATE_log_entity_to_delete(find("Cylinder(1)"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_TRUE(MEASURE_is_out_of_date(measure()->tag()));
+    UNDO_QD_undo_to_mark(mark);
+    set(part(), "height", "1");
+    EXPECT_NEAR(values()[1], volume(1), 1e-9);
+    CONTEXT_set_root_part(reopen("spacer"));
+    set(part(), "height", "2");
+    EXPECT_NEAR(values()[1], volume(2), 1e-9);
+}
+
+TEST_F(Measures, OnAComponentInInchesAndInsideIt) {
+    CONTEXT_set_root_part(create_sample_assembly());
+    const double ring = pi * (0.375 * 0.375 - 0.125 * 0.125), inch = 25.4;
+    const char* top = "pick STACK 2/SPACER 2: Cylinder(1) top";
+    const Steps centre{"set Reference Absolute", "click centre of STACK 2/SPACER 2: Cylinder(1) side / top"};
+    const Steps radius{"set Type Largest Radius", top, "set Step Directions", "pick STACK 2/SPACER 2: Hole(2) wall"};
+    EXPECT_THAT(keep("Measure Face", {top}), Are({ring * inch * inch, pi * inch}));
+    EXPECT_NEAR(keep("Measure Body", {"pick STACK 2"})[1], ring * inch * inch * inch, 1e-5);
+    EXPECT_THAT(keep("Measure Extremes", radius), Are({0.375 * inch}));
+    EXPECT_NEAR(keep("Measure Point", centre)[2], 12 + inch, 1e-6);
+    OCC_set_place(find("STACK 2/SPACER 2"), {{0, 0, 1.5}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(values()[2], 12 + 2 * inch, 1e-6);
+
+    CONTEXT_set_work_occ(find("STACK 2/SPACER 2"));
+    EXPECT_THAT(keep("Measure Face", {top, shows("Perimeter=3.14159 in")}), Are({ring, pi}));
+    EXPECT_THAT(keep("Measure Point", centre), Are({0, 0, 0.5}));
+    Steps shown = radius;
+    shown.push_back(shows("0.37500 in"));
+    EXPECT_THAT(keep("Measure Extremes", shown), Are({0.375}));
+}
+
+TEST_F(Measures, ADeletedMeasureTakesItsPointsAndCollectorsAlong) {
+    const std::pair<const char*, Steps> kinds[] = {
+        {"Measure Point", {"set Reference Absolute", "click centre of Hole(5) bottom / wall"}},
+        {"Measure Extremes", {"set Type Enclosing Circle", "pick Hole(5) bottom"}}};
+    for (const auto& [dialog, steps] : kinds) {
+        const Numbers kept = keep(dialog, steps);
+        const tag_t helper = SCALAR_ask(measure()->tag())->GetDefinition().all_inputs().at(0);
+        const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+        UPDATE_log_entity_to_delete(measure()->tag());
+        ASSERT_EQ(UPDATE_do_update(), 0);
+        EXPECT_FALSE(TAG_ask_pointer_of_tag(helper)) << dialog;
+        UNDO_QD_undo_to_mark(mark);
+        set(part(), "hole_diameter", "9");
+        EXPECT_FALSE(MEASURE_is_out_of_date(measure()->tag()));
+        EXPECT_THAT(values(), Are(kept));
+    }
+}
+
+TEST_F(Measures, WhatCantBeMeasuredSoIsRefusedWithTheReason) {
+    CONTEXT_set_root_part(create_shapes_part());
+    run("Measure Body",
+        {refuses("pick Body(8) body", "a sheet has no volume"), refuses("pick rail", "no solid body"), "press Cancel"});
+    run("Measure Face", {refuses("pick ground", "it is no face"), "press Cancel"});
+    run("Measure Point", {refuses("pick rail", "it is no point"), "press Cancel"});
+    run("Measure Angle", {refuses("pick mark", "no direction"), "set Type True Angle", "pick ground wave",
+                          shows("make no angle"), "press Cancel"});
+    run("Measure Extremes",
+        {refuses("pick ground", "a datum has no end"), "pick Extrude(5) body", "set Step Directions", "pick rail",
+         shows("Several points"), "set Type Enclosing Circle", shows("do not lie in one plane"),
+         "set Type Largest Angle", "unpick", "pick spindle ground", shows("runs along the axis"), "unpick",
+         "pick Extrude(5) top rail", "press Cancel"});
+}
+
+TEST_F(Measures, ListingLeavesThePartAsItIs) {
+    const Steps picks[] = {{"pick Extrude(3) body"},
+                           {"pick Hole(5) bottom"},
+                           {"pick Extrude(3) top Extrude(3) side 1"},
+                           {"pick Extrude(3) top Extrude(3) bottom"}};
+    const char* dialogs[] = {"Measure Body", "Measure Face", "Measure Angle", "Measure Distance"};
+    const char* lines[] = {"kg*mm^2", "314.15927 mm^2", "90.00000", "12.00000 mm"};
+    for (int i = 0; i < 4; ++i) {
+        LISTWIN_clear();
+        run(dialogs[i], {picks[i][0], "press Information", "press OK"});
+        EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr(lines[i])));
+    }
+    EXPECT_FALSE(PART_ask_modified(part()));
+}
+
+TEST_F(Measures, AnAngleOnTheScreenIsListedButNeverKept) {
+    run("Measure Angle",
+        {"set Type On Screen", "click quadrant of Hole(5) bottom / wall near 60,99,8",
+         "click centre of Extrude(3) bottom / Hole(4) wall", "pick Point(8) point", shows("14.03624 degrees"),
+         shows("Associative  (not now)"), "press Information", "press Cancel"});  // from above: 10 across, 40 along
+    EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("14.03624")));
+}
+
+TEST_F(Measures, AnAngleFieldGetsAnExpressionInItsUnitAndEditsIt) {
+    const UI_script user{{"Measure Angle", {"pick Extrude(3) top Extrude(3) side 1", "press OK"}},
+                         {"Measure Angle", {shows("1.57080"), "set Reflex on", "press OK"}}};
+    const int flags = DLOG_FOR_EXPRESSION | DLOG_USES_OK | DLOG_GENERIC_ANGLE;
+    DLOG_measurement_data_t made{.unit_type = AskObject(QDS::Part::Unit::GetTypeWithName(MEASURE_ANGLE, "Radian"))};
+    DLOG_measure(DLOG_MEASURE_GENERIC, flags, &made);
+    EXPECT_NEAR(made.value, pi / 2, 1e-9);
+    DLOG_measurement_data_t edited{.unit_type = made.unit_type, .formula = made.formula};
+    DLOG_measure(DLOG_MEASURE_FROM_MEASURE, flags, &edited);
+    const auto& result = EXP_generic_ask_exp_of_var(part(), made.formula)->GetValue();
+    EXPECT_NEAR(std::get<QDS::Formula::Number>(result).value, 1.5 * pi, 1e-9);
+}
+
+}  // namespace
