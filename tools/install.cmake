@@ -11,7 +11,17 @@ target_compile_features(platform INTERFACE cxx_std_20)
 
 set(platform_headers ${CMAKE_INSTALL_INCLUDEDIR}/orvane-platform)
 install(TARGETS platform EXPORT package INCLUDES DESTINATION ${platform_headers})
-install(TARGETS orvane-translator DESTINATION ${CMAKE_INSTALL_LIBDIR})
+set_target_properties(orvane-batch PROPERTIES INSTALL_RPATH $ORIGIN)
+install(TARGETS orvane-translator orvane-batch DESTINATION ${CMAKE_INSTALL_LIBDIR})
+
+# The translators, in a folder that can serve as QDII_BASE_DIR. They read part files with the application's classes.
+set(kit ${CMAKE_INSTALL_LIBDIR}/orvane)
+set_target_properties(orvane-exchange application PROPERTIES INSTALL_RPATH "$ORIGIN;$ORIGIN/..")
+install(TARGETS orvane-exchange application DESTINATION ${kit})
+foreach(translator ${translators})
+    install(DIRECTORY ${PROJECT_BINARY_DIR}/application/${translator} DESTINATION ${kit})
+endforeach()
+
 install(TARGETS qdutilsint EXPORT package INCLUDES DESTINATION ${CMAKE_INSTALL_INCLUDEDIR})
 install(DIRECTORY platform/ DESTINATION ${platform_headers} FILES_MATCHING PATTERN *.h)
 install(DIRECTORY include/ TYPE INCLUDE)

@@ -4,6 +4,7 @@
 #include "viewkit/dss_view.h"
 #include "widgetry/mt_list.h"
 #include "widgetry/pscm.h"
+#include "widgetry/ribbon_tools.h"
 #include "widgetry/sel_area.h"
 #include "widgetry/user_items.h"
 
@@ -72,6 +73,7 @@ static void unpick(const UI_dialogs&, const UI_words& words) {
 }
 
 static void hover(const UI_dialogs&, const UI_words& words) {
+    if (QDS::UITools::RibbonUI::PointAt(words)) return;
     Sentence sentence(words);
     if (sentence.at_place()) {
         const Place place = sentence.place();
@@ -136,8 +138,8 @@ static const UI_verb verbs[] = {
              .run = unpick,
              .offers = offer_objects}},
     UI_verb{{.name = "hover",
-             .usage = "OBJECT | PLACE",
-             .help = "Moves the pointer over an object, or to a place.",
+             .usage = "OBJECT | PLACE | CONTROL CHOICE",
+             .help = "Moves the pointer over an object, to a place, or to a choice of the ribbon.",
              .more = about_places,
              .run = hover,
              .offers = offer_objects}},

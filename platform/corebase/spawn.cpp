@@ -7,6 +7,8 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <set>
+#include <string_view>
 
 #include "corebase/cfi.h"
 
@@ -15,6 +17,14 @@ int CFI_spawn(const std::vector<std::string>& arguments, const CFI_spawn_options
     std::vector<char*> words;
     for (const std::string& argument : arguments) words.push_back(const_cast<char*>(argument.c_str()));
     words.push_back(nullptr);
+    std::vector<char*> variables;
+    std::set<std::string_view> names;  // of two with one name, programs differ in which they take
+    const auto add = [&](std::string_view text) {
+        if (names.insert(text.substr(0, text.find('='))).second) variables.push_back(const_cast<char*>(text.data()));
+    };
+    for (const std::string& variable : options.environment) add(variable);
+    for (char** variable = environ; *variable; ++variable) add(*variable);
+    variables.push_back(nullptr);
     const std::string output = options.output.empty() ? "/dev/null" : CFI_ask_path(options.output).string();
     const std::string directory = options.directory.empty() ? "." : CFI_ask_path(options.directory).string();
 
@@ -36,7 +46,7 @@ int CFI_spawn(const std::vector<std::string>& arguments, const CFI_spawn_options
     posix_spawnattr_setsigmask(&attributes, &none);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK);
 
-    const int error = posix_spawnp(process, words[0], &files, &attributes, words.data(), environ);
+    const int error = posix_spawnp(process, words[0], &files, &attributes, words.data(), variables.data());
     posix_spawnattr_destroy(&attributes);
     posix_spawn_file_actions_destroy(&files);
     return error;

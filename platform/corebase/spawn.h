@@ -5,8 +5,9 @@
 #include <vector>
 
 struct CFI_spawn_options_s {
-    std::string directory{};  // to work in; empty: ours
-    std::string output{};     // the file for all that it prints; empty: none
+    std::string directory{};                 // to work in; empty: ours
+    std::string output{};                    // the file for all that it prints; empty: none
+    std::vector<std::string> environment{};  // "NAME=value", for it alone and before ours
 };
 
 // The first argument is the program, looked for in PATH unless it names a folder. It reads nothing from our terminal,

@@ -1,5 +1,7 @@
 #include "scriptrec/session.h"
 
+#include <algorithm>
+
 #include "undoledger/undo.h"
 
 namespace OrvaneOpen {
@@ -13,6 +15,12 @@ const SessionClass Session{
      }},
     {"OrvaneOpen.Session.UndoToMark", UNDO_QD_undo_to_mark},
     {"OrvaneOpen.Session.DeleteUndoMark", UNDO_QD_delete_mark},
+    {"OrvaneOpen.Session.NewestUndoMark",
+     [](int visibility, int* mark) {
+         *mark = std::max(UNDO_QD_ask_latest_mark(visibility), 0);
+         return 0;
+     }},
+    {"OrvaneOpen.Session.SetUndoMarkVisibility", UNDO_QD_set_mark_visibility},
 };
 
 }  // namespace OrvaneOpen

@@ -7,6 +7,8 @@ namespace OrvaneOpen {
 extern const struct SessionClass {
     JAM_operation<int(int, const char*, int*)> SetUndoMark;  // visibility, name, the mark
     JAM_operation<int(int, const char*)> UndoToMark, DeleteUndoMark;
+    JAM_operation<int(int, int*)> NewestUndoMark;  // of a visibility; 0 when there is none
+    JAM_operation<int(int, const char*, int)> SetUndoMarkVisibility;
 } Session;
 
 }  // namespace OrvaneOpen

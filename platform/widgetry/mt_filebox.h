@@ -22,6 +22,7 @@ enum BUI_filebox_kind_e {
     BUI_iges_box = 43,
     BUI_step_box = 44,
     BUI_dxf_box = 45,
+    BUI_log_box = 51,
     BUI_dwg_box = 77,
     BUI_dxf_or_dwg_box = 78,
     BUI_save_assembly_box = 166,

@@ -6,6 +6,7 @@
 #include "widgetry/evt.h"
 #include "widgetry/macro.h"
 #include "widgetry/user_names.h"
+#include "widgetry/user_steps.h"
 
 // ---- Words ----
 static constexpr char blanks[] = " \t\r\n";
@@ -70,6 +71,11 @@ void UI_need_no_dialog(const UI_dialogs& dialogs) {
         throw UI_refused(UI_quote(dialogs[0]->title) + " waits for an answer: press one of its buttons first.");
 }
 
+QDS::Listeners<std::function<void(const std::string&, const UI_words&)>>& UI_before_step() {
+    static auto& listeners = *new std::remove_reference_t<decltype(UI_before_step())>;
+    return listeners;
+}
+
 void UI_do(const std::string& line, const std::string& title) {
     UI_dialogs dialogs = MT_dialogs_in_reach();
     if (!title.empty()) std::erase_if(dialogs, [&](const auto& dialog) { return dialog->title != title; });
@@ -79,6 +85,7 @@ void UI_do(const std::string& line, const std::string& title) {
         throw UI_refused(UI_quote(verb.name) + " takes no further words.");
     try {
         const MACRO_step recorded(line);
+        UI_before_step().tell(verb.name, words.rest(1));
         verb.run(dialogs, words.rest(1));
     } catch (...) {  // what was tried may have been undone, and others still have to hear of it
         EVT_finish_event();

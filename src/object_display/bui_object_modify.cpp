@@ -108,14 +108,14 @@ static tag_t ask_whole_csys(tag_t object) {
     return object;
 }
 
-int ObjectModify::object_display_filter_proc(SEL_selected_object_s* object, QDUI_selection_s* selection) {
+static bool is_hidden_away(tag_t object) {
+    return LOOK_ask_facts(object).suppressed_pmi || LAYER_ask_facts(object).drafting_view_curve;
+}
+
+bool ObjectModify::ObjectDisplayFilter(SEL_selected_object_s* object, QDUI_selection_s* selection) {
     constexpr int hidden_section_layer = LAYER_count + 1, internal_point = 3;
     if (!ERROR_check(object, source, "Never condition true: true_candidate == nullptr")) return false;
-    if (LOOK_ask_facts(object->tag).suppressed_pmi || LAYER_ask_facts(object->tag).drafting_view_curve) return false;
-    if (const tag_t whole = ask_whole_csys(object->tag); whole != object->tag) {
-        object->tag = whole;
-        SEL_ask_entity_type_and_subtype(whole, &object->type, &object->subtype);
-    }
+    if (is_hidden_away(object->tag)) return false;
     const tag_t tag = object->tag;
     if (DWG_ask_facts(DWG_ask_facts(tag).view).associative_detail || LAYER_ask_facts(tag).mirrored_annotation ||
         LAYER_ask_facts(tag).section_segment ||
@@ -125,7 +125,17 @@ int ObjectModify::object_display_filter_proc(SEL_selected_object_s* object, QDUI
     if (object->type == RM_section_line && ES_ask_entity_layer(tag) == hidden_section_layer) return false;
     if (is_in_locked_view(tag) || facts.sketch_axis) return false;
     if (object->type == RM_point && (facts.sketch_origin || object->subtype == internal_point)) return false;
-    return !facts.refused_as_member;
+    return true;
+}
+
+int ObjectModify::object_display_filter_proc(SEL_selected_object_s* object, QDUI_selection_s* selection) {
+    if (!ERROR_check(object, source, "Never condition true: true_candidate == nullptr")) return false;
+    if (is_hidden_away(object->tag)) return false;
+    if (const tag_t whole = ask_whole_csys(object->tag); whole != object->tag) {
+        object->tag = whole;
+        SEL_ask_entity_type_and_subtype(whole, &object->type, &object->subtype);
+    }
+    return ObjectDisplayFilter(object, selection) && !LOOK_ask_facts(object->tag).refused_as_member;
 }
 
 void BUI__preprocess_for_group(SEL_list_s* list, OM::Set* group_members) {

@@ -48,6 +48,8 @@ private:
 // ---- bui_object_modify.cpp ----
 void GetApplyToAllFaces();  // these two read the preference, the first time
 void GetApplyToOwningParts();
+// What the dialog and the ribbon both refuse. The dialog also replaces pieces of datums, and asks the assembly.
+bool ObjectDisplayFilter(SEL_selected_object_s* object, QDUI_selection_s* selection);
 int object_display_filter_proc(SEL_selected_object_s* object, QDUI_selection_s* selection);
 bool is_in_locked_view(tag_t object);
 DisplayUI::ILineFontUI* get_line_font_ui(bool refresh);

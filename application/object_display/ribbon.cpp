@@ -1,0 +1,21 @@
+#include "widgetry/ribbon_tools.h"
+
+#include "application/command.h"
+#include "application/start.h"
+#include "qdutilsint/object_display/object_display_ui.h"
+#include "widgetry/user.h"
+
+static void fold_or_unfold() {
+    using namespace QDS::UITools::RibbonUI;
+    SetUnfolded(!IsUnfolded());
+    UI_print(IsUnfolded()
+                 ? "The ribbon is unfolded: it shows how the picked objects look. \"hover Color red\" previews."
+                 : "The ribbon is folded away.");
+}
+
+static const SessionStep step{{.name = "ribbon", .start = DISPLAY_UI_register_object_display_ui}};
+static const Command command{
+    {.name = "Ribbon",
+     .menu = "View",
+     .help = "Unfolds the ribbon, which changes the looks of what is picked, or folds it away.",
+     .run = fold_or_unfold}};

@@ -1,0 +1,68 @@
+// File > Import and File > Export, and what becomes of their jobs.
+#include "application/command.h"
+#include "application/translators/installation.h"
+#include "corebase/batch.h"
+#include "corebase/cfi.h"
+#include "corebase/env.h"
+#include "corebase/sys.h"
+#include "qdutilsint/translators/trans.h"
+#include "widgetry/evt_timeout.h"
+#include "widgetry/user.h"
+
+void set_translator_variables() {
+    const std::string kit = CFI_append_delimiter(SYS_ask_kit_directory());
+    const std::pair<const char*, std::string> defaults[] = {{"IGES_DIR", kit + "iges/"},
+                                                            {"STEP203QD_DIR", kit + "step203qd/"},
+                                                            {"STEP214QD_DIR", kit + "step214qd/"},
+                                                            {"QDII_TMP_DIR", CFI_ask_temporary_directory()}};
+    for (const auto& [name, value] : defaults)
+        if (!ENV_translate_variable(name)) ENV_set_variable(name, value.c_str());
+}
+
+static bool tell_of_failures(CFI_script_jobs_s jobs) {
+    for (int i = 0; i < jobs.failed; ++i) UI_print("A translation job has failed. \"Review Log File\" tells why.");
+    return jobs.failed;
+}
+
+static void watch_jobs() {
+    constexpr unsigned milliseconds = 500;
+    EVT_add_timeout(milliseconds, [] {
+        const CFI_script_jobs_s jobs = CFI_ask_script_jobs(false);
+        tell_of_failures(jobs);
+        return jobs.running ? milliseconds : 0;
+    });
+}
+
+static Command offer(const std::string& menu, const std::string& name, int kind, const std::string& help) {
+    const auto run = [dialog = menu == "Import" ? TRANS_import_dialog : TRANS_export_dialog, kind] {
+        set_translator_variables();
+        dialog(kind);
+        watch_jobs();
+    };
+    return Command({.name = name,
+                    .menu = "File > " + menu,
+                    .help = help,
+                    .obstacle = needs_work_part,
+                    .run = run,
+                    .button = menu + " " + name});
+}
+
+static const Command commands[] = {
+    offer("Import", "IGES", TRANS_iges, "Reads an IGES file into the work part or a new part."),
+    offer("Import", "STEP203", TRANS_step_203, "Reads a STEP AP203 file into the work part or a new part."),
+    offer("Import", "STEP214", TRANS_step_214, "Reads a STEP AP214 file into the work part or a new part."),
+    offer("Import", "DXF/DWG", TRANS_dxf, "Reads a drawing file, where that translator is installed."),
+    offer("Import", "C4X", TRANS_c4x, "Reads a C4X file, where that translator is installed."),
+    offer("Export", "IGES", TRANS_iges, "Writes a part or some of its objects as IGES."),
+    offer("Export", "STEP203", TRANS_step_203, "Writes a part or some of its objects as STEP AP203."),
+    offer("Export", "STEP214", TRANS_step_214, "Writes a part or some of its objects as STEP AP214."),
+    offer("Export", "DXF/DWG", TRANS_dxf, "Writes a drawing file, where that translator is installed."),
+    offer("Export", "C4X", TRANS_c4x, "Writes a C4X file, where that translator is installed."),
+    offer("Export", "2D Exchange", TRANS_2d, "Projects a drawing or a view, where that translator is installed."),
+    offer("Export", "Heal Geometry", TRANS_heal, "Saves a copy of the work part with its bodies repaired."),
+    Command({.name = "Wait for Translations",
+             .menu = "File",
+             .help = "Waits until the translation jobs have ended.",
+             .run = [] {
+                 if (!tell_of_failures(CFI_ask_script_jobs(true))) UI_print("No translation is running.");
+             }})};

@@ -1,0 +1,66 @@
+// The translators "iges", "step203qd" and "step214qd":
+//
+//   NAME INPUT o=OUTPUT [d=SETTINGS] [l=LOG]
+//
+// A part is exported, any other file imported. They have no settings, and know nothing of the data management.
+#include <cstdlib>
+#include <map>
+
+#include "corebase/cfi.h"
+#include "corebase/env.h"
+#include "corebase/error.h"
+#include "featureops/exchange.h"
+#include "modelstore/part_file.h"
+
+using namespace QDS;
+
+static void read_load_options() {
+    const char* name = ENV_translate_variable("QDII_LOAD_OPTIONS");
+    if (!name) return;
+    const std::string key = "LoadOptions_SearchPaths: ";
+    std::ifstream file = CFI_open_file(name);
+    for (std::string line; CFI_read_line(file, &line);)
+        if (line.starts_with(key))
+            ASSY_ask_load_options() = {PART_from_search_directories, {CFI_ask_path(line.substr(key.size()))}};
+}
+
+static int export_part(const std::string& input, const std::string& output, Zelt::Format format, std::string& log) {
+    read_load_options();
+    tag_t part = NULL_TAG;
+    KQ_PART_load_status_s status;
+    if (const int error = PART_load(input, &part, &status)) return error;
+    for (const auto& [file, code] : status.entries) log += "Warning: " + file + ": " + ERROR_decode(code) + "\n";
+    for (const auto& [file, code] : status.entries)
+        if (!PART_is_part_loaded(file)) return code;  // the file would lack a component
+    return MODL_export_geometry(part, output, format);
+}
+
+static int import_part(const std::string& input, const std::string& output, Zelt::Format format, std::string& log) {
+    const tag_t part =
+        PART_create(PART_get_stripped_leaf(output).c_str(), PART_resolve_file_spec(output).c_str(), PART_metric);
+    std::vector<tag_t> created;
+    if (const int error = MODL_import_geometry(part, input, format, &created)) return error;
+    log += "Objects created: " + std::to_string(created.size()) + "\n";
+    return PART_save(part);
+}
+
+int main(int count, char** arguments) {
+    const std::map<std::string, Zelt::Format> formats{
+        {"iges", Zelt::iges}, {"step203qd", Zelt::step_203}, {"step214qd", Zelt::step_214}};
+    const auto format = formats.find(std::filesystem::path(arguments[0]).stem());
+    if (count < 3 || format == formats.end()) return EXIT_FAILURE;
+    std::map<std::string, std::string> options;
+    for (int i = 2; i < count; ++i)
+        if (const std::string word = arguments[i]; word.size() > 2) options[word.substr(0, 2)] = word.substr(2);
+    const std::string input = arguments[1], output = options["o="],
+                      name = format->second == Zelt::iges ? "IGES" : "STEP";
+    const bool exporting = CFI_get_file_type(input) == CFI_part && CFI_get_file_type(output) != CFI_part;
+
+    std::string log =
+        (exporting ? "Orvane to " + name : name + " to Orvane") + "\nInput:  " + input + "\nOutput: " + output + "\n";
+    const int error = ERROR_catch(
+        "translator", [&] { return (exporting ? export_part : import_part)(input, output, format->second, log); });
+    log += error ? "Translation failed: " + ERROR_decode(error) + "\n" : "Translation complete.\n";
+    const bool log_lost = options.contains("l=") && CFI_replace_file(options["l="], log);
+    std::_Exit(error || log_lost ? EXIT_FAILURE : EXIT_SUCCESS);  // nothing is left to put away
+}

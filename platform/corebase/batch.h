@@ -1,0 +1,33 @@
+// Batch scripts, carried out without a shell. A line has one of these forms, or the whole script is refused:
+//
+//   @echo TEXT    set NAME=VALUE    cd FOLDER    del FILE    cat FILE >> FILE
+//   :LABEL    if NOT ERRORLEVEL NUMBER goto LABEL    FOLDER/PROGRAM ARGUMENT...
+//
+// Blanks and interpreter characters stand in double quotes, or in a value behind "^". "%%" is a per cent sign, and
+// "%NAME%" a variable, whose value never changes what the line does.
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+constexpr std::size_t CFI_longest_script_line = 8191;
+
+// Outside text as a piece of a line; nothing where it holds a quote or a line break.
+std::optional<std::string> CFI_script_word(const std::string& text, bool always_quoted = false);
+std::optional<std::string> CFI_script_value(const std::string& text);  // for "set"
+
+// Carries the script out with these variables ("NAME=value") beside ours; in a process of its own, unless we wait for
+// it. 0, or the system's error number when it is refused or can't be started.
+int CFI_spawn_script(const std::string& script, bool wait, const std::vector<std::string>& environment = {});
+struct CFI_script_jobs_s {
+    int running = 0, failed = 0;  // a failure is told once
+};
+CFI_script_jobs_s CFI_ask_script_jobs(bool wait);  // of those that nobody waited for
+
+// What that process does. False when the script is refused, or a program of it fails; the later lines run all the same.
+bool CFI_run_script(const std::string& script);
+
+namespace QDS::System::SearchServices {
+std::string LocateConfigFile(const std::string& name);  // in the installation; empty when it is not there
+}
+std::vector<std::string>& ARG_get_argv();  // the program's own, its name first

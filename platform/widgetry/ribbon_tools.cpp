@@ -1,0 +1,269 @@
+#include "widgetry/ribbon_tools.h"
+
+#include <climits>
+
+#include "corebase/error.h"
+#include "widgetry/evt.h"
+#include "widgetry/mt_color.h"
+#include "widgetry/user_items.h"
+#include "widgetry/user_steps.h"
+
+namespace QDS::UITools::RibbonUI {
+
+static auto& tabs = *new std::vector<ContextTool*>;
+static bool unfolded = false;
+
+// ---- The pointer ----
+struct Pointer {
+    static inline Action* on = nullptr;
+    static inline bool busy = false;  // a handler runs, whose questions the user answers without leaving the control
+
+    static void tell(const std::function<void()>& handlers) {
+        const std::shared_ptr<void> done(nullptr, [before = std::exchange(busy, true)](void*) { busy = before; });
+        handlers();
+    }
+    static void leave() {
+        if (Action* left = std::exchange(on, nullptr)) tell([&] { left->on_left(); });
+    }
+    static void before_step(const std::string& verb, const UI_words& words) {
+        static const std::set<std::string> looking{"show", "picture", "help"}, working{"hover", "set", "slide"};
+        if (!on || busy || looking.contains(verb)) return;
+        if (!working.contains(verb) || !words.match(UI_name_of(on->m_item))) leave();
+    }
+};
+
+void Action::take_pointer() {
+    [[maybe_unused]] static const int listener = UI_before_step().add(Pointer::before_step);
+    if (Pointer::on != this) Pointer::leave();
+    Pointer::on = this;
+}
+
+void Action::drop_pointer() {
+    take_pointer();
+    Pointer::on = nullptr;
+}
+
+bool PointAt(const UI_words& words) {
+    UI_names<Action*> names("control");
+    const UI_dialogs in_reach = MT_dialogs_in_reach();
+    for (const ContextTool* tab : tabs)
+        if (tab->m_dialog && std::ranges::count(in_reach, tab->m_dialog->shared_from_this()))
+            for (Action* control : tab->m_controls)
+                if (control->GetAvailability()) names.add(UI_name_of(control->m_item), control);
+    const auto found = names.match(words);
+    if (!found) return false;
+    Action* control = found->thing;
+    if (!control->m_item.sensitive) throw UI_refused(UI_quote(control->GetTitle()) + " can't be used now.");
+    if (!control->can_be_pointed_at()) throw UI_refused(UI_quote(control->GetTitle()) + " has no preview.");
+    Pointer::tell([&] { control->on_pointed_at(words.rest(found->length)); });
+    return true;
+}
+
+// ---- Tabs ----
+bool IsUnfolded() { return unfolded; }
+void SetUnfolded(bool now) {
+    unfolded = now;
+    for (ContextTool* tab : tabs) tab->redraw_soon();
+    FoldedOrUnfolded().tell();
+}
+
+Notification<>& FoldedOrUnfolded() {
+    static auto& listeners = *new Notification<>;
+    return listeners;
+}
+
+ContextTool::ContextTool(const std::string& identifier) : m_title(identifier) { tabs.push_back(this); }
+ContextTool::~ContextTool() {
+    EVT_remove_workproc(m_redraw);
+    take_down();
+    std::erase(tabs, this);
+}
+
+void ContextTool::Activate(bool active) {
+    if (!active && std::ranges::count(m_controls, Pointer::on)) Pointer::leave();
+    m_active = active;
+    redraw_soon();
+}
+
+void ContextTool::redraw_soon() {
+    if (!m_redraw) m_redraw = EVT_add_workproc([this] { redraw(); });
+}
+
+void ContextTool::redraw() {
+    m_redraw = 0;
+    if (!m_active || !unfolded) return take_down();
+    const bool is_new = !m_dialog;
+    if (is_new) m_dialog = MT_create_persistent_dialog("", m_title, MT_items(m_controls.size(), {MT_LABEL}));
+    for (int i = 0; i < std::ssize(m_controls); ++i) m_controls[i]->put_on(m_dialog->item(i));
+    if (is_new) MT_manage_persistent_dialog(m_dialog);
+}
+
+void ContextTool::take_down() {
+    if (m_dialog) MT_delete_persistent_dialog(std::exchange(m_dialog, nullptr));
+}
+
+// ---- What all controls have ----
+static ContextTool& ask_latest_tab() {
+    if (tabs.empty()) ERROR_internal("ribbon", __LINE__, "A control needs a tab to stand on");
+    return *tabs.back();
+}
+
+Action::Action(const std::string& identifier, MT_item_kind kind) : m_item(kind), m_tab(ask_latest_tab()) {
+    m_item.identifier = identifier;
+    m_item.data = &m_text;
+    m_item.callbacks.emplace_back(MT_ANY_REASON, [this](auto*, QDUI_value_cb_s* value) { hear(*value); });
+    m_tab.take_down();
+    m_tab.m_controls.push_back(this);
+}
+
+Action::~Action() {
+    if (Pointer::on == this) Pointer::on = nullptr;
+    m_tab.take_down();
+    std::erase(m_tab.m_controls, this);
+}
+
+MT_item_s& Action::edit() {
+    m_tab.redraw_soon();
+    return m_item;
+}
+
+void Action::SetTitle(const std::string& title) { edit().label = title; }
+void Action::SetTooltipText(const std::string& text) { edit().tooltip = text; }
+void Action::SetIcon(const std::string& icon) { edit().bitmap = icon; }
+void Action::SetAvailability(bool available) { edit().visible = available; }
+void Action::SetSensitivity(bool sensitive) { edit().sensitive = sensitive; }
+
+void Action::SetIndeterminateValue(const std::string& text) {
+    m_value.reset();
+    edit().shown = text;
+}
+
+void Action::show(int value) {
+    m_value = value;
+    edit().shown = std::to_string(value);
+}
+
+void Action::put_on(MT_item_s& item) {
+    item = m_item;
+    m_text = item.shown;
+    if (!m_value && item.kind == MT_OPTION_MENU && !item.shown.empty()) item.tooltip = item.shown;  // no row says it
+}
+
+void Action::hear(const QDUI_value_cb_s& value) {
+    m_tab.redraw_soon();  // what the control doesn't take goes again
+    Pointer::tell([&] { on_user(value); });
+}
+
+static std::optional<int> read_number(const std::string& text, int least = INT_MIN, int most = INT_MAX) {
+    int number = 0;
+    return MT_write(&number, text) && number >= least && number <= most ? std::optional(number) : std::nullopt;
+}
+
+static int need_number(const std::string& text, int least, int most) {
+    if (const auto number = read_number(text, least, most)) return *number;
+    throw UI_refused("It is a whole number from " + std::to_string(least) + " to " + std::to_string(most) + ".");
+}
+
+// ---- Edit boxes ----
+void IntegerEditBox::SetSpinRange(int least, int most, int increment) {
+    edit().spin = {double(least), double(most), double(increment)};
+}
+
+void IntegerEditBox::on_user(const QDUI_value_cb_s& value) {
+    if (value.reason == MT_LEFT && m_value) FocusLeft.tell(int(*m_value));
+    if (value.reason != MT_ACTIVATED) return;
+    const auto number = read_number(value.text);
+    if (!number) throw UI_refused("Enter a whole number.");
+    drop_pointer();
+    show(*number);
+    ValueEntered.tell(*number);
+}
+
+// ---- Lists ----
+void ComboBox::on_user(const QDUI_value_cb_s& value) {
+    if (value.reason != MT_CHANGED) return;
+    drop_pointer();
+    show(value.integer);
+    ItemChosen.tell(value.integer);
+}
+
+void ComboBox::on_pointed_at(const UI_words& words) {
+    UI_names<int> items("choice", "\"show\" prints what there is.");
+    for (const UI_choice& choice : UI_choices_of(m_item)) items.add(choice.text, choice.row);
+    const int item = words.empty() ? no_item : items.find(words);
+    take_pointer();
+    ItemPointedAt.tell(item);
+}
+
+// ---- Sliders ----
+void IntegerSlider::on_user(const QDUI_value_cb_s& value) {
+    if (value.reason != MT_CHANGED) return;
+    drop_pointer();
+    show(value.integer);
+    PositionChanged.tell(value.integer);
+}
+
+void IntegerSlider::on_pointed_at(const UI_words& words) {
+    const int position = need_number(words.all(), int(m_item.scale->minimum), int(m_item.scale->maximum));
+    take_pointer();
+    show(position);
+    ThumbTracked.tell(position, Phase::moving);
+}
+
+void IntegerSlider::on_left() {
+    if (!m_value) return;
+    const int position = *m_value;
+    ThumbTracked.tell(position, Phase::released);
+    PositionChanged.tell(position);
+}
+
+// ---- Toggles ----
+void Toggle::on_user(const QDUI_value_cb_s& value) {
+    if (value.reason != MT_CHANGED) return;
+    drop_pointer();
+    show(value.integer);
+    StateChanged.tell(value.integer);
+}
+
+// ---- Colours ----
+static int need_color(const std::string& text) {
+    if (const auto color = MT_find_color(text)) return *color;
+    throw UI_refused("A color is " + MT_list_colors() + ".");
+}
+
+void ObjectColorTool::SetColorID(int color) {
+    m_value = color;
+    edit().shown = MT_describe_color(color);
+}
+
+void ObjectColorTool::open_palette() {
+    if (!std::exchange(m_open, true)) PaletteOpened.tell();
+}
+
+void ObjectColorTool::close_palette() {
+    if (std::exchange(m_open, false)) PaletteClosed.tell();
+}
+
+void ObjectColorTool::on_user(const QDUI_value_cb_s& value) {
+    if (value.reason != MT_ACTIVATED) return;
+    const int color = need_color(value.text);
+    drop_pointer();
+    open_palette();
+    SetColorID(color);
+    ColorChosen.tell(color);
+    close_palette();
+}
+
+void ObjectColorTool::on_pointed_at(const UI_words& words) {
+    const int color = words.empty() ? no_color : need_color(words.all());
+    take_pointer();
+    open_palette();
+    ColorPreviewed.tell(color);
+}
+
+void ObjectColorTool::on_left() {
+    PreviewEnded.tell();
+    close_palette();
+}
+
+}  // namespace QDS::UITools::RibbonUI

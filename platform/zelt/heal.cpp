@@ -1,0 +1,207 @@
+#include "zelt/heal.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepLib_CheckCurveOnSurface.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Wire.hxx>
+#include <ShapeBuild_ReShape.hxx>
+#include <ShapeFix_Face.hxx>
+#include <ShapeFix_FixSmallFace.hxx>
+#include <ShapeFix_Shape.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
+#include <ShapeFix_Wire.hxx>
+#include <ShapeFix_Wireframe.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <algorithm>
+
+#include "kernel.h"
+
+namespace QDS::Zelt {
+
+using Changes = Handle(ShapeBuild_ReShape);
+using Neighbours = TopTools_IndexedDataMapOfShapeListOfShape;
+
+static int count(const Healing& healing, TopAbs_ShapeEnum type) { return parts(in(healing.body), type).size(); }
+static Neighbours neighbours(const Healing& healing, TopAbs_ShapeEnum of, TopAbs_ShapeEnum type) {
+    Neighbours map;
+    TopExp::MapShapesAndAncestors(in(healing.body), of, type, map);
+    return map;
+}
+
+// Makes the changes that the work has noted, and answers how many of the type are gone by them.
+template <class Work> static Result<int> reshape(Healing& healing, TopAbs_ShapeEnum type, Work work) {
+    return guarded([&] {
+        const int before = count(healing, type);
+        const Changes changes = new ShapeBuild_ReShape;
+        work(in(healing.body), changes);
+        const auto bodies = parts(changes->Apply(in(healing.body)), in(healing.body).ShapeType());
+        if (bodies.size() != 1) throw Failure{unsuitable, "The body would not stay in one piece."};
+        healing.body = wrap(bodies[0]);
+        for (Shape& element : healing.followed) {
+            if (!element) continue;
+            const auto pieces = parts(changes->Apply(in(element)), in(element).ShapeType());
+            element = pieces.empty() ? nullptr : wrap(pieces[0]);
+        }
+        return std::max(0, before - count(healing, type));
+    });
+}
+
+Result<Healing> begin_healing(const Shape& body, const std::vector<Shape>& followed, double tolerance) {
+    return guarded([&] {
+        BRepBuilderAPI_Copy copy(in(body));
+        Healing healing{wrap(copy.Shape()), {}, tolerance};
+        for (const Shape& element : followed) healing.followed.push_back(wrap(copy.ModifiedShape(in(element))));
+        return healing;
+    });
+}
+
+// ---- Tolerances ----
+static bool lower_tolerance(const TopoDS_Shape& element, double present, double needed) {
+    constexpr double margin = 1.05, worthwhile = 0.9;
+    if (needed * margin > present * worthwhile) return false;
+    ShapeFix_ShapeTolerance().SetTolerance(element, needed * margin, element.ShapeType());
+    return true;
+}
+
+Result<int> reset_large_edge_tolerances(Healing& healing) {
+    return guarded([&] {
+        const Neighbours faces = neighbours(healing, TopAbs_EDGE, TopAbs_FACE);
+        int lowered = 0;
+        for (int i = 1; i <= faces.Extent(); ++i) {
+            const TopoDS_Edge& edge = TopoDS::Edge(faces.FindKey(i));
+            const double present = BRep_Tool::Tolerance(edge);
+            if (present <= healing.tolerance || BRep_Tool::Degenerated(edge)) continue;
+            double needed = Precision::Confusion();
+            for (const TopoDS_Shape& face : faces(i)) {
+                BRepLib_CheckCurveOnSurface gap(edge, TopoDS::Face(face));
+                gap.Perform();
+                needed = std::max(
+                    {needed, gap.IsDone() ? gap.MaxDistance() : present, BRep_Tool::Tolerance(TopoDS::Face(face))});
+            }
+            lowered += lower_tolerance(edge, present, needed);
+        }
+        return lowered;
+    });
+}
+
+Result<int> reset_large_vertex_tolerances(Healing& healing) {
+    return guarded([&] {
+        const Neighbours edges = neighbours(healing, TopAbs_VERTEX, TopAbs_EDGE);
+        int lowered = 0;
+        for (int i = 1; i <= edges.Extent(); ++i) {
+            const TopoDS_Vertex& vertex = TopoDS::Vertex(edges.FindKey(i));
+            const double present = BRep_Tool::Tolerance(vertex);
+            if (present <= healing.tolerance) continue;
+            double needed = Precision::Confusion();
+            for (const TopoDS_Shape& shape : edges(i)) {
+                const TopoDS_Edge& edge = TopoDS::Edge(shape);
+                const gp_Pnt end = BRepAdaptor_Curve(edge).Value(BRep_Tool::Parameter(vertex, edge));
+                needed = std::max(needed, end.Distance(BRep_Tool::Pnt(vertex)) + BRep_Tool::Tolerance(edge));
+            }
+            lowered += lower_tolerance(vertex, present, needed);
+        }
+        return lowered;
+    });
+}
+
+// ---- Faces and edges ----
+// Mends the faces of which a border has the fault.
+template <class Fault> static Result<int> mend_borders(Healing& healing, Fault has_fault) {
+    return reshape(healing, TopAbs_EDGE, [&](const TopoDS_Shape& body, const Changes& changes) {
+        for (const TopoDS_Shape& face : parts(body, TopAbs_FACE)) {
+            const auto is_faulty = [&](const TopoDS_Shape& wire) {
+                ShapeAnalysis_Wire border(TopoDS::Wire(wire), TopoDS::Face(face), Precision::Confusion());
+                return has_fault(border);
+            };
+            if (std::ranges::none_of(parts(face, TopAbs_WIRE), is_faulty)) continue;
+            ShapeFix_Face fix(TopoDS::Face(face));
+            fix.SetContext(changes);
+            fix.SetMaxTolerance(healing.tolerance);
+            fix.FixWireTool()->ModifyTopologyMode() = true;
+            fix.Perform();
+        }
+    });
+}
+
+Result<int> repair_self_intersecting_faces(Healing& healing) {
+    return mend_borders(healing, [](ShapeAnalysis_Wire& border) { return border.CheckSelfIntersection(); });
+}
+
+Result<int> remove_spikes(Healing& healing) {
+    return mend_borders(healing, [&](ShapeAnalysis_Wire& border) {
+        int shorter = 0;
+        double parameter = 0;
+        for (int edge = 1; edge <= border.NbEdges(); ++edge)
+            if (border.CheckNotchedEdges(edge, shorter, parameter, healing.tolerance)) return true;
+        return false;
+    });
+}
+
+Result<int> collapse_tiny_edges(Healing& healing) {
+    return reshape(healing, TopAbs_EDGE, [&](const TopoDS_Shape& body, const Changes& changes) {
+        ShapeFix_Wireframe fix(body);
+        fix.SetContext(changes);
+        fix.SetPrecision(healing.tolerance);
+        fix.ModeDropSmallEdges() = true;
+        fix.FixSmallEdges();
+    });
+}
+
+template <class Fix> static Result<int> remove_faces(Healing& healing, Fix remove) {
+    return reshape(healing, TopAbs_FACE, [&](const TopoDS_Shape& body, const Changes& changes) {
+        ShapeFix_FixSmallFace fix;
+        fix.SetContext(changes);
+        fix.Init(body);
+        fix.SetPrecision(healing.tolerance);
+        remove(fix);
+    });
+}
+Result<int> remove_tiny_faces(Healing& healing) {
+    return remove_faces(healing, [](ShapeFix_FixSmallFace& fix) { fix.FixSpotFace(); });
+}
+Result<int> remove_sliver_faces(Healing& healing) {
+    return remove_faces(healing, [](ShapeFix_FixSmallFace& fix) { fix.FixStripFace(); });
+}
+
+Result<int> delete_wire_edges(Healing& healing) {
+    return reshape(healing, TopAbs_EDGE, [](const TopoDS_Shape& body, const Changes& changes) {
+        for (const TopoDS_Shape& edge : parts(body, TopAbs_EDGE))
+            if (edge.Orientation() == TopAbs_INTERNAL || edge.Orientation() == TopAbs_EXTERNAL) changes->Remove(edge);
+    });
+}
+
+Result<int> delete_redundant(Healing& healing) {
+    return guarded([&] {
+        const int before = count(healing, TopAbs_EDGE);
+        ShapeUpgrade_UnifySameDomain unify(in(healing.body));
+        for (const Shape& element : healing.followed)
+            if (element) unify.KeepShape(in(element));
+        unify.Build();
+        healing.body = wrap(unify.Shape());
+        for (Shape& element : healing.followed)
+            if (element && !unify.History()->Modified(in(element)).IsEmpty())
+                element = wrap(unify.History()->Modified(in(element)).First());
+        return before - count(healing, TopAbs_EDGE);
+    });
+}
+
+Result<int> heal_faults(Healing& healing) {
+    if (is_sound(healing.body)) return {};
+    const Result<int> done = reshape(healing, TopAbs_EDGE, [&](const TopoDS_Shape& body, const Changes& changes) {
+        ShapeFix_Shape fix(body);
+        fix.SetContext(changes);
+        fix.SetMaxTolerance(healing.tolerance);
+        fix.Perform();
+    });
+    return {is_sound(healing.body), done.error};
+}
+
+bool is_sound(const Shape& body) {
+    return *guarded([&] { return BRepCheck_Analyzer(in(body)).IsValid(); });
+}
+bool is_same_element(const Shape& a, const Shape& b) { return a && b && a->shape.IsSame(b->shape); }
+
+}  // namespace QDS::Zelt

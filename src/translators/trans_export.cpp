@@ -1,0 +1,372 @@
+// The dialog that exports a part or some of its objects, or heals it.
+#include "src/translators/trans_export.h"
+
+#include <algorithm>
+
+#include "corebase/batch.h"
+#include "corebase/cfi.h"
+#include "corebase/env.h"
+#include "corebase/error.h"
+#include "corebase/sm.h"
+#include "modelstore/part.h"
+#include "modelstore/part_sil.h"
+#include "qdutilsint/menus/menu_part_file.h"
+#include "toolshelf/replace.h"
+#include "undoledger/undo.h"
+#include "widgetry/interlocks.h"
+#include "widgetry/mt_filebox.h"
+#include "widgetry/notice.h"
+#include "widgetry/question.h"
+#include "widgetry/sel.h"
+
+using namespace QDS;
+using namespace QDS::Trans;
+
+constexpr ExportKind kinds[] = {
+    {TRANS_iges, "Specify IGES export options", "Export IGES", "Specify IGES File", "IGES File: %s",
+     "No IGES file specified", "Specify IGES file to export into", "IGES File", "igs", CFI_iges, BUI_iges_box,
+     iges_settings, "IGES_DIR", "iges", "igesexport.def", true},
+    {TRANS_step_203, "Specify STEP203 export options", "Export STEP203", "Specify Part 21 File", "Part 21 File: %s",
+     "No Part 21 file specified", "Specify Part 21 file to export into", "Part 21 File", "stp", CFI_step_203,
+     BUI_step_box, step_203_settings, "STEP203QD_DIR", "step203qd", "qdstep203.def"},
+    {TRANS_step_214, "Specify STEP214 export options", "Export STEP214", "Specify Part 21 File", "Part 21 File: %s",
+     "No Part 21 file specified", "Specify Part 21 file to export into", "Part 21 File", "stp", CFI_step_203,
+     BUI_step_box, step_214_settings, "STEP214QD_DIR", "step214qd", "qdstep214.def"},
+    {TRANS_dxf, "Specify DXF/DWG export options", "Export DXF/DWG", "Specify DXF File", "DXF File: %s",
+     "No DXF file specified", "Specify DXF/DWG file to export into", "DXF File", "dxf", CFI_dxf, BUI_dxf_box,
+     dxf_out_settings, "DXFDWG_DIR", "dxfdwg", "dxfdwg.def", true},
+    {TRANS_dwg, "Specify DWG export options", "Export DWG", "Specify DWG File", "DWG File: %s", "No DWG file specified",
+     "Specify DWG file to export into", "DWG File", "dwg", CFI_dwg, BUI_dwg_box, dxf_out_settings, "DXFDWG_DIR",
+     "dxfdwg", "dxfdwg.def", true},
+    {TRANS_c4x, "Specify C4X export options", "Export C4X", "Specify C4X File", "C4X File: %s", "No C4X file specified",
+     "Specify C4X file to export into", "C4X File", "c4x", c4x_type, 0, 0, "C4X_DIR", "c4x", nullptr, true},
+    {TRANS_2d, "Specify 2D Exchange options", "2D Exchange", "Specify Output File", "Output File: %s",
+     "No output file specified", "Specify output file to export into", "Output File", "prt", CFI_part, BUI_part_box,
+     BUI_part_box, "QDTO2D_DIR", "qdto2d", nullptr},
+    {TRANS_heal, "Specify Heal Geometry options", "Heal Geometry", "Specify Output File", "Output File: %s",
+     "No output file specified", "Specify output file to export to", "Output File", "prt", CFI_part, BUI_part_box,
+     BUI_part_box, nullptr, nullptr, nullptr}};
+
+static const ExportKind* find_kind(int number) {
+    const auto kind = std::ranges::find(kinds, number, &ExportKind::number);
+    return kind == std::end(kinds) ? nullptr : kind;
+}
+
+// Tells the user of one that is not installed.
+static Translator TransEXSetVariables(int number) {
+    const ExportKind* kind = find_kind(number);
+    if (!kind->translator) return {kind};
+    const std::string directory = variable(kind->directory), name = kind->translator;
+    if (!System::SearchServices::LocateConfigFile(name + "/" + name + ".cmd").empty())
+        return {kind, directory + name, kind->settings ? directory + kind->settings : ""};
+    const UString title = System::L10N::Localize(source, "ExportTranslator", "Export %s", "File->Export");
+    const UString text = System::L10N::Localize(
+        source, "ExportTranslatorError",
+        "The %s directory defined by %s does not exist.  Please install the optional TRANSLATOR feature.");
+    MT_notice(MT_information_notice, UString::format(title, name).to_locale(),
+              {UString::format(text, name, kind->directory).to_locale()});
+    return {kind};
+}
+
+static double millimetres_per_unit() { return PART_ask_scale(CONTEXT_ask_work_part(), NULL_TAG); }
+
+namespace {
+
+class ExportDialog : Export {
+public:
+    explicit ExportDialog(const Translator& chosen);
+    bool pass();  // false: the dialog is over
+
+private:
+    enum Item {
+        source_box,
+        class_button,
+        part_button,
+        source_label,
+        drawings_button,
+        project_rule,
+        project_box,
+        drawing_button,
+        view_button,
+        project_label,
+        tolerance_rule,
+        tolerance_field,
+        output_rule,
+        output_to_menu,
+        output_as_menu,
+        dwg_box,
+        output_button,
+        output_label,
+        settings_rule,
+        settings_button,
+        settings_text,
+        modify_button,
+        log_button,
+        log_text,
+        review_rule,
+        review_button,
+        command_button
+    };
+    MT_items items();
+    void refresh(DLG_cb_data_s* dialog) const;
+    bool is_shown(int item) const;
+    std::string describe_source() const;
+    void take_part(const std::string& file);
+    void name_files();
+    void output_as_changed(DLG_cb_data_s* dialog);
+    bool accepts_tolerance() const;
+    bool select_objects();
+    void choose_part();
+    void modify_settings() const;
+    const std::string& settings_file() const { return settings.empty() ? writer.settings : settings; }
+
+    const bool m_developing = ENV_translate_variable("QDII_DEVELOP_MODE");
+    int m_output_as = 0, m_dwg = 0;
+    bool m_output_chosen = false;
+    Lines m_views;
+};
+
+}  // namespace
+
+ExportDialog::ExportDialog(const Translator& chosen) {
+    constexpr double tiny_millimetres = 0.0095;
+    translator = writer = chosen;
+    source = kind() == TRANS_2d ? existing_part : displayed_part;
+    tolerance = tiny_millimetres / millimetres_per_unit();
+    take_part(PART_ask_filename_of_part(CONTEXT_ask_work_part()));
+}
+
+void ExportDialog::name_files() {
+    if (part.empty()) return;
+    const Names names =
+        TransExportDefaultNames(kind(), writer.kind->box, writer.kind->extension, part, m_output_chosen);
+    output = CFI_merge_filespec(is_managed() ? "" : CFI_split_filespec(part).directory, names.output);
+    log = names.log;
+}
+
+void ExportDialog::take_part(const std::string& file) {
+    part = file;
+    objects.clear();
+    drawings.clear();
+    temporary.unload();
+    name_files();
+    if (kind() != TRANS_2d) return;
+    const tag_t loaded = part.empty() ? NULL_TAG : temporary.load(part);
+    view = ask_views(loaded, &m_views);
+    drawing = TransPartGetCurrentDrawing(loaded);
+    project = drawing.empty() ? project_view : project_drawing;
+}
+
+// ---- What is shown ----
+bool ExportDialog::is_shown(int item) const {
+    if (kind() == TRANS_heal)
+        return item == source_box || item == tolerance_field || item == output_button || item == output_label;
+    if (item == command_button) return m_developing;
+    if (item == dwg_box) return kind() == TRANS_dxf || kind() == TRANS_dwg;
+    if (item == tolerance_field || item == output_rule) return false;
+    if (item == drawings_button) return kind() != TRANS_2d;
+    return kind() == TRANS_2d || item < project_box || item > output_as_menu;
+}
+
+std::string ExportDialog::describe_source() const {
+    if (has_selection()) return format("Export class selected objects");
+    if (source == displayed_part) return format("No objects selected");
+    return format(part.empty() ? "No part specified" : "Part: %s", leaf_of(part));
+}
+
+void ExportDialog::refresh(DLG_cb_data_s* dialog) const {
+    const bool of_view = project == project_view, has_settings = writer.kind->number != TRANS_2d;
+    const int type = CFI_get_file_type(output);
+    const ExportKind* named = is_shown(dwg_box) && (type == CFI_dxf || type == CFI_dwg)
+                                  ? find_kind(type == CFI_dwg ? TRANS_dwg : TRANS_dxf)
+                                  : writer.kind;
+    const std::pair<Item, std::string> labels[] = {
+        {source_label, describe_source()},
+        {project_label, of_view ? format(view.empty() ? "No views chosen" : "View: %s", view)
+                                : format(drawing.empty() ? "No drawings chosen" : "Drawing: %s", drawing)},
+        {output_button, translator.kind->button},
+        {output_label, format(output.empty() ? named->empty_label : named->label, leaf_of(output))},
+        {settings_text, settings_label(settings)},
+        {log_text, log_label(log)}};
+    const std::pair<Item, bool> sensitive[] = {{class_button, source == displayed_part},
+                                               {part_button, source == existing_part},
+                                               {drawings_button, translator.kind->drawings && !part.empty()},
+                                               {drawing_button, !of_view && !drawing.empty()},
+                                               {view_button, of_view},
+                                               {output_to_menu, !of_view},
+                                               {settings_button, has_settings},
+                                               {settings_text, has_settings},
+                                               {modify_button, has_settings}};
+    for (const auto& [item, label] : labels) mtChangeItemLabel(dialog, item, label);
+    for (const auto& [item, on] : sensitive) mtChangeItemSensitivity(dialog, item, on);
+    mtChangeSensWithinItem(dialog, project_box, project_drawing, !drawing.empty());
+    mtSetItemValue(dialog, project_box, &project);
+}
+
+void ExportDialog::output_as_changed(DLG_cb_data_s* dialog) {
+    constexpr int followers[] = {TRANS_2d, TRANS_iges, TRANS_dxf, TRANS_dwg};
+    writer = TransEXSetVariables(followers[m_output_as]);
+    if (writer.command.empty()) {
+        writer = translator;
+        m_output_as = 0;
+        mtSetItemValue(dialog, output_as_menu, &m_output_as);
+    }
+    settings.clear();
+    if (!output.empty()) output = CFI_remove_extension(output) + "." + writer.kind->extension;
+}
+
+MT_items ExportDialog::items() {
+    const auto on_change = [this](std::function<void(DLG_cb_data_s*)> act) {
+        return MT_on(MT_CHANGED, [this, act](DLG_cb_data_s* dialog, auto*) {
+            if (act) act(dialog);
+            refresh(dialog);
+        });
+    };
+    const auto source_changed = [this](auto*) {
+        m_output_chosen = false;
+        take_part(PART_ask_filename_of_part(CONTEXT_ask_work_part()));
+    };
+    const auto dwg_changed = [this](auto*) {
+        translator = writer = TransEXSetVariables(m_dwg ? TRANS_dwg : TRANS_dxf);
+        name_files();
+    };
+    MT_items items{
+        {MT_RADIO_BOX, "Source Specification", &source, MT_rows{"Select from Displayed Part  ", "Existing Part"},
+         on_change(source_changed)},
+        button("Class Selection", class_button),
+        button("Choose Part", part_button),
+        {MT_LABEL},
+        button("Choose Drawing", drawings_button),
+        {MT_SEPARATOR},
+        {MT_RADIO_BOX, "Object to Project", &project, MT_rows{"Drawing", nat110("##01View")}, on_change({})},
+        button("Choose Drawing", drawing_button),
+        button("Choose View", view_button),
+        {MT_LABEL},
+        {MT_SEPARATOR},
+        {MT_REAL, "Tiny Tolerance", &tolerance},
+        {MT_SEPARATOR},
+        {MT_OPTION_MENU, "Output To", &output_to, MT_rows{"Modeling", "Drafting"}},
+        {MT_OPTION_MENU, "Output As", &m_output_as, MT_rows{"Orvane Part File", "IGES File", "DXF File", "DWG File"},
+         on_change([this](auto* dialog) { output_as_changed(dialog); })},
+        {MT_RADIO_BOX, "Specify Output File", &m_dwg, MT_rows{"DXF", "DWG"}, on_change(dwg_changed)},
+        button(translator.kind->button, output_button),
+        {MT_LABEL},
+        {MT_SEPARATOR},
+        button("Choose Settings File", settings_button),
+        {MT_LABEL},
+        button("Modify Settings", modify_button),
+        button("Specify Log File", log_button),
+        {MT_LABEL},
+        {MT_SEPARATOR},
+        button("Review Log File", review_button),
+        button("View Command", command_button)};
+    for (int item = 0; item <= command_button; ++item) items[item].visible = is_shown(item);
+    items.emplace_back(MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { refresh(dialog); });
+    return items;
+}
+
+// ---- The answers ----
+bool ExportDialog::accepts_tolerance() const {
+    constexpr double large_millimetres = 0.5;
+    return tolerance * millimetres_per_unit() <= large_millimetres ||
+           mtMessageDialog("Tiny Object Tolerance",
+                           {"The tiny object tolerance you have chosen is rather",
+                            "large.  If the heal geometry operation fails, try a",
+                            "smaller tolerance.  Choose Continue to perform the", "heal operation, or choose Cancel."},
+                           QDUI_information_box, {{"Co&ntinue", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
+}
+
+bool ExportDialog::select_objects() {
+    QDUI_selection_s selection;
+    TransExportInitFilter(&selection);
+    std::vector<tag_t> selected;
+    const int response = TransExportSelectClass(&selected, &selection);
+    if (response == MT_OK) TransExportMergeSelection(selected, &objects);
+    return response != MT_CANCEL;
+}
+
+static bool ask_part_file(std::string* file) {
+    std::string title = "Choose part file to export";
+    if (const auto code = REPLACE_select_part_file_dialog(title, "Specify New Part", file); code != REPLACE_go_on)
+        return code == REPLACE_done;
+    char* name = nullptr;
+    int no_units = -1;
+    const MENU_return_code_t code = MENU_get_part_filename(title.data(), &name, &no_units, BUI_part_box, false);
+    *file = name ? name : "";
+    SM_free(name);
+    return code >= MENU_OK;
+}
+
+void ExportDialog::choose_part() {
+    for (std::string file; ask_part_file(&file);)
+        if (TransCheckFileName(&file, CFI_part, must_exist)) return take_part(file);
+}
+
+void ExportDialog::modify_settings() const {
+    if (m_developing &&
+        mtMessageDialog("Defaults File", {"Choose OK to use dialogs or choose Continue to review only."},
+                        QDUI_information_box, {{"OK", MT_OK}, {"Co&ntinue", MT_BACK}}) == MT_BACK)
+        TransShowFile("Defaults File", settings_file(), false);
+}
+
+bool ExportDialog::pass() {
+    const int response = mtDialogExtended(translator.kind->cue, translator.kind->title, items());
+    if (kind() == TRANS_heal) ERROR_lprintf("heal geometry dialog response %d\n", response);
+    switch (response) {
+        case MT_BACK:
+        case MT_CANCEL:
+            return false;
+        case MT_OK:
+        case command_button:
+            if (kind() != TRANS_heal || accepts_tolerance()) run_export(*this, response == command_button);
+            return false;
+        case class_button:
+            return select_objects();
+        case part_button:
+            choose_part();
+            break;
+        case drawings_button:
+            if (const tag_t loaded = temporary.load(part)) TransExportChooseDrawings(loaded, &drawings);
+            break;
+        case drawing_button:
+            if (const tag_t loaded = temporary.load(part)) TransExportChooseProjectDrawing(loaded, &drawing);
+            break;
+        case view_button:
+            TransExportChooseProjectView(part, m_views, &view);
+            break;
+        case output_button:
+            m_output_chosen |= choose_file(writer.kind->box, writer.kind->box_cue, writer.kind->box_title,
+                                           writer.kind->type, may_replace, &output);
+            break;
+        case settings_button:
+            choose_settings(writer.kind->settings_box, &settings);
+            break;
+        case modify_button:
+            modify_settings();
+            break;
+        case log_button:
+            choose_log(&log);
+            break;
+        case review_button:
+            review_log(log, kind(), true);
+            break;
+        default:
+            ERROR_internal(Trans::source, __LINE__, "Invalid response from mtDialogExtended - %d", response);
+    }
+    return true;
+}
+
+void TRANS_export_dialog(int kind) {
+    const UNDO_button_lock no_undo;
+    if (!PART_SIL_ui_allowed_access_check(NULL_TAG, "TRANS_export_dialog", "File -> Export -> Heal Geometry",
+                                          "QD_IP_menu_export_heal"))
+        return;
+    const HelpPage help("xlt_export");
+    if (!find_kind(kind) || kind == TRANS_dwg)
+        ERROR_internal(source, __LINE__, "Entered TRANS_export_dialog with incorrect translator type - %d", kind);
+    const Translator translator = TransEXSetVariables(kind);
+    if (translator.command.empty() && kind != TRANS_heal) return;
+    UNDO_change change("Export Via Translator", UNDO_hidden);
+    change.keep();
+    for (ExportDialog dialog(translator); dialog.pass();) {}
+}

@@ -1,0 +1,144 @@
+// What OK does in the export dialog.
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "groupwork/transfer.h"
+#include "modelstore/part_file.h"
+#include "src/translators/trans_export.h"
+#include "undoledger/undo.h"
+#include "vaultlink/qdmgr.h"
+#include "widgetry/notice.h"
+#include "widgetry/question.h"
+
+using namespace QDS::Trans;
+
+// ---- Healing ----
+// The copy lies beside the part where it can, so that it finds the same components.
+static int load_copy(const std::string& file, tag_t* part) {
+    const std::string name = CFI_create_unique_filename();
+    int error = 0;
+    for (const std::string& directory : {CFI_split_filespec(file).directory, CFI_ask_temporary_directory()}) {
+        const std::string copy = CFI_merge_filespec(directory, name, CFI_part);
+        if ((error = CFI_copy_file(file, copy))) continue;
+        error = PART_load(copy, part, nullptr);
+        CFI_delete_file(copy);
+        break;
+    }
+    return error;
+}
+
+static void heal_copy(const Export& job) {
+    const char* const title = "Heal Geometry Part Error";
+    const std::string output = PART_resolve_file_spec(job.output);
+    if (PART_ask_part_of_filename(output))
+        return show_error(title, {format("There is a part already loaded with the heal output part's name"), output});
+    const UNDO_change change("Heal Geometry", UNDO_hidden);  // only the file stays
+    tag_t copy = NULL_TAG;
+    if (const int error = load_copy(job.part, &copy)) return show_error(title, {ERROR_decode(error), job.part});
+    TAG_ask<PART_part>(copy)->SetFile(PART_get_stripped_leaf(output), output);
+    const CONTEXT_quiet_scope context;
+    CONTEXT_set_root_part_quiet(copy);
+    CONTEXT_set_work_part_quiet(copy);
+    if (!heal_bodies(job.tolerance)) return;
+    if (const int error = PART_save(copy)) show_error(title, {ERROR_decode(error), output});
+}
+
+// ---- Selected objects ----
+static bool confirm(const char* title, const Lines& lines, const char* yes, const char* no = "Cancel") {
+    return mtWarningDialog(title, lines, {{yes, MT_OK}, {no, MT_CANCEL}}) == MT_OK;
+}
+
+static bool export_selection(const Export& job, const std::string& file, bool as_component) {
+    const int error = ERROR_catch(source, [&] {
+        std::vector<tag_t> objects(job.objects.begin(), job.objects.end());
+        objects.insert(objects.end(), job.drawings.begin(), job.drawings.end());
+        const tag_t part = PART_ask_part_of_filename(job.part);
+        if (as_component) TransExportCreateAssembly(part, file);
+        return PART_export_part(file, objects, !as_component);
+    });
+    if (error == PART_some_not_exported)
+        return as_component || confirm("Object Dependency",
+                                       {"Some selected objects cannot be exported because\nobjects which they depend "
+                                        "upon cannot be exported.",
+                                        "Choose Co&ntinue to continue the translation without these objects.",
+                                        "Choose Cancel to cancel the translation."},
+                                       "Co&ntinue");
+    if (error) show_error("Export Objects", {"Failed to export selected objects to part."});
+    return !error;
+}
+
+// ---- The lines ----
+static std::vector<Line> lines_of_2d(const Export& job, const Files& files, const std::string& base) {
+    const bool followed = job.writer.kind->number != TRANS_2d;
+    const std::string part = base + "_2d.prt", own_log = base + ".log";
+    const std::string log = files.log.empty() ? "" : CFI_remove_extension(files.log) + ".log";
+    Line line = Line().word(job.translator.command);
+    if (job.output_to == Export::to_drafting) line.text(" m=drafting");
+    line.text(" i=").quoted(files.input).text(" o=");
+    followed ? line.word(part) : line.quoted(files.output);
+    if (!log.empty()) line.text(" l=").quoted(log);
+    if (job.project == Export::project_view && !job.view.empty()) line.text(" view=").word(job.view);
+    if (job.project == Export::project_drawing && !job.drawing.empty()) line.text(" draw=").word(job.drawing);
+    if (!followed) return {line};
+    return {line,
+            Line().text("if NOT ERRORLEVEL 0 goto DONE"),
+            translator_line(Line().word(job.writer.command), job.writer.kind->number,
+                            {part, files.output, files.settings, own_log}),
+            Line().text("cat ").word(own_log).text(" >> ").word(log),
+            Line().text("del ").word(own_log),
+            Line().text(":DONE"),
+            Line().text("del ").word(part)};
+}
+
+static std::vector<Line> lines_of(const Export& job, const std::string& base) {
+    Files files{job.part, in_start_directory(job.output), job.settings.empty() ? job.writer.settings : job.settings,
+                in_start_directory(job.log)};
+    if (job.has_selection())
+        files.input = base + ".prt";
+    else if (is_managed())
+        QDMGR_convert_name_to_cli(job.part, &files.input);
+    if (files.output.empty())
+        files.output = in_start_directory(PART_get_stripped_leaf(files.input) + "." + job.writer.kind->extension);
+    if (job.kind() == TRANS_2d) return lines_of_2d(job, files, base);
+    return {translator_line(Line().word(job.translator.command), job.kind(), files)};
+}
+
+// ---- The job ----
+// A whole part is translated from its file, which may lack what the user sees.
+static bool is_file_ready(const Export& job) {
+    const tag_t open = PART_ask_part_of_filename(job.part);
+    return !open || job.temporary.loaded || TransPartAskModified(open) != MT_CANCEL;
+}
+
+void QDS::Trans::run_export(Export& job, bool only_show) {
+    const bool selected = job.has_selection();
+    if (!selected && job.part.empty()) return show_error("Export Objects", {"No part specified"});
+    if (!selected && job.source == Export::displayed_part && job.kind() != TRANS_heal &&
+        !confirm("No Objects Selected",
+                 {"You have not selected any objects to translate.", "Do you want to translate the entire work part?"},
+                 "&Yes", "&No"))
+        return;
+    if (!only_show && (!selected || job.source == Export::existing_part) && !is_file_ready(job)) return;
+    if (job.kind() == TRANS_heal) return heal_copy(job);
+
+    const std::string base = script_base(CFI_create_unique_filename());
+    const bool as_component =
+        !job.drawings.empty() &&
+        confirm("Drawing Associativity",
+                {"To preserve drawing associativity to geometry in this part,\nyou should add the current part as a "
+                 "component of the new part.",
+                 "Choose OK to preserve drawing associativity or\nCancel to export to a new piece part."},
+                "OK");
+    if (as_component && !only_show && job.source == Export::displayed_part && !is_file_ready(job)) return;
+    if (selected && !only_show && !base.empty() && !export_selection(job, base + ".prt", as_component))
+        return delete_script(base);
+    if (!write_script(lines_of(job, base), base, selected, is_managed() && as_component,
+                      as_component ? CFI_split_filespec(job.part).directory : ""))
+        return;
+    if (only_show) {
+        TransShowFile("View Command", base + ".cmd", false);
+        return delete_script(base);
+    }
+    if (!start_script(base, false)) return;
+    mtStatusAreaImmediate("Export translation job submitted");
+    MT_notice(MT_information_notice, "Export Translation Job", {"Export translation job submitted."});
+}

@@ -1,0 +1,323 @@
+// The translators' dialogs, with the real programs behind them.
+#include "src/translators/translators.h"
+
+#include "application/sample_part.h"
+#include "application/translators/installation.h"
+#include "corebase/batch.h"
+#include "corebase/env.h"
+#include "featureops/history.h"
+#include "featureops/modl.h"
+#include "modelstore/layer_states.h"
+#include "tests/parts/folder.h"
+#include "tests/support/script.h"
+#include "toolshelf/listwin.h"
+#include "vaultservice/vault.h"
+
+using namespace QDS;
+using namespace testing;
+namespace fs = std::filesystem;
+
+namespace {
+
+class Translators : public PartFolder {
+protected:
+    Translators() {
+        ENV_set_variable("QDII_BASE_DIR", kit.c_str());
+        set_translator_variables();
+        EXPECT_EQ(CFI_set_default_directory(folder), 0);
+        CONTEXT_set_root_part(create("first"));
+    }
+
+    void import(int kind, const std::string& from, const char* outcome = "Import Translation Job") {
+        const std::string name = "set File Name " + from;
+        if (kind == TRANS_iges) ENV_set_variable("QDII_DISABLE_IMPORT_EXPORT_WARNING", "1");
+        UI_script user{{kind == TRANS_iges ? "Import IGES" : "Import STEP214", {"press OK"}},
+                       {kind == TRANS_iges ? "IGES File Name" : "Part 21 File Name", {name.c_str(), "press OK"}},
+                       {outcome, {"press OK"}}};
+        TRANS_import_dialog(kind);
+    }
+    static int export_all(int kind) {  // answers how many jobs failed
+        UI_script user{{kind == TRANS_iges ? "Export IGES" : "Export STEP214", {"press OK"}},
+                       {"No Objects Selected", {"press Yes"}},
+                       {"Modified Part", {"press Yes"}},
+                       {"Export Translation Job", {"press OK"}}};
+        TRANS_export_dialog(kind);
+        return CFI_ask_script_jobs(true).failed;
+    }
+    static std::vector<RM_entity*> bodies(tag_t part = CONTEXT_ask_work_part()) {
+        std::vector<RM_entity*> all = RM_ask_entities_of_part(part);
+        std::erase_if(all, [](RM_entity* entity) { return ES_solid_ask_body(entity->tag()) != entity->tag(); });
+        return all;
+    }
+    static double total(Zelt::Matter matter) {
+        double sum = 0;
+        for (const RM_entity* body : bodies()) sum += Zelt::mass(body->GetShape(), matter)->amount;
+        return sum;
+    }
+    static MODL_feature* create_chipped_body(const char* name) {  // one of its edges is tiny
+        const std::vector<Zelt::Vec3> corners{{0, 0, 0}, {10, 0, 0}, {10, 9.997, 0}, {9.997, 10, 0}, {0, 10, 0}};
+        Zelt::Profile profile;
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            profile.push_back({std::to_string(i), *Zelt::line(corners[i], corners[(i + 1) % corners.size()])});
+        return MODL_create_body(CONTEXT_ask_work_part(), name, Zelt::extrude(2, profile, {0, 0, 5})->shape);
+    }
+    std::vector<std::string> temporary_files() const {
+        std::vector<std::string> names;
+        for (const auto& entry : fs::directory_iterator(folder))
+            if (const std::string name = entry.path().filename(); name.starts_with("or") && entry.is_regular_file())
+                names.push_back(name);
+        return names;
+    }
+    void TearDown() override { EXPECT_THAT(temporary_files(), IsEmpty()); }
+
+    const std::string kit = fs::read_symlink("/proc/self/exe").parent_path().parent_path() / "application";
+};
+
+class TranslatorSamples : public Translators, public WithParamInterface<const char*> {};
+
+}  // namespace
+
+TEST_P(TranslatorSamples, KeepVolumeAndAreaInAndOutAndIn) {
+    const std::string sample = file(fs::path(GetParam()).filename());  // the export goes beside it
+    fs::copy_file(fs::path("/usr/share/opencascade/data") / GetParam(), sample);
+    const int kind = sample.ends_with(".iges") ? TRANS_iges : TRANS_step_214;
+    import(kind, sample);
+    const double volume = total(Zelt::itself), area = total(Zelt::its_faces);
+    ASSERT_GT(area, 0);
+    ASSERT_EQ(export_all(kind), 0);
+    CONTEXT_set_root_part(create("second"));
+    import(kind, file(kind == TRANS_iges ? "first.igs" : "first.stp"));
+    EXPECT_NEAR(total(Zelt::itself), volume, volume * 1e-3);
+    EXPECT_NEAR(total(Zelt::its_faces), area, area * 1e-3);
+}
+INSTANTIATE_TEST_SUITE_P(, TranslatorSamples,
+                         Values("step/screw.step", "step/linkrods.step", "iges/hammer.iges", "iges/bearing.iges"));
+
+TEST_F(Translators, AnAssemblyComesBackWithItsComponentsInPlace) {
+    const tag_t stand = create_sample_assembly();
+    CONTEXT_set_root_part(stand);
+    std::vector<Zelt::Vec3> middles;
+    for (const tag_t body : OCC_ask_bodies_of_part_occ(OCC_ask_root_of_occ_part(stand))) {
+        const Zelt::Vec3 own = Zelt::mass(TAG_ask<RM_entity>(OCC_ask_prototype_of_occ(body))->GetShape())->axes.origin;
+        const auto [x, y, z] = OCC_ask_transform_of_occurrence(body)(Math::Point3{own.x, own.y, own.z});
+        middles.push_back({x, y, z});
+    }
+    ASSERT_EQ(export_all(TRANS_step_214), 0);
+    CONTEXT_set_root_part(create("second"));
+    import(TRANS_step_214, file("stand.stp"));
+    ASSERT_EQ(bodies().size(), middles.size());
+    for (const RM_entity* body : bodies())
+        EXPECT_THAT(middles, Contains(Truly([middle = Zelt::mass(body->GetShape())->axes.origin](Zelt::Vec3 was) {
+                        return length(was - middle) < 1e-2;
+                    })));
+}
+
+TEST_F(Translators, SizesHoldBetweenInchesAndMillimetres) {
+    CONTEXT_set_root_part(create("inches", PART_english));
+    MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(export_all(TRANS_step_214), 0);
+    import(TRANS_step_214, file("inches.stp"));
+    EXPECT_NEAR(total(Zelt::itself), 2, 1e-6);
+    CONTEXT_set_root_part(create("second"));
+    import(TRANS_step_214, file("inches.stp"));
+    EXPECT_NEAR(total(Zelt::itself), 25.4 * 25.4 * 25.4, 1e-3);
+}
+
+TEST_F(Translators, NamesAreChecked) {
+    ASSERT_EQ(CFI_replace_file(file("old.stp"), "old"), 0);
+    const struct {
+        std::string name;
+        Trans::Check check;
+        const char *message, *answer;
+        bool usable;
+    } cases[] = {{"old", Trans::must_exist, nullptr, nullptr, true},
+                 {"new", Trans::must_be_new, nullptr, nullptr, true},
+                 {"new", Trans::must_exist, "Part File Not Found", "press OK", false},
+                 {"old", Trans::must_be_new, "Existing STEP File", "press OK", false},
+                 {"old", Trans::may_replace, "Existing STEP File", "press No", false},
+                 {"old", Trans::may_replace, "Existing STEP File", "press Yes", true},
+                 {"nowhere/new", Trans::may_replace, "Directory Protection", "press OK", false},
+                 {std::string(300, 'x'), Trans::may_replace, "File Specification", "press OK", false}};
+    for (const auto& [name, check, message, answer, usable] : cases) {
+        const UI_script user = message ? UI_script{{message, {answer}}} : UI_script({});
+        std::string path = file(name);
+        EXPECT_EQ(TransCheckFileName(&path, CFI_step_203, check), usable) << name;
+        EXPECT_EQ(path, file(name) + (usable ? ".stp" : ""));
+    }
+}
+
+TEST_F(Translators, AnImportProposesAPartThatDoesNotExist) {
+    fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("gear.stp"));
+    for (const char* name : {"gear.prt", "gear_a.prt"}) ASSERT_EQ(CFI_replace_file(file(name), "old"), 0);
+    UI_script user{{"Import STEP214", {"set Destination for Import New Part", "press OK"}},
+                   {"Part 21 File Name", {"set File Name gear", "press OK"}},
+                   {"Import Translation Job", {"press OK"}}};
+    TRANS_import_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    EXPECT_THAT(bodies(), IsEmpty());
+    EXPECT_THAT(bodies(open("gear_aa.prt")), SizeIs(1));
+}
+
+TEST_F(Translators, FailuresAreToldAndChangeNothing) {
+    ASSERT_EQ(CFI_replace_file(file("bad.stp"), "ISO-10303-21;\nHEADER"), 0);
+    import(TRANS_step_214, file("bad.stp"), "Translation");
+    EXPECT_THAT(bodies(), IsEmpty());
+    TransReviewLog(file("bad.log"), TRANS_step_214, false);
+    EXPECT_THAT(LISTWIN_ask_lines(), Contains(StartsWith("Translation failed: The file is damaged")));
+    TransReviewLog(file("bad.log"), TRANS_step_214, true);
+    EXPECT_THAT(LISTWIN_ask_lines(), ElementsAre("The file specified is not a STEP export log file."));
+
+    ASSERT_EQ(CFI_replace_file(file("first.stp"), "old"), 0);
+    EXPECT_EQ(export_all(TRANS_step_214), 1);  // the part is empty
+    EXPECT_EQ(contents(file("first.stp")), "old");
+}
+
+TEST_F(Translators, AFileNameIsOnlyAName) {
+    fs::copy_file("/usr/share/opencascade/data/step/screw.step", file("a&b%PATH%^(1).stp"));
+    import(TRANS_step_214, file("a&b%PATH%^(1).stp"));
+    EXPECT_THAT(bodies(), SizeIs(1));
+    EXPECT_EQ(CFI_script_word("a\" & del b"), std::nullopt);
+}
+
+TEST_F(Translators, AScriptWithAnUnknownLineDoesNothing) {
+    for (const char* line : {"rm x", "/bin/true & del x", "/bin/true > x", "del a b", "/bin/true \"open"}) {
+        ASSERT_EQ(CFI_replace_file(file("s.cmd"), "del " + file("s.cmd") + "\n" + line + "\n"), 0);
+        EXPECT_FALSE(CFI_run_script(file("s.cmd"))) << line;
+        EXPECT_NE(CFI_spawn_script(file("s.cmd"), false), 0) << line;
+        EXPECT_EQ(CFI_ask_file_exist(file("s.cmd")), 0) << line;
+    }
+}
+
+TEST_F(Translators, TheScriptHasItsLinesInOrder) {
+    ENV_set_variable("PATH", "/a&b");
+    char command[] = "/t/iges x", *lines[] = {nullptr, command};
+    const std::string start = "@echo off\nset QDII_BASE_DIR=" + kit + "\n",
+                      done = "@echo \"***** Translator processing complete. *****\"\n";
+    ASSERT_TRUE(TransWriteScriptFile(lines, 2, file("s.cmd").c_str(), true, false, "D:\\parts"));
+    EXPECT_EQ(contents(file("s.cmd")), start + "set QDII_LOAD_OPTIONS=" + file("s_load.def") +
+                                           "\nset PATH=/a^&b\n/t/iges x\n" + done + "del " + file("s.prt") + "\ndel " +
+                                           file("s_load.def") + "\ndel " + file("s.cmd") + "\n");
+    EXPECT_THAT(contents(file("s_load.def")), StartsWith("LoadOptions_SearchPaths: D:\\\\parts\n"));
+
+    VAULT_service() = {.active = true, .four_tier = true, .startup_directory = "/my work", .revisions = {}};
+    ARG_get_argv() = {"orvane", "-http_url=one", "-http_url=two"};
+    ASSERT_TRUE(TransWriteScriptFile(lines, 2, file("s.cmd").c_str(), false, true, ""));
+    EXPECT_EQ(
+        contents(file("s.cmd")),
+        start +
+            "set QDII_QDMGR_HTTP_URL=two\nset QDII_QDMGR_FMS_PARTIAL_FILE=DISABLED\nset XLATOR_USE_QDMANAGER=YES\n"
+            "set PATH=/a^&b\ncd \"/my work\"\n/t/iges x -pim=yes\n" +
+            done + "set XLATOR_USE_QDMANAGER=\ndel " + file("s.cmd") + "\n");
+}
+
+TEST_F(Translators, ThePasswordReachesTheTranslatorAndNoScriptOrListing) {
+    static const std::string secret = "s3cret \" & %PATH%";
+    Trans::ask_login = [](std::string* user, std::string* password, std::string*) -> int {
+        *user = "ann lee";
+        *password = secret;
+        return MT_OK;
+    };
+    fs::create_directory(file("work"));
+    VAULT_service() = {.active = true, .four_tier = true, .startup_directory = file("work"), .revisions = {}};
+    std::string translator = file("echo");
+    ASSERT_EQ(CFI_replace_file(translator, "#!/bin/sh\nprintf '%s\\n' $XLATOR_USE_QDMANAGER \"$@\" >told\n"), 0);
+    fs::permissions(translator, fs::perms::owner_all);
+    ENV_set_variable("XLATOR_USE_QDMANAGER", "NO");
+
+    for (const bool wait : {true, false}) {
+        char* lines[] = {translator.data()};
+        ASSERT_TRUE(TransWriteScriptFile(lines, 1, file("s.cmd").c_str(), false, true, ""));
+        EXPECT_THAT(contents(file("s.cmd")), Not(HasSubstr("s3cret")));
+        TransShowFile("View Command", file("s.cmd"), false);
+        EXPECT_THAT(LISTWIN_ask_lines(), AllOf(Contains(HasSubstr(" -p=")), Each(Not(HasSubstr("s3cret")))));
+
+        TransSpawnScriptFile(file("s.cmd").c_str(), wait);
+        EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+        EXPECT_EQ(contents(file("work/told")), "YES\n-pim=yes\n-u=ann lee\n-p=" + secret + "\n");
+        fs::remove(file("work/told"));
+        EXPECT_FALSE(fs::exists(file("s.cmd")));
+        EXPECT_EQ(ENV_translate_variable("QDII_XLATOR_PASSWORD"), nullptr);
+        EXPECT_STREQ(ENV_translate_variable("XLATOR_USE_QDMANAGER"), "NO");
+        EXPECT_TRUE(fs::equivalent(fs::current_path(), folder));
+    }
+}
+
+TEST_F(Translators, The2DExchangeIsFollowedByTheChosenTranslator) {
+    fs::create_directories(file("kit/qdto2d"));
+    fs::create_directory_symlink(kit + "/iges", file("kit/iges"));
+    ASSERT_EQ(CFI_replace_file(file("kit/qdto2d/qdto2d.cmd"), ""), 0);
+    {
+        UI_script user{{"Export qdto2d", {"press OK"}}};
+        TRANS_export_dialog(TRANS_2d);
+    }
+    ENV_set_variable("QDII_BASE_DIR", file("kit").c_str());
+    ENV_set_variable("QDTO2D_DIR", "/2d/");
+    ENV_set_variable("QDII_DEVELOP_MODE", "1");
+    UI_script user{{"2D Exchange", {"press Choose View"}},
+                   {"View to Project", {"set User Defined View a&b", "press OK"}},
+                   {"2D Exchange", {"set Output As IGES File", "press View Command"}}};
+    TRANS_export_dialog(TRANS_2d);
+    EXPECT_THAT(LISTWIN_ask_lines(),
+                ElementsAre(_, _, _,
+                            MatchesRegex("/2d/qdto2d i=\".*first.prt\" o=/.*_2d.prt l=\".*first_2d.log\" view=\"a&b\""),
+                            "if NOT ERRORLEVEL 0 goto DONE",
+                            MatchesRegex(".*iges  \".*_2d.prt\"  o=\".*first_2d.igs\"  d=\".*igesexport.def\"  l=.*"),
+                            StartsWith("cat "), StartsWith("del "), ":DONE", EndsWith("_2d.prt"), _, EndsWith(".cmd")));
+}
+
+TEST_F(Translators, HealingWritesACopyWithoutTheTinyEdge) {
+    const tag_t part = CONTEXT_ask_work_part();
+    MODL_create_body(part, "Sound", Zelt::block(1, {}, {1, 1, 1})->shape);
+    MODL_feature* chipped = create_chipped_body("Chipped");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    chipped->GetBody()->SetLayer(7);
+    for (const tag_t face : ES_solid_ask_faces(chipped->GetBody()->tag()))
+        if (Zelt::mass(TAG_ask<RM_entity>(face)->GetShape())->axes.origin.z > 4.9) ES_write_color(face, 33);
+    save_all();
+    {
+        UI_script user{{"Heal Geometry", {"press OK"}}, {"Heal Geometry Statistics", {"press OK"}}};
+        TRANS_export_dialog(TRANS_heal);
+    }
+    EXPECT_THAT(PART_ask_parts(), ElementsAre(part));
+    EXPECT_THAT(ES_solid_ask_faces(chipped->GetBody()->tag()), SizeIs(7));
+
+    const auto healed = bodies(open("first_hg.prt"));
+    ASSERT_THAT(healed, SizeIs(2));
+    EXPECT_EQ(healed[0]->GetName(), "");
+    EXPECT_THAT(healed[1]->GetName(), StartsWith("HEALED_BODY_2"));
+    EXPECT_EQ(healed[1]->GetLayer(), 7);
+    EXPECT_NEAR(Zelt::mass(healed[1]->GetShape())->amount, 500, 0.2);
+    EXPECT_THAT(ES_solid_ask_faces(healed[1]->tag()), AllOf(SizeIs(6), Contains(ResultOf(ES_ask_entity_color, 33))));
+
+    CONTEXT_set_root_part(part);
+    UI_script user{{"Heal Geometry", {"press OK"}}, {"Heal Geometry Part Error", {"press OK"}}};
+    TRANS_export_dialog(TRANS_heal);
+}
+
+TEST_F(Translators, HealingSkipsWhatIsHiddenOrHealed) {
+    MODL_feature* const features[] = {create_chipped_body("Blanked"), create_chipped_body("Locked"),
+                                      create_chipped_body("Healed")};
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    features[0]->GetBody()->SetBlanked(true);
+    features[1]->GetBody()->SetLayer(7);
+    PART_set_layer_state(CONTEXT_ask_work_part(), 7, LAYER_visible);
+    features[2]->GetBody()->SetName("HEALED_BODY_1");
+    UI_script user{{"Heal Geometry Statistics", {"press OK"}}};
+    UI_PART_heal_bodies(0.01);
+    ASSERT_THAT(bodies(), SizeIs(3));
+    for (const RM_entity* body : bodies()) EXPECT_THAT(ES_solid_ask_faces(body->tag()), SizeIs(7));
+}
+
+TEST_F(Translators, AHealingThatWouldCostAnotherBodyIsTakenBack) {
+    const tag_t part = CONTEXT_ask_work_part();
+    MODL_feature* ball = MODL_create_feature(part, "Sphere", "Ball", {create_chipped_body("Chipped")});
+    ball->AddParameter("diameter", EXP_create(part, "d", "4", EXP_generic::Number, {}));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::vector<RM_entity*> before = bodies();
+    ASSERT_THAT(before, SizeIs(2));
+    UI_script user{{"Heal Geometry", {"press OK"}}};  // the error, and no statistics
+    UI_PART_heal_bodies(0.01);
+    EXPECT_THAT(bodies(), UnorderedElementsAreArray(before));
+    EXPECT_THAT(FREC_ask_features_of_part(part), SizeIs(2));
+}
