@@ -7,17 +7,31 @@
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
 #include "numerix/acom.h"
+#include "qdutilsint/measure/dlog_measure_dist.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
+#include "qdutilsint/measure/dlog_measure_label.h"
+#include "qdutilsint/measure/dlog_measure_requirement.h"
 #include "scriptrec/update.h"
 #include "spacework/so_point.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/git.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_refusal.h"
 #include "widgetry/user.h"
 
 namespace {
-enum { picks_item, objects_item, result_item, keep_item, information_item };
+enum {
+    picks_item,
+    objects_item,
+    result_item,
+    keep_item,
+    annotation_item,
+    information_item,
+    new_requirement_item,
+    existing_requirement_item
+};
 }
 
 // ---- The dialog ----
@@ -49,17 +63,30 @@ int MeasureDialog::run(const char* title, MT_items items) {
         const std::string refusal = m_picks.selected.find(object->tag) ? "" : ask_refusal(object->tag);
         return refusal.empty() || SEL_refuse(refusal);
     };
+    m_picks.mask |= GIT_GCB_HANDLE_DRAG;
+    m_picks.drag_filter = [](SEL_selected_object_s* object, QDUI_selection_s* selection) {
+        return DLOG__feedback_drag_filter_cb(object, selection, nullptr, nullptr);
+    };
     m_picks.callback = [this](DLG_cb_data_s* dialog, auto*) {
+        if (GIT_ask_drag_handle(&m_picks)) {
+            DLOG__process_drag_position(&m_picks);
+            return;
+        }
         take_gesture();
         measure(dialog);
     };
+    m_annotation = m_record.feedback_on ? m_record.feedback_choice : 0;
+    if (m_edits) m_annotation = DLOG_find_feature(m_record.caller->feature) == DLOG_no_label ? 0 : DLOG_SHOW_LABEL;
     m_first_item = static_cast<int>(items.size());
     const auto shown = [this](DLG_cb_data_s* dialog, auto*) { show(dialog); };
     items.insert(items.end(), {{MT_SELECTION, "", &m_picks},
                                {MT_LABEL},
                                {MT_LABEL},
                                {MT_TOGGLE, "Associative", &m_keep, MT_on(MT_CHANGED, shown)},
+                               {MT_OPTION_MENU, "Annotation", &m_annotation, MT_rows{"None", "Label", "Line", "Both"}},
                                {MT_BUTTON, "Information", MT_on(MT_ACTIVATED, [this](auto*, auto*) { list(); })},
+                               requirement_button("New Requirement", false),
+                               requirement_button("Existing Requirement", true),
                                {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { measure(dialog); }},
                                {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); }}});
     return mtDialogExtended("", title, items);
@@ -90,9 +117,25 @@ void MeasureDialog::show(DLG_cb_data_s* dialog) {
 
     const bool uses_ok = DLOG__measure_uses_ok(&m_record), keepable = can_be_kept();
     mtChangeItemVisibility(dialog, m_first_item + keep_item, !uses_ok && !m_edits && !m_record.display_only);
-    mtChangeItemSensitivity(dialog, m_first_item + keep_item, m_keep || keepable);
+    mtChangeItemSensitivity(dialog, m_first_item + keep_item, (m_keep || keepable) && !m_record.requirement_pending);
+    show_annotation(dialog);
     mtChangeItemVisibility(dialog, m_first_item + information_item, m_list && has_result());
+    const bool may_require = (m_keep || uses_ok) && keepable && !m_record.display_only;
+    mtChangeItemVisibility(dialog, m_first_item + new_requirement_item, may_require);
+    mtChangeItemVisibility(dialog, m_first_item + existing_requirement_item,
+                           may_require && !MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty());
     mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, !uses_ok || keepable);
+}
+
+MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
+    const auto require = [this, existing](DLG_cb_data_s* dialog, auto*) {
+        m_record.requirement_requested = true;
+        m_record.requirement_choice = existing;
+        DLOG__req_dialog(dialog, &m_record);
+        if (m_record.requirement_pending) m_annotation |= DLOG_SHOW_LABEL;  // which tells whether it is met
+        show(dialog);
+    };
+    return {MT_BUTTON, label, MT_on(MT_ACTIVATED, require)};
 }
 
 // ---- The result ----
@@ -124,6 +167,39 @@ void MeasureDialog::list() {
     static_cast<DLOG__ja_data_t&>(m_record) = given;
 }
 
+// ---- What stays in the graphics window ----
+void MeasureDialog::show_annotation(DLG_cb_data_s* dialog) {
+    const int item = m_first_item + annotation_item;
+    const bool offered = !DLOG__measure_uses_ok(&m_record);
+    const bool has_line =
+        m_record.type == DLOG_MEASURE_DISTANCE && !m_record.display_only && DLOG__get_line_sensitivity(&m_record);
+    if (!has_line) m_annotation &= DLOG_SHOW_LABEL;
+    mtSetItemValue(dialog, item, nullptr);
+    mtChangeItemVisibility(dialog, item, offered);
+    for (const int row : {+DLOG_CREATE_LINE, DLOG_CREATE_LINE | DLOG_SHOW_LABEL})
+        MT_change_opt_menu_visibility(dialog, item, row, has_line);
+}
+
+int MeasureDialog::annotate() {
+    if (DLOG__measure_uses_ok(&m_record) || !has_result()) return 0;
+    DLOG_measurement_data_t& caller = *m_record.caller;
+    if (!caller.feature) caller.feature = MEASURE_ask_frec(caller.measure);
+    if (!(m_annotation & DLOG_SHOW_LABEL)) DLOG_remove_feedback(DLOG_find_feature(caller.feature));
+    const int error = DLOG__process_feedback_choices(&m_record);
+    if (error && !caller.feature) DLOG_remove_feedback(m_record.label_id);  // an undo sees to that of a feature
+    return error;
+}
+
+// Without keeping the measure. A line is the only change that this makes.
+std::string MeasureDialog::only_annotate(DLG_cb_data_s* dialog) {
+    DLOG__remember_measure_choices(&m_record);
+    UNDO_change change(dialog->title.c_str(),
+                       m_annotation & DLOG_CREATE_LINE && has_result() ? UNDO_visible : UNDO_hidden);
+    if (const int error = annotate()) return ERROR_decode(error);
+    change.keep();
+    return "";
+}
+
 // ---- Keeping ----
 std::string MeasureDialog::ask_obstacle() const {
     if (m_record.error_code) return ERROR_decode(m_record.error_code);
@@ -153,9 +229,11 @@ std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
     // What is measured for an expression is undone with what the expression is part of.
     UNDO_change change(dialog->title.c_str(), m_record.associative ? UNDO_hidden : UNDO_visible);
     if (const int error = m_record.display_only ? 0 : prepare()) return ERROR_decode(error);
+    if (m_record.requirement_pending) DLOG__name_expression_to_check(&m_record);
     if (!commit(dialog)) return ERROR_decode(m_record.commit_error);
     if (const int error = delete_unused_helpers()) return ERROR_decode(error);
     if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return ERROR_decode(error);
+    if (const int error = annotate()) return ERROR_decode(error);
     const DLOG_measurement_data_t& caller = *m_record.caller;
     const bool is_plain_number =
         m_record.associative && !MEASURE_ask_of_variable(CONTEXT_ask_work_part(), caller.formula) && !caller.measure;
@@ -164,16 +242,18 @@ std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
 }
 
 bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
-    if (!m_keep && !DLOG__measure_uses_ok(&m_record)) {
-        DLOG__remember_measure_choices(&m_record);
-        return true;
+    if (!DLOG__measure_uses_ok(&m_record)) {
+        m_record.feedback_on = m_annotation;
+        if (m_annotation) m_record.feedback_choice = m_annotation;
     }
     const DLOG_measurement_data_t before = *m_record.caller;
     const DLOG__ja_data_t given = m_record;
-    const std::string reason = keep(dialog);
+    const bool requirement_pending = m_record.requirement_pending;
+    const std::string reason = m_keep || DLOG__measure_uses_ok(&m_record) ? keep(dialog) : only_annotate(dialog);
     if (reason.empty()) return true;
     *m_record.caller = before;
     static_cast<DLOG__ja_data_t&>(m_record) = given;
+    m_record.requirement_pending = requirement_pending;
     mtErrorDialog(dialog->title, {nat110("The measurement could not be kept."), reason});
     DLOG__make_display_current(&m_record);
     return false;

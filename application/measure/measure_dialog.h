@@ -47,13 +47,18 @@ protected:
     void (*m_list)(DLOG__measurement_data_s*) = nullptr;  // writes the information, if the kind has any
 
 private:
+    MT_item_s requirement_button(const char* label, bool existing);
     void list();
+    void show_annotation(DLG_cb_data_s* dialog);
+    int annotate();
+    std::string only_annotate(DLG_cb_data_s* dialog);
     int delete_unused_helpers() const;
     std::string keep(DLG_cb_data_s* dialog);
     bool finish(DLG_cb_data_s* dialog);
 
     const bool m_edits;
     bool m_keep = m_edits;        // in the part, where it follows the model
+    int m_annotation = 0;         // what is to stay: the bits of a feedback_choice
     int m_first_item = 0;         // of the shared ones
     tag_t m_collectors[2] = {};   // that the edited measure has
     std::vector<tag_t> m_points;  // and its smart points

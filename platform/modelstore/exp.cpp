@@ -177,6 +177,12 @@ std::vector<EXP_generic*> EXP_generic::GetUsers() const {
     return users;
 }
 
+// For those who want to know that an update has looked at the expressions.
+static int ask_update_reason() {
+    static const int reason = CALLBACK_add_reason("JQ Expression update");
+    return reason;
+}
+
 // Evaluates the changed expressions and all that depend on them, each once and after what it uses.
 static int evaluate_changed(const std::vector<tag_t>& changed) {
     std::unordered_map<EXP_generic*, int> waits_for;  // how many of those to be evaluated
@@ -200,6 +206,7 @@ static int evaluate_changed(const std::vector<tag_t>& changed) {
     for (EXP_generic* expression : affected)
         if (waits_for[expression] > 0)
             EXP_editor::put(expression, Formula::Error{"\"" + expression->GetVarName() + "\" depends on itself."});
+    CALLBACK_call_list(ask_update_reason(), nullptr);
     return 0;
 }
 static const bool registered = (UPDATE_register_evaluator(10, evaluate_changed), true);

@@ -1,4 +1,5 @@
 #include "occtree/editor.h"
+#include "occtree/shadow.h"
 
 using namespace QDS;
 using Component = OCC_part_occurrence;
@@ -142,9 +143,20 @@ std::string OCC_ask_full_name(tag_t occurrence) {
     return OCC_is_occurrence(occurrence) ? OM_ask_user_name(occurrence) : "";
 }
 
+// ---- Places ----
+static OCC_displaced_scope::Displacement displacement;
+
+OCC_displaced_scope::OCC_displaced_scope(Displacement now) : m_before(std::exchange(displacement, std::move(now))) {}
+OCC_displaced_scope::~OCC_displaced_scope() { displacement = std::move(m_before); }
+
 Math::Transform OCC_ask_transform_of_occurrence(tag_t occurrence) {
     const auto* found = TAG_ask<OCC_occurrence>(occurrence);
-    return found ? found->GetTransform() : Math::Transform();
+    if (!found) return {};
+    return displacement ? displacement(occurrence)(found->GetTransform()) : found->GetTransform();
+}
+
+tag_t OCC_ask_shadow_part_occ(tag_t shadow_root, tag_t component) {
+    return OCC_is_descendant_of_part_occ(component, shadow_root) ? component : NULL_TAG;
 }
 
 // ---- Finding ----

@@ -6,10 +6,22 @@
 
 static std::map<std::string, double>& values() {
     static auto& values = *new std::map<std::string, double>{
-        {"Solids_MassPropsAccuracy", 0.99},           {"QD_Auto_part_save", 30},  // minutes between reminders to save
+        {"Solids_MassPropsAccuracy", 0.99},
+        {"QD_Auto_part_save", 30},               // minutes between reminders to save
         {"QD_autocompleteMaxDisplayItems", 50},  // longer lists are told by their length
-        {"QD_ShowProductInterfaceExpressions", true}, {"QD_saveLayoutAtExit", true}, {"QD_applyToAllFaces", true},
+        {"QD_ShowProductInterfaceExpressions", true},
+        {"QD_saveLayoutAtExit", true},
+        {"QD_applyToAllFaces", true},
         {"QD_measurementRulerTracking", true},
+        {"QD_measurementLineColor", 5},          // blue
+        {"QD_measurementTextColor", 1},          // black
+        {"QD_measurementBoxColor", 216},         // on white
+        {"QD_measurementErrorTextColor", 216},   // white
+        {"QD_measurementErrorBoxColor", 181},    // on red
+        {"QD_measurementWarningTextColor", 1},   // black
+        {"QD_measurementWarningBoxColor", 211},  // on yellow
+        {"QD_measurementInfoTextColor", 1},      // black
+        {"QD_measurementInfoBoxColor", 36},      // on cyan
     };
     return values;
 }

@@ -151,6 +151,11 @@ const MeasureManagerClass MeasureManager{
                  dispose(scalar->tag());
              return 0;
          }},
+    .UpdateGeneric{"OrvaneOpen.MeasureManager.UpdateGeneric",
+                   [](tag_t, tag_t feature) -> int {
+                       SCALAR_so* scalar = SCALAR_ask(feature);
+                       return scalar ? MEASURE_redefine(scalar, scalar->GetDefinition()) : QDS::Zelt::nothing_there;
+                   }},
     .OpenDistance = opening("Distance"),
     .OpenLength = opening("Length"),
     .OpenAngle = opening("Angle"),

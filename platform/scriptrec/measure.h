@@ -26,7 +26,8 @@ using Numbers = std::vector<double>;
 using QDS::Math::Point3;
 
 extern const struct MeasureManagerClass {
-    JAM_operation<int(tag_t part)> Begin, End;  // around the general measure command
+    JAM_operation<int(tag_t part)> Begin, End;                    // around the general measure command
+    JAM_operation<int(tag_t part, tag_t feature)> UpdateGeneric;  // takes a measure of that command again
 
     MeasureOpening OpenDistance, OpenLength, OpenAngle, OpenMassProperties, OpenFaceProperties, OpenExtremePoint,
         OpenPolarRadius, OpenPolarAngle, OpenPolarArea, OpenPoint;

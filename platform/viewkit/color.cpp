@@ -30,3 +30,14 @@ int COLOR_ask_closest_color_in_displayed_part(int name) {
     if (name <= steps * steps * steps) return name;
     return UICO_ask_closest_color(0, (names.contains(name) ? names.at(name) : grey).data(), 0);
 }
+
+const char* COLOR_ask_name(int colour) {
+    double wanted[3];
+    COLOR_ask_color_value(colour, wanted);
+    const auto distance = [&](const COLOR_named_s& named) {
+        double rgb[3];
+        COLOR_ask_color_value(named.colour, rgb);
+        return std::hypot(rgb[0] - wanted[0], rgb[1] - wanted[1], rgb[2] - wanted[2]);
+    };
+    return std::ranges::min(COLOR_named, {}, distance).name;
+}

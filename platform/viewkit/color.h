@@ -7,3 +7,12 @@ void COLOR_ask_color_value(int colour, double rgb[3]);
 int COLOR_ask_closest_color_in_displayed_part(int name);
 
 constexpr int COLOR_system = 0, COLOR_handle = 42;
+
+struct COLOR_named_s {
+    const char* name;
+    int colour;
+};
+inline constexpr COLOR_named_s COLOR_named[] = {{"black", 1},    {"grey", 130},   {"white", 216}, {"red", 181},
+                                                {"orange", 199}, {"yellow", 211}, {"green", 25},  {"cyan", 36},
+                                                {"blue", 5},     {"magenta", 186}};
+const char* COLOR_ask_name(int colour);  // that of the nearest of those

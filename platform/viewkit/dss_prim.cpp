@@ -11,6 +11,8 @@ using QDS::Math::Vector3;
 static tag_t canvas_view = NULL_TAG, canvas_object = NULL_TAG;
 static bool plotting = false;
 
+std::vector<DSS_primitive_s> (*DSS_ask_overlay)(tag_t view) = nullptr;
+
 std::vector<DSS_primitive_s>& DSS_ask_picture() {
     static auto& picture = *new std::vector<DSS_primitive_s>;
     return picture;
@@ -45,6 +47,21 @@ void DSS_PRIM_draw_csys(const Point3& at, const QDS::Math::Matrix3& axes, double
     for (const Vector3& axis : {axes.x, axes.y, axes.z})
         draw({DSS_primitive_s::arrow, {at, at + length * axis}, style});
     draw({DSS_primitive_s::text, {at}, style, label});
+}
+void DSS_PRIM_draw_number_box(const std::string& text, const Point3& at, double height, double offset_x,
+                              double offset_y, const DSS_style_s& style, int box_colour) {
+    draw({.kind = DSS_primitive_s::text,
+          .points = {at},
+          .style = style,
+          .label = text,
+          .height = height,
+          .reference = DSS_text_in_box,
+          .box_colour = box_colour,
+          .offset = {offset_x, offset_y}});
+}
+void DSS_PRIM_ask_text_size(const std::string& text, double height, double* box_width, double* box_height) {
+    *box_width = QDS::Raster::measure_text(text, height).width;
+    *box_height = (std::ranges::count(text, '\n') + 1) * QDS::Raster::line_spacing * height;
 }
 void DSS_PRIM_ask_char_width_and_line_spacing(double height, double* width, double* spacing) {
     *width = QDS::Raster::letter_width * height;

@@ -9,6 +9,7 @@
 enum { DSS_solid = 1, DSS_dashed = 2 };          // line fonts
 enum { DSS_dot = 101, DSS_ball = 102 };          // the markers of handles; all others are drawn as crosses
 enum { DSS_text_start = 0, DSS_text_top = 10 };  // the point of a text that stands at its place; others: its middle
+constexpr int DSS_text_in_box = -1;              // in place of such a point
 struct DSS_style_s {
     int colour = 0, font = DSS_solid, width = 0;  // 0 normal, 1 thick, 2 thin
     int translucency = 0;                         // in percent
@@ -25,6 +26,8 @@ struct DSS_primitive_s {
     int reference = DSS_text_start;
     int temporary_label = 0;    // by which temporary graphics are erased
     bool is_protected = false;  // a refresh leaves it
+    int box_colour = 0;         // of a text that stands in a box,
+    double offset[2] = {};      // and from its place to that box's lower left, in inches to the right and up
 };
 // All that can be seen at present. Draw methods fill it.
 std::vector<DSS_primitive_s>& DSS_ask_picture();
@@ -34,6 +37,9 @@ public:
     ~DSS_canvas();
     DSS_canvas(const DSS_canvas&) = delete;
 };
+
+// What floats above a view and belongs to no display object: the fields of the dialog toolkit. Asked for each picture.
+extern std::vector<DSS_primitive_s> (*DSS_ask_overlay)(tag_t view);
 
 // ---- Primitives ----
 void DSS_PRIM_draw_line(const QDS::Math::Point3& from, const QDS::Math::Point3& to, const DSS_style_s& style);
@@ -46,8 +52,12 @@ void DSS_FACET_triangle(const QDS::Math::Point3 corners[3], const DSS_style_s& s
 void DSS_PRIM_draw_offset_marker(const QDS::Math::Point3& at, int shape, const DSS_style_s& style);
 void DSS_PRIM_draw_csys(const QDS::Math::Point3& at, const QDS::Math::Matrix3& axes, double length, const char* label,
                         const DSS_style_s& style);
+// A text on a box as large as its letters and lines. Height and offsets are inches on the screen; width 1 is bold.
+void DSS_PRIM_draw_number_box(const std::string& text, const QDS::Math::Point3& at, double height, double offset_x,
+                              double offset_y, const DSS_style_s& style, int box_colour);
 // Of texts with this height on the screen, in inches.
 void DSS_PRIM_ask_char_width_and_line_spacing(double height, double* width, double* spacing);
+void DSS_PRIM_ask_text_size(const std::string& text, double height, double* box_width, double* box_height);
 
 struct DSS_arc_s {  // angles are counted from x towards y
     QDS::Math::Point3 centre;

@@ -65,9 +65,26 @@ static void paint_arrow(Raster::Canvas& canvas, const Point3& from, const Point3
     canvas.area(std::array{tip, base + aside, base - aside}, pen.colour);
 }
 
+constexpr double usual_height = 0.14, most_height = 2;  // of texts, in inches
+
+static bool paint_boxed_text(Raster::Canvas& canvas, const Point3& at, const DSS_primitive_s& text,
+                             const Raster::Colour& colour) {
+    constexpr double pixels = DSS_DVC_pixels_per_inch, base_line = 0.4;  // above the box's edge, in heights
+    const double size = std::min(text.height, most_height) * pixels;
+    double width, height;
+    DSS_PRIM_ask_text_size(text.label, size, &width, &height);
+    const Point3 corner = at + pixels * Vector3{text.offset[0], -text.offset[1], 0};
+    const Vector3 along{width, 0, 0}, up{0, -height, 0};
+    canvas.area(std::array{corner, corner + along, corner + along + up, corner + up}, DSS_ask_paint(text.box_colour));
+    const Point3 start = corner + Vector3{0, -base_line * size, 0};
+    const bool bold = text.style.width == 1;
+    return canvas.text(start, text.label, {colour, size}) &&
+           (!bold || canvas.text(start + Vector3{1, 0, 0}, text.label, {colour, size}));
+}
+
 static bool paint_text(Raster::Canvas& canvas, const Point3& at, const DSS_primitive_s& text,
                        const Raster::Colour& colour) {
-    constexpr double usual_height = 0.14, most_height = 2;  // in inches
+    if (text.reference == DSS_text_in_box) return paint_boxed_text(canvas, at, text, colour);
     const double inches = text.height > 0 ? std::min(text.height, most_height) : usual_height;
     Raster::Lettering lettering{colour, inches * DSS_DVC_pixels_per_inch};
     if (text.reference != DSS_text_start) {
@@ -100,5 +117,7 @@ bool DSS_paint_graphics(Raster::Canvas& canvas, const DSS_port_s& port) {
         for (const DSS_primitive_s& one : DSS_ask_picture())
             if ((one.kind == DSS_primitive_s::area) == areas && (one.view ? one.view == port.view : shows_temporary))
                 good &= paint(canvas, port, one);
+    if (DSS_ask_overlay)
+        for (const DSS_primitive_s& one : DSS_ask_overlay(port.view)) good &= paint(canvas, port, one);
     return good;
 }

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "modelstore/layer_states.h"
+#include "motionseq/mseq.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "viewkit/map.h"
@@ -64,7 +65,7 @@ std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
         if (is_new)
             std::ranges::remove_copy_if(RM_ask_entities_of_part(part), back_inserter(objects->second),
                                         &RM_entity::GetWhole);
-        const Math::Transform transform = OCC_ask_transform_of_occurrence(component);
+        const Math::Transform transform = MSEQ_ask_displacement(component)(OCC_ask_transform_of_occurrence(component));
         for (const RM_entity* object : objects->second)
             if (shows(*view, component, *object)) shown.push_back({object, component, transform});
     };

@@ -1,9 +1,33 @@
 #include "widgetry/gwif.h"
 
-#include "viewkit/dss_view.h"
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "corebase/callback.h"
+#include "viewkit/color.h"
+#include "viewkit/dss_dvc.h"
+#include "viewkit/dss_prim.h"
+#include "widgetry/uipos.h"
 #include "widgetry/user.h"
 
 using QDS::Math::Point3;
+
+namespace {
+struct Label {
+    MT_gwif_position_s position;
+    int item = 0;
+    MT_gwif_look_s look;
+
+    tag_t view() const { return DSS_VIEW_is_displayed(position.view) ? position.view : DSS_VIEW_ask_work_view(); }
+    int vseq() const { return DSS_VIEW_ask_active_vseq_of_tag(view()); }
+    double text_height() const {
+        static constexpr double inches[] = {0.1, 0.12, 0.14, 0.17, 0.21};
+        return inches[std::clamp<int>(look.size_level, 0, std::size(inches) - 1)];
+    }
+};
+}  // namespace
+static auto& labels = *new std::map<DLG_cb_data_s*, Label>;
 
 void MT_gwif_init_pos_for_absolute(MT_gwif_position_s* position, const Point3& anchor, tag_t view, int offset_x,
                                    int offset_y) {
@@ -22,11 +46,89 @@ DLG_cb_data_s* MT_gwif_create(const MT_items& items, const MT_attributes_s& attr
     MT_gwif_manage(field, managed);
     return field;
 }
-void MT_gwif_delete(DLG_cb_data_s* field) { MT_delete_persistent_dialog(field); }
+void MT_gwif_delete(DLG_cb_data_s* field) {
+    labels.erase(field);
+    MT_delete_persistent_dialog(field);
+}
 void MT_gwif_manage(DLG_cb_data_s* field, bool shown) {
     (shown ? MT_manage_persistent_dialog : MT_unmanage_persistent_dialog)(field);
 }
 
 void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& position) {
-    field->title = "At " + UI_write_point(position.anchor);
+    if (const auto label = labels.find(field); label != labels.end())
+        label->second.position = position;
+    else
+        field->title = "At " + UI_write_point(position.anchor);
 }
+
+// ---- Labels ----
+static int ask_index(const MT_rgb& colour) {
+    constexpr double full = 255;
+    const double rgb[] = {colour[0] / full, colour[1] / full, colour[2] / full};
+    return UICO_ask_closest_color(0, rgb, 0);
+}
+
+std::vector<std::shared_ptr<DLG_cb_data_s>> MT_gwif_ask_labels() {
+    auto shown = MT_dialogs_in_reach();
+    std::erase_if(shown, [](const auto& field) { return !labels.contains(field.get()); });
+    return shown;
+}
+
+static std::vector<DSS_primitive_s> draw_labels(tag_t view) {
+    std::vector<DSS_primitive_s> texts;
+    for (const auto& field : MT_gwif_ask_labels()) {
+        const Label& label = labels.at(field.get());
+        if (label.view() != view) continue;
+        const auto [right, up] = label.position.offset;
+        texts.push_back({.kind = DSS_primitive_s::text,
+                         .points = {label.position.anchor},
+                         .style = {.colour = ask_index(label.look.text), .width = label.look.bold},
+                         .label = field->item(label.item).label,
+                         .height = label.text_height(),
+                         .reference = DSS_text_in_box,
+                         .box_colour = ask_index(label.look.background),
+                         .offset = {right / DSS_DVC_pixels_per_inch, up / DSS_DVC_pixels_per_inch}});
+    }
+    return texts;
+}
+
+// The console has no colours, so it is told in words.
+static std::string describe(const MT_gwif_look_s& look) {
+    static const char* const sizes[] = {"tiny, ", "small, ", "", "large, ", "huge, "};
+    return sizes[std::clamp<int>(look.size_level, 0, std::size(sizes) - 1)] + std::string(look.bold ? "bold, " : "") +
+           COLOR_ask_name(ask_index(look.text)) + " on " + COLOR_ask_name(ask_index(look.background));
+}
+
+void MT_gwif_set_look(DLG_cb_data_s* field, int item, const MT_gwif_look_s& look) {
+    DSS_ask_overlay = draw_labels;
+    labels[field].item = item;
+    labels[field].look = look;
+    MT_set_text_tooltip(field, item, describe(look));
+}
+
+MT_gwif_geometry_s MT_gwif_ask_geometry(DLG_cb_data_s* field) {
+    if (!labels.contains(field)) return {};
+    const Label& label = labels.at(field);
+    double width, height;
+    DSS_PRIM_ask_text_size(field->item(label.item).label, label.text_height() * DSS_DVC_pixels_per_inch, &width,
+                           &height);
+    const Point3 corner = MAP_abs_to_vdc(label.vseq(), label.position.anchor);
+    static constexpr double farthest = 1e9;
+    const auto whole = [](double pixels) {
+        return static_cast<int>(std::lround(std::clamp(pixels, -farthest, farthest)));
+    };
+    return {whole(corner.x) + label.position.offset[0], whole(corner.y) + label.position.offset[1], whole(width),
+            whole(height)};
+}
+
+static void tell(DLG_cb_data_s* field, int type) {
+    MT_gwif_event_s event{type, field->attributes.dialog_id, labels.at(field).view()};
+    CALLBACK_call_list(CALLBACK_add_reason("QDII:gwif_vis_cb"), &event);
+}
+void MT_gwif_drag(DLG_cb_data_s* field, const Point3& to) {
+    const MT_gwif_geometry_s box = MT_gwif_ask_geometry(field);
+    Label& label = labels.at(field);
+    label.position = {to, label.view(), {-box.width / 2, -box.height / 2}};
+    tell(field, MT_gwif_moved);
+}
+void MT_gwif_click(DLG_cb_data_s* field) { tell(field, MT_gwif_selected); }

@@ -1,5 +1,7 @@
 // Fields inside the graphics window: small dialogs without a frame that float beside the model.
 #pragma once
+#include <array>
+
 #include "corebase/om.h"
 #include "numerix/vec3.h"
 #include "widgetry/mt.h"
@@ -18,3 +20,28 @@ DLG_cb_data_s* MT_gwif_create(const MT_items& items, const MT_attributes_s& attr
 void MT_gwif_delete(DLG_cb_data_s* field);
 void MT_gwif_manage(DLG_cb_data_s* field, bool shown);
 void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& position);
+
+// ---- Fields that are labels: a text with a look of its own, which pictures show too ----
+using MT_rgb = std::array<int, 3>;  // 0 to 255
+struct MT_gwif_look_s {
+    int size_level = 2;  // 0 to 4
+    bool bold = false;
+    MT_rgb background{255, 255, 255}, text{};
+};
+// The item is the one that pictures show. From now on the field's title is its owner's, and doesn't tell its place.
+void MT_gwif_set_look(DLG_cb_data_s* field, int item, const MT_gwif_look_s& look);
+
+struct MT_gwif_geometry_s {  // in the device coordinates of its view, from its lower left corner
+    int x = 0, y = 0, width = 0, height = 0;
+};
+MT_gwif_geometry_s MT_gwif_ask_geometry(DLG_cb_data_s* field);
+
+// What the user does to a field is told to the callback reason "QDII:gwif_vis_cb".
+enum { MT_gwif_moved = 4, MT_gwif_selected = 5 };
+struct MT_gwif_event_s {
+    int type, widget_id;    // the dialog_id of its attributes
+    tag_t view = NULL_TAG;  // that it stands in
+};
+void MT_gwif_drag(DLG_cb_data_s* field, const QDS::Math::Point3& to);  // by its middle, to where that point is seen
+void MT_gwif_click(DLG_cb_data_s* field);
+std::vector<std::shared_ptr<DLG_cb_data_s>> MT_gwif_ask_labels();  // those that are shown

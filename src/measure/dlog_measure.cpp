@@ -5,6 +5,7 @@
 #include "dlog_measure_data.h"
 #include "gaugework/measure.h"
 #include "qdutilsint/help/help.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "src/pending/measuring.h"
 #include "tracer/bsrf.h"
 #include "widgetry/evt.h"

@@ -26,6 +26,9 @@ struct DLOG__measure_choices_s {
 };
 DLOG__measure_choices_s& DLOG__ask_measure_choices(DLOG_measurement_types type);
 
+// To the decimal places that the user has chosen; an approximate one is marked, and has no more than two.
+QDS::UString DLOG__write_result(double value, bool approximate, const std::string& unit);
+
 // By its formula, when the caller names no measure otherwise.
 void DLOG__find_measure_of_caller(DLOG_measurement_data_t* caller, bool associative);
 

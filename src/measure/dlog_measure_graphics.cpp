@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "corebase/error.h"
+#include "dlog_measure_shapes.h"
 #include "modelstore/update.h"
 #include "numerix/wcs.h"
 #include "prefstore/pman.h"
@@ -183,11 +184,6 @@ static void draw_angle(const Drawing& drawing) {
 }
 
 // ---- Extremes ----
-static Vector3 turn(const Vector3& vector, const Vector3& axis, double angle) {
-    return std::cos(angle) * vector + std::sin(angle) * VEC3_cross(axis, vector) +
-           (1 - std::cos(angle)) * VEC3_dot(axis, vector) * axis;
-}
-
 static void draw_polar_radius(const Drawing& drawing) {
     const auto& record = drawing.record;
     const auto& [centre, extreme, third] = record.points;
@@ -198,8 +194,8 @@ static void draw_polar_radius(const Drawing& drawing) {
     if (!VEC3_unitize(axis, 1e-6)) return;
     constexpr double degree = std::numbers::pi / 180;
     for (int i = 0; i < 360; ++i)
-        drawing.line(centre + turn(extreme - centre, axis, i * degree),
-                     centre + turn(extreme - centre, axis, (i + 1) * degree));
+        drawing.line(centre + DLOG__turn(extreme - centre, axis, i * degree),
+                     centre + DLOG__turn(extreme - centre, axis, (i + 1) * degree));
 }
 
 static void draw_extremes(const Drawing& drawing) {
@@ -232,11 +228,7 @@ static void draw_triad(const Drawing& drawing) {
 static void ask_extents(tag_t, void* data, DISP_OBJ_box_s* box) {
     const auto& record = *static_cast<DLOG__measurement_data_s*>(data);
     box->low = box->high = record.points[0];
-    for (int i = 1; i < (record.type == DLOG_MEASURE_ANGLE ? 3 : 2); ++i)
-        for (double Point3::*coordinate : {&Point3::x, &Point3::y, &Point3::z}) {
-            box->low.*coordinate = std::min(box->low.*coordinate, record.points[i].*coordinate);
-            box->high.*coordinate = std::max(box->high.*coordinate, record.points[i].*coordinate);
-        }
+    for (int i = 1; i < (record.type == DLOG_MEASURE_ANGLE ? 3 : 2); ++i) DLOG__widen_box(box, record.points[i]);
 }
 
 static int colour_of(MeasureDisplay::MeasurementType_e type) {

@@ -1,7 +1,8 @@
 #include "dlog_measure_ok.h"
 
 #include "qdutilsint/measure/dlog_measure_graphics.h"
-#include "src/pending/measuring.h"
+#include "qdutilsint/measure/dlog_measure_label.h"
+#include "qdutilsint/measure/dlog_measure_requirement.h"
 #include "widgetry/ui_app.h"
 
 using Record = DLOG__measurement_data_s;

@@ -15,8 +15,8 @@
 #include "modelstore/part_facts.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
-#include "src/pending/measuring.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 

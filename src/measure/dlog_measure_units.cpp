@@ -96,6 +96,13 @@ static bool is_approximate(const FEATURE_RECORD* feature, tag_t first, tag_t sec
            (JAUTL_SINGLE_MEASURE_IsApproximateObject(first) || JAUTL_SINGLE_MEASURE_IsApproximateObject(second));
 }
 
+UString DLOG__write_result(double value, bool approximate, const std::string& unit) {
+    const char conversion = value > 1e10 ? 'g' : 'f';
+    if (!approximate) return write("", acom.decimal_places, conversion, value, unit);
+    if (value < 1) return UString::format("~%f %s", value, unit);
+    return write("~", std::min(acom.decimal_places, 2), conversion, value, unit);
+}
+
 void DLOG__format_result_text(UString* text, const FEATURE_RECORD* feature, DLOG_measurement_types type,
                               const Type* callers_unit, int result_kind, int method, double value, tag_t first,
                               tag_t second) {
@@ -104,14 +111,7 @@ void DLOG__format_result_text(UString* text, const FEATURE_RECORD* feature, DLOG
     const auto* shown = TAG_ask<Type>(display_unit);
     const std::string unit = shown ? GetLocalizedSymbol(shown->GetRef()) : "";
 
-    const bool approximate = type == DLOG_MEASURE_DISTANCE && is_approximate(feature, first, second);
-    const char conversion = value > 1e10 ? 'g' : 'f';
-    if (!approximate)
-        *text = write("", acom.decimal_places, conversion, value, unit);
-    else if (value < 1)
-        *text = UString::format("~%f %s", value, unit);
-    else
-        *text = write("~", std::min(acom.decimal_places, 2), conversion, value, unit);
+    *text = DLOG__write_result(value, type == DLOG_MEASURE_DISTANCE && is_approximate(feature, first, second), unit);
 }
 
 std::string DLOG__format_label_value(const std::string& label, double value, const std::string& unit,

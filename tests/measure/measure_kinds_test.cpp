@@ -8,6 +8,7 @@
 #include "application/start.h"
 #include "featureops/modl.h"
 #include "gaugework/measure.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
 #include "toolshelf/listwin.h"
@@ -191,6 +192,31 @@ TEST_F(Measures, OnAComponentInInchesAndInsideIt) {
     EXPECT_THAT(keep("Measure Extremes", shown), Are({0.375}));
 }
 
+TEST_F(Measures, AnAngleBetweenComponentsFollowsThemAndIsEditedAsItIs) {
+    CONTEXT_set_root_part(create_sample_assembly());
+    const std::string lower = "STACK 2/SPACER: Cylinder(1) ", upper = "STACK 2/SPACER 2: Cylinder(1) ";
+    EXPECT_THAT(keep("Measure Angle", {("pick " + lower + "bottom " + upper + "top").c_str()}), Are({180}));
+    const double sine = 0.5, cosine = std::sqrt(0.75);
+    OCC_set_place(find("STACK 2/SPACER 2"), {{0, 0, 1.5}, {{1, 0, 0}, {0, cosine, sine}, {0, -sine, cosine}}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(values(), Are({150}));
+    {
+        const UI_script user{{"Measure Angle", {shows("150.00000"), "press OK"}}};
+        edit_measure(measure());
+    }
+    EXPECT_THAT(values(), Are({150}));
+
+    CONTEXT_set_work_occ(find("STACK 2/SPACER 2"));
+    const double diagonal = slope(0.5, 0.375);
+    EXPECT_THAT(keep("Measure Angle", {"set Type Three Points", ("click centre of " + upper + "side / top").c_str(),
+                                       ("click centre of " + upper + "bottom / side").c_str(),
+                                       ("click start of " + upper + "side / top").c_str()}),
+                Are({diagonal}));
+    const UI_script user{{"Measure Angle", {shows("36.86990"), "press OK"}}};
+    edit_measure(measure());
+    EXPECT_THAT(values(), Are({diagonal}));
+}
+
 TEST_F(Measures, ADeletedMeasureTakesItsPointsAndCollectorsAlong) {
     const std::pair<const char*, Steps> kinds[] = {
         {"Measure Point", {"set Reference Absolute", "click centre of Hole(5) bottom / wall"}},
@@ -258,6 +284,21 @@ TEST_F(Measures, AnAngleFieldGetsAnExpressionInItsUnitAndEditsIt) {
     DLOG_measure(DLOG_MEASURE_FROM_MEASURE, flags, &edited);
     const auto& result = EXP_generic_ask_exp_of_var(part(), made.formula)->GetValue();
     EXPECT_NEAR(std::get<QDS::Formula::Number>(result).value, 1.5 * pi, 1e-9);
+}
+
+TEST_F(Measures, AnAngleFieldMeasuresFromItsPopup) {
+    char formula[MAX_EXP_BUFSIZE] = "5";
+    DLOG_data_t field;
+    field.formula = formula;
+    field.type = "Number";
+    field.dimensionality = QDS::Part::Unit::MeasureRef(MEASURE_ANGLE);
+    const UI_script user{{"Slot", {"popup Turn Measure..."}},
+                         {"Measure Angle", {"pick Extrude(3) top Extrude(3) side 1", "press OK"}},
+                         {"Slot", {shows("Turn: 90.00000"), "popup Turn Measure..."}},
+                         {"Measure Angle", {shows("90.00000"), "set Reflex on", "press OK"}},
+                         {"Slot", {shows("Turn: 270.00000"), "press OK"}}};
+    mtDialogExtended("", "Slot", {{DLOG_EXPRESSION, "Turn", &field}});
+    EXPECT_TRUE(MEASURE_ask_of_variable(part(), formula));
 }
 
 }  // namespace

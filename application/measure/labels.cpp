@@ -1,0 +1,149 @@
+// What the user does with the labels of measures: showing and hiding them, moving one, and changing how they look.
+#include <algorithm>
+
+#include "application/command.h"
+#include "application/window/sentence.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
+#include "qdutilsint/measure/dlog_measure_label.h"
+#include "undoledger/undo.h"
+#include "viewkit/color.h"
+#include "viewkit/dss_xcb.h"
+#include "widgetry/evt.h"
+#include "widgetry/pscm.h"
+
+// Those of the work part that are picked or, where none is, all.
+static std::vector<FEATURE_RECORD*> ask_measures_meant() {
+    std::vector<FEATURE_RECORD*> all = FREC_ask_features_of_part(CONTEXT_ask_work_part()), picked;
+    std::erase_if(all, [](auto* feature) { return !DLOG__is_measure_feature(feature) || feature->IsSuppressed(); });
+    std::ranges::copy_if(all, std::back_inserter(picked),
+                         [](auto* feature) { return PSCM_is_on_list(feature->tag()); });
+    return picked.empty() ? all : picked;
+}
+
+// ---- Showing ----
+static std::string needs_measures() {
+    if (const std::string obstacle = needs_work_part(); !obstacle.empty()) return obstacle;
+    return ask_measures_meant().empty() ? "The work part keeps no measure; \"Measure Distance\" can keep one." : "";
+}
+
+static void show_labels() {
+    for (FEATURE_RECORD* feature : ask_measures_meant()) {
+        if (!DLOG__measure_inputs_lost(feature)) DLOG__inquire_measure_feature(feature);
+        if (DLOG_find_feature(feature) == DLOG_no_label)
+            UI_print(feature->GetUserObjectName() + " has no label, since it can't be measured now.");
+    }
+}
+
+// ---- The style ----
+static std::vector<FEATURE_RECORD*> ask_labelled_measures() {
+    std::vector<FEATURE_RECORD*> features = ask_measures_meant();
+    std::erase_if(features, [](auto* feature) { return DLOG_find_feature(feature) == DLOG_no_label; });
+    return features;
+}
+
+namespace {
+// Rows of a menu that stand for values. One that is none of them stays, unless the user chooses another row.
+template <class T> struct Choice {
+    T value{};
+    int row = 0;
+};
+constexpr struct {
+    const char* name;
+    double inches;
+} sizes[] = {{"Tiny", 0.06}, {"Small", 0.075}, {"Normal", 0.085}, {"Large", 0.105}, {"Huge", 0.12}};
+}  // namespace
+
+static MT_item_s size_menu(Choice<double>& size) {
+    MT_rows names;
+    for (const auto& [name, inches] : sizes) names.push_back(name);
+    size.row =
+        std::ranges::min_element(sizes, {}, [&](auto& one) { return std::abs(one.inches - size.value); }) - sizes;
+    return {MT_OPTION_MENU, "Text Size", &size.row, names,
+            MT_on(MT_CHANGED, [&size](auto*, QDUI_value_cb_s* chosen) { size.value = sizes[chosen->integer].inches; })};
+}
+
+static MT_item_s colour_menu(const char* label, Choice<int>& colour) {
+    MT_rows names;
+    for (const COLOR_named_s& named : COLOR_named) names.push_back(named.name);
+    colour.row = std::ranges::find(names, COLOR_ask_name(colour.value)) - names.begin();
+    const auto take = [&colour](auto*, QDUI_value_cb_s* chosen) { colour.value = COLOR_named[chosen->integer].colour; };
+    return {MT_OPTION_MENU, label, &colour.row, names, MT_on(MT_CHANGED, take)};
+}
+
+static void change_style() {
+    const std::vector<FEATURE_RECORD*> features = ask_labelled_measures();
+    Choice<double> size;
+    Choice<int> line, text, box;
+    int bold;
+    DLOG_ask_feedback_attributes(features.empty() ? DLOG_no_label : DLOG_find_feature(features.front()), &size.value,
+                                 &bold, &line.value, &text.value, &box.value);
+    std::vector<tag_t> tags;
+    for (const FEATURE_RECORD* feature : features) tags.push_back(feature->tag());
+    const MT_items items{size_menu(size),
+                         {MT_TOGGLE, "Bold", &bold},
+                         colour_menu("Text Colour", text),
+                         colour_menu("Box Colour", box),
+                         colour_menu("Line Colour", line)};
+    if (mtDialogExtended("For " + (tags.empty() ? "new labels" : list_names(tags)), "Label Style", items) != MT_OK)
+        return;
+
+    const auto give = [&](int id) {
+        DLOG_set_feedback_attributes(id, size.value, bold, line.value, text.value, box.value);
+    };
+    if (features.empty()) return give(DLOG_no_label);
+    UNDO_change change("Label Style");
+    for (FEATURE_RECORD* feature : features) {
+        const int id = DLOG_find_feature(feature);
+        if (id == DLOG_no_label) continue;  // it was closed meanwhile
+        give(id);
+        DLOG_measure_update_feedback(id, feature);
+    }
+    change.keep();
+}
+
+static const Command commands[] = {
+    Command{{.name = "Show Labels",
+             .menu = "Analysis",
+             .help = "Shows the labels of the measures that are picked, or of all.",
+             .obstacle = needs_measures,
+             .run = show_labels}},
+    Command{{.name = "Hide Labels",
+             .menu = "Analysis",
+             .help = "Takes all labels out of the graphics window.",
+             .run = JAUTL_VIEW_COLLECTION_refresh}},
+    Command{{.name = "Label Style",
+             .menu = "Analysis",
+             .help = "Changes how the labels of the picked measures look, or all that are shown, or else new ones.",
+             .obstacle = needs_work_part,
+             .run = change_style}}};
+
+// ---- One label under the pointer ----
+static void move_label(DLG_cb_data_s* widget, const QDS::Math::Point3& to) {
+    UNDO_change change("Move Label", EVT_loop_ask_modal_level() ? UNDO_hidden : UNDO_visible);
+    MT_gwif_drag(widget, to);
+    change.keep();
+}
+
+static void use_label(const UI_dialogs&, const UI_words& words) {
+    Sentence sentence(words);
+    const std::string title = "Label " + UI_write_number(sentence.number());
+    const auto shown = MT_gwif_ask_labels();
+    const auto found = std::ranges::find(shown, title, &DLG_cb_data_s::title);
+    if (found == shown.end()) throw UI_refused("There is no " + title + "; \"show\" prints those that there are.");
+    if (sentence.take("to")) {
+        const Place place = sentence.place();
+        sentence.end();
+        return move_label(found->get(), place.point);
+    }
+    const bool closes = sentence.take("close");
+    if (!closes && !sentence.take("select")) throw UI_refused("Say \"to\" a place, \"select\" or \"close\".");
+    sentence.end();
+    closes ? UI_do("press close", title) : MT_gwif_click(found->get());
+}
+
+static const UI_verb label_verb{
+    {.name = "label",
+     .usage = "NUMBER to PLACE | select | close",
+     .help = "Drags the text of a measure's label, picks its measure, or closes it.",
+     .more = "label 1 to 40,60,12\nIts dimension line has a handle while a measure dialog is open.",
+     .run = use_label}};

@@ -1,0 +1,135 @@
+// Moves components of the displayed assembly step by step, with the requirements checked on the way.
+#include "application/command.h"
+#include "application/measure/requirement.h"
+#include "application/start.h"
+#include "corebase/error.h"
+#include "gaugework/sequencing.h"
+#include "motionseq/mseq.h"
+#include "occtree/occ.h"
+#include "widgetry/mb.h"
+#include "widgetry/mt.h"
+#include "widgetry/ui_app.h"
+#include "widgetry/user.h"
+
+namespace {
+
+class PlayMotion {
+public:
+    PlayMotion();
+    ~PlayMotion();
+    PlayMotion(const PlayMotion&) = delete;
+    void run();
+
+private:
+    enum { position_item, ignore_item };
+    void add_motion();
+    void play_to(int index);
+    void report(int refusal) const;
+    std::string ask_position() const;
+
+    const std::string m_former_environment = UI_APP_ask_task_environment_name();
+    QDS::MSEQ_sequence m_sequence{CONTEXT_ask_root_part()};
+    QDS::MSEQ_player m_player{&m_sequence};
+    QDUI_selection_s m_picks;
+    QDS::MSEQ_motion m_motion{.step_count = 10};
+    bool m_measures_on_the_way = true;
+};
+
+PlayMotion::PlayMotion() {
+    show_labels_of_checks();  // only what has a label is checked
+    UI_APP_enter_task_environment("QD_ASSY_SEQ_MOT");
+    MEASURE_switch_sequencing(true);
+}
+
+PlayMotion::~PlayMotion() {
+    ERROR_contain([] { MEASURE_switch_sequencing(false); });
+    UI_APP_enter_task_environment(m_former_environment);
+}
+
+void PlayMotion::add_motion() {
+    constexpr int most_steps = 10000;
+    const char* complaint = m_picks.selected.empty() ? "Select the component to move."
+                            : m_motion.step_count < 1 || m_motion.step_count > most_steps
+                                ? "A motion has from 1 to 10000 steps."
+                                : nullptr;
+    if (complaint) {
+        mtErrorDialog("Play Motion", {nat110(complaint)});
+        return;
+    }
+    m_motion.component = m_picks.selected.back().tag;
+    m_sequence.AddMotion(m_motion);
+}
+
+std::string PlayMotion::ask_position() const {
+    return QDS::UString::format(nat110("Step %d of %d"), m_player.GetShownIndex() + 1, m_player.GetStepCount())
+        .to_locale();
+}
+
+void PlayMotion::report(int refusal) const {
+    UI_print(ask_position() + "." + (refusal ? " " + ERROR_decode(refusal) : ""));
+    for (const QDS::VALIDATION* check : MQC_ask_checks_of_part(CONTEXT_ask_work_part()))
+        UI_print("  " + describe_check(check));
+}
+
+void PlayMotion::play_to(int index) {
+    MEASURE_switch_asmo_feedback(m_measures_on_the_way);
+    report(m_player.PlayTo(index));
+}
+
+void PlayMotion::run() {
+    m_picks.filter = {{RM_component}};
+    m_picks.callback = [this](auto*, auto*) {
+        if (m_picks.selected.size() > 1) m_picks.selected = {m_picks.selected.back()};
+    };
+    const auto show = [this](DLG_cb_data_s* dialog, auto*) {
+        mtChangeItemLabel(dialog, position_item, ask_position());
+        mtChangeItemSensitivity(dialog, ignore_item,
+                                MB_ask_obstacle(MB_ask_main_menubar(), DLOG_ignore_violations_button).empty());
+    };
+    const auto button = [&](const char* label, std::function<void()> act) {
+        return MT_item_s{MT_BUTTON, label, MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+                             act();
+                             show(dialog, value);
+                         })};
+    };
+    const auto rewind = [this] {
+        m_player.Rewind();
+        report(0);
+    };
+    mtDialogExtended(
+        "Select a component, and add its motion", "Play Motion",
+        {{MT_LABEL},
+         button("Ignore Violations", [] { MB_activate_button(MB_ask_main_menubar(), DLOG_ignore_violations_button); }),
+         {MT_SELECTION, "", &m_picks},
+         {MT_REAL, "X", &m_motion.shift.x},
+         {MT_REAL, "Y", &m_motion.shift.y},
+         {MT_REAL, "Z", &m_motion.shift.z},
+         {MT_REAL, "Turn", &m_motion.turn},
+         {MT_INTEGER, "Steps", &m_motion.step_count},
+         button("Add Motion", [this] { add_motion(); }),
+         {MT_TOGGLE, "Measure on the Way", &m_measures_on_the_way},
+         button("Play", [this] { play_to(m_player.GetStepCount() - 1); }),
+         button("Next Step", [this] { play_to(m_player.GetShownIndex() + 1); }),
+         button("Previous Step", [this] { play_to(m_player.GetShownIndex() - 1); }),
+         button("Rewind", rewind),
+         {MT_START_CB, show}});
+}
+
+}  // namespace
+
+static std::string needs_assembly() {
+    if (!OCC_ask_root_of_occ_part(CONTEXT_ask_root_part())) return "Display an assembly first.";
+    return CONTEXT_ask_in_context() ? "Make the displayed assembly the work part first." : "";
+}
+
+static void register_checking() {
+    DLOG_measure_init_for_asmo_playback();
+    DLOG_register_validate_ui();
+}
+
+static const SessionStep step{{.name = "motion", .start = register_checking}};
+static const Command command{{.name = "Play Motion",
+                              .menu = "Analysis",
+                              .help = "Moves components step by step, and checks the requirements on the way.",
+                              .obstacle = needs_assembly,
+                              .run = [] { PlayMotion().run(); }}};

@@ -1,0 +1,161 @@
+// The requirements library: the dialogs in which limits are given or chosen, and the checks made of them.
+#include "application/measure/requirement.h"
+
+#include "application/command.h"
+#include "application/console/object_names.h"
+#include "application/start.h"
+#include "corebase/libraries.h"
+#include "gaugework/measure.h"
+#include "gaugework/sequencing.h"
+#include "qdutilsint/measure/dlog_measure_label.h"
+#include "widgetry/mt.h"
+
+using namespace QDS::Part::Unit;
+using QDS::EXP_generic;
+using QDS::VALIDATION;
+
+namespace {
+struct Wanted {  // between the dialog and the check
+    MQC_requirement_s requirement{};
+    TypeRef unit{};      // of its limits; empty: that of whatever is measured
+    int coordinate = 0;  // of a point
+};
+}  // namespace
+static Wanted wanted;
+
+constexpr const char* title = "Requirement";
+static const MQC_requirement_s unlimited;
+
+static std::vector<VALIDATION*> ask_checks() { return MQC_ask_checks_of_part(CONTEXT_ask_work_part()); }
+
+static MT_item_s coordinate_item(const DLOG__requirement_s* exchange, int* coordinate) {
+    return {MT_OPTION_MENU, "Coordinate", coordinate, MT_rows{"X", "Y", "Z"},
+            MT_attribute(MT_VISIBLE, exchange->requirement_kind == DLOG_point_requirement)};
+}
+
+// ---- A new one ----
+static int define(DLOG__requirement_s* exchange) {
+    enum { name_item, limits_item, minimum_item, maximum_item };
+    enum Limits { at_least, at_most, between };
+    constexpr JA_VALIDATION_result severities[] = {JA_VALIDATION_failed, JA_VALIDATION_warning,
+                                                   JA_VALIDATION_information};
+    Wanted given{{"Requirement " + std::to_string(ask_checks().size() + 1), 0, 0}};
+    if (exchange->requirement_unit) given.unit = exchange->requirement_unit->GetRef();
+    MQC_requirement_s& required = given.requirement;
+    int limits = at_least, severity = 0;
+
+    const auto show = [&](DLG_cb_data_s* dialog, auto*) {
+        mtChangeItemVisibility(dialog, minimum_item, limits != at_most);
+        mtChangeItemVisibility(dialog, maximum_item, limits != at_least);
+    };
+    const auto check = [&](auto*, auto*) {
+        const char* complaint = required.name.empty() ? "Give the requirement a name."
+                                : limits == between && required.least > required.most
+                                    ? "The minimum is above the maximum."
+                                    : nullptr;
+        if (complaint) mtErrorDialog(title, {nat110(complaint)});
+        return !complaint;
+    };
+    const std::string unit = exchange->requirement_unit ? std::string(" in ") + GetLocalizedSymbol(given.unit) : "";
+    const int response = mtDialogExtended(
+        "Give the limits" + unit, title,
+        {{MT_TEXT, "Name", &required.name},
+         {MT_OPTION_MENU, "Limits", &limits, MT_rows{"At Least", "At Most", "Between"}, MT_on(MT_CHANGED, show)},
+         {MT_REAL, "Minimum", &required.least},
+         {MT_REAL, "Maximum", &required.most},
+         {MT_OPTION_MENU, "Severity", &severity, MT_rows{"Error", "Warning", "Information"}},
+         coordinate_item(exchange, &given.coordinate),
+         {MT_START_CB, show},
+         {MT_OK_CB, check}});
+    if (response != MT_OK) return response;
+
+    if (limits == at_least) required.most = unlimited.most;
+    if (limits == at_most) required.least = unlimited.least;
+    required.severity = severities[severity];
+    exchange->requirement_result = &(wanted = given);
+    return response;
+}
+
+// ---- One that another measure has ----
+static int select_existing(DLOG__requirement_s* exchange, int) {
+    const std::vector<VALIDATION*> checks = ask_checks();
+    if (checks.empty()) {
+        mtErrorDialog(title, {nat110("The work part has no requirement yet.")});
+        return MT_CANCEL;
+    }
+    MT_rows names;
+    for (const VALIDATION* check : checks) names.push_back(check->GetUserObjectName());
+    int row = 0, coordinate = 0;
+    const int response = mtDialogExtended(
+        "Choose a requirement", title, {{MT_OPTION_MENU, "Name", &row, names}, coordinate_item(exchange, &coordinate)});
+    if (response != MT_OK) return response;
+    wanted = {checks[row]->GetRequirement(), checks[row]->GetExpression()->GetUnit(), coordinate};
+    exchange->requirement_result = &wanted;
+    return response;
+}
+
+// ---- Checks ----
+static int create_check(DLOG__requirement_s* exchange) {
+    auto [required, unit, coordinate] = *static_cast<const Wanted*>(exchange->requirement_result);
+    EXP_generic* expression = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), exchange->requirement_text);
+    if (const SCALAR_so* scalar = SCALAR_ask_of_expression(expression); scalar && coordinate)
+        expression = coordinate < std::ssize(scalar->GetExpressions()) ? scalar->GetExpressions()[coordinate] : nullptr;
+    const char* complaint = !expression ? "The part keeps no such value."
+                            : unit != TypeRef() && GetMeasure(unit) != GetMeasure(expression->GetUnit())
+                                ? "Its limits are for another kind of value."
+                                : nullptr;
+    if (complaint) {
+        mtErrorDialog(title, {nat110("The requirement could not be put on the measurement."), nat110(complaint)});
+        return MT_CANCEL;
+    }
+    if (required.least != unlimited.least) required.least = Convert(unit, expression->GetUnit(), required.least);
+    if (required.most != unlimited.most) required.most = Convert(unit, expression->GetUnit(), required.most);
+    MQC_create_check(expression, required);
+    return MT_OK;
+}
+
+std::string describe_check(const VALIDATION* check) {
+    static constexpr const char* results[] = {"passed", "information", "warning", "failed", "unknown", "skipped"};
+    const EXP_generic* expression = check->GetExpression();
+    const MQC_requirement_s& required = check->GetRequirement();
+    const auto* stored = std::get_if<QDS::Formula::Number>(&expression->GetValue());
+    if (!stored) return required.name + ": " + results[JA_VALIDATION_unknown];
+
+    const auto write = [&](double value) { return UI_write_number(value) + " " + GetSymbol(expression->GetUnit()); };
+    double value = MEASURE_ask_asmo_value(expression).value_or(stored->value);
+    std::string text = required.name + ": " + write(value);
+    if (required.least != unlimited.least) text += ", at least " + write(required.least);
+    if (required.most != unlimited.most) text += ", at most " + write(required.most);
+    text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
+    return MEASURE_is_out_of_date(expression->tag()) ? text + " (out of date)" : text;
+}
+
+void show_labels_of_checks() {
+    for (const VALIDATION* check : ask_checks())
+        if (const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression()))
+            if (scalar->GetFeature() && !SUP_is_feature_suppressed(scalar->GetFeature()))
+                DLOG__inquire_measure_feature(scalar->GetFeature());
+}
+
+static void list_checks() {
+    show_labels_of_checks();
+    for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
+    if (ask_checks().empty()) UI_print("The work part has no requirement yet.");
+}
+
+static void offer_library() {
+    constexpr const char* library = "Reqtwerkint";
+    SYS_offer_entry(library, "REQT_launch_AdHocRequirement_dialog", std::function(define));
+    SYS_offer_entry(library, "REQT_select_existing_requirement", std::function(select_existing));
+    SYS_offer_entry(library, "REQT_create_check_from_outside_gadget", std::function(create_check));
+}
+
+static const ObjectNames names{[](UI_names<tag_t>& all) {
+    for (const VALIDATION* check : ask_checks()) all.add(check->GetUserObjectName(), check->tag(), 1);
+}};
+static const SessionStep step{{.name = "requirements", .start = offer_library}};
+static const Command command{{.name = "Check Requirements",
+                              .menu = "Analysis",
+                              .help = "Lists the requirements on measures, and shows their labels.",
+                              .obstacle = needs_work_part,
+                              .run = list_checks}};

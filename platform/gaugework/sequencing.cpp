@@ -1,0 +1,59 @@
+#include "gaugework/sequencing.h"
+
+#include "gaugework/measure.h"
+#include "modelstore/unit.h"
+#include "occtree/shadow.h"
+
+static void (*sequencing_cb)(bool) = nullptr;
+static void (*feedback_cb)(bool) = nullptr;
+static bool (*value_cb)(const QDS::EXP_generic*, double*) = nullptr;
+static bool (*is_app_cb)(int) = nullptr;
+
+void MEASURE_register_asmo_cb(void (*function)(bool)) { sequencing_cb = function; }
+void MEASURE_register_asmo_feedback_cb(void (*function)(bool)) { feedback_cb = function; }
+void MEASURE_register_asmo_value_cb(bool (*function)(const QDS::EXP_generic*, double*)) { value_cb = function; }
+void MEASURE_register_is_app_cb(bool (*function)(int)) { is_app_cb = function; }
+
+void MEASURE_switch_sequencing(bool on) {
+    if (sequencing_cb) sequencing_cb(on);
+}
+void MEASURE_switch_asmo_feedback(bool on) {
+    if (feedback_cb) feedback_cb(on);
+}
+bool MEASURE_is_in_application(int application) { return is_app_cb && is_app_cb(application); }
+
+std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression) {
+    double value;
+    return value_cb && value_cb(expression, &value) ? std::optional(value) : std::nullopt;
+}
+
+QDS::Math::Transform MEASURE_ask_displacement(tag_t occurrence) {
+    double motion[16];
+    MEASURE_ask_asmo_transform(occurrence, motion);
+    return QDS::Math::Transform::from_4x4(motion);
+}
+
+std::vector<double> MEASURE_take_in_motion(const SCALAR_so* scalar) {
+    using namespace QDS::Part::Unit;
+    const OCC_displaced_scope displaced(MEASURE_ask_displacement);
+    SCALAR_result_s results;
+    if (MEASURE_take(scalar, scalar->GetDefinition(), &results)) return {};
+    std::vector<double> values;
+    const tag_t part = scalar->GetPart()->tag();
+    int output = scalar->GetFeature() ? 0 : scalar->GetDefinition().output;
+    for (const QDS::EXP_generic* expression : scalar->GetExpressions()) {
+        double& value = values.emplace_back(results.values[output++]);
+        if (expression)
+            value = Convert(GetBaseType(part, GetMeasure(expression->GetUnit())), expression->GetUnit(), value);
+    }
+    return values;
+}
+
+static bool sequencing = false;
+static std::function<void(bool)> follower;
+
+void JAUTL_SINGLE_MEASURE_set_assembly_sequencing(bool on) { sequencing = on; }
+void JAUTL_SINGLE_MEASURE_follow_sequencing(std::function<void(bool)> function) { follower = std::move(function); }
+void JAUTL_SINGLE_MEASURE_update_assembly_sequencing(bool rewinding) {
+    if (sequencing && follower) follower(rewinding);
+}

@@ -1,0 +1,21 @@
+// Components as a motion shows them: elsewhere for a while, with the assembly as it was.
+#pragma once
+#include <functional>
+
+#include "corebase/om.h"
+#include "numerix/transform.h"
+
+// What the motion below that root moves for a component: the component itself, or none when it is of another assembly.
+tag_t OCC_ask_shadow_part_occ(tag_t shadow_root, tag_t component);
+
+// While it lives, each occurrence stands where the function takes it, in the space of its assembly. For asking only.
+class OCC_displaced_scope {
+public:
+    using Displacement = std::function<QDS::Math::Transform(tag_t occurrence)>;
+    explicit OCC_displaced_scope(Displacement displacement);
+    ~OCC_displaced_scope();
+    OCC_displaced_scope(const OCC_displaced_scope&) = delete;
+
+private:
+    Displacement m_before;
+};

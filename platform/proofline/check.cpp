@@ -1,0 +1,50 @@
+#include "proofline/check.h"
+
+#include <set>
+
+using QDS::VALIDATION;
+
+static const QDS::OM::Class<VALIDATION, PART_member> check_class{"QDS::VALIDATION", "QDS::MQC", 1};
+static auto& known = *new std::set<tag_t>;  // spares walking the parts; deleted ones stay, for an undo
+
+void VALIDATION::loaded() {
+    PART_member::loaded();
+    known.insert(tag());
+}
+
+void VALIDATION::InitCreate(EXP_generic* expression, MQC_requirement_s requirement) {
+    SetPart(expression->GetPart());
+    m_expression = expression;
+    m_requirement = std::move(requirement);
+    known.insert(tag());
+}
+
+JA_VALIDATION_result VALIDATION::GetResult() const {
+    const auto* number = m_expression ? std::get_if<Formula::Number>(&m_expression->GetValue()) : nullptr;
+    return number ? MQC_check_measure_exp_requirements(this, number->value) : JA_VALIDATION_unknown;
+}
+
+void VALIDATION::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
+    PART_member::on_reference_deleted(holder, attribute, referenced, action);
+    if (attribute == m_expression.id()) OM_delete_object(this);
+}
+
+VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_s requirement) {
+    auto* check = OM_create_object<VALIDATION>();
+    check->InitCreate(expression, std::move(requirement));
+    return check;
+}
+
+std::vector<VALIDATION*> MQC_ask_checks_of_part(tag_t part) {
+    std::vector<VALIDATION*> checks;
+    for (const tag_t tag : known)
+        if (auto* check = TAG_ask<VALIDATION>(tag); check && OM_ask_object_tag(check->GetPart()) == part)
+            checks.push_back(check);
+    return checks;
+}
+
+JA_VALIDATION_result MQC_check_measure_exp_requirements(const VALIDATION* check, double value) {
+    const MQC_requirement_s& required = check->GetRequirement();
+    if (required.skipped) return JA_VALIDATION_skipped;
+    return value >= required.least && value <= required.most ? JA_VALIDATION_passed : required.severity;
+}

@@ -1,0 +1,49 @@
+// Checks: limits that the value of an expression has to keep. A check belongs to the expression's part, and goes with
+// the expression.
+#pragma once
+#include <limits>
+
+#include "modelstore/exp.h"
+
+enum JA_VALIDATION_result {
+    JA_VALIDATION_passed,
+    JA_VALIDATION_information,
+    JA_VALIDATION_warning,
+    JA_VALIDATION_failed,
+    JA_VALIDATION_unknown,  // the expression has no number
+    JA_VALIDATION_skipped
+};
+constexpr JA_VALIDATION_result last_of(JA_VALIDATION_result) { return JA_VALIDATION_skipped; }
+
+struct MQC_requirement_s {
+    std::string name{};
+    // In the unit of the expression; the limits themselves pass.
+    double least = std::numeric_limits<double>::lowest(), most = std::numeric_limits<double>::max();
+    JA_VALIDATION_result severity = JA_VALIDATION_failed;  // the result of a value beyond them
+    bool skipped = false;                                  // switched off
+    void fields(auto& archive) { archive(name, least, most, severity, skipped); }
+};
+
+namespace QDS {
+
+class VALIDATION final : public PART_member {
+public:
+    void InitCreate(EXP_generic* expression, MQC_requirement_s requirement);
+    std::string GetUserObjectName() const override { return m_requirement->name; }
+    EXP_generic* GetExpression() const { return m_expression; }
+    const MQC_requirement_s& GetRequirement() const { return m_requirement; }
+    JA_VALIDATION_result GetResult() const;  // for the value that the expression has now
+
+private:
+    void loaded() override;
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
+    OM::Ref<EXP_generic> m_expression{1, "checked"};
+    OM::Value<MQC_requirement_s> m_requirement{2, "requirement"};
+};
+
+}  // namespace QDS
+
+QDS::VALIDATION* MQC_create_check(QDS::EXP_generic* expression, MQC_requirement_s requirement);
+std::vector<QDS::VALIDATION*> MQC_ask_checks_of_part(tag_t part);  // the oldest first
+// The result that the check would have if its expression had this value.
+JA_VALIDATION_result MQC_check_measure_exp_requirements(const QDS::VALIDATION* check, double value);

@@ -1,0 +1,17 @@
+#include "scriptrec/curves.h"
+
+#include "modelstore/solid.h"
+
+namespace OrvaneOpen {
+
+using QDS::Math::Point3;
+
+static int create_line(tag_t part, Point3 from, Point3 to, tag_t* line) {
+    const auto shape = QDS::Zelt::line({from.x, from.y, from.z}, {to.x, to.y, to.z});
+    if (!shape) return shape.error.code;
+    *line = OM_ask_object_tag(RM_create_entity(part, *shape));
+    return *line ? 0 : QDS::Zelt::unsuitable;
+}
+const CurveCollectionClass CurveCollection{{"OrvaneOpen.CurveCollection.CreateLine", create_line}};
+
+}  // namespace OrvaneOpen

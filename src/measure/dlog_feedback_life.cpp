@@ -1,0 +1,229 @@
+// Keeps the labels in step with the session: with updates, undo, deleted features and the work part.
+#include "corebase/env.h"
+#include "corebase/error.h"
+#include "dlog_feedback.h"
+#include "modelstore/update.h"
+#include "prefstore/pman.h"
+#include "qdutilsint/measure/dlog_measure_label.h"
+#include "viewkit/dss_view.h"
+#include "viewkit/dss_xcb.h"
+#include "widgetry/ui_app.h"
+
+using Label = DLOG__feedback_label_s;
+
+static bool clear_suppressed = false, undo_suppressed = false;
+static bool update_pending = false;  // the model has changed, and the labels don't know yet
+static bool updating = false;
+
+void DLOG_suppress_feedback_clear(bool suppressed) { clear_suppressed = suppressed; }
+bool DLOG_is_feedback_clear_suppressed() { return clear_suppressed; }
+void DLOG__set_feedback_undo_suppressed(bool suppressed) { undo_suppressed = suppressed; }
+
+// The action may add and remove labels.
+template <class F> static void for_each_of_a_feature(F act) {
+    std::vector<int> ids;
+    for (const Label& label : DLOG__feedback().labels) ids.push_back(label.id);
+    for (const int id : ids)
+        if (Label* label = DLOG__find_label(id); label && label->active && label->feature) act(*label);
+}
+
+// ---- Clearing ----
+static void put_away(Label& label) {
+    DLOG__set_feedback_visible(label.id, false);
+    DLOG__release_widget_slot(label);
+}
+
+void DLOG__clear_feedback(bool hard) {
+    DLOG__feedback_state_s& state = DLOG__feedback();
+    if (state.root_object && !hard && state.interactive) {
+        for (Label& label : state.labels) put_away(label);
+    } else {
+        for (Label& label : state.labels) {
+            DLOG__release_widget_slot(label);
+            DLOG__retire_label_handles(label);
+        }
+        state.labels.clear();
+        DLOG__flush_pending_display_objects(false);
+        if (state.root_object) DLOG__delete_feedback_objects();
+    }
+    state.first_valid_id = state.next_id;
+}
+
+// ---- Updating ----
+static void blank_handles() {
+    for (Label& label : DLOG__feedback().labels) DLOG__blank_label_handles(label, true);
+}
+
+static void update(Label& label, bool redisplay) {
+    auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
+    if (!feature) return;
+    const bool shows_itself = MEASURE_take_generic_update_flag(feature);
+    if (SUP_is_feature_suppressed(feature) || DLOG__measure_inputs_lost(feature) || shows_itself ||
+        OM_ask_object_tag(feature->GetPart()) != CONTEXT_ask_work_part())
+        DLOG_remove_feedback(label.id);
+    else
+        DLOG__redisplay_measure_feature(feature, redisplay);
+}
+
+void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
+    DLOG__feedback_state_s& state = DLOG__feedback();
+    if (state.interactive || updating) return;
+    {
+        const DLOG__flag_scope once(updating, true), interactive(state.interactive, true);
+        const DLOG__flag_scope drawn_at_the_end(state.display_enabled, false);
+        for_each_of_a_feature([redisplay](Label& label) { ERROR_contain([&] { update(label, redisplay); }); });
+    }
+    blank_handles();
+    DLOG__redraw_feedback_when_allowed(regenerate);
+}
+void DLOG_update_feedback(bool regenerate) { DLOG__update_feedback_labels(regenerate, true); }
+
+static bool is_motion_environment() { return UI_APP_ask_task_environment_id() == UI_APP_motion_environment; }
+
+static void* on_expression_update(int, void*, void*) {
+    if (is_motion_environment()) return &update_pending;
+    update_pending = true;
+    return nullptr;
+}
+
+// What changes while a measurement runs is made up for when that ends.
+static void* on_update_end(int, void*, void*) {
+    if (is_motion_environment() || DLOG__feedback().interactive || updating) return nullptr;
+    if (std::exchange(update_pending, false)) DLOG__update_feedback_labels(false, false);
+    return nullptr;
+}
+
+// ---- While a measurement runs ----
+void DLOG_activate_feedback() {
+    for (Label& label : DLOG__feedback().labels) {
+        if (DSS_LYT_is_drawing()) return;
+        if (label.active) DLOG__blank_label_handles(label, false);
+    }
+    DLOG__redraw_feedback_when_allowed();
+    DLOG__feedback().interactive = true;
+}
+
+void DLOG_disable_feedback() {
+    if (updating) return;  // done once for all labels, at the end
+    DLOG__feedback().interactive = false;
+    blank_handles();
+    DLOG__redraw_feedback_when_allowed();
+    on_update_end(0, nullptr, nullptr);
+}
+
+// ---- Undo ----
+static int before_undo(int mark, void*) {
+    if (mark <= DLOG__feedback().undo_mark)
+        DLOG__clear_feedback(true);
+    else
+        DLOG__flush_pending_display_objects(true);
+    return 0;
+}
+
+// The undo may have taken the feature away, or what the user did to its label.
+static void follow_undo(Label& label) {
+    const auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
+    if (!feature)
+        DLOG_remove_feedback(label.id, false);
+    else if (const auto stored = MEASURE_ask_feedback_attributes(feature); stored && stored != label.stored)
+        DLOG__take_label_attributes(label);
+}
+
+static int after_undo(int, void*) {
+    DLOG__feedback_state_s& state = DLOG__feedback();
+    if (!state.display_enabled || undo_suppressed) return 0;
+    if (state.undo_mark == UNDO_no_mark && state.root_object) DLOG__clear_feedback(true);
+    DLOG__flush_pending_display_objects(true);
+    for_each_of_a_feature(follow_undo);
+    if (state.interactive) {
+        update_pending = true;
+        DLOG__redraw_feedback_when_allowed();
+    }
+    DLOG__update_feedback_labels(true, true);
+    return 0;
+}
+
+// ---- Files, features and parts ----
+static void* on_file_operation(int, void* data, void*) {
+    constexpr int first_that_saves = 2, last_that_saves = 4;
+    const int operation = *static_cast<int*>(data);
+    if (operation < first_that_saves || operation > last_that_saves) DLOG__clear_feedback(true);
+    return nullptr;
+}
+
+static void* on_feature_deleted(int, void* data, void*) {
+    for (Label& label : DLOG__feedback().labels) {
+        if (label.feature != *static_cast<tag_t*>(data)) continue;
+        label.feature = NULL_TAG;
+        put_away(label);
+    }
+    return nullptr;
+}
+
+static void carry_labels(CONTEXT_geometry_e from, CONTEXT_geometry_e to) {
+    for (Label& label : DLOG__feedback().labels) {
+        for (auto* point : {&label.point1, &label.point2, &label.point3, &label.midpoint, &label.line_end1,
+                            &label.line_end2, &label.anchor, &label.label_point, &label.leader_point})
+            CONTEXT_adjust_point(from, *point, to, *point);
+        for (auto& point : label.numbered_points) CONTEXT_adjust_point(from, point, to, point);
+        for (auto* vector : {&label.direction, &label.normal}) CONTEXT_adjust_direction(from, *vector, to, *vector);
+    }
+}
+
+namespace {
+// Labels go with the work part: away, or to where it is seen now.
+struct ContextListener final : QDS::Part::Context::IContextEventListener {
+    void OnActiveContextEvent(const QDS::Part::Context::ActiveContextEvent* event) override {
+        const bool stays = event->GetNew().work_part && !event->IsWorkPartChangeEvent();
+        if (event->IsPreNotificationEvent()) {
+            if (stays) carry_labels(CONTEXT_displayed_space, CONTEXT_work_space);
+        } else if (stays) {
+            carry_labels(CONTEXT_work_space, CONTEXT_displayed_space);
+            DLOG__redraw_feedback_when_allowed();
+        } else {
+            DLOG__clear_feedback(true);
+        }
+    }
+    const char* GetContextEventListenerName() override { return "DLOG_MEASURE_FEEDBACK_Context_Event_Listener"; }
+};
+}  // namespace
+
+// ---- Beginning ----
+static void read_preferences() {
+    DLOG__feedback_state_s& state = DLOG__feedback();
+    state.defaults = {.text_style = PMAN_ask_int("QD_measurementTextStyle"),
+                      .line_colour = PMAN_ask_int("QD_measurementLineColor"),
+                      .text_colour = PMAN_ask_int("QD_measurementTextColor"),
+                      .box_colour = PMAN_ask_int("QD_measurementBoxColor")};
+    state.error_colours = {PMAN_ask_int("QD_measurementErrorBoxColor"), PMAN_ask_int("QD_measurementErrorTextColor")};
+    state.warning_colours = {PMAN_ask_int("QD_measurementWarningBoxColor"),
+                             PMAN_ask_int("QD_measurementWarningTextColor")};
+    state.information_colours = {PMAN_ask_int("QD_measurementInfoBoxColor"),
+                                 PMAN_ask_int("QD_measurementInfoTextColor")};
+}
+
+void DLOG__initialize_feedback() {
+    static bool initialized = false;
+    if (std::exchange(initialized, true)) return;
+    const auto listen = [](const char* reason, CALLBACK_fn_t function) {
+        CALLBACK_add_function(CALLBACK_add_reason(reason), function, nullptr);
+    };
+    UNDO_QD_register_misc_cb(UNDO_before_undo, UNDO_any_mark, UNDO_any_visibility, before_undo, nullptr, nullptr);
+    UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, after_undo, nullptr, nullptr);
+    listen("QDUI: begin file operation cb", on_file_operation);
+    listen("QDII: Delete Feature Record", on_feature_deleted);
+    listen("JQ Expression update", on_expression_update);
+    UPDATE_add_end_cb(on_update_end, nullptr);
+    constexpr int level = 4, events = 12;
+    static auto* const listener = new ContextListener;
+    QDS::Part::Context::AddContextEventListener(listener, level, events);
+    read_preferences();
+    JAUTL_VIEW_COLLECTION_register_clear_feedback([] {
+        if (!clear_suppressed) DLOG__clear_feedback(false);
+    });
+
+    DLOG__feedback().widgets_enabled = !ENV_translate_variable("QDII_DLOG_GWIFS_OFF");
+    if (!DLOG__feedback().widgets_enabled) return;
+    listen("QDII:gwif_vis_cb", DLOG__on_widget_event);
+    DLOG_initialize_graphics();
+}

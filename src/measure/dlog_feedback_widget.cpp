@@ -1,0 +1,171 @@
+// The widgets that show the texts of labels, and that the user can drag, select and close. There are twenty at most.
+#include <algorithm>
+
+#include "dlog_feedback.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "viewkit/color.h"
+#include "viewkit/dss_view.h"
+#include "widgetry/pscm.h"
+
+using QDS::Math::Point3;
+using Label = DLOG__feedback_label_s;
+
+constexpr int slot_count = 20, first_widget_id = 135004;
+enum { text_item, button_item };
+enum { bitmap_item = 1, heading_item = 2, name_item = 4, value_item = 5, remark_item = 6 };  // of an inspection
+
+static bool updating = false;  // the program is placing a widget
+static bool moving = false;    // the user has placed one
+
+// ---- Slots ----
+static Label* find_in_slot(int slot) {
+    auto& labels = DLOG__feedback().labels;
+    const auto found = std::ranges::find(labels, slot, &Label::widget_slot);
+    return found == labels.end() ? nullptr : &*found;
+}
+
+int DLOG__find_free_widget_slot() {
+    for (int slot = 0; slot < slot_count; ++slot)
+        if (!find_in_slot(slot)) return slot;
+    return -1;
+}
+
+void DLOG__release_widget_slot(Label& label) {
+    if (label.widget) MT_gwif_delete(std::exchange(label.widget, nullptr));
+    label.widget_slot = -1;
+}
+
+// ---- Items ----
+constexpr const char* no_value = "=0.000 mm";
+
+static MT_items standard_items(int id) {
+    const auto remove = [id](auto*, auto*) { DLOG_remove_feedback(id); };
+    const int button_kind = DLOG_allow_component() && DLOG_CLOSE_BUTTON ? DLOG_CLOSE_BUTTON : MT_LABEL;
+    return {{MT_LABEL, no_value, MT_attribute(MT_ATTACH_OFFSET, MT_RIGHT_SIDE, 0)},
+            {button_kind, button_kind == MT_LABEL ? "close" : "", MT_on(MT_ACTIVATED, remove),
+             MT_attribute(MT_VISIBLE, false)}};
+}
+
+static MT_items inspection_items() {
+    const MT_item_s text{MT_LABEL, no_value};
+    return {{MT_COLUMNS}, {MT_IMAGE, "", MT_attribute(MT_BITMAP, "geometric_tol")}, text, {MT_COLUMNS_END}, text, text,
+            text};
+}
+
+void DLOG__create_label_widget(Label& label) {
+    if (label.widget || label.widget_slot < 0) return;
+    MT_attributes_s attributes;
+    MT_init_attributes(&attributes, first_widget_id + label.widget_slot);
+    MT_gwif_position_s position;
+    MT_gwif_init_pos_for_cursor(&position, 0, 0);
+    label.widget =
+        MT_gwif_create(label.inspection ? inspection_items() : standard_items(label.id), attributes, position, false);
+    label.widget->title = "Label " + std::to_string(label.widget_slot + 1);
+    if (label.inspection) return;
+    const std::string slot = std::to_string(label.widget_slot);
+    MT_set_string_identifier(label.widget, text_item, "GWIF_LABEL_" + slot, "DLOG_MEASURE_FEEDBACK");
+    MT_set_string_identifier(label.widget, button_item, "GWIF_BUTTON_" + slot, "DLOG_MEASURE_FEEDBACK");
+}
+
+static MT_rgb to_rgb(int colour) {
+    constexpr double full = 255;
+    double rgb[3];
+    COLOR_ask_color_value(colour, rgb);
+    return {static_cast<int>(rgb[0] * full), static_cast<int>(rgb[1] * full), static_cast<int>(rgb[2] * full)};
+}
+
+void DLOG__fill_inspection_widget(Label& label, const char* const* texts, int colour) {
+    if (!label.widget) return;
+    MT_change_pixmap(label.widget, bitmap_item, *texts);
+    for (const int item : {heading_item, name_item, value_item, remark_item})
+        mtChangeItemLabel(label.widget, item, *++texts);
+    MT_gwif_set_look(label.widget, value_item, {.bold = true, .background = to_rgb(colour)});
+}
+
+void DLOG_allow_remove_button(int id) {
+    constexpr int room_for_it = 12;
+    const Label* label = DLOG__find_label(id);
+    if (!label || !label->widget || label->inspection) return;
+    label->widget->item(text_item).attributes = {MT_attribute(MT_ATTACH_OFFSET, MT_RIGHT_SIDE, room_for_it)};
+    mtChangeItemVisibility(label->widget, button_item, true);
+}
+
+// ---- Showing ----
+static void fill(const Label& label, const std::string& text) {
+    static constexpr double next_level_from[] = {0.069, 0.084, 0.099, 0.114};
+    const auto level = std::ranges::upper_bound(next_level_from, label.look.text_size) - next_level_from;
+    MT_gwif_set_look(label.widget, text_item,
+                     {.size_level = static_cast<int>(level),
+                      .bold = label.look.text_style == 1,
+                      .background = to_rgb(label.status_box_colour),
+                      .text = to_rgb(label.status_text_colour)});
+    std::string lines;
+    for (const std::string& line : label.lines) lines += (lines.empty() ? "" : "\n") + line + " ";
+    mtChangeItemLabel(label.widget, text_item, label.lines.empty() ? text : lines);
+}
+
+void DLOG__show_label_in_widget(Label& label, const std::string& text) {
+    if (moving || DLOG__feedback().view_regeneration) return;
+    const DLOG__flag_scope placing(updating, true);
+    if (!label.inspection) fill(label, text);
+    const MT_gwif_geometry_s box = MT_gwif_ask_geometry(label.widget);
+    const Point3 leader = DLOG__to_screen(label.leader_point, label.view);
+    label.screen_x = leader.x;
+    label.screen_y = leader.y;
+    const double left = leader.x - (DLOG__is_text_on_the_left(label, label.view) ? box.width : 0);
+    MT_gwif_position_s position;
+    MT_gwif_init_pos_for_absolute(&position, DLOG__from_screen(left, leader.y - box.height / 2, label.view), label.view,
+                                  0, 0);
+    MT_gwif_set_position(label.widget, position);
+    if (MT_ask_dialog_vis(label.widget)) MT_gwif_manage(label.widget, true);
+}
+
+void DLOG__hide_label_widget(Label& label) {
+    if (label.widget) MT_gwif_manage(label.widget, false);
+}
+
+bool DLOG_ask_inspection_info(int id, double* leader_point, int* leader_xy, int* label_xy, int* widget_box) {
+    if (!leader_point || !leader_xy || !label_xy || !widget_box || !DLOG__is_feedback_id_valid(id)) return false;
+    std::fill_n(leader_point, 3, 0);
+    std::fill_n(leader_xy, 2, 0);
+    std::fill_n(label_xy, 2, 0);
+    std::fill_n(widget_box, 4, 0);
+    const Label* label = DLOG__find_label(id);
+    if (!label || label->widget_slot < 0) return false;
+
+    const auto [x, y, width, height] = MT_gwif_ask_geometry(label->widget);
+    std::ranges::copy(std::array{x, y, width, height}, widget_box);
+    const auto put = [label](const Point3& point, int* xy) {
+        const Point3 seen = DLOG__to_screen(point, label->view);
+        xy[0] = static_cast<int>(seen.x);
+        xy[1] = static_cast<int>(seen.y);
+    };
+    put(label->leader_point, leader_xy);
+    put(label->label_point, label_xy);
+    return DLOG_ask_leader_location(id, leader_point);
+}
+
+// ---- What the user does ----
+// The leader meets the nearer side of the widget.
+static void follow_widget(Label& label, tag_t view) {
+    label.view = view ? view : DSS_VIEW_ask_work_view();
+    const auto [x, y, width, height] = MT_gwif_ask_geometry(label.widget);
+    label.screen_y = y + height / 2;
+    const Point3 middle = DLOG__from_screen(x + width / 2, label.screen_y, label.view);
+    label.screen_x = VEC3_dot(label.anchor - middle, DSS_VIEW_ask_3x3(label.view).x) > 0 ? x + width : x;
+    DLOG__place_leader(label, DLOG__from_screen(label.screen_x, label.screen_y, label.view), label.view);
+    DLOG__store_label_attributes(label);
+    const DLOG__flag_scope placed(moving, true);
+    DLOG__redraw_feedback();
+}
+
+void* DLOG__on_widget_event(int, void* data, void*) {
+    const auto& event = *static_cast<MT_gwif_event_s*>(data);
+    const int slot = event.widget_id - first_widget_id;
+    Label* label = updating || slot < 0 || slot >= slot_count ? nullptr : find_in_slot(slot);
+    if (!label) return nullptr;
+    if (event.type == MT_gwif_moved) follow_widget(*label, event.view);
+    const bool session_selects = SEL_ask_current_selection_context() == SEL_ask_persistent_context();
+    if (event.type == MT_gwif_selected && label->feature && session_selects) PSCM_tag_selected(label->feature);
+    return nullptr;
+}

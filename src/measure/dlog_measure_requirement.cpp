@@ -1,0 +1,113 @@
+// Puts a requirement on a measurement. The dialogs and the checks are those of the requirements library.
+#include "qdutilsint/measure/dlog_measure_requirement.h"
+
+#include "corebase/error.h"
+#include "corebase/libraries.h"
+#include "scriptrec/update.h"
+#include "undoledger/undo.h"
+
+using namespace QDS::Part::Unit;
+using Record = DLOG__measurement_data_s;
+
+namespace {
+struct Library {
+    std::function<int(DLOG__requirement_s*)> define, create_check;
+    std::function<int(DLOG__requirement_s*, int)> select;
+    explicit operator bool() const { return define && select && create_check; }
+};
+}  // namespace
+
+static const Library& load_library() {
+    static Library library;
+    const auto look_up = [] {
+        constexpr const char* name = "Reqtwerkint";
+        library = {SYS_find_entry<int(DLOG__requirement_s*)>(name, "REQT_launch_AdHocRequirement_dialog"),
+                   SYS_find_entry<int(DLOG__requirement_s*)>(name, "REQT_create_check_from_outside_gadget"),
+                   SYS_find_entry<int(DLOG__requirement_s*, int)>(name, "REQT_select_existing_requirement")};
+        return 0;
+    };
+    constexpr int line_in_the_log = 359;
+    if (!library) ERROR_catch("dlog_measure_util", look_up, line_in_the_log);
+    return library;
+}
+
+static KQ_UNIT_MEASURE_TYPE_e ask_measure(DLOG_measurement_types type, int result_kind) {
+    static constexpr KQ_UNIT_MEASURE_TYPE_e of_bodies[] = {MEASURE_VOLUME, MEASURE_AREA,  MEASURE_MASS,
+                                                           MEASURE_LENGTH, MEASURE_FORCE, MEASURE_LENGTH},
+                                            of_faces[] = {MEASURE_AREA, MEASURE_LENGTH};
+    const auto of_result = [result_kind](const auto& measures) {
+        return result_kind >= 0 && result_kind < std::ssize(measures) ? measures[result_kind] : MEASURE_UNKNOWN;
+    };
+    switch (type) {
+        case DLOG_MEASURE_MASS_PROPS:
+            return of_result(of_bodies);
+        case DLOG_MEASURE_FACE_PROPS:
+            return of_result(of_faces);
+        case DLOG_MEASURE_ANGLE:
+        case DLOG_MEASURE_POLAR_ANGLE:
+            return MEASURE_ANGLE;
+        case DLOG_MEASURE_VOLUME:
+            return MEASURE_VOLUME;
+        case DLOG_MEASURE_SURFACE_AREA:
+        case DLOG_MEASURE_AREA:
+            return MEASURE_AREA;
+        case DLOG_MEASURE_MASS:
+            return MEASURE_MASS;
+        case DLOG_MEASURE_WEIGHT:
+            return MEASURE_FORCE;
+        case DLOG_MEASURE_FROM_MEASURE:
+        case DLOG_MEASURE_EXTREMES:
+            return MEASURE_UNKNOWN;
+        default:
+            return type < DLOG_MEASURE_GENERIC ? MEASURE_LENGTH : MEASURE_UNKNOWN;
+    }
+}
+
+Type* DLOG__ask_requirement_unit_type(const Record* record) {
+    const KQ_UNIT_MEASURE_TYPE_e measure = ask_measure(record->type, record->result_kind);
+    if (measure == MEASURE_UNKNOWN) return nullptr;
+    const tag_t part = CONTEXT_ask_work_part();
+    return AskObject(measure == MEASURE_ANGLE ? GetDefaultType(part, measure) : GetInfoType(part, measure));
+}
+
+void DLOG__create_requirement_check(Record* record) {
+    const Library& library = load_library();
+    if (!library || !record->requirement_pending) return;
+    library.create_check(&record->requirement);
+    record->requirement_pending = false;
+    JAM_log_failure(OrvaneOpen::Update.DoUpdate(UNDO_QD_ask_latest_mark()));  // a failure has its own dialog
+}
+
+static bool ask_user(const Library& library, Record* record) {
+    DLOG__requirement_s& exchange = record->requirement;
+    exchange = {.requirement_kind = record->type == DLOG_MEASURE_POINT ? DLOG_point_requirement : 0};
+    if (record->requirement_choice) {
+        library.select(&exchange, 0);
+        return exchange.requirement_result;
+    }
+    exchange.requirement_unit = DLOG__ask_requirement_unit_type(record);
+    return library.define(&exchange) == MT_OK && exchange.requirement_result;
+}
+
+void DLOG__name_expression_to_check(Record* record) {
+    DLOG_measurement_data_t& caller = *record->caller;
+    const tag_t measure = caller.measure;
+    if (!measure) caller.measure = OM_ask_object_tag(caller.feature);
+    DLOG__set_result_expression_name(record);
+    caller.measure = measure;
+}
+
+void DLOG__req_dialog(DLG_cb_data_s*, Record* record) {
+    if (!record->requirement_requested) return;
+    const Library& library = load_library();
+    if (!library) return;
+    record->requirement_pending = ask_user(library, record);
+
+    DLOG_measurement_data_t& caller = *record->caller;
+    if (!record->requirement_pending || !record->uses_ok || (!caller.feature && !caller.measure)) return;
+    DLOG__name_expression_to_check(record);
+    if (caller.formula.empty()) return;
+    constexpr int longest_name = 255;
+    STR_copy_nchars(record->requirement.requirement_text, caller.formula, longest_name + 1);
+    DLOG__create_requirement_check(record);
+}

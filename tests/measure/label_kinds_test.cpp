@@ -1,0 +1,88 @@
+// Every kind of measure: labelled by its dialog, labelled again from what the part holds, and following the part.
+#include "numerix/acom.h"
+#include "tests/measure/session.h"
+#include "widgetry/gwif.h"
+
+namespace {
+struct Kind {
+    const char* name;
+    const char* dialog;
+    std::vector<UI_script::Step> steps;
+    const char *text, *higher;  // the beginning of its label, for a plate of 12 and of 20
+};
+void PrintTo(const Kind& kind, std::ostream* out) { *out << kind.name; }
+
+const Kind kinds[] = {
+    {"Projected",
+     "Measure Distance",
+     {"set Type Projected", "pick Extrude(3) top Extrude(3) bottom", "pick Hole(4) wall"},
+     "12.0 mm",
+     "20.0 mm"},
+    {"Length", "Measure Distance", {"set Type Length", "pick Extrude(3) top / Hole(4) wall"}, "25.1 mm", "25.1 mm"},
+    {"Angle", "Measure Angle", {"pick Extrude(3) top Extrude(3) side 1"}, "90.0 ", "90.0 "},
+    {"Face", "Measure Face", {"pick Hole(4) wall"}, "Area=301.6 mm^2", "Area=502.7 mm^2"},
+    {"Body", "Measure Body", {"pick Extrude(3) body"}, "Volume=36169.3 mm^3", "Volume=59183.5 mm^3"},
+    {"Point",
+     "Measure Point",
+     {"click centre of Extrude(3) top / Hole(4) wall", "set Reference Absolute"},
+     "X=20.0 mm \nY=20.0 mm \nZ=12.0",
+     "X=20.0 mm \nY=20.0 mm \nZ=20.0"},
+    {"Radius",
+     "Measure Extremes",
+     {"set Type Largest Radius", "pick Hole(5) wall", "set Step Directions", "pick Hole(4) wall"},
+     "R 50.0 mm",
+     "R 50.0 mm"},
+    {"PolarAngle",
+     "Measure Extremes",
+     {"set Type Largest Angle", "pick Hole(5) wall", "set Step Directions", "pick Hole(4) wall",
+      "pick Extrude(3) bottom / side 1"},
+     "14.5 ",
+     "14.5 "}};
+
+class LabelledMeasure : public MeasuringSession, public testing::WithParamInterface<Kind> {
+protected:
+    static std::string text() {
+        const auto labels = MT_gwif_ask_labels();
+        return labels.size() == 1 ? labels[0]->item(0).label : std::to_string(labels.size()) + " labels";
+    }
+};
+}  // namespace
+
+TEST_P(LabelledMeasure, FollowsThePart) {
+    using testing::StartsWith;
+    const Kind& kind = GetParam();
+    acom.decimal_places = 1;
+    std::vector<UI_script::Step> steps = kind.steps;
+    steps.insert(steps.end(), {"set Associative on", "set Annotation Label", "press OK"});
+    const UI_script user{{kind.dialog, steps}, {"Edit Parameters", {"set height 20", "press OK"}}};
+    UI_do(std::string("menu ") + kind.dialog);
+    const std::string first = text();
+    EXPECT_THAT(first, StartsWith(kind.text));
+    UI_do("menu Hide Labels");
+    UI_do("menu Show Labels");
+    EXPECT_EQ(text(), first);
+
+    UI_do("pick Extrude(3)");
+    UI_do("menu Edit Parameters");
+    EXPECT_THAT(text(), StartsWith(kind.higher));
+    UI_do("undo");
+    EXPECT_EQ(text(), first);
+    UI_do("undo");
+    EXPECT_EQ(text(), "0 labels");
+}
+INSTANTIATE_TEST_SUITE_P(Labels, LabelledMeasure, testing::ValuesIn(kinds), testing::PrintToStringParamName());
+
+TEST_F(MeasuringSession, AnEditChangesTheKindOfTheLabelAndMayTakeItAway) {
+    const UI_script user{
+        {"Measure Distance",
+         {"set Type Radius", "pick Hole(4) wall", "set Associative on", "set Annotation Both", "press OK"}},
+        {"Measure Distance",
+         {shows("R 4.00000 mm"), "set Type Length", "pick Extrude(3) top / Hole(4) wall", "press OK"}},
+        {"Measure Distance", {shows("== Label 1 ==\n  25.13274 mm"), "set Annotation None", "press OK"}}};
+    UI_do("menu Measure Distance");
+    UI_do("label 1 select");
+    UI_do("menu Edit Parameters");
+    EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
+    UI_do("menu Edit Parameters");
+    EXPECT_THAT(MT_gwif_ask_labels(), testing::IsEmpty());
+}

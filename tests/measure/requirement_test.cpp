@@ -1,0 +1,146 @@
+// Putting a requirement on a measurement: what the requirements library is handed, and what the user gets.
+#include "application/measure/requirement.h"
+#include "application/measure/measure_dialog.h"
+#include "application/sample_part.h"
+#include "corebase/libraries.h"
+#include "gaugework/measure.h"
+#include "tests/measure/session.h"
+#include "undoledger/undo.h"
+#include "widgetry/gwif.h"
+
+using namespace QDS::Part::Unit;
+using testing::ElementsAre;
+
+namespace {
+
+class Requirement : public MeasuringSession {
+protected:
+    static std::vector<std::string> checks() {
+        std::vector<std::string> texts;
+        for (const auto* check : MQC_ask_checks_of_part(CONTEXT_ask_work_part()))
+            texts.push_back(describe_check(check));
+        return texts;
+    }
+    static void require_thickness() {
+        const UI_script user{
+            {"Measure Distance",
+             {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press New Requirement"}},
+            {"Requirement", {"set Name Thick", "set Limits Between", "set Minimum 10", "press OK"}},
+            {"Requirement", {shows("The minimum is above the maximum."), "press OK", "set Maximum 12", "press OK"}},
+            {"Measure Distance", {"press OK"}}};
+        UI_do("menu Measure Distance");
+    }
+    static FEATURE_RECORD* measure() { return FREC_ask_features_of_part(CONTEXT_ask_work_part()).back(); }
+};
+
+TEST_F(Requirement, IsMadeAndUndoneWithItsMeasure) {
+    require_thickness();
+    EXPECT_THAT(checks(), ElementsAre("Thick: 12 mm, at least 10 mm, at most 12 mm, passed"));
+    UNDO_undo_latest();
+    EXPECT_THAT(checks(), ElementsAre());
+}
+
+TEST_F(Requirement, IsAddedInAnEditUnlessThatIsCancelled) {
+    require_thickness();
+    for (const char* end : {"press Cancel", "press OK"}) {
+        EXPECT_EQ(checks().size(), 1u);
+        const UI_script user{{"Measure Distance", {"press New Requirement"}},
+                             {"Requirement", {"set Minimum 13", "set Severity Warning", "press OK"}},
+                             {"Measure Distance", {end}}};
+        edit_measure(measure());
+    }
+    EXPECT_EQ(checks().at(1), "Requirement 2: 12 mm, at least 13 mm, warning");
+}
+
+TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
+    require_thickness();
+    {
+        const UI_script user{{"Measure Distance",
+                              {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press Existing Requirement"}},
+                             {"Requirement", {"press OK"}},
+                             {"Measure Distance", {"press OK"}}};
+        UI_do("menu Measure Distance");
+    }
+    EXPECT_EQ(checks().at(1), "Thick: 26 mm, at least 10 mm, at most 12 mm, failed");
+    const UI_script user{{"Measure Face", {"pick Extrude(3) top", "set Associative on", "press Existing Requirement"}},
+                         {"Requirement", {"press OK"}},
+                         {"Measure Face", {"press OK"}},
+                         {"Requirement", {shows("another kind of value"), "press OK"}}};
+    UI_do("menu Measure Face");
+    EXPECT_EQ(checks().size(), 2u);
+}
+
+TEST_F(Requirement, OfAnInchPartIsInInches) {
+    CONTEXT_set_root_part(create_inch_part());
+    const UI_script user{{"Measure Distance",
+                          {"pick Cylinder(1) top Cylinder(1) bottom", "set Associative on", "press New Requirement"}},
+                         {"Requirement", {shows("in in"), "set Limits At Most", "set Maximum 0.6", "press OK"}},
+                         {"Measure Distance", {"press OK"}},
+                         {"Edit Parameters", {"set height 0.75", "press OK"}}};
+    const auto look = [] { return MT_gwif_ask_labels().at(0)->item(0).tooltip; };
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(look(), testing::HasSubstr("on white"));
+    UI_do("pick Cylinder(1)");
+    UI_do("menu Edit Parameters");
+    EXPECT_THAT(checks(), ElementsAre("Requirement 1: 0.75 in, at most 0.6 in, failed"));
+    EXPECT_THAT(look(), testing::HasSubstr("on red"));
+}
+
+TEST_F(Requirement, LimitsAreInTheUnitOfTheResult) {
+    const std::tuple<DLOG_measurement_types, int, const char*> cases[] = {
+        {DLOG_MEASURE_CENTROID, 0, "mm"}, {DLOG_MEASURE_MASS_PROPS, DLOG_MASS, "kg"},
+        {DLOG_MEASURE_MASS_PROPS, 6, ""}, {DLOG_MEASURE_FACE_PROPS, DLOG_FACE_PERIMETER, "mm"},
+        {DLOG_MEASURE_FACE_PROPS, 2, ""}, {DLOG_MEASURE_WEIGHT, 0, "N"},
+        {DLOG_MEASURE_EXTREMES, 0, ""},   {DLOG_MEASURE_GENERIC, 0, ""}};
+    for (const auto& [type, result, symbol] : cases) {
+        DLOG__measurement_data_s record;
+        record.type = type;
+        record.result_kind = result;
+        const Type* unit = DLOG__ask_requirement_unit_type(&record);
+        EXPECT_STREQ(unit ? GetSymbol(unit->GetRef()) : "", symbol) << type;
+    }
+}
+
+TEST_F(Requirement, TheCheckIsMadeAtOnceOnlyForAKeptMeasureThatEndsWithOk) {
+    static int response, kind;
+    static std::string checked;
+    using Entry = int(DLOG__requirement_s*);
+    SYS_offer_entry<Entry>("Reqtwerkint", "REQT_launch_AdHocRequirement_dialog", [](DLOG__requirement_s* exchange) {
+        kind = exchange->requirement_kind;
+        exchange->requirement_result = exchange;
+        return response;
+    });
+    SYS_offer_entry<Entry>("Reqtwerkint", "REQT_create_check_from_outside_gadget", [](DLOG__requirement_s* exchange) {
+        checked = exchange->requirement_text;
+        return 0;
+    });
+    {
+        const UI_script user{
+            {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "set Associative on", "press OK"}}};
+        UI_do("menu Measure Distance");
+    }
+    const std::string name = SCALAR_ask(measure()->tag())->GetExpressions()[0]->GetVarName();
+    const struct {
+        DLOG_measurement_types type;
+        bool requested, uses_ok;
+        int response, kind;
+        bool pending, made;
+    } cases[] = {{DLOG_MEASURE_DISTANCE, false, true, MT_OK, -1, false, false},
+                 {DLOG_MEASURE_DISTANCE, true, true, MT_CANCEL, 0, false, false},
+                 {DLOG_MEASURE_POINT, true, false, MT_OK, 4, true, false},
+                 {DLOG_MEASURE_DISTANCE, true, true, MT_OK, 0, false, true}};
+    for (const auto& one : cases) {
+        DLOG_measurement_data_t caller{.feature = measure()};
+        DLOG__measurement_data_s record;
+        DLOG__initialize_measurement_data(one.type, one.uses_ok ? DLOG_USES_OK : 0, &caller, &record);
+        record.requirement_requested = one.requested;
+        response = one.response, kind = -1;
+        DLOG__req_dialog(nullptr, &record);
+        EXPECT_EQ(kind, one.kind);
+        EXPECT_EQ(record.requirement_pending, one.pending);
+        EXPECT_EQ(checked, one.made ? name : "");
+        EXPECT_EQ(caller.measure, NULL_TAG);
+    }
+}
+
+}  // namespace
