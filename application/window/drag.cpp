@@ -93,11 +93,18 @@ static std::vector<Place> read_path(Sentence& sentence) {
     return path;
 }
 
+// Before the drag begins, so that a bad place changes nothing.
+static void check(const Manner& manner, const std::vector<Place>& path) {
+    for (const Place& place : path) manner.need_shown(place);
+}
+
 static void stroke(Sentence& sentence) {
-    const Point3 from = sentence.place().point;
+    const Place from = sentence.place();
     const std::vector<Place> path = read_path(sentence);
     const Manner manner = sentence.manner();
-    take_hold(manner, manner.gesture(SEL_DRAG_BEGIN, Place{from}), from);
+    manner.need_shown(from);
+    check(manner, path);
+    take_hold(manner, manner.gesture(SEL_DRAG_BEGIN, Place{from.point}), from.point);
     follow(path);
 }
 
@@ -109,6 +116,7 @@ static void drag(const UI_dialogs&, const UI_words& words) {
     std::vector<Place> path = amount ? std::vector<Place>() : read_path(sentence);
     const Manner manner = sentence.manner();
     if (amount) path = trace_handle(object.tag, manner.view, *amount);
+    check(manner, path);
     take_hold(manner, object);
     follow(path);
 }

@@ -1,11 +1,11 @@
 // Pointing at objects and places, and picking them.
-#include "application/window/box.h"
 #include "application/window/sentence.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/mt_list.h"
 #include "widgetry/pscm.h"
 #include "widgetry/ribbon_tools.h"
+#include "widgetry/sel_area.h"
 #include "widgetry/user_items.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {
@@ -18,7 +18,9 @@ static void pick_box(Sentence& sentence, bool on) {
     SEL_gesture_s gesture = manner.gesture(on ? SEL_SELECTED_SEVERAL : SEL_DESELECTED_SEVERAL, Place{to.point});
     gesture.start = manner.to_device(from.point);
     const SEL_receiver_s receiver = SEL_ask_receiver();
-    if (receiver.selection) gesture.several = ask_objects_in_box(*receiver.selection, gesture);
+    const SEL_area_s box = SEL_area_s::box(manner.view, from.point, to.point);
+    if (receiver.selection)
+        gesture.several = on ? SEL_ask_objects_in_area(box, receiver.selection->filter) : SEL_ask_anything_in_area(box);
     deliver(gesture);
     if (receiver.selection != SEL_ask_current_selection_context()) return;  // its owner has moved on
     tell(on ? "Picked " : "Unpicked ",
@@ -57,7 +59,8 @@ static void pick(const UI_dialogs&, const UI_words& words) {
 
 static void unpick_all() {
     QDUI_selection_s* selection = SEL_ask_current_selection_context();
-    if (!selection || selection == SEL_ask_persistent_context()) return PSCM_remove_all_objects(-1);
+    if (!selection) return deliver({.code = SEL_DESELECTED_SEVERAL});  // which says what is in the way
+    if (selection == SEL_ask_persistent_context()) return PSCM_remove_all_objects(-1);
     if (GIT_deselect_all(selection)) return;
     const std::vector newest_last(selection->selected.begin(), selection->selected.end());
     for (auto object = newest_last.rbegin(); object != newest_last.rend(); ++object)
@@ -80,7 +83,12 @@ static void hover(const UI_dialogs&, const UI_words& words) {
         return;
     }
     const SEL_selected_object_s object = sentence.picked();
-    deliver(sentence.manner().gesture(SEL_OVER_OBJECT, object));
+    const Manner manner = sentence.manner();
+    if (const std::string refusal = SEL_deliver(manner.gesture(SEL_OVER_OBJECT, object)); !refusal.empty()) {
+        const auto snap = INFER_PT_snap(INFER_PT_existing, object.tag);  // a point is a place, too
+        if (!snap || !SEL_deliver(manner.gesture(SEL_MOTION, Place{snap->point, *snap})).empty())
+            throw UI_refused(refusal);
+    }
     if (const tag_t lit = DSS_HILT_ask_preselected()) tell("Pointing at ", {lit});
 }
 

@@ -6,6 +6,7 @@
 
 #include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
+#include "viewkit/shown.h"
 #include "widgetry/layui.h"
 #include "widgetry/uipos.h"
 
@@ -19,7 +20,12 @@ void deliver(const SEL_gesture_s& gesture) {
 Point3 Manner::to_device(const Point3& point) const {
     return MAP_abs_to_vdc(DSS_VIEW_ask_active_vseq_of_tag(view), point);
 }
+void Manner::need_shown(const Place& place) const {
+    for (const tag_t object : place.snap.objects)
+        if (object && !DSS_VIEW_shows(view, object)) throw UI_refused(OM_ask_user_name(object) + ": it is not shown.");
+}
 SEL_gesture_s Manner::gesture(int code, const Place& place) const {
+    need_shown(place);
     const Point3 position = to_device(place.point);
     SEL_gesture_s made{code, DSS_VIEW_ask_active_vseq_of_tag(view), position, position, modifier};
     made.snap = place.snap;

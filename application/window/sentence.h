@@ -16,6 +16,7 @@ struct Manner {
     int modifier = 0;
 
     QDS::Math::Point3 to_device(const QDS::Math::Point3& point) const;
+    void need_shown(const Place& place) const;  // refuses a snap to what the view doesn't show
     SEL_gesture_s gesture(int code, const Place& place) const;
     SEL_gesture_s gesture(int code, SEL_selected_object_s object) const;  // at the point where that is picked
 };
@@ -33,15 +34,16 @@ public:
     double number();
     QDS::Math::Point3 point();
     Place place();
+    std::optional<tag_t> take_handle();
     tag_t object();                  // or handle
     SEL_selected_object_s picked();  // an object, and where: "at" a point, or else near its middle
     Manner manner();                 // ends the sentence
     void end() const;
+    UI_words rest() const { return m_words.rest(m_at); }
 
 private:
     std::string next_word() const;
     std::size_t match(const std::string& words) const;
-    std::optional<tag_t> take_handle();
     tag_t geometry();
 
     const UI_words& m_words;

@@ -2,6 +2,8 @@
 // change one. The update cycle builds what a change reaches and nothing else. When a feature can't be built, the part
 // stays as it is and the update asks what to do (modelstore/update_failure.h).
 #pragma once
+#include <optional>
+
 #include "featurecore/frec.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
@@ -31,6 +33,7 @@ class MODL_feature final : public FEATURE_RECORD {
 public:
     // By what it is to the feature ("width", "diameter"), since users give expressions names of their own.
     void AddParameter(const char* role, QDS::EXP_generic* expression);
+    std::optional<double> GetParameter(const std::string& role) const;  // a length, in the part's unit
     void AddEdge(const QDS::RM_entity* edge) { m_edges.edit().push_back(edge->GetId()); }
     void SetFace(const QDS::RM_entity* face) { m_edges.edit() = {face->GetId()}; }
     // The body that it begins or changes, or the one which that has gone into; null when there is none now.

@@ -24,9 +24,10 @@ struct DSS_primitive_s {
     tag_t view = NULL_TAG, object = NULL_TAG;  // none: temporary graphics, in all views
     double height = 0;                         // of a text, in inches; 0: the usual one
     int reference = DSS_text_start;
-    int temporary_label = 0;  // by which temporary graphics are erased
-    int box_colour = 0;       // of a text that stands in a box,
-    double offset[2] = {};    // and from its place to that box's lower left, in inches to the right and up
+    int temporary_label = 0;    // by which temporary graphics are erased
+    bool is_protected = false;  // a refresh leaves it
+    int box_colour = 0;         // of a text that stands in a box,
+    double offset[2] = {};      // and from its place to that box's lower left, in inches to the right and up
 };
 // All that can be seen at present. Draw methods fill it.
 std::vector<DSS_primitive_s>& DSS_ask_picture();

@@ -18,10 +18,12 @@ struct Eraser final : QDS::Part::Context::IContextEventListener {
 }  // namespace
 
 static int present_label = 0;
+static bool protects = false;
 
 static void draw(DSS_primitive_s primitive) {
     [[maybe_unused]] static const auto* const eraser = new Eraser;
     primitive.temporary_label = present_label;
+    primitive.is_protected = protects;
     DSS_ask_picture().push_back(std::move(primitive));
 }
 
@@ -56,6 +58,9 @@ void DSS_TEMP_display_polyline(const std::vector<Point3>& points, const DSS_styl
 void DSS_TEMP_erase() {
     std::erase_if(DSS_ask_picture(), [](const DSS_primitive_s& primitive) { return !primitive.object; });
 }
+void DSS_REFRSH_refresh_display() {
+    std::erase_if(DSS_ask_picture(), [](const DSS_primitive_s& one) { return !one.object && !one.is_protected; });
+}
 
 // ---- Labels ----
 int DSS_TEMP_new_label() {
@@ -66,5 +71,10 @@ void DSS_TEMP_delete_by_label(int label) {
     std::erase_if(DSS_ask_picture(),
                   [label](const DSS_primitive_s& one) { return !one.object && one.temporary_label == label; });
 }
-DSS_TEMP_label::DSS_TEMP_label(int label) : m_before(std::exchange(present_label, label)) {}
-DSS_TEMP_label::~DSS_TEMP_label() { present_label = m_before; }
+DSS_TEMP_label::DSS_TEMP_label(int label, DSS_TEMP_protection_e protection)
+    : m_before(std::exchange(present_label, label)),
+      m_was_protected(std::exchange(protects, protection == DSS_TEMP_protected)) {}
+DSS_TEMP_label::~DSS_TEMP_label() {
+    present_label = m_before;
+    protects = m_was_protected;
+}

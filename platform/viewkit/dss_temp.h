@@ -9,16 +9,19 @@ void DSS_TEMP_display_text(const std::string& text, const QDS::Math::Point3& at,
 void DSS_TEMP_display_markers(const std::vector<QDS::Math::Point3>& points, int shape, const DSS_style_s& style = {});
 void DSS_TEMP_display_polyline(const std::vector<QDS::Math::Point3>& points, const DSS_style_s& style = {});
 void DSS_TEMP_erase();
+void DSS_REFRSH_refresh_display();  // erases all that isn't protected
 
 // ---- Labels: what is drawn under one can be erased by itself. Numbers below 1000 are their users' own. ----
 int DSS_TEMP_new_label();
 void DSS_TEMP_delete_by_label(int label);
+enum DSS_TEMP_protection_e { DSS_TEMP_unprotected, DSS_TEMP_protected };
 class DSS_TEMP_label {  // holds for what is drawn during its life
 public:
-    explicit DSS_TEMP_label(int label);
+    explicit DSS_TEMP_label(int label, DSS_TEMP_protection_e protection = DSS_TEMP_unprotected);
     ~DSS_TEMP_label();
     DSS_TEMP_label(const DSS_TEMP_label&) = delete;
 
 private:
     const int m_before;
+    const bool m_was_protected;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "modelstore/layer_states.h"
 #include "motionseq/mseq.h"
@@ -29,6 +30,8 @@ tag_t DSS_ask_object_at(const DSS_spot_s& spot) {
 }
 
 // ---- The rules of a view ----
+static auto& switched_off = *new std::set<std::pair<tag_t, DSS_spot_s>>;  // by view
+
 static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot) {
     return !objects.empty() && objects.has(TAG_ask_pointer_of_tag(DSS_ask_object_at(spot)));
 }
@@ -48,6 +51,7 @@ static bool hides(const VIEW_view& view, tag_t component) {  // those above it a
 }
 static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
     const DSS_spot_s spot{component, whole.tag()};
+    if (switched_off.contains({view.tag(), spot})) return false;
     return passes(view, whole) && !lists(view.erased, spot) && (is_open(view, component) || lists(view.shown, spot));
 }
 
@@ -87,6 +91,16 @@ bool DSS_VIEW_shows(tag_t tag, tag_t object) {
     if (!displayable) return prototype || is_open(*view, component);
     const DisplayableObject* whole = displayable->GetWhole() ? displayable->GetWhole() : displayable;
     return passes(*view, *displayable) && shows(*view, component, *whole);
+}
+
+bool DSS_IIF_set_visibility(tag_t view, tag_t object, bool on) {
+    const DSS_spot_s spot = DSS_locate(object);
+    const auto* entity = TAG_ask<RM_entity>(spot.object);
+    if (!entity || entity->GetWhole() || VIEW_ask_type(view) == VIEW_sheet) return false;
+    switched_off.erase({view, spot});
+    if (!DSS_VIEW_shows(view, object)) return false;
+    if (!on) switched_off.emplace(view, spot);
+    return true;
 }
 
 bool DSS_is_on_selectable_layer(tag_t object) {

@@ -29,6 +29,9 @@ std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t view);  // a sheet shows nothi
 // always shown.
 bool DSS_VIEW_shows(tag_t view, tag_t object);
 bool DSS_is_on_selectable_layer(tag_t object);
+// Switches a body, a curve, a point or a datum off in one view, or on again, without a change to the part. False, where
+// the view doesn't show it in any case.
+bool DSS_IIF_set_visibility(tag_t view, tag_t object, bool on);
 
 // In the view's own space; of a sheet, its paper. None when it shows nothing.
 std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view);

@@ -2,8 +2,12 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "viewkit/dss_hilt.h"
+#include "viewkit/shown.h"
+#include "widgetry/git_rub.h"
+#include "widgetry/sel_twins.h"
 
 using Selection = QDUI_selection_s;
 
@@ -18,13 +22,15 @@ static bool passes(SEL_filter_procedure_t filter, SEL_selected_object_s& object,
 
 static std::string add(Selection& selection, SEL_selected_object_s& object) {
     if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
-    if (!SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
+    const bool twin_is_listed = SEL_ask_tag_as_listed(selection.selected, object.tag) != object.tag;
+    if (twin_is_listed || !SEL_add_to_list(&selection.selected, &object)) return "it is selected already";
     selection.picked.push_back(object);
     DSS_HILT_highlight_object(object.tag);
     return "";
 }
 static std::string take_out(Selection& selection, SEL_selected_object_s& object) {
     if (!passes(selection.filter_procedure, object, selection)) return "it can't be deselected here";
+    object.tag = SEL_ask_tag_as_listed(selection.selected, object.tag);
     const SEL_selected_object_s* entry = selection.selected.find(object.tag);
     if (!entry) return "it is not selected";
     selection.deselected.push_back(*entry);
@@ -34,12 +40,14 @@ static std::string take_out(Selection& selection, SEL_selected_object_s& object)
 }
 static std::string look_at(Selection& selection, SEL_selected_object_s& object) {
     if (std::string refusal = SEL_ask_refusal(&selection, &object); !refusal.empty()) return refusal;
-    selection.gesture.code = selection.selected.find(object.tag) ? SEL_OVER_SELECTED : SEL_OVER_OBJECT;
+    const bool selected = selection.selected.find(SEL_ask_tag_as_listed(selection.selected, object.tag));
+    selection.gesture.code = selected ? SEL_OVER_SELECTED : SEL_OVER_OBJECT;
     DSS_HILT_set_preselected(object.tag);
     return "";
 }
 static std::string take_hold(Selection& selection, SEL_selected_object_s& object) {
     const bool handle = object.type == RM_display_object;
+    if (!handle && object.view && !DSS_VIEW_shows(object.view, object.tag)) return "it is not shown";
     const int bit = handle ? GIT_GCB_HANDLE_DRAG : object.tag ? GIT_GCB_OBJECT_DRAG : GIT_GCB_DETACHED_DRAG;
     const bool can = selection.mask & bit && passes(selection.drag_filter, object, selection);
     return can ? "" : object.tag ? "it can't be dragged now" : "nothing can be dragged";
@@ -129,11 +137,12 @@ static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gest
         return "Snapping to such points is switched off.";
 
     const bool hovers = gesture.code == SEL_OVER_OBJECT || gesture.code == SEL_OVER_SELECTED;
-    selection.gesture = std::move(gesture);
+    const QDS::Math::Point3 position_before = std::exchange(selection.gesture, std::move(gesture)).position;
     selection.picked.clear();
     selection.deselected.clear();
     selection.tell_of_no_double_click = false;
     if (std::string refusal = kind->act ? kind->act(selection) : ""; !refusal.empty()) return refusal;
+    GIT__follow_pointer(selection, position_before);
     if (hovers && !(selection.mask & GIT_GCB_PRESEL_NOTIFY)) return "";
 
     const SEL_callback_t callback = selection.callback;  // a copy: it may put another selection in this one's place

@@ -6,6 +6,7 @@
 #include "modelstore/displayable.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/clipboard.h"
+#include "widgetry/sel_twins.h"
 
 static auto& clients = *new QDS::Listeners<PSCM_registration_s>;
 namespace {
@@ -97,12 +98,14 @@ QDUI_selection_s* SEL_ask_persistent_context() {
 static SEL_list_s& list() { return SEL_ask_persistent_context()->selected; }
 
 void PSCM_object_selected(const SEL_selected_object_s* object) {
-    if (!TAG_ask_pointer_of_tag(object->tag) || !SEL_add_to_list(&list(), object)) return;
+    if (!TAG_ask_pointer_of_tag(object->tag) || SEL_ask_tag_as_listed(list(), object->tag) != object->tag) return;
+    if (!SEL_add_to_list(&list(), object)) return;
     DSS_HILT_highlight_object(object->tag);
     tell_of_selected(SEL_selected_object_s(*object));
 }
 void PSCM_object_deselected(const SEL_selected_object_s* object) {
-    const SEL_selected_object_s report = *object;  // it may be the list's own entry
+    SEL_selected_object_s report = *object;  // it may be the list's own entry
+    report.tag = SEL_ask_tag_as_listed(list(), report.tag);
     if (!list().remove(report.tag)) return;
     DSS_HILT_unhighlight_object(report.tag);
     tell_of_deselected(report);
@@ -128,7 +131,7 @@ void PSCM_notify_user_event(int event, int client) {
 
 // Undo takes objects away without a word, and an update puts them to sleep; their entries go when a walk meets them.
 static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object) && !RM_ask_sleep_state(object); }
-bool PSCM_is_on_list(tag_t object) { return list().find(object) && is_there(object); }
+bool PSCM_is_on_list(tag_t object) { return list().find(SEL_ask_tag_as_listed(list(), object)) && is_there(object); }
 const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {
     const SEL_selected_object_s* next;
     while ((next = list().next(object)) && !is_there(next->tag)) list().remove(next->tag);

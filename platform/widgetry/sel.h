@@ -90,10 +90,14 @@ enum SEL_objects_e {
 };
 enum SEL_option_e {  // the selection service acts on the last one; the others are kept for those who ask
     SEL_EXISTING_MASK = 0x100,
+    SEL_DESELECT = 0x4000,
     SEL_OVERRIDE_VIEW_AREA = 0x100000,
     SEL_OVERRIDE_VIEW_GLOBAL = 0x800000,
     SEL_ONLY_IN_WORK_VIEW = 0x4000000
 };
+
+enum GIT_cursor_e { GIT_usual_cursor = -2, GIT_crayon_cursor = 10 };
+struct GIT_rub_data_s;
 
 constexpr int SEL_pick_reason = 6;
 struct QDUI_DIALOG_PICK_CB_s {
@@ -119,9 +123,17 @@ struct QDUI_selection_s {
     tag_t double_click_candidate = NULL_TAG;  // the only object that can be double-clicked
     bool tell_of_no_double_click = false;     // for the present pick
 
+    // What the pointer looks like, and what follows it (widgetry/git_rub.h).
+    int cursor = GIT_usual_cursor;
+    std::function<void(GIT_rub_data_s*)> rubber_band{};
+    bool drag_crayon = false;
+    int crayon_colour = 0;
+
     // Who is told. The callback may edit the record, replace the selection and end the dialog.
     SEL_callback_t callback{};
     void* application_data = nullptr;
+    // The popup menu of a handle or an object, which the toolkit frees; null where there is none.
+    std::function<DYN_POP_manager_list_s*(const SEL_selected_object_s&)> popup_callback{};
 
     // What has come of it.
     SEL_list_s selected{};

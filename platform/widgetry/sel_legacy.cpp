@@ -4,6 +4,7 @@
 #include "occtree/occ.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/git.h"
+#include "widgetry/sel_area.h"
 #include "widgetry/user_names.h"
 
 // ---- The mask ----
@@ -87,9 +88,8 @@ int SEL_select_bodies(const C_MSG_PTR& cue, int options, std::vector<tag_t>* bod
 }
 
 double SEL_ask_ball_in_work_part() {
-    constexpr double inches_on_screen = 0.25;
     double diameter;
-    CONTEXT_adjust_length(CONTEXT_displayed_space, DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches_on_screen),
+    CONTEXT_adjust_length(CONTEXT_displayed_space, DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), SEL_ball_inches),
                           CONTEXT_work_space, diameter);
     return diameter;
 }

@@ -74,11 +74,15 @@ std::string UI_advise_on_locked(const UI_spot& field) {
     return " " + UI_quote(words) + " shows what can be done.";
 }
 
+static bool (*popup_of_graphics)(const UI_words&) = nullptr;
+UI_popup_of_graphics::UI_popup_of_graphics(bool (*popup)(const UI_words&)) { popup_of_graphics = popup; }
+
 static void popup(const UI_dialogs& dialogs, const UI_words& words) {
     const UI_names<UI_spot> items = UI_name_items(dialogs, has_menu, "item with a menu");
     const auto item = items.match(words);
     if (!item) {
         const UI_names<UI_row> rows = UI_name_rows_and_headers(dialogs);
+        if (!rows.match(words) && popup_of_graphics && popup_of_graphics(words)) return;
         if (!rows.match(words) && rows.all().empty()) items.refuse(words);
         const auto [row, length] = rows.take(words);
         return UI_popup_of_row(row, words.rest(length));
@@ -121,8 +125,8 @@ std::vector<std::string> UI_offer_entries(const UI_dialogs& dialogs, const UI_wo
 } catch (const UI_refused&) { return {}; }  // an ambiguous name
 
 static const UI_verb popup_verb{{.name = "popup",
-                                 .usage = "ITEM|ROW|COLUMN [ENTRY]",
-                                 .help = "Shows the menu of a field, a row or a column, or chooses an entry of it.",
+                                 .usage = "ITEM|ROW|COLUMN|HANDLE [ENTRY]",
+                                 .help = "Shows the menu of a field, row, column or handle, or chooses in it.",
                                  .more = "popup height\npopup height Make Constant",
                                  .run = popup,
                                  .offers = offer_owners}};

@@ -18,3 +18,9 @@ std::string UI_advise_on_locked(const UI_spot& field);  // how its menu unlocks 
 void UI_choose_in(const UI_menu& menu, const UI_words& command);  // or look at it, without a command
 // For Tab: the entries in the menu of what the words begin with, each behind that name. Only this one menu is opened.
 std::vector<std::string> UI_offer_entries(const UI_dialogs& dialogs, const UI_words& words);
+
+// At file level, it brings the menus of the graphics window. Its function answers false when the words name nothing
+// there that may have one.
+struct UI_popup_of_graphics {
+    explicit UI_popup_of_graphics(bool (*popup)(const UI_words& words));
+};

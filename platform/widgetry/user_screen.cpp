@@ -29,6 +29,8 @@ static std::string describe_choices(const MT_item_s& item) {
 }
 
 static std::string describe_step(const std::string& label, const QDUI_selection_s* step) {
+    constexpr int objects = GIT_GCB_SINGLE_SELECTION | GIT_GCB_RECTANGLE_SELECTION | GIT_GCB_CLASS_LIKE_SELECTION;
+    if (label.empty() && step->mask & GIT_GCB_SINGLE_POSITION && !(step->mask & objects)) return "waits for a place";
     const std::string count = std::to_string(step->selected.size()) + " selected";
     if (label.empty()) return count;
     return label + ": " + count + (step == SEL_ask_current_selection_context() ? " (takes the picks)" : "");

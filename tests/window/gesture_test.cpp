@@ -1,5 +1,6 @@
 #include "tests/window/window.h"
 #include "viewkit/disp_obj.h"
+#include "widgetry/dyn_pop.h"
 
 using namespace testing;
 
@@ -199,7 +200,43 @@ TEST_F(Gestures, HandlesAreNamedByShapeOrPurposeAndDraggedAlongTheirWay) {
     EXPECT_THAT(say("drag arrow 2 by 15"), StartsWith("Refused"));
 }
 
+TEST_F(Gestures, HandlesAndObjectsHaveTheMenusThatTheSelectionGivesThem) {
+    const DISP_OBJ_offset_point_s place;
+    const tag_t anchor =
+        DISP_OBJ_create_object(1, part, {.type = DISP_OBJ_HANDLE_TYPE, .subtype = DISP_OBJ_origin, .place = &place});
+    EXPECT_EQ(say("popup origin"), "Refused: origin has no menu now.");
+    tag_t centred = NULL_TAG;
+    selection->popup_callback = [&](const SEL_selected_object_s& object) {
+        DYN_POP_manager_list_s* menu = object.tag == bottom ? nullptr : DYN_POP_init_list();
+        if (menu) DYN_POP_add_item(menu, {.label = "Centre", .callback = [&, object](int) { centred = object.tag; }});
+        return menu;
+    };
+    EXPECT_THAT(say("popup origin"), HasSubstr("Centre"));
+    EXPECT_THAT(say("popup Extrude(3) bottom Centre"), HasSubstr("has no menu"));
+    EXPECT_EQ(centred, NULL_TAG);
+    say("popup origin Centre");
+    EXPECT_EQ(centred, anchor);
+    say("popup Extrude(3) top Centre");
+    EXPECT_EQ(centred, top);
+}
+
+TEST_F(Gestures, WhatIsBlankedIsNeitherSnappedToNorDragged) {
+    selection->mask = ~0;
+    TAG_ask<QDS::RM_entity>(ES_solid_ask_body(top))->SetBlanked(true);
+    for (const char* words : {"click end of Extrude(3) side 1 / top", "drag Extrude(3) top to 1,2,3",
+                              "drag from 0,0,0 to 1,1,0 on Extrude(3) top at 1,2,3"})
+        EXPECT_THAT(say(words), HasSubstr("it is not shown")) << words;
+    EXPECT_THAT(take_codes(), IsEmpty());
+}
+
 using Steps = Bracket;
+
+TEST_F(Steps, AMessageKeepsTheSessionsSelectionFromBeingDropped) {
+    say("pick Hole(4)");
+    UI_script user{{"Sure?", {[] { EXPECT_THAT(say("unpick"), HasSubstr("something else")); }, "press OK"}}};
+    mtMessage("Sure?", {});
+    EXPECT_TRUE(PSCM_is_on_list(find("Hole(4)")));
+}
 
 TEST_F(Steps, PicksGoToTheActiveStep) {
     QDUI_selection_s locked, faces, tools;

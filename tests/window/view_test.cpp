@@ -187,6 +187,23 @@ TEST_F(Gestures, ABoxTakesComponentsOrWhatIsInThemWithinTheScope) {
     CONTEXT_set_work_occ(second);
     say("pick box -9,-9,0 99,99,0");
     EXPECT_THAT(selected(), ElementsAre(OCC_find_occurrence(second, ES_solid_ask_body(top))));
+
+    // A name gives the work part's own tag, a box the occurrence's. They are one object.
+    EXPECT_THAT(say("pick Extrude(3) body"), HasSubstr("selected already"));
+    say("unpick Extrude(3) body");
+    EXPECT_THAT(selected(), IsEmpty());
+    say("pick Extrude(3) body");
+    say("pick box -9,-9,0 99,99,0");
+    EXPECT_THAT(selected(), ElementsAre(ES_solid_ask_body(top)));
+    say("unpick box -9,-9,0 99,99,0");
+    EXPECT_THAT(selected(), IsEmpty());
+
+    const tag_t occurrence = OCC_find_occurrence(second, top);
+    PSCM_tag_selected(top);
+    PSCM_tag_selected(occurrence);
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), ElementsAre(top));
+    PSCM_tag_deselected(occurrence);
+    EXPECT_FALSE(PSCM_is_on_list(top));
 }
 
 TEST_F(Gestures, NamesFollowTheModel) {

@@ -5,9 +5,7 @@
 #include "corebase/om.h"
 #include "numerix/vec3.h"
 #include "qdutilsint/export.h"
-
-struct GIT_rub_data_s;
-using GIT_rub_fn_t = void (*)(GIT_rub_data_s* rubber_band, void* client);
+#include "widgetry/git_rub.h"
 
 // ---- Through the point constructor ----
 // The method word holds the point method in its low byte and the offset method in the next; 0 is none. With OK or

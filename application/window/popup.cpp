@@ -1,0 +1,26 @@
+// The popup menus that a selection offers on handles and objects.
+#include <memory>
+
+#include "application/window/sentence.h"
+#include "viewkit/dss_view.h"
+#include "widgetry/dyn_pop.h"
+#include "widgetry/user_popups.h"
+
+static bool popup(const UI_words& words) {
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    const auto make_menu = receiver.selection ? receiver.selection->popup_callback : nullptr;
+    Sentence sentence(words);
+    std::optional<tag_t> named = sentence.take_handle();
+    if (!named && make_menu && match_object(words, 0)) named = sentence.object();
+    if (!named) return false;
+
+    SEL_selected_object_s object = SEL_make_selected_object(*named);
+    object.view = DSS_VIEW_ask_work_view();
+    const std::unique_ptr<DYN_POP_manager_list_s, decltype(&DYN_POP_free_list)> menu(
+        make_menu ? make_menu(object) : nullptr, DYN_POP_free_list);
+    if (!menu) throw UI_refused(OM_ask_user_name(*named) + " has no menu now.");
+    UI_choose_in(UI_read_menu(*menu), sentence.rest());
+    return true;
+}
+
+static const UI_popup_of_graphics popups{popup};

@@ -1,0 +1,34 @@
+#include "qdutilsint/selection/criteria.h"
+
+#include "widgetry/mt.h"
+
+int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria) {
+    struct {
+        const char *kind, *size;
+        int* flag;
+        double* limit;
+        bool on = false;
+        double value = 0;
+    } rows[] = {{"Hole", "Diameter", &criteria->hole_on, &criteria->hole_diameter},
+                {"##26Blend", "Radius", &criteria->blend_on, &criteria->blend_radius},
+                {"Chamfer", "Offset Length", &criteria->chamfer_on, &criteria->chamfer_offset}};
+
+    MT_items items{{MT_LABEL, "Select Objects"}, {MT_LABEL, "Less Than"}};
+    for (auto& row : rows) {
+        const int field = static_cast<int>(items.size()) + 1;
+        const auto toggled = [&row, field](DLG_cb_data_s* dialog, auto*) {
+            mtChangeItemSensitivity(dialog, field, row.on);
+        };
+        items.emplace_back(MT_TOGGLE, row.kind, &row.on, MT_on(MT_CHANGED, toggled));
+        items.emplace_back(MT_REAL, row.size, &row.value, MT_attribute(MT_SENSITIVE, false));
+    }
+    items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 1, 0, 1, 1));
+
+    const int response = mtDialogExtended("Choose a toggle and enter value", "Selection Criteria", items);
+    for (const auto& row : rows) {
+        if (response != MT_OK || !row.on) continue;
+        *row.flag = 1;
+        *row.limit = row.value;
+    }
+    return response;
+}
