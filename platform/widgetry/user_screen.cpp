@@ -108,6 +108,12 @@ static void add_rows(QDS::TL_tree_list& tree, std::vector<UI_line>& lines) {
 }
 
 // ---- Dialogs ----
+static std::string indent_further_lines(std::string text) {
+    for (std::size_t at = 0; (at = text.find('\n', at)) != text.npos && ++at < text.size();)
+        if (text[at] != ' ' && text[at] != '\n') text.insert(at, "  ");
+    return text;
+}
+
 std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
     std::vector<UI_line> lines;
     if (!dialog.cue.empty()) lines.push_back({"  " + dialog.cue});
@@ -120,7 +126,7 @@ std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
         } else if (item.beside) {
             beside.push_back(spot);
         } else if (const std::string text = describe(spot, std::exchange(beside, {})); !text.empty()) {
-            lines.push_back({text, item.kind == MT_LABEL ? "" : UI_name_of(item)});
+            lines.push_back({indent_further_lines(text), item.kind == MT_LABEL ? "" : UI_name_of(item)});
             add_remarks(item, lines);
         }
     }
