@@ -1,7 +1,6 @@
 #include "application/dbw/dependency_browser.h"
 
 #include <algorithm>
-
 #include <deque>
 #include <set>
 
