@@ -11,9 +11,9 @@
 #pragma once
 #include <string>
 
-#include "modelstore/object_facts.h"
 #include "numerix/vec3.h"
 #include "qdutilsint/export.h"
+#include "spacework/so_update_option.h"
 #include "widgetry/mt_options.h"
 #include "widgetry/sel.h"
 
@@ -63,7 +63,9 @@ enum UI_DIRR_coord_form_e { UI_DIRR_CARTESIAN, UI_DIRR_SPHERICAL };
 // Told of each direction that is made, and of a handle that is picked. The direction is then the client's.
 using UI_DIRR_vector_cb_t = void (*)(void* client_data, tag_t vector);
 // The kind is the object's type and subtype. 1 accepts it.
-using UI_DIRR_filter_cb_t = int (*)(tag_t object, int kind[], void* filter_data, QDUI_selection_s* selection);
+using UI_DIRR_filter_cb_t = int (*)(tag_t* object, int kind[], void* filter_data, QDUI_selection_s* selection);
+// May the object be dragged, or double-clicked? 0 says no.
+using UI_DIRR_gesture_filter_t = int (*)(SEL_selected_object_s* object, void* client_data, QDUI_selection_s* selection);
 using UI_DIRR_handler_t = bool (*)(QDUI_selection_s* selection, void* client_data);  // false ends the selection
 
 struct UI_DIRR_options_s {
@@ -75,7 +77,7 @@ struct UI_DIRR_options_s {
     QDS::Math::Point3 origin{};  // the base point of what was made last
     std::string prompt = "Vector";
     tag_t part = NULL_TAG;  // that gets the direction
-    SO_update_option_e update_option = SO_after_parent_body;
+    SO_update_option_t update_option = SO_after_modeling;
     void* client_data = nullptr;
     UI_DIRR_filter_cb_t filter_cb = nullptr;  // asked about what the constructor itself would take
     void* filter_reserved = nullptr;
@@ -107,10 +109,10 @@ struct UI_DIRR_options_s {
     // What else the user may do meanwhile. All are called with client_data.
     bool enable_drag = false;
     UI_DIRR_handler_t drag_cb = nullptr;
-    SEL_filter_procedure_t drag_filter_cb{};
+    UI_DIRR_gesture_filter_t drag_filter_cb = nullptr;
     bool enable_dbclick = false;
     UI_DIRR_handler_t dbclick_cb = nullptr;
-    SEL_filter_procedure_t dbclick_filter_cb{};
+    UI_DIRR_gesture_filter_t dbclick_filter_cb = nullptr;
     bool allow_display_objects = false;  // a picked handle goes to the client as it is
     std::string text_a{};
     bool no_cue = false;  // the prompt area is left alone
@@ -118,8 +120,8 @@ struct UI_DIRR_options_s {
     UI_DIRR_handler_t gesture_cb = nullptr;  // of the pointer's moves; its answer doesn't count
     bool enable_spaceball = false;
     UI_DIRR_handler_t spaceball_cb = nullptr;
-    SEL_filter_procedure_t snap_candidate_cb{};
-    bool toolbar_drag = false;  // for the points
+    bool (*snap_candidate_cb)(const INFER_PT_data_s* snap, void* client_data) = nullptr;  // false refuses the snap
+    bool toolbar_drag = false;                                                            // for the points
 
     tag_t vector = NULL_TAG;  // the one that is edited; afterwards the one that was made
     bool reserved_e = false;
@@ -180,7 +182,8 @@ QDUTILSINT_EXPORT bool UI_DIRR_activate_inferred_selection(DLG_cb_data_s* dialog
                                                            UI_DIRR_frame_s* frame, const char* prompt,
                                                            UI_DIRR_vector_cb_t vector_cb);
 QDUTILSINT_EXPORT void UI_DIRR_deactivate_inferred_selection(UI_DIRR_frame_s* frame);
-QDUTILSINT_EXPORT int UI_DIRR__filter_cb(tag_t object, int kind[], UI_DIRR_frame_s* frame, QDUI_selection_s* selection);
+QDUTILSINT_EXPORT int UI_DIRR__filter_cb(tag_t* object, int kind[], UI_DIRR_frame_s* frame,
+                                         QDUI_selection_s* selection);
 QDUTILSINT_EXPORT int UI_DIRR__select_cb(DLG_cb_data_s* dialog, UI_DIRR_frame_s* frame, QDUI_DIALOG_PICK_CB_s* event);
 QDUTILSINT_EXPORT void UI_DIRR_unselect_picked_objects(UI_DIRR_frame_s* frame);
 
@@ -204,8 +207,8 @@ QDUTILSINT_EXPORT void UI_DIRR_erase_temp_display(UI_DIRR_frame_s* frame);
 // ---- Questions ----
 // The kind that the face's handler gives, else the kernel's; -1 for what isn't there.
 QDUTILSINT_EXPORT int UI_DIRR_get_face_type(tag_t face);
-// Whether a pick at the second point hits the first, which is given in the space of the work view.
+// Whether a pick at the second point hits the first, as the work view shows them. Both are in the displayed part.
 QDUTILSINT_EXPORT bool UI_DIRR_pt_in_sel_ball(const QDS::Math::Point3& first, const QDS::Math::Point3& second);
 QDUTILSINT_EXPORT bool UI_DIRR_HasOnCurveAlternateSolutions(UI_DIRR_frame_s* frame);  // beside the tangent
 // The direction as it lies in an unexpanded member view of a drawing; in any other view, itself.
-QDUTILSINT_EXPORT tag_t VECTOR_extract_view(tag_t view, SO_update_option_e update_option, tag_t direction);
+QDUTILSINT_EXPORT tag_t VECTOR_extract_view(tag_t view, SO_update_option_t update_option, tag_t direction);
