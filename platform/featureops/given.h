@@ -8,10 +8,10 @@ struct MODL_given_s {
         QDS::Zelt::Shape shape;
         void fields(auto& archive) { archive(role, shape); }
     };
-    int revision = 0;           // the feature is built again when this changes
-    QDS::Zelt::Shape body{};    // null for what only shows something
+    int revision = 0;             // the feature is built again when this changes
+    QDS::Zelt::Shape body{};      // null for what only shows something
     std::vector<Piece> pieces{};  // the body's faces and edges, or the curves, points and datums
-    QDS::Zelt::Frame place{};   // where the features that stand on those begin
+    QDS::Zelt::Frame place{};     // where the features that stand on those begin
     void fields(auto& archive) { archive(revision, body, pieces, place); }
 
     std::vector<QDS::Zelt::Curve> as_curves() const {

@@ -29,7 +29,7 @@ MODL_feature* MODL_create_body(tag_t part, const char* name, const QDS::Zelt::Sh
 // Of a flat face: z points out of the body, and the origin and x are as near to the part's own as the plane lets them.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_face_frame(const QDS::Zelt::Shape& face);
 
-struct MODL_change_s {  // who last changed a feature, and when
+struct MODL_change_s {       // who last changed a feature, and when
     std::string user, time;  // "26-Dec-2026 14:05"
     void fields(auto& archive) { archive(user, time); }
 };

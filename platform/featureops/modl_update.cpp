@@ -107,9 +107,9 @@ public:
         return build(chain);
     } catch (const Failed&) { return {}; }
 
-    Zelt::Frame place_of(MODL_feature* feature) try {
-        return step_of(feature).place;
-    } catch (const Failed&) { return {}; }
+    Zelt::Frame place_of(MODL_feature* feature) try { return step_of(feature).place; } catch (const Failed&) {
+        return {};
+    }
 
 private:
     struct Link {  // a feature that has a hand in a body
@@ -186,9 +186,9 @@ private:
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
             MODL_step step = blaming(next, [&] {
-                return MODL_build_step(next->GetType(),
-                                       {next->GetNumber(), lengths_of(next), next->m_edges, next->m_shape,
-                                        base ? base->m_step.get().get() : nullptr, to_zelt(next->m_origin.get()), next->GetGiven()});
+                return MODL_build_step(next->GetType(), {next->GetNumber(), lengths_of(next), next->m_edges,
+                                                         next->m_shape, base ? base->m_step.get().get() : nullptr,
+                                                         to_zelt(next->m_origin.get()), next->GetGiven()});
             });
             step.digest = digest_of(next);
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())

@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "modelstore/part.h"
 #include "modelstore/update_failure.h"
+#include "modelstore/update_lock.h"
 #include "modelstore/update_rounds.h"
 
 namespace {
@@ -19,7 +20,7 @@ struct Event {
 static auto& to_delete = *new std::set<tag_t>;
 static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their changes
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
-static auto& crossings = *new std::set<tag_t>;  // that it has taken from part to part
+static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
 static bool in_progress = false;
 
 bool UPDATE_is_update_in_progress() { return in_progress; }
@@ -201,7 +202,13 @@ static int run_cycle(bool may_ask) {
     return error;
 }
 
+static bool locked = false;
+bool UPDATE_lock() { return std::exchange(locked, true); }
+void UPDATE_set_lock_state(bool state) { locked = state; }
+bool UPDATE_is_locked() { return locked; }
+
 static int update(bool may_ask) {
+    if (locked) return 0;
     static bool asked_meanwhile = false;
     if (in_progress) {
         asked_meanwhile = true;  // the running one goes round again

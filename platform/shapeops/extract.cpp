@@ -9,6 +9,7 @@
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "shapeops/extract_source.h"
+#include "spacework/so.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -25,19 +26,21 @@ static const ERROR_text_s texts[] = {
     {}};
 
 static const char* type_of(EXTRACT_kind kind) {
-    constexpr const char* types[] = {"Linked Point",          "Linked Composite Curve", "Linked Sketch",
-                                     "Linked Datum Axis",     "Linked Datum Plane",     "Linked Datum CSYS",
-                                     "Linked Routing Object", "Linked Face",            "Linked Body"};
+    constexpr const char* types[] = {
+        "Linked Point",      "Linked Composite Curve", "Linked Sketch", "Linked Datum Axis", "Linked Datum Plane",
+        "Linked Datum CSYS", "Linked Routing Object",  "Linked Face",   "Linked Body"};
     return types[static_cast<int>(kind)];
 }
 
 // ---- Circles ----
-// Goes upstream through features and links, and asks of each link on the way.
+// Goes upstream through features, smart objects and links, and asks of each link on the way.
 static bool is_derived_through(tag_t source, const std::function<bool(const EXTRACT_link&)>& counts) {
     std::set<tag_t> seen;
-    for (std::vector waiting{EXTRACT_ask_prototype(source)}; !waiting.empty();) {
-        const std::vector<MODL_feature*> makers = EXTRACT_ask_makers(waiting.back());
+    for (std::vector waiting{source}; !waiting.empty();) {
+        const tag_t next = EXTRACT_ask_prototype(waiting.back());
         waiting.pop_back();
+        if (SO_is_so(next) && seen.insert(next).second) std::ranges::copy(SO_ask_parents(next), back_inserter(waiting));
+        const std::vector<MODL_feature*> makers = EXTRACT_ask_makers(next);
         MODL_features features(makers.begin(), makers.end());
         MODL_add_ancestors(features);
         for (const MODL_feature* feature : features) {
@@ -89,25 +92,27 @@ int EXTRACT_link::define(const EXTRACT_request_s& request) {
     const auto refer = [&](tag_t object) {
         return PART_refer(GetPart(), TAG_ask_pointer_of_tag(EXTRACT_ask_prototype(object)));
     };
-    const auto xform_for = [&](tag_t object) {
-        return request.position_independent ? IP_create_pilo_xform(request.part) : IP_create_xform(request.part, object);
+    const auto xform_for = [&](tag_t object, IP_xform* given) -> IP_xform* {
+        if (!object || given) return object ? given : nullptr;
+        return request.position_independent ? IP_create_pilo_xform(request.part)
+                                            : IP_create_xform(request.part, object);
     };
     const auto* first = TAG_ask<PART_member>(EXTRACT_ask_prototype(request.sources.front()));
     if (first->GetPart()->tag() != GetSourcePart()) m_roles = std::map<std::string, std::string>();
 
     std::vector<Object*> sources;
     std::ranges::transform(request.sources, back_inserter(sources), refer);
+    const bool keeps_timestamp = IsAtTimestamp() && sources == m_sources.get();
     m_sources = sources;
     m_source_part = dynamic_cast<PART_stub*>(PART_refer(GetPart(), first->GetPart()));
     m_source_name = first->GetUserObjectName();
     m_source_stamp = first->GetIdentity().stamp;
-    m_timestamp = request.at_timestamp ? std::optional(last_timestamp(GetSources())) : std::nullopt;
+    if (!request.at_timestamp || !keeps_timestamp)
+        m_timestamp = request.at_timestamp ? std::optional(last_timestamp(GetSources())) : std::nullopt;
 
-    if (request.xform == m_xform) m_xform = nullptr;
-    drop_xforms();
-    m_xform = request.xform ? request.xform : xform_for(request.sources.front());
+    set_xforms(xform_for(request.sources.front(), request.xform),
+               xform_for(request.mirror_plane, request.mirror_xform));
     m_mirror = request.mirror_plane ? std::vector{refer(request.mirror_plane)} : std::vector<Object*>();
-    if (request.mirror_plane) m_mirror_xform = xform_for(request.mirror_plane);
     m_fixed_mirror = request.mirror_plane ? std::nullopt : request.fixed_mirror;
     m_accepted = false;
 
@@ -135,6 +140,13 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
     return 0;
 }
 
+EXTRACT_request_s EXTRACT_link::GetRequest() const {
+    const tag_t plane = m_mirror.size() ? OM_ask_object_tag(PART_resolve(m_mirror[0])) : NULL_TAG;
+    return {
+        GetPart()->tag(), GetSources(), IsAssociative(), IsAtTimestamp(), m_xform && m_xform->IsPositionIndependent(),
+        m_xform,          plane,        m_fixed_mirror,  m_mirror_xform};
+}
+
 int EXTRACT_link::Redefine(const EXTRACT_request_s& wanted) {
     EXTRACT_request_s request = wanted;
     request.part = GetPart()->tag();
@@ -151,12 +163,12 @@ int EXTRACT_link::Redefine(const EXTRACT_request_s& wanted) {
 }
 
 // ---- Breaking ----
-void EXTRACT_link::drop_xforms() {
-    for (OM::Ref<IP_xform>* held : {&m_xform, &m_mirror_xform}) {
-        IP_xform* xform = *held;
-        *held = nullptr;
-        if (xform && xform->referrers().empty()) OM_delete_object(xform);
-    }
+void EXTRACT_link::set_xforms(IP_xform* xform, IP_xform* of_mirror) {
+    const std::set<IP_xform*> before{m_xform, m_mirror_xform};
+    m_xform = xform;
+    m_mirror_xform = of_mirror;
+    for (IP_xform* former : before)
+        if (former && former->referrers().empty()) OM_delete_object(former);
 }
 
 void EXTRACT_link::Break() {
@@ -168,7 +180,7 @@ void EXTRACT_link::Break() {
     m_source_part = nullptr;
     m_out_of_date = false;
     m_frozen = false;
-    drop_xforms();
+    set_xforms(nullptr, nullptr);
 }
 
 void EXTRACT_link::AcceptBroken() {
@@ -176,7 +188,7 @@ void EXTRACT_link::AcceptBroken() {
 }
 
 void EXTRACT_link::cascade_destroy() {
-    if (GetPart() && !GetPart()->is_being_deleted()) drop_xforms();
+    if (GetPart() && !GetPart()->is_being_deleted()) set_xforms(nullptr, nullptr);
     MODL_feature::cascade_destroy();
 }
 
@@ -348,7 +360,8 @@ std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source) {
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xform& xform) {
     OM::Object* prototype = TAG_ask<PART_member>(EXTRACT_ask_prototype(source));
     std::vector<EXTRACT_link*> links = links_through(PART_refer(xform.GetPart(), prototype));
-    std::erase_if(links, [&](const EXTRACT_link* link) { return !link->GetXform() || !link->GetXform()->IsSameAs(xform); });
+    std::erase_if(links,
+                  [&](const EXTRACT_link* link) { return !link->GetXform() || !link->GetXform()->IsSameAs(xform); });
     return links;
 }
 

@@ -51,6 +51,7 @@ struct EXTRACT_request_s {
     // link's own part.
     tag_t mirror_plane = NULL_TAG;
     std::optional<QDS::Zelt::Frame> fixed_mirror{};
+    IP_xform* mirror_xform = nullptr;  // as `xform`, for the plane
 };
 
 class EXTRACT_link final : public MODL_feature, public DUC_delayable {
@@ -88,8 +89,9 @@ public:
 
     // ---- Changes; geometry follows at the next update ----
     void SetFrozen(bool frozen) { m_frozen = frozen; }
-    void Break();         // for good, unless it is given other sources
-    void AcceptBroken();  // it counts as plainly broken, until what it has lost is back
+    void Break();                          // for good, unless it is given other sources
+    void AcceptBroken();                   // it counts as plainly broken, until what it has lost is back
+    EXTRACT_request_s GetRequest() const;  // that would make it as it is; with other sources, its xform has to go
     // Other sources of the same kind, or other settings. Outputs keep their tags, in order, as far as they go round.
     // 0, or an error code with nothing changed.
     [[nodiscard]] int Redefine(const EXTRACT_request_s& request);
@@ -100,12 +102,12 @@ private:
     friend int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made);
     friend class EXTRACT_follower;
     int define(const EXTRACT_request_s& request);
-    void drop_xforms();
+    void set_xforms(IP_xform* xform, IP_xform* of_mirror);
     void loaded() override;
     void cascade_destroy() override;
 
     QDS::OM::Value<EXTRACT_kind> m_kind{40, "link_kind"};
-    QDS::OM::RefArray<Object> m_sources{41, "link_sources"};       // by PART_refer
+    QDS::OM::RefArray<Object> m_sources{41, "link_sources"};        // by PART_refer
     QDS::OM::Ref<PART_stub> m_source_part{42, "link_source_part"};  // null for its own
     QDS::OM::Ref<IP_xform> m_xform{43, "link_xform"};
     QDS::OM::Value<std::optional<int>> m_timestamp{44, "link_timestamp"};

@@ -137,7 +137,7 @@ static int update_links(const std::vector<tag_t>& changed) {
     for (const tag_t tag : changed) {
         const auto* member = TAG_ask<PART_member>(tag);
         if (!member) continue;
-            add_users(*member, links);
+        add_users(*member, links);
         if (typeid(*member) == typeid(EXTRACT_link) && DUC_is_object_out_of_date(tag)) links.insert(tag);
     }
     for (const tag_t link : links) EXTRACT_follower::follow(*TAG_ask<EXTRACT_link>(link));

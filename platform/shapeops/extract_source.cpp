@@ -51,16 +51,22 @@ std::optional<EXTRACT_kind> EXTRACT_ask_kind_for(tag_t source) {
         return feature->GetType().ends_with("Sketch") ? sketch : curves;
     }
     switch (const int type = RM_ask_entity_type(prototype)) {
-    case RM_point: return point;
-    case RM_datum_axis: return datum_axis;
-    case RM_datum_plane: return datum_plane;
-    case RM_routing_port: return routing;
-    case RM_sketch: return sketch;
-    case RM_solid: {
-        const int subtype = RM_ask_entity_subtype(prototype);
-        return subtype == RM_body ? body : subtype == RM_face ? faces : curves;
-    }
-    default: return RM_is_curve_type(type) ? std::optional(curves) : std::nullopt;
+        case RM_point:
+            return point;
+        case RM_datum_axis:
+            return datum_axis;
+        case RM_datum_plane:
+            return datum_plane;
+        case RM_routing_port:
+            return routing;
+        case RM_sketch:
+            return sketch;
+        case RM_solid: {
+            const int subtype = RM_ask_entity_subtype(prototype);
+            return subtype == RM_body ? body : subtype == RM_face ? faces : curves;
+        }
+        default:
+            return RM_is_curve_type(type) ? std::optional(curves) : std::nullopt;
     }
 }
 
@@ -102,7 +108,8 @@ public:
 
     void read_other(tag_t source) {
         if (auto* feature = TAG_ask<MODL_feature>(source)) {
-            for (const RM_entity* curve : curves_of(source)) add(curve->GetId(), "curve", curve->GetShape(), curve->tag());
+            for (const RM_entity* curve : curves_of(source))
+                add(curve->GetId(), "curve", curve->GetShape(), curve->tag());
             read.place = MODL_ask_place(feature);
             return;
         }

@@ -23,13 +23,17 @@ IP_status_e IP_ask_status_of_tag(tag_t object) {
 
 int IP_ask_reason_for_broken_status(tag_t object) {
     switch (trouble_of(object)) {
-    case assembly_changed: return IP_assembly_changed;
-    case mirror_missing: return IP_mirror_missing;
-    case mirror_assembly_changed: return IP_mirror_assembly_changed;
-    case source_deleted:
-    case source_replaced:
-        return EXTRACT_ask_link(object)->GetKind() == EXTRACT_kind::body ? IP_body_missing : IP_parent_missing;
-    default: return 0;
+        case assembly_changed:
+            return IP_assembly_changed;
+        case mirror_missing:
+            return IP_mirror_missing;
+        case mirror_assembly_changed:
+            return IP_mirror_assembly_changed;
+        case source_deleted:
+        case source_replaced:
+            return EXTRACT_ask_link(object)->GetKind() == EXTRACT_kind::body ? IP_body_missing : IP_parent_missing;
+        default:
+            return 0;
     }
 }
 

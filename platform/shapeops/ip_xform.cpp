@@ -1,5 +1,7 @@
 #include "shapeops/ip_xform.h"
 
+#include <cmath>
+
 #include "occtree/occ.h"
 
 using namespace QDS;
@@ -21,7 +23,8 @@ static std::optional<Path> path_of_part(tag_t part, tag_t assembly) {
     const tag_t work = CONTEXT_ask_work_occ();
     if (OCC_ask_part_of_part_occ_tol(work) == part) {
         Path path = path_to(work);
-        const auto top = std::ranges::find(path, assembly, [](auto* step) { return PART_ask_part_of_object(step->tag()); });
+        const auto top =
+            std::ranges::find(path, assembly, [](auto* step) { return PART_ask_part_of_object(step->tag()); });
         if (top != path.end()) return Path(top, path.end());
     }
     const std::vector<tag_t> components = OCC_ask_occs_of_part_in_assy(part, assembly);
@@ -90,8 +93,9 @@ static Math::Transform transform_of(const Path& path) {
 
 std::optional<Math::Transform> IP_xform::GetTransform(tag_t source_part) const {
     if (GetState() > suppressed) return {};
+    if (m_independent) return Math::Transform{.scale = PART_ask_scale(source_part, GetPart()->tag())};
     Math::Transform place = transform_of(m_to_target.get()).inverse()(transform_of(m_to_source.get()));
-    place.scale = PART_ask_scale(source_part, GetPart()->tag());  // exactly 1 between parts of one unit
+    if (std::abs(place.scale - 1) < 1e-12) place.scale = 1;  // or the kernel would scale by the rounding error
     return place;
 }
 
