@@ -131,9 +131,9 @@ static int set_parent_part(LinkBuilder* builder, int parent_part) {
     return 0;
 }
 
-constexpr auto set_associative = JA_set<&Builder::associative, LinkBuilder, bool>;
-constexpr auto set_timestamp = JA_set<&Builder::at_timestamp, LinkBuilder, bool>;
-constexpr auto set_independent = JA_set<&Builder::position_independent, LinkBuilder, bool>;
+constexpr auto set_associative = JA_set<&LinkBuilder::associative, LinkBuilder, bool>;
+constexpr auto set_timestamp = JA_set<&LinkBuilder::at_timestamp, LinkBuilder, bool>;
+constexpr auto set_independent = JA_set<&LinkBuilder::position_independent, LinkBuilder, bool>;
 
 namespace OrvaneOpen {
 
