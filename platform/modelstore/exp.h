@@ -14,8 +14,8 @@ namespace QDS {
 class EXP_generic : public PART_member {
 public:
     enum Type { Number, String, Boolean, Integer, Point, Vector, List };
-    enum Lock { unlocked, locked_by_user, locked_by_rule, locked_by_table };  // why its formula can't be edited
-    enum Origin { by_user, by_system, by_measure, by_attribute, by_rule };  // who made it
+    enum Lock { unlocked, locked_by_user, locked_by_rule, locked_by_table };        // why its formula can't be edited
+    enum Origin { by_user, by_system, by_measure, by_attribute, by_rule };          // who made it
     enum OverrideLock { overridable, no_override_by_user, no_override_by_system };  // whether an assembly may set it
     friend constexpr Type last_of(Type) { return List; }
     friend constexpr Origin last_of(Origin) { return by_rule; }
@@ -25,15 +25,15 @@ public:
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetVarName() const { return m_name; }
     const std::string& GetFormula() const { return m_formula->text(); }  // with its comment
-    const Formula::Value& GetValue() const { return m_value; }  // may be an error
+    const Formula::Value& GetValue() const { return m_value; }           // may be an error
     Type GetType() const { return m_type; }
     Part::Unit::TypeRef GetUnit() const { return m_unit; }
     const std::string& GetDescription() const { return m_description; }
     Lock GetLock() const { return m_lock; }
     Origin GetOrigin() const { return m_origin; }
     OverrideLock GetOverrideLock() const { return m_override_lock; }
-    bool IsNoUpdate() const { return m_no_update; }  // it keeps its value, whatever becomes of what it uses
-    bool IsUpToDate() const;                         // its formula would give the value that it has
+    bool IsNoUpdate() const { return m_no_update; }   // it keeps its value, whatever becomes of what it uses
+    bool IsUpToDate() const;                          // its formula would give the value that it has
     int GetTimestamp() const { return GetNumber(); }  // grows with every expression of the part
     bool IsInProductInterface() const { return m_in_product_interface; }
     std::vector<EXP_generic*> GetUsed() const { return m_uses.all(); }  // those of its own part in its formula
@@ -78,7 +78,7 @@ private:
     OM::Value<OverrideLock> m_override_lock{11, "override_lock", overridable};
     OM::Value<bool> m_no_update{12, "no_update"};
     OM::Array<Foreign> m_foreign{13, "foreign"};
-    OM::RefArray<PART_member> m_sources{14, "sources"};    // a stub for each of m_foreign
+    OM::RefArray<PART_member> m_sources{14, "sources"};   // a stub for each of m_foreign
     OM::Ref<PART_member> m_overridden{15, "overridden"};  // a stub for the expression that it sets in a component
 };
 using EXP_expression = EXP_generic;  // one that is expected to be a number

@@ -1,4 +1,5 @@
-// Why expressions refuse. A code has a general text (ERROR_decode); the latest refusal also says what exactly was wrong.
+// Why expressions refuse. A code has a general text (ERROR_decode); the latest refusal also says what exactly was
+// wrong.
 #pragma once
 #include <string>
 
@@ -36,6 +37,6 @@ struct EXP_error_data_s {
     std::string detail{};   // a sentence; may be empty
     tag_t part = NULL_TAG;  // of the expression that failed
 };
-const EXP_error_data_s& EXP_ask_error_data();  // of the latest refusal
+const EXP_error_data_s& EXP_ask_error_data();                              // of the latest refusal
 int EXP_refuse(int code, tag_t part = NULL_TAG, std::string detail = "");  // notes it, and answers the code
 std::string EXP_describe_error(int code);  // the detail where the latest refusal has one for this code, else its text

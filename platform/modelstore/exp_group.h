@@ -44,14 +44,14 @@ public:
 
     std::vector<ExpGroup*> GetGroups() const;  // all of them; siblings in their order
     std::vector<ExpGroup*> GetTopLevelGroups() const;
-    ExpGroup* Find(const std::string& name) const;  // in any letter case
+    ExpGroup* Find(const std::string& name) const;                            // in any letter case
     std::vector<ExpGroup*> GetGroupsOf(const EXP_generic* expression) const;  // it is shown in the first
     ExpGroup* GetDefault() const;
     std::string GetDefaultName() const;
     ExpGroup* GetActive() const;  // the one that new expressions join
 
     [[nodiscard]] int Create(const std::string& name, ExpGroup** made);  // as the last of the top level
-    [[nodiscard]] int Delete(ExpGroup* group);  // what it holds goes to its parent
+    [[nodiscard]] int Delete(ExpGroup* group);                           // what it holds goes to its parent
     void SetActive(ExpGroup* group);
     void SetDefaultName(const std::string& name);
     void SetTopLevelOrder(const std::vector<ExpGroup*>& groups);  // as ExpGroup::SetChildOrder

@@ -11,7 +11,8 @@
 bool EXP__is_foreign_name(const std::string& name);
 std::string EXP_generate_foreign_name_with_quotes(const std::string& part, const std::string& name);
 std::string EXP_generate_foreign_name(const std::string& part, const std::string& name);  // quotes only where needed
-tag_t EXP_ask_part_of_name(const std::string& name);  // an open one, by its name or its file
+std::pair<std::string, std::string> EXP_split_foreign_name(const std::string& name);  // the part, without quotes, first
+tag_t EXP_ask_part_of_name(const std::string& name);                     // an open one, by its name or its file
 QDS::EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name);  // null while its part is not open
 
 namespace QDS::ExpJq {
@@ -54,8 +55,8 @@ inline int EXP_ask_num_logged_parts() { return static_cast<int>(EXP__ask_logged_
 
 // ---- How the site has it; for the session ----
 struct EXP_interpart_options_s {
-    bool allowed = true;         // editors offer references to other parts
-    bool as_expressions = true;  // they make an expression for each, rather than write the foreign name into a formula
+    bool allowed = true;          // editors offer references to other parts
+    bool as_expressions = true;   // they make an expression for each, rather than write the foreign name into a formula
     bool in_occurrences = false;  // the user chooses a component rather than a part
     bool any_no_update = false;   // the update of any expression may be locked, not only of those that follow a part
 };

@@ -73,8 +73,8 @@ public:
 
 // ---- What other applications know, and this one only asks; it holds for the session ----
 struct EXP_facts_s {
-    bool cached = false;          // a copy that another application keeps for itself
-    tag_t part_module = NULL_TAG;  // that it belongs to
+    bool cached = false;                  // a copy that another application keeps for itself
+    tag_t part_module = NULL_TAG;         // that it belongs to
     int annotations = 0, dimensions = 0;  // that show its value
     struct Attribute {
         std::string title;

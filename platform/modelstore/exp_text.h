@@ -26,7 +26,7 @@ namespace QDS::ExpJq {
 std::string ExtractComment(const EXP_generic* expression);
 std::string RemoveBlankAndComment(const std::string& formula);  // blanks within quotes stay
 inline const char* TypeString(int type) { return EXP_ask_type_name(static_cast<EXP_generic::Type>(type)); }
-std::string MapIndexToDisplayString(int type);        // translated; empty for a number that is no type
+std::string MapIndexToDisplayString(int type);         // translated; empty for a number that is no type
 int MapDisplayStringToIndex(const std::string& text);  // -1 when no type is called so
 }  // namespace QDS::ExpJq
 

@@ -48,7 +48,9 @@ public:
         void fields(OM::Archive& archive);
     };
     static std::string to_text(const Value& value);
-    static std::string to_formula(const Value& value);  // a constant: texts in quotes, numbers exact and without units
+    // A constant that gives the value exactly. A number says its unit, unless that is the one in which it will be
+    // wanted.
+    static std::string to_formula(const Value& value, Part::Unit::TypeRef wanted = {});
     static bool are_same(const Value& a, const Value& b);  // in the same unit, and to the digits that to_text writes
 
     // What a formula takes from its surroundings.

@@ -27,7 +27,7 @@ QDUTILSINT_EXPORT void EXP__set_recent_filters(const EXP_filters_t& names, const
                                                const EXP_filters_t& formulas, const EXP_filters_t& strings,
                                                const EXP_filters_t& comments, const EXP_filters_t& selected_objects);
 
-// Eight texts that stay ours, of which the first `count` are functions. Unless they are wanted as stored, those that the
-// rule language doesn't know are dropped.
+// Eight texts that stay ours, of which the first `count` are functions. Unless they are wanted as stored, those that
+// the rule language doesn't know are dropped.
 QDUTILSINT_EXPORT void EXP__ask_recent_functions(TEXT_s*** functions, int* count, bool as_stored);
 QDUTILSINT_EXPORT void EXP__set_recent_functions(TEXT_s* const* functions, int count);
