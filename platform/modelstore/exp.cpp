@@ -142,7 +142,7 @@ static Formula::Value calculate(const EXP_generic* expression, const Formula& fo
 
 bool EXP_generic::IsUpToDate() const {
     const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(this);
-    const Formula formula = overrider ? Formula(EXP_editor::write_override(overrider, this)) : m_formula.get();
+    const Formula formula = overrider ? Formula(EXP_editor::write_override(overrider, this)) : Formula(m_formula.get());
     return Formula::are_same(calculate(this, formula, true), m_value);
 }
 

@@ -12,6 +12,7 @@
 using namespace QDS;
 
 static const OM::Interface<ExpJq::IExpInformationClient> information_client{"QDS::ExpJq::IExpInformationClient"};
+static const OM::Interface<Part::IExpressionReferencer> referencer{"QDS::Part::IExpressionReferencer"};
 
 // ---- Lists ----
 void EXP_sort(std::vector<EXP_generic*>& expressions, EXP_sort_t order) {
@@ -105,8 +106,7 @@ bool EXP_is_use(OM::Object* reference) {
 }
 
 bool EXP_is_in_use(const EXP_generic* expression) {
-    const EXP_facts_s& facts = EXP_ask_facts(expression);
-    return facts.annotations || facts.dimensions || !facts.attributes.empty() ||
+    return EXP_ask_facts(expression).are_uses() ||
            std::ranges::any_of(EXP_ask_referencing_objects(expression), EXP_is_use);
 }
 

@@ -71,6 +71,14 @@ public:
 };
 }  // namespace QDS::ExpJq
 
+namespace QDS::Part {
+class IExpressionReferencer : public OM::IBaseOMInterface {  // the same for what has only a name to give
+public:
+    virtual std::string GetReferencerName() const = 0;
+    virtual std::string GetReferencerDescription() const { return ""; }
+};
+}  // namespace QDS::Part
+
 // ---- What other applications know, and this one only asks; it holds for the session ----
 struct EXP_facts_s {
     bool cached = false;                  // a copy that another application keeps for itself
@@ -81,6 +89,13 @@ struct EXP_facts_s {
         tag_t owner;
     };
     std::vector<Attribute> attributes{};  // that take their values from it
+    struct Scene {
+        tag_t view;
+        enum Role { other, stage_offset, stage_size } role;
+    };
+    std::vector<Scene> scenes{};  // of views, which it helps to set up
+
+    bool are_uses() const { return annotations || dimensions || !attributes.empty() || !scenes.empty(); }
 };
 EXP_facts_s& EXP_facts(const QDS::EXP_generic* expression);  // to set them
 const EXP_facts_s& EXP_ask_facts(const QDS::EXP_generic* expression);

@@ -55,7 +55,7 @@ static std::string write_with_unit(const Number& number) {
     for (const TypeRef unit : GetTypes(GetMeasure(number.dimensions)))
         if (is_in(number, GetType(GetSymbol(unit)))) return write_exactly(number.value) + "[" + GetSymbol(unit) + "]";
 
-    static const char* const coherent_units[] = {"mm", "kg", "sec", "C", "degrees"};
+    static const char* const coherent_units[] = {"mm", "kg", "s", "C", "degrees"};
     std::string text = write_exactly(Convert(number.scale, Scale(), number.value));
     for (std::size_t i = 0; i < std::size(coherent_units); ++i)
         if (const int power = number.dimensions.powers[i])
