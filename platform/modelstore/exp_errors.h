@@ -9,12 +9,12 @@ enum EXP_error_e {
     EXP_first_error = 1050000,
     EXP_bad_formula = 1050001,  // it is wrongly written, or has no value
     EXP_bad_name = 1050002,
-    EXP_name_in_use = 1050003,
     EXP_circular = 1050004,
     EXP_not_found = 1050005,
     EXP_empty_formula = 1050006,
     EXP_locked = 1050007,
     EXP_unknown_type = 1050008,
+    EXP_name_in_use = 1050017,
     EXP_referenced = 1050029,
     EXP_no_part = 1050033,
     EXP_cannot_override = 1050034,
