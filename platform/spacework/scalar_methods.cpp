@@ -13,8 +13,7 @@ double SCALAR_ask_value_of_exp(tag_t tag) {
     if (!expression) SO_fail(SO_wrong_parent);
     const auto* number = std::get_if<Formula::Number>(&expression->GetValue());
     if (!number) SO_fail(SO_parent_out_of_date);
-    const auto system =
-        PART_ask_units(PART_ask_part_of_object(tag)) == PART_metric ? Part::Unit::Metric : Part::Unit::English;
+    const auto system = static_cast<Part::Unit::System>(PART_ask_units(PART_ask_part_of_object(tag)));
     return Convert(number->scale, GetDefaultScale(system, number->dimensions), number->value);
 }
 

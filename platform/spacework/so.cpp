@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "corebase/auto_set.h"
 #include "corebase/error.h"
 #include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
@@ -78,7 +77,10 @@ static void delete_if_unused(const std::vector<OM::Object*>& objects) {
     static bool running = false;
     for (const OM::Object* object : objects) waiting.push_back(OM_ask_object_tag(object));
     if (running) return;
-    const AutoSet run(running, true);
+    struct Running {
+        Running() { running = true; }
+        ~Running() { running = false; }
+    } guard;
     while (!waiting.empty()) {
         auto* object = TAG_ask<RM_entity>(waiting.back());
         waiting.pop_back();
