@@ -115,11 +115,15 @@ bool DSS_is_on_selectable_layer(tag_t object) {
 
 // ---- Extents ----
 std::vector<Point3> DSS_ask_datum_symbol(const RM_entity& object) {
-    if (object.GetType() != RM_datum_axis && object.GetType() != RM_datum_plane) return {};
+    const int type = object.GetType();
+    if (type != RM_datum_axis && type != RM_datum_plane && type != RM_plane && type != RM_csys) return {};
     const double size = PART_ask_units(object.GetPart()->tag()) == PART_english ? 0.5 : 12;
     const Zelt::Frame at = Zelt::form(object.GetShape())->at;
     const auto point = [&](double x, double y, double z) { return Math::to_point(at(size * Zelt::Vec3{x, y, z})); };
-    if (object.GetType() == RM_datum_axis) return {point(0, 0, -1), point(0, 0, 1)};
+    if (type == RM_datum_axis) return {point(0, 0, -1), point(0, 0, 1)};
+    if (type == RM_csys)  // three axes in one stroke; a corner between X and Y tells which is Z
+        return {point(0, 0, 1),   point(0, 0, 0), point(1, 0, 0), point(0.3, 0, 0),
+                point(0, 0.3, 0), point(0, 1, 0), point(0, 0, 0)};
     return {point(-1, -1, 0), point(1, -1, 0), point(1, 1, 0), point(-1, 1, 0), point(-1, -1, 0)};
 }
 
