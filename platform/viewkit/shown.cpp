@@ -8,6 +8,7 @@
 #include "motionseq/mseq.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "spacework/so_values.h"
 #include "viewkit/map.h"
 #include "viewkit/view.h"
 
@@ -115,8 +116,9 @@ bool DSS_is_on_selectable_layer(tag_t object) {
 
 // ---- Extents ----
 std::vector<Point3> DSS_ask_datum_symbol(const RM_entity& object) {
+    constexpr int with_symbol[] = {RM_datum_axis, RM_datum_plane, RM_plane, RM_csys, RM_direction, RM_axis};
     const int type = object.GetType();
-    if (type != RM_datum_axis && type != RM_datum_plane && type != RM_plane && type != RM_csys) return {};
+    if (!std::ranges::count(with_symbol, type)) return {};
     const double size = PART_ask_units(object.GetPart()->tag()) == PART_english ? 0.5 : 12;
     const Zelt::Frame at = Zelt::form(object.GetShape())->at;
     const auto point = [&](double x, double y, double z) { return Math::to_point(at(size * Zelt::Vec3{x, y, z})); };
@@ -124,6 +126,9 @@ std::vector<Point3> DSS_ask_datum_symbol(const RM_entity& object) {
     if (type == RM_csys)  // three axes in one stroke; a corner between X and Y tells which is Z
         return {point(0, 0, 1),   point(0, 0, 0), point(1, 0, 0), point(0.3, 0, 0),
                 point(0, 0.3, 0), point(0, 1, 0), point(0, 0, 0)};
+    if (type == RM_direction || type == RM_axis)  // an arrow whose head is seen from all sides
+        return {point(0, 0, 0), point(0, 0, 1),     point(0.1, 0, 0.7),  point(-0.1, 0, 0.7),
+                point(0, 0, 1), point(0, 0.1, 0.7), point(0, -0.1, 0.7), point(0, 0, 1)};
     return {point(-1, -1, 0), point(1, -1, 0), point(1, 1, 0), point(-1, 1, 0), point(-1, -1, 0)};
 }
 

@@ -9,3 +9,7 @@ void SEL_set_scope_and_list(int scope, std::vector<int> list);
 // The user wants what is picked in other parts to be linked into the work part.
 bool SEL__ask_associative_interpart_toggle();
 void SEL_set_associative_interpart_toggle(bool on);
+
+// A picked object as the work part knows it: what lies in the work component is that part's own object, or its own
+// occurrence. All else stays as it is.
+tag_t SEL_adjust_for_context_scope(tag_t object);

@@ -87,10 +87,9 @@ struct UI_POINT_run_s {
     // ---- Picks ----
     QDS::Math::Point3 pick_point{}, first_pick_point{};  // in the displayed part: the last pick, and the first of two
     tag_t picked_object = NULL_TAG, picked_object2 = NULL_TAG;
-    int picked_type = 0;                     // of the first
-    tag_t picked_display_object = NULL_TAG;  // a handle
-    tag_t reference_object = NULL_TAG;       // the coordinate system of UI_POINT_OFFSET_CSYS_PT
-    bool made_reference_object = false;      // it goes when the step is given up
+    int picked_type = 0;                 // of the first
+    tag_t reference_object = NULL_TAG;   // the coordinate system of UI_POINT_OFFSET_CSYS_PT
+    bool made_reference_object = false;  // it goes when the step is given up
     tag_t between_points[2] = {};
     int gesture_vseq = 0;  // the view of the last gesture
     int view_vseq = 0;     // in which the point is shown
@@ -131,7 +130,7 @@ struct UI_POINT_run_s {
 
     // ---- The result ----
     tag_t pt_tag = NULL_TAG;          // the point so far
-    tag_t result_tag = NULL_TAG;      // what a gesture has given in its place
+    tag_t result_tag = NULL_TAG;      // a handle, or unloaded facets, that were picked in its place
     QDS::Math::Point3 start_point{};  // `point` at the start
     tag_t point_view = NULL_TAG;      // the member view that an edited point belongs to
     bool reset = false;               // the coordinates give a point though nothing was picked
