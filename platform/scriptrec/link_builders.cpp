@@ -9,9 +9,7 @@ using LinkBuilder = JA_link_builder_s;
 using enum EXTRACT_kind;
 
 // ---- Committing ----
-JA_link_builder_s::~JA_link_builder_s() {
-    for (const tag_t holder : {collector, section}) OM_delete_object(TAG_ask_pointer_of_tag(holder));
-}
+JA_link_builder_s::~JA_link_builder_s() { OM_delete_object(TAG_ask_pointer_of_tag(collector)); }
 
 static std::vector<tag_t> sources_of(const LinkBuilder& builder) {
     std::vector<tag_t> sources = builder.objects;

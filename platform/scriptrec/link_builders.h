@@ -24,7 +24,7 @@ struct JA_link_builder_s final : JA_builder_s {
     std::vector<EXTRACT_kind> kinds;  // that it takes
     tag_t part = NULL_TAG, edited = NULL_TAG;
     JA_object_list_s objects;
-    tag_t collector = NULL_TAG, section = NULL_TAG;  // further sources; made when asked for, and gone with the builder
+    tag_t collector = NULL_TAG;  // further sources; made when asked for, and gone with the builder
     bool associative = true, at_timestamp = false, position_independent = false;
     int face_option = 0, join_option = 0, toolbar_setting = 0;  // how the sources were chosen; only kept
     std::map<tag_t, tag_t> link_of;                             // by object, after the commit

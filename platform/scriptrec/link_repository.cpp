@@ -1,6 +1,7 @@
 #include "scriptrec/link_repository.h"
 
 #include "shapeops/extract.h"
+#include "spacework/so_method.h"
 
 namespace QDS::ModlUtils {
 
@@ -18,12 +19,17 @@ void LinkRepository::RemoveLink(const FEATURE_RECORD* link) {
     if (m_links.remove(own)) m_removed.add(own);
 }
 
-// By a member of a part, directly or through stubs and occurrences. What a link has made doesn't count.
-static bool is_used(const OM::Object& object) {
-    return std::ranges::any_of(object.referrers(), [](const OM::Referrer& user) {
+// By a member of a part, directly or through stubs and occurrences. The link and what it has made don't count.
+static bool is_used(const OM::Object& object, const EXTRACT_link& link) {
+    const SO_parms* own_method = SO_parms::Of(OM_ask_object_tag(link.GetCoordinateSystem()));
+    return std::ranges::any_of(object.referrers(), [&](const OM::Referrer& user) {
+        if (user.object == &link || user.object == own_method) return false;
         const bool passes_on = user.object->om_class().options & OM::on_demand || dynamic_cast<RM_entity*>(user.object);
-        return passes_on ? is_used(*user.object) : dynamic_cast<PART_member*>(user.object) != nullptr;
+        return passes_on ? is_used(*user.object, link) : dynamic_cast<PART_member*>(user.object) != nullptr;
     });
+}
+static bool is_used(const EXTRACT_link& link) {
+    return is_used(link, link) || (link.GetCoordinateSystem() && is_used(*link.GetCoordinateSystem(), link));
 }
 
 struct LinkRepositoryOperations {
@@ -64,7 +70,7 @@ struct LinkRepositoryOperations {
     static int destroy(tag_t tag) {
         return with(tag, [](LinkRepository& repository) {
             for (FEATURE_RECORD* link : repository.m_removed.all())
-                if (!is_used(*link)) OM_delete_object(link);
+                if (!is_used(static_cast<EXTRACT_link&>(*link))) OM_delete_object(link);
             for (const tag_t held : repository.GetLinks()) {
                 auto* link = TAG_ask<EXTRACT_link>(held);
                 if (repository.m_keeps_unreferenced || is_used(*link))

@@ -6,6 +6,7 @@
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/history.h"
+#include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "shapeops/extract_source.h"
@@ -135,6 +136,8 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
     link->m_kind = *kind;
     if (const int error = link->define(request)) return error;
     if (const int error = MODL_build_now(link)) return error;
+    if (const int error = kind == EXTRACT_kind::csys ? link->create_csys(request.sources.front()) : 0) return error;
+    if (kind == EXTRACT_kind::routing) RM_facts(link->GetOutputs().front()).kind = RM_kind_s{RM_routing_port};
     change.keep();
     if (made) *made = link;
     return 0;
@@ -189,6 +192,7 @@ void EXTRACT_link::AcceptBroken() {
 
 void EXTRACT_link::cascade_destroy() {
     if (GetPart() && !GetPart()->is_being_deleted()) set_xforms(nullptr, nullptr);
+    OM_delete_object(m_csys);
     MODL_feature::cascade_destroy();
 }
 
@@ -232,6 +236,7 @@ FEATURE_RECORD* EXTRACT_link::GetTimestampFeature() const {
 // ---- What it makes ----
 std::vector<tag_t> EXTRACT_link::GetOutputs() const {
     std::vector<tag_t> outputs;
+    if (m_csys) outputs.push_back(m_csys->tag());
     for (const RM_entity* entity : RM_ask_entities_of_feature(tag()))
         if (!entity->GetWhole()) outputs.push_back(entity->tag());
     return outputs;
@@ -249,6 +254,7 @@ std::vector<EXTRACT_link::Pair> EXTRACT_link::GetPairs() const {
         if (const auto output = outputs.find(id); source && output != outputs.end())
             pairs.push_back({source, output->second});
     };
+    if (m_csys) pairs.push_back({GetSources().front(), m_csys->tag()});
     if (GetKind() == EXTRACT_kind::body) add(GetSources().front(), RM_make_id(*this, "body"));
     for (const EXTRACT_original_s& piece : EXTRACT_read_sources(m_kind, GetSources(), m_timestamp).pieces)
         if (const auto id = m_ids->find(piece.key); id != m_ids->end()) add(piece.entity, id->second);
@@ -339,6 +345,10 @@ std::string EXTRACT_link::GetStatusText() const {
 EXTRACT_link* EXTRACT_ask_link(tag_t object) {
     const tag_t prototype = EXTRACT_ask_prototype(object);
     const auto* entity = TAG_ask<RM_entity>(prototype);
+    if (entity && entity->GetType() == RM_csys) {
+        const std::vector<EXTRACT_link*> owners = OM_ask_referrers<EXTRACT_link>(entity, "link_csys");
+        return owners.empty() ? nullptr : owners.front();
+    }
     return TAG_ask<EXTRACT_link>(entity ? OM_ask_object_tag(entity->GetFeature()) : prototype);
 }
 

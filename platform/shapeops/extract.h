@@ -71,7 +71,11 @@ public:
     FEATURE_RECORD* GetTimestampFeature() const;  // the last of the source's body that counts; may be null
 
     // ---- What it makes ----
-    std::vector<tag_t> GetOutputs() const;  // its body, or else its curves, points and datums
+    std::vector<tag_t> GetOutputs()
+        const;  // its body, or else its curves, points and datums; a coordinate system first
+    QDS::RM_entity* GetCoordinateSystem() const {
+        return m_csys;
+    }  // of that kind: it stands on the link's point and axes
     struct Pair {
         tag_t source, output;
     };
@@ -103,6 +107,7 @@ private:
     friend class EXTRACT_follower;
     int define(const EXTRACT_request_s& request);
     void set_xforms(IP_xform* xform, IP_xform* of_mirror);
+    int create_csys(tag_t source);
     void loaded() override;
     void cascade_destroy() override;
 
@@ -116,6 +121,7 @@ private:
     QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_fixed_mirror{47, "link_fixed_mirror"};
 
     QDS::OM::Value<MODL_given_s> m_given{48, "link_copy"};
+    QDS::OM::Ref<QDS::RM_entity> m_csys{57, "link_csys"};
     // By what the source calls a piece: its role here, which it also keeps while it is away, and its entity's id.
     QDS::OM::Value<std::map<std::string, std::string>> m_roles{49, "link_roles"}, m_ids{50, "link_ids"};
 

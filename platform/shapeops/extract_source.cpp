@@ -5,7 +5,9 @@
 #include "featureops/history.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/object_facts.h"
+#include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "spacework/csystem.h"
 
 using namespace QDS;
 
@@ -57,6 +59,8 @@ std::optional<EXTRACT_kind> EXTRACT_ask_kind_for(tag_t source) {
             return datum_axis;
         case RM_datum_plane:
             return datum_plane;
+        case RM_csys:
+            return TAG_ask<CSYSTEM>(prototype) ? std::optional(csys) : std::nullopt;
         case RM_routing_port:
             return routing;
         case RM_sketch:
@@ -104,6 +108,15 @@ public:
         }
         if (!body)
             for (const auto& [id, edge] : present) add(id, "edge", EXTRACT_ask_shape(edge), edge);
+    }
+
+    void read_csys(tag_t source) {
+        const Zelt::Frame at = to_zelt(v6062(source));
+        add("origin", "point", *Zelt::point(at.origin), NULL_TAG);
+        for (const auto& [name, axis] : {std::pair<std::string, Zelt::Vec3>{"x", at.x}, {"y", at.y}, {"z", at.z}}) {
+            add(name + " axis", "axis", *Zelt::datum_axis(at.origin, axis), NULL_TAG);
+            add(name + " plane", "plane", *Zelt::datum_plane(at.origin, axis), NULL_TAG);
+        }
     }
 
     void read_other(tag_t source) {
@@ -154,6 +167,8 @@ EXTRACT_originals_s EXTRACT_read_sources(EXTRACT_kind kind, const std::vector<ta
         reader.read_body(*TAG_ask<RM_entity>(sources.front()));
     else if (kind == EXTRACT_kind::faces)
         reader.read_faces(sources);
+    else if (kind == EXTRACT_kind::csys)
+        reader.read_csys(sources.front());
     else
         for (const tag_t source : sources) reader.read_other(source);
     return std::move(reader.read);

@@ -58,6 +58,8 @@ std::vector<tag_t> IP_ask_interpart_children(tag_t object) {
     for (const RM_entity* piece : RM_ask_entities_of_body(object)) sources.push_back(piece->tag());
     for (const RM_entity* made : RM_ask_entities_of_feature(object))
         if (made->GetType() != RM_solid) sources.push_back(made->tag());
+    if (const auto* link = TAG_ask<EXTRACT_link>(object); link && link->GetCoordinateSystem())
+        sources.push_back(link->GetCoordinateSystem()->tag());
     std::set<tag_t> children;
     for (const tag_t source : sources)
         for (const EXTRACT_link* link : EXTRACT_ask_links_of_source(source))

@@ -2,6 +2,8 @@
 
 #include "featurecore/delete_cm.h"
 #include "featureops/hole.h"
+#include "numerix/to_zelt.h"
+#include "spacework/csystem.h"
 #include "tests/support/two_parts.h"
 #include "undoledger/undo.h"
 
@@ -82,6 +84,20 @@ TEST_F(Links, FollowEitherComponentWhenItMovesUnlessTheyArePositionIndependent) 
     EXPECT_THAT(centre(placed), ElementsAre(15, 10, 5));
     EXPECT_THAT(centre(independent), ElementsAre(20, 10, 5));
     EXPECT_EQ(IP_ask_status_of_tag(independent->tag()), IP_position_independent);
+}
+
+TEST_F(Links, ACoordinateSystemFollowsAndGoesWithItsLink) {
+    tag_t original = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(source, CSYSTEM_value_s{{1, 2, 3}}, &original), 0);
+    EXTRACT_link* made = link({.sources = {picked(original)}});
+    const tag_t copy = made->GetOutput(original);
+    EXPECT_EQ(EXTRACT_ask_link(copy), made);
+    TAG_ask<CSYSTEM>(original)->SetValue({{1, 2, 4}});
+    UPDATE_do_update();
+    EXPECT_THAT(rounded(to_zelt(v6062(copy).origin)), ElementsAre(98, 1, -46));
+    EXPECT_THAT(rounded(to_zelt(v6062(copy).axes.x)), ElementsAre(0, 1, 0));
+    OM_delete_object(made);
+    EXPECT_THAT(RM_ask_entities_of_part(target), IsEmpty());
 }
 
 TEST_F(Links, GoUpAndDownTheAssembly) {
