@@ -3,7 +3,6 @@
 #include <map>
 #include <numbers>
 
-#include "viewkit/disp_obj_pipes.h"
 #include "viewkit/dss_view.h"
 
 using QDS::Math::Vector3;
@@ -52,16 +51,19 @@ CGP_coordinate_system_decorations_s ConvertToCgpDecorations(const CSYS_disp_obj_
 }  // namespace QDS::Display::CsysDecorations
 
 // ---- The primitive ----
+std::array<DISP_OBJ_linear_pipe_s, 2> CGP_make_axis_pipes(double length, const QDS::Math::Point3& origin,
+                                                          const Vector3& axis,
+                                                          const CGP_coordinate_system_decorations_s& look) {
+    const double wanted = look.head_length + look.gap, share = wanted > length && wanted > 0 ? length / wanted : 1;
+    const double head = share * look.head_length, gap = share * look.gap, neck = length - head;
+    return {{{{origin, axis, gap}, axis, neck - gap, {look.shaft_radii[0], look.shaft_radii[1]}},
+             {{origin, axis, neck}, axis, head, {look.head_radius, 0}}}};
+}
+
 static void draw_axis(const CGP_coordinate_system_s& csys, const Vector3& axis, const DISP_OBJ_context_s& context) {
-    const CGP_coordinate_system_decorations_s& look = csys.decorations;
-    const double wanted = look.head_length + look.gap,
-                 share = wanted > csys.axis_length ? csys.axis_length / wanted : 1;
-    const double head = share * look.head_length, gap = share * look.gap, neck = csys.axis_length - head;
-    DISP_OBJ_draw_geometry_for_linear_pipe(
-        {{csys.origin, axis, gap}, axis, neck - gap, {look.shaft_radii[0], look.shaft_radii[1]}}, nullptr, context);
-    if (head > 0)
-        DISP_OBJ_draw_geometry_for_linear_pipe({{csys.origin, axis, neck}, axis, head, {look.head_radius, 0}}, nullptr,
-                                               context);
+    for (const DISP_OBJ_linear_pipe_s& pipe :
+         CGP_make_axis_pipes(csys.axis_length, csys.origin, axis, csys.decorations))
+        if (pipe.length > 0) DISP_OBJ_draw_geometry_for_linear_pipe(pipe, context);
 }
 
 static void draw_label(const CGP_coordinate_system_s& csys, const Vector3& axis, const std::string& label,

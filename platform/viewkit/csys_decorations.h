@@ -3,7 +3,7 @@
 #include <array>
 #include <optional>
 
-#include "viewkit/disp_obj.h"
+#include "viewkit/disp_obj_pipes.h"
 
 struct CSYS_disp_obj_geom_decorations_t {  // as it is made, it has lines for axes, and no heads
     double head_length = 0, head_diameter = 0;
@@ -41,6 +41,11 @@ void ApplyObjectOverrides(tag_t object, CSYS_disp_obj_geom_decorations_t& decora
 CGP_coordinate_system_decorations_s ConvertToCgpDecorations(const CSYS_disp_obj_geom_decorations_t& decorations);
 
 }  // namespace QDS::Display::CsysDecorations
+
+// The shaft and the head. Gap and head shrink alike where the axis is too short for them.
+std::array<DISP_OBJ_linear_pipe_s, 2> CGP_make_axis_pipes(double length, const QDS::Math::Point3& origin,
+                                                          const QDS::Math::Vector3& axis,
+                                                          const CGP_coordinate_system_decorations_s& decorations);
 
 enum CGP_coordinate_system_flag_e {
     CGP_coloured_axes = 1,

@@ -7,6 +7,7 @@
 #include "occtree/occ.h"
 #include "viewkit/disp_obj_shapes.h"
 #include "viewkit/dss_hilt.h"
+#include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
 
 namespace {

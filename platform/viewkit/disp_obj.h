@@ -11,7 +11,7 @@
 
 #include "corebase/om.h"
 #include "numerix/vec3.h"
-#include "viewkit/dss_prim.h"
+#include "viewkit/dss_style.h"
 
 // ---- Types, and the geometry that they stand on ----
 enum DISP_OBJ_type_e {  // others are their owners' own

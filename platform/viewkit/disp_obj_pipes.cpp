@@ -7,7 +7,6 @@
 #include "viewkit/map.h"
 
 using QDS::Math::Point3;
-using QDS::Math::Transform;
 using QDS::Math::Vector3;
 using Pipe = DISP_OBJ_linear_pipe_s;
 
@@ -42,16 +41,8 @@ static double ask_radius(const Pipe& pipe, tag_t view) {  // the greater one, in
 }
 
 // ---- Drawing ----
-bool DISP_OBJ_draw_geometry_for_linear_pipe(const Pipe& given, const Transform* transform,
-                                            const DISP_OBJ_context_s& context) {
+bool DISP_OBJ_draw_geometry_for_linear_pipe(const Pipe& pipe, const DISP_OBJ_context_s& context) {
     if (context.pass != DISP_OBJ_normal_pass) return false;
-    Pipe pipe = given;
-    if (const Transform* to_part = transform) {
-        pipe.start.origin = (*to_part)(pipe.start.origin);
-        pipe.start.offset_vector = (*to_part)(pipe.start.offset_vector);
-        pipe.direction = (*to_part)(pipe.direction);
-        if (!pipe.length_in_inches) pipe.length *= to_part->scale;
-    }
     const auto [from, to] = DISP_OBJ_ask_axis_of_pipe(pipe, context.view);
     const bool is_thick = pipe.radii[0] > 0 || pipe.radii[1] > 0;
     if (is_thick) DSS_PRIM_draw_pipe({from, to}, pipe.radii[0], pipe.radii[1], context.style);
@@ -62,13 +53,9 @@ bool DISP_OBJ_draw_geometry_for_linear_pipe(const Pipe& given, const Transform* 
     return true;
 }
 
-bool DISP_OBJ_draw_geometry_for_angular_pipe(const DISP_OBJ_angular_pipe_s& pipe, const Transform* transform,
-                                             const DISP_OBJ_context_s& context) {
+bool DISP_OBJ_draw_geometry_for_angular_pipe(const DISP_OBJ_angular_pipe_s& pipe, const DISP_OBJ_context_s& context) {
     if (context.pass != DISP_OBJ_normal_pass) return false;
-    std::vector<Point3> axis = DSS_PRIM_trace_arc(pipe.arc);
-    if (transform)
-        for (Point3& point : axis) point = (*transform)(point);
-    DSS_PRIM_draw_pipe(std::move(axis), pipe.diameters[0] / 2, pipe.diameters[1] / 2, context.style);
+    DSS_PRIM_draw_pipe(DSS_PRIM_trace_arc(pipe.arc), pipe.diameters[0] / 2, pipe.diameters[1] / 2, context.style);
     return true;
 }
 

@@ -3,8 +3,8 @@
 #include <optional>
 #include <span>
 
-#include "numerix/transform.h"
 #include "viewkit/disp_obj.h"
+#include "viewkit/dss_prim.h"
 
 struct DISP_OBJ_linear_pipe_s {  // a cylinder or a cone
     DISP_OBJ_offset_point_s start{};
@@ -23,11 +23,9 @@ struct DISP_OBJ_angular_pipe_s {
 std::optional<DISP_OBJ_linear_pipe_s> DISP_OBJ_ask_pipe_of_axis(int type, int subtype, const void* data);
 DISP_OBJ_line_s DISP_OBJ_ask_axis_of_pipe(const DISP_OBJ_linear_pipe_s& pipe, tag_t view);
 
-// ---- Drawing, in the normal pass. A transform, where there is one, leads into the displayed part. ----
-bool DISP_OBJ_draw_geometry_for_linear_pipe(const DISP_OBJ_linear_pipe_s& pipe, const QDS::Math::Transform* transform,
-                                            const DISP_OBJ_context_s& context);
-bool DISP_OBJ_draw_geometry_for_angular_pipe(const DISP_OBJ_angular_pipe_s& pipe, const QDS::Math::Transform* transform,
-                                             const DISP_OBJ_context_s& context);
+// ---- Drawing, in the normal pass ----
+bool DISP_OBJ_draw_geometry_for_linear_pipe(const DISP_OBJ_linear_pipe_s& pipe, const DISP_OBJ_context_s& context);
+bool DISP_OBJ_draw_geometry_for_angular_pipe(const DISP_OBJ_angular_pipe_s& pipe, const DISP_OBJ_context_s& context);
 
 // ---- Bounds ----
 DISP_OBJ_box_s DISP_OBJ_unite_boxes(const DISP_OBJ_box_s& a, const DISP_OBJ_box_s& b);

@@ -101,7 +101,7 @@ static bool draw(tag_t object, void* data, const DISP_OBJ_context_s& context) {
     if (!pipe || context.pass != DISP_OBJ_normal_pass) return false;
     const DISP_OBJ_object_s& as = DISP_OBJ_ask_object(object);
     if (as.type != DISP_OBJ_HANDLE_TYPE || DISP_OBJ_is_linear_shape(as.subtype))
-        return DISP_OBJ_draw_geometry_for_linear_pipe(*pipe, nullptr, in_handle_colour(context));
+        return DISP_OBJ_draw_geometry_for_linear_pipe(*pipe, in_handle_colour(context));
     const int marker = as.subtype == DISP_OBJ_cube ? DSS_square : name_shape(object) == "dot" ? DSS_dot : DSS_ball;
     DSS_PRIM_draw_offset_marker(pipe->start.origin, marker, in_handle_colour(context).style,
                                 DISP_OBJ_GetHandleSizeInInches(as.size));

@@ -5,15 +5,11 @@
 
 #include "corebase/om.h"
 #include "numerix/mtx3.h"
+#include "viewkit/dss_style.h"
 
-enum { DSS_solid = 1, DSS_dashed = 2 };                    // line fonts
 enum { DSS_dot = 101, DSS_ball = 102, DSS_square = 103 };  // the markers of handles; all others are drawn as crosses
 enum { DSS_text_start = 0, DSS_text_top = 10 };  // the point of a text that stands at its place; others: its middle
 constexpr int DSS_text_in_box = -1;              // in place of such a point
-struct DSS_style_s {
-    int colour = 0, font = DSS_solid, width = 0;  // 0 normal, 1 thick, 2 thin
-    int translucency = 0;                         // in percent
-};
 
 struct DSS_primitive_s {
     enum Kind { line, arrow, marker, text, area, pipe } kind;
