@@ -19,7 +19,8 @@ void edit_expression() {
     if (mtDialogExtended("Choose an expression", "Choose Expression", items) != MT_OK || row < 0) return;
     UNDO_change change(title);
     if (EXP_edit_rename_single_exp(part, "Enter its formula and its name", expressions[row]) != MT_OK) return;
-    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) return EXP_UI_show_error_box(title, error);
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark()))
+        return EXP_UI_show_error_box(title, error);
     change.keep();
 }
 
