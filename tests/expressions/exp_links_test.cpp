@@ -149,4 +149,17 @@ TEST_F(ExpressionLinks, ClosedPartsAreOpenedAndFollowed) {
     EXP__open_linked_for_expnav(&data);
 }
 
+TEST_F(ExpressionLinks, ApplyOpensTheSelectedPartsAndListsTheRest) {
+    add(spare, "size=1");
+    add(part, "sum=wheel::gap + spare::size");
+    save_and_close(wheel);
+    save_and_close(spare);
+    const auto one_is_left = [] { EXPECT_THAT(MT_dialogs_in_reach().at(0)->item(1).rows, ElementsAre("wheel")); };
+    UI_script user{
+        {opener, {"set Parts All Referenced", "set Names spare", "press Apply", one_is_left, "press Cancel"}}};
+    EXP__open_linked_for_expnav(&data);
+    EXPECT_NE(EXP_ask_part_of_name("spare"), NULL_TAG);
+    EXPECT_EQ(EXP_ask_part_of_name("wheel"), NULL_TAG);
+}
+
 }  // namespace
