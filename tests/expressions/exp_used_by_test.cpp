@@ -5,6 +5,7 @@
 #include "featurecore/frec.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/object_facts.h"
+#include "notework/pmtext.h"
 #include "proofline/check.h"
 #include "qdutilsint/expressions/exp_single.h"
 #include "scriptrec/measure.h"
@@ -90,6 +91,8 @@ TEST_F(UsedBy, AScalarIsNamedByThePointThatHangsOnIt) {
     ASSERT_EQ(SmartObject.SetVisibility(point, true), 0);
     EXPECT_THAT(report(),
                 ElementsAre(testing::_, rule, "Non-expression references", rule, testing::StartsWith("Object: Point")));
+    PMTEXT_facts(x).texts = 1;
+    EXPECT_THAT(report(), Contains("Number of parametric text objects using this expression: 1"));
 }
 
 TEST_F(UsedBy, WhatHasNoSectionIsNamed) {
