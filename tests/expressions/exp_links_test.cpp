@@ -50,6 +50,14 @@ TEST_F(ExpressionLinks, APlainNumberIsConverted) {
     EXPECT_THAT(EXP_ask_sorted_exps(part), IsEmpty());
 }
 
+TEST_F(ExpressionLinks, NothingIsConvertedBetweenEqualUnits) {
+    EXP_interpart_options().as_expressions = false;
+    add(spare, "size=1");
+    UI_script user{{single, {"set Expressions size=1", can_change(convert_toggle, false), "press OK"}}};
+    EXPECT_EQ(EXP__create_single_interpart_expression(spare, &data), MT_OK);
+    EXPECT_EQ(data.cur_formula, "\"spare\"::size");
+}
+
 TEST_F(ExpressionLinks, AReferenceThatDoesNotFitLeavesNothing) {
     data.cur_formula = std::string(1023, '1');
     UI_script user{{single, {"set Expressions diameter=10", "press OK"}},
@@ -121,6 +129,15 @@ TEST_F(ExpressionLinks, ReferencesAreRedirectedOrRefusedWithTheReason) {
     EXPECT_EQ(value(height), "100");
     EXPECT_EQ(UNDO_undo_latest(), "Expression");
     EXPECT_EQ(value(height), "254");
+}
+
+TEST_F(ExpressionLinks, BackLeadsFromTheNewPartToTheListAndCancelOut) {
+    add(part, "height=wheel::diameter", mm);
+    UI_script user{{multiple, {"set Parts wheel", "press Change Referenced Part"}},
+                   {chooser, {"press Back"}},
+                   {multiple, {"set Parts wheel", "press Change Referenced Part"}},
+                   {chooser, {"press Cancel"}}};
+    EXPECT_FALSE(EXP__edit_link_for_expnav(&data));
 }
 
 TEST_F(ExpressionLinks, ReferencesAreDeletedByPartOrAll) {
