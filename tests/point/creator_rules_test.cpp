@@ -234,6 +234,19 @@ TEST_F(PointRules, InAComponentAnOffsetInWorkCoordinatesIsTurnedIntoItsPart) {
     EXPECT_FALSE(SO_is_so(frame.pt_tag));
 }
 
+TEST_F(PointRules, AnOffsetInTheDisplayedPartIsInThatOnesUnit) {
+    const tag_t assembly = PART_create("assembly", "", PART_english);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{100, 0, 0}, quarter_turn}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    start_offset(UI_POINT_RECTANGULAR_FIELDS, {"1", "0", "2"});
+    frame.coord_reference = UI_POINT_IN_DISPLAYED_PART;
+    frame.offset = {1, 0, 2};
+    POINT_rect_offset_data(&frame, &status);
+    EXPECT_THAT(result(), IsAt(4, -25.4, 50.8));
+    EXPECT_FALSE(SO_is_so(frame.pt_tag));
+}
+
 TEST_F(PointRules, AnOffsetAlongAVectorFollowsBaseDirectionAndDistance) {
     frame.pt_tag = frame.picked_object = own("A");
     EXPECT_EQ(POINT_vector_offset_dist_data(&frame, &status), UI_POINT_CONTINUE);
@@ -280,6 +293,15 @@ TEST_F(PointRules, AnOffsetBeyondASplineFailsAndRestoresTheUpdateOption) {
     EXPECT_THROW(POINT_curve_length_data(&frame, 1, 1000, 0, &status), Error::Exception);
     EXPECT_EQ(frame.update_option, SO_within_modeling);
     EXPECT_EQ(count_members(), members);
+}
+
+TEST_F(PointRules, APlaceBeyondASplineLeavesNoScalarOnItsExpression) {
+    frame.picked_object = own("spline");
+    frame.parm_mode = UI_POINT_ARC_LENGTH;
+    frame.parm_exp = depth->tag();
+    set_depth("1000");
+    EXPECT_THROW(POINT_on_curve(&frame), Error::Exception);
+    EXPECT_THAT(SO_ask_children(depth->tag()), testing::IsEmpty());
 }
 
 // ---- Intersections ----
@@ -445,14 +467,26 @@ TEST_F(PointRules, ASectionIsValidWithExactlyOneLoop) {
     EXPECT_FALSE(Utilities::DoesCurrentApplicationSupportSection());
 }
 
-TEST_F(PointRules, PlacesOnACurveAreConvertedBothWays) {
-    struct Handler final : Geometry::IEdgeHandler {
+void give_handler(tag_t edge) {
+    static struct Handler final : Geometry::IEdgeHandler {
         Kind GetKind(tag_t) const override { return line; }
         Point3 GetMiddle(tag_t) const override { return {}; }
         double GetLength(tag_t) const override { return 40; }
     } handler;
     Geometry::GeomFunctionsFactory::RegisterEdgeHandler(RM_cae_geometry, RM_cae_edge, &handler);
-    RM_facts(own("beside")).kind = {RM_cae_geometry, RM_cae_edge};
+    RM_facts(edge).kind = {RM_cae_geometry, RM_cae_edge};
+}
+
+TEST_F(PointRules, APickOnAnEdgeWithAHandlerIsAPercentageLikeAnyOther) {
+    give_handler(frame.picked_object = own("beside"));
+    frame.parms[0] = 0.25;
+    POINT_on_curve(&frame);
+    EXPECT_EQ(frame.parm_text, "25.00000000000");
+    EXPECT_THAT(result(), IsAt(2, 3, 0));
+}
+
+TEST_F(PointRules, PlacesOnACurveAreConvertedBothWays) {
+    give_handler(own("beside"));
     reshape("arc", Zelt::arc({}, 4, 2, 4));
     const struct {
         const char* curve;
