@@ -110,6 +110,21 @@ TEST_F(PointRules, WorkCoordinatesGiveAFixedPoint) {
     EXPECT_THAT(POINT_map_abs_to_current(&frame, &frame.point), IsAt(1, 2, 3));
 }
 
+TEST_F(PointRules, CoordinatesOfTheDisplayedPartAreFollowedUnlessAComponentIsWorkedOn) {
+    frame.coord_reference = UI_POINT_IN_DISPLAYED_PART;
+    type({"1", "2", "3"}, {1, 2, 3});
+    POINT_base_pt_data(&frame, &status);
+    EXPECT_TRUE(SO_is_so(frame.pt_tag));
+
+    const tag_t assembly = PART_create("assembly", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{100, 0, 0}}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    POINT_base_pt_data(&frame, &status);
+    EXPECT_THAT(result(), IsAt(-99, 2, 3));
+    EXPECT_FALSE(SO_is_so(frame.pt_tag));
+}
+
 TEST_F(PointRules, ACursorLocationInAnInchPartGetsExpressionsInInches) {
     CONTEXT_set_root_part(PART_create("inches", "", PART_english));
     start();
@@ -264,6 +279,20 @@ TEST_F(PointRules, AnOffsetAlongAVectorFollowsBaseDirectionAndDistance) {
     EXPECT_TRUE(load(UI_POINT_VECTOR_OFFSET).offset_reverse);
 }
 
+TEST_F(PointRules, AnEditedOffsetKeepsOnlyTheExpressionThatItCameWith) {
+    start_offset(UI_POINT_ARC_LENGTH_FIELD, {"1"});
+    give_expression(UI_POINT_ARC_LENGTH_FIELD);
+    UI_POINT_offset_field_s& field = frame.offset_fields[UI_POINT_ARC_LENGTH_FIELD];
+    field.text = "3";
+    frame.editing = true;
+    frame.offset_guide = own("line");
+    POINT_curve_length_data(&frame, 1, 0, 0, &status);
+    EXPECT_THAT(result(), IsAt(7, 0, 0));
+    field.loaded_exp = field.exp;
+    POINT_curve_length_data(&frame, 1, 0, 0, &status);
+    EXPECT_THAT(result(), IsAt(5, 0, 0));
+}
+
 TEST_F(PointRules, APercentageAlongACurveIsOneWhetherTypedOrAFormula) {
     start_offset(UI_POINT_PERCENT_FIELD, {"depth + 17"});
     frame.offset_guide = own("line");
@@ -376,6 +405,13 @@ TEST_F(PointRules, WhatMayNotBeReferredToGivesAFixedPoint) {
     }
     RM_facts(own("line")).sub_body = true;
     EXPECT_FALSE(follows());
+    POINT_on_curve(&frame);
+    EXPECT_EQ(POINT_get_point_type(frame.pt_tag), POINT_OTHER);
+
+    frame.interpart_mode = UI_POINT_INTERPART_NONE;
+    ASSERT_TRUE(POINT_existing_pt(&frame, own("A"), RM_point, &status));
+    EXPECT_NE(frame.pt_tag, own("A"));
+    EXPECT_FALSE(SO_is_so(frame.pt_tag));
 }
 
 TEST_F(PointRules, OnlyTheDialogDeletesAndNeverTheUsersPoint) {
@@ -524,6 +560,22 @@ TEST_F(PointRules, APointPickedInAMemberViewLiesOnTheSheet) {
     POINT_end_pt_selection(&frame, own("above"), &status);
     EXPECT_THAT(result(), IsAt(110, 104, 0));
     EXPECT_FALSE(SO_is_so(frame.pt_tag));
+}
+
+TEST_F(PointRules, TypedAndBetweenPointsStayInTheirMemberView) {
+    const tag_t view = frame.point_view = show_front_view();
+    frame.base_point_to_view = frame.suppress_temp_display = true;
+    const auto typed = [&](const Point3& place) {
+        frame.point = place;
+        POINT_base_pt_data(&frame, &status);
+        return std::exchange(frame.pt_tag, NULL_TAG);
+    };
+    const tag_t first = typed({2, 0, 0}), second = typed({6, 0, 4});
+    EXPECT_THAT(ES_ask_coordinates_of_point(first), IsAt(104, 100, 0));
+    frame.parms[0] = 50;
+    POINT_between_two_points(&frame, first, second);
+    EXPECT_EQ(POINT_GetView(frame.pt_tag), view);
+    EXPECT_THAT(result(), IsAt(108, 104, 0));
 }
 
 TEST_F(PointRules, OnADrawingCurvesCrossAsTheViewShowsThem) {
