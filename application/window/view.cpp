@@ -9,6 +9,7 @@
 #include "viewkit/layout.h"
 #include "viewkit/visual_options.h"
 #include "widgetry/layui.h"
+#include "widgetry/view_popup.h"
 
 void fit_view(tag_t view) { DSS_fit_view_percent(view, base_Display_GetFitPercent()); }
 
@@ -29,7 +30,7 @@ static void turn_like(tag_t model) {
     fit_view(view);
 }
 
-static void draw_as(VIEW_display_mode_e mode) { TAG_ask<VIEW_view>(need_work_view())->display_mode = mode; }
+static void draw_as(VIEW_display_mode_e mode) { UIPOPUP_choose_rendering_style(need_work_view(), mode); }
 
 static void switch_names() {
     VISOPT_options_s& options = VISOPT_options();

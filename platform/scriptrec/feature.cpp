@@ -1,6 +1,7 @@
 #include "scriptrec/feature.h"
 
 #include "featurecore/frec.h"
+#include "spacework/section_mapping.h"
 
 namespace OrvaneOpen {
 
@@ -10,6 +11,11 @@ const FeatureClass Feature{
          auto* named = TAG_ask<FEATURE_RECORD>(feature);
          if (named) named->SetName(name);
          return named ? 0 : 1;
+     }},
+    {"OrvaneOpen.Features.Feature.GetSections",
+     [](tag_t feature, std::vector<tag_t>* sections) {
+         *sections = SC_ask_sections_of_feature(feature);
+         return 0;
      }},
 };
 

@@ -4,6 +4,7 @@
 #include "modelstore/collector.h"
 #include "numerix/toler.h"
 #include "spacework/section.h"
+#include "spacework/section_mapping.h"
 #include "zelt/snaps.h"
 
 namespace OrvaneOpen {
@@ -38,10 +39,17 @@ const SectionCollectionClass SectionCollection{
     {"OrvaneOpen.SectionCollection.CreateSection", create_of_curve},
     {"OrvaneOpen.SectionCollection.CreateSectionByRules", create_by_rules},
 };
-const SectionClass Section{{"OrvaneOpen.Section.GetSectionToUse", [](tag_t section, tag_t* to_use) {
-                                *to_use = SC_ask_loops(section).empty() ? NULL_TAG : section;
-                                return SC_is_section(section) ? 0 : SC_invalid_section;
-                            }}};
+const SectionClass Section{
+    {"OrvaneOpen.Section.GetSectionToUse",
+     [](tag_t section, tag_t* to_use) {
+         *to_use = SC_ask_loops(section).empty() ? NULL_TAG : section;
+         return SC_is_section(section) ? 0 : SC_invalid_section;
+     }},
+    {"OrvaneOpen.Section.PrepareMappingData", SC_prepare_mapping_data},
+    {"OrvaneOpen.Section.CleanMappingData", SC_clean_mapping_data},
+    {"OrvaneOpen.Section.GetLoopDirection", SC_ask_loop_direction},
+    {"OrvaneOpen.Section.ReverseLoop", SC_reverse_loop},
+};
 const ScCollectorClass ScCollector{{"OrvaneOpen.ScCollector.CreateCollectorCurve", create_collector_curve}};
 
 }  // namespace OrvaneOpen

@@ -12,6 +12,10 @@ extern const struct SectionCollectionClass {
 
 extern const struct SectionClass {
     JAM_operation<int(tag_t section, tag_t* to_use)> GetSectionToUse;  // none for one without curves
+    // For spacework/section_mapping.h.
+    JAM_operation<int(tag_t section)> PrepareMappingData, CleanMappingData;
+    JAM_operation<int(tag_t section, int loop, QDS::Math::Point3*, QDS::Math::Vector3*)> GetLoopDirection;
+    JAM_operation<int(tag_t section, int loop)> ReverseLoop;
 } Section;
 
 extern const struct ScCollectorClass {

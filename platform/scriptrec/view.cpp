@@ -1,7 +1,7 @@
 #include "scriptrec/view.h"
 
 #include "viewkit/display_state.h"
-#include "viewkit/dss_view.h"
+#include "viewkit/view.h"
 
 namespace OrvaneOpen {
 
@@ -9,6 +9,17 @@ const ViewClass View{
     {"OrvaneOpen.View.Fit",
      [](tag_t view) {
          DSS_fit_view_percent(view, base_Display_GetFitPercent());
+         return 0;
+     }},
+    {"OrvaneOpen.View.GetRenderingStyle",
+     [](tag_t tag, JA_VIEW_rendering_style_type* style) {
+         if (const auto* view = TAG_ask<VIEW_view>(tag))
+             *style = JA_VIEW_rendering_style_type{view->display_mode.get()};
+         return 0;
+     }},
+    {"OrvaneOpen.View.SetRenderingStyle",
+     [](tag_t tag, JA_VIEW_rendering_style_type style) {
+         if (auto* view = TAG_ask<VIEW_view>(tag); view && view->display_mode != style) view->display_mode = style;
          return 0;
      }},
 };

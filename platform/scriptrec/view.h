@@ -2,8 +2,19 @@
 #pragma once
 #include "scriptrec/jam.h"
 
+enum JA_VIEW_rendering_style_type : int {  // a view's display mode (viewkit/view.h)
+    JA_VIEW_unchanged_style = -1,
+    JA_VIEW_wireframe = 0,
+    JA_VIEW_partly_shaded = 1,
+    JA_VIEW_shaded = 2
+};
+
 namespace OrvaneOpen {
 
-extern const struct ViewClass { JAM_operation<int(tag_t)> Fit; } View;
+extern const struct ViewClass {
+    JAM_operation<int(tag_t)> Fit;
+    JAM_operation<int(tag_t, JA_VIEW_rendering_style_type*)> GetRenderingStyle;
+    JAM_operation<int(tag_t, JA_VIEW_rendering_style_type)> SetRenderingStyle;
+} View;
 
 }  // namespace OrvaneOpen

@@ -16,9 +16,10 @@ using SC_section = SO_valued<SC_loops_s>;
 struct SC_section_parms {
     std::vector<std::vector<tag_t>> rules;  // the curves that each has collected
     double tolerance;                       // the widest gap in a loop
+    std::vector<int> reversed{};            // the loops that run against their curves (section_mapping.h)
     std::vector<tag_t> members() const;     // each once
     SC_loops_s compute() const;
-    void fields(auto& archive) { archive(rules, tolerance); }
+    void fields(auto& archive) { archive(rules, tolerance, reversed); }
 };
 struct CURVE_composite_parms {
     tag_t section;  // of one loop

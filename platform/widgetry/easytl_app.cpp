@@ -9,6 +9,9 @@ class NumberedRow : public QDTL_node {
 public:
     OM::Value<int> id{10, "id"};
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
+    void OnSelected(TL_tree_list* tree, TL_cell_t, bool selected) override {
+        if (const auto* app = dynamic_cast<EASYTL_app*>(tree->GetTreeOwner())) app->TellSelected(id, selected);
+    }
 };
 }  // namespace
 static const OM::Class<EASYTL_app, QDTL_tree_list_application> app_class{"QDS::EASYTL_app", "QDS::EASYTL", 1,
@@ -43,21 +46,40 @@ TL_item_s* EASYTL_app::find_row(int id) const {
     return found;
 }
 
-void EASYTL_app::AddRow(int parent, int id, const std::string& text) {
-    TL_item_s* above = parent == top ? TL_root : find_row(parent);
-    if (!ERROR_check(above, "easytl_app", "parent != NULL")) return;
+TL_item_s* EASYTL_app::insert_row(int id, TL_item_s* parent, TL_item_s* after) {
     auto* node = OM_create_object<NumberedRow>();
     node->id = id;
-    TL_item_s* row = m_tree->InsertItem(node, above);
-    m_tree->SetCellText(row, 0, text);
+    TL_item_s* row = m_tree->InsertItem(node, parent, after);
     m_rows.emplace(id, row->tag());
+    return row;
 }
 
+void EASYTL_app::AddRow(int parent, int id, const std::string& text) {
+    TL_item_s* above = parent == top ? TL_root : find_row(parent);
+    if (ERROR_check(above, "easytl_app", "parent != NULL"))
+        m_tree->SetCellText(insert_row(id, above, TL_last), 0, text);
+}
+void EASYTL_app::AddFirstRow(int id) { insert_row(id, TL_root, TL_first); }
 void EASYTL_app::DeleteRow(int id) { m_tree->DeleteItem(find_row(id)); }
 
-std::vector<int> EASYTL_app::AskSelectedRows() const {
+void EASYTL_app::SetRow(int id, const std::string& text, const std::string& icon) {
+    TL_item_s* row = find_row(id);
+    if (!row) return;
+    m_tree->SetCellText(row, 0, text);
+    m_tree->SetItemIcons(row, icon, icon);
+}
+
+void EASYTL_app::SelectRow(int id, bool selected) {
+    if (TL_item_s* row = find_row(id)) m_tree->SelectItem(row, selected, true);
+}
+void EASYTL_app::TellSelected(int id, bool selected) const {
+    if (m_options.on_selected) m_options.on_selected(id, selected);
+}
+
+std::vector<int> EASYTL_app::ask_ids(const std::vector<TL_item_s*>& rows) const {
     std::vector<int> ids;
-    for (TL_item_s* row : m_tree->GetSelectedItems())
-        ids.push_back(static_cast<NumberedRow*>(m_tree->GetNodeOfItem(row))->id);
+    for (TL_item_s* row : rows) ids.push_back(static_cast<NumberedRow*>(m_tree->GetNodeOfItem(row))->id);
     return ids;
 }
+std::vector<int> EASYTL_app::AskRows() const { return ask_ids(m_tree->GetAllItems()); }
+std::vector<int> EASYTL_app::AskSelectedRows() const { return ask_ids(m_tree->GetSelectedItems()); }

@@ -1,0 +1,87 @@
+// Other curves take the place of a section's, and what stood on the old ones goes over to their partners.
+#include "application/command.h"
+#include "application/console/object_names.h"
+#include "corebase/error.h"
+#include "qdutilsint/mapping/ui_section_mapping.h"
+#include "scriptrec/section.h"
+#include "scriptrec/update.h"
+#include "spacework/section.h"
+#include "undoledger/undo.h"
+#include "widgetry/mt_accelerator.h"
+#include "widgetry/sel.h"
+#include "widgetry/sel_scope.h"
+
+using Curves = std::vector<tag_t>;
+
+static Curves ask_curves(const std::string& cue, const std::string& title) {  // none when the user gives up
+    QDUI_selection_s selection{.mask = GIT_GCB_CLASS_LIKE_SELECTION, .scope = SEL_SCOPE_WORK_PART};
+    SEL_enable_all_wires(&selection.filter, true);
+    const auto allow_ok = [&](DLG_cb_data_s* dialog, auto*) {
+        mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, !selection.selected.empty());
+    };
+    selection.callback = allow_ok;
+    Curves curves;
+    if (mtDialogExtended(cue, title, {{MT_SELECTION, "", &selection}, {MT_START_CB, allow_ok}}) == MT_OK)
+        std::ranges::transform(SEL_ask_tags_in_list(&selection.selected), back_inserter(curves),
+                               SEL_adjust_for_context_scope);
+    SEL_free_list(&selection.selected);
+    return curves;
+}
+
+static void need(int error) {
+    if (error) ERROR_raise(error);
+}
+
+static tag_t create_section(const Curves& curves) {
+    tag_t section = NULL_TAG;
+    need(OrvaneOpen::SectionCollection.CreateSectionByRules.journalled(CONTEXT_ask_work_part(), {curves}, &section));
+    return section;
+}
+
+static void note_pairs(int count, tag_t* new_curves, tag_t* old_curves, void* lines) {
+    for (int i = 0; i < count; ++i)
+        static_cast<std::vector<std::string>*>(lines)->push_back(
+            OM_ask_user_name(new_curves[i]) + " takes the place of " + OM_ask_user_name(old_curves[i]) + ".");
+}
+
+static std::vector<std::string> replace(const Curves& old_curves, const Curves& new_curves) {  // answers what to tell
+    UNDO_change change("Replace Section");
+    const tag_t joined = old_curves.size() == 1 ? SC_ask_section_of_curve(old_curves.front()) : NULL_TAG;
+    const tag_t section = joined ? joined : create_section(old_curves);
+    UI_SC_section_prepare_mapping_data(1, &section);
+    need(OrvaneOpen::SmartObject.ReplaceParameters.journalled(section, create_section(new_curves)));
+
+    std::vector<std::string> lines;
+    const auto status = UI_SC_section_mapping(1, &section, nullptr, note_pairs, &lines, true, true);
+    if (status == UI_SC_MAPPING_CANCELLED || (!joined && lines.empty())) return {"Nothing was replaced."};
+    if (status == UI_SC_MAPPING_PARTIAL) lines.push_back("Some curves have no partner.");
+    SO_delete_if_unused(section);
+    need(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
+    change.keep();
+    return lines;
+}
+
+static void replace_section() try {
+    const Curves old_curves =
+        ask_curves("Select the curves of the section, or the curve that joins them", "Current Section");
+    if (old_curves.empty()) return;
+    const Curves new_curves = ask_curves("Select the curves that it is to have", "Replacement Section");
+    if (new_curves.empty()) return;
+    for (const std::string& line : replace(old_curves, new_curves)) UI_print(line);
+} catch (const QDS::Error::Exception& error) {
+    throw UI_refused("Nothing was replaced: " + ERROR_decode(error.GetCode()));
+}
+
+static const Command command{
+    {.name = "Replace Section",
+     .menu = "Edit",
+     .help = "Pairs the curves of a section with new ones, which take over what stands on them.",
+     .obstacle = needs_work_part,
+     .run = replace_section}};
+
+static const UI_verb verb{{.name = "synchronize",
+                           .help = "Presses the key that ties two views side by side together, or unties them.",
+                           .run = [](const UI_dialogs&, const UI_words&) {
+                               if (!MT_press_accelerator(MT_synchronize_key))
+                                   throw UI_refused("No dialog shows two views side by side.");
+                           }}};
