@@ -56,6 +56,11 @@ private:
 
 constexpr double percent = 0.01;
 
+// A length of the scalar's part, in the curve's.
+static double unit_of(tag_t scalar, tag_t curve) {
+    return PART_ask_scale(PART_ask_part_of_object(scalar), PART_ask_part_of_object(curve));
+}
+
 static double counted_from(const Curve& curve, const POINT_on_curve_parms& parms) {
     return parms.reference ? curve.nearest_to(parms.reference) : parms.reverse ? curve.end() : curve.start();
 }
@@ -68,7 +73,7 @@ static double parameter_of(const Curve& curve, const POINT_on_curve_parms& parms
         case POINT_by_percent_of_parameter:
             return from + value * percent * curve.range();
         case POINT_by_arc_length:
-            return curve.after(from, value);
+            return curve.after(from, value * unit_of(parms.scalar, parms.curve));
         default:
             return curve.after(from, value * percent * curve.length());
     }
@@ -88,7 +93,7 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
         case POINT_by_percent_of_parameter:
             return sense * (parameter - from) / path.range() / percent;
         case POINT_by_arc_length:
-            return sense * path.length(from, parameter);
+            return sense * path.length(from, parameter) / unit_of(scalar, curve);
         default:
             return sense * path.length(from, parameter) / path.length() / percent;
     }
@@ -96,7 +101,7 @@ double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
 
 Point3 POINT_along_curve_parms::compute() const {
     const Curve path(curve);
-    const double way = SCALAR_ask_double(t) * (option ? path.length() : 1);
+    const double way = SCALAR_ask_double(t) * (option ? path.length() : unit_of(t, curve));
     return path.at(path.after(path.nearest_to(point), flip ? -way : way));
 }
 
@@ -182,8 +187,9 @@ Point3 POINT_two_curves_parms::compute() const {
         return extension ? SO_checked(Zelt::extended(shape)) : shape;
     };
     const Zelt::Shape first = shape_of(curve1), second = shape_of(curve2);
-    const auto crossings = view_direction == Vector3() ? Zelt::crossings(first, second)
-                                                       : Zelt::crossings_as_seen(first, second, to_zelt(view_direction));
+    const auto crossings = view_direction == Vector3()
+                               ? Zelt::crossings(first, second)
+                               : Zelt::crossings_as_seen(first, second, to_zelt(view_direction));
     return nearest_to_help(SO_checked(crossings), help_point1, help_point2);
 }
 

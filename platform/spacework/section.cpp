@@ -32,7 +32,8 @@ std::vector<tag_t> SC_section_parms::members() const {
     std::vector<tag_t> all;
     std::set<tag_t> seen;
     for (const std::vector<tag_t>& rule : rules)
-        std::ranges::copy_if(rule, back_inserter(all), [&](tag_t curve) { return !curve || seen.insert(curve).second; });
+        std::ranges::copy_if(rule, back_inserter(all),
+                             [&](tag_t curve) { return !curve || seen.insert(curve).second; });
     return all;
 }
 

@@ -32,6 +32,7 @@ std::optional<Point3> CONIC_centre_as_seen(const Zelt::Shape& curve, Vector3 dir
 std::optional<Point3> CONIC_point_at_angle(const Zelt::Form& conic, double angle) {
     if (conic.kind != Zelt::a_circle && conic.kind != Zelt::an_ellipse) return std::nullopt;
     const double x = std::cos(angle), y = std::sin(angle);
-    const double reach = conic.kind == Zelt::a_circle ? conic.radius : 1 / std::hypot(x / conic.radius, y / conic.second);
+    const double reach =
+        conic.kind == Zelt::a_circle ? conic.radius : 1 / std::hypot(x / conic.radius, y / conic.second);
     return to_point(conic.at({reach * x, reach * y, 0}));
 }
