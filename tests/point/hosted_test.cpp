@@ -76,11 +76,11 @@ protected:
     }
 
     std::vector<UI_POINT_base_method_t> methods;
-    UI_POINT_frame_s* frame = nullptr;
-    DLG_cb_data_s* dialog = nullptr;
     bool active = false;
 
 public:
+    UI_POINT_frame_s* frame = nullptr;
+    DLG_cb_data_s* dialog = nullptr;
     std::vector<tag_t> points;
     std::vector<std::string> heard;
 };
@@ -374,7 +374,7 @@ TEST_F(Hosted, AnotherLibrarysEdgeMakesItsOwnPoint) {
     options.method = UI_POINT_END_PT;
     open();
     say("pick Extrude(3) side 1 / top");
-    EXPECT_THAT(place(), IsAt(UI_POINT_END_PT, 0, 0));
+    EXPECT_THAT(place(), IsAt(int{UI_POINT_END_PT}, 0, 0));
 }
 
 TEST_F(Hosted, OptionsWidenAndNarrowTheKindsOfObjects) {
