@@ -143,8 +143,11 @@ static void move(const UI_dialogs&, const UI_words& words) {
 
 static void list_handles(const UI_dialogs&, const UI_words&) {
     const tag_t view = DSS_VIEW_ask_work_view();
+    const std::vector<tag_t> views = DSS_LYT_is_drawing() ? std::vector{view} : DSS_LYT_ask_views();
     std::vector<tag_t> handles = DISP_OBJ_ask_handles();
-    std::erase_if(handles, [view](tag_t handle) { return !DISP_OBJ_is_shown(handle, view); });
+    std::erase_if(handles, [&](tag_t handle) {
+        return std::ranges::none_of(views, [=](tag_t one) { return DISP_OBJ_is_shown(handle, one); });
+    });
     if (handles.empty()) UI_print("There are no handles.");
     for (const tag_t handle : handles) {
         const std::string purpose = DISP_OBJ_ask_type_name(handle);

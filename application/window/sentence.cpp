@@ -33,7 +33,13 @@ SEL_gesture_s Manner::gesture(int code, const Place& place) const {
     made.snap.position = position;
     return made;
 }
+static bool shows(tag_t view, const SEL_selected_object_s& object) {
+    return object.type == RM_display_object ? DISP_OBJ_is_shown(object.tag, view) : DSS_VIEW_shows(view, object.tag);
+}
 SEL_gesture_s Manner::gesture(int code, SEL_selected_object_s object) const {
+    if (!view_is_named && !DSS_LYT_is_drawing() && !shows(view, object))
+        for (const tag_t other : DSS_LYT_ask_views())
+            if (shows(other, object)) return Manner{other, modifier, true}.gesture(code, object);
     object.view = view;
     if (object.type == RM_display_object) {
         if (!DISP_OBJ_is_shown(object.tag, view))
@@ -63,6 +69,7 @@ Manner Sentence::manner() {
             for (const tag_t view : DSS_VIEW_ask_list_of_views()) views.add(OM_ask_user_name(view), view);
             const auto [view, length] = views.take(m_words, m_at);
             manner.view = view;
+            manner.view_is_named = true;
             m_at += length;
         } else {
             end();

@@ -14,6 +14,7 @@ struct Place {
 struct Manner {
     tag_t view;
     int modifier = 0;
+    bool view_is_named = false;  // else an object is looked for in the views beside it, too
 
     QDS::Math::Point3 to_device(const QDS::Math::Point3& point) const;
     void need_shown(const Place& place) const;  // refuses a snap to what the view doesn't show

@@ -6,4 +6,3 @@ void v6041(const char*, int*, tag_t*, int* response, double[9], double[3]) {
     constexpr int cancelled = 2;
     *response = pending(cancelled);
 }
-void QDS::SI::CleanSectionsMappingData() { pending(); }

@@ -1,4 +1,5 @@
-#include "corebase/error.h"
+#include "corebase/callback_registration.h"
+#include "occtree/occ.h"
 #include "planecurve/sketch_sections.h"
 #include "qdutilsint/mapping/ui_section_mapping.h"
 #include "scriptrec/section.h"
@@ -9,6 +10,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/color.h"
 #include "viewkit/vdg.h"
+#include "widgetry/git.h"
 #include "widgetry/tl.h"
 
 using namespace QDS;
@@ -240,6 +242,49 @@ TEST_F(SectionMapping, SoDoesAFailureOfAnyAutomationCall) {
     }
     EXPECT_GT(failures, 20);
     UI_user = former;
+}
+
+TEST_F(SectionMapping, InAnAssemblyTheCurvesAndArrowsAreThoseOfTheWorkComponent) {
+    const tag_t assembly = PART_create("assembly", "assembly", PART_english);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{0, 3, 0}}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    replace({a, b}, {x, y});
+    const auto pick = [](tag_t curve) {
+        const auto picked = SEL_make_selected_object(OCC_find_occurrence(CONTEXT_ask_work_occ(), curve));
+        EXPECT_TRUE(GIT_select_single(SEL_ask_current_selection_context(), 0, &picked));
+    };
+    UI_script user{{assistant,
+                    {[&] {
+                         EXPECT_THAT(screen(), ElementsAre("(Synch) Current Section: old a old b",
+                                                           "(Synch) Replacement Section: x y"));
+                         const Math::Point3 foot = DISP_OBJ_ask_object(DISP_OBJ_ask_handles().front()).place->origin;
+                         EXPECT_NEAR(VEC3_mag(foot - Math::Point3{10 / 25.4, 3, 0}), 0, 1e-9);
+                         pick(DSS_VIEW_ask_shown(view(0)).front().object->tag());
+                         pick(y);
+                     },
+                     "press OK"}}};
+    EXPECT_EQ(map(), UI_SC_MAPPING_PARTIAL);
+    EXPECT_THAT(pairs, ElementsAre(Pair(a, y)));
+    EXPECT_EQ(CONTEXT_ask_work_part(), part);
+}
+
+TEST_F(SectionMapping, WithinAGreaterEditOnlyEditedSectionsForget) {
+    const tag_t owner = make("Point", {})->tag();
+    replace({a}, {x});
+    const tag_t edited = section;
+    SC_section_facts(edited) = {.owner = owner, .edited = true};
+    replace({b}, {y});
+    SC_section_facts(section) = {.owner = owner};
+    const CALLBACK_registration cleaning(UPDATE_add_end_cb(
+        [](int, void*, void*) -> void* {
+            SI::CleanSectionsMappingDataInSuperSectionEdit();
+            return nullptr;
+        },
+        nullptr));
+    UPDATE_do_update();
+    EXPECT_FALSE(SI::IsMappingRequired(1, &edited));
+    EXPECT_TRUE(SI::IsMappingRequired(1, &section));
 }
 
 TEST_F(SectionMapping, OnlySectionsOfFeaturesForgetWithTheSketchersRecord) {
