@@ -208,7 +208,8 @@ TEST_F(Construct, OnlyAnAnalysisDefinesACopiedPointAgainAsAnExistingOne) {
 }
 
 TEST_F(Construct, LocationsNumberTheirMethodsDifferently) {
-    LOCATION_OPTIONS overrides{.require_change = true, .overrideBaseMethod = true, .overrideOffset = true};
+    LOCATION_OPTIONS overrides{};
+    overrides.require_change = overrides.overrideBaseMethod = overrides.overrideOffset = true;
     for (const auto [of_location, method] : {std::pair{2, 0}, {3, 1}, {13, 11}, {14, 14}, {16, 16}, {17, 0}, {-1, 0}}) {
         const LOCATION_DATA location{.base_method = of_location, .base_point = {1, 1, 1}, .offset = {0, 0, 2}};
         UI_POINT__apply_location_options(&overrides, &location, &options);
