@@ -1,5 +1,7 @@
 #include "src/point/create.h"
 
+#include "corebase/rdebug.h"
+#include "corebase/rdebug_trace.h"
 #include "modelaid/picking_facts.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
@@ -20,11 +22,19 @@ using namespace QDS;
 using Math::Point3;
 using OrvaneOpen::PointCollection;
 
+void POINT__trace(const char* format, ...) {
+    if (!RDEBUG_ask_flag("POINT_DEBUG", 0)) return;
+    std::va_list arguments;
+    va_start(arguments, format);
+    RDEBUG_vtrace(format, arguments);
+    va_end(arguments);
+}
+
 // ---- Automation calls ----
 void POINT__check_ja_status(int code) {
     if (code)
         ERROR_raise(code, POINT__source, __LINE__,
-                    UString::format("Error code %s from JA_EXPRESSION call", ERROR_decode(code)).str());
+                    UString::format("Error code %s from JA_EXPRESSION call", ERROR_decode(code)).to_locale());
 }
 
 tag_t POINT__make_fixed(const UI_POINT_frame_s* frame, const Point3& place) {

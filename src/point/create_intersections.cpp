@@ -6,7 +6,7 @@
 #include "numerix/eq.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/on_curve.h"
-#include "qdutilsint/point/run.h"
+#include "qdutilsint/point/ui_point.h"
 #include "sheetwork/dwg.h"
 #include "src/point/create.h"
 #include "tracer/em.h"

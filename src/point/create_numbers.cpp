@@ -43,7 +43,7 @@ std::string POINT__format(double value) {
 static void check_expression_call(int code) {
     if (code)
         ERROR_raise(code, POINT__source, __LINE__,
-                    UString::format("Error code %d from JA_EXPRESSION call", code).str());
+                    UString::format("Error code %d from JA_EXPRESSION call", code).to_locale());
 }
 
 // A point must not follow a measurement, which may be of that very point.
@@ -64,8 +64,8 @@ void POINT_create_expression(tag_t* expression, const UString& rhs, const UStrin
                              tag_t part_object) {
     const tag_t part = PART_ask_part_of_object(part_object);
     const Part::Unit::TypeRef unit = GetDefaultType(part, measure);
-    std::string text = without_measurements(part, rhs.str(), unit);
-    if (!name.empty()) text = EXP_create_system_name(name.str(), part) + "=" + text;
+    std::string text = without_measurements(part, rhs.to_locale(), unit);
+    if (!name.empty()) text = EXP_create_system_name(name.to_locale(), part) + "=" + text;
     check_expression_call(OrvaneOpen::ExpressionCollection.CreateExpression.journalled(
         part, text, OM_ask_object_tag(AskObject(unit)), expression));
 }

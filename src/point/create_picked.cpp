@@ -8,7 +8,7 @@
 #include "notework/splarc.h"
 #include "numerix/eq.h"
 #include "occtree/occ.h"
-#include "qdutilsint/point/run.h"
+#include "qdutilsint/point/ui_point.h"
 #include "sheetwork/drafting_facts.h"
 #include "spacework/foreign_geometry.h"
 #include "spacework/geom_functions.h"

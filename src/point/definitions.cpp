@@ -92,6 +92,16 @@ static void load_fields(UI_POINT_frame_s* frame, UI_POINT_offset_field_t first, 
     }
 }
 
+template <class... Methods> static bool is_flipped_by_any(tag_t direction) {
+    return (SO_ask_parms<Methods>(direction).value_or(Methods{}).flip || ...);
+}
+static bool is_reversed(tag_t direction) {
+    return is_flipped_by_any<DIRR_two_loc_parms, DIRR_line_parms, DIRR_axis_of_conic_parms, DIRR_on_curve_parms,
+                             DIRR_on_curve_at_point_parms, DIRR_plane_parms, DIRR_axis_of_surface_parms,
+                             DIRR_on_surf_parms, DIRR_nor_to_surf_pt_parms, DirrNorToSurfCollectorPtParms,
+                             DIRR_one_dir_parms, DirrExpVectorParms>(direction);
+}
+
 static void load_along_curve(UI_POINT_frame_s* frame, const POINT_along_curve_parms& along) {
     frame->curve_offset_kind = along.option ? UI_POINT_OFFSET_BY_PERCENT : UI_POINT_OFFSET_BY_LENGTH;
     load_expression(frame->offset_fields[along.option ? UI_POINT_PERCENT_FIELD : UI_POINT_ARC_LENGTH_FIELD], along.t);
@@ -122,7 +132,7 @@ void POINT__load_offset_data(UI_POINT_frame_s* frame) {
     if (const auto by = SO_ask_parms<OFFSET_dir_dist_parms>(offset)) {
         load_expression(frame->offset_fields[UI_POINT_DISTANCE_FIELD], by->distance);
         frame->offset_guide = by->direction;
-        frame->offset_reverse = DIRR_is_reversed(by->direction);
+        frame->offset_reverse = is_reversed(by->direction);
     }
 }
 

@@ -4,7 +4,7 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/on_curve.h"
-#include "qdutilsint/point/run.h"
+#include "qdutilsint/point/ui_point.h"
 #include "spacework/foreign_geometry.h"
 #include "spacework/geom_functions.h"
 #include "src/point/create.h"
