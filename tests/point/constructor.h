@@ -25,7 +25,7 @@ protected:
 
 public:
     // The rim is a circle of radius 4 about 20,20,12; the front edge runs from 6,0,12 to 74,0,12.
-    const tag_t rim = find("Extrude(3) top / Hole(4) wall"), front = find("Extrude(3) top / side 1");
+    const tag_t rim = find("Extrude(3) top / Hole(4) wall"), front = find("Extrude(3) side 1 / top");
 };
 
 inline std::vector<int> numbers_of(const std::vector<UI_POINT_base_method_t>& methods) {
