@@ -358,25 +358,25 @@ void PointDefinition::take_guide(tag_t guide) {
     take_offset();
 }
 
-// A length along a guide follows its formula only through an expression that the field has by then.
-static double read_length_along_guide(UI_POINT_frame_s& frame, UI_POINT_offset_field_s& field) {
-    const double length = evaluate(field.text, field.measure, frame.part);
+// An offset along a guide follows its formula only through an expression that the field has by then.
+static double read_guided_field(UI_POINT_frame_s& frame, UI_POINT_offset_field_s& field) {
+    const double value = evaluate(field.text, field.measure, frame.part);
     if (frame.types_allowed && (!field.exp || field.exp != field.loaded_exp))
         POINT_create_expression(&field.exp, field.text, field.suffix, field.measure, frame.part);
-    return length;
+    return value;
 }
 
 static void read_offset_fields(UI_POINT_frame_s& frame) {
     UI_POINT_offset_field_s* const fields = frame.offset_fields;
     if (frame.offset_method == UI_POINT_VECTOR_OFFSET) {
         frame.offset_direction = DIRR_ask_direction(frame.offset_guide);
-        frame.vector_distance = read_length_along_guide(frame, fields[UI_POINT_DISTANCE_FIELD]);
+        frame.vector_distance = read_guided_field(frame, fields[UI_POINT_DISTANCE_FIELD]);
     } else if (frame.offset_method == UI_POINT_CURVE_OFFSET) {
         frame.arc_length_entered = frame.curve_offset_kind == UI_POINT_OFFSET_BY_LENGTH;
         if (frame.arc_length_entered)
-            frame.curve_distance = read_length_along_guide(frame, fields[UI_POINT_ARC_LENGTH_FIELD]);
+            frame.curve_distance = read_guided_field(frame, fields[UI_POINT_ARC_LENGTH_FIELD]);
         else
-            frame.curve_percent = evaluate(fields[UI_POINT_PERCENT_FIELD].text, MEASURE_UNITLESS, frame.part);
+            frame.curve_percent = read_guided_field(frame, fields[UI_POINT_PERCENT_FIELD]);
     } else {
         const int count = std::size(frame.offset_values),
                   first = count * (frame.offset_method - UI_POINT_RECTANGULAR_OFFSET);

@@ -15,6 +15,7 @@ protected:
     }
     // Internal ones too.
     int count_objects() const {
+        DSS_VIEW_ask_work_view();  // the views come when they are first needed
         const auto* owner = TAG_ask<PART_part>(part);
         int count = 0;
         for (int number = 1; number <= owner->GetLastNumber(); ++number) count += owner->GetMember(number) != nullptr;

@@ -434,7 +434,7 @@ TEST_F(Hosted, SwitchesAreRememberedAndTheButtonAsksForTheConstructor) {
     say("snap centres off");
     say("snap faces on");
     EXPECT_EQ(UI_POINT_ask_snap_toggles_mask(frame), INFER_PT_end_points | INFER_PT_points_on_faces);
-    EXPECT_THAT(say("snap"), StartsWith("On: ends, faces."));
+    EXPECT_THAT(say("snap"), StartsWith("On: ends, faces, grids."));
     EXPECT_EQ(say("click centre of Extrude(3) top / Hole(4) wall"),
               "Refused: Snapping to such points is switched off.");
     EXPECT_EQ(run_modal("snap constructor"), 888);

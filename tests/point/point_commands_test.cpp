@@ -68,10 +68,10 @@ TEST_F(PointCommands, AFixedPointIsDefinedAnewButNeverByWhatFollowsIt) {
     const std::string pick_point = "pick " + OM_ask_user_name(point);
     const tag_t follower = make({"set Type Existing Point", pick_point.c_str(), "press OK"});
     const int before = count_objects();
-    edit(point, {"set Associative off", "press OK"});
+    edit(point, {"press OK"});
     EXPECT_EQ(count_objects(), before);
 
-    edit(point, {"set Type Existing Point",
+    edit(point, {"set Associative on", "set Type Existing Point",
                  [&] { EXPECT_THAT(say("pick " + OM_ask_user_name(follower)), HasSubstr("would follow itself")); },
                  "set Type Arc/Ellipse/Sphere Center", "pick Extrude(3) top / Hole(4) wall", "press OK"});
     EXPECT_THAT(SO_ask_parents(point), ElementsAre(rim));
