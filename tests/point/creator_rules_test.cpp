@@ -119,9 +119,10 @@ TEST_F(PointRules, ACursorLocationInAnInchPartGetsExpressionsInInches) {
     EXPECT_EQ(EXP_generic_ask_exp_of_var(frame.part, "p0_y")->GetUnit(), Part::Unit::GetType("in"));
     JAM_fail_next("OrvaneOpen.PointCollection.CreatePointFromScalars", SO_degenerate);
     EXPECT_FALSE(POINT_create_smart_pt_3_exp(&frame));
-    JAM_fail_next("OrvaneOpen.PointCollection.CreatePointFromScalars", UPDATE_in_circles);
+    JAM_fail_next("OrvaneOpen.PointCollection.CreatePointFromScalars", Zelt::unsuitable);
     EXPECT_THAT([&] { POINT_create_smart_pt_3_exp(&frame); },
-                testing::ThrowsMessage<Error::Exception>(HasSubstr("itself. from JA_EXPRESSION call")));
+                testing::ThrowsMessage<Error::Exception>(
+                    HasSubstr("Error code " + ERROR_decode(Zelt::unsuitable) + " from JA_EXPRESSION call")));
 }
 
 TEST_F(PointRules, CoordinatesInASystemRunAlongItsAxes) {
