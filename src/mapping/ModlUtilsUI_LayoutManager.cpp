@@ -25,7 +25,10 @@ static const OM::Class<LayoutManager, OM::TaggedObject> manager_class{"QDS::Modl
                                                                       "QDS::ModlUtilsUI", 2};
 static const char source[] = "ModlUtilsUI_LayoutManager";
 constexpr int perspective_button = 6200, perspective_on = 1;
+
+namespace {
 enum Side { left_side, right_side };
+}
 
 // ---- From one view to another ----
 static void copy_style(tag_t from, tag_t to) {

@@ -1,7 +1,11 @@
 #include "corebase/callback_registration.h"
+#include "corebase/interfaces.h"
+#include "featurecore/frec_facts.h"
 #include "occtree/occ.h"
 #include "planecurve/sketch_sections.h"
+#include "planecurve/sketch_utils.h"
 #include "qdutilsint/mapping/ui_section_mapping.h"
+#include "scriptrec/modeling.h"
 #include "scriptrec/section.h"
 #include "spacework/point_methods.h"
 #include "spacework/section.h"
@@ -21,6 +25,17 @@ using testing::Pair;
 namespace {
 
 const char assistant[] = "Replacement Assistant";
+
+struct Sketcher final : SketchUI::ISketchUtils {
+    tag_t AskActiveSketch() override { return 1; }
+    int AskSketchType(tag_t) override { return 1; }
+    bool IsDraftingSketch(tag_t) override { return false; }
+    void ActivateSketch(tag_t, bool) override {}
+    int DeactivateSketch(tag_t) override { return 0; }
+    bool IsEditingDefiningSection() override { return false; }
+    void EndCommand(const char*, int) override {}
+    const System::LibraryCallbackRegistrant offered{typeid(ISketchUtils).name(), static_cast<ISketchUtils*>(this)};
+};
 
 class SectionMapping : public Screen {
 protected:
@@ -285,6 +300,32 @@ TEST_F(SectionMapping, WithinAGreaterEditOnlyEditedSectionsForget) {
     UPDATE_do_update();
     EXPECT_FALSE(SI::IsMappingRequired(1, &edited));
     EXPECT_TRUE(SI::IsMappingRequired(1, &section));
+}
+
+TEST_F(SectionMapping, TheUserHearsOfObsoleteCurvesOnlyWhereAUserOfTheSectionFollowsThem) {
+    ASSERT_EQ(OrvaneOpen::SessionModeling.NotifyOnDelete.Set(true), 0);
+    FREC_edit_facts(make("Point", {})->tag()).references = {{b}};
+    const auto map_for = [&](bool follows, const std::vector<tag_t>& after) {
+        replace({a, b}, after);
+        SC_section_facts(section).users = {{make("Point", {})->tag(), false}, {base, follows}};
+        EXPECT_EQ(map(true), UI_SC_MAPPING_COMPLETE);
+    };
+    {
+        UI_script unasked({});
+        map_for(false, {twin});
+        map_for(true, {a});  // the rule that had collected b still gives a
+    }
+    UI_script user{{"Notification", {"press Close"}}};
+    map_for(true, {twin});
+}
+
+TEST_F(SectionMapping, TheActiveSketchHidesItsConstraintsMeanwhile) {
+    Sketcher sketcher;
+    const smUI_state sketching(90);
+    replace({a, b}, {x, y});
+    UI_script user{{assistant, {[] { EXPECT_FALSE(Sketch::AskDisplayConstraintSymbols()); }, "press Cancel"}}};
+    map();
+    EXPECT_TRUE(Sketch::AskDisplayConstraintSymbols());
 }
 
 TEST_F(SectionMapping, OnlySectionsOfFeaturesForgetWithTheSketchersRecord) {
