@@ -181,8 +181,8 @@ TEST_F(DragManager, LinkedItemsTakeTheSameValues) {
 }
 
 TEST_F(DragManager, WhatIsTypedTakesEffectAtTheNextGestureAndOnlyOnce) {
+    formula[0] = 0;
     give({formula_of_length()});
-    say("set Formula \"\"");  // refused by a box that nobody is there to answer
     say("type Formula \"rib=width / 8\"");
     say("hover 1,1,0");
     EXPECT_THAT(along_x.oriented.location, IsAt(0, 0, 0));

@@ -1,6 +1,7 @@
 // The geometry of dragging: from the pointer of a selection's last gesture to a distance, an angle or a place. All is
 // in the space of the displayed part; angles are degrees from -180 to 180.
 #pragma once
+#include "numerix/mtx3.h"
 #include "qdutilsint/export.h"
 #include "spacework/point_on_sight.h"
 #include "viewkit/disp_obj.h"
