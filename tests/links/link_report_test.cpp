@@ -1,3 +1,4 @@
+#include "application/dbw/dependency_browser.h"
 #include "qdutilsint/links/ui_plexa_info.h"
 #include "shapeops/link_facts.h"
 #include "tests/support/script.h"
@@ -94,6 +95,7 @@ TEST_F(LinkReport, TheCommandListsTheWorkPartsLinksOrWhatIsPicked) {
 
 TEST_F(LinkReport, TheNavigatorAndTheDependencyBrowserShowLinksToo) {
     link("Block top")->SetFrozen(true);
+    register_browser_clients();
     UI_do("menu Dependencies");
     UI_do("pick Linked Face(1)");
     UI_do("expand Parents");
