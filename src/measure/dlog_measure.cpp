@@ -6,7 +6,7 @@
 #include "gaugework/measure.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
-#include "src/pending/measuring.h"
+#include "qdutilsint/expressions/exp_dlog_ui.h"
 #include "tracer/bsrf.h"
 #include "widgetry/evt.h"
 #include "widgetry/mb.h"
