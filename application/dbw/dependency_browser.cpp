@@ -1,6 +1,8 @@
 #include "application/dbw/dependency_browser.h"
 
 #include <algorithm>
+#include <deque>
+#include <set>
 
 #include "application/command.h"
 #include "application/console/values.h"
@@ -12,6 +14,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "qdutilsint/nav/nav_rules.h"
+#include "spacework/so.h"
 #include "widgetry/pscm.h"
 
 using namespace QDS;
@@ -37,6 +40,25 @@ static tag_t in_component_of_root(tag_t object) {
     return TAG_ask<RM_entity>(object) ? OCC_find_occurrence(OCC_ask_part_occurrence(root), object) : object;
 }
 
+static bool is_known(OM::Object* object) {
+    object = in_own_part(object);
+    return dynamic_cast<FEATURE_RECORD*>(object) || dynamic_cast<EXP_generic*>(object) ||
+           dynamic_cast<RM_entity*>(object) || dynamic_cast<OCC_part_occurrence*>(object);
+}
+
+// Internal objects are looked through.
+static void append_smart(std::vector<OM::Object*>& related, tag_t object, unsigned char location) {
+    std::set<tag_t> seen{NULL_TAG};
+    for (std::deque waiting{object}; !waiting.empty(); waiting.pop_front())
+        for (const tag_t next : (location == DBW_PARENTS ? SO_ask_parents : SO_ask_children)(waiting.front())) {
+            if (!seen.insert(next).second) continue;
+            if (SO_IsSoInternal(next))
+                waiting.push_back(next);
+            else if (OM::Object* other = TAG_ask_pointer_of_tag(next); is_known(other))
+                related.push_back(other);
+        }
+}
+
 static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char display_mode, unsigned char location) {
     std::vector<OM::Object*> related;
     const bool verbose = display_mode == DBW_DISPLAY_VERBOSE;
@@ -55,6 +77,7 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
             for (const tag_t child : OCC_ask_children_of_part_occ(component->tag()))
                 related.push_back(TAG_ask_pointer_of_tag(child));
     }
+    append_smart(related, OM_ask_object_tag(object), location);
     return related;
 }
 
@@ -115,11 +138,6 @@ private:
 };
 const OM::Class<ModelNode, NAV_shared_node> node_class{"QDS::ModelNode", "QDS::Application", 1};
 
-bool is_known(OM::Object* object) {
-    object = in_own_part(object);
-    return dynamic_cast<FEATURE_RECORD*>(object) || dynamic_cast<EXP_generic*>(object) ||
-           dynamic_cast<RM_entity*>(object) || dynamic_cast<OCC_part_occurrence*>(object);
-}
 bool has_children(OM::Object* object, NAV_node*, unsigned char display_mode, unsigned char location) {
     return !ask_related(object, display_mode, location).empty();
 }

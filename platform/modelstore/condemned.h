@@ -3,4 +3,4 @@
 #include "corebase/om.h"
 
 bool RM_ask_condemned_state(tag_t object);
-void RM_set_condemned_state(tag_t object, bool condemned);  // for the session
+void RM_set_condemned_state(tag_t object, bool condemned);  // an entity without a feature is then internal

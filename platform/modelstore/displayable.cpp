@@ -36,7 +36,7 @@ int DisplayableObject::GetTranslucency() const { return look(&DisplayableObject:
 bool DisplayableObject::IsBlanked() const { return m_blanked || (GetWhole() && GetWhole()->IsBlanked()); }
 
 bool DisplayableObject::IsVisible() const {
-    return !IsAsleep() && !IsBlanked() &&
+    return !IsAsleep() && !IsInternal() && !IsBlanked() &&
            PART_ask_layer_state(OM_ask_object_tag(GetPart()), GetLayer()) >= LAYER_visible;
 }
 bool DisplayableObject::IsSelectable() const {
@@ -68,7 +68,7 @@ void DisplayableObject::SetName(const std::string& name) {
 
 std::vector<DisplayableObject*> RM_ask_displayable_objects(tag_t part) {
     auto objects = OM_ask_referrers<DisplayableObject>(TAG_ask_pointer_of_tag(part), "part");
-    std::erase_if(objects, [](const DisplayableObject* object) { return object->IsAsleep(); });
+    std::erase_if(objects, [](const DisplayableObject* object) { return object->IsAsleep() || object->IsInternal(); });
     return objects;
 }
 

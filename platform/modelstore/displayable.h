@@ -24,7 +24,8 @@ public:
     int GetSubtype() const { return GetEntityKind().subtype; }
     // What it is a piece of, as a face is of its body. It looks like that, wherever it wasn't given a look of its own.
     virtual DisplayableObject* GetWhole() const { return nullptr; }
-    virtual bool IsAsleep() const { return false; }  // out of the model for now, and to come back with its tag
+    virtual bool IsAsleep() const { return false; }    // out of the model for now, and to come back with its tag
+    virtual bool IsInternal() const { return false; }  // only there for others to stand on: in no list, never shown
 
     int GetLayer() const;
     int GetColor() const;  // an index of the palette

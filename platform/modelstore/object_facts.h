@@ -5,8 +5,6 @@
 
 #include "modelstore/displayable.h"
 
-enum SO_update_option_e { SO_within_modeling = 0, SO_after_modeling = 1, SO_after_parent_body = 2 };
-
 struct RM_facts_s {
     std::optional<RM_kind_s> kind{};  // in place of its own: a body that stands for facets, a collector of components
     double facet_accuracy = 0;        // how far its facets may lie off what they show
@@ -27,7 +25,7 @@ struct RM_facts_s {
 
     bool smart = false;  // it follows its parents; the rest is about such objects
     std::vector<tag_t> parents{}, sketches{};
-    int update_option = SO_within_modeling;
+    int update_option = 0;   // an SO_update_option_t
     bool interpart = false;  // a parent is in another part
 };
 RM_facts_s& RM_facts(tag_t object);            // to set them
@@ -39,9 +37,3 @@ inline tag_t LINE_ask_face_axis(tag_t line) { return RM_ask_facts(line).axis_fac
 inline bool LINE_is_axis_line(tag_t line) { return LINE_ask_face_axis(line); }
 inline bool SKET_is_extracted_sketch(tag_t sketch) { return RM_ask_facts(sketch).extracted; }
 inline const std::vector<tag_t>& SKET_ask_sketch_of_anything(tag_t object) { return RM_ask_facts(object).sketches; }
-
-inline bool SO_is_so(tag_t object) { return RM_ask_facts(object).smart; }
-inline bool SO_is_an_ip_so(tag_t object) { return SO_is_so(object) && RM_ask_facts(object).interpart; }
-inline const std::vector<tag_t>& SO_ask_parents(tag_t object) { return RM_ask_facts(object).parents; }
-inline int SO_ask_update_option(tag_t object) { return RM_ask_facts(object).update_option; }
-inline void SO_reset_update_after_modeling_option(tag_t object, int option) { RM_facts(object).update_option = option; }

@@ -88,7 +88,7 @@ const char* RM_entity::GetKindName() const {
 
 // ---- Making and changing ----
 void RM_entity::put(RM_kind_s kind, const Zelt::Shape& shape) {
-    if (same(m_shape, shape)) return;
+    if (m_type != RM_no_type && same(m_shape, shape)) return;
     const bool is_new = m_type == RM_no_type, sleeps_or_wakes = !m_shape.get() != !shape;
     m_type = kind.type;
     m_subtype = kind.subtype;
@@ -102,6 +102,12 @@ bool RM_entity::SetShape(const Zelt::Shape& shape) {
     if (m_feature || kind.type == RM_no_type) return false;
     put(kind, shape);
     return true;
+}
+
+void RM_entity::SetInternal(bool internal) {
+    if (m_internal == internal) return;
+    m_internal = internal;
+    if (!internal) UPDATE_log_entity_to_update(tag(), UPDATE_display_change);
 }
 
 RM_entity* RM_entity::Create(tag_t part, const Zelt::Shape& shape) {
@@ -129,7 +135,7 @@ void RM_entity::loaded() {
 // ---- Asking ----
 static std::vector<RM_entity*> awake_referrers(tag_t object, std::string_view attribute) {
     auto entities = OM_ask_referrers<RM_entity>(TAG_ask_pointer_of_tag(object), attribute);
-    std::erase_if(entities, [](const RM_entity* entity) { return entity->IsAsleep(); });
+    std::erase_if(entities, [](const RM_entity* entity) { return entity->IsAsleep() || entity->IsInternal(); });
     return entities;
 }
 bool RM_is_entity(tag_t object) { return TAG_ask<RM_entity>(object); }

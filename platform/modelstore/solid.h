@@ -8,7 +8,7 @@ class RM_update;
 
 namespace QDS {
 
-class RM_entity final : public DisplayableObject {
+class RM_entity : public DisplayableObject {
 public:
     // The user's own name for it, else "Extrude(3) top", "Extrude(3) side 2 / top", or without a feature "Arc 12".
     std::string GetUserObjectName() const override;
@@ -17,7 +17,10 @@ public:
     // What a feature makes no more sleeps, without a shape, if other objects use it or the user has worked on it.
     bool IsAsleep() const override { return !m_shape.get(); }
 
-    const char* GetKindName() const;                         // "Arc", "Face"
+    bool IsInternal() const override { return m_internal; }
+    bool is_kept_for_itself() const override { return !m_internal; }
+
+    virtual const char* GetKindName() const;                 // "Arc", "Face"
     const std::string& GetId() const { return m_id; }        // empty without a feature
     const Zelt::Shape& GetShape() const { return m_shape; }  // in the space and unit of its part
     PART_member* GetFeature() const { return m_feature; }    // of a body: the one that began it
@@ -26,19 +29,27 @@ public:
     bool SetShape(const Zelt::Shape& shape);
     static RM_entity* Create(tag_t part, const Zelt::Shape& shape);
 
+    // For smart objects (spacework/so.h).
+    PART_member* GetParms() const { return m_parms; }  // the method that computes it, or null
+    void SetParms(PART_member* parms) { m_parms = parms; }
+    void SetInternal(bool internal);
+    virtual void TakeValueOf(const RM_entity& other) { SetShape(other.GetShape()); }
+
 protected:
+    void put(RM_kind_s kind, const Zelt::Shape& shape);
     void loaded() override;
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
 
 private:
     friend ::RM_update;
-    void put(RM_kind_s kind, const Zelt::Shape& shape);
 
     OM::Value<int> m_type{1, "type"}, m_subtype{2, "subtype"};
     OM::String m_id{3, "id"};
     OM::Value<Zelt::Shape> m_shape{4, "shape"};
     OM::Ref<PART_member> m_feature{5, "feature"};
     OM::Ref<RM_entity> m_body{6, "body"};
+    OM::Ref<PART_member> m_parms{7, "parms"};
+    OM::Value<bool> m_internal{8, "internal"};
 };
 
 }  // namespace QDS
@@ -47,7 +58,7 @@ private:
 // other shape: a body has a feature even when it has no history (MODL_create_body).
 QDS::RM_entity* RM_create_entity(tag_t part, const QDS::Zelt::Shape& shape);
 
-// ---- Asking. Lists hold what is awake, the oldest first. ----
+// ---- Asking. Lists hold what is awake and not internal, the oldest first. ----
 bool RM_is_entity(tag_t object);
 std::vector<QDS::RM_entity*> RM_ask_entities_of_part(tag_t part);
 std::vector<QDS::RM_entity*> RM_ask_entities_of_feature(tag_t feature);

@@ -11,3 +11,6 @@ extern WCS_s wcs;
 inline QDS::Math::Point3 map12(const QDS::Math::Point3& in_wcs) {  // to absolute coordinates
     return wcs.origin + (in_wcs - QDS::Math::Point3()) * wcs.axes;
 }
+// Directions, from work to absolute coordinates and back.
+inline QDS::Math::Vector3 mapvwa(const QDS::Math::Vector3& in_wcs) { return in_wcs * wcs.axes; }
+inline QDS::Math::Vector3 mapvaw(const QDS::Math::Vector3& absolute) { return wcs.axes * absolute; }

@@ -7,6 +7,7 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/shown.h"
 #include "widgetry/git_rub.h"
+#include "widgetry/git_snap.h"
 #include "widgetry/sel_twins.h"
 
 using Selection = QDUI_selection_s;
@@ -128,13 +129,12 @@ static void fit_snap(SEL_gesture_s& gesture, int mask) {
 // ---- The road ----
 static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gesture_s gesture) {
     DSS_HILT_set_preselected(NULL_TAG);  // the pointer has moved on
+    GIT__infer_snap(selection, &gesture);
     fit_snap(gesture, selection.mask);
     const Kind* kind = find_kind(gesture.code);
     if (!kind || !(selection.mask & kind->bits))
         return std::string("Nobody waits for ") + (kind ? kind->name : "that") + ".";
-    if (gesture.snap.type &&
-        !(selection.snap_methods & selection.snap_switches & INFER_PT_ask_methods(gesture.snap.type)))
-        return "Snapping to such points is switched off.";
+    if (std::string refusal = GIT__ask_snap_refusal(&selection, gesture.snap); !refusal.empty()) return refusal;
 
     const bool hovers = gesture.code == SEL_OVER_OBJECT || gesture.code == SEL_OVER_SELECTED;
     const QDS::Math::Point3 position_before = std::exchange(selection.gesture, std::move(gesture)).position;

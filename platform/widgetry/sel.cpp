@@ -46,7 +46,7 @@ static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const
     if (object.view && !DSS_is_on_selectable_layer(object.tag)) return "its layer is not selectable";
     if (selection.options & SEL_ONLY_IN_WORK_VIEW && object.view && object.view != DSS_VIEW_ask_work_view())
         return "it is not in the work view";
-    return selection.filter.admits(object) ? "" : "it is not of a kind that is asked for";
+    return "";
 }
 
 static std::string procedures_reason;
@@ -59,7 +59,7 @@ static SEL_global_filter_t global_filter = nullptr;
 void SEL_set_global_filter(SEL_global_filter_t filter) { global_filter = filter; }
 
 static bool passes_global_filter(QDUI_selection_s* selection, SEL_selected_object_s* object) {
-    if (!global_filter) return true;
+    if (!global_filter || selection->bypass_global_filter) return true;
     int kind[] = {object->type, object->subtype};
     tag_t candidate = object->tag;
     if (!global_filter(object->tag, kind, nullptr, selection, &candidate)) return false;
@@ -68,16 +68,28 @@ static bool passes_global_filter(QDUI_selection_s* selection, SEL_selected_objec
     return true;
 }
 
+// The procedure is a copy: it may put another in its place.
+static std::string ask_refusal(SEL_filter_procedure_t procedure, QDUI_selection_s* selection,
+                               SEL_selected_object_s* object) {
+    procedures_reason = "it can't be used here";
+    return !procedure || procedure(object, selection) ? "" : procedures_reason;
+}
+
+std::string SEL_ask_snap_refusal(QDUI_selection_s* selection, SEL_selected_object_s object) {
+    if (!passes_global_filter(selection, &object)) return "it can't be picked on a drawing";
+    if (std::string refusal = ask_refusal_of_model(*selection, object); !refusal.empty()) return refusal;
+    return ask_refusal(selection->snap_client.filter, selection, &object);
+}
+
 std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* object) {
     if (object->type != RM_display_object) {
         if (!passes_global_filter(selection, object)) return "it can't be picked on a drawing";
         if (std::string refusal = ask_refusal_of_model(*selection, *object); !refusal.empty()) return refusal;
+        if (!selection->filter.admits(*object)) return "it is not of a kind that is asked for";
     } else if (selection->objects == SEL_SELECT_REGULAR_OBJECTS_ONLY) {
         return "handles can't be picked now";
     }
-    const auto procedure = selection->filter_procedure;  // a copy: it may put another in its place
-    procedures_reason = "it can't be used here";
-    return !procedure || procedure(object, selection) ? "" : procedures_reason;
+    return ask_refusal(selection->filter_procedure, selection, object);
 }
 
 // ---- Steps of a dialog ----
@@ -139,6 +151,7 @@ void SEL_pop_current_selection(QDUI_selection_s* selection) {
     SEL_unhighlight_list(&selection->selected);
     const Pushed popped = std::move(*entry);  // its callbacks may own what pops another
     pushed.erase(entry);
+    if (selection->destroy_callback) selection->destroy_callback();
 }
 bool SEL_is_any_pushed() { return !pushed.empty(); }
 

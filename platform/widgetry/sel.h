@@ -88,12 +88,13 @@ enum SEL_objects_e {
     SEL_SELECT_DISPLAY_OBJECTS_ONLY = 14,  // handles
     SEL_SELECT_OBJECTS_BOTH = 15
 };
-enum SEL_option_e {  // the selection service acts on the last one; the others are kept for those who ask
+enum SEL_option_e {  // the selection service acts on SEL_ONLY_IN_WORK_VIEW; the others are kept for those who ask
     SEL_EXISTING_MASK = 0x100,
     SEL_DESELECT = 0x4000,
     SEL_OVERRIDE_VIEW_AREA = 0x100000,
     SEL_OVERRIDE_VIEW_GLOBAL = 0x800000,
-    SEL_ONLY_IN_WORK_VIEW = 0x4000000
+    SEL_ONLY_IN_WORK_VIEW = 0x4000000,
+    SEL_POSITIONS_TOO = 0x8000000
 };
 
 enum GIT_cursor_e { GIT_usual_cursor = -2, GIT_crayon_cursor = 10 };
@@ -107,14 +108,23 @@ struct QDUI_DIALOG_PICK_CB_s {
 using SEL_filter_procedure_t = MT_function<SEL_selected_object_s, QDUI_selection_s>;  // 0 refuses the object
 using SEL_callback_t = MT_function<DLG_cb_data_s, QDUI_DIALOG_PICK_CB_s>;
 
+struct SEL_snap_client_s {  // who has a say in snaps; widgetry/git_snap.h
+    // Is asked about the objects of each snap. Where there is one, a pick stands for the snap that it suggests.
+    SEL_filter_procedure_t filter{};
+    std::function<bool(const INFER_PT_data_s&)> candidate{};  // false refuses the snap
+    std::function<int(int bit, bool on)> toggled{};           // the user has turned a switch of the toolbar
+    std::function<void(QDUI_selection_s*)> button{};          // or pressed the one for the point constructor
+    int options = 0;                                          // INFER_PT_option_e
+};
+
 struct QDUI_selection_s {
     // What it waits for.
     int mask = GIT_GCB_SINGLE_SELECTION | GIT_GCB_SINGLE_DESELECTION;
     int options = 0;
     int scope = SEL_SCOPE_DEFAULT;
     int objects = SEL_SELECT_REGULAR_OBJECTS_ONLY;
-    int snap_methods = INFER_PT_all_methods;   // those that are switched on
-    int snap_switches = INFER_PT_all_methods;  // those that the snap toolbar offers; the others count as off
+    int snap_methods = INFER_PT_all_switches;   // those that are switched on
+    int snap_switches = INFER_PT_all_switches;  // those that the snap toolbar offers; the others count as off
     bool snap_toolbar_shown = false;
     SEL_filter_s filter{};
     SEL_filter_procedure_t filter_procedure{};  // may replace the object; sees deselections and the pointer too
@@ -122,6 +132,15 @@ struct QDUI_selection_s {
     SEL_filter_procedure_t double_click_filter{};
     tag_t double_click_candidate = NULL_TAG;  // the only object that can be double-clicked
     bool tell_of_no_double_click = false;     // for the present pick
+    bool bypass_global_filter = false;        // widgetry/sel_global.h
+    SEL_snap_client_s snap_client{};
+
+    // Kept for those who ask.
+    const char* debug_name = "";
+    int drag_modifiers = 0;       // the keys that may be held in a drag
+    bool arcs_at_centre = false;  // an arc can be picked by its centre
+    bool csys_axes = false;       // a coordinate system, by one of its axes
+    bool after_modeling = false;  // what is picked is for an object that follows the finished bodies
 
     // What the pointer looks like, and what follows it (widgetry/git_rub.h).
     int cursor = GIT_usual_cursor;
@@ -132,6 +151,8 @@ struct QDUI_selection_s {
     // Who is told. The callback may edit the record, replace the selection and end the dialog.
     SEL_callback_t callback{};
     void* application_data = nullptr;
+    std::function<void(int bit, bool on)> toggle_callback{};  // a switch of the snap toolbar was turned
+    std::function<void()> destroy_callback{};                 // of a pushed one: it has been popped
     // The popup menu of a handle or an object, which the toolkit frees; null where there is none.
     std::function<DYN_POP_manager_list_s*(const SEL_selected_object_s&)> popup_callback{};
 
@@ -147,6 +168,8 @@ void SEL_set_defaults(QDUI_selection_s* selection, int mask, int options, SEL_fi
                       SEL_callback_t callback = {});
 // Why the selection would not take the object, or nothing. Its filter procedure may replace the object.
 std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* object);
+// The same for an object of a snap, which may be of any kind.
+std::string SEL_ask_snap_refusal(QDUI_selection_s* selection, SEL_selected_object_s object);
 
 // ---- The scope of selections that have none of their own ----
 int SEL_ask_default_scope();

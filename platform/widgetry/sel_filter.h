@@ -23,7 +23,20 @@ enum SEL_detail_e {  // of a solid
 struct SEL_triple_s {  // -1: any. Of a solid, a positive detail decides alone; other details are not looked at.
     int type, subtype = -1, detail = -1;
 };
-enum SEL_subtype_e { SEL_bodies = 70, SEL_faces = 72, SEL_edges = 73 };  // for SEL_enable_rm_subtypes
+enum SEL_subtype_e {  // for SEL_enable_rm_subtypes
+    SEL_ellipses = 1,
+    SEL_bodies = 70,
+    SEL_faces = 72,
+    SEL_edges = 73,
+    SEL_circular_edges = 75,
+    SEL_round_edges = 77,  // circular or elliptical
+    SEL_surfaces = 84,     // that belong to no body
+    SEL_unloaded_solids = 94,
+    SEL_cae_faces = 109,
+    SEL_cae_edges = 110,
+    SEL_mesh_faces = 197,
+    SEL_mesh_edges = 198
+};
 
 class SEL_filter_s {
 public:
@@ -62,3 +75,5 @@ void SEL_enable_all_solid_curve_features(SEL_filter_s* filter, bool only = false
 void SEL_enable_all_dual_features(SEL_filter_s* filter, bool only = false);  // sketches and datums: objects as well
 // "ORVANE_FE_PLANAR_FACE", in any case of letters. False for an unknown name, which admits nothing.
 bool SEL_enable_named_filter(SEL_filter_s* filter, std::string_view name);
+bool SEL_disable_named_filter(SEL_filter_s* filter, std::string_view name);
+void SEL_set_facet_face_edge_selection(SEL_filter_s* filter, bool on);

@@ -1,9 +1,10 @@
 #include "widgetry/uifw.h"
 
 #include <map>
+#include <utility>
 
 #include "corebase/error.h"
-#include "widgetry/mt.h"
+#include "widgetry/sel_scope.h"
 
 static std::map<std::string, UIFW_command_t>& commands() {
     static auto& commands = *new std::map<std::string, UIFW_command_t>;
@@ -12,7 +13,14 @@ static std::map<std::string, UIFW_command_t>& commands() {
 void UIFW_register_command(const std::string& name, UIFW_command_t command) { commands()[name] = std::move(command); }
 bool UIFW_has_command(const std::string& name) { return commands().contains(name); }
 
-static int start(const std::string& name, const UIFW_start_s& how) {
+static int block_scope = SEL_SCOPE_DEFAULT;
+void UIFW_set_block_scope(int scope, const std::vector<int>& list) {
+    SEL_set_scope_and_list(scope, list);
+    block_scope = scope;
+}
+
+static int start(const std::string& name, UIFW_start_s how) {
+    how.scope = std::exchange(block_scope, SEL_SCOPE_DEFAULT);
     const auto found = commands().find(name);
     if (found != commands().end()) return found->second(how);
     ERROR_lprintf("There is no command %s\n", name.c_str());
@@ -21,6 +29,15 @@ static int start(const std::string& name, const UIFW_start_s& how) {
 int UIFW_create_command(const std::string& name) { return start(name, {}); }
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature) { return start(name, {true, feature}); }
 int UIFW_choose_by_command(const std::string& name, tag_t* chosen) { return start(name, {true, nullptr, chosen}); }
+int UIFW_create_command(const std::string& name, void* object, void*) { return start(name, {.object = object}); }
+int UIFW_edit_command(const std::string& name, void* object, void*) {
+    return start(name, {.edits = true, .object = object});
+}
+int UIFW_open_block(const std::string& name, void* object, bool flagged) {
+    return start(name, {.object = object, .flagged = flagged});
+}
+
+void UIFW_show_message(const std::string& text) { mtMessage("Message", {text}); }
 
 static std::string current_class;
 void UIFW_set_current_class(const std::string& name) { current_class = name; }

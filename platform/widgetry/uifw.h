@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <string>
+#include <vector>
 
 #include "corebase/archive.h"
 
@@ -11,6 +12,9 @@ struct UIFW_start_s {
     bool edits = false;                 // else it creates something new
     FEATURE_RECORD* feature = nullptr;  // what it edits, if there is anything yet
     tag_t* chosen = nullptr;            // where a command that asks for an object puts it
+    void* object = nullptr;             // the record that it works on; its name tells of which type
+    bool flagged = false;               // its caller's to set, and its own to read
+    int scope = 0;                      // for its selections, if one was handed over
 };
 using UIFW_command_t = std::function<int(const UIFW_start_s&)>;  // answers how the user left it: MT_OK, MT_CANCEL
 void UIFW_register_command(const std::string& name, UIFW_command_t command);
@@ -19,6 +23,12 @@ bool UIFW_has_command(const std::string& name);
 int UIFW_create_command(const std::string& name);  // MT_CANCEL when there is no such command
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature);
 int UIFW_choose_by_command(const std::string& name, tag_t* chosen);
+int UIFW_create_command(const std::string& name, void* object, void* data);  // nobody reads the data
+int UIFW_edit_command(const std::string& name, void* object, void* data);
+int UIFW_open_block(const std::string& name, void* object, bool flagged);  // as a part of the running command
+void UIFW_set_block_scope(int scope, const std::vector<int>& list);        // for the next command that starts
+
+void UIFW_show_message(const std::string& text);  // the running command tells the user something
 
 // A command that takes the place of the present one names its class first, and is then launched in the dialog area.
 void UIFW_set_current_class(const std::string& name);

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "numerix/wcs.h"
 #include "viewkit/dss_dvc.h"
 
 using QDS::Math::Point3;
@@ -29,4 +30,7 @@ Point3 UIPOS_project_onto_plane(const Point3& vdc, const Point3& on_plane, const
     const double slope = VEC3_dot(sight, axes.z);
     if (std::abs(slope) < VEC3_length_tolerance) return seen;  // the plane is seen from its side
     return seen + (VEC3_dot(on_plane - seen, axes.z) / slope) * sight;
+}
+Point3 UIPOS_in_wcs_plane(const Point3& vdc, int vseq) {
+    return UIPOS_project_onto_plane(vdc, wcs.origin, wcs.axes, vseq);
 }

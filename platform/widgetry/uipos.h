@@ -13,3 +13,4 @@ QDS::Math::Point3 UIPOS_in_view(const QDS::Math::Point3& vdc, int vseq);
 // that is seen from its side, it is the position itself.
 QDS::Math::Point3 UIPOS_project_onto_plane(const QDS::Math::Point3& vdc, const QDS::Math::Point3& on_plane,
                                            const QDS::Math::Matrix3& axes, int vseq = 0);
+QDS::Math::Point3 UIPOS_in_wcs_plane(const QDS::Math::Point3& vdc, int vseq);  // that of its X and Y

@@ -8,6 +8,7 @@
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
 #include "sheetwork/drafting_facts.h"
+#include "spacework/so.h"
 #include "src/layers/layer_move_copy.h"
 #include "widgetry/sel_command.h"
 

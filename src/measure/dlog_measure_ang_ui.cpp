@@ -12,6 +12,7 @@
 #include "qdutilsint/measure/dlog_measure_ang.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
+#include "spacework/so.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/ui_app.h"
 
@@ -139,7 +140,7 @@ static bool keep(Record* record) {
     }
     const bool edits = record->caller->feature || (record->associative && record->caller->measure);
     for (const tag_t input : record->inputs)
-        if (edits && LINE_is_axis_line(input)) SO_reset_update_after_modeling_option(input, SO_after_modeling);
+        if (edits && LINE_is_axis_line(input)) SO_reset_update_after_modeling_option(input, SO_within_modeling);
     return record->associative ? DLOG__commit_measure_expression(record, OrvaneOpen::MeasureAngle, of_objects)
                                : DLOG__commit_measure_feature(record, OrvaneOpen::MeasureAngle, of_objects);
 }

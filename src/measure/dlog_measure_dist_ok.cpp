@@ -8,6 +8,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
+#include "spacework/so.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/ui_app.h"
 
@@ -126,7 +127,7 @@ static bool keep_distance(Record* record) {
         }
         const bool is_new = !caller.feature && !(record->associative && caller.measure);
         for (const tag_t input : {record->inputs[0], record->inputs[1]})
-            if (is_new && LINE_is_axis_line(input)) SO_reset_update_after_modeling_option(input, SO_after_modeling);
+            if (is_new && LINE_is_axis_line(input)) SO_reset_update_after_modeling_option(input, SO_within_modeling);
     }
     return keep(record, OrvaneOpen::MeasureDistance);
 }

@@ -5,6 +5,7 @@
 #include "modelstore/object_facts.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
+#include "spacework/so.h"
 #include "widgetry/ui_app.h"
 
 // ---- Where an object is ----
@@ -67,7 +68,7 @@ bool DLOG__input_can_be_kept(int input_kind, tag_t object) {
 }
 
 bool DLOG__curve_can_be_kept(tag_t curve) {
-    if (is_facet(curve, RM_facet_edge) || (SO_is_so(curve) && SO_ask_update_option(curve) == SO_after_parent_body))
+    if (is_facet(curve, RM_facet_edge) || (SO_is_so(curve) && SO_ask_update_option(curve) == SO_after_modeling))
         return false;
     return is_within_reach(curve);
 }

@@ -9,6 +9,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
+#include "spacework/so.h"
 
 bool DLOG__is_preview_geometry(tag_t object, int type) {
     if (type == RM_solid) return !OCC_is_occurrence(object) && RM_is_transient(ES_solid_ask_body(object));

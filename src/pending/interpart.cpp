@@ -11,4 +11,9 @@ tag_t GetInterpartParentFromLinkBodyOutput(UICOMP*, tag_t) { return pending(NULL
 void GetLinkFaceOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs = pending<std::set<tag_t>>(); }
 void GetLinkBodyOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs = pending<std::set<tag_t>>(); }
 void GetLCCOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs = pending<std::set<tag_t>>(); }
+
+bool InterpartSOUtilities::IsWorkpartOccScope(int) { return pending(false); }
+bool InterpartSOUtilities::IsInterpartTag(QDUI_selection_s*, tag_t) { return pending(false); }
+void InterpartSOUtilities::SelectionFilter(QDUI_selection_s*, tag_t, bool*) { pending(); }
+tag_t InterpartSOUtilities::DoInterPartCopy(QDUI_selection_s*, void*, tag_t, bool, bool) { return pending(NULL_TAG); }
 }  // namespace QDS::UI::Comp

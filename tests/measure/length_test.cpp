@@ -4,6 +4,7 @@
 #include "distance.h"
 #include "gaugework/measure.h"
 #include "modelstore/object_facts.h"
+#include "spacework/so.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_prim.h"
 
@@ -58,8 +59,8 @@ TEST_F(Length, IsKeptAndLoadedWithWhatIsStillThere) {
 }
 
 TEST_F(Length, IsNotKeptOfCurvesThatCannotBeFollowed) {
-    const std::pair<RM_facts_s, bool> cases[] = {{{.smart = true, .update_option = SO_after_modeling}, true},
-                                                 {{.smart = true, .update_option = SO_after_parent_body}, false},
+    const std::pair<RM_facts_s, bool> cases[] = {{{.smart = true, .update_option = SO_within_modeling}, true},
+                                                 {{.smart = true, .update_option = SO_after_modeling}, false},
                                                  {{.transient = true}, false},
                                                  {{.kind = {{RM_facet_body, RM_facet_edge}}}, false}};
     for (const auto& [facts, can_be_kept] : cases) {

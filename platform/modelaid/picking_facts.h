@@ -1,0 +1,21 @@
+// What other applications and the user's preferences say about picking geometry. Facts hold for the session.
+#pragma once
+#include <map>
+#include <set>
+
+#include "corebase/om.h"
+
+struct PICKING_facts_s {
+    bool facet_modeling = false;           // facet bodies are modelled with like solids
+    bool loads_solids = false;             // picking facets that stand for a solid loads it
+    std::set<tag_t> loaded_solids{};       // the facets for which that was done
+    bool within_part_module = false;       // one is being edited, and refers to the work part alone
+    bool subdividing = false;              // a subdivision body is being shaped,
+    bool morphing = false;                 // or a mesh
+    std::set<tag_t> restricted_parts{};    // whose objects may follow nothing but each other
+    std::map<tag_t, tag_t> lightweight{};  // occurrences that only show a solid, each with that of its representation
+};
+PICKING_facts_s& PICKING_facts();
+
+inline bool DMV_facet_ask_load_DMV_facet_rep_solid_on_selection() { return PICKING_facts().loads_solids; }
+inline void DMV_facet_load_solid(tag_t facets) { PICKING_facts().loaded_solids.insert(facets); }
