@@ -114,6 +114,16 @@ void EXP__set_fields(edit_exp_data_s* data, const std::string& name, const std::
     set_field(data, EXP_item_formula, state.formula, data->formula, formula);
 }
 
+void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text) {
+    if (UString(text + data->cur_formula + data->cur_name).size() > EXP_text_characters)
+        return EXP__report_string_too_long(text, data->cur_name);
+    if (!data->dialog) return;
+    MT_insert_text(data->dialog->item(EXP_item_formula).part.get(), 0, text);
+    MT_show_autocomplete_options(data->dialog->item(EXP_item_formula).part.get(), 0, {});  // it was not typed
+    EXP__read_fields(data);
+    data->cur_formula = data->formula;
+}
+
 void EXP__clear_name_and_formula(edit_exp_data_s* data) { EXP__set_fields(data, "", ""); }
 
 void EXP__reset_edit_state(edit_exp_data_s* data) {
@@ -234,10 +244,17 @@ void EXP__reset_fields(edit_exp_data_s* data) {
 }
 
 // ---- Loading an expression ----
-static void load(const std::string& name, int node_index, TL_item_s* item, edit_exp_data_s* data) {
+static EXP_generic* find_exp(const edit_exp_data_s* data, const std::string& name) {
     const bool is_stand_in = data->this_param_mode && name == data->param_name;
-    EXP_generic* exp =
-        EXP_generic_ask_exp_of_var_no_foreign(EXP__ask_record_part(data), is_stand_in ? EXP_this_param : name);
+    return EXP_generic_ask_exp_of_var_no_foreign(EXP__ask_record_part(data), is_stand_in ? EXP_this_param : name);
+}
+
+EXP_generic* EXP__find_loaded_exp(const edit_exp_data_s* data) {
+    return data->orig_name.empty() ? nullptr : find_exp(data, data->orig_name);
+}
+
+static void load(const std::string& name, int node_index, TL_item_s* item, edit_exp_data_s* data) {
+    EXP_generic* exp = find_exp(data, name);
     if (!exp) ERROR_internal(source, __LINE__, "Invalid expression name \"%s\" selected from exp list", name.c_str());
     if (item && data->selected_index != EXP_no_index)
         TL_tree_list::GetTreeOfItem(item)->SetItemState(item, EXP_row_edited, 0);

@@ -71,7 +71,7 @@ void EXP__regen_exp_list(edit_exp_data_s* data, bool keep_selection) {
     if (!data->dialog || data->regen_suppressed) return;
     const bool is_loaded = data->selected_index >= 0 && data->input_state != EXP_input_empty;
     if (is_loaded) EXP__read_fields(data);
-    EXP_generic* loaded = is_loaded ? EXP__ask_exp_of_node_index(data->selected_index) : nullptr;
+    EXP_generic* loaded = is_loaded ? EXP__find_loaded_exp(data) : nullptr;
     EXP__refill_expression_list({EXP_refill_dialog, data});
     if (!keep_selection) {
         data->selected_index = EXP_no_index;
@@ -196,7 +196,6 @@ int EXP__update_expression_data(edit_exp_data_s* data, bool own_mark) {
 
 // ---- Closing ----
 void EXP__close_dialog(edit_exp_data_s* data) {
-    constexpr int expressions_button = 3075;
     EXP_dialog_state_s& state = EXP__ask_dialog_state();
     if (data->dialog_up) {
         const auto& [names, values, formulas, strings, comments, objects] = state.recent;
@@ -214,7 +213,7 @@ void EXP__close_dialog(edit_exp_data_s* data) {
         state.name.text = state.formula.text = TEXT_s();
         state.name.copied = state.formula.copied = "";
     }
-    MB_main_set_availability(expressions_button, true);
+    MB_main_set_availability(EXP_expressions_button, true);
     DLOG_invalidate_typing_completion_tree();
     data->dialog = nullptr;
     if (EDITF_is_update_delayed()) UI_EDITF_monitor_marks(true);

@@ -350,6 +350,7 @@ void EXP__refill_expression_list(const EXP_refill_request_s& request) {
         return refill_drafting(data, request.drafting ? *request.drafting : EXP__ask_drafting());
     EXP__read_item(data->dialog, EXP_item_list_kind);
     EXP__read_item(data->dialog, EXP_item_filter);
+    EXP__ask_dialog_state().listed = {data->list_kind, data->filter_value, data->selected_object};
     if (EXP_UI_app* app = EXP__ask_dialog_app())
         refill(app, data,
                {EXP__ask_record_part(data), data->list_kind, data->sort_type, data->filter_text, data->plain_filter},

@@ -14,14 +14,16 @@ struct EXP_field_s {  // the name or the formula
     std::string copied;                       // what the record was given last
 };
 struct EXP_previous_filter_s {
-    EXP_list_kind_t list_kind;
+    EXP_list_kind_t list_kind = EXP_list_user_defined;
     std::string value{};
     tag_t object = NULL_TAG;
+    bool operator==(const EXP_previous_filter_s&) const = default;
 };
 struct EXP_dialog_state_s {
     struct {
         EXP_filters_t names, values, formulas, strings, comments, objects;  // the latest first
     } recent;
+    EXP_previous_filter_s listed;  // the filter of the last refill
     std::vector<EXP_previous_filter_s> history;  // the owner adds each filter that the user leaves
     int type_index = 0;                          // the user's last choices for the filters that offer some;
     std::string feature_type, navigator_filter;  // the owner notes them
@@ -83,7 +85,11 @@ QDUTILSINT_EXPORT QDS::UString EXP__get_filter_feat_type_name(const edit_exp_dat
 // ---- The name and the formula ----
 QDUTILSINT_EXPORT void EXP__read_fields(edit_exp_data_s* data);  // and works out its input_state
 QDUTILSINT_EXPORT void EXP__set_fields(edit_exp_data_s* data, const std::string& name, const std::string& formula);
+// Where the cursor is. A formula that would get too long stays as it is, with a message.
+QDUTILSINT_EXPORT void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text);
 QDUTILSINT_EXPORT void EXP__enter_edited_state(edit_exp_data_s* data);
+// By its name, so that it is found while the tree doesn't list it. Null while the fields are for a new one.
+QDUTILSINT_EXPORT QDS::EXP_generic* EXP__find_loaded_exp(const edit_exp_data_s* data);
 QDUTILSINT_EXPORT void EXP__select_exp(TL_item_s* item, int node_index, edit_exp_data_s* data);
 QDUTILSINT_EXPORT void EXP__load_selected_exp(const QDS::UString& name, const QDS::UString& formula, int node_index,
                                               TL_item_s* item, edit_exp_data_s* data);
