@@ -46,7 +46,7 @@ int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format forma
 // ---- Exporting ----
 static void add_shape(const RM_entity* entity, const Math::Transform& placement, std::vector<Zelt::Shape>& shapes) {
     if (!entity || entity->IsAsleep()) return;
-    if (entity->GetType() == RM_datum_axis || entity->GetType() == RM_datum_plane) return;
+    if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
     shapes.push_back(placed(entity->GetShape(), placement));
 }
 

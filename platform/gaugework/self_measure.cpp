@@ -4,6 +4,7 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "modelstore/exp_errors.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
 
@@ -43,6 +44,12 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
     constexpr double slightly = 1e-3;
     const double value = measure(), step = (1 + std::abs(value)) * slightly;
     return std::abs(measure_at(value + step) - measure_at(value)) > step * slightly;
+}
+
+int MEASURE_check_not_measured_on_itself(EXP_generic* expression) {
+    if (!MEASURE_measures_itself(expression)) return 0;
+    return EXP_refuse(EXP_circular, expression->GetPart()->tag(),
+                      "\"" + expression->GetVarName() + "\" would depend on itself.");
 }
 
 bool MEASURE_drives_itself(const SCALAR_so* measure) {

@@ -7,4 +7,6 @@
 #include "spacework/scalar.h"
 
 bool MEASURE_measures_itself(QDS::EXP_generic* expression);  // after its formula has changed
-bool MEASURE_drives_itself(const SCALAR_so* measure);        // after what it measures has changed
+// The same as 0, or as a code of exp_errors.h.
+[[nodiscard]] int MEASURE_check_not_measured_on_itself(QDS::EXP_generic* expression);
+bool MEASURE_drives_itself(const SCALAR_so* measure);  // after what it measures has changed

@@ -193,7 +193,9 @@ EXP_generic* EXP_editor::create(tag_t part, const std::string& name, EXP_generic
 }
 
 void EXP_editor::put(EXP_generic* expression, Formula::Value value) {
-    if (!Formula::are_same(value, expression->m_value)) expression->m_value = std::move(value);
+    if (Formula::are_same(value, expression->m_value)) return;
+    if (std::holds_alternative<Formula::Error>(value)) suspect(expression);
+    expression->m_value = std::move(value);
 }
 
 void EXP_editor::evaluate(EXP_generic* expression) {

@@ -51,6 +51,9 @@ struct EXP_editor {
     static void follow_other_parts(EXP_generic* expression);
     static void log_part(const EXP_generic* changed);
 
+    // ---- exp_failure.cpp ----
+    static void suspect(const EXP_generic* expression);  // it has just lost its value or a source
+
 private:
     static void link(EXP_generic* expression);
     static void put(EXP_generic* expression, QDS::Formula::Value value);

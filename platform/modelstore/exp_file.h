@@ -18,8 +18,6 @@
 
 #include "modelstore/exp_group.h"
 
-constexpr char EXP_file_extension[] = "exp";
-
 // Those of other parts than the given one stand under the names of their parts. 0, or the code of a file error.
 [[nodiscard]] int EXP_write_file(const std::string& file, tag_t part,
                                  const std::vector<QDS::EXP_generic*>& expressions);

@@ -194,6 +194,7 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
         if (const EXP_generic* used = source.expression()) source.last_value = used->GetValue();
     }
     set_sources(expression, all);
+    if (EXP_has_broken_link(expression)) suspect(expression);
 }
 
 // ---- Asking ----

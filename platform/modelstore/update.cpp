@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "modelstore/part.h"
 #include "modelstore/update_failure.h"
+#include "modelstore/update_trial.h"
 
 namespace {
 struct Event {
@@ -18,9 +19,10 @@ struct Event {
 static auto& to_delete = *new std::set<tag_t>;
 static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their changes
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
-static bool in_progress = false;
+static bool in_progress = false, is_trial = false;
 
 bool UPDATE_is_update_in_progress() { return in_progress; }
+bool UPDATE_is_trial() { return in_progress && is_trial; }
 
 static std::multimap<int, UPDATE_evaluator_t>& evaluators() {
     static auto& evaluators = *new std::multimap<int, UPDATE_evaluator_t>;
@@ -175,6 +177,7 @@ static int run_cycle(bool may_ask) {
             events.clear();
         }
     } running;
+    is_trial = !may_ask;
     call(start_reason);
     UPDATE_recovery recovery(may_ask);
     std::vector<tag_t> changed;

@@ -116,13 +116,16 @@ bool DSS_is_on_selectable_layer(tag_t object) {
 
 // ---- Extents ----
 std::vector<Point3> DSS_ask_datum_symbol(const RM_entity& object) {
-    constexpr int with_symbol[] = {RM_datum_axis, RM_datum_plane, RM_direction, RM_axis};
+    constexpr int with_symbol[] = {RM_datum_axis, RM_datum_plane, RM_plane, RM_csys, RM_direction, RM_axis};
     const int type = object.GetType();
     if (!std::ranges::count(with_symbol, type)) return {};
     const double size = PART_ask_units(object.GetPart()->tag()) == PART_english ? 0.5 : 12;
     const Zelt::Frame at = Zelt::form(object.GetShape())->at;
     const auto point = [&](double x, double y, double z) { return Math::to_point(at(size * Zelt::Vec3{x, y, z})); };
     if (type == RM_datum_axis) return {point(0, 0, -1), point(0, 0, 1)};
+    if (type == RM_csys)  // three axes in one stroke; a corner between X and Y tells which is Z
+        return {point(0, 0, 1),   point(0, 0, 0), point(1, 0, 0), point(0.3, 0, 0),
+                point(0, 0.3, 0), point(0, 1, 0), point(0, 0, 0)};
     if (type == RM_direction || type == RM_axis)  // an arrow whose head is seen from all sides
         return {point(0, 0, 0), point(0, 0, 1),     point(0.1, 0, 0.7),  point(-0.1, 0, 0.7),
                 point(0, 0, 1), point(0, 0.1, 0.7), point(0, -0.1, 0.7), point(0, 0, 1)};

@@ -1,0 +1,93 @@
+// The report of what uses an expression.
+#include "qdutilsint/expressions/exp_used_by.h"
+
+#include "corebase/rdebug.h"
+#include "featurecore/frec.h"
+#include "modelstore/exp_table.h"
+#include "proofline/check.h"
+#include "tests/expressions/exp_dialogs.h"
+#include "toolshelf/info_window.h"
+#include "toolshelf/listwin.h"
+
+using testing::Contains;
+using testing::ContainsRegex;
+using testing::ElementsAre;
+
+namespace {
+
+const std::string rule(43, '='), thin_rule(35, '-');
+
+struct Holder : PART_member {
+    using PART_member::SetPart;
+    std::string GetUserObjectName() const override { return "Holder"; }
+    QDS::OM::Ref<QDS::EXP_generic> held{1, "held"};
+};
+struct Referencer final : Holder, QDS::Part::IExpressionReferencer {
+    std::string GetReferencerName() const override { return "Load"; }
+    std::string GetReferencerDescription() const override { return description; }
+    std::string description;
+};
+const QDS::OM::Class<Holder, PART_member> holder_class{"Holder", "Test", 2};
+const QDS::OM::Class<Referencer, Holder> referencer_class{"Referencer", "Test", 3};
+
+struct UsedBy : ExpressionDialogs {
+    template <class T> T* hold() {
+        T* holder = OM_create_object<T>();
+        holder->SetPart(width->GetPart());
+        holder->held = width;
+        return holder;
+    }
+    std::vector<std::string> report() {
+        LISTWIN_clear();
+        EXPECT_EQ(EXP__used_by_callback(width, part), 1);
+        return LISTWIN_ask_lines();
+    }
+    EXP_generic* width = add(part, "width=80", mm);
+};
+
+TEST_F(UsedBy, ExpressionsAreListedPartByPart) {
+    const tag_t wheel = create_part("wheel");
+    add(wheel, "axle=cart::width");
+    add(part, "depth=width / 2 // half")->SetDescription("of a board");
+    add(wheel, "gap=cart::width / 10");
+    EXP_facts(add(part, "copy=width")).cached = true;
+    MQC_create_check(width, {"narrow"});
+    EXPECT_THAT(report(), ElementsAre("Used-by report for expression width=80", rule, "Referenced by expressions", rule,
+                                      "depth (of a board)=width / 2", "", thin_rule, "References in part: wheel",
+                                      "axle=cart::width", "gap=cart::width / 10"));
+}
+
+TEST_F(UsedBy, OtherUsersHaveTheirSections) {
+    QDS::Expression::ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(QDS::Expression::ExpressionParameterTable::Create("Wide", {width}, &table), 0);
+    hold<Referencer>()->description = "on the deck";
+    hold<Referencer>();
+    FREC_create(part, "Block", "Deck")->AddExpression(width);
+    EXP_facts(width) = {
+        .dimensions = 2, .attributes = {{"Size", part}}, .scenes = {{part, EXP_facts_s::Scene::stage_size}}};
+    EXPECT_THAT(report(), ElementsAre("Used-by report for expression width=80", rule, "Non-expression references", rule,
+                                      "Feature: Deck", "Number of dimension objects using this expression: 2", "",
+                                      "Attribute reference Size from cart", "",
+                                      "Used-by report for expression: ", " Load - on the deck",
+                                      "Used-by report for expression: ", " Load", "Parameter table: Wide"));
+    EXPECT_THAT(QDS::Gateway::InfoWindow::GetLines(), Contains(ContainsRegex("Type +Size")));
+}
+
+TEST_F(UsedBy, WhatHasNoSectionIsNamed) {
+    hold<Holder>();
+    MQC_create_check(width, {"narrow"});
+    EXPECT_THAT(report(), ElementsAre(testing::_, rule, "Non-expression references", rule, "Expression [width]",
+                                      "     referenced by [Holder]"));
+    RDEBUG_set_enabled(true);
+    RDEBUG_set_flag("EXP_dialog", 1);
+    EXPECT_EQ(report().back(), "     referenced by [narrow]");
+}
+
+TEST_F(UsedBy, NoUseIsSaidInAMessage) {
+    MQC_create_check(width, {"narrow"});
+    UI_script user{{"Expression Used by",
+                    {says({"This expression is not used by any loaded parts in this session."}), "press OK"}}};
+    EXPECT_THAT(report(), ElementsAre());
+}
+
+}  // namespace
