@@ -40,7 +40,7 @@ static bool try_change(edit_exp_data_s* data, const std::function<int()>& change
     return true;
 }
 
-bool change_expressions(edit_exp_data_s* data, const std::function<int()>& change) {
+bool change_in_dialog(edit_exp_data_s* data, const std::function<int()>& change) {
     const int former_mark = data->undo_mark;
     EXP__ensure_record_exp_mark(data);
     if (try_change(data, change)) return true;
@@ -83,7 +83,7 @@ static int create(const edit_exp_data_s* data, tag_t* made) {
 
 static bool accept_new(edit_exp_data_s* data) {
     tag_t made = NULL_TAG;
-    if (!change_expressions(data, [&] { return create(data, &made); })) return false;
+    if (!change_in_dialog(data, [&] { return create(data, &made); })) return false;
     data->last_object = TAG_ask<EXP_generic>(made);
     EXP_MGR_set_last_created(made);
     return true;
@@ -99,7 +99,7 @@ static bool accept_loaded(edit_exp_data_s* data, EXP_generic* expression) {
         const int error = edits ? edit(expression, unit, formula) : 0;
         return error || !renames ? error : rename(expression, name);
     };
-    if ((edits || renames) && !change_expressions(data, change)) return false;
+    if ((edits || renames) && !change_in_dialog(data, change)) return false;
     if (is_callers) {
         data->param_name = name;
         EXP_MGR_set_param_name(name);
@@ -120,8 +120,10 @@ bool accept_fields(edit_exp_data_s* data) {
 bool may_edit_cell(const edit_exp_data_s* data, const EXP_generic* expression, long column) {
     if (data->input_state == EXP_input_edited) return false;  // the fields would lose what was typed
     switch (column) {
-        case EXP_column_name: return !EXP_jq_is_lhs_interpart_exp(expression) && !is_parameter(data, expression);
-        case EXP_column_formula: return !EXP_is_rhs_locked(expression);
+        case EXP_column_name:
+            return !EXP_jq_is_lhs_interpart_exp(expression) && !is_parameter(data, expression);
+        case EXP_column_formula:
+            return !EXP_is_rhs_locked(expression);
     }
     return column == EXP_column_comment;
 }
@@ -132,7 +134,7 @@ bool edit_cell(edit_exp_data_s* data, EXP_generic* expression, long column, cons
         if (column == EXP_column_formula) return edit(expression, expression->GetUnit(), text);
         return OrvaneOpen::Expression.SetComment.journalled(expression->tag(), trimmed(text));
     };
-    if (!change_expressions(data, change)) return false;
+    if (!change_in_dialog(data, change)) return false;
     EXP__regen_exp_list(data, false);
     return true;
 }

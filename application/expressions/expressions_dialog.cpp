@@ -280,7 +280,7 @@ static int run_dialog(const UIFW_start_s& start) {
     return response;
 }
 
-void register_expressions_dialog() { UIFW_register_command("QDS::DlogUI::UICompExpressionNavigator", run_dialog); }
+void register_expressions_dialog() { UIFW_register_command(EXP_MGR_navigator_command, run_dialog); }
 
 static const SessionStep step{{.name = "expressions dialog", .start = register_expressions_dialog}};
 
@@ -289,4 +289,4 @@ static const Command command{{.name = "Expressions",
                               .help = "Lists the expressions of the work part, makes new ones and edits them.",
                               .obstacle = needs_work_part,
                               .run = [] { bcbCreate_DLExpression(0, nullptr, nullptr); },
-                              .id = EXP_expressions_button}};
+                              .id = EXP_MGR_expressions_button}};

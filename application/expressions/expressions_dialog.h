@@ -31,7 +31,7 @@ void group_display_toggled(edit_exp_data_s* data);
 QDS::Part::Unit::TypeRef ask_chosen_unit(const edit_exp_data_s* data);
 void field_edited(edit_exp_data_s* data);
 // These change all or nothing, and update the model. False: the user has been told why not.
-bool change_expressions(edit_exp_data_s* data, const std::function<int()>& change);  // which answers 0 or a code
+bool change_in_dialog(edit_exp_data_s* data, const std::function<int()>& change);  // which answers 0 or a code
 bool accept_fields(edit_exp_data_s* data);
 bool edit_cell(edit_exp_data_s* data, QDS::EXP_generic* expression, long column, const std::string& text);
 bool may_edit_cell(const edit_exp_data_s* data, const QDS::EXP_generic* expression, long column);

@@ -3,6 +3,8 @@
 #include "modelstore/attr.h"
 #include "modelstore/exp_attribute.h"
 #include "modelstore/exp_queries.h"
+#include "qdutilsint/expressions/exp_files.h"
+#include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "widgetry/sel.h"
@@ -63,7 +65,7 @@ static EXP_generic* make_attribute_expression(edit_exp_data_s* data) {
     const std::optional<std::string> title = owner ? choose_attribute(owner) : std::nullopt;
     EXP_generic* made = nullptr;
     const auto create = [&] { return EXP_create_attribute_exp(owner, *title, &made); };
-    return title && change_expressions(data, create) ? made : nullptr;
+    return title && change_in_dialog(data, create) ? made : nullptr;
 }
 
 static void refer_to_attribute(edit_exp_data_s* data) {
@@ -75,5 +77,24 @@ static void refresh(edit_exp_data_s* data) {
     if (!EXP__update_expression_data(data, true)) EXP__regen_exp_list(data, true);
 }
 
-static const ExpressionTool tools[] = {
-    {EXP_item_measurement, measure}, {EXP_item_attribute, refer_to_attribute}, {EXP_item_refresh, refresh}};
+static void open_referenced_parts(edit_exp_data_s* data) {
+    EXP__open_linked_for_expnav(data);
+    refresh(data);
+}
+
+static void import_file(edit_exp_data_s* data) {
+    const bool had_changes = data->undo_mark_set;
+    EXP__import(data);
+    if (data->undo_mark_set)
+        EXP__update_expression_data(data, false);
+    else if (had_changes)  // an unreadable file takes their mark away, and leaves them
+        EXP__ensure_record_exp_mark(data);
+    EXP__regen_exp_list(data, false);
+}
+
+static const ExpressionTool tools[] = {{EXP_item_open_parts, open_referenced_parts},
+                                       {expressions_import, import_file},
+                                       {expressions_export, [](edit_exp_data_s* data) { EXP__export(data); }},
+                                       {EXP_item_measurement, measure},
+                                       {EXP_item_attribute, refer_to_attribute},
+                                       {EXP_item_refresh, refresh}};

@@ -2,14 +2,14 @@
 
 #include <set>
 
-#include "corebase/om_set.h"
 #include "corebase/interfaces.h"
+#include "corebase/om_set.h"
 #include "featurecore/frec_facts.h"
 
 using namespace QDS;
 
-static const OM::Class<PARTNAV_filter_set, OM::MethodicObject> filter_class{"QDS::PARTNAV_filter_set", "QDS::PARTNAV", 1,
-                                                                            OM::window};
+static const OM::Class<PARTNAV_filter_set, OM::MethodicObject> filter_class{"QDS::PARTNAV_filter_set", "QDS::PARTNAV",
+                                                                            1, OM::window};
 static OM::Set saved;
 
 PARTNAV_filter_set* PARTNAV_filter_set::Create(std::string name, Test test) {

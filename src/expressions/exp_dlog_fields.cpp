@@ -212,7 +212,8 @@ static void enable_for_loaded(EXP_generic* exp, edit_exp_data_s* data) {
     DLG_cb_data_s* dialog = data->dialog;
     const bool is_free = !EXP_is_rhs_locked(exp), for_caller = EXP__is_for_one_expression(data);
     EXP__load_units_of_exp(exp, data);
-    EXP__enable_items(dialog, {EXP_item_formula, EXP_item_functions, EXP_item_extended_text, EXP_item_attribute}, is_free);
+    EXP__enable_items(dialog, {EXP_item_formula, EXP_item_functions, EXP_item_extended_text, EXP_item_attribute},
+                      is_free);
     EXP__enable_items(dialog, {EXP_item_open_parts, EXP_item_reject, EXP_item_refresh, EXP_item_show_groups}, true);
     EXP__enable_items(dialog, {EXP_item_accept, EXP_item_value_type, EXP_item_interpart}, false);
     EXP__enable_items(dialog, {EXP_item_active_group_only}, data->group_display);
@@ -269,7 +270,8 @@ static void load(const std::string& name, int node_index, TL_item_s* item, edit_
 void EXP__load_selected_exp(const UString& name, const UString& formula, int node_index, TL_item_s* item,
                             edit_exp_data_s* data) {
     if (name.empty())
-        ERROR_internal(source, __LINE__, "Selected invalid expression %s=%s from list\n", name.c_str(), formula.c_str());
+        ERROR_internal(source, __LINE__, "Selected invalid expression %s=%s from list\n", name.c_str(),
+                       formula.c_str());
     if (data->input_state == EXP_input_empty || data->input_state == EXP_input_loaded)
         load(name.to_locale(), node_index, item, data);
     else if (data->input_state != EXP_input_edited)

@@ -48,13 +48,20 @@ void EXP__set_filter_text(edit_exp_data_s* data, const UString& text, DLG_cb_dat
 static EXP_filters_t* find_recent(EXP_list_kind_t kind) {  // null for a kind that remembers none
     auto& recent = EXP__ask_dialog_state().recent;
     switch (kind) {
-        case EXP_list_by_name: return &recent.names;
-        case EXP_list_by_value: return &recent.values;
-        case EXP_list_by_formula: return &recent.formulas;
-        case EXP_list_by_string: return &recent.strings;
-        case EXP_list_by_comment: return &recent.comments;
-        case EXP_list_object_parameters: return &recent.objects;
-        default: return nullptr;
+        case EXP_list_by_name:
+            return &recent.names;
+        case EXP_list_by_value:
+            return &recent.values;
+        case EXP_list_by_formula:
+            return &recent.formulas;
+        case EXP_list_by_string:
+            return &recent.strings;
+        case EXP_list_by_comment:
+            return &recent.comments;
+        case EXP_list_object_parameters:
+            return &recent.objects;
+        default:
+            return nullptr;
     }
 }
 
@@ -88,10 +95,17 @@ void EXP__set_filter_field(edit_exp_data_s* data, const EXP_filters_t& given) {
     EXP_dialog_state_s& state = EXP__ask_dialog_state();
     const EXP_filters_t values = given.empty() ? EXP_filters_t{""} : given;
     switch (data->list_kind) {
-        case EXP_list_by_type: data->filter_value = ExpJq::MapIndexToDisplayString(state.type_index); break;
-        case EXP_list_by_feature_type: data->filter_value = keep_choice(state.feature_type, values); break;
-        case EXP_list_by_navigator_filter: data->filter_value = keep_choice(state.navigator_filter, values); break;
-        default: data->filter_value = values.front().to_locale();
+        case EXP_list_by_type:
+            data->filter_value = ExpJq::MapIndexToDisplayString(state.type_index);
+            break;
+        case EXP_list_by_feature_type:
+            data->filter_value = keep_choice(state.feature_type, values);
+            break;
+        case EXP_list_by_navigator_filter:
+            data->filter_value = keep_choice(state.navigator_filter, values);
+            break;
+        default:
+            data->filter_value = values.front().to_locale();
     }
     EXP__set_filter_text(data, values.front(), nullptr);
     offer(data->dialog, values);

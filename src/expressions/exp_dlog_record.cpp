@@ -213,7 +213,7 @@ void EXP__close_dialog(edit_exp_data_s* data) {
         state.name.text = state.formula.text = TEXT_s();
         state.name.copied = state.formula.copied = "";
     }
-    MB_main_set_availability(EXP_expressions_button, true);
+    MB_main_set_availability(EXP_MGR_expressions_button, true);
     DLOG_invalidate_typing_completion_tree();
     data->dialog = nullptr;
     if (EDITF_is_update_delayed()) UI_EDITF_monitor_marks(true);

@@ -102,21 +102,26 @@ static Expressions find_base_list(tag_t part, int kind, int class_id, const UStr
         return filter ? exps_of_features(part, *filter) : sorted();
     };
     switch (kind) {
-        case EXP_list_user_defined: return EXP_ask_user_and_geometric_exps(part, order);
-        case EXP_list_by_type: return EXP_ask_sorted_exps_w_gexp(part, class_id, order);
+        case EXP_list_user_defined:
+            return EXP_ask_user_and_geometric_exps(part, order);
+        case EXP_list_by_type:
+            return EXP_ask_sorted_exps_w_gexp(part, class_id, order);
         case EXP_list_by_feature_type: {
             const std::unique_ptr<PARTNAV_filter_set, void (*)(OM::Object*)> filter(
                 feature_type.empty() ? nullptr : EXP__CreateFeatureTypeFilterSet(feature_type), OM_delete_object);
             return filtered(filter.get());
         }
-        case EXP_list_by_navigator_filter: return filtered(EXP__GetSavedFilter(saved_filter));
-        case EXP_list_unused: return EXP__make_unused_exp_list(part);
+        case EXP_list_by_navigator_filter:
+            return filtered(EXP__GetSavedFilter(saved_filter));
+        case EXP_list_unused:
+            return EXP__make_unused_exp_list(part);
         case EXP_list_object_parameters: {
             Expressions list;
             if (const FEATURE_RECORD* feature = kq_ask_feature_of_eid(object)) add_feature(list, feature, true);
             return list;
         }
-        case EXP_list_current_feature: return {};
+        case EXP_list_current_feature:
+            return {};
     }
     return kind >= 0 && kind < EXP_list_kind_count ? sorted() : Expressions();
 }
@@ -138,17 +143,28 @@ static bool is_named(const EXP_generic* exp, const UString& current_name) {
 
 static bool passes(EXP_generic* exp, int kind, const UString& current_name, const auto& matches) {
     switch (kind) {
-        case EXP_list_user_defined: return is_users_own(exp);
-        case EXP_list_named: return is_named(exp, current_name);
-        case EXP_list_by_name: return matches(EXP_GetLhsString(exp));
-        case EXP_list_by_value: return matches(EXP_UI_get_value_string_for_exp(exp).to_locale());
-        case EXP_list_by_formula: return matches(EXP_GetRhsString(exp));
-        case EXP_list_by_string: return matches(EXP_GetLhsString(exp) + "=" + EXP_GetRhsString(exp));
-        case EXP_list_by_comment: return matches(ExpJq::ExtractComment(exp));
-        case EXP_list_measurements: return EXP_jq_is_measure_exp(exp);
-        case EXP_list_attributes: return EXP_jq_is_attribute_exp(exp);
-        case EXP_list_interpart: return EXP_jq_is_interpart_exp(exp);
-        case EXP_list_checked: return !EXP_GetCheckList(exp, nullptr).empty();
+        case EXP_list_user_defined:
+            return is_users_own(exp);
+        case EXP_list_named:
+            return is_named(exp, current_name);
+        case EXP_list_by_name:
+            return matches(EXP_GetLhsString(exp));
+        case EXP_list_by_value:
+            return matches(EXP_UI_get_value_string_for_exp(exp).to_locale());
+        case EXP_list_by_formula:
+            return matches(EXP_GetRhsString(exp));
+        case EXP_list_by_string:
+            return matches(EXP_GetLhsString(exp) + "=" + EXP_GetRhsString(exp));
+        case EXP_list_by_comment:
+            return matches(ExpJq::ExtractComment(exp));
+        case EXP_list_measurements:
+            return EXP_jq_is_measure_exp(exp);
+        case EXP_list_attributes:
+            return EXP_jq_is_attribute_exp(exp);
+        case EXP_list_interpart:
+            return EXP_jq_is_interpart_exp(exp);
+        case EXP_list_checked:
+            return !EXP_GetCheckList(exp, nullptr).empty();
     }
     return true;
 }
@@ -168,7 +184,8 @@ void EXP_get_filtered_expressions(tag_t part, int list_kind, int class_id, const
         return plain_pattern ? l1021a_text(pattern.to_locale(), text) : !compiled || REXP_match(*compiled, text);
     };
     const tag_t module = active_module_only ? ask_active_module() : NULL_TAG;
-    Expressions list = find_base_list(part, list_kind, class_id, feature_type, saved_filter, object, order, all_generic);
+    Expressions list =
+        find_base_list(part, list_kind, class_id, feature_type, saved_filter, object, order, all_generic);
     std::erase_if(list, [&](EXP_generic* exp) {
         return (!show_locked && EXP_is_rhs_locked(exp)) || (module && EXP_ask_facts(exp).part_module != module) ||
                (exclude_current_name && exp->GetVarName() == current_name.to_locale()) ||

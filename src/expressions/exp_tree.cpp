@@ -145,7 +145,8 @@ EXP_UI_group_node* EXP__add_group_node(EXP_UI_app* app, int index, ExpGroup* gro
 
 EXP_UI_group_node* EXP__add_group_node_to_group(EXP_UI_app* app, int index, ExpGroup* group, UString name,
                                                 TL_item_s* parent) {
-    if (traces()) ERROR_lprintf("### %3d node_index -EXP__add_group_node_to_group: group: [ %s ]\n", index, name.c_str());
+    if (traces())
+        ERROR_lprintf("### %3d node_index -EXP__add_group_node_to_group: group: [ %s ]\n", index, name.c_str());
     return insert_group(app, index, group, parent);
 }
 
@@ -305,13 +306,12 @@ static void find_listed(edit_exp_data_s* data, const Listing& listing) {
     const auto& [part, kind, order, pattern, plain] = listing;
     const int type = kind == EXP_list_by_type ? EXP__get_filter_exp_type_index(data) : EXP_generic::Number;
     EXP_generic** exps = nullptr;
-    EXP_get_filtered_expressions(part, kind, type < 0 ? EXP_generic_c : EXP_generic_map_type_index_to_class_id(type),
-                                 kind == EXP_list_by_feature_type ? EXP__get_filter_feat_type_name(data) : "",
-                                 kind == EXP_list_by_navigator_filter ? EXP__get_filter_pnav_filter_index(data) : 0,
-                                 data->selected_object, order, data->list_all_generic, pattern, plain,
-                                 data->filter_pattern ? &*data->filter_pattern : nullptr, data->param_name,
-                                 data->this_param_mode, data->show_locked, data->active_module_only, &data->num_listed,
-                                 &exps);
+    EXP_get_filtered_expressions(
+        part, kind, type < 0 ? EXP_generic_c : EXP_generic_map_type_index_to_class_id(type),
+        kind == EXP_list_by_feature_type ? EXP__get_filter_feat_type_name(data) : "",
+        kind == EXP_list_by_navigator_filter ? EXP__get_filter_pnav_filter_index(data) : 0, data->selected_object,
+        order, data->list_all_generic, pattern, plain, data->filter_pattern ? &*data->filter_pattern : nullptr,
+        data->param_name, data->this_param_mode, data->show_locked, data->active_module_only, &data->num_listed, &exps);
     data->exps.assign(exps, exps + data->num_listed);
     SM_free(exps);
 }

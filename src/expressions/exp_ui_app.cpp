@@ -321,10 +321,15 @@ TL_menu_entry_s* EXP_UI_app::GetContextMenu(TL_tree_list*, TL_cell_t, TL_point_s
 
 void EXP_UI_app::OnMenuCommand(TL_tree_list* tree, TL_cell_t, int command, void*) {
     switch (command) {
-        case previous_filter: return EXP__previous_filter(AskExpData());
-        case oldest_first: return set_sort(tree, {EXP_column_timestamp, TL_ascending});
-        case newest_first: return set_sort(tree, {EXP_column_timestamp, TL_descending});
-        case to_browser: return NAV_output_html(tree, LongName().c_str());
-        case to_spreadsheet: return NAV_output_spreadsheet(tree, LongName().c_str());
+        case previous_filter:
+            return EXP__previous_filter(AskExpData());
+        case oldest_first:
+            return set_sort(tree, {EXP_column_timestamp, TL_ascending});
+        case newest_first:
+            return set_sort(tree, {EXP_column_timestamp, TL_descending});
+        case to_browser:
+            return NAV_output_html(tree, LongName().c_str());
+        case to_spreadsheet:
+            return NAV_output_spreadsheet(tree, LongName().c_str());
     }
 }

@@ -1,6 +1,7 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
+#include "modelaid/prod_int_driven.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
@@ -50,7 +51,7 @@ static EXP_edit_state_t find_edit_state(const EXP_generic* exp, int mark, EXP_di
     if (EXP_jq_is_measure_exp(exp)) return EXP_state_measurement;
     if (EXP_jq_is_attribute_exp(exp)) return EXP_state_attribute;
     if (EXP_jq_is_interpart_exp(exp)) return EXP_state_interpart;
-    if (EXP_is_product_interface_exp(exp)) return EXP_state_product_interface;
+    if (PROD_INT_AskProductInterfaceOfDrivenExp(exp)) return EXP_state_product_interface;
     if ((mark == EXP_other_than_parameter && mode == EXP_mode_parameter) || mode == EXP_mode_create)
         return EXP_state_not_the_parameter;
     if (is_outside_active_sketch(exp)) return EXP_state_not_in_sketch;
@@ -110,13 +111,16 @@ UString EXP_UI_get_value_string_for_exp(EXP_generic* exp) {
 void EXP_UI_node::OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) {
     EXP_generic* shown = AskExp();
     const edit_exp_data_s* data = EXP__app_of(tree)->AskExpData();
-    const auto set = [&](EXP_column_t column, const UString& text) { tree->SetCellText(item, column, text.to_locale()); };
+    const auto set = [&](EXP_column_t column, const UString& text) {
+        tree->SetCellText(item, column, text.to_locale());
+    };
     const bool is_stand_in = shown->GetVarName() == EXP_this_param;
     set(EXP_column_name, is_stand_in ? data->param_name : EXP_GetLhsStringWithDescription(shown));
     set(EXP_column_formula, EXP_trim_newlines(EXP_GetRhsString(shown)));
     set(EXP_column_comment, EXP_trim_newlines(ExpJq::ExtractComment(shown)));
     set(EXP_column_up_to_date, EXP_ask_up_to_date_icon(shown));
-    if (PART_is_part_fully_loaded(shown->GetPart()->tag())) set(EXP_column_value, EXP_UI_get_value_string_for_exp(shown));
+    if (PART_is_part_fully_loaded(shown->GetPart()->tag()))
+        set(EXP_column_value, EXP_UI_get_value_string_for_exp(shown));
     if (EXP__is_number_type(shown)) set(EXP_column_units, GetName(shown->GetUnit()));
     set(EXP_column_type, nat110(EXP_ask_type_name(shown->GetType())));
     set(EXP_column_checks, EXP_GetCheckList(shown, nullptr));
@@ -156,7 +160,7 @@ char* EXP_UI_node::GetStateIconName(int image) {
 
 // ---- Tooltips ----
 static std::string describe_state(EXP_generic* exp, int state) {
-    static constexpr const char* results[] = {"Check Result: Passed", "Check Result: Information",
+    static constexpr const char* results[] = {"Check Result: Passed",  "Check Result: Information",
                                               "Check Result: Warning", "Check Result: Failed",
                                               "Check Result: Unknown", "Check Result: Skipped"};
     std::string text;
@@ -178,10 +182,14 @@ static std::string describe_state(EXP_generic* exp, int state) {
 static std::string find_tooltip(EXP_generic* exp, int state, long column) {
     const auto* error = std::get_if<Formula::Error>(&exp->GetValue());
     switch (column) {
-        case EXP_column_name: return describe_state(exp, state);
-        case EXP_column_value: return error ? error->text : "";
-        case EXP_column_up_to_date: return EXP_ask_up_to_date_tooltip(exp);
-        case EXP_column_comment: return ExpJq::ExtractComment(exp);
+        case EXP_column_name:
+            return describe_state(exp, state);
+        case EXP_column_value:
+            return error ? error->text : "";
+        case EXP_column_up_to_date:
+            return EXP_ask_up_to_date_tooltip(exp);
+        case EXP_column_comment:
+            return ExpJq::ExtractComment(exp);
     }
     return "";
 }

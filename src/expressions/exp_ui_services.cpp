@@ -8,7 +8,7 @@
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "qdutilsint/expressions/exp_checks.h"
-#include "qdutilsint/links/prod_int_geometry.h"
+#include "src/pending/interface_delete.h"
 #include "undoledger/undo.h"
 #include "widgetry/message.h"
 
@@ -115,7 +115,7 @@ JA_VALIDATION_result EXP__get_checks_for_expression(QDS::EXP_generic* exp, char*
 
 bool EXP__is_locked_by_product_interface(tag_t object) {
     return PROD_INT_is_prod_int_enabled() && PROD_INT_get_product_interface_of_tag(object) &&
-           !PROD_INT_confirm_delete_of_object(true);
+           !PROD_INT_confirm_delete_of_object(object, true);
 }
 
 // ---- Records ----

@@ -1,5 +1,6 @@
 // What the expressions dialog does with its record and its items. The dialog itself is its owner's, who binds the
-// items of EXP_dialog_item_t to the record and calls these functions. While a record has no dialog, items are left alone.
+// items of EXP_dialog_item_t to the record and calls these functions. While a record has no dialog, items are left
+// alone.
 #pragma once
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/expressions/edit_exp_data.h"
@@ -23,7 +24,7 @@ struct EXP_dialog_state_s {
     struct {
         EXP_filters_t names, values, formulas, strings, comments, objects;  // the latest first
     } recent;
-    EXP_previous_filter_s listed;  // the filter of the last refill
+    EXP_previous_filter_s listed;                // the filter of the last refill
     std::vector<EXP_previous_filter_s> history;  // the owner adds each filter that the user leaves
     int type_index = 0;                          // the user's last choices for the filters that offer some;
     std::string feature_type, navigator_filter;  // the owner notes them
@@ -66,7 +67,7 @@ QDUTILSINT_EXPORT int EXP__update_expression_data(edit_exp_data_s* data, bool ow
 
 // ---- The list ----
 QDUTILSINT_EXPORT void EXP__regen_exp_list(edit_exp_data_s* data, bool keep_selection);
-QDUTILSINT_EXPORT void EXP__RegenExpList(bool keep_selection);    // of the tree that is in use
+QDUTILSINT_EXPORT void EXP__RegenExpList(bool keep_selection);      // of the tree that is in use
 QDUTILSINT_EXPORT void EXP__refresh_dialog(edit_exp_data_s* data);  // for another work part
 
 // ---- The filter ----

@@ -11,11 +11,13 @@ class PARTNAV_filter_set;
 // The class, the feature type, the saved filter and the object each count for their own kind of list only. A plain
 // pattern has "*" and "?"; else the compiled one decides, and without one every text passes. The current name is what
 // EXP_this_param is shown as. The caller frees the array.
-QDUTILSINT_EXPORT void EXP_get_filtered_expressions(
-    tag_t part, int list_kind, int class_id, const QDS::UString& feature_type, int saved_filter, tag_t object,
-    EXP_sort_t order, bool all_generic, const QDS::UString& pattern, bool plain_pattern,
-    const REXP_compiled_pattern_s* compiled, const QDS::UString& current_name, bool exclude_current_name,
-    bool show_locked, bool active_module_only, int* count, QDS::EXP_generic*** exps);
+QDUTILSINT_EXPORT void EXP_get_filtered_expressions(tag_t part, int list_kind, int class_id,
+                                                    const QDS::UString& feature_type, int saved_filter, tag_t object,
+                                                    EXP_sort_t order, bool all_generic, const QDS::UString& pattern,
+                                                    bool plain_pattern, const REXP_compiled_pattern_s* compiled,
+                                                    const QDS::UString& current_name, bool exclude_current_name,
+                                                    bool show_locked, bool active_module_only, int* count,
+                                                    QDS::EXP_generic*** exps);
 
 // The expressions of the object's feature, with those that its associative objects follow. The caller frees the array.
 QDUTILSINT_EXPORT void EXP__ask_exps_of_tag(tag_t object, int* count, QDS::EXP_generic*** exps);

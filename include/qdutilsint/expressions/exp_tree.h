@@ -57,7 +57,7 @@ QDUTILSINT_EXPORT void EXP__SetDefaultGroupNode(QDS::EXP_UI_group_node* node);
 // ---- Asking about groups ----
 QDUTILSINT_EXPORT bool EXP__GetGroupDisplay(const edit_exp_data_s* data);
 QDUTILSINT_EXPORT bool EXP__GetInactiveGroupDisplay(const edit_exp_data_s* data);
-QDUTILSINT_EXPORT bool EXP__GetReorderGroupsEnabled();                            // in the dialog that is in use
+QDUTILSINT_EXPORT bool EXP__GetReorderGroupsEnabled();                             // in the dialog that is in use
 QDUTILSINT_EXPORT QDS::UString EXP_UI__GetNestedGroupName(QDS::EXP_generic* exp);  // "Body // Holes"
 QDUTILSINT_EXPORT QDS::ExpJq::ExpGroupCollection EXP__ask_group_collection(tag_t part);
 QDUTILSINT_EXPORT std::vector<QDS::ExpJq::ExpGroup*> EXP__ask_all_groups(const QDS::ExpJq::ExpGroupCollection& groups);
