@@ -32,7 +32,7 @@ public:
     explicit Changes(bool callers) : m_callers(callers) {}
     Changes(const Changes&) = delete;
     ~Changes() {
-        if (any()) UNDO_QD_undo_to_mark(m_mark);
+        UNDO_QD_undo_to_mark(m_mark);
         UNDO_QD_delete_mark(m_mark);
     }
 

@@ -44,8 +44,9 @@ void filter_entered(edit_exp_data_s* data) {
         EXP__set_filter_text(data, data->filter_value, data->dialog);
         if (!is_pattern(data, data->filter_value)) return;
         EXP__add_recent_filter(data->dialog, data->filter_value, data);
+        return list_anew(data);
     }
-    list_anew(data);
+    EXP__regen_exp_list(data, true);  // no step of the history: these kinds come back with the last choice
 }
 
 void group_display_toggled(edit_exp_data_s* data) {

@@ -96,7 +96,7 @@ TEST_F(ExpressionEditing, WhatSomethingElseWritesCanOnlyBeRenamed) {
            [&] {
                EXPECT_FALSE(tree()->BeginLabelEdit({row(count), EXP_column_formula}));
            },
-           "set Name holes", "press Accept", "set Name ribs", "set Dimensionality Constant", "set Attribute Of Part"}},
+           "set Name holes", "press Accept", "set Name ribs", "set Dimensionality Unitless", "set Attribute Of Part"}},
          {"Attribute", {"press OK"}},
          {"Expressions",
           {"press Accept",

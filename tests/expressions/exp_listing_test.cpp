@@ -111,7 +111,7 @@ TEST_F(ExpressionListing, ItFollowsTheWorkPartWhileItIsOpen) {
     const tag_t wheel = create_part("wheel");
     add(wheel, "size=5");
     FREC_create(wheel, "Cylinder", "Cylinder(1)");
-    act({"set Listed Expressions Filter by Feature Type", "set Filter Hole", "select \"p1 (Hole(2))\"",
+    act({"set Listed Expressions Filter by Feature Type", "set Filter Hole", "select p1",
          [&] { CONTEXT_set_root_part(wheel); }, lists({"size"}),
          [&] { EXPECT_EQ(data->filter_value + data->name, ""); }});
     CONTEXT_set_root_part(part);

@@ -107,7 +107,7 @@ TEST_F(ExpressionTree, FoldersStayOpenThroughARefill) {
          lists({standard, "Body", ".depth", ".width", ".Holes"}), shows("*\n"),
          [&] { EXP__SetActiveGroup(part, holes); }, "press Active Group Only", lists({"Holes", ".bore"}),
          is_active(holes, true)});
-    act({lists({standard, ".count"})});  // the toggles are stored; the active group was not changed for good
+    act({lists({standard, ".count"})});  // the toggles are stored, while the active group went with Cancel
 }
 
 TEST_F(ExpressionTree, WhereRowsMayBeDropped) {
