@@ -1,6 +1,6 @@
 // All references to another part at once: leading them to a new one, or deleting them.
 #include "corebase/error.h"
-#include "layerdesk/selected_occurrence.h"
+#include "occtree/occ.h"
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "qdutilsint/menus/menu_select_part.h"
@@ -65,11 +65,18 @@ static MENU_return_code_t choose_new_part(const EXP_referenced_part_s& old, std:
     return code;
 }
 
+// The chooser lets go of its selection when it closes. Any component of the part has the same expressions.
+static tag_t ask_chosen_component(const std::string& file) {
+    const std::vector<tag_t> all =
+        OCC_ask_occs_of_part_in_assy(PART_ask_part_of_filename(file), CONTEXT_ask_root_part());
+    return all.empty() ? NULL_TAG : all.front();
+}
+
 static int redirect(tag_t part, const std::string& old_part, const std::string& file) try {
     if (file.empty()) return EXP_refuse(EXP_no_part);
     if (EXP_supportIpesInOccurrences())
         return ExpressionCollection.ChangeInterpartReferencesToOccurrence.journalled(
-            part, EXP__ask_reference_context(), old_part, MENU_ask_selected_occurrence());
+            part, EXP__ask_reference_context(), old_part, ask_chosen_component(file));
     const std::string new_part = QDS::ExpJq::AskInternalNameOfPart(PART_ask_part_of_filename(file));
     return ExpressionCollection.ChangeInterpartReferences.journalled(part, old_part, new_part);
 } catch (const QDS::Error::Exception& error) {

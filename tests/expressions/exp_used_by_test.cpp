@@ -4,8 +4,13 @@
 #include "corebase/rdebug.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp_table.h"
+#include "modelstore/object_facts.h"
 #include "proofline/check.h"
+#include "qdutilsint/expressions/exp_single.h"
+#include "scriptrec/measure.h"
+#include "spacework/scalar.h"
 #include "tests/expressions/exp_dialogs.h"
+#include "tests/support/bracket.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
 
@@ -88,6 +93,33 @@ TEST_F(UsedBy, NoUseIsSaidInAMessage) {
     UI_script user{{"Expression Used by",
                     {says({"This expression is not used by any loaded parts in this session."}), "press OK"}}};
     EXPECT_THAT(report(), ElementsAre());
+}
+
+using UsedByInBracket = Bracket;
+
+TEST_F(UsedByInBracket, AMeasureControlsItsExpression) {
+    tag_t object = NULL_TAG, measure = NULL_TAG;
+    ASSERT_EQ(OrvaneOpen::MeasureManager.Distance.Create(part, NULL_TAG, 0, false, top, bottom, &object), 0);
+    ASSERT_EQ(OrvaneOpen::MeasureDistance.CreateFeature(object, &measure), 0);
+    ASSERT_EQ(OrvaneOpen::GenericMeasure.Dispose(object), 0);
+    QDS::EXP_generic* distance = SCALAR_ask(measure)->GetExpressions().at(0);
+    EXP__used_by_callback(distance, part);
+    EXPECT_THAT(LISTWIN_ask_lines(), ElementsAre("Control-by report for expression " + distance->GetVarName() + "=12",
+                                                 rule, "Measure Distance(9)", rule));
+    EXPECT_EQ(EXP_UI_edit_exp(part, distance, "12"), 0);
+    UI_script user{{"Expression", {ExpressionDialogs::shows("would depend on itself"), "press OK"}}};
+    EXPECT_EQ(EXP_UI_edit_exp(part, EXP_generic_ask_exp_of_var(part, "height"), distance->GetVarName()), EXP_circular);
+}
+
+TEST_F(UsedByInBracket, ASpreadsheetMayUseAnything) {
+    QDS::EXP_generic* unused = EXP_create(part, "unused", "1");
+    RM_facts(top).kind = {RM_spreadsheet};
+    UI_script user{{"Expression Used by",
+                    {ExpressionDialogs::shows("Unless referenced by the spreadsheet"), "press OK",
+                     ExpressionDialogs::shows("This expression is not used"), "press OK"}}};
+    EXP__used_by_callback(unused, part);
+    TAG_ask<QDS::DisplayableObject>(top)->SetName("DEFAULT_SHEET");
+    EXP__used_by_callback(unused, part);
 }
 
 }  // namespace
