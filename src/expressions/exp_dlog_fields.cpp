@@ -84,6 +84,10 @@ void EXP__load_units_of_exp(EXP_generic* exp, edit_exp_data_s* data) {
 }
 
 // ---- Name and formula ----
+static DLG_cb_data_s* find_text_box(const edit_exp_data_s* data, int item) {  // its only item is the text
+    return data->dialog ? data->dialog->item(item).part.get() : nullptr;
+}
+
 static void read_field(edit_exp_data_s* data, int item, EXP_field_s& field, std::string& into) {
     EXP__read_item(data->dialog, item);
     if (field.text.to_locale() == field.copied) return;
@@ -106,6 +110,7 @@ static void set_field(edit_exp_data_s* data, int item, EXP_field_s& field, std::
     into = EXP__fit(text);
     field.copied = std::move(text);
     EXP__show_item(data->dialog, item);
+    if (DLG_cb_data_s* box = find_text_box(data, item)) MT_set_text_tooltip(box, 0, "");  // it told of the former text
 }
 
 void EXP__set_fields(edit_exp_data_s* data, const std::string& name, const std::string& formula) {
@@ -117,9 +122,10 @@ void EXP__set_fields(edit_exp_data_s* data, const std::string& name, const std::
 void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text) {
     if (UString(text + data->cur_formula + data->cur_name).size() > EXP_text_characters)
         return EXP__report_string_too_long(text, data->cur_name);
-    if (!data->dialog) return;
-    MT_insert_text(data->dialog->item(EXP_item_formula).part.get(), 0, text);
-    MT_show_autocomplete_options(data->dialog->item(EXP_item_formula).part.get(), 0, {});  // it was not typed
+    DLG_cb_data_s* box = find_text_box(data, EXP_item_formula);
+    if (!box) return;
+    MT_insert_text(box, 0, text);
+    MT_show_autocomplete_options(box, 0, {});  // it was not typed
     EXP__read_fields(data);
     data->cur_formula = data->formula;
 }

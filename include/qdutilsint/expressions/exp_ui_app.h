@@ -111,10 +111,10 @@ struct EXP_drafting_s {
     tag_t app = NULL_TAG;   // of its tree
     tag_t part = NULL_TAG;  // that it lists,
     EXP_sort_t sort_type = EXP_by_name;
-    std::string filter;   // by names that match this, with "*" and "?"
-    bool linked = false;  // the reference is to point into
+    std::string filter{};  // by names that match this, with "*" and "?"
+    bool linked = false;   // the reference is to point into
     tag_t linked_part = NULL_TAG;
-    std::optional<std::string> chosen;  // the reference to the selected expression
+    std::optional<std::string> chosen{};  // the reference to the selected expression
 };
 QDUTILSINT_EXPORT EXP_drafting_s& EXP__ask_drafting();
 QDUTILSINT_EXPORT bool EXP_in_drafting_dialog();
