@@ -19,10 +19,10 @@ namespace {
 const int own_settings =
     setenv("XDG_CONFIG_HOME", (std::filesystem::temp_directory_path() / "orvane-bench").c_str(), 1);
 
-// A work part with that many expressions; where they are grouped, by tens.
+// A work part with that many expressions; where they are grouped, by hundreds.
 struct Model {
     Model(long count, bool grouped) {
-        constexpr long scatter = 7919, group_size = 10;  // a prime, so that the names come in no order
+        constexpr long scatter = 7919, group_size = 100;  // a prime, so that the names come in no order
         ExpJq::ExpGroup* group = nullptr;
         for (long i = 0; i < count; ++i) {
             const std::string number = std::to_string(i * scatter % count);
