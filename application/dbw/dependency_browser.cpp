@@ -14,6 +14,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "qdutilsint/nav/nav_rules.h"
+#include "shapeops/extract.h"
 #include "spacework/so.h"
 #include "widgetry/pscm.h"
 
@@ -59,6 +60,13 @@ static void append_smart(std::vector<OM::Object*>& related, tag_t object, unsign
         }
 }
 
+static void append_linked(std::vector<OM::Object*>& related, tag_t object, unsigned char location) {
+    if (location == DBW_CHILDREN) append(related, EXTRACT_ask_links_of_source(object));
+    if (const auto* link = TAG_ask<EXTRACT_link>(object); link && location == DBW_PARENTS)
+        for (const tag_t source : link->GetSources())
+            if (OM::Object* other = TAG_ask_pointer_of_tag(source); is_known(other)) related.push_back(other);
+}
+
 static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char display_mode, unsigned char location) {
     std::vector<OM::Object*> related;
     const bool verbose = display_mode == DBW_DISPLAY_VERBOSE;
@@ -78,6 +86,7 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
                 related.push_back(TAG_ask_pointer_of_tag(child));
     }
     append_smart(related, OM_ask_object_tag(object), location);
+    append_linked(related, object->tag(), location);
     return related;
 }
 

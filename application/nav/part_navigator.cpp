@@ -16,6 +16,7 @@
 #include "qdutilsint/nav/nav.h"
 #include "scriptrec/feature.h"
 #include "scriptrec/update.h"
+#include "shapeops/extract.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -70,6 +71,11 @@ public:
 const OM::Class<FeatureRow, NavigatorItem> row_class{"QDS::PartNavigator::FeatureRow", schema, 1};
 
 // ---- Columns ----
+std::string status_of(const FEATURE_RECORD& feature) {
+    if (const auto* link = dynamic_cast<const EXTRACT_link*>(&feature)) return link->GetStatusText();
+    return feature.IsSuppressed() ? "Suppressed" : "";
+}
+
 struct ColumnType {
     const char* title;
     TL_compare_t compare;
@@ -79,8 +85,7 @@ const ColumnType column_types[] = {
     {"Name", NAV_sort_alphanumeric_function, [](auto& feature) { return feature.GetUserObjectName(); }},
     {"Type", NAV_sort_alphanumeric_function, [](auto& feature) { return feature.GetType(); }},
     {"Timestamp", NAV_sort_numeric_function, [](auto& feature) { return std::to_string(feature.GetTimestamp()); }},
-    {"Status", NAV_sort_alphanumeric_function,
-     [](auto& feature) { return std::string(feature.IsSuppressed() ? "Suppressed" : ""); }}};
+    {"Status", NAV_sort_alphanumeric_function, status_of}};
 
 class FeatureColumn final : public NavigatorColumn {
 public:

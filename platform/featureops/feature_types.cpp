@@ -1,5 +1,7 @@
 #include "featureops/feature_types.h"
 
+#include "zelt/copies.h"
+
 using namespace QDS;
 using Zelt::Body, Zelt::Failure, Zelt::Frame, Zelt::Vec3;
 
@@ -25,6 +27,10 @@ struct Builder {
     void datum_plane() const { show("plane", Zelt::datum_plane(place.origin, place.z)); }
     void datum_axis() const { show("axis", Zelt::datum_axis(place.origin, place.z)); }
     void point() const { show("point", Zelt::point(place.origin)); }
+    void given_curves() const {
+        step.shown = given().as_curves();
+        place = given().place;
+    }
 
     // ---- What begins a body ----
     void extrude() const {
@@ -39,6 +45,7 @@ struct Builder {
     }
     void sphere() const { step.body = need(Zelt::sphere(feature, place.origin, size("diameter") / 2)); }
     void body() const { step.body = need(Zelt::adopt(feature, source.shape)); }
+    void given_body() const { step.body = need(Zelt::adopt(feature, given().body, given().as_curves())).body; }
 
     // ---- What changes one ----
     void hole() const {
@@ -69,6 +76,10 @@ struct Builder {
     template <Zelt::Operation operation> void boolean() const { step.operation = operation; }
 
     // ---- What they share ----
+    const MODL_given_s& given() const {
+        if (source.given) return *source.given;
+        throw Failure{Zelt::unsuitable, "It has no geometry."};
+    }
     double length(const char* role) const {
         const auto found = source.lengths.find(role);
         if (found != source.lengths.end()) return found->second;
@@ -101,12 +112,21 @@ constexpr Type types[] = {
     {"Datum Plane", MODL_shows, &Builder::datum_plane},
     {"Datum Axis", MODL_shows, &Builder::datum_axis},
     {"Point", MODL_shows, &Builder::point},
+    {"Linked Point", MODL_shows, &Builder::given_curves},
+    {"Linked Composite Curve", MODL_shows, &Builder::given_curves},
+    {"Linked Sketch", MODL_shows, &Builder::given_curves},
+    {"Linked Datum Axis", MODL_shows, &Builder::given_curves},
+    {"Linked Datum Plane", MODL_shows, &Builder::given_curves},
+    {"Linked Datum CSYS", MODL_shows, &Builder::given_curves},
+    {"Linked Routing Object", MODL_shows, &Builder::given_curves},
     {"Extrude", MODL_begins_body, &Builder::extrude},
     {"Block", MODL_begins_body, &Builder::block},
     {"Cylinder", MODL_begins_body, &Builder::cylinder},
     {"Cone", MODL_begins_body, &Builder::cone},
     {"Sphere", MODL_begins_body, &Builder::sphere},
     {"Body", MODL_begins_body, &Builder::body},
+    {"Linked Face", MODL_begins_body, &Builder::given_body},
+    {"Linked Body", MODL_begins_body, &Builder::given_body},
     {"Hole", MODL_changes_body, &Builder::hole},
     {"Edge Blend", MODL_changes_body, &Builder::edge_blend},
     {"Unite", MODL_joins_bodies, &Builder::boolean<Zelt::unite>},

@@ -4,7 +4,7 @@
 #include <map>
 #include <optional>
 
-#include "featureops/modl.h"
+#include "featureops/given.h"
 
 enum MODL_role_e { MODL_unknown, MODL_shows, MODL_begins_body, MODL_changes_body, MODL_joins_bodies };
 MODL_role_e MODL_ask_role(const std::string& type);
@@ -32,5 +32,6 @@ struct MODL_source {
     QDS::Zelt::Shape shape;
     const MODL_step* base;      // of its first parent; may be null
     QDS::Zelt::Frame origin{};  // where it begins without one
+    const MODL_given_s* given = nullptr;
 };
 MODL_step MODL_build_step(const std::string& type, const MODL_source& source);  // throws a Zelt::Failure

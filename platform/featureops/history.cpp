@@ -102,7 +102,7 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
                PART_ask_scale(PART_ask_part_of_object(parameter.second), target) == 1;
     };
     const auto can_go = [&](const MODL_feature* feature) {
-        return feature->GetPart() == (*features.begin())->GetPart() &&
+        return feature->GetPart() == (*features.begin())->GetPart() && !feature->GetGiven() &&
                std::ranges::all_of(feature->GetParents(), is_among_them) &&
                (!feature->m_target || is_among_them(feature->m_target)) &&
                std::ranges::all_of(feature->m_tools.all(), is_among_them) &&

@@ -51,6 +51,7 @@ std::string MODL_create_hole(const MODL_hole_s& hole) {
         EXP_generic* expression = EXP_create(part, find_free_name(part, "hole" + number + "_" + role), formula,
                                              EXP_generic::Number, unit, &reason);
         if (!expression) return "Its " + std::string(role) + ": " + reason;
+        expression->SetOrigin(EXP_generic::by_system);
         feature->AddParameter(role, expression);
         expressions.push_back(expression);
     }

@@ -29,7 +29,12 @@ MODL_feature* MODL_create_body(tag_t part, const char* name, const QDS::Zelt::Sh
 // Of a flat face: z points out of the body, and the origin and x are as near to the part's own as the plane lets them.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_face_frame(const QDS::Zelt::Shape& face);
 
-class MODL_feature final : public FEATURE_RECORD {
+struct MODL_change_s {       // who last changed a feature, and when
+    std::string user, time;  // "26-Dec-2026 14:05"
+    void fields(auto& archive) { archive(user, time); }
+};
+
+class MODL_feature : public FEATURE_RECORD {
 public:
     // By what it is to the feature ("width", "diameter"), since users give expressions names of their own.
     void AddParameter(const char* role, QDS::EXP_generic* expression);
@@ -38,6 +43,9 @@ public:
     void SetFace(const QDS::RM_entity* face) { m_edges.edit() = {face->GetId()}; }
     // The body that it begins or changes, or the one which that has gone into; null when there is none now.
     QDS::RM_entity* GetBody();
+    // Of one that is handed its geometry, as a link is (given.h); else null.
+    virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
+    const MODL_change_s& GetLastChange() const { return m_last_change; }
 
 protected:
     void loaded() override;
@@ -66,6 +74,7 @@ private:
     QDS::OM::Value<MODL_digest_t> m_digest{15, "digest"};
     QDS::OM::Value<MODL_digest_t> m_body_digest{16, "body_digest"};  // of the body that it began; 0 while none is seen
     QDS::OM::Value<bool> m_built{17, "built"};                       // not left out
+    QDS::OM::Value<MODL_change_s> m_last_change{31, "last_change"};
 
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};

@@ -2,6 +2,8 @@
 #include <set>
 #include <span>
 
+#include "corebase/clock.h"
+#include "corebase/machine.h"
 #include "featureops/feature_types.h"
 #include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
@@ -71,6 +73,12 @@ void hold_back(tag_t tag, bool held) {
     if (auto* feature = TAG_ask<FEATURE_RECORD>(tag)) feature->SetSuppressed(held);
 }
 
+MODL_change_s change_now() {
+    static const std::string& user = *new std::string(SYS_ask_machine().user);
+    const auto [date, time] = CLOCK_ask_date_time();
+    return {user, date + " " + time.substr(0, time.rfind(':'))};
+}
+
 }  // namespace
 
 // Works beside the part until all is built, so that a failure leaves it as it is.
@@ -90,6 +98,17 @@ public:
         };
         return UPDATE_fail({feature->tag(), failed.reason, [feature] { feature->SetSuppressed(true); }, accept,
                             [part = feature->GetPart()] { return ask_history(part->tag()); }, hold_back});
+    }
+
+    std::optional<Body> body_at(MODL_feature* body, int timestamp) try {
+        Chain chain = chain_of(body);
+        const auto is_later = [&](const Link& link) { return link.feature->GetTimestamp() > timestamp; };
+        if (!std::erase_if(chain, is_later) || chain.empty()) return {};
+        return build(chain);
+    } catch (const Failed&) { return {}; }
+
+    Zelt::Frame place_of(MODL_feature* feature) try { return step_of(feature).place; } catch (const Failed&) {
+        return {};
     }
 
 private:
@@ -142,6 +161,7 @@ private:
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
+        if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
         for (MODL_feature* parent : parents_of(feature)) digest.add(digest_of(parent));
         return digest.value();
     }
@@ -166,9 +186,9 @@ private:
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
             MODL_step step = blaming(next, [&] {
-                return MODL_build_step(next->GetType(),
-                                       {next->GetNumber(), lengths_of(next), next->m_edges, next->m_shape,
-                                        base ? base->m_step.get().get() : nullptr, to_zelt(next->m_origin.get())});
+                return MODL_build_step(next->GetType(), {next->GetNumber(), lengths_of(next), next->m_edges,
+                                                         next->m_shape, base ? base->m_step.get().get() : nullptr,
+                                                         to_zelt(next->m_origin.get()), next->GetGiven()});
             });
             step.digest = digest_of(next);
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())
@@ -249,7 +269,9 @@ private:
     }
 
     void keep() {
+        const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
         for (const auto& [feature, digest] : m_digests) {
+            feature->m_last_change = now;
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
         }
@@ -263,6 +285,13 @@ private:
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
 };
+
+int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }
+Zelt::Frame MODL_ask_place(MODL_feature* feature) { return MODL_update().place_of(feature); }
+std::optional<Body> MODL_ask_earlier_body(const RM_entity* body, int timestamp) {
+    auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
+    return first ? MODL_update().body_at(first, timestamp) : std::nullopt;
+}
 
 static int update_features(const std::vector<tag_t>& changed) {
     std::map<tag_t, Features> parts;

@@ -10,6 +10,7 @@
 #include "gaugework/properties.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
@@ -210,7 +211,9 @@ static void store(SCALAR_so* scalar, const Results& results) {
     scalar->SetResult(results);
     int output = scalar->GetFeature() ? 0 : scalar->GetDefinition().output;
     for (EXP_generic* expression : scalar->GetExpressions()) {
-        if (expression) EXP_edit(expression, write(scalar, output, expression->GetUnit()));
+        if (expression)
+            EXP_edit(expression, EXP_with_comment(write(scalar, output, expression->GetUnit()),
+                                                  QDS::ExpJq::ExtractComment(expression)));
         ++output;
     }
 }
@@ -252,6 +255,7 @@ static EXP_generic* add_expression(SCALAR_so* scalar, int output) {
     const TypeRef unit = ask_unit(scalar, measure);
     EXP_generic* expression = EXP_create(part, variable, write(scalar, output, unit), EXP_generic::Number, unit);
     expression->SetDescription(name);
+    expression->SetOrigin(EXP_generic::by_measure);
     expression->SetLock(EXP_generic::locked_by_user);  // what is typed would be measured away
     return expression;
 }

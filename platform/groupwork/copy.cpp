@@ -184,6 +184,7 @@ private:
             EXP_create(m_target, free_name(original), formula, original->GetType(), original->GetUnit());
         need(copy ? 0 : ASSY_cannot_copy);
         copy->SetDescription(original->GetDescription());
+        if (original->GetOrigin() == EXP_generic::by_system) copy->SetOrigin(EXP_generic::by_system);
         m_expressions[original] = copy;
     }
 

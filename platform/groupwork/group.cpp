@@ -48,3 +48,14 @@ std::vector<tag_t> GROUP_ask_members(tag_t tag) {
         for (const PART_member* member : group->members.all()) members.push_back(member->tag());
     return members;
 }
+
+std::vector<tag_t> GROUP_ask_all_owning_groups(tag_t member) {
+    std::set<tag_t> groups;
+    for (std::vector waiting{member}; !waiting.empty();) {
+        const std::vector<Group*> owners = OM_ask_referrers<Group>(TAG_ask_pointer_of_tag(waiting.back()), "members");
+        waiting.pop_back();
+        for (const Group* owner : owners)
+            if (groups.insert(owner->tag()).second) waiting.push_back(owner->tag());
+    }
+    return {groups.begin(), groups.end()};
+}

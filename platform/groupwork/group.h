@@ -8,3 +8,4 @@
 tag_t GROUP_create(tag_t part, const std::string& name, const std::vector<tag_t>& members);  // "NAME", "NAME_1"
 std::vector<tag_t> GROUP_ask_groups_of_part(tag_t part);
 std::vector<tag_t> GROUP_ask_members(tag_t group);
+std::vector<tag_t> GROUP_ask_all_owning_groups(tag_t member);  // and the groups that those are in

@@ -6,8 +6,13 @@
 #include <deque>
 #include <set>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "corebase/text.h"
+#include "modelstore/exp_editor.h"
+#include "modelstore/exp_group.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/update.h"
 
 using QDS::EXP_generic;
@@ -46,10 +51,15 @@ EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name) {
 
 std::vector<EXP_generic*> EXP_ask_sorted_exps(tag_t part, EXP_sort_t order) {
     auto expressions = OM_ask_referrers<EXP_generic>(TAG_ask_pointer_of_tag(part), "part");
-    if (order == EXP_by_name)
-        std::ranges::sort(expressions, QDS::UStringAlphanumericCollation(), &EXP_generic::GetVarName);
-    if (order == EXP_newest_first) std::ranges::reverse(expressions);
+    EXP_sort(expressions, order);
     return expressions;
+}
+
+// What a name in a formula means. A foreign one that the expression has already keeps its meaning.
+static EXP_generic* find_used(tag_t part, const EXP_generic* user, const std::string& name) {
+    if (!EXP__is_foreign_name(name)) return EXP_generic_ask_exp_of_var(part, name);
+    const std::optional<EXP_editor::Source> known = EXP_editor::find_source(user, name);
+    return known ? known->expression() : EXP_ask_exp_of_foreign_name(name);
 }
 
 // ---- Telling of names ----
@@ -74,10 +84,13 @@ void EXP_generic::SetInProductInterface(bool in) {
 }
 
 // ---- Evaluating ----
-static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit) {
+static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const EXP_generic* user = nullptr,
+                               bool follow_other_parts = true) {
     Formula::Scope scope;
-    scope.name = [part](const std::string& name) -> Formula::Value {
-        const EXP_generic* found = EXP_generic_ask_exp_of_var(part, name);
+    scope.name = [=](const std::string& name) -> Formula::Value {
+        const EXP_generic* found = find_used(part, user, name);
+        if (!found || !follow_other_parts)
+            if (const auto known = EXP_editor::find_source(user, name)) return known->last_value;
         return found ? found->GetValue() : Formula::Error{};
     };
     scope.system = static_cast<QDS::Part::Unit::System>(PART_ask_units(part));
@@ -90,17 +103,23 @@ Formula::Value EXP_ask_value_of_exp_str(tag_t part, const std::string& formula, 
 }
 
 const char* EXP_ask_type_name(EXP_generic::Type type) {
-    static const char* const names[] = {"Number", "String", "Boolean", "Integer"};
+    static const char* const names[] = {"Number", "String", "Boolean", "Integer", "Point", "Vector", "List"};
     return names[type];
 }
 
 static Formula::Value check_type(Formula::Value value, EXP_generic::Type type) {
-    static const char* const complaints[] = {"\"%s\" is not a number.", "\"%s\" is not a text.",
-                                             "\"%s\" is neither true nor false.", "\"%s\" is no whole number."};
+    static const char* const complaints[] = {
+        "\"%s\" is not a number.",    "\"%s\" is not a text.",  "\"%s\" is neither true nor false.",
+        "\"%s\" is no whole number.", "\"%s\" is not a point.", "\"%s\" is not a vector.",
+        "\"%s\" is not a list."};
     const auto* number = std::get_if<Formula::Number>(&value);
-    const bool fits[] = {number != nullptr, std::holds_alternative<std::string>(value),
+    const bool fits[] = {number != nullptr,
+                         std::holds_alternative<std::string>(value),
                          std::holds_alternative<bool>(value),
-                         number && number->value == std::trunc(number->value) && std::abs(number->value) <= INT_MAX};
+                         number && number->value == std::trunc(number->value) && std::abs(number->value) <= INT_MAX,
+                         std::holds_alternative<Formula::Point>(value),
+                         std::holds_alternative<Formula::Vector>(value),
+                         std::holds_alternative<Formula::List>(value)};
     if (fits[type] || std::holds_alternative<Formula::Error>(value)) return value;
     return Formula::Error{QDS::UString::format(nat110(complaints[type]), Formula::to_text(value)).to_locale()};
 }
@@ -115,66 +134,136 @@ int EXP_ask_vars_of_exp_str(const std::string& formula, std::vector<std::string>
     return parsed.error() ? 1 : 0;
 }
 
-struct EXP_editor {  // what only the functions of this file may do to an expression
-    static void link(EXP_generic* expression) {
-        const tag_t part = OM_ask_object_tag(expression->GetPart());
-        expression->m_uses.clear();
-        for (const std::string& name : expression->m_formula->names()) {
-            if (EXP_generic* used = EXP_generic_ask_exp_of_var(part, name))
-                expression->m_uses.add(used);
-            else
-                missing.add(part, name, expression->tag());
-        }
-    }
-    static void name(EXP_generic* expression, const std::string& name) {
-        const tag_t part = OM_ask_object_tag(expression->GetPart());
-        if (!expression->GetVarName().empty()) tell_name(expression->tag());
-        expression->m_name = name;
-        tell_name(expression->tag());
-        named.add(part, name, expression->tag());
-        for (const tag_t tag : missing.find(part, name))
-            if (auto* waiting = TAG_ask<EXP_generic>(tag)) link(waiting);
-    }
-    static void set(EXP_generic* expression, const std::string& formula) {
-        expression->m_formula = EXP_generic::Text(formula);
-        link(expression);
-    }
-    static void set_unit(EXP_generic* expression, QDS::Part::Unit::TypeRef unit) { expression->m_unit = unit; }
-    static EXP_generic* create(tag_t part, const std::string& name, EXP_generic::Type type,
-                               QDS::Part::Unit::TypeRef unit) {
-        auto* expression = OM_create_object<EXP_generic>();
-        expression->SetPart(TAG_ask<PART_part>(part));
-        expression->m_type = type;
-        expression->m_unit = unit;
-        EXP_editor::name(expression, name);
-        return expression;
-    }
-    static void rename_uses(EXP_generic* user, const std::string& from, const std::string& to) {
-        user->m_formula = EXP_generic::Text(user->m_formula->renamed(from, to));
-    }
-    static bool evaluate(EXP_generic* expression) {  // whether the value changed
-        const tag_t part = OM_ask_object_tag(expression->GetPart());
-        const Formula::Value value = expression->m_formula->evaluate(scope_of(part, expression->m_unit));
-        return put(expression, check_type(value, expression->m_type));
-    }
-    static QDS::Part::Unit::Scale scale(const Formula::Value& value) {
-        const auto* number = std::get_if<Formula::Number>(&value);
-        return number ? number->scale : QDS::Part::Unit::Scale();
-    }
-    static bool put(EXP_generic* expression, Formula::Value value) {
-        if (Formula::to_text(value) == Formula::to_text(expression->m_value) &&
-            value.index() == expression->m_value->index() && scale(value) == scale(expression->m_value))
-            return false;
-        expression->m_value = std::move(value);
-        return true;
-    }
-};
+static Formula::Value calculate(const EXP_generic* expression, const Formula& formula, bool follow_other_parts) {
+    const Formula::Scope scope =
+        scope_of(EXP_part_of(expression), expression->GetUnit(), expression, follow_other_parts);
+    return check_type(formula.evaluate(scope), expression->GetType());
+}
 
+bool EXP_generic::IsUpToDate() const {
+    const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(this);
+    const Formula formula = overrider ? Formula(EXP_editor::write_override(overrider, this)) : Formula(m_formula.get());
+    return Formula::are_same(calculate(this, formula, true), m_value);
+}
+
+// ---- Changing the attributes ----
+void EXP_editor::link(EXP_generic* expression) {
+    const tag_t part = EXP_part_of(expression);
+    std::vector<Source> sources;
+    expression->m_uses.clear();
+    for (const std::string& name : expression->m_formula->names()) {
+        EXP_generic* used = find_used(part, expression, name);
+        if (const auto known = find_source(expression, name))
+            sources.push_back(*known);
+        else if (!used)
+            missing.add(part, name, expression->tag());
+        else if (EXP__is_foreign_name(name))
+            sources.push_back({name, used->GetValue(), PART_stub::For(expression->GetPart(), used)});
+        else
+            expression->m_uses.add(used);
+    }
+    set_sources(expression, sources);
+}
+
+void EXP_editor::name(EXP_generic* expression, const std::string& name) {
+    const tag_t part = EXP_part_of(expression);
+    if (!expression->GetVarName().empty()) tell_name(expression->tag());
+    expression->m_name = name;
+    tell_name(expression->tag());
+    named.add(part, name, expression->tag());
+    for (const tag_t tag : missing.find(part, name))
+        if (auto* waiting = TAG_ask<EXP_generic>(tag)) link(waiting);
+}
+
+void EXP_editor::set(EXP_generic* expression, const std::string& formula) {
+    expression->m_formula = EXP_generic::Text(formula);
+    link(expression);
+    log_part(expression);
+}
+
+EXP_generic* EXP_editor::create(tag_t part, const std::string& name, EXP_generic::Type type,
+                                QDS::Part::Unit::TypeRef unit) {
+    auto* expression = OM_create_object<EXP_generic>();
+    expression->SetPart(TAG_ask<PART_part>(part));
+    expression->m_type = type;
+    expression->m_unit = unit;
+    EXP_editor::name(expression, name);
+    QDS::ExpJq::ExpGroupCollection(part).JoinActive(expression);
+    return expression;
+}
+
+void EXP_editor::put(EXP_generic* expression, Formula::Value value) {
+    if (!Formula::are_same(value, expression->m_value)) expression->m_value = std::move(value);
+}
+
+void EXP_editor::evaluate(EXP_generic* expression) {
+    if (expression->m_no_update) return;
+    follow_other_parts(expression);
+    put(expression, calculate(expression, expression->m_formula, false));
+}
+
+// ---- Following ----
 std::vector<EXP_generic*> EXP_generic::GetUsers() const {
     std::vector<EXP_generic*> users;
     for (const auto& [holder, attribute] : referrers())
         if (auto* user = dynamic_cast<EXP_generic*>(holder)) users.push_back(user);
     return users;
+}
+
+static std::vector<EXP_generic*> followers_of(const EXP_generic* expression) {  // in all parts
+    std::vector<EXP_generic*> followers = expression->GetUsers();
+    std::ranges::copy(EXP_editor::foreign_referrers(expression, "sources"), back_inserter(followers));
+    if (EXP_generic* target = EXP_editor::overridden(expression)) followers.push_back(target);
+    return followers;
+}
+
+bool EXP_editor::feeds(const EXP_generic* from, const EXP_generic* to) {
+    std::vector<const EXP_generic*> reached{from};
+    std::unordered_set<const EXP_generic*> seen;
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        if (reached[i] == to) return true;
+        for (const EXP_generic* follower : followers_of(reached[i]))
+            if (seen.insert(follower).second) reached.push_back(follower);
+    }
+    return false;
+}
+
+// Each once, and after what it uses.
+void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
+    struct Turn {
+        int waits_for = 0;                    // so many of those to be evaluated
+        std::vector<EXP_generic*> followers;  // taken down first, since evaluating may change them
+    };
+    std::unordered_map<EXP_generic*, Turn> turns;
+    std::vector<EXP_generic*> affected;
+    const auto affect = [&](EXP_generic* expression) -> Turn& {
+        const auto [turn, is_new] = turns.try_emplace(expression);
+        if (is_new) affected.push_back(expression);
+        return turn->second;
+    };
+    for (const tag_t tag : changed) {
+        QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
+        if (auto* expression = dynamic_cast<EXP_generic*>(object)) affect(expression);
+        if (!dynamic_cast<PART_stub*>(object)) continue;  // its part may have been opened
+        for (const auto& [holder, attribute] : object->referrers())
+            if (auto* user = dynamic_cast<EXP_generic*>(holder)) affect(user);
+    }
+    for (std::size_t i = 0; i < affected.size(); ++i) {
+        const auto& followers = turns[affected[i]].followers = followers_of(affected[i]);
+        for (EXP_generic* follower : followers) ++affect(follower).waits_for;
+    }
+
+    std::deque<EXP_generic*> ready;
+    for (EXP_generic* expression : affected)
+        if (!turns[expression].waits_for) ready.push_back(expression);
+    for (; !ready.empty(); ready.pop_front()) {
+        evaluate(ready.front());
+        for (EXP_generic* follower : turns[ready.front()].followers)
+            if (--turns[follower].waits_for == 0) ready.push_back(follower);
+    }
+    for (EXP_generic* expression : affected)
+        if (turns[expression].waits_for > 0)
+            put(expression, Formula::Error{"\"" + expression->GetVarName() + "\" depends on itself."});
 }
 
 // For those who want to know that an update has looked at the expressions.
@@ -183,75 +272,51 @@ static int ask_update_reason() {
     return reason;
 }
 
-// Evaluates the changed expressions and all that depend on them, each once and after what it uses.
 static int evaluate_changed(const std::vector<tag_t>& changed) {
-    std::unordered_map<EXP_generic*, int> waits_for;  // how many of those to be evaluated
-    std::vector<EXP_generic*> affected;
-    const auto affect = [&](EXP_generic* expression) {
-        if (waits_for.emplace(expression, 0).second) affected.push_back(expression);
-    };
-    for (const tag_t tag : changed)
-        if (auto* expression = TAG_ask<EXP_generic>(tag)) affect(expression);
-    for (std::size_t i = 0; i < affected.size(); ++i)
-        for (EXP_generic* user : affected[i]->GetUsers()) affect(user), ++waits_for[user];
-
-    std::deque<EXP_generic*> ready;
-    for (EXP_generic* expression : affected)
-        if (!waits_for[expression]) ready.push_back(expression);
-    for (; !ready.empty(); ready.pop_front()) {
-        EXP_editor::evaluate(ready.front());
-        for (EXP_generic* user : ready.front()->GetUsers())
-            if (--waits_for[user] == 0) ready.push_back(user);
-    }
-    for (EXP_generic* expression : affected)
-        if (waits_for[expression] > 0)
-            EXP_editor::put(expression, Formula::Error{"\"" + expression->GetVarName() + "\" depends on itself."});
+    EXP_editor::evaluate_all(changed);
     CALLBACK_call_list(ask_update_reason(), nullptr);
     return 0;
 }
 static const bool registered = (UPDATE_register_evaluator(10, evaluate_changed), true);
 
 // ---- Editing ----
-static bool refuse(std::string* reason, const std::string& text) {
-    if (reason) *reason = text;
-    return false;
-}
-
-static bool check_name(tag_t part, const std::string& name, std::string* reason) {
-    const std::vector<std::string> names = Formula(name).names();
-    if (names.size() != 1 || names[0] != name) return refuse(reason, "\"" + name + "\" is no name for an expression.");
+int EXP_editor::check_name(tag_t part, const std::string& name) {
+    if (Formula(name).names() != std::vector{name} || EXP__is_foreign_name(name))
+        return EXP_refuse(EXP_bad_name, part, "\"" + name + "\" is no name for an expression.");
     if (EXP_generic_ask_exp_of_var(part, name))
-        return refuse(reason, "There is an expression \"" + name + "\" already.");
-    return true;
+        return EXP_refuse(EXP_name_in_use, part, "There is an expression \"" + name + "\" already.");
+    return 0;
 }
 
-static bool reaches(const EXP_generic* from, const EXP_generic* to) {  // along the uses of each
-    std::vector<const EXP_generic*> reached{to};
-    std::unordered_map<const EXP_generic*, bool> seen;
-    for (std::size_t i = 0; i < reached.size(); ++i) {
-        if (reached[i] == from) return true;
-        for (const EXP_generic* user : reached[i]->GetUsers())
-            if (!std::exchange(seen[user], true)) reached.push_back(user);
-    }
-    return false;
+int EXP_editor::refuse_circle(const EXP_generic* expression) {
+    return EXP_refuse(EXP_circular, EXP_part_of(expression),
+                      "\"" + expression->GetVarName() + "\" would depend on itself.");
 }
 
-static bool check_formula(tag_t part, const EXP_generic* expression, const std::string& formula, EXP_generic::Type type,
-                          QDS::Part::Unit::TypeRef unit, std::string* reason) {
+int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const std::string& formula,
+                              EXP_generic::Type type, QDS::Part::Unit::TypeRef unit) {
     const Formula parsed(formula);
-    if (parsed.error()) return refuse(reason, parsed.error()->text);
-    for (const std::string& name : parsed.names())
-        if (const EXP_generic* used = EXP_generic_ask_exp_of_var(part, name);
-            used && expression && reaches(used, expression))
-            return refuse(reason, "\"" + expression->GetVarName() + "\" would depend on itself.");
-    const Formula::Value value = check_type(parsed.evaluate(scope_of(part, unit)), type);
-    if (const auto* error = std::get_if<Formula::Error>(&value)) return refuse(reason, error->text);
-    return true;
+    if (parsed.error()) return EXP_refuse(EXP_bad_formula, part, parsed.error()->text);
+    for (const std::string& name : parsed.names()) {
+        const EXP_generic* used = expression ? find_used(part, expression, name) : nullptr;
+        const bool is_new = used && !expression->m_uses.has(used) && !find_source(expression, name);
+        if (is_new && feeds(expression, used)) return refuse_circle(expression);
+    }
+    const Formula::Value value = check_type(parsed.evaluate(scope_of(part, unit, expression)), type);
+    const auto* error = std::get_if<Formula::Error>(&value);
+    return error ? EXP_refuse(EXP_bad_formula, part, error->text) : 0;
+}
+
+static bool is_refused(int error, std::string* reason) {
+    if (error && reason) *reason = EXP_describe_error(error);
+    return error;
 }
 
 EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& formula, EXP_generic::Type type,
                         QDS::Part::Unit::TypeRef unit, std::string* reason) {
-    if (!check_name(part, name, reason) || !check_formula(part, nullptr, formula, type, unit, reason)) return nullptr;
+    if (is_refused(EXP_editor::check_name(part, name), reason) ||
+        is_refused(EXP_editor::check_formula(part, nullptr, formula, type, unit), reason))
+        return nullptr;
     EXP_generic* expression = EXP_editor::create(part, name, type, unit);
     EXP_editor::set(expression, formula);
     EXP_editor::evaluate(expression);
@@ -264,8 +329,9 @@ bool EXP_edit(EXP_generic* expression, const std::string& formula, std::string* 
 bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit, const std::string& formula,
                          std::string* reason) {
     if (formula == expression->GetFormula() && unit == expression->GetUnit()) return true;
-    const tag_t part = OM_ask_object_tag(expression->GetPart());
-    if (!check_formula(part, expression, formula, expression->GetType(), unit, reason)) return false;
+    const int error =
+        EXP_editor::check_formula(EXP_part_of(expression), expression, formula, expression->GetType(), unit);
+    if (is_refused(error, reason)) return false;
     EXP_editor::set_unit(expression, unit);
     EXP_editor::set(expression, formula);
     return true;
@@ -274,14 +340,20 @@ bool EXP_edit_with_units(EXP_generic* expression, QDS::Part::Unit::TypeRef unit,
 bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* reason) {
     const std::string old = expression->GetVarName();
     if (name == old) return true;
-    if (!check_name(OM_ask_object_tag(expression->GetPart()), name, reason)) return false;
+    if (is_refused(EXP_editor::check_name(EXP_part_of(expression), name), reason)) return false;
     EXP_editor::name(expression, name);
-    for (EXP_generic* user : expression->GetUsers()) EXP_editor::rename_uses(user, old, name);
+    for (EXP_generic* user : expression->GetUsers()) EXP_editor::rename_in_formula(user, old, name);
+    for (const char* attribute : {"sources", "overridden"})
+        for (EXP_generic* user : EXP_editor::foreign_referrers(expression, attribute)) EXP_editor::follow_names(user);
     return true;
 }
 
 // ---- Coming from a file ----
 void EXP_generic::loaded() {
+    const auto is_stub = [](const PART_member* member) { return !member || dynamic_cast<const PART_stub*>(member); };
+    if (m_foreign->size() != m_sources.size() || !std::ranges::all_of(m_sources.get(), is_stub) ||
+        !is_stub(m_overridden))
+        QDS::OM::Archive::refuse("an expression's links to other parts don't fit");
     const tag_t part = GetPart()->tag();
     named.add(part, m_name, tag());
     if (const std::vector<std::string> names = m_formula->names(); names.size() != m_uses.size())

@@ -1,5 +1,8 @@
 // Expressions: the named values of a part. Each has a formula that may use other expressions, and is brought up to date
 // by the update cycle when something that it uses has changed.
+//
+// exp_edit.h changes them as a user may, exp_queries.h answers what editors ask, exp_group.h sorts them into groups,
+// exp_interpart.h ties them to other parts, exp_attribute.h to attributes, and exp_file.h writes and reads them.
 #pragma once
 #include "modelstore/formula.h"
 #include "modelstore/part.h"
@@ -10,25 +13,37 @@ namespace QDS {
 
 class EXP_generic : public PART_member {
 public:
-    enum Type { Number, String, Boolean, Integer };
-    enum Lock { unlocked, locked_by_user, locked_by_rule, locked_by_table };  // why its formula can't be edited
-    friend constexpr Type last_of(Type) { return Integer; }
+    enum Type { Number, String, Boolean, Integer, Point, Vector, List };
+    enum Lock { unlocked, locked_by_user, locked_by_rule, locked_by_table };        // why its formula can't be edited
+    enum Origin { by_user, by_system, by_measure, by_attribute, by_rule };          // who made it
+    enum OverrideLock { overridable, no_override_by_user, no_override_by_system };  // whether an assembly may set it
+    friend constexpr Type last_of(Type) { return List; }
+    friend constexpr Origin last_of(Origin) { return by_rule; }
+    friend constexpr OverrideLock last_of(OverrideLock) { return no_override_by_system; }
     friend constexpr Lock last_of(Lock) { return locked_by_table; }
 
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetVarName() const { return m_name; }
-    const std::string& GetFormula() const { return m_formula->text(); }
-    const Formula::Value& GetValue() const { return m_value; }  // may be an error
+    const std::string& GetFormula() const { return m_formula->text(); }  // with its comment
+    const Formula::Value& GetValue() const { return m_value; }           // may be an error
     Type GetType() const { return m_type; }
     Part::Unit::TypeRef GetUnit() const { return m_unit; }
     const std::string& GetDescription() const { return m_description; }
     Lock GetLock() const { return m_lock; }
+    Origin GetOrigin() const { return m_origin; }
+    OverrideLock GetOverrideLock() const { return m_override_lock; }
+    bool IsNoUpdate() const { return m_no_update; }   // it keeps its value, whatever becomes of what it uses
+    bool IsUpToDate() const;                          // its formula would give the value that it has
+    int GetTimestamp() const { return GetNumber(); }  // grows with every expression of the part
     bool IsInProductInterface() const { return m_in_product_interface; }
-    std::vector<EXP_generic*> GetUsed() const { return m_uses.all(); }  // the expressions in its formula
-    std::vector<EXP_generic*> GetUsers() const;                         // the expressions whose formulas use it
+    std::vector<EXP_generic*> GetUsed() const { return m_uses.all(); }  // those of its own part in its formula
+    std::vector<EXP_generic*> GetUsers() const;                         // those of its own part whose formulas use it
 
     void SetDescription(const std::string& text) { m_description = text; }
     void SetLock(Lock lock) { m_lock = lock; }
+    void SetOrigin(Origin origin) { m_origin = origin; }
+    void SetOverrideLock(OverrideLock lock) { m_override_lock = lock; }
+    void SetNoUpdate(bool on) { m_no_update = on; }
     void SetInProductInterface(bool in);
 
 protected:
@@ -46,6 +61,11 @@ private:
         }
         std::string m_text;
     };
+    struct Foreign {  // a name of another part in the formula
+        std::string name;
+        Formula::Value value;  // the last that was seen, which stands in while that part is closed
+        void fields(auto& archive) { archive(name, value); }
+    };
     OM::String m_name{1, "name"}, m_description{2, "description"};
     OM::Value<Text> m_formula{3, "formula", Text("0")};
     OM::Value<Formula::Value> m_value{4, "value", Formula::Error{}};
@@ -54,10 +74,18 @@ private:
     OM::LinkSet<EXP_generic> m_uses{7, "uses"};
     OM::Value<bool> m_in_product_interface{8, "in_product_interface"};  // of what other parts may refer to
     OM::Value<Lock> m_lock{9, "lock", unlocked};
+    OM::Value<Origin> m_origin{10, "origin", by_user};
+    OM::Value<OverrideLock> m_override_lock{11, "override_lock", overridable};
+    OM::Value<bool> m_no_update{12, "no_update"};
+    OM::Array<Foreign> m_foreign{13, "foreign"};
+    OM::RefArray<PART_member> m_sources{14, "sources"};   // a stub for each of m_foreign
+    OM::Ref<PART_member> m_overridden{15, "overridden"};  // a stub for the expression that it sets in a component
 };
+using EXP_expression = EXP_generic;  // one that is expected to be a number
 
 }  // namespace QDS
 
+// These heed no locks, and leave the code of a refusal in EXP_ask_error_data (exp_errors.h).
 // A name must not be taken in the part. Null, with the reason, when there can be no such expression.
 QDS::EXP_generic* EXP_create(tag_t part, const std::string& name, const std::string& formula,
                              QDS::EXP_generic::Type type = QDS::EXP_generic::Number, QDS::Part::Unit::TypeRef unit = {},
@@ -69,7 +97,7 @@ bool EXP_edit_with_units(QDS::EXP_generic* expression, QDS::Part::Unit::TypeRef 
 // Formulas that use the expression are written anew.
 bool EXP_rename(QDS::EXP_generic* expression, const std::string& name, std::string* reason = nullptr);
 
-const char* EXP_ask_type_name(QDS::EXP_generic::Type type);  // "Number", "String", "Boolean", "Integer"
+const char* EXP_ask_type_name(QDS::EXP_generic::Type type);  // "Number", "String", "Boolean", "Integer", "Point", ...
 
 QDS::EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name);
 enum EXP_sort_t { EXP_by_name = 0, EXP_oldest_first = 1, EXP_newest_first = 2 };

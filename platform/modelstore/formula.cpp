@@ -51,6 +51,17 @@ public:
             fail(m_at, rest == ')' ? "This bracket was not opened." : "An operator is missing.");
     }
 
+    std::size_t find_end_of_name() {
+        if (next() == '"') {
+            m_at = end_of_quoted(m_text, m_at);
+            if (m_at == std::string_view::npos || !m_text.substr(m_at).starts_with("::")) return 0;
+        } else if (!is_letter(next())) {
+            return 0;
+        }
+        take_word();
+        return m_at;
+    }
+
 private:
     [[noreturn]] static void fail(std::size_t position, const char* text) {
         throw Formula::Error{nat110(text), position};
@@ -87,8 +98,8 @@ private:
         while (m_at < m_text.size() && belongs()) ++m_at;
         return m_text.substr(start, m_at - start);
     }
-    void close(std::size_t opened) {
-        if (take(")")) return;
+    void close(std::size_t opened, std::string_view bracket = ")") {
+        if (take(bracket)) return;
         if (next()) fail(m_at, "An operator is missing.");
         fail(opened, "This bracket is not closed.");
     }
@@ -144,6 +155,8 @@ private:
         if (take("(")) {
             expression();
             close(start);
+        } else if (take("{")) {
+            add_call(&listing, start, values("}", start));
         } else if (take("+")) {
             expression(sign_binding);
         } else if (take("-")) {
@@ -245,14 +258,18 @@ private:
         add_choice(start, then, otherwise);
     }
 
-    void call(std::string_view name, std::size_t start) {
-        const std::size_t opened = m_at - 1;
-        std::size_t arguments = 0;
-        for (bool more = next() != ')'; more; more = take(",") || take(";")) {
+    std::size_t values(std::string_view bracket, std::size_t opened) {  // up to the closing bracket; how many
+        std::size_t count = 0;
+        for (bool more = next() != bracket[0]; more; more = take(",") || take(";")) {
             expression();
-            ++arguments;
+            ++count;
         }
-        close(opened);
+        close(opened, bracket);
+        return count;
+    }
+
+    void call(std::string_view name, std::size_t start) {
+        const std::size_t arguments = values(")", m_at - 1);
         const std::span<const Function> all = Formula::functions();
         const auto found =
             std::ranges::find_if(all, [name](const Function& known) { return STR_compare_i(known.name, name) == 0; });
@@ -284,8 +301,8 @@ Value call(const Step& step, std::span<Value> arguments, const Scope& scope) {
     if (count < function->least) fail("Too few values for \"%s\".", function->name);
     if (count > function->most) fail("Too many values for \"%s\".", function->name);
     Value result = function->call(arguments, scope);
-    const auto* number = std::get_if<Number>(&result);
-    if (number && !std::isfinite(number->value)) fail("\"%s\" has no result here.", function->name);
+    for (const Number& number : numbers_of(result))
+        if (!std::isfinite(number.value)) fail("\"%s\" has no result here.", function->name);
     return result;
 }
 
@@ -388,25 +405,18 @@ Value Formula::evaluate(const Scope& scope) const {
     std::size_t at = 0;
     try {
         while (at < steps.size()) at = perform(steps, at, values, scope);
-        auto* number = std::get_if<Number>(&values.back());
-        if (!number) return values.back();
-        Number result = scope.wanted.IsValid() ? in_unit(*number, scope.wanted) : in_formula_unit(*number, scope);
-        if (!std::isfinite(result.value)) fail("This number is too large or too small.");
-        result.value += 0.0;  // no -0
-        return result;
+        for (Number& number : numbers_of(values.back())) {
+            number = scope.wanted.IsValid() ? in_unit(number, scope.wanted) : in_formula_unit(number, scope);
+            if (!std::isfinite(number.value)) fail("This number is too large or too small.");
+            number.value += 0.0;  // no -0
+        }
+        return std::move(values.back());
     } catch (const Error& error) { return Error{error.text, at < steps.size() ? steps[at].position : 0}; }
 }
 
-std::string Formula::to_text(const Value& value) {
-    struct Writer {
-        std::string operator()(const Error& error) const { return error.text; }
-        std::string operator()(const Number& number) const {
-            return UString::format("%.15g", number.value).to_locale();
-        }
-        std::string operator()(bool truth) const { return truth ? "TRUE" : "FALSE"; }
-        std::string operator()(const std::string& text) const { return text; }
-    };
-    return std::visit(Writer(), value);
+std::size_t Formula::find_end_of_name(std::string_view text) {
+    std::vector<Step> none;
+    return Parser(text, none).find_end_of_name();
 }
 
 std::size_t Formula::find_comment(std::string_view formula) {

@@ -32,9 +32,26 @@ public:
         std::size_t position = 0;  // in the formula
         void fields(auto& archive) { archive(text, position); }
     };
+    struct Vector {  // "Vector(0, 0, 1)"; all three are in one unit, or plain
+        std::array<Number, 3> xyz;
+        void fields(auto& archive) { archive(xyz); }
+    };
+    struct Point {  // "Point(10, 0, 1[in])"; lengths in one unit
+        std::array<Number, 3> xyz;
+        void fields(auto& archive) { archive(xyz); }
+    };
+    struct List;  // "{1, 2, Point(0, 0, 0)}"
     // An error is a value as well, so that a name can tell why it has no other. An integer is a plain number.
-    using Value = std::variant<Error, Number, bool, std::string>;
+    using Value = std::variant<Error, Number, bool, std::string, Point, Vector, List>;
+    struct List {
+        std::vector<Value> items;
+        void fields(OM::Archive& archive);
+    };
     static std::string to_text(const Value& value);
+    // A constant that gives the value exactly. A number says its unit, unless that is the one in which it will be
+    // wanted.
+    static std::string to_formula(const Value& value, Part::Unit::TypeRef wanted = {});
+    static bool are_same(const Value& a, const Value& b);  // in the same unit, and to the digits that to_text writes
 
     // What a formula takes from its surroundings.
     struct Scope {
@@ -54,6 +71,9 @@ public:
 
     // Where the comment begins ("2 * n  // two for each"), or the length of the text.
     static std::size_t find_comment(std::string_view text);
+
+    // Where the name ends that the text begins with: width, "base plate"::width. 0 when it begins with none.
+    static std::size_t find_end_of_name(std::string_view text);
 
     explicit Formula(std::string_view text);
     const Error* error() const;              // what is wrong with how it is written

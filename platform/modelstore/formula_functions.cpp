@@ -10,6 +10,9 @@ namespace QDS::Calculation {
 
 using namespace Part::Unit;
 using Arguments = std::span<Value>;
+using Point = Formula::Point;
+using Vector = Formula::Vector;
+using List = Formula::List;
 
 // ---- Numbers with dimensions ----
 static bool is_plain(const Number& number) { return number.dimensions == Dimensions(); }
@@ -59,6 +62,16 @@ Number to_number(const Value& value) {
 bool to_truth(const Value& value) {
     if (const bool* truth = std::get_if<bool>(&value)) return *truth;
     fail("\"%s\" is neither true nor false.", Formula::to_text(value));
+}
+std::span<Number> numbers_of(Value& value) {
+    if (auto* number = std::get_if<Number>(&value)) return {number, 1};
+    if (auto* point = std::get_if<Point>(&value)) return point->xyz;
+    if (auto* vector = std::get_if<Vector>(&value)) return vector->xyz;
+    return {};
+}
+static const List& to_list(const Value& value) {
+    if (const auto* list = std::get_if<List>(&value)) return *list;
+    fail("\"%s\" is not a list.", Formula::to_text(value));
 }
 static double to_plain(const Value& value) {  // angles in degrees
     const Number number = to_number(value);
@@ -165,7 +178,104 @@ static Value negate(Arguments arguments, const Scope&) {
 static Value truth(Arguments arguments, const Scope&) { return to_truth(arguments[0]); }
 static Value opposite(Arguments arguments, const Scope&) { return !to_truth(arguments[0]); }
 
-const Function minus{"-", 1, 1, "", negate}, negation{"!", 1, 1, "", opposite};
+// ---- Points, vectors and lists ----
+static bool is_point(const Value& value) { return std::holds_alternative<Point>(value); }
+static bool is_vector(const Value& value) { return std::holds_alternative<Vector>(value); }
+static bool is_spatial(const Value& value) { return is_point(value) || is_vector(value); }
+
+// All in the formula's unit. Plain ones take the dimensions of the others, or else those given.
+static std::array<Number, 3> to_coordinates(Arguments arguments, Dimensions dimensions, const Scope& scope) {
+    std::array xyz{to_number(arguments[0]), to_number(arguments[1]), to_number(arguments[2])};
+    for (const Number& number : xyz)
+        if (dimensions == Dimensions()) dimensions = number.dimensions;
+    if (dimensions == Dimensions()) return xyz;
+    const Scale scale = formula_scale(dimensions, scope);
+    for (Number& number : xyz) {
+        if (!is_plain(number)) check_alike(number.dimensions, dimensions);
+        number = {is_plain(number) ? number.value : in_scale(number, scale).value, dimensions, scale};
+    }
+    return xyz;
+}
+static Value point(Arguments arguments, const Scope& scope) {
+    return Point{to_coordinates(arguments, GetDimensions(MEASURE_LENGTH), scope)};
+}
+static Value vector(Arguments arguments, const Scope& scope) { return Vector{to_coordinates(arguments, {}, scope)}; }
+template <int axis> static Value coordinate(Arguments arguments, const Scope&) {
+    if (!is_spatial(arguments[0])) fail("\"%s\" is neither a point nor a vector.", Formula::to_text(arguments[0]));
+    return numbers_of(arguments[0])[axis];
+}
+
+// An operator of numbers, done for each coordinate where a point or a vector is among its operands. `make` says what
+// becomes of the three results, and is null for operands that don't go together.
+using Call = Value (*)(Arguments, const Scope&);
+template <Call of_numbers, Call (*make)(Arguments)> static Value spatial(Arguments arguments, const Scope& scope) {
+    const auto is_text = [](const Value& value) { return std::holds_alternative<std::string>(value); };
+    const Call result = std::ranges::any_of(arguments, is_text) ? nullptr : make(arguments);
+    if (!result) return of_numbers(arguments, scope);
+    Value xyz[3];
+    for (std::size_t axis = 0; axis < std::size(xyz); ++axis) {
+        std::vector<Value> operands;
+        for (Value& value : arguments) operands.push_back(is_spatial(value) ? numbers_of(value)[axis] : value);
+        xyz[axis] = of_numbers(operands, scope);
+    }
+    return result(xyz, scope);
+}
+static Call sum_of(Arguments terms) {
+    if (is_vector(terms[0]) && is_vector(terms[1])) return vector;
+    return std::ranges::any_of(terms, is_point) && std::ranges::any_of(terms, is_vector) ? point : nullptr;
+}
+static Call difference_of(Arguments terms) {
+    if (is_point(terms[0]) && is_vector(terms[1])) return point;
+    return is_spatial(terms[0]) && terms[0].index() == terms[1].index() ? vector : nullptr;
+}
+static Call product_of(Arguments factors) {
+    return std::ranges::count_if(factors, is_spatial) == 1 && std::ranges::any_of(factors, is_vector) ? vector
+                                                                                                      : nullptr;
+}
+static Call quotient_of(Arguments operands) { return is_vector(operands[0]) ? product_of(operands) : nullptr; }
+
+static bool are_equal(Value a, Value b, const Scope& scope) {
+    const auto equal = [&](const Value& left, const Value& right) { return are_equal(left, right, scope); };
+    if (std::holds_alternative<List>(a)) return std::ranges::equal(to_list(a).items, to_list(b).items, equal);
+    if (is_spatial(a) && a.index() == b.index()) return std::ranges::equal(numbers_of(a), numbers_of(b), equal);
+    Value pair[] = {std::move(a), std::move(b)};
+    return order(pair, scope) == 0;
+}
+template <bool wanted> static Value equality(Arguments arguments, const Scope& scope) {
+    return are_equal(arguments[0], arguments[1], scope) == wanted;
+}
+
+// A few formulas like {a, a} would otherwise fill the memory.
+static void check_size(const List& list, int depth, int* room) {
+    *room -= static_cast<int>(list.items.size());
+    if (*room < 0 || depth > deepest_list) fail("This list is too large.");
+    for (const Value& item : list.items)
+        if (const auto* inner = std::get_if<List>(&item)) check_size(*inner, depth + 1, room);
+}
+static Value list(Arguments arguments, const Scope&) {
+    constexpr int most_items = 100'000;
+    const List result{{arguments.begin(), arguments.end()}};
+    int room = most_items;
+    check_size(result, 1, &room);
+    return result;
+}
+static Value nth(Arguments arguments, const Scope&) {
+    const double place = tidy(to_plain(arguments[0]));
+    const std::vector<Value>& items = to_list(arguments[1]).items;
+    if (place < 1 || place > static_cast<double>(items.size()) || place != std::trunc(place))
+        fail("The list has no item %g.", place);
+    return items[static_cast<std::size_t>(place) - 1];
+}
+static Value length(Arguments arguments, const Scope&) {
+    const auto* vector = std::get_if<Vector>(&arguments[0]);
+    if (!vector) return Number{static_cast<double>(to_list(arguments[0]).items.size())};
+    const auto& [x, y, z] = vector->xyz;
+    return Number{std::hypot(x.value, y.value, z.value), x.dimensions, x.scale};
+}
+
+// ---- The table of operators ----
+const Function minus{"-", 1, 1, "", spatial<negate, product_of>}, negation{"!", 1, 1, "", opposite},
+    listing{"{}", 0, INT_MAX, "", list};
 
 std::span<const Operator> operators() {
     static constexpr Operator all[] = {
@@ -175,16 +285,16 @@ std::span<const Operator> operators() {
         {"&", 2, {"&", 1, 1, "", truth}},
         {"<=", 3, {"<=", 2, 2, "", compare<std::less_equal<>{}>}},
         {">=", 3, {">=", 2, 2, "", compare<std::greater_equal<>{}>}},
-        {"<>", 3, {"<>", 2, 2, "", compare<std::not_equal_to<>{}>}},
-        {"!=", 3, {"!=", 2, 2, "", compare<std::not_equal_to<>{}>}},
-        {"==", 3, {"=", 2, 2, "", compare<std::equal_to<>{}>}},
-        {"=", 3, {"=", 2, 2, "", compare<std::equal_to<>{}>}},
+        {"<>", 3, {"<>", 2, 2, "", equality<false>}},
+        {"!=", 3, {"!=", 2, 2, "", equality<false>}},
+        {"==", 3, {"=", 2, 2, "", equality<true>}},
+        {"=", 3, {"=", 2, 2, "", equality<true>}},
         {"<", 3, {"<", 2, 2, "", compare<std::less<>{}>}},
         {">", 3, {">", 2, 2, "", compare<std::greater<>{}>}},
-        {"+", 4, {"+", 2, 2, "", add}},
-        {"-", 4, {"-", 2, 2, "", subtract}},
-        {"*", 5, {"*", 2, 2, "", multiply}},
-        {"/", 5, {"/", 2, 2, "", divide}},
+        {"+", 4, {"+", 2, 2, "", spatial<add, sum_of>}},
+        {"-", 4, {"-", 2, 2, "", spatial<subtract, difference_of>}},
+        {"*", 5, {"*", 2, 2, "", spatial<multiply, product_of>}},
+        {"/", 5, {"/", 2, 2, "", spatial<divide, quotient_of>}},
         {"^", 7, {"^", 2, 2, "", raise}},
     };
     return all;
@@ -277,17 +387,24 @@ std::span<const QDS::Formula::Function> QDS::Formula::functions() {
         {"floor", 1, 1, "Next whole number that is not greater", to_whole<std::floor>},
         {"format", 1, many, "Text with values in it: format(\"%d holes of %.1f\", n, d)", format},
         {"inch", 1, 1, "Length of so many inches", inches},
+        {"length", 1, 1, "Number of items in a list, or size of a vector", length},
         {"log", 1, 1, "Natural logarithm", of_plain<std::log>},
         {"log10", 1, 1, "Logarithm to the base 10", of_plain<std::log10>},
         {"max", 1, many, "Greatest of several numbers", choose<std::greater<>{}>},
         {"min", 1, many, "Smallest of several numbers", choose<std::less<>{}>},
         {"mm", 1, 1, "Length of so many millimeters", millimeters},
         {"mod", 2, 2, "Remainder of a division", remainder},
+        {"nth", 2, 2, "Item of a list, counted from 1: nth(2, sizes)", nth},
+        {"orvane_x", 1, 1, "X coordinate of a point or a vector", coordinate<0>},
+        {"orvane_y", 1, 1, "Y coordinate of a point or a vector", coordinate<1>},
+        {"orvane_z", 1, 1, "Z coordinate of a point or a vector", coordinate<2>},
         {"pi", 0, 0, "3.14159...", pi},
+        {"Point", 3, 3, "Point with these coordinates", point},
         {"round", 1, 1, "Nearest whole number", to_whole<std::round>},
         {"sin", 1, 1, "Sine of an angle in degrees", of_plain<sine>},
         {"sqrt", 1, 1, "Square root", root},
         {"tan", 1, 1, "Tangent of an angle in degrees", of_plain<tangent>},
+        {"Vector", 3, 3, "Vector with these coordinates", vector},
     };
     return all;
 }

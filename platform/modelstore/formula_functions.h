@@ -1,4 +1,4 @@
-// What formulas calculate with: numbers that have dimensions, operators and functions. Only formula.cpp needs this.
+// What formulas calculate with: numbers that have dimensions, operators and functions. Only formulas need this.
 #pragma once
 #include "corebase/l10n.h"
 #include "modelstore/formula.h"
@@ -17,6 +17,8 @@ template <class... Arguments> [[noreturn]] void fail(const char* text, const Arg
 
 Number to_number(const Value& value);
 bool to_truth(const Value& value);
+std::span<Number> numbers_of(Value& value);  // a number itself, or the coordinates of a point or a vector
+constexpr int deepest_list = 100;            // of lists within lists
 
 Number in_unit(const Number& number, Part::Unit::TypeRef unit);             // a plain number is taken to be in it
 Number in_unit(const Number& number, Part::Unit::TypeRef unit, int power);  // in that power of the unit
@@ -28,7 +30,7 @@ struct Operator {
     Function function;
 };
 constexpr int sign_binding = 6;  // of a sign before a value: -2^2 is -4, and -2*3 is (-2)*3
-extern const Function minus, negation;
+extern const Function minus, negation, listing;
 std::span<const Operator> operators();  // where one sign begins another, the longer one stands first
 
 }  // namespace QDS::Calculation

@@ -7,6 +7,8 @@
 #include "corebase/error.h"
 #include "modelstore/part.h"
 #include "modelstore/update_failure.h"
+#include "modelstore/update_lock.h"
+#include "modelstore/update_rounds.h"
 
 namespace {
 struct Event {
@@ -18,6 +20,7 @@ struct Event {
 static auto& to_delete = *new std::set<tag_t>;
 static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their changes
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
+static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
 static bool in_progress = false;
 
 bool UPDATE_is_update_in_progress() { return in_progress; }
@@ -124,13 +127,17 @@ static const ERROR_text_s texts[] = {{UPDATE_in_circles, "Something depends on w
 [[maybe_unused]] static const bool registered =
     (ERROR_register_decoder_fn(UPDATE_in_circles, 1, ERROR_decode_in_table, texts), true);
 
+void UPDATE_allow_another_round(tag_t crossing) {
+    if (in_progress) crossings.insert(crossing);
+}
+
 // Each hears once of every change but its own. What a later one changes is told to the earlier ones in another round:
 // a measured length may drive a feature, which in the end must leave that length as it is.
 static int evaluate(std::vector<tag_t>& changed) {
     constexpr int most_rounds = 10;
     std::vector<std::size_t> heard(evaluators().size());
     for (int round = 0; std::ranges::any_of(heard, [&](std::size_t count) { return count < changed.size(); });) {
-        if (++round > most_rounds) return UPDATE_in_circles;
+        if (++round > most_rounds + std::ssize(crossings)) return UPDATE_in_circles;
         auto count = heard.begin();
         for (const auto& [order, evaluator] : evaluators()) {
             if (*count < changed.size())
@@ -173,6 +180,7 @@ static int run_cycle(bool may_ask) {
         ~Running() {
             in_progress = false;
             events.clear();
+            crossings.clear();
         }
     } running;
     call(start_reason);
@@ -194,7 +202,13 @@ static int run_cycle(bool may_ask) {
     return error;
 }
 
+static bool locked = false;
+bool UPDATE_lock() { return std::exchange(locked, true); }
+void UPDATE_set_lock_state(bool state) { locked = state; }
+bool UPDATE_is_locked() { return locked; }
+
 static int update(bool may_ask) {
+    if (locked) return 0;
     static bool asked_meanwhile = false;
     if (in_progress) {
         asked_meanwhile = true;  // the running one goes round again

@@ -3,7 +3,7 @@
 #pragma once
 #include <limits>
 
-#include "modelstore/exp.h"
+#include "modelstore/exp_queries.h"
 
 enum JA_VALIDATION_result {
     JA_VALIDATION_passed,
@@ -26,13 +26,14 @@ struct MQC_requirement_s {
 
 namespace QDS {
 
-class VALIDATION final : public PART_member {
+class VALIDATION final : public PART_member, public ExpJq::IExpInformationClient {
 public:
     void InitCreate(EXP_generic* expression, MQC_requirement_s requirement);
     std::string GetUserObjectName() const override { return m_requirement->name; }
     EXP_generic* GetExpression() const { return m_expression; }
     const MQC_requirement_s& GetRequirement() const { return m_requirement; }
     JA_VALIDATION_result GetResult() const;  // for the value that the expression has now
+    bool IsShownAsExpReference() const override { return false; }
 
 private:
     void loaded() override;

@@ -1,6 +1,7 @@
 #include "scriptrec/update.h"
 
 #include "featurecore/delete_cm.h"
+#include "modelstore/part_file.h"
 #include "modelstore/update.h"
 
 namespace OrvaneOpen {
@@ -21,6 +22,14 @@ const UpdateClass Update{
      [](bool with_children) {
          DELETE_CM_options().delete_child_features = with_children;
          return 0;
+     }},
+    {"OrvaneOpen.Update.UpdateObjects",
+     [](const std::vector<tag_t>& objects, int mark) {
+         for (const tag_t object : objects) {
+             PART_ensure_parts_fully_loaded({PART_ask_part_of_object(object)});
+             UPDATE_log_entity_to_update(object);
+         }
+         return UPDATE_do_update(mark);
      }},
 };
 

@@ -114,15 +114,19 @@ Result<Shape> trimmed(const Shape& face, double u0, double u1, double v0, double
     });
 }
 
+gp_Trsf to_transform(const Frame& to) {
+    const gp_Vec x = to_vector(to.x), y = to_vector(to.y), z = to_vector(to.z), o = to_vector(to.origin);
+    const double size = x.SquareMagnitude(), slack = 1e-9 * size;
+    for (const double skew : {x * y, y * z, z * x, y * y - size, z * z - size})
+        if (std::abs(skew) > slack) throw Failure{unsuitable, "The transform would distort the object."};
+    gp_Trsf transform;
+    transform.SetValues(x.X(), y.X(), z.X(), o.X(), x.Y(), y.Y(), z.Y(), o.Y(), x.Z(), y.Z(), z.Z(), o.Z());
+    return transform;
+}
+
 Result<Shape> moved(const Shape& shape, const Frame& to) {
     return guarded([&] {
-        const gp_Vec x = to_vector(to.x), y = to_vector(to.y), z = to_vector(to.z), o = to_vector(to.origin);
-        const double size = x.SquareMagnitude(), slack = 1e-9 * size;
-        for (const double skew : {x * y, y * z, z * x, y * y - size, z * z - size})
-            if (std::abs(skew) > slack) throw Failure{unsuitable, "The transform would distort the object."};
-        gp_Trsf transform;
-        transform.SetValues(x.X(), y.X(), z.X(), o.X(), x.Y(), y.Y(), z.Y(), o.Y(), x.Z(), y.Z(), z.Z(), o.Z());
-        TopoDS_Shape result = BRepBuilderAPI_Transform(in(shape), transform);
+        TopoDS_Shape result = BRepBuilderAPI_Transform(in(shape), to_transform(to));
         result.Infinite(in(shape).Infinite());
         return wrap(result);
     });

@@ -44,6 +44,7 @@ inline double checked(double number) {
 inline gp_Pnt to_point(Vec3 a) { return {checked(a.x), checked(a.y), checked(a.z)}; }
 inline gp_Vec to_vector(Vec3 a) { return {checked(a.x), checked(a.y), checked(a.z)}; }
 inline gp_Ax2 to_axes(const Frame& at) { return {to_point(at.origin), to_vector(at.z), to_vector(at.x)}; }
+gp_Trsf to_transform(const Frame& to);
 template <class T> Vec3 vec(const T& a) { return {a.X(), a.Y(), a.Z()}; }
 
 Failure gave_up(const std::string& cause);  // the kernel's own words go to the log, not to the user

@@ -58,11 +58,7 @@ Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text)
 
 // As a formula of its own.
 static std::string write_constant(const Formula::Value& value) {
-    const auto* text = std::get_if<std::string>(&value);
-    if (!text) return Formula::to_text(value);
-    std::string result = "\"";
-    for (const char letter : *text) result += letter == '"' ? "\\\"" : std::string(1, letter);
-    return result + '"';
+    return std::holds_alternative<std::string>(value) ? Formula::to_formula(value) : Formula::to_text(value);
 }
 
 static std::string write_number(double number) {

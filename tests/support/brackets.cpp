@@ -1,4 +1,5 @@
 // What no test may leave open.
+#include "modelstore/update_lock.h"
 #include "qdutilsint/help/help.h"
 #include "scriptrec/jam.h"
 #include "tests/support/checks.h"
@@ -7,11 +8,14 @@
 #include "widgetry/frame.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/pscm.h"
+#include "widgetry/special_modes.h"
 
 static const MustBeClosed brackets[] = {
     {"a hidden undo mark", [] { return UNDO_QD_ask_latest_mark(UNDO_hidden) != UNDO_no_mark; }},
     {"a help context", [] { return HELP_kq_ask_current_context() != nullptr; }},
     {"a special function", qdUIisInSpecial},
+    {"an extra-special function", QDUI_is_extra_special},
+    {"a lock of the update", UPDATE_is_locked},
     {"the exception mode", [] { return MT_dialog_area().exception_level != 0; }},
     {"a lock of the undo button", is_undo_button_locked},
     {"the working indicator", MT_is_working_indicator_on},

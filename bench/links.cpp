@@ -1,0 +1,72 @@
+// Links between parts, among so many: 10 in each part, all of one assembly and all from points of one source part.
+#include <benchmark/benchmark.h>
+
+#include "occtree/occ.h"
+#include "shapeops/ip.h"
+#include "undoledger/undo.h"
+
+using benchmark::State;
+
+namespace {
+
+struct Linked {
+    explicit Linked(long links) {
+        constexpr int in_each_part = 10;
+        const tag_t source_component = add(source);
+        for (long i = 0; i < links; ++i) {
+            if (i % in_each_part == 0) CONTEXT_set_work_occ_quiet(add(target = PART_create("target", "", PART_metric)));
+            point = RM_create_entity(source, *QDS::Zelt::point({static_cast<double>(i)}));
+            picked = OCC_find_occurrence(source_component, point->tag());
+            if (EXTRACT_create({target, {picked}}, nullptr)) std::abort();
+        }
+        UPDATE_do_update();
+    }
+    ~Linked() {
+        for (const tag_t part : PART_ask_parts()) PART_close(part);
+        UPDATE_do_update();
+        OM_sweep();
+    }
+    tag_t add(tag_t child) const {
+        tag_t instance = NULL_TAG;
+        if (OCC_add_instance(assembly, child, {}, "", &instance)) std::abort();
+        CONTEXT_set_root_part_quiet(assembly);
+        return OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly), instance);
+    }
+
+    const tag_t assembly = PART_create("assembly", "", PART_metric), source = PART_create("source", "", PART_metric);
+    tag_t target = NULL_TAG, picked = NULL_TAG;  // the last of each
+    QDS::RM_entity* point = nullptr;
+};
+
+void find_a_link_again(State& state) {
+    const Linked model(state.range(0));
+    for (auto _ : state) {
+        const UNDO_change undone("Pick");
+        const IP_xform* xform = IP_create_xform(model.target, model.picked);
+        if (EXTRACT_ask_links_of_source(model.picked, *xform).size() != 1) state.SkipWithError("not found");
+    }
+}
+
+void change_one_source(State& state) {
+    const Linked model(state.range(0));
+    for (auto _ : state) {
+        const UNDO_change undone("Edit");
+        model.point->SetShape(*QDS::Zelt::point({0, 0, 1}));
+        UPDATE_do_update();
+        if (EXTRACT_ask_links_of_source(model.picked).at(0)->GetGiven()->revision != 2) state.SkipWithError("stays");
+    }
+}
+
+void ask_which_parts_feed_which(State& state) {
+    const Linked model(state.range(0));
+    for (auto _ : state)
+        for (const tag_t part : PART_ask_parts())
+            for (const IP_related_part_s& related : IP_ask_source_parts(part))
+                for (const EXTRACT_link* link : related.links) benchmark::DoNotOptimize(link->GetStatusText());
+}
+
+BENCHMARK(find_a_link_again)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(change_one_source)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ask_which_parts_feed_which)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,28 @@
+// For features that are handed their geometry in place of building it, and for whoever takes that from other features.
+#pragma once
+#include "featureops/modl.h"
+
+struct MODL_given_s {
+    struct Piece {
+        std::string role;  // "face 2"
+        QDS::Zelt::Shape shape;
+        void fields(auto& archive) { archive(role, shape); }
+    };
+    int revision = 0;             // the feature is built again when this changes
+    QDS::Zelt::Shape body{};      // null for what only shows something
+    std::vector<Piece> pieces{};  // the body's faces and edges, or the curves, points and datums
+    QDS::Zelt::Frame place{};     // where the features that stand on those begin
+    void fields(auto& archive) { archive(revision, body, pieces, place); }
+
+    std::vector<QDS::Zelt::Curve> as_curves() const {
+        std::vector<QDS::Zelt::Curve> curves;
+        for (const auto& [role, shape] : pieces) curves.push_back({role, shape});
+        return curves;
+    }
+};
+
+// A new feature has its entities at once, without an update. 0, or an error code.
+[[nodiscard]] int MODL_build_now(MODL_feature* feature);
+QDS::Zelt::Frame MODL_ask_place(MODL_feature* feature);  // where those that stand on it begin
+// The body without the features after a time stamp. None when there are no such features, or only such.
+std::optional<QDS::Zelt::Body> MODL_ask_earlier_body(const QDS::RM_entity* body, int timestamp);

@@ -1,0 +1,82 @@
+#include "modelstore/duc.h"
+
+#include <map>
+#include <set>
+
+#include "modelstore/part_file.h"
+
+using namespace QDS;
+
+// Undo brings back what was let go, so nothing is taken out of these: whoever looks something up checks it.
+static auto& held_in_part = *new std::map<tag_t, std::set<tag_t>>;
+static auto& freezes_of_part = *new std::multimap<tag_t, tag_t>;
+
+static void wake(const std::set<tag_t>& held) {
+    for (const tag_t object : held)
+        if (DUC_is_object_out_of_date(object)) TAG_ask_pointer_of_tag(object)->report_change();
+}
+
+// ---- The session ----
+static bool delayed = false;
+static int disabled = 0;
+
+void DUC_set_interpart_delay(bool delay) {
+    delayed = delay;
+    if (!delay)
+        for (const auto& [part, held] : held_in_part) wake(held);
+}
+bool DUC_is_interpart_update_delayed() { return delayed && !disabled; }
+void DUC_disable_delay() { ++disabled; }
+void DUC_enable_delay() { disabled = std::max(disabled - 1, 0); }
+
+// ---- Parts ----
+namespace {
+class Freeze final : public PART_member {  // a part is frozen while it has one
+public:
+    using PART_member::SetPart;
+    void loaded() override { freezes_of_part.emplace(GetPart()->tag(), tag()); }
+};
+const OM::Class<Freeze, PART_member> freeze_class{"QDS::DUC_freeze", "QDS::DUC", 1};
+}  // namespace
+
+static Freeze* freeze_of(tag_t part) {
+    for (auto [entry, end] = freezes_of_part.equal_range(part); entry != end; ++entry)
+        if (auto* freeze = TAG_ask<Freeze>(entry->second)) return freeze;
+    return nullptr;
+}
+
+int DUC_ask_part_status(tag_t part) { return freeze_of(part) ? DUC_frozen_persistently : DUC_not_frozen; }
+
+void DUC_freeze_part(tag_t part) {
+    if (!TAG_ask<PART_part>(part) || freeze_of(part)) return;
+    auto* freeze = OM_create_object<Freeze>();
+    freeze->SetPart(TAG_ask<PART_part>(part));
+    freeze->loaded();
+}
+void DUC_unfreeze_part(tag_t part) {
+    while (Freeze* freeze = freeze_of(part)) OM_delete_object(freeze);
+    wake(held_in_part[part]);
+}
+bool DUC_is_part_out_of_date(tag_t part) { return std::ranges::any_of(held_in_part[part], DUC_is_object_out_of_date); }
+
+// ---- Objects ----
+static bool is_frozen(tag_t object) {
+    const auto* delayable = TAG_ask<DUC_delayable>(object);
+    return delayable && (delayable->IsFrozen() || freeze_of(PART_ask_part_of_object(object)));
+}
+
+bool DUC_hold_back(tag_t object) {
+    const bool waits = is_frozen(object) || DUC_is_interpart_update_delayed() || DUC_is_object_deferred(object);
+    if (waits) held_in_part[PART_ask_part_of_object(object)].insert(object);
+    return waits;
+}
+
+bool DUC_is_object_out_of_date(tag_t object) {
+    const auto* delayable = TAG_ask<DUC_delayable>(object);
+    return delayable && delayable->IsOutOfDate();
+}
+bool DUC_is_object_delayed(tag_t object) { return is_frozen(object) || (delayed && DUC_is_object_out_of_date(object)); }
+bool DUC_is_object_deferred(tag_t object) {
+    const auto* delayable = TAG_ask<DUC_delayable>(object);
+    return delayable && (delayable->LacksData() || PART_is_partially_loaded(PART_ask_part_of_object(object)));
+}

@@ -1,0 +1,40 @@
+// Delayed update: what follows other parts may be held back, and catches up at the first update after it is let go.
+#pragma once
+#include "corebase/om.h"
+
+class DUC_delayable {  // an object that can be held back
+public:
+    virtual bool IsOutOfDate() const = 0;  // a change waits
+    virtual bool IsFrozen() const = 0;     // the object itself
+    virtual bool LacksData() const = 0;    // what it follows is not loaded
+
+protected:
+    ~DUC_delayable() = default;
+};
+
+// ---- The session ----
+void DUC_set_interpart_delay(bool delay);
+bool DUC_is_interpart_update_delayed();
+void DUC_disable_delay();  // meanwhile, new changes go through; these nest
+void DUC_enable_delay();
+class DUC_no_delay {
+public:
+    DUC_no_delay() { DUC_disable_delay(); }
+    ~DUC_no_delay() { DUC_enable_delay(); }
+    DUC_no_delay(const DUC_no_delay&) = delete;
+};
+
+// ---- Parts. Freezing is saved and undone. ----
+enum DUC_part_status_e { DUC_not_frozen = 0, DUC_frozen_for_session = 8, DUC_frozen_persistently = 16 };
+int DUC_ask_part_status(tag_t part);
+void DUC_freeze_part(tag_t part);
+void DUC_unfreeze_part(tag_t part);
+bool DUC_is_part_out_of_date(tag_t part);
+
+// ---- Objects ----
+// For evaluators: whether a change has to wait. Such an object is reported as changed when the reason goes.
+bool DUC_hold_back(tag_t object);
+bool DUC_is_object_out_of_date(tag_t object);
+bool DUC_is_object_delayed(tag_t object);   // by the user: it is frozen, its part is, or the session's delay holds it
+bool DUC_is_object_deferred(tag_t object);  // by the system: it, or what it follows, is not fully loaded
+inline std::string DUC_ask_out_of_date_name(tag_t object) { return OM_ask_user_name(object); }

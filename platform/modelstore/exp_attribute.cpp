@@ -1,0 +1,83 @@
+#include "modelstore/exp_attribute.h"
+
+#include "corebase/text.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_editor.h"
+#include "modelstore/exp_queries.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/update.h"
+
+using namespace QDS;
+
+namespace {
+
+struct AttributeLink final : PART_member, ExpJq::IExpInformationClient {
+    using PART_member::SetPart;
+    bool IsShownAsExpReference() const override { return false; }
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override {
+        if (attribute == expression.id()) return OM_delete_object(this);
+        PART_member::on_reference_deleted(holder, attribute, referenced, action);
+    }
+
+    OM::Ref<EXP_generic> expression{1, "attribute_expression"};
+    OM::Ref<Object> owner{2, "attribute_owner"};
+    OM::String title{3, "title"};
+};
+const OM::Class<AttributeLink, PART_member> link_class{"QDS::ExpJq::AttributeLink", "QDS::EXP", 5};
+
+struct Constant {
+    EXP_generic::Type type;
+    std::string formula;
+};
+Constant write(const Attr::Value& value) {
+    if (const auto* text = std::get_if<std::string>(&value)) return {EXP_generic::String, Formula::to_formula(*text)};
+    if (const auto* truth = std::get_if<bool>(&value)) return {EXP_generic::Boolean, Formula::to_formula(*truth)};
+    if (const auto* whole = std::get_if<int>(&value)) return {EXP_generic::Integer, std::to_string(*whole)};
+    return {EXP_generic::Number, Formula::to_formula(Formula::Number{std::get<double>(value)})};
+}
+
+std::vector<AttributeLink*> links_to(tag_t owner) {
+    if (!TAG_ask<Attr::Owner>(owner)) return {};
+    return OM_ask_referrers<AttributeLink>(TAG_ask_pointer_of_tag(owner), "attribute_owner");
+}
+
+// A value of another type is refused, and the former one stays.
+int follow_attributes(const std::vector<tag_t>& changed) {
+    for (const tag_t owner : changed)
+        for (const AttributeLink* link : links_to(owner))
+            if (const auto value = Attr::GetUserAttribute(owner, link->title.get()); value && link->expression)
+                EXP_edit(link->expression,
+                         EXP_with_comment(write(*value).formula, ExpJq::ExtractComment(link->expression)));
+    return 0;
+}
+constexpr int before_expressions = 5;
+[[maybe_unused]] const bool registered = (UPDATE_register_evaluator(before_expressions, follow_attributes), true);
+
+}  // namespace
+
+int EXP_create_attribute_exp(tag_t owner, const std::string& title, EXP_generic** made) {
+    *made = nullptr;
+    const tag_t part = PART_ask_part_of_object(owner);
+    const std::optional<Attr::Value> value = Attr::GetUserAttribute(owner, title);
+    if (!part || !value) return EXP_refuse(EXP_not_found, part, "There is no attribute \"" + title + "\".");
+    for (const AttributeLink* link : links_to(owner))
+        if (STR_compare_i(link->title.get(), title) == 0) *made = link->expression;
+    if (*made) return 0;
+
+    const auto [type, formula] = write(*value);
+    *made = EXP_create(part, EXP_ask_next_ustring_name_of_exp(part), formula, type);
+    if (!*made) return EXP_ask_error_data().code;
+    (*made)->SetOrigin(EXP_generic::by_attribute);
+    (*made)->SetDescription(OM_ask_user_name(owner) + " " + title);
+    auto* link = OM_create_object<AttributeLink>();
+    link->SetPart(TAG_ask<PART_part>(part));
+    link->expression = *made;
+    link->owner = TAG_ask_pointer_of_tag(owner);
+    link->title = title;
+    return 0;
+}
+
+bool EXP_jq_is_part_attribute_exp(const EXP_generic* expression) {
+    return std::ranges::any_of(OM_ask_referrers<AttributeLink>(expression, "attribute_expression"),
+                               [&](const AttributeLink* link) { return link->owner == expression->GetPart(); });
+}

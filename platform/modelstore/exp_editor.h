@@ -1,0 +1,57 @@
+// What only the files exp*.cpp may do to an expression. Nothing here checks, unless its name says so.
+#pragma once
+#include <optional>
+
+#include "modelstore/exp.h"
+#include "modelstore/stub.h"
+
+inline tag_t EXP_part_of(const PART_member* member) { return OM_ask_object_tag(member->GetPart()); }
+
+struct EXP_editor {
+    using EXP_generic = QDS::EXP_generic;
+    using TypeRef = QDS::Part::Unit::TypeRef;
+
+    // ---- exp.cpp ----
+    static EXP_generic* create(tag_t part, const std::string& name, EXP_generic::Type type, TypeRef unit);
+    static void name(EXP_generic* expression, const std::string& name);
+    static void set(EXP_generic* expression, const std::string& formula);
+    static void set_unit(EXP_generic* expression, TypeRef unit) { expression->m_unit = unit; }
+    static void rename_in_formula(EXP_generic* user, const std::string& from, const std::string& to) {
+        user->m_formula = EXP_generic::Text(user->m_formula->renamed(from, to));  // its links stay
+    }
+    static void evaluate(EXP_generic* expression);
+    static void evaluate_all(const std::vector<tag_t>& changed);  // those, and all that follow them
+
+    static bool feeds(const EXP_generic* from, const EXP_generic* to);  // through any others, in any part; or the same
+    static int refuse_circle(const EXP_generic* expression);
+    static int check_name(tag_t part, const std::string& name);
+    // The expression is null for one that is still to be made.
+    static int check_formula(tag_t part, const EXP_generic* expression, const std::string& formula,
+                             EXP_generic::Type type, TypeRef unit);
+
+    // ---- exp_interpart.cpp ----
+    struct Source {  // a foreign name of a formula
+        std::string name;
+        QDS::Formula::Value last_value;
+        PART_stub* stub;
+        EXP_generic* expression() const { return dynamic_cast<EXP_generic*>(PART_resolve(stub)); }
+    };
+    static std::vector<Source> sources(const EXP_generic* expression);
+    static std::optional<Source> find_source(const EXP_generic* expression, const std::string& name);  // null has none
+    static void set_sources(EXP_generic* expression, const std::vector<Source>& sources);
+
+    static PART_stub* overridden_stub(const EXP_generic* expression);
+    static EXP_generic* overridden(const EXP_generic* expression);
+    static void set_overridden(EXP_generic* expression, EXP_generic* target);
+    static std::string write_override(const EXP_generic* overrider, const EXP_generic* target);  // the target's formula
+
+    // The expressions that have it among their "sources", or as "overridden".
+    static std::vector<EXP_generic*> foreign_referrers(const EXP_generic* expression, std::string_view attribute);
+    static void follow_names(EXP_generic* expression);  // of other parts and their expressions, which may have new ones
+    static void follow_other_parts(EXP_generic* expression);
+    static void log_part(const EXP_generic* changed);
+
+private:
+    static void link(EXP_generic* expression);
+    static void put(EXP_generic* expression, QDS::Formula::Value value);
+};

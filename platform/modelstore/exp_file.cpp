@@ -1,0 +1,350 @@
+#include "modelstore/exp_file.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_map>
+
+#include "corebase/cfi.h"
+#include "corebase/text.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_editor.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/exp_queries.h"
+#include "modelstore/exp_text.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+using ExpJq::ExpGroup;
+using Part::Unit::TypeRef;
+
+static constexpr std::string_view group_line = "@group", part_line = "@part";
+static constexpr char locked_word[] = "locked", no_update_word[] = "no update", no_override_word[] = "no override";
+static constexpr char after_line_feed = '|', after_carriage_return = '^';
+
+// ---- Units ----
+// Measures may share a symbol, which then follows the name of its measure: "Stress:MPa".
+static TypeRef read_unit(std::string_view text) {
+    const std::size_t colon = text.find(':');
+    if (colon == std::string_view::npos) return Part::Unit::GetType(text);
+    for (const Part::Unit::MeasureRef measure : Part::Unit::GetMeasures())
+        if (text.substr(0, colon) == GetName(measure)) return GetTypeWithName(measure, text.substr(colon + 1));
+    return {};
+}
+static std::string write_unit(TypeRef unit) {
+    if (read_unit(GetSymbol(unit)) == unit) return GetSymbol(unit);
+    return GetName(GetMeasure(unit)) + std::string(":") + GetName(unit);
+}
+
+// ---- Writing ----
+static std::string write_line(const EXP_generic* expression) {
+    std::string words;
+    const auto add = [&](bool holds, const char* word) {
+        if (holds) words.append(words.empty() ? "" : ", ").append(word);
+    };
+    add(!EXP__is_number_type(expression), EXP_ask_type_name(expression->GetType()));
+    add(expression->GetLock() == EXP_generic::locked_by_user, locked_word);
+    add(expression->IsNoUpdate(), no_update_word);
+    add(expression->GetOverrideLock() == EXP_generic::no_override_by_user, no_override_word);
+
+    std::string line = words.empty() ? "" : "(" + words + ") ";
+    if (expression->GetUnit().IsValid()) line += "[" + write_unit(expression->GetUnit()) + "]";
+    for (const char letter : EXP_get_assignment(expression)) {
+        const bool breaks = letter == '\n' || letter == '\r';
+        line +=
+            breaks ? std::string{'\n', letter == '\n' ? after_line_feed : after_carriage_return} : std::string{letter};
+    }
+    return line + '\n';
+}
+
+static std::string write_path(const ExpGroup* group) {
+    if (group->IsDefault()) return "";
+    std::string path = group->GetExpGroupName();
+    for (const ExpGroup* above : EXP__GetExpGroupAncestors(group))
+        path = above->GetExpGroupName() + EXP_group_separator + path;
+    return path;
+}
+
+int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_generic*>& expressions) {
+    std::string text = "// Expressions of " + EXP_trim_newlines(PART_name_for_display(part)) + "\n";
+    std::string present_part, present_group;
+    const auto enter = [&](std::string_view kind, const std::string& name, std::string& present) {
+        if (name != present) text.append(kind).append(name.empty() ? "" : " " + name).append("\n");
+        present = name;
+    };
+    for (const EXP_generic* expression : expressions) {
+        const tag_t own = EXP_part_of(expression);
+        enter(part_line, own == part ? "" : PART_name_for_display(own), present_part);
+        enter(group_line, write_path(EXP__GetGroupOfExp(expression)), present_group);
+        text += write_line(expression);
+    }
+    return CFI_replace_file(file, text);
+}
+
+// ---- Taking a file apart ----
+namespace {
+
+struct Line {
+    int number;        // of its first row in the file, from 1
+    std::string text;  // with the rows that continue it
+    std::string error{};
+
+    tag_t part = NULL_TAG;
+    std::string group{};  // its path
+    EXP_generic::Type type = EXP_generic::Number;
+    std::optional<TypeRef> unit{};
+    bool locked = false, no_update = false, no_override = false;
+    std::string name{}, formula{};
+};
+
+std::string_view trim(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    return text.substr(0, text.find_last_not_of(" \t") + 1);
+}
+
+std::vector<std::string_view> split(std::string_view text, std::string_view separator) {
+    std::vector<std::string_view> pieces;
+    for (std::size_t end; (end = text.find(separator)) != std::string_view::npos;
+         text.remove_prefix(end + separator.size()))
+        pieces.push_back(text.substr(0, end));
+    pieces.push_back(text);
+    return pieces;
+}
+
+std::vector<Line> join_rows(std::string_view text) {
+    constexpr std::string_view byte_order_mark = "\xEF\xBB\xBF";
+    if (text.starts_with(byte_order_mark)) text.remove_prefix(byte_order_mark.size());
+    std::vector<Line> lines;
+    int number = 0;
+    for (std::string_view row : split(text, "\n")) {
+        ++number;
+        if (row.ends_with('\r')) row.remove_suffix(1);
+        if (!lines.empty() && (row.starts_with(after_line_feed) || row.starts_with(after_carriage_return)))
+            lines.back().text.append(row[0] == after_line_feed ? "\n" : "\r").append(row.substr(1));
+        else if (!trim(row).empty() && !trim(row).starts_with("//"))
+            lines.push_back({number, std::string(row)});
+    }
+    return lines;
+}
+
+// What stands in such brackets at the start of the text, which then begins behind them.
+std::optional<std::string_view> take_bracketed(std::string_view& text, char opening, char closing) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    const std::size_t end = text.find(closing);
+    if (!text.starts_with(opening) || end == std::string_view::npos) return {};
+    const std::string_view inside = text.substr(1, end - 1);
+    text.remove_prefix(end + 1);
+    return trim(inside);
+}
+
+std::string read_word(Line& line, const std::string& word) {  // answers what is wrong, as the next one does
+    if (EXP_generic_is_type_string(word))
+        line.type = static_cast<EXP_generic::Type>(EXP_generic_map_type_string_to_type_index(word));
+    else if (word == locked_word)
+        line.locked = true;
+    else if (word == no_update_word)
+        line.no_update = true;
+    else if (word == no_override_word)
+        line.no_override = true;
+    else
+        return "\"" + word + "\" is neither a type nor a lock.";
+    return "";
+}
+
+std::string read_expression(Line& line) {
+    std::string_view rest = line.text;
+    if (const auto words = take_bracketed(rest, '(', ')'))
+        for (const std::string_view word : split(*words, ","))
+            if (std::string error = read_word(line, std::string(trim(word))); !error.empty()) return error;
+    if (const auto unit = take_bracketed(rest, '[', ']')) {
+        line.unit = read_unit(*unit);
+        if (!line.unit->IsValid() && !unit->empty()) return "There is no unit \"" + std::string(*unit) + "\".";
+    }
+    EXP_dissect_assignment(std::string(rest), &line.name, &line.formula);
+    return line.name.empty() ? "This is not of the form name=formula." : "";
+}
+
+std::optional<std::string> read_heading(std::string_view text, std::string_view kind) {
+    text = trim(text);
+    if (text.substr(0, text.find_first_of(" \t")) != kind) return {};
+    return std::string(trim(text.substr(kind.size())));
+}
+
+std::vector<Line> read_lines(std::string_view text, tag_t own_part) {  // those of expressions
+    std::vector<Line> lines;
+    std::string part_name, group;
+    tag_t part = own_part;
+    for (Line& line : join_rows(text)) {
+        if (const auto name = read_heading(line.text, part_line)) {
+            part_name = *name;
+            part = name->empty() ? own_part : EXP_ask_part_of_name(*name);
+        } else if (const auto path = read_heading(line.text, group_line)) {
+            group = *path;
+        } else {
+            line.part = part;
+            line.group = group;
+            line.error = part ? read_expression(line) : "The part \"" + part_name + "\" is not open.";
+            lines.push_back(std::move(line));
+        }
+    }
+    return lines;
+}
+
+// ---- Importing ----
+class Import {
+public:
+    Import(std::vector<Line> lines, EXP_import_mode_e mode, const std::function<int(EXP_generic*)>& accept)
+        : m_lines(std::move(lines)), m_mode(mode), m_accept(accept) {
+        for (Line& line : m_lines)
+            if (line.error.empty() && !m_by_name[line.part].emplace(line.name, &line).second)
+                line.error = "\"" + line.name + "\" stands in the file twice.";
+    }
+
+    EXP_import_result_s run() {
+        for (Line* line : in_order()) {
+            UNDO_change change("", UNDO_hidden);
+            if (const int error = m_mode == EXP_delete_imported ? remove(*line) : put(*line))
+                line->error = EXP_describe_error(error);
+            else
+                change.keep();
+        }
+        EXP_editor::evaluate_all(m_changed);
+        for (EXP_generic* expression : m_no_update) expression->SetNoUpdate(true);
+
+        EXP_import_result_s result;
+        for (const Line& line : m_lines) {
+            constexpr std::size_t most_shown = 200;
+            if (line.error.empty())
+                result.any_imported = true;
+            else
+                result.errors.push_back(UString::format("Line %d: %s\n    %s", line.number,
+                                                        STR_cut(EXP_trim_newlines(line.text), most_shown), line.error)
+                                            .to_locale());
+        }
+        return result;
+    }
+
+private:
+    Line* find(tag_t part, const std::string& name) {
+        const auto found = m_by_name[part].find(name);
+        return found == m_by_name[part].end() ? nullptr : found->second;
+    }
+    Line* find_used(tag_t part, const std::string& name) {
+        if (!EXP__is_foreign_name(name)) return find(part, name);
+        const auto [other, variable] = EXP_split_foreign_name(name);
+        return find(EXP_ask_part_of_name(other), variable);
+    }
+
+    // Those that must be done before it; some may be null.
+    std::vector<Line*> needed_by(const Line& line) {
+        std::vector<Line*> needed;
+        if (m_mode == EXP_delete_imported) {
+            for (const EXP_generic* user : EXP_ask_vars_usedby_exps(line.part, line.name))
+                needed.push_back(find(EXP_part_of(user), user->GetVarName()));
+            return needed;
+        }
+        for (const std::string& name : Formula(line.formula).names()) needed.push_back(find_used(line.part, name));
+        needed.push_back(find_used(line.part, line.name));  // what it overrides
+        return needed;
+    }
+
+    // That of the file, but each behind those that it needs. Chains are long, so this does not recurse.
+    std::vector<Line*> in_order() {
+        enum State { waiting, entered, done };
+        std::unordered_map<const Line*, State> states;
+        std::vector<Line*> order, path;
+        for (Line& first : m_lines) {
+            if (first.error.empty()) path.push_back(&first);
+            while (!path.empty()) {
+                Line* line = path.back();
+                State& state = states[line];
+                if (state == waiting) {
+                    state = entered;
+                    for (Line* needed : needed_by(*line))
+                        if (needed && states[needed] == waiting) path.push_back(needed);
+                    continue;
+                }
+                if (std::exchange(state, done) == entered) order.push_back(line);
+                path.pop_back();
+            }
+        }
+        return order;
+    }
+
+    static int remove(const Line& line) {
+        EXP_generic* expression = EXP_generic_ask_exp_of_var(line.part, line.name);
+        return expression ? EXP_delete_exp(expression) : EXP_refuse(EXP_not_found, line.part);
+    }
+
+    int put(const Line& line) {
+        EXP_generic* expression = EXP_generic_ask_exp_of_var(line.part, line.name);
+        if (expression && m_mode == EXP_keep_existing) return 0;
+        const int error = expression ? replace(expression, line)
+                                     : EXP_create_from_assignment(line.part, line.name + "=" + line.formula, line.type,
+                                                                  line.unit.value_or(TypeRef()), &expression);
+        if (error) return error;
+        if (const int failure = join_group(expression, line.group)) return failure;
+
+        // A file adds locks, and never takes one away.
+        if (line.locked && expression->GetLock() == EXP_generic::unlocked)
+            expression->SetLock(EXP_generic::locked_by_user);
+        if (line.no_override && expression->GetOverrideLock() == EXP_generic::overridable)
+            expression->SetOverrideLock(EXP_generic::no_override_by_user);
+        if (line.no_update && !expression->IsNoUpdate()) m_no_update.push_back(expression);
+        return 0;
+    }
+
+    int replace(EXP_generic* expression, const Line& line) {
+        if (line.type != expression->GetType() && line.type != EXP_generic::Number)
+            return EXP_refuse(EXP_name_in_use, line.part,
+                              "\"" + line.name + "\" is of the type " + EXP_ask_type_name(expression->GetType()) + ".");
+        const TypeRef unit = line.unit.value_or(expression->GetUnit());
+        if (unit == expression->GetUnit() && line.formula == expression->GetFormula()) return 0;
+        if (GetMeasure(unit) != GetMeasure(expression->GetUnit()) && !EXP_dimensionality_edit_allowed(expression))
+            return EXP_refuse(EXP_referenced, line.part, "The unit does not fit what uses \"" + line.name + "\".");
+        if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
+            return error;
+        EXP_editor::evaluate(expression);
+        m_changed.push_back(expression->tag());
+        return m_accept ? m_accept(expression) : 0;
+    }
+
+    // Makes the groups that are missing. One that is there stays where it is.
+    int join_group(EXP_generic* expression, const std::string& path) {
+        if (path.empty()) return 0;
+        ExpJq::ExpGroupCollection groups(EXP_part_of(expression));
+        tag_t& known = m_groups[{EXP_part_of(expression), path}];
+        ExpGroup* group = ExpJq::ExpGroupTagToPtr(known);
+        for (const std::string_view step : group ? std::vector<std::string_view>() : split(path, "//")) {
+            const std::string name(trim(step));
+            ExpGroup* parent = std::exchange(group, groups.Find(name));
+            if (group) continue;
+            if (const int error = groups.Create(name, &group)) return error;
+            if (const int error = group->MoveInto(parent)) return error;
+        }
+        known = group->tag();
+        if (group->Holds(expression)) return 0;
+        for (ExpGroup* former : groups.GetGroupsOf(expression)) former->RemoveExpression(expression);
+        group->AddExpression(expression);
+        return 0;
+    }
+
+    std::vector<Line> m_lines;
+    const EXP_import_mode_e m_mode;
+    const std::function<int(EXP_generic*)>& m_accept;
+    std::map<tag_t, std::unordered_map<std::string, Line*>> m_by_name;
+    std::map<std::pair<tag_t, std::string>, tag_t> m_groups;  // by part and path
+    std::vector<tag_t> m_changed;
+    std::vector<EXP_generic*> m_no_update;  // locked at the end, when they have their values
+};
+
+}  // namespace
+
+int EXP_read_file(const std::string& file, tag_t part, EXP_import_mode_e mode, EXP_import_result_s* result,
+                  const std::function<int(EXP_generic*)>& accept) {
+    *result = {};
+    std::string text;
+    if (const int error = CFI_read_file(file, &text)) return error;
+    if (text.find('\0') != std::string::npos) return EXP_not_an_expressions_file;
+    *result = Import(read_lines(text, part), mode, accept).run();
+    return 0;
+}

@@ -1,0 +1,35 @@
+// The expressions file: text that a user may edit, with a line for each expression, in any order.
+//
+//   // A remark.
+//   [mm]width=2 * depth // the unit stands before the name, the comment behind the formula
+//   (String, locked) label="two
+//   |lines"
+//   @group Frame // Legs
+//   (Integer) legs=4
+//   @part wheel
+//   [in]diameter=26
+//
+// In brackets stand the type, unless it is Number, and any of "locked", "no update" and "no override". A line that
+// begins with "|" goes on after a line feed, one with "^" after a carriage return. "@group" and "@part" hold until the
+// next of their kind; without a name they lead back to the active group, and to the part that the file is read into.
+// What a line leaves out (type, unit, comment, locks, group) stays as it is in an expression that the line replaces.
+#pragma once
+#include <functional>
+
+#include "modelstore/exp_group.h"
+
+constexpr char EXP_file_extension[] = "exp";
+
+// Those of other parts than the given one stand under the names of their parts. 0, or the code of a file error.
+[[nodiscard]] int EXP_write_file(const std::string& file, tag_t part,
+                                 const std::vector<QDS::EXP_generic*>& expressions);
+
+enum EXP_import_mode_e { EXP_replace_existing = 0, EXP_keep_existing = 1, EXP_delete_imported = 2 };
+struct EXP_import_result_s {
+    bool any_imported = false;
+    std::vector<std::string> errors{};  // for each line that failed: its number, its text and the reason
+};
+// A line that fails changes nothing, and the others count. `accept` may refuse, by a code, a formula that has just
+// replaced another. 0, or with nothing changed the code of a file that cannot be read.
+[[nodiscard]] int EXP_read_file(const std::string& file, tag_t part, EXP_import_mode_e mode,
+                                EXP_import_result_s* result, const std::function<int(QDS::EXP_generic*)>& accept = {});

@@ -1,0 +1,383 @@
+#include "modelstore/exp_interpart.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+#include "corebase/text.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_editor.h"
+#include "modelstore/exp_queries.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/part_file.h"
+#include "undoledger/undo.h"
+
+using QDS::EXP_generic;
+using QDS::Formula;
+using Source = EXP_editor::Source;
+
+EXP_interpart_options_s& EXP_interpart_options() {
+    static EXP_interpart_options_s options;
+    return options;
+}
+
+// ---- Names ----
+static constexpr std::string_view separator = "::";
+
+bool EXP__is_foreign_name(const std::string& name) { return name.find(separator) != std::string::npos; }
+
+static std::string part_in(const std::string& foreign_name) {
+    const std::string written = foreign_name.substr(0, foreign_name.rfind(separator));
+    return written.starts_with('"') ? Formula::to_text(Formula(written).evaluate({})) : written;
+}
+static std::string variable_in(const std::string& foreign_name) {
+    return foreign_name.substr(std::min(foreign_name.rfind(separator) + separator.size(), foreign_name.size()));
+}
+std::pair<std::string, std::string> EXP_split_foreign_name(const std::string& name) {
+    return {part_in(name), variable_in(name)};
+}
+
+std::string EXP_generate_foreign_name_with_quotes(const std::string& part, const std::string& name) {
+    return Formula::to_formula(part).append(separator) + name;
+}
+std::string EXP_generate_foreign_name(const std::string& part, const std::string& name) {
+    const std::string bare = std::string(part).append(separator) + name;
+    return Formula::find_end_of_name(bare) == bare.size() ? bare : EXP_generate_foreign_name_with_quotes(part, name);
+}
+static std::string foreign_name_of(const EXP_generic* expression) {
+    return EXP_generate_foreign_name_with_quotes(PART_name_for_display(EXP_part_of(expression)),
+                                                 expression->GetVarName());
+}
+
+tag_t EXP_ask_part_of_name(const std::string& name) {
+    for (const tag_t part : PART_ask_parts())
+        if (PART_name_for_display(part) == name) return part;
+    return name.empty() ? NULL_TAG : PART_ask_part_of_filename(name);
+}
+
+EXP_generic* EXP_ask_exp_of_foreign_name(const std::string& name) {
+    if (!EXP__is_foreign_name(name)) return nullptr;
+    return EXP_generic_ask_exp_of_var(EXP_ask_part_of_name(part_in(name)), variable_in(name));
+}
+
+std::string QDS::ExpJq::AskInternalNameOfPart(tag_t part) {
+    const std::string file = PART_ask_filename_of_part(part);
+    return file.empty() ? PART_name_for_display(part) : file;
+}
+
+bool QDS::ExpJq::ArePartsValidForInterPartExpression(tag_t context, tag_t other) {
+    const auto part_of = [](tag_t tag) {
+        const auto* component = TAG_ask<PART_occurrence>(tag);
+        return component ? dynamic_cast<PART_part*>(component->GetPrototype()) : TAG_ask<PART_part>(tag);
+    };
+    return part_of(context) && part_of(other) && part_of(context) != part_of(other);
+}
+
+// ---- The links ----
+std::vector<Source> EXP_editor::sources(const EXP_generic* expression) {
+    std::vector<Source> sources;
+    for (const auto& [name, value] : expression->m_foreign.get())
+        sources.push_back({name, value, static_cast<PART_stub*>(expression->m_sources[sources.size()])});
+    return sources;
+}
+
+std::optional<Source> EXP_editor::find_source(const EXP_generic* expression, const std::string& name) {
+    if (!expression) return {};
+    const auto& foreign = expression->m_foreign.get();
+    const auto found = std::ranges::find(foreign, name, &EXP_generic::Foreign::name);
+    if (found == foreign.end()) return {};
+    return Source{name, found->value, static_cast<PART_stub*>(expression->m_sources[found - foreign.begin()])};
+}
+
+void EXP_editor::set_sources(EXP_generic* expression, const std::vector<Source>& wanted) {
+    const auto same = [](const Source& a, const Source& b) {
+        return a.name == b.name && a.stub == b.stub && Formula::are_same(a.last_value, b.last_value);
+    };
+    if (std::ranges::equal(wanted, sources(expression), same)) return;
+    std::vector<EXP_generic::Foreign> foreign;
+    std::vector<PART_member*> stubs;
+    for (const Source& source : wanted) {
+        foreign.push_back({source.name, source.last_value});
+        stubs.push_back(source.stub);
+    }
+    expression->m_foreign = foreign;
+    expression->m_sources = stubs;
+}
+
+static Source source_for(const EXP_generic* user, EXP_generic* used) {
+    return {foreign_name_of(used), used->GetValue(), PART_stub::For(user->GetPart(), used)};
+}
+
+PART_stub* EXP_editor::overridden_stub(const EXP_generic* expression) {
+    return static_cast<PART_stub*>(expression->m_overridden.get());
+}
+EXP_generic* EXP_editor::overridden(const EXP_generic* expression) {
+    return dynamic_cast<EXP_generic*>(PART_resolve(expression->m_overridden));
+}
+void EXP_editor::set_overridden(EXP_generic* expression, EXP_generic* target) {
+    expression->m_overridden = PART_stub::For(expression->GetPart(), target);
+    if (expression->GetVarName() != foreign_name_of(target)) name(expression, foreign_name_of(target));
+}
+
+// An override without a value leaves the formula as it is.
+std::string EXP_editor::write_override(const EXP_generic* overrider, const EXP_generic* target) {
+    if (std::holds_alternative<Formula::Error>(overrider->GetValue())) return target->GetFormula();
+    return EXP_with_comment(Formula::to_formula(overrider->GetValue(), target->GetUnit()),
+                            QDS::ExpJq::ExtractComment(target));
+}
+
+std::vector<EXP_generic*> EXP_editor::foreign_referrers(const EXP_generic* expression, std::string_view attribute) {
+    std::vector<EXP_generic*> found;
+    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(expression, "target"))
+        std::ranges::copy(OM_ask_referrers<EXP_generic>(stub, attribute), back_inserter(found));
+    return found;
+}
+
+// ---- Following ----
+static auto& logged_parts = *new std::set<tag_t>;
+void EXP_editor::log_part(const EXP_generic* changed) {
+    const tag_t part = EXP_part_of(changed);
+    if (PART_is_partially_loaded(part) && logged_parts.insert(part).second)
+        QDS::OM::add_step({[part] { logged_parts.erase(part); }});
+}
+std::vector<tag_t> EXP__ask_logged_parts() {
+    std::vector<tag_t> parts;
+    std::ranges::copy_if(logged_parts, back_inserter(parts), PART_is_partially_loaded);
+    return parts;
+}
+
+static bool is_name_of(const std::string& foreign_name, const EXP_generic* expression) {
+    return variable_in(foreign_name) == expression->GetVarName() &&
+           EXP_ask_part_of_name(part_in(foreign_name)) == EXP_part_of(expression);
+}
+
+void EXP_editor::follow_names(EXP_generic* expression) {
+    if (EXP_generic* target = overridden(expression); target && expression->GetVarName() != foreign_name_of(target))
+        set_overridden(expression, target);
+
+    // By way of names that no formula has, since two expressions may have swapped theirs.
+    const auto passing_name = [](std::size_t number) { return "\"\"::_" + std::to_string(number); };
+    std::vector<Source> all = sources(expression);
+    std::vector<std::size_t> renamed;
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        const EXP_generic* used = all[i].expression();
+        if (!used || all[i].name == foreign_name_of(used) || is_name_of(all[i].name, used)) continue;
+        rename_in_formula(expression, all[i].name, passing_name(i));
+        all[i].name = foreign_name_of(used);
+        renamed.push_back(i);
+    }
+    for (const std::size_t i : renamed) rename_in_formula(expression, passing_name(i), all[i].name);
+    set_sources(expression, all);
+}
+
+// Where a part has lost an expression and got another of that name.
+static EXP_generic* find_successor(const PART_stub* stub, const std::string& foreign_name) {
+    if (!stub || !stub->IsBroken()) return nullptr;
+    return EXP_generic_ask_exp_of_var(PART_ask_part_of_filename(stub->GetFile()), variable_in(foreign_name));
+}
+
+void EXP_editor::follow_other_parts(EXP_generic* expression) {
+    if (const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(expression))
+        if (const std::string formula = write_override(overrider, expression); formula != expression->GetFormula())
+            set(expression, formula);
+    if (expression->m_foreign->empty() && !expression->m_overridden) return;
+    if (PART_is_partially_loaded(EXP_part_of(expression))) {
+        if (!expression->IsUpToDate()) log_part(expression);
+        return;
+    }
+    follow_names(expression);
+    std::vector<Source> all = sources(expression);
+    for (Source& source : all) {
+        if (EXP_generic* successor = find_successor(source.stub, source.name);
+            successor && !feeds(expression, successor))
+            source.stub = PART_stub::For(expression->GetPart(), successor);
+        if (const EXP_generic* used = source.expression()) source.last_value = used->GetValue();
+    }
+    set_sources(expression, all);
+}
+
+// ---- Asking ----
+bool EXP_jq_is_rhs_interpart_exp(const EXP_generic* expression) {
+    const std::vector<Source> sources = EXP_editor::sources(expression);
+    return sources.size() == 1 && EXP_GetRhsString(expression) == sources[0].name;
+}
+bool EXP_jq_is_lhs_interpart_exp(const EXP_generic* expression) { return EXP_editor::overridden_stub(expression); }
+
+EXP_generic* EXP_jq_ask_lhs_interpart_exp(const EXP_generic* expression) {
+    const std::vector<EXP_generic*> overriders = EXP_editor::foreign_referrers(expression, "overridden");
+    return overriders.empty() ? nullptr : overriders.front();
+}
+
+bool EXP_jq_has_ipe_parents(const EXP_generic* expression) {
+    return !EXP_editor::sources(expression).empty() || EXP_jq_ask_lhs_interpart_exp(expression);
+}
+
+// Its sources, and what it overrides under its own name.
+static std::vector<Source> links_of(const EXP_generic* expression) {
+    std::vector<Source> links = EXP_editor::sources(expression);
+    links.push_back({expression->GetVarName(), {}, EXP_editor::overridden_stub(expression)});
+    std::erase_if(links, [](const Source& link) { return !link.stub; });
+    return links;
+}
+
+bool EXP_has_broken_link(const EXP_generic* expression) {
+    return std::ranges::any_of(links_of(expression), &PART_stub::IsBroken, &Source::stub);
+}
+
+static EXP_referenced_part_s part_of(const Source& link) {
+    const std::string& file = link.stub->GetFile();
+    const tag_t part = link.expression() ? EXP_part_of(link.expression()) : PART_ask_part_of_filename(file);
+    const std::string name = part ? PART_name_for_display(part) : part_in(link.name);
+    return {file.empty() ? name : file, name, part};
+}
+static bool leads_to(const Source& link, const std::string& other) {
+    const EXP_referenced_part_s part = part_of(link);
+    return part.name == other || part.display_name == other;
+}
+
+std::vector<EXP_referenced_part_s> EXP_ask_referenced_parts(tag_t part) {
+    std::map<std::string, EXP_referenced_part_s> by_name;
+    for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
+        for (const Source& link : links_of(expression))
+            if (const EXP_referenced_part_s other = part_of(link); other.part != part)
+                by_name.emplace(other.name, other);
+    std::vector<EXP_referenced_part_s> parts;
+    for (const auto& [name, other] : by_name) parts.push_back(other);
+    std::ranges::stable_sort(parts, QDS::UStringAlphanumericCollation(), &EXP_referenced_part_s::display_name);
+    return parts;
+}
+
+// ---- Making links ----
+static int check_link(tag_t part, const EXP_generic* other) {
+    if (!TAG_ask<PART_part>(part)) return EXP_refuse(EXP_no_part);
+    if (!other || EXP_jq_is_lhs_interpart_exp(other)) return EXP_refuse(EXP_not_found, part);
+    if (EXP_part_of(other) == part) return EXP_refuse(EXP_same_part, part);
+    const auto* error = std::get_if<Formula::Error>(&other->GetValue());
+    return error ? EXP_refuse(EXP_bad_formula, EXP_part_of(other), error->text) : 0;
+}
+
+int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made) {
+    *made = nullptr;
+    if (const int error = check_link(part, source)) return error;
+    for (EXP_generic* user : EXP_editor::foreign_referrers(source, "sources"))
+        if (EXP_part_of(user) == part && EXP_is_a_system_exp(user) && EXP_jq_is_rhs_interpart_exp(user)) *made = user;
+    if (*made) return 0;
+
+    *made = EXP_editor::create(part, EXP_ask_next_ustring_name_of_exp(part), source->GetType(), source->GetUnit());
+    EXP_editor::set_sources(*made, {source_for(*made, source)});
+    EXP_editor::set(*made, foreign_name_of(source));
+    EXP_editor::evaluate(*made);
+    (*made)->SetOrigin(EXP_generic::by_system);
+    (*made)->SetLock(EXP_generic::locked_by_user);
+    return 0;
+}
+
+static int check_override(tag_t part, const EXP_generic* target) {
+    if (const int error = check_link(part, target)) return error;
+    const auto refuse = [&](const char* why) {
+        return EXP_refuse(EXP_cannot_override, EXP_part_of(target), "\"" + target->GetVarName() + "\" " + why);
+    };
+    if (target->GetOverrideLock() != EXP_generic::overridable) return refuse("is locked against overrides.");
+    if (EXP_jq_ask_lhs_interpart_exp(target)) return refuse("is overridden already.");
+    if (EXP_is_rhs_locked(target)) return refuse("has a locked formula.");
+    if (EXP_generic_ask_exp_of_var(part, foreign_name_of(target))) return EXP_refuse(EXP_name_in_use, part);
+    return 0;
+}
+
+int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
+    *made = target ? EXP_jq_ask_lhs_interpart_exp(target) : nullptr;
+    if (*made && EXP_part_of(*made) == part) return 0;
+    *made = nullptr;
+    if (const int error = check_override(part, target)) return error;
+    *made = EXP_editor::create(part, foreign_name_of(target), target->GetType(), target->GetUnit());
+    EXP_editor::set(*made, Formula::to_formula(target->GetValue(), target->GetUnit()));
+    EXP_editor::set_overridden(*made, target);
+    EXP_editor::evaluate_all({(*made)->tag()});
+    return 0;
+}
+
+// ---- All links to one part ----
+static bool overrides_in(const EXP_generic* expression, const std::string& other) {
+    PART_stub* stub = EXP_editor::overridden_stub(expression);
+    return stub && leads_to({expression->GetVarName(), {}, stub}, other);
+}
+
+// For each expression that has such a link. `change` answers 0 or a code.
+static int change_links(tag_t part, const std::string& other, const std::function<int(EXP_generic*)>& change) {
+    UNDO_change all_or_none("", UNDO_hidden);
+    std::vector<tag_t> changed;
+    for (EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first)) {
+        if (std::ranges::none_of(links_of(expression), [&](const Source& link) { return leads_to(link, other); }))
+            continue;
+        changed.push_back(expression->tag());
+        if (const int error = change(expression)) return error;
+    }
+    EXP_editor::evaluate_all(changed);
+    all_or_none.keep();
+    return 0;
+}
+
+int EXP_remove_references_to_part(tag_t part, const std::string& other) {
+    return change_links(part, other, [&](EXP_generic* expression) {
+        if (overrides_in(expression, other)) {
+            OM_delete_object(expression);
+            return 0;
+        }
+        const bool is_only_a_link = EXP_jq_is_rhs_interpart_exp(expression);
+        std::string formula = expression->GetFormula();
+        for (const Source& source : EXP_editor::sources(expression)) {
+            if (!leads_to(source, other)) continue;
+            if (const auto* error = std::get_if<Formula::Error>(&source.last_value))
+                return EXP_refuse(EXP_bad_formula, part, source.name + ": " + error->text);
+            const std::string constant = is_only_a_link ? Formula::to_formula(source.last_value, expression->GetUnit())
+                                                        : "(" + Formula::to_formula(source.last_value) + ")";
+            formula = Formula(formula).renamed(source.name, constant);
+        }
+        EXP_editor::set(expression, formula);
+        if (is_only_a_link && EXP_is_a_system_exp(expression)) expression->SetLock(EXP_generic::unlocked);
+        return 0;
+    });
+}
+
+static int find_counterpart(tag_t part, const std::string& foreign_name, EXP_generic** found) {
+    const std::string variable = variable_in(foreign_name);
+    if ((*found = EXP_generic_ask_exp_of_var(part, variable))) return 0;
+    return EXP_refuse(EXP_not_found, part, "There is nothing called \"" + variable + "\".");
+}
+
+static int redirect_override(EXP_generic* expression, tag_t new_part) {
+    EXP_generic* target = nullptr;
+    if (const int error = find_counterpart(new_part, expression->GetVarName(), &target)) return error;
+    if (const int error = check_override(EXP_part_of(expression), target)) return error;
+    if (EXP_editor::feeds(target, expression)) return EXP_editor::refuse_circle(expression);
+    EXP_editor::set_overridden(expression, target);
+    return EXP_editor::check_formula(new_part, nullptr, EXP_editor::write_override(expression, target),
+                                     target->GetType(), target->GetUnit());
+}
+
+static int redirect_formula(EXP_generic* expression, const std::string& old_part, tag_t new_part) {
+    std::vector<Source> sources = EXP_editor::sources(expression);
+    std::string formula = expression->GetFormula();
+    for (Source& source : sources) {
+        if (!leads_to(source, old_part)) continue;
+        EXP_generic* used = nullptr;
+        if (const int error = find_counterpart(new_part, source.name, &used)) return error;
+        if (EXP_editor::feeds(expression, used)) return EXP_editor::refuse_circle(expression);
+        formula = Formula(formula).renamed(source.name, foreign_name_of(used));
+        source = source_for(expression, used);
+    }
+    EXP_editor::set_sources(expression, sources);
+    EXP_editor::set(expression, formula);
+    return EXP_editor::check_formula(EXP_part_of(expression), expression, formula, expression->GetType(),
+                                     expression->GetUnit());
+}
+
+int EXP_redirect_references(tag_t part, const std::string& old_part, const std::string& new_part) {
+    const tag_t target = EXP_ask_part_of_name(new_part);
+    if (!target) return EXP_refuse(EXP_no_part, part);
+    if (target == part) return EXP_refuse(EXP_same_part, part);
+    return change_links(part, old_part, [&](EXP_generic* expression) {
+        if (const int error = redirect_formula(expression, old_part, target)) return error;
+        return overrides_in(expression, old_part) ? redirect_override(expression, target) : 0;
+    });
+}

@@ -1,0 +1,6 @@
+// An update gives up after a few rounds, for a circle. A chain of parts that follow each other needs one for each.
+#pragma once
+#include "corebase/archive.h"
+
+// For evaluators: this object has carried a change into another part. Each counts once in an update.
+void UPDATE_allow_another_round(tag_t crossing);

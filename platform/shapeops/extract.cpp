@@ -1,0 +1,389 @@
+#include "shapeops/extract.h"
+
+#include <set>
+
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "featurecore/delete_cm.h"
+#include "featureops/history.h"
+#include "modelstore/object_facts.h"
+#include "modelstore/part_file.h"
+#include "occtree/occ.h"
+#include "shapeops/extract_source.h"
+#include "spacework/so.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+using Trouble = EXTRACT_trouble;
+
+static const OM::Class<EXTRACT_link, MODL_feature> link_class{"QDS::EXTRACT_link", "QDS::EXTRACT", 1};
+
+static const ERROR_text_s texts[] = {
+    {EXTRACT_cannot_link, "This object cannot be linked."},
+    {EXTRACT_other_kind, "A link can only be given geometry of its own kind."},
+    {EXTRACT_circular, "The link would close a circle: this geometry is derived from the part that is to get it."},
+    {EXTRACT_bad_mirror, "A mirror has to be a datum plane or a flat face."},
+    {EXTRACT_not_together, "One link can hold only curves of one component, or faces of one body."},
+    {}};
+
+static const char* type_of(EXTRACT_kind kind) {
+    constexpr const char* types[] = {
+        "Linked Point",      "Linked Composite Curve", "Linked Sketch", "Linked Datum Axis", "Linked Datum Plane",
+        "Linked Datum CSYS", "Linked Routing Object",  "Linked Face",   "Linked Body"};
+    return types[static_cast<int>(kind)];
+}
+
+// ---- Circles ----
+// Goes upstream through features, smart objects and links, and asks of each link on the way.
+static bool is_derived_through(tag_t source, const std::function<bool(const EXTRACT_link&)>& counts) {
+    std::set<tag_t> seen;
+    for (std::vector waiting{source}; !waiting.empty();) {
+        const tag_t next = EXTRACT_ask_prototype(waiting.back());
+        waiting.pop_back();
+        if (SO_is_so(next) && seen.insert(next).second) std::ranges::copy(SO_ask_parents(next), back_inserter(waiting));
+        const std::vector<MODL_feature*> makers = EXTRACT_ask_makers(next);
+        MODL_features features(makers.begin(), makers.end());
+        MODL_add_ancestors(features);
+        for (const MODL_feature* feature : features) {
+            const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
+            if (!link || !seen.insert(link->tag()).second) continue;
+            if (counts(*link)) return true;
+            std::ranges::copy(link->GetSources(), back_inserter(waiting));
+        }
+    }
+    return false;
+}
+
+bool EXTRACT_would_close_circle(tag_t part, tag_t source) {
+    return PART_ask_part_of_object(EXTRACT_ask_prototype(source)) != part &&
+           is_derived_through(source, [&](const EXTRACT_link& link) { return link.GetSourcePart() == part; });
+}
+
+// ---- Defining ----
+static int check(const EXTRACT_request_s& request, EXTRACT_kind kind) {
+    const auto home_of = [&](tag_t source) {
+        const tag_t prototype = EXTRACT_ask_prototype(source);
+        return std::pair(OCC_ask_part_occurrence(source), kind == EXTRACT_kind::faces
+                                                              ? ES_solid_ask_body(prototype)
+                                                              : PART_ask_part_of_object(prototype));
+    };
+    if (request.sources.empty() || (request.xform && request.xform->GetPart()->tag() != request.part))
+        return EXTRACT_cannot_link;
+    if (request.sources.size() > 1 && kind != EXTRACT_kind::curves && kind != EXTRACT_kind::faces)
+        return EXTRACT_not_together;
+    for (const tag_t source : request.sources) {
+        const std::optional<EXTRACT_kind> its_kind = EXTRACT_ask_kind_for(source);
+        if (!its_kind) return EXTRACT_cannot_link;
+        if (its_kind != kind) return EXTRACT_other_kind;
+        if (home_of(source) != home_of(request.sources.front())) return EXTRACT_not_together;
+        if (request.associative && EXTRACT_would_close_circle(request.part, source)) return EXTRACT_circular;
+    }
+    const bool lacks_plane = request.mirror_plane && !EXTRACT_ask_shape(EXTRACT_ask_prototype(request.mirror_plane));
+    return lacks_plane ? EXTRACT_bad_mirror : 0;
+}
+
+static int last_timestamp(const std::vector<tag_t>& sources) {
+    int last = 0;
+    for (const tag_t source : sources)
+        for (const MODL_feature* maker : EXTRACT_ask_makers(source)) last = std::max(last, maker->GetTimestamp());
+    return last;
+}
+
+int EXTRACT_link::define(const EXTRACT_request_s& request) {
+    const auto refer = [&](tag_t object) {
+        return PART_refer(GetPart(), TAG_ask_pointer_of_tag(EXTRACT_ask_prototype(object)));
+    };
+    const auto xform_for = [&](tag_t object, IP_xform* given) -> IP_xform* {
+        if (!object || given) return object ? given : nullptr;
+        return request.position_independent ? IP_create_pilo_xform(request.part)
+                                            : IP_create_xform(request.part, object);
+    };
+    const auto* first = TAG_ask<PART_member>(EXTRACT_ask_prototype(request.sources.front()));
+    if (first->GetPart()->tag() != GetSourcePart()) m_roles = std::map<std::string, std::string>();
+
+    std::vector<Object*> sources;
+    std::ranges::transform(request.sources, back_inserter(sources), refer);
+    const bool keeps_timestamp = IsAtTimestamp() && sources == m_sources.get();
+    m_sources = sources;
+    m_source_part = dynamic_cast<PART_stub*>(PART_refer(GetPart(), first->GetPart()));
+    m_source_name = first->GetUserObjectName();
+    m_source_stamp = first->GetIdentity().stamp;
+    if (!request.at_timestamp || !keeps_timestamp)
+        m_timestamp = request.at_timestamp ? std::optional(last_timestamp(GetSources())) : std::nullopt;
+
+    set_xforms(xform_for(request.sources.front(), request.xform),
+               xform_for(request.mirror_plane, request.mirror_xform));
+    m_mirror = request.mirror_plane ? std::vector{refer(request.mirror_plane)} : std::vector<Object*>();
+    m_fixed_mirror = request.mirror_plane ? std::nullopt : request.fixed_mirror;
+    m_accepted = false;
+
+    if (GetTrouble() > Trouble::component_suppressed) return EXTRACT_cannot_link;
+    if (const int error = EXTRACT_follower::copy(*this, true)) return error;
+    if (!request.associative) Break();
+    return 0;
+}
+
+int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
+    if (made) *made = nullptr;
+    const auto kind = EXTRACT_ask_kind_for(request.sources.empty() ? NULL_TAG : request.sources.front());
+    if (!kind || !TAG_ask<PART_part>(request.part)) return EXTRACT_cannot_link;
+    if (const int error = check(request, *kind)) return error;
+
+    UNDO_change change("Link", UNDO_hidden);
+    const std::string name = MODL_history_copy(request.part).next_name(type_of(*kind));
+    auto* link = OM_create_object<EXTRACT_link>();
+    link->InitCreate(request.part, type_of(*kind), name.c_str());
+    link->m_kind = *kind;
+    if (const int error = link->define(request)) return error;
+    if (const int error = MODL_build_now(link)) return error;
+    if (const int error = kind == EXTRACT_kind::csys ? link->create_csys(request.sources.front()) : 0) return error;
+    if (kind == EXTRACT_kind::routing) RM_facts(link->GetOutputs().front()).kind = RM_kind_s{RM_routing_port};
+    change.keep();
+    if (made) *made = link;
+    return 0;
+}
+
+EXTRACT_request_s EXTRACT_link::GetRequest() const {
+    const tag_t plane = m_mirror.size() ? OM_ask_object_tag(PART_resolve(m_mirror[0])) : NULL_TAG;
+    return {
+        GetPart()->tag(), GetSources(), IsAssociative(), IsAtTimestamp(), m_xform && m_xform->IsPositionIndependent(),
+        m_xform,          plane,        m_fixed_mirror,  m_mirror_xform};
+}
+
+int EXTRACT_link::Redefine(const EXTRACT_request_s& wanted) {
+    EXTRACT_request_s request = wanted;
+    request.part = GetPart()->tag();
+    if (const int error = check(request, m_kind)) return error;
+    const auto comes_from_here = [&](tag_t source) {
+        return is_derived_through(source, [&](const EXTRACT_link& link) { return &link == this; });
+    };
+    if (std::ranges::any_of(request.sources, comes_from_here) || comes_from_here(request.mirror_plane))
+        return EXTRACT_circular;
+    UNDO_change change("Link", UNDO_hidden);
+    const int error = define(request);
+    if (!error) change.keep();
+    return error;
+}
+
+// ---- Breaking ----
+void EXTRACT_link::set_xforms(IP_xform* xform, IP_xform* of_mirror) {
+    const std::set<IP_xform*> before{m_xform, m_mirror_xform};
+    m_xform = xform;
+    m_mirror_xform = of_mirror;
+    for (IP_xform* former : before)
+        if (former && former->referrers().empty()) OM_delete_object(former);
+}
+
+void EXTRACT_link::Break() {
+    if (!IsAssociative()) return;
+    m_source_file = GetSourceFile();
+    m_source_name = GetSourceName();
+    m_sources = std::vector<Object*>();
+    m_mirror = std::vector<Object*>();
+    m_source_part = nullptr;
+    m_out_of_date = false;
+    m_frozen = false;
+    set_xforms(nullptr, nullptr);
+}
+
+void EXTRACT_link::AcceptBroken() {
+    if (IsNewlyBroken()) m_accepted = true;
+}
+
+void EXTRACT_link::cascade_destroy() {
+    if (GetPart() && !GetPart()->is_being_deleted()) set_xforms(nullptr, nullptr);
+    OM_delete_object(m_csys);
+    MODL_feature::cascade_destroy();
+}
+
+void EXTRACT_link::loaded() {
+    const bool is_sound = GetType() == type_of(m_kind) && (!m_source_part || m_source_part->IsForPart());
+    if (!is_sound) OM::Archive::refuse("a link is unsound");
+    MODL_feature::loaded();
+}
+
+// ---- What it follows ----
+std::vector<tag_t> EXTRACT_link::GetSources() const {
+    std::vector<tag_t> sources;
+    for (Object* source : m_sources.get())
+        if (source) sources.push_back((PART_resolve(source) ? PART_resolve(source) : source)->tag());
+    return sources;
+}
+
+tag_t EXTRACT_link::GetSourcePart() const {
+    if (!IsAssociative()) return NULL_TAG;
+    return OM_ask_object_tag(m_source_part ? m_source_part->GetTarget() : GetPart());
+}
+
+std::string EXTRACT_link::GetSourceFile() const {
+    if (!IsAssociative()) return m_source_file;
+    return m_source_part ? m_source_part->GetFile() : GetPart()->GetFile();
+}
+
+std::string EXTRACT_link::GetSourceName() const {
+    const Object* first = m_sources.size() ? PART_resolve(m_sources[0]) : nullptr;
+    return first ? OM_ask_user_name(first->tag()) : m_source_name.get();
+}
+
+FEATURE_RECORD* EXTRACT_link::GetTimestampFeature() const {
+    FEATURE_RECORD* last = nullptr;
+    for (const tag_t source : IsAtTimestamp() ? GetSources() : std::vector<tag_t>())
+        for (MODL_feature* maker : EXTRACT_ask_makers(source))
+            if (maker->GetTimestamp() <= *m_timestamp.get() && (!last || FREC_earlier()(last, maker))) last = maker;
+    return last;
+}
+
+// ---- What it makes ----
+std::vector<tag_t> EXTRACT_link::GetOutputs() const {
+    std::vector<tag_t> outputs;
+    if (m_csys) outputs.push_back(m_csys->tag());
+    for (const RM_entity* entity : RM_ask_entities_of_feature(tag()))
+        if (!entity->GetWhole()) outputs.push_back(entity->tag());
+    return outputs;
+}
+
+std::vector<EXTRACT_link::Pair> EXTRACT_link::GetPairs() const {
+    if (GetTrouble() != Trouble::none) return {};
+    std::map<std::string, tag_t> outputs;
+    for (const RM_entity* entity : RM_ask_entities_of_feature(tag())) {
+        outputs[entity->GetId()] = entity->tag();
+        outputs.emplace(EXTRACT_whole(entity->GetId()), entity->tag());
+    }
+    std::vector<Pair> pairs;
+    const auto add = [&](tag_t source, const std::string& id) {
+        if (const auto output = outputs.find(id); source && output != outputs.end())
+            pairs.push_back({source, output->second});
+    };
+    if (m_csys) pairs.push_back({GetSources().front(), m_csys->tag()});
+    if (GetKind() == EXTRACT_kind::body) add(GetSources().front(), RM_make_id(*this, "body"));
+    for (const EXTRACT_original_s& piece : EXTRACT_read_sources(m_kind, GetSources(), m_timestamp).pieces)
+        if (const auto id = m_ids->find(piece.key); id != m_ids->end()) add(piece.entity, id->second);
+    return pairs;
+}
+
+tag_t EXTRACT_link::GetOutput(tag_t source) const {
+    const std::vector<Pair> pairs = GetPairs();
+    const auto found = std::ranges::find(pairs, EXTRACT_ask_prototype(source), &Pair::source);
+    return found == pairs.end() ? NULL_TAG : found->output;
+}
+tag_t EXTRACT_link::GetSource(tag_t output) const {
+    const std::vector<Pair> pairs = GetPairs();
+    const auto found = std::ranges::find(pairs, EXTRACT_ask_prototype(output), &Pair::output);
+    return found == pairs.end() ? NULL_TAG : found->source;
+}
+
+// ---- How it stands ----
+// A file is another one when nothing in it was made in the session in which the source was.
+static bool is_other_file(const OM::Object& part, int stamp) {
+    const std::vector<PART_member*> members = OM_ask_referrers<PART_member>(&part, "part");
+    return !members.empty() && std::ranges::none_of(members, [&](const PART_member* member) {
+        return member->GetIdentity().stamp == stamp;
+    });
+}
+
+static Trouble trouble_with(OM::Object* reference, Trouble lost) {
+    if (const OM::Object* object = PART_resolve(reference))
+        return EXTRACT_is_asleep(object->tag()) ? Trouble::source_asleep : Trouble::none;
+    const auto* stub = dynamic_cast<PART_stub*>(reference);
+    if (!stub || stub->IsBroken()) return lost;
+    return PART_file_exists_already(stub->GetFile()) ? Trouble::not_loaded : Trouble::file_missing;
+}
+
+static Trouble trouble_with(const IP_xform* xform, Trouble changed) {
+    const Trouble by_state[] = {Trouble::none, Trouble::component_suppressed, Trouble::not_loaded, changed};
+    return xform ? by_state[xform->GetState()] : changed;
+}
+
+Trouble EXTRACT_link::GetTrouble() const {
+    if (!IsAssociative() || !m_sources.size()) return Trouble::broken;
+    Trouble worst = trouble_with(m_xform, Trouble::assembly_changed);
+    for (Object* source : m_sources.get()) {
+        Trouble own = trouble_with(source, Trouble::source_deleted);
+        if (own == Trouble::none && EXTRACT_ask_kind_for(PART_resolve(source)->tag()) != GetKind())
+            own = Trouble::source_asleep;  // it has become something else
+        worst = std::max(worst, own);
+    }
+    if (m_mirror.size())
+        worst = std::max({worst, trouble_with(m_mirror[0], Trouble::mirror_missing),
+                          trouble_with(m_mirror_xform, Trouble::mirror_assembly_changed)});
+    const Object* part = m_source_part ? m_source_part->GetTarget() : nullptr;
+    const bool is_replaced = worst == Trouble::source_deleted && part && is_other_file(*part, m_source_stamp);
+    return is_replaced ? Trouble::source_replaced : worst;
+}
+
+bool EXTRACT_link::IsNewlyBroken() const {
+    const Trouble trouble = GetTrouble();
+    return trouble > Trouble::file_missing && trouble != Trouble::broken && !m_accepted;
+}
+
+bool EXTRACT_link::LacksData() const {
+    const Trouble trouble = GetTrouble();
+    return trouble == Trouble::not_loaded || trouble == Trouble::file_missing;
+}
+
+std::string EXTRACT_link::GetStatusText() const {
+    constexpr const char* by_trouble[] = {"Up to Date",
+                                          "Inactive (Source Suppressed)",
+                                          "Inactive (Component Suppressed)",
+                                          "Source Not Loaded",
+                                          "Source File Not Found",
+                                          "Broken (Assembly Changed)",
+                                          "Broken (Mirror Plane Deleted)",
+                                          "Broken (Assembly Changed)",
+                                          "Broken (Source Deleted)",
+                                          "Broken (Source File Replaced)",
+                                          "Broken"};
+    if (IsSuppressed()) return nat110("Suppressed");
+    const Trouble trouble = GetTrouble();
+    if (trouble == Trouble::none && (m_frozen || DUC_ask_part_status(GetPart()->tag())))
+        return nat110(m_out_of_date ? "Frozen (Out of Date)" : "Frozen");
+    if (trouble == Trouble::none && m_out_of_date) return nat110("Out of Date");
+    return nat110(((IsNewlyBroken() ? "Newly " : "") + std::string(by_trouble[static_cast<int>(trouble)])).c_str());
+}
+
+// ---- Finding ----
+EXTRACT_link* EXTRACT_ask_link(tag_t object) {
+    const tag_t prototype = EXTRACT_ask_prototype(object);
+    const auto* entity = TAG_ask<RM_entity>(prototype);
+    if (entity && entity->GetType() == RM_csys) {
+        const std::vector<EXTRACT_link*> owners = OM_ask_referrers<EXTRACT_link>(entity, "link_csys");
+        return owners.empty() ? nullptr : owners.front();
+    }
+    return TAG_ask<EXTRACT_link>(entity ? OM_ask_object_tag(entity->GetFeature()) : prototype);
+}
+
+static std::vector<EXTRACT_link*> links_through(const OM::Object* reference) {
+    std::vector<EXTRACT_link*> links = OM_ask_referrers<EXTRACT_link>(reference, "link_sources");
+    links.erase(std::unique(links.begin(), links.end()), links.end());
+    return links;
+}
+
+std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source) {
+    const OM::Object* prototype = TAG_ask<PART_member>(EXTRACT_ask_prototype(source));
+    std::vector<EXTRACT_link*> links = links_through(prototype);
+    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(prototype, "target"))
+        std::ranges::copy(links_through(stub), back_inserter(links));
+    std::ranges::sort(links, {}, &EXTRACT_link::tag);
+    return links;
+}
+
+std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xform& xform) {
+    OM::Object* prototype = TAG_ask<PART_member>(EXTRACT_ask_prototype(source));
+    std::vector<EXTRACT_link*> links = links_through(PART_refer(xform.GetPart(), prototype));
+    std::erase_if(links,
+                  [&](const EXTRACT_link* link) { return !link->GetXform() || !link->GetXform()->IsSameAs(xform); });
+    return links;
+}
+
+// ---- What a delete has to know: a link outlives its sources ----
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(EXTRACT_cannot_link, std::size(texts) - 1, ERROR_decode_in_table, texts);
+    DELETE_CM_register_users(
+        {[](const FEATURE_RECORD* feature) { return dynamic_cast<const EXTRACT_link*>(feature) != nullptr; },
+         [](tag_t object) {
+             const std::vector<EXTRACT_link*> links = links_through(TAG_ask<PART_member>(object));
+             return std::vector<FEATURE_RECORD*>(links.begin(), links.end());
+         },
+         [](const FEATURE_RECORD* link) { return static_cast<const EXTRACT_link*>(link)->GetSources(); }});
+    return true;
+}();

@@ -1,0 +1,151 @@
+// The links' turn in the update cycle: which of them a change reaches, and their new copies.
+#include <set>
+
+#include "corebase/error.h"
+#include "modelstore/update_failure.h"
+#include "modelstore/update_rounds.h"
+#include "numerix/to_zelt.h"
+#include "shapeops/extract_source.h"
+#include "zelt/copies.h"
+
+using namespace QDS;
+using Roles = std::map<std::string, std::string>;
+
+// ---- Roles ----
+// A piece keeps its role; one that was split or healed takes that of its former self; a new one the first that is free.
+static std::vector<std::string> give_roles(const std::vector<EXTRACT_original_s>& pieces, Roles& known, bool forget) {
+    Roles away = std::exchange(known, {});
+    for (const EXTRACT_original_s& piece : pieces) known.insert(away.extract(piece.key));
+    std::multimap<std::string, std::string> by_whole;
+    for (const auto& [key, role] : away) by_whole.emplace(EXTRACT_whole(key), key);
+    for (const EXTRACT_original_s& piece : pieces)
+        if (const auto former = by_whole.find(EXTRACT_whole(piece.key));
+            former != by_whole.end() && !known.contains(piece.key))
+            known[piece.key] = away.extract(by_whole.extract(former).mapped()).mapped();
+    if (!forget) known.merge(away);
+
+    std::set<std::string> taken;
+    for (const auto& [key, role] : known) taken.insert(role);
+    std::map<std::string, int> counts;
+    std::vector<std::string> roles;
+    for (const auto& [key, word, shape, entity] : pieces) {
+        while (!known.contains(key))
+            if (const std::string role = word + (" " + std::to_string(++counts[word])); !taken.contains(role))
+                known[key] = role;
+        roles.push_back(known[key]);
+    }
+    return roles;
+}
+
+// ---- Copies ----
+static Zelt::Frame mirrored(const Zelt::Frame& frame, const Zelt::Frame& plane) {
+    const Zelt::Vec3 normal = 1 / Zelt::length(plane.z) * plane.z;
+    const auto turned = [&](Zelt::Vec3 vector) { return vector - 2 * dot(vector, normal) * normal; };
+    return {plane.origin + turned(frame.origin - plane.origin), turned(frame.x), turned(frame.y), turned(frame.z)};
+}
+
+static Zelt::Frame placed(const Zelt::Frame& frame, const Zelt::Frame& transform) {  // its axes stay of length 1
+    const Zelt::Frame turn{{}, transform.x, transform.y, transform.z};
+    const double shrink = 1 / Zelt::length(transform.x);
+    return {transform(frame.origin), shrink * turn(frame.x), shrink * turn(frame.y), shrink * turn(frame.z)};
+}
+
+Zelt::Result<Zelt::Frame> EXTRACT_follower::ask_transform(const EXTRACT_link& link) {
+    const Zelt::Frame transform = to_zelt(*link.m_xform->GetTransform(link.GetSourcePart()));
+    if (const auto& fixed = link.m_fixed_mirror.get()) return {mirrored(transform, *fixed)};
+    if (!link.m_mirror.size()) return {transform};
+    const tag_t plane = OM_ask_object_tag(PART_resolve(link.m_mirror[0]));
+    const Zelt::Form form = *Zelt::form(EXTRACT_ask_shape(plane));
+    if (form.kind != Zelt::a_plane) return {{}, {EXTRACT_bad_mirror, ""}};
+    const Zelt::Frame from_plane = to_zelt(*link.m_mirror_xform->GetTransform(PART_ask_part_of_object(plane)));
+    return {mirrored(transform, placed(form.at, from_plane))};
+}
+
+static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bool is_body, const Zelt::Frame& to) {
+    std::vector<Zelt::Shape> shapes;
+    for (const EXTRACT_original_s& piece : originals.pieces) shapes.push_back(piece.shape);
+    if (is_body) return Zelt::copy(originals.body, shapes, to);
+    for (Zelt::Shape& shape : shapes) {
+        const Zelt::Result<Zelt::Shape> moved = Zelt::moved(shape, to);
+        if (!moved) return {{}, moved.error};
+        shape = *moved;
+    }
+    return {{nullptr, shapes}};
+}
+
+static bool alike(const MODL_given_s& a, const MODL_given_s& b) {
+    std::map<std::string, Zelt::Shape> others;
+    for (const auto& [role, shape] : b.pieces) others[role] = shape;
+    return a.pieces.size() == b.pieces.size() && std::ranges::all_of(a.pieces, [&](const MODL_given_s::Piece& piece) {
+               return Zelt::alike(piece.shape, others[piece.role]);
+           });
+}
+
+// Only a copy that differs is a change: so opening a part, or recolouring a source, modifies nothing.
+int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
+    const Zelt::Result<Zelt::Frame> transform = ask_transform(link);
+    if (!transform) return transform.error.code;
+    const EXTRACT_originals_s originals = EXTRACT_read_sources(link.m_kind, link.GetSources(), link.m_timestamp);
+    const bool is_body = link.GetKind() == EXTRACT_kind::faces || link.GetKind() == EXTRACT_kind::body;
+    const Zelt::Result<Zelt::Copy> copy = copy_of(originals, is_body, *transform);
+    if (!copy) return copy.error.code;
+
+    Roles known = link.m_roles;
+    const std::vector<std::string> roles = give_roles(originals.pieces, known, redefined);
+    MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, placed(originals.place, *transform)};
+    for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
+    const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
+    const bool waits = differs && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
+    if (link.m_out_of_date != waits) link.m_out_of_date = waits;
+    if (!differs || waits) return 0;
+
+    Zelt::Result<Zelt::Adopted> adopted;
+    if (is_body) adopted = Zelt::adopt(link.GetNumber(), given.body, given.as_curves());
+    if (!adopted) return adopted.error.code;
+    Roles ids;
+    for (std::size_t i = 0; i < roles.size(); ++i)
+        ids[originals.pieces[i].key] = is_body ? adopted->ids[i] : RM_make_id(link, roles[i]);
+    link.m_ids = std::move(ids);
+    link.m_roles = std::move(known);
+    link.m_given = std::move(given);
+    UPDATE_allow_another_round(link.tag());
+    return 0;
+}
+
+// ---- Following ----
+void EXTRACT_follower::follow(EXTRACT_link& link) {
+    link.report_change();  // of its status, if of nothing else
+    if (link.GetTrouble() != EXTRACT_trouble::none) return;
+    if (link.m_accepted) link.m_accepted = false;
+    if (const int error = copy(link, false)) {
+        link.m_out_of_date = true;
+        UPDATE_warn(link.tag(), ERROR_decode(error));
+    }
+}
+
+static void add_users(const OM::Object& used, std::set<tag_t>& links) {
+    for (const OM::Link* reference = used.links(); reference; reference = reference->next()) {
+        const OM::Object& user = reference->holder->owner();
+        if (user.is_being_deleted()) continue;
+        if (typeid(user) == typeid(IP_xform) && typeid(used) != typeid(IP_xform)) add_users(user, links);
+        if (typeid(user) == typeid(EXTRACT_link)) links.insert(user.tag());
+    }
+}
+
+static int update_links(const std::vector<tag_t>& changed) {
+    std::set<tag_t> links;
+    for (const tag_t tag : changed) {
+        const auto* member = TAG_ask<PART_member>(tag);
+        if (!member) continue;
+        add_users(*member, links);
+        if (typeid(*member) == typeid(EXTRACT_link) && DUC_is_object_out_of_date(tag)) links.insert(tag);
+    }
+    for (const tag_t link : links) EXTRACT_follower::follow(*TAG_ask<EXTRACT_link>(link));
+    return 0;
+}
+
+constexpr int after_stubs_have_heard = 26;
+[[maybe_unused]] static const bool registered = [] {
+    UPDATE_register_evaluator(after_stubs_have_heard, update_links);
+    return true;
+}();

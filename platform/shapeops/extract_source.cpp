@@ -1,0 +1,175 @@
+#include "shapeops/extract_source.h"
+
+#include <set>
+
+#include "featureops/history.h"
+#include "modelaid/neighbours.h"
+#include "modelstore/object_facts.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "spacework/csystem.h"
+
+using namespace QDS;
+
+tag_t EXTRACT_ask_prototype(tag_t object) {
+    return OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+}
+
+Zelt::Shape EXTRACT_ask_shape(tag_t prototype) {
+    const auto* entity = TAG_ask<RM_entity>(prototype);
+    return entity ? entity->GetShape() : nullptr;
+}
+
+bool EXTRACT_is_asleep(tag_t prototype) {
+    const auto* feature = TAG_ask<FEATURE_RECORD>(prototype);
+    return feature ? feature->IsSuppressed() : !EXTRACT_ask_shape(prototype);
+}
+
+std::string EXTRACT_whole(const std::string& key) { return key.substr(0, key.find('@')); }
+
+std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype) {
+    if (const auto* body = TAG_ask<RM_entity>(ES_solid_ask_body(prototype))) {
+        const MODL_features features = MODL_ask_features_of_body(body);
+        return {features.begin(), features.end()};
+    }
+    const auto* entity = TAG_ask<RM_entity>(prototype);
+    auto* feature = TAG_ask<MODL_feature>(entity ? OM_ask_object_tag(entity->GetFeature()) : prototype);
+    return feature ? std::vector{feature} : std::vector<MODL_feature*>();
+}
+
+// ---- Kinds ----
+static std::vector<RM_entity*> curves_of(tag_t feature) {
+    std::vector<RM_entity*> curves = RM_ask_entities_of_feature(feature);
+    std::erase_if(curves, [](const RM_entity* entity) { return !RM_is_curve_type(entity->GetType()); });
+    return curves;
+}
+
+std::optional<EXTRACT_kind> EXTRACT_ask_kind_for(tag_t source) {
+    using enum EXTRACT_kind;
+    const tag_t prototype = EXTRACT_ask_prototype(source);
+    if (EXTRACT_is_asleep(prototype)) return {};
+    if (const auto* feature = TAG_ask<FEATURE_RECORD>(prototype)) {
+        if (curves_of(prototype).empty()) return {};
+        return feature->GetType().ends_with("Sketch") ? sketch : curves;
+    }
+    switch (const int type = RM_ask_entity_type(prototype)) {
+        case RM_point:
+            return point;
+        case RM_datum_axis:
+            return datum_axis;
+        case RM_datum_plane:
+            return datum_plane;
+        case RM_csys:
+            return TAG_ask<CSYSTEM>(prototype) ? std::optional(csys) : std::nullopt;
+        case RM_routing_port:
+            return routing;
+        case RM_sketch:
+            return sketch;
+        case RM_solid: {
+            const int subtype = RM_ask_entity_subtype(prototype);
+            return subtype == RM_body ? body : subtype == RM_face ? faces : curves;
+        }
+        default:
+            return RM_is_curve_type(type) ? std::optional(curves) : std::nullopt;
+    }
+}
+
+// ---- Reading ----
+namespace {
+
+class Reader {
+public:
+    explicit Reader(std::optional<int> timestamp) : m_timestamp(timestamp) {}
+
+    void read_body(const RM_entity& body) {
+        std::map<std::string, tag_t> present;
+        for (const RM_entity* piece : RM_ask_entities_of_body(body.tag())) {
+            if (!earlier(body)) add(piece->GetId(), word_for(*piece), piece->GetShape(), piece->tag());
+            present[piece->GetId()] = piece->tag();
+            present.emplace(EXTRACT_whole(piece->GetId()), piece->tag());
+        }
+        read.body = earlier(body) ? earlier(body)->shape : body.GetShape();
+        if (!earlier(body)) return;
+        for (const Zelt::Element& face : earlier(body)->faces) add(face.id, "face", face.shape, present[face.id]);
+        for (const Zelt::Element& edge : earlier(body)->edges) add(edge.id, "edge", edge.shape, present[edge.id]);
+    }
+
+    void read_faces(const std::vector<tag_t>& faces) {
+        std::map<std::string, tag_t> present;
+        for (const tag_t tag : pxgted(faces)) present[TAG_ask<RM_entity>(tag)->GetId()] = tag;
+        const Zelt::Body* body = earlier(*TAG_ask<RM_entity>(faces.front())->GetWhole());
+        const auto then = [&](tag_t face) { return Zelt::find(*body, TAG_ask<RM_entity>(face)->GetId()); };
+        if (body && !std::ranges::all_of(faces, then)) body = nullptr;  // they came with another body
+
+        for (const tag_t face : faces) {
+            add(key_of(face), "face", body ? then(face)->shape : EXTRACT_ask_shape(face), face);
+            for (const int edge : body ? then(face)->next : std::vector<int>())
+                add(body->edges[edge].id, "edge", body->edges[edge].shape, present[body->edges[edge].id]);
+        }
+        if (!body)
+            for (const auto& [id, edge] : present) add(id, "edge", EXTRACT_ask_shape(edge), edge);
+    }
+
+    void read_csys(tag_t source) {
+        const Zelt::Frame at = to_zelt(v6062(source));
+        add("origin", "point", *Zelt::point(at.origin), NULL_TAG);
+        for (const auto& [name, axis] : {std::pair<std::string, Zelt::Vec3>{"x", at.x}, {"y", at.y}, {"z", at.z}}) {
+            add(name + " axis", "axis", *Zelt::datum_axis(at.origin, axis), NULL_TAG);
+            add(name + " plane", "plane", *Zelt::datum_plane(at.origin, axis), NULL_TAG);
+        }
+    }
+
+    void read_other(tag_t source) {
+        if (auto* feature = TAG_ask<MODL_feature>(source)) {
+            for (const RM_entity* curve : curves_of(source))
+                add(curve->GetId(), "curve", curve->GetShape(), curve->tag());
+            read.place = MODL_ask_place(feature);
+            return;
+        }
+        const auto* entity = TAG_ask<RM_entity>(source);
+        const Zelt::Body* body = entity && entity->GetWhole() ? earlier(*entity->GetWhole()) : nullptr;
+        const Zelt::Element* edge = body ? Zelt::find(*body, entity->GetId()) : nullptr;
+        const Zelt::Shape shape = edge ? edge->shape : EXTRACT_ask_shape(source);
+        add(key_of(source), word_for(*Zelt::form(shape)), shape, source);
+    }
+
+    EXTRACT_originals_s read;
+
+private:
+    static std::string key_of(tag_t source) { return std::to_string(TAG_ask<PART_member>(source)->GetNumber()); }
+    static const char* word_for(const RM_entity& piece) { return piece.GetSubtype() == RM_face ? "face" : "edge"; }
+    static const char* word_for(const Zelt::Form& form) {
+        if (form.endless) return form.kind == Zelt::a_plane ? "plane" : "axis";
+        return form.kind == Zelt::a_point ? "point" : "curve";
+    }
+
+    void add(const std::string& key, const char* word, const Zelt::Shape& shape, tag_t entity) {
+        if (m_keys.insert(key).second) read.pieces.push_back({key, word, shape, entity});
+    }
+    const Zelt::Body* earlier(const RM_entity& body) {  // null where the present one counts
+        if (!m_timestamp) return nullptr;
+        const auto [known, is_new] = m_earlier.try_emplace(body.tag());
+        if (is_new) known->second = MODL_ask_earlier_body(&body, *m_timestamp);
+        return known->second ? &*known->second : nullptr;
+    }
+
+    const std::optional<int> m_timestamp;
+    std::map<tag_t, std::optional<Zelt::Body>> m_earlier;
+    std::set<std::string> m_keys;
+};
+
+}  // namespace
+
+EXTRACT_originals_s EXTRACT_read_sources(EXTRACT_kind kind, const std::vector<tag_t>& sources,
+                                         std::optional<int> timestamp) {
+    Reader reader(timestamp);
+    if (kind == EXTRACT_kind::body)
+        reader.read_body(*TAG_ask<RM_entity>(sources.front()));
+    else if (kind == EXTRACT_kind::faces)
+        reader.read_faces(sources);
+    else if (kind == EXTRACT_kind::csys)
+        reader.read_csys(sources.front());
+    else
+        for (const tag_t source : sources) reader.read_other(source);
+    return std::move(reader.read);
+}

@@ -1,0 +1,34 @@
+// What a link reads of its sources. For this folder only.
+#pragma once
+#include "shapeops/extract.h"
+
+struct EXTRACT_original_s {  // one piece of what is copied
+    std::string key;         // by which it is known again
+    const char* word;        // "face", "curve"
+    QDS::Zelt::Shape shape;
+    tag_t entity;  // none for a piece that only an earlier body has
+};
+struct EXTRACT_originals_s {
+    QDS::Zelt::Shape body{};  // of a link to a whole one
+    std::vector<EXTRACT_original_s> pieces{};
+    QDS::Zelt::Frame place{};  // of a sketch
+};
+// The sources are prototypes, all there and awake.
+EXTRACT_originals_s EXTRACT_read_sources(EXTRACT_kind kind, const std::vector<tag_t>& sources,
+                                         std::optional<int> timestamp);
+
+tag_t EXTRACT_ask_prototype(tag_t object);
+QDS::Zelt::Shape EXTRACT_ask_shape(tag_t prototype);
+bool EXTRACT_is_asleep(tag_t prototype);
+std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype);  // the features that shape it, or its body; in order
+std::string EXTRACT_whole(const std::string& key);               // of which a piece was split off
+
+class EXTRACT_follower {  // brings a link's copy up to date
+public:
+    // 0, or an error code. A link that is redefined gives the roles of its former pieces to the new ones.
+    static int copy(EXTRACT_link& link, bool redefined);
+    static void follow(EXTRACT_link& link);
+
+private:
+    static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);
+};

@@ -1,0 +1,23 @@
+// What other applications know about the objects that take part in links, and this one only asks. For the session.
+#pragma once
+#include <vector>
+
+#include "corebase/archive.h"
+
+struct IP_facts_s {
+    bool stock_port = false, fabrication_port = false, terminal_port = false;  // of a routing port
+    bool pmi = false, pmi_linked = false;  // manufacturing information; it follows that of another part
+    bool spans_parts = false;              // a section whose curves may come from several
+    bool shape_design = false;             // of a part
+    bool udf_file = false;                 // of a part: its file defines a user's feature
+};
+IP_facts_s& IP_facts(tag_t object);            // to set them
+const IP_facts_s& IP_ask_facts(tag_t object);  // an occurrence has those of its prototype
+
+struct IP_mating_condition_s {
+    tag_t condition, part;
+    std::vector<tag_t> generators{};  // the features that its constraints came from
+    tag_t solved_before = NULL_TAG;   // its place among a part's features: ahead of this one,
+    tag_t solved_after = NULL_TAG;    // or behind this one
+};
+std::vector<IP_mating_condition_s>& IP_mating_conditions();

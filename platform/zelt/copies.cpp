@@ -1,0 +1,75 @@
+#include "zelt/copies.h"
+
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRep_Builder.hxx>
+#include <TopoDS_Shell.hxx>
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "names.h"
+
+namespace QDS::Zelt {
+
+static TopoDS_Shape sheet_of(const std::vector<Shape>& pieces) {
+    TopoDS_Shell shell;
+    BRep_Builder().MakeShell(shell);
+    for (const Shape& piece : pieces)
+        if (in(piece).ShapeType() == TopAbs_FACE) BRep_Builder().Add(shell, in(piece));
+    return shell;
+}
+
+Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Frame& transform) {
+    return guarded([&] {
+        BRepBuilderAPI_Transform mover(body ? finite_in(body) : sheet_of(pieces), to_transform(transform));
+        Copy made{wrap(mover.Shape()), {}};
+        for (const Shape& piece : pieces) made.pieces.push_back(wrap(mover.ModifiedShape(in(piece))));
+        return made;
+    });
+}
+
+Result<Adopted> adopt(int feature, const Shape& shape, const std::vector<Curve>& pieces) {
+    return guarded([&] {
+        TopTools_IndexedDataMapOfShapeListOfShape edges;
+        TopExp::MapShapesAndUniqueAncestors(finite_in(shape), TopAbs_EDGE, TopAbs_FACE, edges);
+        Names names;
+        for (const auto& [role, piece] : pieces)
+            if (const auto* faces = edges.Seek(in(piece)); !faces || faces->Extent() == 1)
+                name(names, in(piece), std::to_string(feature) + ":" + role);
+
+        Adopted adopted{named(in(shape), names), {}};
+        if (adopted.body.faces.empty()) throw Failure{unsuitable, "A body needs faces."};
+        for (const Element& edge : adopted.body.edges) names.Bind(in(edge.shape), edge.id);
+        for (const Curve& piece : pieces) {
+            const std::string* id = names.Seek(in(piece.shape));
+            adopted.ids.push_back(id ? *id : "");
+        }
+        return adopted;
+    });
+}
+
+// ---- Comparing ----
+static bool near(double a, double b) { return std::abs(a - b) <= 1e-9 + 1e-12 * std::abs(a); }
+static bool near(Vec3 a, Vec3 b) { return near(a.x, b.x) && near(a.y, b.y) && near(a.z, b.z); }
+static bool near(const Form& a, const Form& b) {
+    const auto same_vector = [&](Vec3 Frame::*field) { return near(a.at.*field, b.at.*field); };
+    const auto same_number = [&](double Form::*field) { return near(a.*field, b.*field); };
+    return a.kind == b.kind && a.endless == b.endless &&
+           std::ranges::all_of(std::array{&Frame::origin, &Frame::x, &Frame::z}, same_vector) &&
+           std::ranges::all_of(std::array{&Form::radius, &Form::second, &Form::u0, &Form::u1, &Form::v0, &Form::v1},
+                               same_number);
+}
+
+bool alike(const Shape& a, const Shape& b) {
+    constexpr Kind told_by_form[] = {a_point, a_line,     a_circle, an_ellipse, a_plane,
+                                     a_cone,  a_cylinder, a_sphere, a_torus};
+    const Result<Form> one = form(a), other = form(b);
+    if (!one || !other || !near(*one, *other)) return false;
+    if (std::ranges::count(told_by_form, one->kind)) return true;
+    const Result<Mass> first = mass(a), second = mass(b);
+    const Result<Spot> start = evaluate(a, one->u0, one->v0), other_start = evaluate(b, one->u0, one->v0);
+    return first && second && near(first->amount, second->amount) && near(first->axes.origin, second->axes.origin) &&
+           near(start->point, other_start->point);
+}
+
+}  // namespace QDS::Zelt

@@ -1,0 +1,24 @@
+// Copies of bodies and faces whose pieces keep names of the caller's choosing.
+#pragma once
+#include "zelt/geometry.h"
+
+namespace QDS::Zelt {
+
+struct Copy {
+    Shape whole;
+    std::vector<Shape> pieces;  // in the order in which they were given
+};
+// The pieces are faces and edges of the body. Without a body, the faces among them become a sheet.
+Result<Copy> copy(const Shape& body, const std::vector<Shape>& pieces, const Frame& transform);
+
+struct Adopted {
+    Body body;
+    std::vector<std::string> ids;  // of the pieces; an edge between two faces is called after those
+};
+// As adopt(), with these roles for its faces and its free edges.
+Result<Adopted> adopt(int feature, const Shape& shape, const std::vector<Curve>& pieces);
+
+// Two points, curves or datums are the same to look at; two faces are, but for their edges.
+bool alike(const Shape& a, const Shape& b);
+
+}  // namespace QDS::Zelt

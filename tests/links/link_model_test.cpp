@@ -1,0 +1,314 @@
+#include <numbers>
+
+#include "featurecore/delete_cm.h"
+#include "featureops/hole.h"
+#include "numerix/to_zelt.h"
+#include "spacework/csystem.h"
+#include "tests/support/two_parts.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+using testing::ElementsAre, testing::IsEmpty;
+using Trouble = EXTRACT_trouble;
+
+namespace {
+
+const Zelt::Shape& shape(tag_t entity) { return TAG_ask<RM_entity>(entity)->GetShape(); }
+double size(tag_t entity) { return std::round(Zelt::mass(shape(entity))->amount * 1000) / 1000; }
+double size(const EXTRACT_link* link) { return size(link->GetOutputs().at(0)); }
+std::vector<double> rounded(Zelt::Vec3 a) {
+    return {std::round(a.x * 1e6) / 1e6, std::round(a.y * 1e6) / 1e6, std::round(a.z * 1e6) / 1e6};
+}
+std::vector<double> centre(tag_t entity) {
+    const Zelt::Form form = *Zelt::form(shape(entity));
+    return rounded(form.endless || form.kind == Zelt::a_point ? form.at.origin : mass(shape(entity))->axes.origin);
+}
+std::vector<double> centre(const EXTRACT_link* link) { return centre(link->GetOutputs().at(0)); }
+
+class Links : public TwoParts {
+protected:
+    using TwoParts::TwoParts;
+    MODL_feature* drill() {
+        auto* hole = make("Hole", {block}, {{"diameter", 4}, {"depth", 10}, {"x", 10}, {"y", 10}});
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return hole;
+    }
+    static MODL_feature* first_feature(tag_t part) {
+        return dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(part).at(0));
+    }
+    static constexpr double bore = std::numbers::pi * 4 * 10;
+};
+
+TEST_F(Links, EachKindIsPlacedByTheComponentsAndFollows) {
+    for (const char* type : {"Point", "Datum Axis", "Datum Plane"}) make(type, {block}, {{"x", 1}});
+    const tag_t sketch = make("Sketch", {block}, {{"width", 6}, {"depth", 4}})->tag();
+    UPDATE_do_update();
+    const struct {
+        tag_t source;
+        const char* name;
+        double x, y, z, z_afterwards;
+    } cases[] = {{picked("Block body"), "Linked Body(1)", 90, 20, -45, -35},
+                 {picked("Block top"), "Linked Face(2)", 90, 20, -40, -20},
+                 {picked("Block side 1 / top"), "Linked Composite Curve(3)", 100, 20, -40, -20},
+                 {picked("Point point"), "Linked Point(4)", 100, 1, -40, -20},
+                 {picked("Datum Axis axis"), "Linked Datum Axis(5)", 100, 1, -40, -20},
+                 {picked("Datum Plane plane"), "Linked Datum Plane(6)", 100, 1, -40, -20},
+                 {picked(sketch), "Linked Sketch(7)", 100, 3, -40, -20}};
+    for (const auto& one : cases) {
+        SCOPED_TRACE(one.name);
+        const EXTRACT_link* made = link({.sources = {one.source}});
+        const std::vector<tag_t> outputs = made->GetOutputs();
+        EXPECT_EQ(made->GetUserObjectName(), one.name);
+        EXPECT_THAT(centre(made), ElementsAre(one.x, one.y, one.z));
+        const UNDO_change undone("Edit");
+        ASSERT_EQ(set(block, height, "30"), 0);
+        EXPECT_EQ(made->GetOutputs(), outputs);
+        EXPECT_THAT(centre(made), ElementsAre(one.x, one.y, one.z_afterwards));
+    }
+}
+
+TEST_F(Links, FollowEitherComponentWhenItMovesUnlessTheyArePositionIndependent) {
+    const EXTRACT_link* placed = link("Block body");
+    const EXTRACT_link* independent = link({.sources = {picked("Block body")}, .position_independent = true});
+    EXPECT_EQ(placed->GetXform()->AskSourceComponent(target_component), source_component);
+    EXPECT_EQ(placed->GetXform()->AskSourceComponent(add(target)), NULL_TAG);
+    EXPECT_EQ(placed->GetXform()->GetContextAssembly(), assembly);
+    EXPECT_THAT(EXTRACT_ask_links_of_source(picked("Block body"), *IP_create_xform(target, picked("Block top"))),
+                ElementsAre(placed));
+
+    OCC_set_place(source_component, {});
+    UPDATE_do_update();
+    EXPECT_THAT(centre(placed), ElementsAre(20, 10, -45));
+    OCC_set_place(target_component, {{5, 0, 0}});
+    UPDATE_do_update();
+    EXPECT_THAT(centre(placed), ElementsAre(15, 10, 5));
+    EXPECT_THAT(centre(independent), ElementsAre(20, 10, 5));
+    EXPECT_EQ(IP_ask_status_of_tag(independent->tag()), IP_position_independent);
+}
+
+TEST_F(Links, ACoordinateSystemFollowsAndGoesWithItsLink) {
+    tag_t original = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(source, CSYSTEM_value_s{{1, 2, 3}}, &original), 0);
+    EXTRACT_link* made = link({.sources = {picked(original)}});
+    const tag_t copy = made->GetOutput(original);
+    EXPECT_EQ(EXTRACT_ask_link(copy), made);
+    TAG_ask<CSYSTEM>(original)->SetValue({{1, 2, 4}});
+    UPDATE_do_update();
+    EXPECT_THAT(rounded(to_zelt(v6062(copy).origin)), ElementsAre(98, 1, -46));
+    EXPECT_THAT(rounded(to_zelt(v6062(copy).axes.x)), ElementsAre(0, 1, 0));
+    OM_delete_object(made);
+    EXPECT_THAT(RM_ask_entities_of_part(target), IsEmpty());
+}
+
+TEST_F(Links, GoUpAndDownTheAssembly) {
+    EXPECT_THAT(centre(link({assembly, {picked("Block body")}})), ElementsAre(90, 20, 5));
+    const tag_t origin = RM_create_entity(assembly, *Zelt::point({}))->tag();
+    EXPECT_THAT(centre(link({.sources = {origin}})), ElementsAre(0, 0, -50));
+}
+
+struct InchLinks : Links {
+    InchLinks() : Links(PART_english) {}
+};
+TEST_F(InchLinks, KeepTheirTrueSize) {
+    make("Datum Plane", {block});
+    UPDATE_do_update();
+    EXPECT_EQ(centre(link("Block body")), rounded({90 / 25.4, 20 / 25.4, -45 / 25.4}));
+    EXPECT_EQ(centre(link("Datum Plane plane")), rounded({100 / 25.4, 0, -40 / 25.4}));
+    EXPECT_NEAR(size(link({.sources = {picked("Block side 1 / top")}, .position_independent = true})), 40 / 25.4, 1e-3);
+}
+
+TEST_F(Links, AMirroredBodyFollowsItsPlaneAndOutlivesIt) {
+    RM_entity* plane = RM_create_entity(target, *Zelt::datum_plane({10, 0, 0}, {1, 0, 0}));
+    const EXTRACT_link* mirrored = link({.sources = {picked("Block body")}, .mirror_plane = plane->tag()});
+    EXPECT_THAT(centre(mirrored), ElementsAre(-70, 20, -45));
+    EXPECT_EQ(size(mirrored), 8000);
+    EXPECT_THAT(centre(mirrored->GetOutput(picked("Block top"))), ElementsAre(-70, 20, -40));
+
+    plane->SetShape(*Zelt::datum_plane({}, {0, 0, 1}));
+    UPDATE_do_update();
+    OM_delete_object(plane);
+    UPDATE_do_update();
+    EXPECT_THAT(centre(mirrored), ElementsAre(90, 20, 45));
+    EXPECT_EQ(IP_ask_reason_for_broken_status(mirrored->tag()), IP_mirror_missing);
+}
+
+TEST_F(Links, FacesKeepTheirTagsSoThatFeaturesOnThemSurvive) {
+    const EXTRACT_link* body = link("Block body");
+    const tag_t top = body->GetOutput(picked("Block top")), edge = body->GetOutput(picked("Block side 1 / top"));
+    EXPECT_EQ(body->GetPairs().size(), 1u + 6 + 12);
+    ASSERT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {90, 30, -40}, "4", {}}), "");
+    drill();
+    EXPECT_NEAR(size(body), 8000 - 2 * bore, 1e-3);
+    EXPECT_EQ(body->GetSource(top), find("Block top")->tag());
+    EXPECT_EQ(body->GetSource(edge), find("Block side 1 / top")->tag());
+}
+
+TEST_F(Links, AtATimestampLaterFeaturesDontCountButEditsDo) {
+    const EXTRACT_link* body = link({.sources = {picked("Block body")}, .at_timestamp = true});
+    const EXTRACT_link* face = link({.sources = {picked("Block top")}, .at_timestamp = true});
+    drill();
+    EXPECT_EQ(size(body), 8000);
+    set(block, width, "50");
+    EXPECT_EQ(size(body), 10000);
+    EXPECT_EQ(size(face), 1000);
+    EXPECT_EQ(body->GetTimestampFeature(), block);
+    EXPECT_EQ(size(body->GetOutput(picked("Block top"))), 1000);
+}
+
+TEST_F(Links, SeveralFacesOrCurvesMakeOneLink) {
+    const EXTRACT_link* faces = link({.sources = {picked("Block top"), picked("Block side 1")}});
+    EXPECT_EQ(size(faces), 800 + 400);
+    EXPECT_EQ(faces->GetPairs().size(), 2u + 7);
+    const EXTRACT_link* curves = link({.sources = {picked("Block side 1 / top"), picked("Block side 2 / top")}});
+    EXPECT_EQ(size(curves->GetOutput(picked("Block side 2 / top"))), 20);
+}
+
+TEST_F(Links, RefusalsChangeNothing) {
+    make("Sphere", {}, {{"diameter", 5}});
+    const tag_t copy = OCC_find_occurrence(target_component, link("Block body")->GetOutputs()[0]);
+    const tag_t third = create("third");
+    const tag_t its_copy = OCC_find_occurrence(add(third), link({third, {copy}})->GetOutputs()[0]);
+    const tag_t round = picked(ES_solid_ask_faces(find("Sphere body")->tag())[0]), top = picked("Block top");
+    const std::pair<EXTRACT_request_s, int> cases[] = {
+        {{target, {}}, EXTRACT_cannot_link},
+        {{target, {source_component}}, EXTRACT_cannot_link},
+        {{target, {top, round}}, EXTRACT_not_together},
+        {{target, {top, picked("Block body")}}, EXTRACT_other_kind},
+        {{.part = target, .sources = {top}, .mirror_plane = round}, EXTRACT_bad_mirror},
+        {{source, {copy}}, EXTRACT_circular},
+        {{source, {its_copy}}, EXTRACT_circular}};
+    for (const auto& [request, error] : cases) {
+        const auto revision = TAG_ask<PART_part>(request.part)->GetRevision();
+        EXPECT_EQ(EXTRACT_create(request, nullptr), error);
+        EXPECT_EQ(TAG_ask<PART_part>(request.part)->GetRevision(), revision);
+    }
+    EXPECT_EQ(EXTRACT_create({source, {its_copy}, false}, nullptr), 0);  // a plain copy hangs on nothing
+}
+
+TEST_F(Links, WhatHappensToTheSourceShowsInTheStatusAndIsUndone) {
+    EXTRACT_link* body = link("Block body");
+    const struct {
+        std::function<void()> happen;
+        IP_status_e status;
+        const char* text;
+    } cases[] = {{[&] { OM_delete_object(block); }, IP_newly_broken, "Newly Broken (Source Deleted)"},
+                 {[&] { OM_delete_object(block), body->AcceptBroken(); }, IP_broken, "Broken (Source Deleted)"},
+                 {[&] { block->SetSuppressed(true); }, IP_inactive, "Inactive (Source Suppressed)"},
+                 {[&] { OCC_suppress_component(source_component); }, IP_inactive, "Inactive (Component Suppressed)"},
+                 {[&] { OM_delete_object(PART_ask_shown<OCC_instance>(source_component)); }, IP_newly_broken,
+                  "Newly Broken (Assembly Changed)"},
+                 {[&] { PART_close(source); }, IP_not_loaded, "Source File Not Found"},
+                 {[&] { body->Break(), edit(block, height, "30"); }, IP_broken, "Broken"}};
+    for (const auto& [happen, status, text] : cases) {
+        {
+            const UNDO_change undone("Change");
+            happen();
+            EXPECT_EQ(UPDATE_do_update(), 0);
+            EXPECT_EQ(IP_ask_status_of_tag(body->tag()), status) << text;
+            EXPECT_EQ(body->GetStatusText(), text);
+            EXPECT_EQ(size(body), 8000);
+            EXPECT_EQ(body->GetSourceName(), "Block body");
+        }
+        EXPECT_EQ(body->GetStatusText(), "Up to Date") << text;
+    }
+}
+
+TEST_F(Links, WhatIsHeldBackCatchesUpWhenItIsLetGo) {
+    EXTRACT_link* body = link("Block body");
+    const std::function<void(bool)> ways[] = {[&](bool on) { body->SetFrozen(on); }, DUC_set_interpart_delay,
+                                              [&](bool on) { (on ? DUC_freeze_part : DUC_unfreeze_part)(target); }};
+    for (const auto& hold : ways) {
+        const UNDO_change undone("Edit");
+        hold(true);
+        find("Block body")->SetColor(3);
+        UPDATE_do_update();
+        EXPECT_FALSE(body->IsOutOfDate());
+        set(block, height, "30");
+        EXPECT_TRUE(DUC_is_part_out_of_date(target) && DUC_is_object_delayed(body->tag()));
+        EXPECT_EQ(size(body), 8000);
+        hold(false);
+        UPDATE_do_update();
+        EXPECT_EQ(size(body), 24000);
+        EXPECT_FALSE(body->IsOutOfDate());
+    }
+}
+
+TEST_F(Links, ABrokenLinkIsRepairedWithAnotherSource) {
+    EXTRACT_link* curve = link("Block side 1 / top");
+    const tag_t output = curve->GetOutputs()[0];
+    curve->Break();
+    EXPECT_EQ(curve->Redefine({.sources = {picked("Block top")}}), EXTRACT_other_kind);
+    EXPECT_EQ(curve->Redefine({.sources = {output}}), EXTRACT_circular);
+    EXPECT_EQ(curve->Redefine({.sources = {picked("Block side 2 / top")}}), 0);
+    set(block, depth, "25");
+    EXPECT_EQ(size(output), 25);
+}
+
+TEST_F(Links, OpeningModifiesNothingUnlessTheSourceChangedMeanwhile) {
+    drill();
+    const tag_t wave = RM_create_entity(source, *Zelt::spline({{}, {5, 5, 1}, {10, 0, 3}}))->tag();
+    link("Block body");
+    link({.sources = {picked("Block top")}, .fixed_mirror = Zelt::Frame()});
+    link({.sources = {picked(wave)}});
+    save_and_close_all();
+    target = open("target");
+    EXPECT_FALSE(PART_ask_modified(target));
+
+    PART_close(target);
+    set(first_feature(open("source")), width, "50");
+    save_and_close_all();
+    const EXTRACT_link* body = IP_ask_links_of_part(open("target")).at(0);
+    EXPECT_NEAR(size(body), 10000 - bore, 1e-3);
+    set(first_feature(open("source")), width, "60");
+    EXPECT_NEAR(size(body), 12000 - bore, 1e-3);
+}
+
+TEST_F(Links, SayWhatBecameOfTheSourcesFile) {
+    link("Block body");
+    save_and_close_all();
+    const EXTRACT_link* body = IP_ask_links_of_part(open("target")).at(0);
+    PART_close(open("source"));
+    EXPECT_EQ(body->GetTrouble(), Trouble::not_loaded);
+    ASSERT_EQ(CFI_rename_file(file("source"), file("away")), 0);
+    EXPECT_EQ(body->GetTrouble(), Trouble::file_missing);
+
+    part = create("source");
+    make("Block", {}, {{"depth", 1}, {"height", 1}, {"width", 1}});
+    UPDATE_do_update();
+    ASSERT_EQ(PART_save(part), 0);
+    PART_close(part);
+    const tag_t other = open("source");
+    EXPECT_EQ(body->GetTrouble(), Trouble::source_replaced);
+    EXPECT_EQ(size(body), 8000);
+
+    PART_close(other);
+    CFI_delete_file(file("source"));
+    CFI_rename_file(file("away"), file("source"));
+    open("source");
+    EXPECT_EQ(body->GetTrouble(), Trouble::none);
+}
+
+TEST_F(Links, AChangeRunsDownALongChainOfPartsAndTouchesNoOtherLink) {
+    make("Sphere", {}, {{"diameter", 5}});
+    UPDATE_do_update();
+    const EXTRACT_link* other = link("Sphere body");
+    const EXTRACT_link* last = link("Block side 1 / top");
+    for (int i = 0; i < 25; ++i) last = link({create("next " + std::to_string(i)), last->GetOutputs()});
+    ASSERT_EQ(set(block, width, "45"), 0);
+    EXPECT_EQ(size(last), 45);
+    EXPECT_EQ(other->GetGiven()->revision, 1);
+
+    ASSERT_EQ(IP_ask_source_parts(target).size(), 1u);
+    EXPECT_EQ(IP_ask_source_parts(target)[0].links.size(), 2u);
+    EXPECT_EQ(IP_ask_dependent_parts(target).at(0).file, file("next 0"));
+    EXPECT_THAT(IP_ask_dependent_parts(last->GetPart()->tag()), IsEmpty());
+}
+
+TEST_F(Links, ADeleteKnowsWhichOfThemItBreaks) {
+    const EXTRACT_link* face = link("Block top");
+    const auto broken = DELETE_CM_ask_broken_links({block->tag(), find("Block top")->tag()});
+    ASSERT_EQ(broken.size(), 1u);
+    EXPECT_EQ(broken[0].feature, face);
+}
+
+}  // namespace

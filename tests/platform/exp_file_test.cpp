@@ -1,0 +1,122 @@
+// The expressions file: what is written comes back, and a line that fails harms nothing.
+#include "modelstore/exp_file.h"
+
+#include "scriptrec/expression.h"
+#include "tests/platform/exp_parts.h"
+
+using OrvaneOpen::ExpressionCollection;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+
+struct ExpressionsFile : ExpressionParts {
+    tag_t part = create_part("shelf");
+    const std::string exchange = file("exchange.exp");
+
+    EXP_import_result_s import(tag_t into, int mode = EXP_replace_existing) {
+        EXP_import_result_s result;
+        EXPECT_EQ(ExpressionCollection.ImportFromFile(into, exchange, mode, &result), 0);
+        return result;
+    }
+    EXP_import_result_s import(const std::string& text, int mode = EXP_replace_existing) {
+        EXPECT_EQ(CFI_replace_file(exchange, text), 0);
+        return import(part, mode);
+    }
+    static std::vector<std::string> describe(tag_t part) {
+        std::vector<std::string> all;
+        for (const EXP_generic* e : EXP_ask_sorted_exps(part))
+            all.push_back(QDS::UString::format("%s|%s|%s %s|%d%d%d%d|%s", EXP_get_assignment(e), value(e),
+                                               GetName(GetMeasure(e->GetUnit())), GetName(e->GetUnit()), e->GetType(),
+                                               e->GetLock(), e->IsNoUpdate(), e->GetOverrideLock(),
+                                               EXP__GetGroupOfExp(e)->GetExpGroupName())
+                              .to_locale());
+        return all;
+    }
+};
+
+TEST_F(ExpressionsFile, GivesBackWhateverWasWritten) {
+    QDS::ExpJq::ExpGroup *frame = nullptr, *legs = nullptr;
+    ASSERT_EQ(QDS::ExpJq::ExpGroupCollection(part).Create("@part frame/", &frame), 0);
+    ASSERT_EQ(QDS::ExpJq::ExpGroupCollection(part).Create("/Legs", &legs), 0);
+    ASSERT_EQ(legs->MoveInto(frame), 0);
+    EXP_generic* width = add(part, "width=80", mm);
+    EXP_set_comment(width, " a=\"b\r\n\n|[in] // Größe\n@group x\\ ");
+    width->SetLock(EXP_generic::locked_by_user);
+    width->SetOverrideLock(EXP_generic::no_override_by_user);
+    legs->AddExpression(add(part, "area=width *\n  width"));
+    add(part, "label=\"// \\\"no\\\" comment\n^\" + width", {}, EXP_generic::String)->SetNoUpdate(true);
+    add(part, "big=width >= 3", {}, EXP_generic::Boolean);
+    add(part, "count=2", {}, EXP_generic::Integer);
+    add(part, "corner=Point(width, 0, 0)", inch, EXP_generic::Point);
+    add(part, "all={corner, label}", {}, EXP_generic::List);
+    int number = 0;
+    for (const TypeRef unit : QDS::Part::Unit::GetTypes()) add(part, "u" + std::to_string(++number) + "=1.5", unit);
+
+    ASSERT_EQ(ExpressionCollection.ExportToFile(part, JA_EXPRESSION_work_part, exchange, EXP_by_name), 0);
+    const tag_t copy = create_part("copy");
+    EXPECT_THAT(import(copy).errors, IsEmpty());
+    EXPECT_EQ(describe(copy), describe(part));
+    EXPECT_EQ(EXP__GetGroupOfExp(find(copy, "area"))->GetParent()->GetExpGroupName(), "@part frame/");
+
+    ASSERT_EQ(PART_save(part), 0);
+    EXPECT_THAT(import(part).errors, IsEmpty());
+    EXPECT_FALSE(PART_ask_modified(part));
+}
+
+TEST_F(ExpressionsFile, ReportsEachLineThatFailsAndTakesTheOthers) {
+    add(part, "fixed=1")->SetLock(EXP_generic::locked_by_user);
+    const EXP_import_result_s result = import(
+        "\xEF\xBB\xBFgood = later + 1\r\n\n// a remark\nnonsense\n[furlong]a=1\n(Matrix) b=1\n[mm]c=1[kg]\nd=e\ne=d\n"
+        "fixed=2\nlater=2\nlater=3\n(String) cut=\"no end\n@part nowhere\nf=1");
+    EXPECT_TRUE(result.any_imported);
+    EXPECT_THAT(
+        result.errors,
+        ElementsAre("Line 4: nonsense\n    This is not of the form name=formula.", HasSubstr("no unit"),
+                    HasSubstr("neither a type"), HasSubstr("dimensions differ"), HasSubstr("d=e"), HasSubstr("e=d"),
+                    HasSubstr("locked"), HasSubstr("twice"), HasSubstr("not closed"), HasSubstr("not open")));
+    EXPECT_THAT(EXP_ask_sorted_exps(part), ElementsAre(find(part, "fixed"), find(part, "good"), find(part, "later")));
+    EXPECT_EQ(value(find(part, "good")), "3");
+}
+
+TEST_F(ExpressionsFile, RefusesWhatIsNoTextOrNotThere) {
+    EXP_import_result_s result;
+    EXPECT_EQ(ExpressionCollection.ImportFromFile(part, exchange, 0, &result), -CFI_not_found);
+    ASSERT_EQ(CFI_replace_file(exchange, std::string("a=1\n\0\0", 6)), 0);
+    EXPECT_EQ(ExpressionCollection.ImportFromFile(part, exchange, 0, &result), -EXP_not_an_expressions_file);
+    EXPECT_THAT(EXP_ask_sorted_exps(part), IsEmpty());
+}
+
+TEST_F(ExpressionsFile, ReplacesKeepsOrDeletes) {
+    add(part, "a=1 // stays", mm);
+    add(part, "b=a * 2", mm);
+    EXPECT_THAT(import("a=5\nc=b", EXP_keep_existing).errors, IsEmpty());
+    EXPECT_EQ(value(find(part, "c")), "2");
+    EXPECT_THAT(import("a=b\nb=7").errors, IsEmpty());  // the other way round than before
+    EXPECT_EQ(EXP_print_expression_and_value(find(part, "a")), "a=b // stays  7");
+    EXPECT_EQ(find(part, "a")->GetUnit(), mm);
+    EXPECT_EQ(value(find(part, "c")), "7");
+    EXPECT_THAT(import("b=0\na=0", EXP_delete_imported).errors, ElementsAre(HasSubstr("\"b\" is in use.")));
+    EXPECT_THAT(import("b=0\nc=0", EXP_delete_imported).errors, IsEmpty());
+    EXPECT_THAT(EXP_ask_sorted_exps(part), IsEmpty());
+}
+
+TEST_F(ExpressionsFile, HoldsSeveralPartsAndTheirLinks) {
+    tag_t board = create_part("board");
+    add(board, "length=3");
+    add(board, "thickness=1");
+    add(part, "span=board::length");
+    add(part, "board::thickness=span * 2");
+    const auto before = describe(part);
+    ASSERT_EQ(ExpressionCollection.ExportToFile(part, JA_EXPRESSION_all_parts, exchange, EXP_by_name), 0);
+    PART_close(part);
+    PART_close(board);
+    part = create_part("shelf");
+    board = create_part("board");
+    EXPECT_THAT(import(part).errors, IsEmpty());
+    EXPECT_EQ(describe(part), before);
+    EXPECT_EQ(value(find(board, "thickness")), "6");
+}
+
+}  // namespace

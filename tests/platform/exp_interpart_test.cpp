@@ -1,0 +1,134 @@
+// Expressions that follow those of other parts, or override them.
+#include "tests/platform/exp_parts.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+struct InterpartExpressions : ExpressionParts {
+    tag_t wheel = create_part("front wheel", PART_english), cart = create_part("cart");
+    EXP_generic* diameter = add(wheel, "diameter=10", inch);
+    EXP_generic* height = add(cart, "height=\"front wheel\"::diameter / 2", mm);
+
+    void save_and_close_both() {
+        ASSERT_EQ(PART_save(wheel), 0);
+        save_and_close(cart);
+        PART_close(wheel);
+    }
+};
+
+TEST_F(InterpartExpressions, FollowValuesAndNamesAndAreUndone) {
+    EXPECT_EQ(value(height), "127");
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
+    EXPECT_EQ(edit(diameter, "20"), 0);
+    EXPECT_EQ(EXP_rename_exp(diameter, "size"), 0);
+    EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::size / 2  254");
+    EXPECT_EQ(EXP_delete_exp(diameter), EXP_referenced);
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::diameter / 2  127");
+}
+
+TEST_F(InterpartExpressions, CatchUpWithWhatChangedWhileTheyWereClosed) {
+    save_and_close_both();
+    wheel = open("front wheel");
+    EXPECT_EQ(edit(find(wheel, "diameter"), "20"), 0);
+    EXPECT_EQ(EXP_rename_exp(find(wheel, "diameter"), "size"), 0);
+    save_and_close(wheel);
+
+    ASSY_ask_load_options().components = false;
+    height = find(open("cart"), "height");
+    EXPECT_EQ(edit(height, "\"front wheel\"::diameter"), 0);
+    EXPECT_EQ(value(height), "254");
+    open("front wheel");
+    EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::size  508");
+}
+
+TEST_F(InterpartExpressions, KeepTheLastValueOfWhatIsLostUntilItIsBack) {
+    save_and_close_both();
+    wheel = open("front wheel");
+    ASSERT_EQ(EXP_delete_exp(find(wheel, "diameter")), 0);
+    height = find(open("cart"), "height");
+    EXPECT_EQ(value(height), "127");
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(height), EXP_broken_link_icon);
+    add(wheel, "diameter=2", inch);
+    UPDATE_log_entity_to_update(height->tag());
+    UPDATE_do_update();
+    EXPECT_EQ(value(height), "25.4");
+    EXPECT_STREQ(EXP_ask_up_to_date_icon(height), EXP_up_to_date_icon);
+}
+
+TEST_F(InterpartExpressions, RefuseCircles) {
+    EXPECT_EQ(edit(diameter, "cart::height"), EXP_circular);
+    EXP_generic* overrider = nullptr;
+    ASSERT_EQ(EXP_create_override(cart, diameter, &overrider), 0);
+    EXPECT_EQ(edit(overrider, "height"), EXP_circular);
+    EXPECT_EQ(value(diameter), "10");
+}
+
+TEST_F(InterpartExpressions, AnOverrideBecomesTheComponentsFormula) {
+    add(cart, "size=508", mm);
+    add(cart, "\"front wheel\"::diameter=size");
+    UPDATE_do_update();
+    EXPECT_EQ(diameter->GetFormula(), "20");
+    EXPECT_EQ(value(height), "254");
+    EXPECT_EQ(edit(diameter, "3"), EXP_locked);
+    save_and_close_both();
+
+    cart = open("cart");
+    EXPECT_EQ(edit(find(cart, "size"), "127"), 0);
+    EXPECT_EQ(value(find(open("front wheel"), "diameter")), "5");
+
+    EXP_generic *hub = add(open("front wheel"), "hub=1"), *made = nullptr;
+    hub->SetOverrideLock(EXP_generic::no_override_by_user);
+    EXPECT_EQ(EXP_create_override(cart, hub, &made), EXP_cannot_override);
+}
+
+TEST_F(InterpartExpressions, APartlyLoadedPartWaits) {
+    const tag_t top = create_part("top");
+    add(top, "clearance=cart::height", mm);
+    ASSERT_EQ(PART_save(wheel), 0);
+    ASSERT_EQ(PART_save(cart), 0);
+    save_and_close(top);
+    PART_close(cart);
+    ASSY_ask_load_options().partially = true;
+    const EXP_generic* clearance = find(open("top"), "clearance");
+    cart = EXP_ask_part_of_name("cart");
+    EXPECT_THAT(EXP__ask_logged_parts(), IsEmpty());
+
+    EXPECT_EQ(edit(diameter, "20"), 0);
+    EXPECT_EQ(value(clearance), "127");
+    EXPECT_THAT(EXP__ask_logged_parts(), ElementsAre(cart));
+    PART_ensure_parts_fully_loaded({cart});
+    UPDATE_do_update();
+    EXPECT_EQ(value(clearance), "254");
+}
+
+TEST_F(InterpartExpressions, AreRedirectedAllOrNotAtAll) {
+    EXP_generic* link = nullptr;
+    ASSERT_EQ(EXP_create_interpart_exp(cart, add(wheel, "spokes=32"), &link), 0);
+    const tag_t spare = create_part("spare");
+    add(spare, "diameter=100", mm);
+    EXPECT_EQ(EXP_redirect_references(cart, "front wheel", "spare"), EXP_not_found);
+    EXPECT_EQ(height->GetFormula(), "\"front wheel\"::diameter / 2");
+
+    add(spare, "spokes=8");
+    EXPECT_EQ(EXP_redirect_references(cart, file("front wheel.prt"), file("spare.prt")), 0);
+    EXPECT_EQ(value(height), "50");
+    EXPECT_EQ(EXP_print_expression_and_value(link), "p0=\"spare\"::spokes  8");
+    ASSERT_EQ(EXP_ask_referenced_parts(cart).size(), 1u);
+    EXPECT_EQ(EXP_ask_referenced_parts(cart)[0].part, spare);
+}
+
+TEST_F(InterpartExpressions, LeaveTheirValuesWhenTheyAreRemoved) {
+    EXP_generic *link = nullptr, *overrider = nullptr;
+    ASSERT_EQ(EXP_create_interpart_exp(cart, diameter, &link), 0);
+    ASSERT_EQ(EXP_create_override(cart, diameter, &overrider), 0);
+    EXPECT_EQ(EXP_remove_references_to_part(cart, "front wheel"), 0);
+    EXPECT_EQ(EXP_print_expression_and_value(height), "height=(10[in]) / 2  127");
+    EXPECT_EQ(link->GetFormula(), "10");
+    EXPECT_FALSE(EXP_is_rhs_locked(link) || EXP_is_rhs_locked(diameter));
+    EXPECT_THAT(EXP_ask_referenced_parts(cart), IsEmpty());
+}
+
+}  // namespace
