@@ -49,6 +49,7 @@ const DirectionCollectionClass DirectionCollection{
     {"OrvaneOpen.DirectionCollection.CreateOnFaceAtPoint", by<DIRR_nor_to_surf_pt_parms, tag_t, tag_t, bool>},
     {"OrvaneOpen.DirectionCollection.CreateOnFacesAtPoint", by<DirrNorToSurfCollectorPtParms, tag_t, tag_t, bool>},
     {"OrvaneOpen.DirectionCollection.CreateOnFace", by<DIRR_on_surf_parms, tag_t, tag_t, tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateFromExpression", by<DirrExpVectorParms, tag_t, bool>},
     {"OrvaneOpen.DirectionCollection.CreateTransformed", by<DIRR_extract_parms, tag_t, tag_t>}};
 
 const AxisCollectionClass AxisCollection{

@@ -19,6 +19,7 @@ extern const struct DirectionCollectionClass {
     DirectionCreator<tag_t, tag_t, DIRR_curve_option_e, bool> CreateOnCurve, CreateOnCurveAtPoint;  // a scalar, a point
     DirectionCreator<tag_t, tag_t, bool> CreateOnFaceAtPoint, CreateOnFacesAtPoint;  // a face, a collector
     DirectionCreator<tag_t, tag_t, tag_t, bool> CreateOnFace;                        // at the scalars u and v
+    DirectionCreator<tag_t, bool> CreateFromExpression;
     DirectionCreator<tag_t, tag_t> CreateTransformed;  // a direction, by a transform
 } DirectionCollection;
 
