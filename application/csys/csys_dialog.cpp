@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <deque>
 
-#include "application/csys/formula_field.h"
+#include "application/csys/formula.h"
 #include "application/csys/picker.h"
 #include "application/start.h"
 #include "corebase/error.h"
@@ -83,7 +83,7 @@ private:
     const tag_t m_part = m_frame.options.part ? PART_ask_part_of_object(m_frame.options.part) : CONTEXT_ask_work_part();
     std::optional<UNDO_change> m_change{std::in_place, title, UNDO_hidden};
     CsysPicker m_picker;
-    std::deque<FormulaField> m_fields;
+    std::deque<CsysFormula> m_fields;
     std::vector<CsysStep> m_steps;
     std::array<tag_t, UI_XFORM_NUM_SLOTS> m_picked{};  // what a slot's object was made from
     const int m_drawn = DSS_TEMP_new_label();
@@ -162,7 +162,7 @@ MT_items CsysDialog::make_items() {
     for (int row = 0; row < std::ssize(kinds); ++row)
         if (!(m_frame.options.csys_types & kinds[row]) && row != m_kind) items[kind_item].hidden_rows.insert(row);
     items[kind_item].visible = std::ssize(items[kind_item].hidden_rows) < std::ssize(kinds) - 1;
-    for (FormulaField& field : m_fields) items.push_back(field.item([this] { act([this] { make_anew(); }); }));
+    for (CsysFormula& field : m_fields) items.push_back(field.item([this] { act([this] { make_anew(); }); }));
 
     const bool is_one_of_several = m_frame.options.associativity == UI_XFORM_coordinates_only;
     items.insert(items.end(),
@@ -214,7 +214,7 @@ void CsysDialog::load() {
     const UI_XFORM_options_s& options = m_frame.options;
     const std::string* texts[] = {&options.angle_x, &options.angle_y, &options.angle_z};
     for (int axis = 0; axis < 3; ++axis) {
-        FormulaField& angle = m_fields[(is(UI_XFORM_METHOD_EulerTaitBryanAngles) ? euler_angles : angles) + axis];
+        CsysFormula& angle = m_fields[(is(UI_XFORM_METHOD_EulerTaitBryanAngles) ? euler_angles : angles) + axis];
         angle.SetText(*texts[axis]);
         angle.adopt(SCALAR_ask_exp(options.angle_scalars[axis]));
         m_fields[deltas + axis].adopt(SCALAR_ask_exp(options.delta_scalars[axis]));
@@ -331,7 +331,7 @@ void CsysDialog::move_origin(const Point3& seen) {
 void CsysDialog::store_formulas() {
     const bool euler = is(UI_XFORM_METHOD_EulerTaitBryanAngles), offset = is(UI_XFORM_METHOD_OffsetCSYS);
     for (int axis = 0; axis < 3; ++axis) {
-        FormulaField& angle = m_fields[(euler ? euler_angles : angles) + axis];
+        CsysFormula& angle = m_fields[(euler ? euler_angles : angles) + axis];
         m_frame.angle_fields[axis] = &angle;
         m_frame.angle_expressions[axis] = euler || offset ? angle.store() : NULL_TAG;
         m_frame.delta_expressions[axis] = offset && !m_frame.offset_by_point ? m_fields[deltas + axis].store() : NULL_TAG;
@@ -404,7 +404,7 @@ void CsysDialog::redefine_edited() {
 
 void CsysDialog::keep() {
     UI_XFORM__release_objects(&m_frame);
-    for (FormulaField& field : m_fields) field.drop_if_unused();
+    for (CsysFormula& field : m_fields) field.drop_if_unused();
     if (const int error = UPDATE_do_update(m_change->mark())) ERROR_raise(error);
     m_change->keep();
 }

@@ -94,6 +94,7 @@ bool has_reference_and_point(const Frame* frame);
 Type ask_curve_type(tag_t curve);  // line, curve or none
 
 // ---- scalars.cpp ----
+[[nodiscard]] int set_formula(tag_t expression, const std::string& formula);
 void update_offset_scalars(Frame* frame);
 std::array<std::string*, 3> ask_delta_texts(Frame* frame);
 std::array<std::string*, 3> ask_angle_texts(Frame* frame);

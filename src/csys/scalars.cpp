@@ -1,5 +1,6 @@
 // The scalars behind the fields of offsets and angles.
-#include "modelstore/exp.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/unit.h"
 #include "scriptrec/expression.h"
 #include "scriptrec/scalar.h"
 #include "spacework/scalar_methods.h"
@@ -15,6 +16,14 @@ std::array<std::string*, 3> csys::ask_angle_texts(Frame* frame) {
     return {&frame->options.angle_x, &frame->options.angle_y, &frame->options.angle_z};
 }
 
+int csys::set_formula(tag_t tag, const std::string& formula) {
+    const auto* expression = TAG_ask<QDS::EXP_generic>(tag);
+    if (!expression) return SO_parent_missing;
+    if (EXP_GetRhsString(expression) == formula) return 0;  // it may be locked
+    const tag_t unit = OM_ask_object_tag(AskObject(expression->GetUnit()));
+    return ExpressionCollection.Edit.journalled(tag, unit, formula);
+}
+
 static tag_t make_scalar(Frame* frame, tag_t expression, double value, SCALAR_dimensionality_e dimension) {
     const SO_update_option_t option = frame->options.update_option;
     return expression ? make(frame, ScalarCollection.CreateScalarFromExpression, expression, dimension, option)
@@ -25,7 +34,7 @@ static void update_scalar(tag_t scalar, const UI_XFORM_field* field, double valu
     const tag_t expression = SCALAR_ask_exp(scalar);
     if (!expression) return SO_put(*TAG_ask<QDS::RM_entity>(scalar), value);
     if (!field) return;
-    if (const int error = Expression.SetRightHandSide.journalled(expression, field->AskText()))
+    if (const int error = set_formula(expression, field->AskText()))
         ERROR_raise(error, "ui_xform_dialog", __LINE__,
                     "Error code " + std::to_string(error) + " from JA_EXPRESSION_set_right_hand_side");
     SO_parms::Of(scalar)->Evaluate();

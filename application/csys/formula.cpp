@@ -1,4 +1,4 @@
-#include "application/csys/formula_field.h"
+#include "application/csys/formula.h"
 
 #include "corebase/error.h"
 #include "corebase/text.h"
@@ -8,40 +8,44 @@
 
 using QDS::EXP_generic;
 
-FormulaField::FormulaField(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part, const std::string& formula)
+CsysFormula::CsysFormula(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part, const std::string& formula)
     : m_label(label), m_part(part), m_data{.formula = m_formula, .dimensionality = measure, .formula_in_field = true} {
     SetText(formula);
 }
 
-MT_item_s FormulaField::item(std::function<void()> changed) {
-    return {DLOG_EXPRESSION, m_label, &m_data, MT_on(MT_ACTIVATED, [changed](auto*, auto*) { changed(); })};
+MT_item_s CsysFormula::item(std::function<void()> changed) {
+    const auto take = [this, changed](auto*, auto*) {
+        if (std::exchange(m_known, m_formula) != m_formula) changed();
+    };
+    return {DLOG_EXPRESSION, m_label, &m_data, MT_on(MT_ANY_REASON, take)};
 }
-void FormulaField::show_in(DLG_cb_data_s* dialog, int item) {
+void CsysFormula::show_in(DLG_cb_data_s* dialog, int item) {
     m_dialog = dialog;
     m_item = item;
 }
 
-double FormulaField::AskValue() const {
+double CsysFormula::AskValue() const {
     const QDS::Formula::Value value = EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
     const auto* number = std::get_if<QDS::Formula::Number>(&value);
     return number ? number->value : 0;
 }
 
-void FormulaField::SetText(const std::string& formula) {
+void CsysFormula::SetText(const std::string& formula) {
     STR_copy_nchars(m_formula, formula, sizeof m_formula);
+    m_known = m_formula;
     DLOG_comp_set_formula(m_dialog, m_item, formula.c_str());
 }
 
-tag_t FormulaField::store() {
+tag_t CsysFormula::store() {
     auto* expression = TAG_ask<EXP_generic>(m_expression);
     if (expression && EXP_GetRhsString(expression) == m_formula) return m_expression;
     const int error = expression ? EXP_edit_exp(m_part, expression, m_formula)
                                  : EXP_create_sys_exp_with_units(m_part, m_formula, ask_unit(), &expression);
-    if (error) ERROR_raise(error, "formula_field", __LINE__, m_label + (": " + EXP_describe_error(error)));
+    if (error) ERROR_raise(error, "formula", __LINE__, m_label + (": " + EXP_describe_error(error)));
     return m_expression = expression->tag();
 }
 
-void FormulaField::drop_if_unused() {
+void CsysFormula::drop_if_unused() {
     auto* expression = TAG_ask<EXP_generic>(std::exchange(m_expression, NULL_TAG));
     if (expression && !EXP_is_user_defined(expression)) std::ignore = EXP_delete_exp(expression);  // refused while in use
 }

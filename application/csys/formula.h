@@ -3,10 +3,10 @@
 #include "qdutilsint/csys/frame.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 
-class FormulaField final : public UI_XFORM_field {
+class CsysFormula final : public UI_XFORM_field {
 public:
-    FormulaField(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part, const std::string& formula);
-    FormulaField(const FormulaField&) = delete;
+    CsysFormula(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part, const std::string& formula);
+    CsysFormula(const CsysFormula&) = delete;
 
     MT_item_s item(std::function<void()> changed);
     void show_in(DLG_cb_data_s* dialog, int item);
@@ -25,6 +25,7 @@ private:
     const char* const m_label;
     const tag_t m_part;
     char m_formula[MAX_EXP_BUFSIZE] = {};
+    std::string m_known;  // to the dialog
     DLOG_data_t m_data;
     tag_t m_expression = NULL_TAG;
     DLG_cb_data_s* m_dialog = nullptr;
