@@ -6,7 +6,6 @@
 #include "application/point/formula_field.h"
 #include "corebase/error.h"
 #include "modelaid/px.h"
-#include "modelstore/update.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/on_curve.h"
 #include "spacework/dirr.h"
@@ -151,9 +150,13 @@ void PointDefinition::choose_method(UI_POINT_base_method_t method) {
 void PointDefinition::forget_point() {
     UI_POINT__reject_steps(&m_frame);
     SEL_free_list(&m_selection.selected);
-    POINT_delete_old_point(&m_frame);
+    const tag_t point = m_frame.pt_tag, offset_base = m_frame.offset_base;
     UI_POINT__reinit_point_data(&m_frame, true);
-    std::ranges::fill(m_frame.coord_field_exp, NULL_TAG);
+    std::ranges::fill(m_frame.coord_field_exp, NULL_TAG);  // expressions that the frame names would be kept
+    m_frame.offset_base = offset_base;
+    if (point != offset_base) POINT_delete_point(&m_frame, point);
+    if (offset_base && SO_ask_children(offset_base).empty()) POINT_delete_point(&m_frame, offset_base);
+    m_frame.offset_base = NULL_TAG;
     m_frame.result_tag = m_frame.second_object = NULL_TAG;
     m_awaits = Awaits::first;
     m_changed = true;
@@ -325,10 +328,7 @@ void PointDefinition::take_offset_method() {
     m_frame.offset_guide = NULL_TAG;
     if (awaits_guide()) m_awaits = Awaits::first;
     if (m_frame.offset_base && m_frame.pt_tag != m_frame.offset_base) {
-        SO_set_hold_state(m_frame.offset_base, true);  // or it would go with its only user
         POINT_delete_old_point(&m_frame);
-        if (const int error = UPDATE_do_delete_no_update()) ERROR_raise(error);
-        SO_set_hold_state(m_frame.offset_base, false);
         m_frame.pt_tag = m_frame.offset_base;
     }
     if (m_frame.offset_method)

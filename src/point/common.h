@@ -28,7 +28,6 @@ constexpr int UI_POINT__snap_gestures = GIT_GCB_SNAP | GIT_GCB_SINGLE_POSITION;
 bool UI_POINT__is_analysis_part();  // the work part is a mesh, a simulation or an assembly of meshes
 void UI_POINT__take_options(UI_POINT_frame_s* frame, const UI_POINT_options_s& options);  // with what they leave open
 void UI_POINT__take_coordinates(UI_POINT_frame_s* frame);      // the fields get `point`, unless they have it
-void UI_POINT__reject_steps(UI_POINT_frame_s* frame);          // gives up all that are under way
 void UI_POINT__note_view(UI_POINT_frame_s* frame, int vseq);   // of a gesture
 void UI_POINT__show_point(UI_POINT_frame_s* frame);            // the point so far, unless it was picked
 void UI_POINT__extract_if_required(UI_POINT_frame_s* frame);   // for UI_POINT_ASSOCIATIVE_COPY

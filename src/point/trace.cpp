@@ -1,9 +1,6 @@
 #include "src/point/trace.h"
 
-#include <cstdarg>
-#include <cstdio>
-
-#include "corebase/syss.h"
+#include "corebase/rdebug_trace.h"
 #include "qdutilsint/point/ui_point.h"
 
 void UI_POINT_init_module() {
@@ -13,13 +10,8 @@ void UI_POINT_init_module() {
 
 void UI_POINT__trace(const char* format, ...) {
     if (!UI_POINT__is_tracing()) return;
-    std::va_list arguments, again;
+    std::va_list arguments;
     va_start(arguments, format);
-    va_copy(again, arguments);
-    std::string line(std::vsnprintf(nullptr, 0, format, arguments), '\0');
-    std::vsnprintf(line.data(), line.size() + 1, format, again);
-    va_end(again);
+    RDEBUG_vtrace(format, arguments);
     va_end(arguments);
-    SYSS_fprintf(stdout, "%s", line.c_str());
-    ERROR_lprintf("%s", line.c_str());
 }
