@@ -38,11 +38,26 @@ public:
 
 private:
     enum Item {
-        type_item, kind_item, reference_item, by_point_item, step_item, given_item, point_item, vector_item, clear_item,
-        normal_item, q_item, r_item, sequence_item, order_item,
-        x_item, y_item, z_item,
+        type_item,
+        kind_item,
+        reference_item,
+        by_point_item,
+        step_item,
+        given_item,
+        point_item,
+        vector_item,
+        clear_item,
+        normal_item,
+        q_item,
+        r_item,
+        sequence_item,
+        order_item,
+        x_item,
+        y_item,
+        z_item,
         first_field_item,  // three offsets, their three angles, and the three of Euler
-        associative_item = first_field_item + 9, result_item
+        associative_item = first_field_item + 9,
+        result_item
     };
     enum { deltas = 0, angles = 3, euler_angles = 6 };  // among the fields
 
@@ -109,7 +124,8 @@ CsysDialog::CsysDialog(UI_XFORM_frame_s& frame, int scope)
     m_fields.emplace_back("Angle X", MEASURE_ANGLE, m_part, options.angle_x);
     m_fields.emplace_back("Angle Y", MEASURE_ANGLE, m_part, options.angle_y);
     m_fields.emplace_back("Angle Z", MEASURE_ANGLE, m_part, options.angle_z);
-    for (const char* label : {"Angle 1", "Angle 2", "Angle 3"}) m_fields.emplace_back(label, MEASURE_ANGLE, m_part, "0");
+    for (const char* label : {"Angle 1", "Angle 2", "Angle 3"})
+        m_fields.emplace_back(label, MEASURE_ANGLE, m_part, "0");
     for (int axis = 0; axis < 3; ++axis) frame.delta_fields[axis] = &m_fields[deltas + axis];
     frame.edits_in_place = frame.editing;
     m_kind = std::ranges::find(kinds, frame.csys_type) - kinds;
@@ -127,7 +143,8 @@ MT_items CsysDialog::make_items() {
         return MT_on(reason, [=, this](auto*, auto*) { act([&] { std::invoke(action, this); }); });
     };
     const MT_on anew = on(MT_CHANGED, &CsysDialog::make_anew);
-    const MT_on moved = on(MT_CHANGED, [](CsysDialog* self) { self->move_origin(self->ask_dynamic_reference()(self->m_origin)); });
+    const MT_on moved =
+        on(MT_CHANGED, [](CsysDialog* self) { self->move_origin(self->ask_dynamic_reference()(self->m_origin)); });
     const auto ask_point = [](CsysDialog* self) {
         self->m_picker.end();
         if (const tag_t point = self->m_picker.ask_point(self->ask_step()->name)) self->take_point(point);
@@ -143,7 +160,8 @@ MT_items CsysDialog::make_items() {
     MT_items items{
         {MT_OPTION_MENU, "Type", &m_row, m_frame.menu_names, on(MT_CHANGED, &CsysDialog::change_method)},
         {MT_OPTION_MENU, "Kind", &m_kind, MT_rows{"Cartesian", "Cylindrical", "Spherical"}},
-        {MT_OPTION_MENU, "From", &m_reference, MT_rows{"WCS", "Absolute", "Selected CSYS"}, on(MT_CHANGED, &CsysDialog::change_reference)},
+        {MT_OPTION_MENU, "From", &m_reference, MT_rows{"WCS", "Absolute", "Selected CSYS"},
+         on(MT_CHANGED, &CsysDialog::change_reference)},
         {MT_TOGGLE, "Offset by Point", &m_frame.offset_by_point, on(MT_CHANGED, &CsysDialog::change_by_point)},
         {MT_RADIO_BOX, "Specify", &m_step, MT_rows{""}, on(MT_CHANGED, [](CsysDialog*) {})},
         {MT_LABEL, ""},
@@ -153,8 +171,10 @@ MT_items CsysDialog::make_items() {
         {MT_TOGGLE, "Reverse Normal", &m_frame.reverse_normal, anew},
         {MT_OPTION_MENU, "Q on", &m_frame.pqr_q_axis, MT_rows{"X", "Y", "Z"}, anew},
         {MT_OPTION_MENU, "R towards", &m_r_axis, MT_rows{"Y", "Z"}, on(MT_CHANGED, choose_r)},
-        {MT_OPTION_MENU, "Sequence", &m_frame.euler_sequence, MT_rows(std::begin(XFORM_euler_sequences), std::end(XFORM_euler_sequences)), anew},
-        {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option, MT_rows{"Translate First", "Rotate First"}, anew},
+        {MT_OPTION_MENU, "Sequence", &m_frame.euler_sequence,
+         MT_rows(std::begin(XFORM_euler_sequences), std::end(XFORM_euler_sequences)), anew},
+        {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option, MT_rows{"Translate First", "Rotate First"},
+         anew},
         {MT_REAL, "X", &m_origin.x, moved},
         {MT_REAL, "Y", &m_origin.y, moved},
         {MT_REAL, "Z", &m_origin.z, moved}};
@@ -165,17 +185,20 @@ MT_items CsysDialog::make_items() {
     for (CsysFormula& field : m_fields) items.push_back(field.item([this] { act([this] { make_anew(); }); }));
 
     const bool is_one_of_several = m_frame.options.associativity == UI_XFORM_coordinates_only;
-    items.insert(items.end(),
-                 {{MT_TOGGLE, "Associative", &m_frame.associative, MT_attribute(MT_VISIBLE, !is_one_of_several)},
-                  {MT_LABEL, ""},
-                  {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, m_frame.options.point_callback != nullptr, is_one_of_several, true)},
-                  {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) {
-                       m_frame.dialog = dialog;
-                       act([this] { start(); });
-                   }},
-                  {MT_OK_CB, [this](auto*, auto*) { return finish(); }},
-                  {MT_APPLY_CB, [this](auto*, auto*) { return apply(); }},
-                  {MT_DESTROY_CB, [this](auto*, auto*) { m_picker.end(); }}});
+    items.insert(
+        items.end(),
+        {{MT_TOGGLE, "Associative", &m_frame.associative, MT_attribute(MT_VISIBLE, !is_one_of_several)},
+         {MT_LABEL, ""},
+         {MT_NAV_BUTTONS, "",
+          MT_attribute(MT_SENSITIVE, true, m_frame.options.point_callback != nullptr, is_one_of_several, true)},
+         {MT_START_CB,
+          [this](DLG_cb_data_s* dialog, auto*) {
+              m_frame.dialog = dialog;
+              act([this] { start(); });
+          }},
+         {MT_OK_CB, [this](auto*, auto*) { return finish(); }},
+         {MT_APPLY_CB, [this](auto*, auto*) { return apply(); }},
+         {MT_DESTROY_CB, [this](auto*, auto*) { m_picker.end(); }}});
     return items;
 }
 
@@ -193,7 +216,8 @@ int CsysDialog::run() {
 }
 
 void CsysDialog::start() {
-    for (int field = 0; field < std::ssize(m_fields); ++field) m_fields[field].show_in(m_frame.dialog, first_field_item + field);
+    for (int field = 0; field < std::ssize(m_fields); ++field)
+        m_fields[field].show_in(m_frame.dialog, first_field_item + field);
     m_row = m_frame.menu_option;
     m_frame.editing ? load() : change_method();
 }
@@ -303,7 +327,8 @@ void CsysDialog::take_object(SEL_selected_object_s object) {
     store_formulas();
     const int slot = ask_slot();
     const bool taken = ask_step()->kind == CsysStep::plane
-                           ? UI_XFORM_ProcessPlaneBlock(&m_frame, UI_XFORM__make_plane(&m_frame, object.tag, false), slot, m_frame.options.method)
+                           ? UI_XFORM_ProcessPlaneBlock(&m_frame, UI_XFORM__make_plane(&m_frame, object.tag, false),
+                                                        slot, m_frame.options.method)
                            : UI_XFORM__process_selection(&m_frame, SEL_ask_current_selection_context(), &object, slot);
     if (!taken) return make_anew();  // of what is left
     m_picked[slot] = object.tag;
@@ -334,7 +359,8 @@ void CsysDialog::store_formulas() {
         CsysFormula& angle = m_fields[(euler ? euler_angles : angles) + axis];
         m_frame.angle_fields[axis] = &angle;
         m_frame.angle_expressions[axis] = euler || offset ? angle.store() : NULL_TAG;
-        m_frame.delta_expressions[axis] = offset && !m_frame.offset_by_point ? m_fields[deltas + axis].store() : NULL_TAG;
+        m_frame.delta_expressions[axis] =
+            offset && !m_frame.offset_by_point ? m_fields[deltas + axis].store() : NULL_TAG;
     }
     if (euler) m_frame.options.angle_scalars = {};
     if (offset) UI_XFORM__get_rotation_scalars(&m_frame);
@@ -368,11 +394,13 @@ Transform CsysDialog::ask_dynamic_reference() const {
 // ---- OK and Apply ----
 bool CsysDialog::finish() try {
     make_anew();  // a field may have been typed into and not left
-    if (m_frame.creation_state == State::incomplete && UI_XFORM__evaluate_block_constraints(&m_frame) == State::complete)
+    if (m_frame.creation_state == State::incomplete &&
+        UI_XFORM__evaluate_block_constraints(&m_frame) == State::complete)
         return false;  // the library has told why
     if (!m_frame.xform) {
         go_to_open_step();
-        mtErrorDialog(title, {"The coordinate system is not defined yet. Specify: " + std::string(ask_step() ? ask_step()->name : "Type")});
+        mtErrorDialog(title, {"The coordinate system is not defined yet. Specify: " +
+                              std::string(ask_step() ? ask_step()->name : "Type")});
         show();
         return false;
     }
@@ -449,9 +477,12 @@ void CsysDialog::show() {
     show_items(first_field_item + euler_angles, 3, euler);
     show_items(associative_item, 1, m_frame.options.associativity != UI_XFORM_coordinates_only);
 
-    if (!dynamic) m_frame.positioning.reset();
-    else if (m_frame.positioning) m_frame.positioning->UpdateHandles();
-    else m_frame.positioning = UI_XFORM__create_positioning(&m_frame, [this] { act([this] { make_anew(); }); });
+    if (!dynamic)
+        m_frame.positioning.reset();
+    else if (m_frame.positioning)
+        m_frame.positioning->UpdateHandles();
+    else
+        m_frame.positioning = UI_XFORM__create_positioning(&m_frame, [this] { act([this] { make_anew(); }); });
     show_steps();
     show_result();
 }

@@ -47,5 +47,6 @@ tag_t CsysFormula::store() {
 
 void CsysFormula::drop_if_unused() {
     auto* expression = TAG_ask<EXP_generic>(std::exchange(m_expression, NULL_TAG));
-    if (expression && !EXP_is_user_defined(expression)) std::ignore = EXP_delete_exp(expression);  // refused while in use
+    if (expression && !EXP_is_user_defined(expression))
+        std::ignore = EXP_delete_exp(expression);  // refused while in use
 }

@@ -89,8 +89,10 @@ int CsysPicker::filter(const CsysStep& step, SEL_selected_object_s* object) cons
 
 void CsysPicker::take_gesture() {
     const SEL_gesture_s gesture = m_objects->gesture;  // the client begins anew, with another selection
-    if (SEL_is_select_gesture(gesture.code)) m_client.picked(m_objects->selected.back());
-    else if (SEL_is_deselect_gesture(gesture.code)) m_client.unpicked(gesture.object.tag);
+    if (SEL_is_select_gesture(gesture.code))
+        m_client.picked(m_objects->selected.back());
+    else if (SEL_is_deselect_gesture(gesture.code))
+        m_client.unpicked(gesture.object.tag);
 }
 
 // ---- The constructors' own dialogs ----

@@ -59,7 +59,8 @@ void gt109(const C_MSG_PTR& cue, int most_characters, int options, int* response
 
 void gt118(const C_MSG_PTR& cue, const C_MSG_PTR& menu, double values[], int* response) {
     MT_items items;
-    for (const std::string& entry : C_MSG_ask_entries(menu)) items.emplace_back(MT_REAL, nat110(entry.c_str()), values++);
+    for (const std::string& entry : C_MSG_ask_entries(menu))
+        items.emplace_back(MT_REAL, nat110(entry.c_str()), values++);
     *response = GT_run_dialog(cue, items, {}, 0, GT_offer_ok);
     if (*response == RESPONSE_OK) *response = RESPONSE_GIVEN;
 }

@@ -61,7 +61,8 @@ void UI_XFORM__update_after_create(UI_XFORM_frame_s* frame, bool ready) {
 
 // What only yields coordinates may stand on anything, however late that is updated.
 static SO_update_option_t ask_update_option(const Frame* frame) {
-    const bool has_smart_input = std::ranges::any_of(frame->constraint_objects, SO_is_so) || SO_is_so(frame->reference_csys);
+    const bool has_smart_input =
+        std::ranges::any_of(frame->constraint_objects, SO_is_so) || SO_is_so(frame->reference_csys);
     const bool is_late = frame->options.associativity == UI_XFORM_coordinates_only && has_smart_input;
     return is_late ? SO_after_modeling : frame->options.update_option;
 }
@@ -125,8 +126,9 @@ struct Creations {
     void point_and_two_directions(int origin) const {
         const int first = origin == 0 ? 1 : 0, second = origin == 2 ? 1 : 2;
         const auto by = [&](const auto& operation, const char* status, int one, int other) {
-            create(frame, nat110(status),
-                   [&] { return make(frame, operation, input(origin), direction(one), direction(other), option, scale); });
+            create(frame, nat110(status), [&] {
+                return make(frame, operation, input(origin), direction(one), direction(other), option, scale);
+            });
         };
         if (method == UI_XFORM_METHOD_ZXOrigin)
             by(XformCollection.CreateFromOriginXZ, "CSYS through a point and Z,X direction", second, first);
@@ -155,8 +157,9 @@ struct Creations {
         });
     }
     void z_axis_and_x_point(int point) const {
-        create(frame, "",
-               [&] { return make(frame, XformCollection.CreateFromXPointAndZ, input(point), input(1 - point), option); });
+        create(frame, "", [&] {
+            return make(frame, XformCollection.CreateFromXPointAndZ, input(point), input(1 - point), option);
+        });
     }
     void perpendicular_to_curve(int point) const {
         create(frame, "", [&] {
@@ -166,7 +169,8 @@ struct Creations {
             };
             const tag_t z = scalar(near.z), y = scalar(near.y), x = scalar(near.x);
             const tag_t help = make(frame, PointCollection.CreatePointFromScalars, x, y, z, option);
-            return make(frame, XformCollection.CreatePerpendicularToCurve, input(point), help, input(1 - point), option);
+            return make(frame, XformCollection.CreatePerpendicularToCurve, input(point), help, input(1 - point),
+                        option);
         });
     }
 
@@ -174,7 +178,8 @@ struct Creations {
         create(frame, "", [&] { return create_xform_of_object(frame, frame->constraint_objects[slot]); });
     }
     void from_nothing(const ScaledXformCreator<>& operation, const char* prompt) const {
-        create(frame, "", [&] { return make(frame, operation, option, scale); }, false);
+        create(
+            frame, "", [&] { return make(frame, operation, option, scale); }, false);
         if (frame->xform) UI_XFORM__set_prompt(frame, true, nat110(prompt));
     }
 
@@ -214,9 +219,12 @@ void UI_XFORM__construct_xform_elem(UI_XFORM_frame_s* frame) {
     trace("UI_XFORM__construct_xform_elem\n");
     if (frame->creation_state == State::created) return;
     const Creations creations{frame};
-    if (frame->num_constraints == 1) creations.of_one();
-    else if (frame->num_constraints == 2) creations.of_two();
-    else if (frame->num_constraints == 3) creations.of_three();
+    if (frame->num_constraints == 1)
+        creations.of_one();
+    else if (frame->num_constraints == 2)
+        creations.of_two();
+    else if (frame->num_constraints == 3)
+        creations.of_three();
 }
 
 static void construct_of_nothing(Frame* frame, Type type) {

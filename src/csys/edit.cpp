@@ -4,8 +4,8 @@
 #include "occtree/occ.h"
 #include "scriptrec/smart_object.h"
 #include "spacework/csystem.h"
-#include "spacework/point_methods.h"
 #include "spacework/offset_methods.h"
+#include "spacework/point_methods.h"
 #include "spacework/scalar_methods.h"
 #include "spacework/xform_methods.h"
 #include "src/csys/internal.h"
@@ -68,7 +68,9 @@ struct Loader {
         put(0, Type::point, parms.point);
         put(1, Type::vector, parms.first);
         put(2, Type::vector, parms.second);
-        return first == 0 ? UI_XFORM_METHOD_XYOrigin : second == 0 ? UI_XFORM_METHOD_ZXOrigin : UI_XFORM_METHOD_ZYOrigin;
+        return first == 0    ? UI_XFORM_METHOD_XYOrigin
+               : second == 0 ? UI_XFORM_METHOD_ZXOrigin
+                             : UI_XFORM_METHOD_ZYOrigin;
     }
     Method load(const XFORM_two_dirs_parms& parms) const {
         put(0, Type::vector, parms.direction0);
@@ -178,7 +180,8 @@ struct Loader {
         } else if (RM_ask_entity_type(given) == RM_offset) {
             load_deltas(Point3() + OFFSET_ask_vector(given));
         } else if (frame->reference_csys) {
-            load_deltas(to_work_space(UI_XFORM__ask_seen_place(frame->reference_csys)).inverse()(ask_work_point(given)));
+            load_deltas(
+                to_work_space(UI_XFORM__ask_seen_place(frame->reference_csys)).inverse()(ask_work_point(given)));
         }
         for (int axis = 0; axis < 3; ++axis)
             if (frame->delta_fields[axis]) frame->delta_fields[axis]->SetText(*ask_delta_texts(frame)[axis]);
@@ -215,7 +218,9 @@ struct Loader {
         const int type = RM_ask_entity_type(object), subtype = RM_ask_entity_subtype(object);
         if (type == RM_cae_geometry && subtype == RM_cae_face) return Type::planar_face;
         if ((type == RM_solid && subtype == RM_edge) || (type == RM_cae_geometry && subtype == RM_cae_edge))
-            return !TAG_ask_tag_loaded(object) ? Type::none : ask_curve_type(object) == Type::line ? Type::line : Type::curve;
+            return !TAG_ask_tag_loaded(object)            ? Type::none
+                   : ask_curve_type(object) == Type::line ? Type::line
+                                                          : Type::curve;
         constexpr std::pair<int, Type> plain[] = {{RM_datum_plane, Type::plane}, {RM_point, Type::point},
                                                   {RM_direction, Type::vector},  {RM_csys, Type::reference_csys},
                                                   {RM_arc, Type::curve},         {RM_conic, Type::curve}};
@@ -223,10 +228,11 @@ struct Loader {
         return found == std::end(plain) ? Type::none : found->second;
     }
     Method load(const XFORM_generic_parms& parms) const {
-        constexpr Method methods[] = {UI_XFORM_METHOD_Inferred,    UI_XFORM_METHOD_OriginXY,     UI_XFORM_METHOD_XY,
-                                      UI_XFORM_METHOD_XYOrigin,    UI_XFORM_METHOD_ZX,           UI_XFORM_METHOD_CSYS,
-                                      UI_XFORM_METHOD_PointCurve,  UI_XFORM_METHOD_PlaneVector,  UI_XFORM_METHOD_ThreePlanes,
-                                      UI_XFORM_METHOD_OffsetCSYS,  UI_XFORM_METHOD_AbsoluteCSYS, UI_XFORM_METHOD_CSYSView};
+        constexpr Method methods[] = {
+            UI_XFORM_METHOD_Inferred,   UI_XFORM_METHOD_OriginXY,     UI_XFORM_METHOD_XY,
+            UI_XFORM_METHOD_XYOrigin,   UI_XFORM_METHOD_ZX,           UI_XFORM_METHOD_CSYS,
+            UI_XFORM_METHOD_PointCurve, UI_XFORM_METHOD_PlaneVector,  UI_XFORM_METHOD_ThreePlanes,
+            UI_XFORM_METHOD_OffsetCSYS, UI_XFORM_METHOD_AbsoluteCSYS, UI_XFORM_METHOD_CSYSView};
         const bool is_known = parms.base_method >= 0 && parms.base_method < std::ssize(methods);
         if (!is_known) ERROR_lprintf("%s: Unknown base method\n", edit_source);
         const Method method = is_known ? methods[parms.base_method] : UI_XFORM_METHOD_Inferred;

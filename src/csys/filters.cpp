@@ -71,7 +71,8 @@ static bool is_fitting_solid(Method method, tag_t object) {
     if (const auto face = Factory::GetFace(object)) return face->kind == Factory::Face::plane;
     const auto edge = Factory::GetEdge(object);
     if (!edge || !is_any_of(method, UI_XFORM_METHOD_CSYS, UI_XFORM_METHOD_Inferred)) return true;
-    return edge->kind != Factory::Edge::other && (method == UI_XFORM_METHOD_Inferred || edge->kind != Factory::Edge::line);
+    return edge->kind != Factory::Edge::other &&
+           (method == UI_XFORM_METHOD_Inferred || edge->kind != Factory::Edge::line);
 }
 
 static bool is_fitting_analysis_object(Method method, tag_t object, int subtype) {

@@ -30,7 +30,9 @@ constexpr bool is_origin_with_axes(Method method) {
 }
 
 constexpr int ask_csys_type(int subtype) {
-    return subtype == RM_cylindrical ? UI_XFORM_cylindrical : subtype == RM_spherical ? UI_XFORM_spherical : UI_XFORM_cartesian;
+    return subtype == RM_cylindrical ? UI_XFORM_cylindrical
+           : subtype == RM_spherical ? UI_XFORM_spherical
+                                     : UI_XFORM_cartesian;
 }
 
 // ---- ui_xform.cpp ----
@@ -41,7 +43,7 @@ void show_ready_prompt(Frame* frame);
 void need(int error, std::source_location place = std::source_location::current());  // raises a code other than 0
 tag_t ask_part(const Frame* frame);                                                  // that gets what is made
 tag_t hold(Frame* frame, tag_t object);  // an internal one then outlives its users, until the frame is closed
-tag_t copy_csys(tag_t csys);                                                         // without its parents
+tag_t copy_csys(tag_t csys);             // without its parents
 
 // What an automation operation makes in the frame's part. Raises its error.
 template <class Operation, class... Arguments>
@@ -71,7 +73,7 @@ bool is_new_point(const Frame* frame, tag_t point, int index);  // else it refus
 bool validate_vector(Frame* frame, tag_t direction, int index, bool from_plane_block);
 
 // ---- spaces.cpp ----
-QDS::Math::Transform ask_way_to_seen(tag_t object);  // from the space in which its value is read
+QDS::Math::Transform ask_way_to_seen(tag_t object);                    // from the space in which its value is read
 QDS::Math::Transform to_work_space(const QDS::Math::Transform& seen);  // a place, whose scale stays 1
 QDS::Math::Point3 ask_work_point(tag_t point);
 // What stands for the object in the part that gets the transform: itself, its prototype, or a copy that follows it.

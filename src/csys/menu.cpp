@@ -41,14 +41,13 @@ static constexpr Row full_menu[UI_XFORM_NUM_METHODS] = {
     ROW(Constructed, "Constructed", "csys_constructed")};
 #undef ROW
 
-static constexpr Method simulation_menu[] = {
-    UI_XFORM_METHOD_Dynamic,     UI_XFORM_METHOD_Inferred,
-    UI_XFORM_METHOD_OriginXY,    UI_XFORM_METHOD_XYOrigin,
-    UI_XFORM_METHOD_ZXOrigin,    UI_XFORM_METHOD_ZYOrigin,
-    UI_XFORM_METHOD_CSYS,        UI_XFORM_METHOD_PlaneVector,
-    UI_XFORM_METHOD_ThreePlanes, UI_XFORM_METHOD_OffsetCSYS,
-    UI_XFORM_METHOD_AbsoluteCSYS, UI_XFORM_METHOD_CSYSView,
-    UI_XFORM_METHOD_PQR,         UI_XFORM_METHOD_EulerTaitBryanAngles};
+static constexpr Method simulation_menu[] = {UI_XFORM_METHOD_Dynamic,      UI_XFORM_METHOD_Inferred,
+                                             UI_XFORM_METHOD_OriginXY,     UI_XFORM_METHOD_XYOrigin,
+                                             UI_XFORM_METHOD_ZXOrigin,     UI_XFORM_METHOD_ZYOrigin,
+                                             UI_XFORM_METHOD_CSYS,         UI_XFORM_METHOD_PlaneVector,
+                                             UI_XFORM_METHOD_ThreePlanes,  UI_XFORM_METHOD_OffsetCSYS,
+                                             UI_XFORM_METHOD_AbsoluteCSYS, UI_XFORM_METHOD_CSYSView,
+                                             UI_XFORM_METHOD_PQR,          UI_XFORM_METHOD_EulerTaitBryanAngles};
 
 static bool is_method(int number) { return number >= 0 && number < UI_XFORM_NUM_METHODS; }
 static const Row& ask_row(Method method) { return *std::ranges::find(full_menu, method, &Row::method); }

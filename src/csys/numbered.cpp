@@ -40,11 +40,11 @@ static Transform from_work_part() { return CONTEXT_ask_transform(CONTEXT_work_sp
 
 // ---- Through the constructor ----
 static constexpr Method method_of_code[] = {
-    UI_XFORM_METHOD_OriginXY,     UI_XFORM_METHOD_XY,          UI_XFORM_METHOD_ZX,          UI_XFORM_METHOD_CSYS,
-    UI_XFORM_METHOD_Inferred,     UI_XFORM_METHOD_OffsetCSYS,  UI_XFORM_METHOD_AbsoluteCSYS, UI_XFORM_METHOD_CSYSView,
-    UI_XFORM_METHOD_CSYS,         UI_XFORM_METHOD_XYOrigin,    UI_XFORM_METHOD_PointCurve,  UI_XFORM_METHOD_Inferred,
-    UI_XFORM_METHOD_PlaneVector,  UI_XFORM_METHOD_ThreePlanes, UI_XFORM_METHOD_OriginXY,    UI_XFORM_METHOD_Dynamic,
-    UI_XFORM_METHOD_ZXOrigin,     UI_XFORM_METHOD_ZYOrigin};
+    UI_XFORM_METHOD_OriginXY,    UI_XFORM_METHOD_XY,          UI_XFORM_METHOD_ZX,           UI_XFORM_METHOD_CSYS,
+    UI_XFORM_METHOD_Inferred,    UI_XFORM_METHOD_OffsetCSYS,  UI_XFORM_METHOD_AbsoluteCSYS, UI_XFORM_METHOD_CSYSView,
+    UI_XFORM_METHOD_CSYS,        UI_XFORM_METHOD_XYOrigin,    UI_XFORM_METHOD_PointCurve,   UI_XFORM_METHOD_Inferred,
+    UI_XFORM_METHOD_PlaneVector, UI_XFORM_METHOD_ThreePlanes, UI_XFORM_METHOD_OriginXY,     UI_XFORM_METHOD_Dynamic,
+    UI_XFORM_METHOD_ZXOrigin,    UI_XFORM_METHOD_ZYOrigin};
 // By the number of the method. From Plane, X-axis, Point on these don't lead back to it; callers know them so.
 static constexpr int code_of_method[] = {15, 4, 14, 1, 9, 16, 17, 2, 3, 10, 12, 13, 5, 6, 7};
 static constexpr int code_of_others = 4;

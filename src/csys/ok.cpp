@@ -110,7 +110,8 @@ void UI_XFORM__get_point_options(UI_XFORM_frame_s* frame, UI_XFORM_options_s* op
         options->point_options = record;
     }
     options->point_options->client_data = frame;
-    if (options->associativity == UI_XFORM_coordinates_only) options->point_options->point_type = UI_POINT_NON_ASSOCIATIVE;
+    if (options->associativity == UI_XFORM_coordinates_only)
+        options->point_options->point_type = UI_POINT_NON_ASSOCIATIVE;
 }
 
 void UI_XFORM__get_dirr_options(UI_XFORM_frame_s* frame, UI_XFORM_options_s* options, UI_DIRR_options_s* record) {

@@ -37,9 +37,9 @@ static bool is_straight(tag_t spline) {
 Type csys::ask_curve_type(tag_t curve) {
     if (const IEdgeHandler* handler = GeomFunctionsFactory::GetEdgeHandlerForTag(curve)) {
         const int kind = handler->GetKind(curve);
-        return kind == IEdgeHandler::line                                ? Type::line
+        return kind == IEdgeHandler::line                                   ? Type::line
                : is_any_of(kind, IEdgeHandler::circle, IEdgeHandler::other) ? Type::curve
-                                                                         : Type::none;
+                                                                            : Type::none;
     }
     const int kind = EVC_ask_curve_type(curve);
     if (kind == EVC_line || (kind == EVC_spline && is_straight(curve))) return Type::line;
@@ -119,7 +119,8 @@ struct Pick {
         const bool is_reference =
             inferred || is_any_of(method, UI_XFORM_METHOD_OffsetCSYS, UI_XFORM_METHOD_EulerTaitBryanAngles);
         const bool valid = is_valid(is_reference ? Type::reference_csys : Type::dynamic_csys);
-        if (const int point = find_slot(frame, Type::point); is_reference && frame->num_constraints == 1 && is_any_of(point, 0, 1))
+        if (const int point = find_slot(frame, Type::point);
+            is_reference && frame->num_constraints == 1 && is_any_of(point, 0, 1))
             frame->constraint_types[point] = Type::offset_point;
         if (!valid) return false;
 
@@ -141,7 +142,8 @@ struct Pick {
     bool take_point() const {
         tag_t point = object;
         if (frame->options.associativity != UI_XFORM_coordinates_only)
-            point = make(frame, PointCollection.CreatePointFromObject, bring_into_part(frame, object), NULL_TAG, option);
+            point =
+                make(frame, PointCollection.CreatePointFromObject, bring_into_part(frame, object), NULL_TAG, option);
         const int free = find_slot(frame, Type::none);
         if (!UI_XFORM__validate_point(frame, point, free)) return false;
         const bool is_offset = frame->num_constraints == 1 && frame->constraint_types[0] == Type::reference_csys;

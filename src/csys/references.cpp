@@ -22,7 +22,8 @@ void csys::set_reference(Frame* frame, tag_t csys) {
 }
 
 bool csys::has_reference_and_point(const Frame* frame) {
-    return frame->num_constraints == 2 && count_slots(frame, Type::reference_csys) && count_slots(frame, Type::offset_point);
+    return frame->num_constraints == 2 && count_slots(frame, Type::reference_csys) &&
+           count_slots(frame, Type::offset_point);
 }
 
 static Transform ask_fixed_place(bool at_wcs) { return at_wcs ? Transform{wcs.origin, wcs.axes} : Transform(); }
@@ -91,8 +92,8 @@ static tag_t make_dynamic(Frame* frame) {
                                                           scale, &made);
     } else {
         if (frame->constraint_objects[0]) place = to_work_space(place);  // else that is done after the creation
-        error = XformCollection.CreateTransform.journalled(part, place.origin, place.axes.x, place.axes.y, option, scale,
-                                                           &made);
+        error = XformCollection.CreateTransform.journalled(part, place.origin, place.axes.x, place.axes.y, option,
+                                                           scale, &made);
     }
     ERROR_check(!error, source, "err == 0");
     return hold(frame, made);
@@ -105,10 +106,13 @@ int UI_XFORM__create_dynamic_csys(UI_XFORM_frame_s* frame) {
 
 // ---- By angles ----
 static tag_t make_turned(Frame* frame) {
-    return make(frame, XformCollection.CreateByAngles, make_parent(frame), bring_into_part(frame, frame->second_reference),
-                frame->euler_sequence, ask_angles(frame), frame->options.update_option, frame->dynamic_scale);
+    return make(frame, XformCollection.CreateByAngles, make_parent(frame),
+                bring_into_part(frame, frame->second_reference), frame->euler_sequence, ask_angles(frame),
+                frame->options.update_option, frame->dynamic_scale);
 }
-static std::string ask_turned_status() { return localise("EulerTaitBryanXFormFrameStatus", "CSYS defined by rotation"); }
+static std::string ask_turned_status() {
+    return localise("EulerTaitBryanXFormFrameStatus", "CSYS defined by rotation");
+}
 
 int UI_XFORM__create_euler_tait_bryan_angles_csys(UI_XFORM_frame_s* frame) {
     create(frame, ask_turned_status(), [&] { return make_turned(frame); });
@@ -119,8 +123,8 @@ int UI_XFORM__create_euler_tait_bryan_angles_csys(UI_XFORM_frame_s* frame) {
 static tag_t make_offset(Frame* frame) {
     if (!frame->reference_csys) ERROR_internal(source, __LINE__, "Missing reference csys");
     return make(frame, XformCollection.CreateOffset, make_parent(frame), NULL_TAG,
-                bring_into_part(frame, frame->second_reference), ask_angles(frame), frame->options.offset_rotation_option,
-                frame->options.update_option, frame->dynamic_scale);
+                bring_into_part(frame, frame->second_reference), ask_angles(frame),
+                frame->options.offset_rotation_option, frame->options.update_option, frame->dynamic_scale);
 }
 static std::string ask_offset_status() { return nat110("CSYS origin defined by a point"); }
 
@@ -148,7 +152,8 @@ void UI_XFORM__create_offset_csys_from_deltas(UI_XFORM_frame_s* frame) {
         update_offset_scalars(frame);
         UI_XFORM__get_rotation_scalars(frame);
         const auto [x, y, z] = frame->options.delta_scalars;
-        frame->second_reference = make(frame, OffsetCollection.CreateRectangularOffset, x, y, z, frame->options.update_option);
+        frame->second_reference =
+            make(frame, OffsetCollection.CreateRectangularOffset, x, y, z, frame->options.update_option);
         if (frame->constraint_types[0] == Type::offset_point) frame->constraint_objects[0] = frame->second_reference;
 
         const tag_t xform = make_offset(frame);
@@ -188,8 +193,8 @@ void csys::fill_offset_fields(Frame* frame) {
     const UI_XFORM_reference_t choice = frame->offset_reference;
     if (!frame->block_mode || RM_ask_entity_type(point) != RM_point) return;
     if (choice == UI_XFORM_FROM_SELECTED && !selected) return;
-    const Transform from =
-        choice == UI_XFORM_FROM_SELECTED ? UI_XFORM__ask_seen_place(selected) : ask_fixed_place(choice == UI_XFORM_FROM_WCS);
+    const Transform from = choice == UI_XFORM_FROM_SELECTED ? UI_XFORM__ask_seen_place(selected)
+                                                            : ask_fixed_place(choice == UI_XFORM_FROM_WCS);
     const Point3 local = to_work_space(from).inverse()(ask_work_point(point));
     const double deltas[] = {local.x, local.y, local.z};
     for (int axis = 0; axis < 3; ++axis)

@@ -61,13 +61,14 @@ void csys::update_offset_scalars(Frame* frame) {
 void UI_XFORM__get_rotation_scalars(UI_XFORM_frame_s* frame) {
     for (int axis = 0; axis < 3; ++axis) {
         const UI_XFORM_field* field = frame->angle_fields[axis];
-        make_or_update(frame, frame->options.angle_scalars[axis], field, ask_value(field), frame->angle_expressions[axis],
-                       SCALAR_angle_dimension);
+        make_or_update(frame, frame->options.angle_scalars[axis], field, ask_value(field),
+                       frame->angle_expressions[axis], SCALAR_angle_dimension);
     }
 }
 
 void UI_XFORM__get_euler_rotation_scalars(UI_XFORM_frame_s* frame) {
     for (int axis = 0; axis < 3; ++axis)
         if (tag_t& scalar = frame->options.angle_scalars[axis]; !TAG_ask<SO_scalar>(scalar))
-            scalar = make_scalar(frame, frame->angle_expressions[axis], ask_value(frame->angle_fields[axis]), SCALAR_angle_dimension);
+            scalar = make_scalar(frame, frame->angle_expressions[axis], ask_value(frame->angle_fields[axis]),
+                                 SCALAR_angle_dimension);
 }

@@ -6,7 +6,7 @@
 #include "spacework/csystem.h"
 #include "spacework/xform_methods.h"
 #include "src/csys/internal.h"
-#include "src/pending/interpart.h"
+#include "src/pending/extraction.h"
 #include "widgetry/sel_scope.h"
 
 using namespace csys;
@@ -46,8 +46,8 @@ static tag_t create_context(Frame* frame, tag_t object) {
 tag_t csys::create_xform_of_object(Frame* frame, tag_t object) {
     const SO_update_option_t option = frame->options.update_option;
     const tag_t prototype = ask_prototype(object);
-    const bool is_own = is_in_work_component(object) ||
-                        (object == prototype && PART_ask_part_of_object(object) == ask_part(frame));
+    const bool is_own =
+        is_in_work_component(object) || (object == prototype && PART_ask_part_of_object(object) == ask_part(frame));
     if (is_own || !TAG_ask_tag_loaded(object)) return make(frame, XformCollection.CreateFromObject, prototype, option);
     const tag_t context = create_context(frame, object);
     const tag_t original = make(frame, XformCollection.CreateFromObject, prototype, option);

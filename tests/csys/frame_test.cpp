@@ -81,7 +81,9 @@ TEST_F(CsysFrame, EvaluationsSayWhatComesNext) {
         {UI_XFORM_METHOD_PlaneXPoint, {plane, vector}, "|||", "Specify point to project as origin|||"},
         {UI_XFORM_METHOD_PlaneVector, {vector, planar_face}, nullptr, nullptr},
         {UI_XFORM_METHOD_PlaneVector, {vector}, "|||Select a planar object", "|||Select a planar object"},
-        {UI_XFORM_METHOD_ThreePlanes, {plane, none, plane}, "||Select third planar object (intersection defines CSYS origin)|",
+        {UI_XFORM_METHOD_ThreePlanes,
+         {plane, none, plane},
+         "||Select third planar object (intersection defines CSYS origin)|",
          "|||Select third planar object (intersection will define CSYS origin)"},
         {UI_XFORM_METHOD_EulerTaitBryanAngles, {reference_csys}, "|||", nullptr},
         {UI_XFORM_METHOD_Dynamic, {dynamic_csys}, nullptr, "|||"},
@@ -95,7 +97,8 @@ TEST_F(CsysFrame, EvaluationsSayWhatComesNext) {
             for (int slot = 0; slot < 3; ++slot)
                 if (slots[slot] != none) UI_XFORM__add_constraint(frame, slots[slot], NULL_TAG, slot);
             const State state = (blocks ? UI_XFORM__evaluate_block_constraints : UI_XFORM__evaluate_constraints)(frame);
-            const std::string said = frame->point_prompt + "|" + frame->vector_prompt + "|" + frame->prompt + "|" + MT_ask_prompt_area();
+            const std::string said =
+                frame->point_prompt + "|" + frame->vector_prompt + "|" + frame->prompt + "|" + MT_ask_prompt_area();
             const char* expected = blocks ? in_blocks : classic;
             EXPECT_EQ(state == State::complete ? "complete" : said, expected ? expected : "complete") << method;
         }
@@ -130,10 +133,11 @@ TEST_F(CsysFrame, VectorsAreHeldAgainstPlanesAndEachOther) {
         UI_XFORM_base_method_t method;
         tag_t vector;
         const char* message;
-    } cases[] = {{UI_XFORM_METHOD_PlaneVector, in_plane, "No intersection found. Vector is on plane/face."},
-                 {UI_XFORM_METHOD_PlaneVector, over_it, "No intersection found. Vector is parallel to plane/face."},
-                 {UI_XFORM_METHOD_PlaneVector, normal, "The vector and the normal direction of the plane are coincident."},
-                 {UI_XFORM_METHOD_PlaneYaxisPoint, normal, "Y-axis on Plane: The vector and the normal"}};
+    } cases[] = {
+        {UI_XFORM_METHOD_PlaneVector, in_plane, "No intersection found. Vector is on plane/face."},
+        {UI_XFORM_METHOD_PlaneVector, over_it, "No intersection found. Vector is parallel to plane/face."},
+        {UI_XFORM_METHOD_PlaneVector, normal, "The vector and the normal direction of the plane are coincident."},
+        {UI_XFORM_METHOD_PlaneYaxisPoint, normal, "Y-axis on Plane: The vector and the normal"}};
     for (const auto& [method, direction, text] : cases) {
         begin(method);
         ASSERT_TRUE(pick("pz", 0));
@@ -141,7 +145,8 @@ TEST_F(CsysFrame, VectorsAreHeldAgainstPlanesAndEachOther) {
         EXPECT_FALSE(UI_XFORM__process_vector_block(frame, direction, 1));
         EXPECT_EQ(frame->num_constraints, 1);
     }
-    const UI_script user{message("Plane for Z-axis: The vector"), message("Vector is on plane"), message("Parallel vectors")};
+    const UI_script user{message("Plane for Z-axis: The vector"), message("Vector is on plane"),
+                         message("Parallel vectors")};
     begin(UI_XFORM_METHOD_PlaneXPoint);
     ASSERT_TRUE(UI_XFORM__process_vector_block(frame, normal, 1));
     EXPECT_FALSE(UI_XFORM_ProcessPlaneBlock(frame, objects["pz"], 0, UI_XFORM_METHOD_PlaneXPoint));
@@ -193,9 +198,10 @@ TEST_F(CsysFrame, AnOffsetPointFillsTheFieldsAlongTheReferencesAxes) {
     Field fields[3];
     frame->delta_fields = {&fields[0], &fields[1], &fields[2]};
     wcs = {{1, 2, 3}, {Z, X, Y}};
-    const std::pair<UI_XFORM_reference_t, std::string> cases[] = {{UI_XFORM_FROM_WCS, "27.000000 9.000000 23.000000"},
-                                                                  {UI_XFORM_FROM_ABSOLUTE, "10.000000 25.000000 30.000000"},
-                                                                  {UI_XFORM_FROM_SELECTED, "5.000000 0.000000 30.000000"}};
+    const std::pair<UI_XFORM_reference_t, std::string> cases[] = {
+        {UI_XFORM_FROM_WCS, "27.000000 9.000000 23.000000"},
+        {UI_XFORM_FROM_ABSOLUTE, "10.000000 25.000000 30.000000"},
+        {UI_XFORM_FROM_SELECTED, "5.000000 0.000000 30.000000"}};
     for (const auto& [choice, texts] : cases) {
         begin(UI_XFORM_METHOD_OffsetCSYS);
         frame->offset_reference = choice;
@@ -216,7 +222,8 @@ TEST_F(CsysFrame, FiltersGoByMethodKindAndCaller) {
     const auto count_taken = [&](int subtype) {
         return std::ranges::count_if(RM_ask_entities_of_part(part), [&](const RM_entity* entity) {
             tag_t tag = entity->tag();
-            return entity->GetType() == RM_solid && entity->GetSubtype() == subtype && UI_XFORM__block_sel_filter_cb(&tag, frame, nullptr);
+            return entity->GetType() == RM_solid && entity->GetSubtype() == subtype &&
+                   UI_XFORM__block_sel_filter_cb(&tag, frame, nullptr);
         });
     };
     EXPECT_EQ(count_taken(RM_face), 3);  // under Dynamic
@@ -243,7 +250,8 @@ TEST_F(CsysFrame, FiltersGoByMethodKindAndCaller) {
 // ---- Failures ----
 TEST_F(CsysFrame, AFailedCreationIsShownAndTheNextOneWorks) {
     begin(UI_XFORM_METHOD_OriginXY);
-    ASSERT_TRUE(UI_XFORM__process_point_block(frame, objects["o"], 0) && UI_XFORM__process_point_block(frame, objects["onx"], 1));
+    ASSERT_TRUE(UI_XFORM__process_point_block(frame, objects["o"], 0) &&
+                UI_XFORM__process_point_block(frame, objects["onx"], 1));
     JAM_fail_next("OrvaneOpen.XformCollection.CreateThroughPoints", SO_degenerate);
     const UI_script user{message("Unable to create CSYS due to error: The given objects define no result.")};
     EXPECT_FALSE(UI_XFORM__process_point_block(frame, objects["ony"], 5));

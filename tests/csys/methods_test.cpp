@@ -1,4 +1,5 @@
 // Every method through the dialog: what it gives, that it follows, and that editing or cancelling changes nothing.
+#include "corebase/cfi.h"
 #include "modelstore/exp.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
@@ -8,7 +9,6 @@
 #include "tests/csys/scene.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_view.h"
-#include "corebase/cfi.h"
 
 using namespace QDS;
 
@@ -28,7 +28,8 @@ const Row rows[] = {
     {"Origin, X-point, Y-point", {"pick @o", "pick @onx", "pick @ony"}},
     {"X-axis, Y-axis", {"pick @lx", "pick @ly"}},
     {"X-axis, Y-axis, Origin", {"pick @above", "pick @lx", "pick @ly"}, {{10, 20, 37}, target.axes}},
-    {"Z-axis, X-axis, Origin", {"pick @o", "pick @slant", "pick @lx"},
+    {"Z-axis, X-axis, Origin",
+     {"pick @o", "pick @slant", "pick @lx"},
      {{10, 20, 30}, {Y, {-M_SQRT1_2, 0, -M_SQRT1_2}, {-M_SQRT1_2, 0, M_SQRT1_2}}}},
     {"Z-axis, Y-axis, Origin", {"pick @o", "pick @lz", "pick @slant"}},
     {"Z-axis, X-point", {"pick @lz", "pick @onx"}},
@@ -38,15 +39,22 @@ const Row rows[] = {
     {"Point, Perpendicular Curve", {"pick @ring", "pick @behind"}, {{10, 12, 30}, {-Y, Z, X}}},
     {"Plane and Vector", {"pick @pz", "pick @slant"}, {{10, 20, 30}, {Z, -X, -Y}}},
     {"Plane, X-axis, Point", {"pick @pz", "pick @lx", "pick @above"}},
-    {"Plane, X-axis, Point", {"pick @pz", "pick @lx", "pick @above", "set Reverse Normal on"}, {{10, 20, 30}, {Y, X, -Z}}},
+    {"Plane, X-axis, Point",
+     {"pick @pz", "pick @lx", "pick @above", "set Reverse Normal on"},
+     {{10, 20, 30}, {Y, X, -Z}}},
     {"Plane, Y-axis, Point", {"pick @pz", "pick @slant", "pick @above"}},
     {"Three Planes", {"pick @px", "pick @py", "pick @pz"}},
-    {"Offset CSYS", {"pick @base", "set X Offset 2+3", "set Z Offset 30", "set Angle Z 90"}, half_turn_at({10, 25, 30})},
-    {"Offset CSYS", {"pick @base", "set Order Rotate First", "set X Offset 5", "set Angle Z 90"}, half_turn_at({5, 20, 0})},
+    {"Offset CSYS",
+     {"pick @base", "set X Offset 2+3", "set Z Offset 30", "set Angle Z 90"},
+     half_turn_at({10, 25, 30})},
+    {"Offset CSYS",
+     {"pick @base", "set Order Rotate First", "set X Offset 5", "set Angle Z 90"},
+     half_turn_at({5, 20, 0})},
     {"Offset CSYS", {"set Offset by Point on", "pick @base", "pick @o", "set Angle Z 90"}, half_turn_at({10, 20, 30})},
     {"PQR", {"set Q on Z", "set R towards Y", "pick @o", "pick @above", "pick @onx"}, {{10, 20, 30}, {}}},
     {"Euler/Tait-Bryan Angles",
-     {"set From Selected CSYS", "pick @base", "pick @o", "set Sequence XYZ", "set Angle 3 90"}, half_turn_at({10, 20, 30})},
+     {"set From Selected CSYS", "pick @base", "pick @o", "set Sequence XYZ", "set Angle 3 90"},
+     half_turn_at({10, 20, 30})},
     {"Inferred", {"pick @o", "pick @onx", "pick @ony"}, target, "Origin, X-point, Y-point"},
     {"Inferred", {"pick @lx", "pick @ly"}, target, "X-axis, Y-axis"},
     {"Inferred", {"pick @lx", "pick @ly", "pick @above"}, {{10, 20, 37}, target.axes}, "X-axis, Y-axis, Origin"},
@@ -74,7 +82,9 @@ protected:
     }
 
     Transform into_work_part(const Transform& scene_placed) const {
-        return setting == component ? scene_placed : setting == other_component ? work_placed.inverse()(scene_placed) : Transform();
+        return setting == component         ? scene_placed
+               : setting == other_component ? work_placed.inverse()(scene_placed)
+                                            : Transform();
     }
     // Answers where the scene's own places then are in the work part.
     Transform move_parents() const {
@@ -87,7 +97,8 @@ protected:
         return into_work_part(moved);
     }
 
-    tag_t run(std::vector<std::string> words, tag_t edited = NULL_TAG, UI_script::Step first = [] {}) const {
+    tag_t run(
+        std::vector<std::string> words, tag_t edited = NULL_TAG, UI_script::Step first = [] {}) const {
         UI_script::Act act{dialog, {first}};
         for (std::string& step : words) {
             if (const auto at = step.find('@'); at != step.npos) step.replace(at, 1, in_assembly ? "GEO: " : "");
@@ -164,7 +175,8 @@ TEST_P(Methods, WithoutObjectsLandWhereTheUserSeesThem) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Csys, Methods, testing::Values(own_part, inch_part, component, other_component, work_component));
+INSTANTIATE_TEST_SUITE_P(Csys, Methods,
+                         testing::Values(own_part, inch_part, component, other_component, work_component));
 
 // ---- Off the main path ----
 class CsysDialog : public Scene, public testing::Test {

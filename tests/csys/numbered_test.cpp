@@ -45,9 +45,10 @@ TEST_F(CsysRoutines, TheConstructorAnswersInCodesAndLeavesAnObjectOnlyWhenAsked)
 }
 
 TEST_F(CsysRoutines, APlaneThroughALineStandsUprightOnTheFormer) {
-    const UI_script user{{"Perp Plane Thru Line",
-                          {"pick lz", [] { EXPECT_EQ(MT_ask_status_area(), "Line Perp to Plane"); }, "pick lx at 10,5,30"}},
-                         {"Perp Plane Thru Line", {"pick lx at 10,-35,30", "press Back"}}};
+    const UI_script user{
+        {"Perp Plane Thru Line",
+         {"pick lz", [] { EXPECT_EQ(MT_ask_status_area(), "Line Perp to Plane"); }, "pick lx at 10,5,30"}},
+        {"Perp Plane Thru Line", {"pick lx at 10,-35,30", "press Back"}}};
     double plane[4] = {2, 0, 0, 0};
     v7018(nullptr, &code, plane, &response, matrix, origin);
     EXPECT_EQ(response, RESPONSE_OK);

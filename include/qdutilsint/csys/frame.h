@@ -97,9 +97,9 @@ struct UI_XFORM_frame_s {
     // ---- The dialog's choices ----
     int csys_type = UI_XFORM_cartesian;
     bool offset_by_point = false;
-    int pqr_q_axis = 0;          // X, Y or Z;
-    Three<int> pqr_r_axis{};     // for each of these, which of the other two R is towards
-    int euler_sequence = 0;      // an XFORM_euler_sequence_e
+    int pqr_q_axis = 0;                                  // X, Y or Z;
+    Three<int> pqr_r_axis{};                             // for each of these, which of the other two R is towards
+    int euler_sequence = 0;                              // an XFORM_euler_sequence_e
     bool reverse_normal = false, plane_flipped = false;  // each turns over the Z of a plane with an axis
     double dynamic_scale = 1;
     QDS::Math::Point3 placement_origin{};  // of Dynamic, in the displayed part

@@ -52,12 +52,12 @@ using UI_XFORM_filter_t = int (*)(tag_t* object, int type_and_subtype[2], void* 
 struct UI_XFORM_options_s {
     QDS::Math::Point3 origin{};  // these three are written by OK, in the space of `part`
     QDS::Math::Vector3 x_axis{1, 0, 0}, y_axis{0, 1, 0};
-    double scale = 1;                        // for the dialog
-    std::string cue = "Select CSYS option";  // stands before prompts
-    tag_t part = NULL_TAG;                   // objects are made in the part that owns this one
-    SO_update_option_t update_option = SO_after_modeling;                   // of all that is made
-    UI_XFORM_frame_s* callback_frame = nullptr;  // the running one, while point_callback is called
-    tag_t csys = NULL_TAG;                       // to be edited
+    double scale = 1;                                      // for the dialog
+    std::string cue = "Select CSYS option";                // stands before prompts
+    tag_t part = NULL_TAG;                                 // objects are made in the part that owns this one
+    SO_update_option_t update_option = SO_after_modeling;  // of all that is made
+    UI_XFORM_frame_s* callback_frame = nullptr;            // the running one, while point_callback is called
+    tag_t csys = NULL_TAG;                                 // to be edited
 
     // The formulas of Offset CSYS, and the scalars behind them.
     std::string delta_x = "0", delta_y = "0", delta_z = "0", angle_x = "0", angle_y = "0", angle_z = "0";

@@ -1,5 +1,5 @@
-// What the dialog of the coordinate-system constructor calls, from a pick to OK. Who answers false has refused, has told
-// the user why, and has left the slot empty.
+// What the dialog of the coordinate-system constructor calls, from a pick to OK. Who answers false has refused, has
+// told the user why, and has left the slot empty.
 #pragma once
 #include "numerix/transform.h"
 #include "qdutilsint/csys/frame.h"
@@ -66,13 +66,14 @@ QDUTILSINT_EXPORT void UI_XFORM__update_after_create(UI_XFORM_frame_s* frame, bo
 QDUTILSINT_EXPORT void UI_XFORM__delete_xform(UI_XFORM_frame_s* frame);
 
 // ---- References ----
-QDUTILSINT_EXPORT QDS::Math::Transform UI_XFORM__ask_seen_place(tag_t csys);  // in the displayed part
-QDUTILSINT_EXPORT void UI_XFORM__CreateFixedCsys(UI_XFORM_frame_s* frame, bool at_wcs);  // else the absolute one
+QDUTILSINT_EXPORT QDS::Math::Transform UI_XFORM__ask_seen_place(tag_t csys);              // in the displayed part
+QDUTILSINT_EXPORT void UI_XFORM__CreateFixedCsys(UI_XFORM_frame_s* frame, bool at_wcs);   // else the absolute one
 QDUTILSINT_EXPORT void UI_XFORM__ShowHideHiddenCsys(UI_XFORM_frame_s* frame, bool show);  // hiding is for good
 QDUTILSINT_EXPORT int UI_XFORM__display_temp_dirr(tag_t direction, bool display);         // answers its label
 
 // Handles at the frame's placement. They change it as they are dragged, and then call back. Null while there are none.
-QDUTILSINT_EXPORT std::unique_ptr<UI_XFORM_positioning> UI_XFORM__create_positioning(UI_XFORM_frame_s* frame, std::function<void()> moved);
+QDUTILSINT_EXPORT std::unique_ptr<UI_XFORM_positioning> UI_XFORM__create_positioning(UI_XFORM_frame_s* frame,
+                                                                                     std::function<void()> moved);
 
 // ---- OK and Apply ----
 QDUTILSINT_EXPORT int UI_XFORM__process_okay_apply(UI_XFORM_frame_s* frame);  // answers 1
