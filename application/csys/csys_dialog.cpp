@@ -20,6 +20,7 @@
 #include "widgetry/cue.h"
 #include "widgetry/uifw.h"
 #include "widgetry/user.h"
+#include "widgetry/user_names.h"
 
 using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
 using Type = UI_XFORM_constraint_t;

@@ -1,5 +1,4 @@
 // From a complete set of constraints to a transform. references.cpp has those that start from a coordinate system.
-#include "corebase/auto_set.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "scriptrec/direction.h"
@@ -70,16 +69,15 @@ static SO_update_option_t ask_update_option(const Frame* frame) {
 void csys::create(Frame* frame, const std::string& status, const std::function<tag_t()>& make_xform, bool ready) {
     if (frame->xform) UI_XFORM__delete_xform(frame);
     frame->creation_state = State::incomplete;
+    const SO_update_option_t callers = std::exchange(frame->options.update_option, ask_update_option(frame));
     const int error = ERROR_catch(source, [&] {
-        {
-            const AutoSet option(frame->options.update_option, ask_update_option(frame));
-            frame->xform = make_xform();
-        }
-        if (!frame->xform) return 0;
+        frame->xform = make_xform();
+        frame->options.update_option = callers;
         frame->creation_text = status;
-        UI_XFORM__update_after_create(frame, ready);
+        if (frame->xform) UI_XFORM__update_after_create(frame, ready);
         return 0;
     });
+    frame->options.update_option = callers;
     if (!error) return;
     UI_XFORM__delete_xform(frame);
     frame->creation_state = State::incomplete;

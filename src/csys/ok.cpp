@@ -1,6 +1,7 @@
 // OK and Apply, and the options of the constructors that the dialog opens.
 #include "scriptrec/point.h"
 #include "scriptrec/xforms.h"
+#include "spacework/so_values.h"
 #include "src/csys/internal.h"
 #include "viewkit/dss_hilt.h"
 
