@@ -20,6 +20,7 @@ struct Drag {
 static std::optional<Drag> held;
 
 static void take_hold(const Manner& manner, const SEL_gesture_s& begin, const Point3& at) {
+    if (held && held->begin.object.tag && !TAG_ask_pointer_of_tag(held->begin.object.tag)) held.reset();  // it is gone
     if (held) throw UI_refused("The pointer still holds something; \"release\" lets it go.");
     deliver(begin);
     held = Drag{manner, begin, {at}};
@@ -80,9 +81,13 @@ static std::vector<Place> trace_arc(tag_t ball, tag_t view, double degrees) {
 }
 static std::vector<Place> trace_handle(tag_t handle, tag_t view, double amount) {
     const Vector3 direction = DISP_OBJ_ask_direction_for_handle(handle, view);
-    if (direction == Vector3())
+    if (direction == Vector3() || (DISP_OBJ_is_ball(handle) && !DISP_OBJ_ask_object(handle).place))
         throw UI_refused(OM_ask_user_name(handle) + " has no direction of its own; drag it \"to\" a place.");
     if (DISP_OBJ_is_ball(handle)) return trace_arc(handle, view, amount);
+    constexpr double within_five_degrees = 0.9962;
+    if (std::abs(VEC3_dot(direction, DSS_VIEW_ask_3x3(view).z)) >= within_five_degrees)
+        throw UI_refused(OM_ask_user_name(handle) +
+                         " is seen from its end; turn the view first, as by \"view isometric\".");
     return {{DISP_OBJ_ask_location_for_handle(handle, view) + amount * direction}};
 }
 
@@ -142,7 +147,7 @@ static void list_handles(const UI_dialogs&, const UI_words&) {
     std::erase_if(handles, [view](tag_t handle) { return !DISP_OBJ_is_shown(handle, view); });
     if (handles.empty()) UI_print("There are no handles.");
     for (const tag_t handle : handles) {
-        const std::string purpose = DISP_OBJ_ask_object(handle).type_name;
+        const std::string purpose = DISP_OBJ_ask_type_name(handle);
         UI_print("  " + OM_ask_user_name(handle) + " at " +
                  UI_write_point(DISP_OBJ_ask_location_for_handle(handle, view)) +
                  (purpose.empty() ? "" : ": " + purpose));

@@ -10,7 +10,7 @@
 void list_graphics() {
     for (const tag_t object : DSS_HILT_ask_highlighted()) UI_print("  highlighted " + OM_ask_user_name(object));
     DISP_OBJ_make_display_current();
-    static const char* const kinds[] = {"line", "arrow", "marker", "text", "area"};
+    static const char* const kinds[] = {"line", "arrow", "marker", "text", "area", "pipe"};
     constexpr int fine = 2;
     for (const DSS_primitive_s& one : DSS_ask_picture()) {
         if (one.kind == DSS_primitive_s::line && one.style.width == fine) continue;

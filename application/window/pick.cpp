@@ -1,5 +1,6 @@
 // Pointing at objects and places, and picking them.
 #include "application/window/sentence.h"
+#include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/mt_list.h"
@@ -120,7 +121,8 @@ static void double_click(const UI_dialogs& dialogs, const UI_words& words) {
     for (int click = 0; click < 2 && selection && selection->mask & GIT_GCB_DBCLICK; ++click) {
         const bool picked = SEL_deliver(manner.gesture(SEL_SELECTED, object)).empty();
         selection = SEL_ask_current_selection_context();
-        if (!picked || (selection && selection->double_click_candidate == object.tag)) break;
+        if (!picked || DISP_OBJ_is_handle(object.tag) || (selection && selection->double_click_candidate == object.tag))
+            break;
     }
     deliver(manner.gesture(SEL_DOUBLE_CLICK, object));
 }

@@ -139,7 +139,7 @@ std::optional<tag_t> Sentence::take_handle() {
         if (std::ranges::none_of(DSS_VIEW_ask_list_of_views(), is_shown)) continue;
         std::size_t length = match(OM_ask_user_name(handle));
         std::string beginning;
-        const UI_words type_name(UI_fold(DISP_OBJ_ask_object(handle).type_name));
+        const UI_words type_name(UI_fold(DISP_OBJ_ask_type_name(handle)));
         for (const std::string& word : type_name.words()) length = std::max(length, match(beginning += " " + word));
         if (length > most) best.clear();
         most = std::max(most, length);

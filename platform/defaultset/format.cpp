@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
+#include "corebase/text.h"
+
 FORMAT_real_s FORMAT_real_for_text(double value, int decimal_places) {
     constexpr int longest = 400, integer_columns = 8;
     char digits[longest];
@@ -11,4 +13,10 @@ FORMAT_real_s FORMAT_real_for_text(double value, int decimal_places) {
     const int point = static_cast<int>(text.find('.')), blanks = std::max(integer_columns - point, 0);
     text.resize(std::max<std::size_t>(text.size(), point + 1 + std::max(decimal_places, 0)), '0');
     return {std::string(blanks, ' ') + text, blanks, blanks + point};
+}
+
+std::string FORMAT_real_for_gwif_text(double value, int decimal_places) {
+    using QDS::UString;
+    return (decimal_places < 0 ? UString::format("%.15g", value) : UString::format("%.*f", decimal_places, value))
+        .to_locale();
 }

@@ -1,5 +1,6 @@
 #include "modelstore/displayable.h"
 
+#include "modelstore/creation_display.h"
 #include "modelstore/exp.h"
 #include "modelstore/layer_states.h"
 #include "modelstore/object_facts.h"
@@ -17,6 +18,8 @@ static int usual_color(int type) {
     if (type == RM_solid || type == RM_component) return steel;
     return type == RM_datum_axis || type == RM_datum_plane || type == RM_csys ? ochre : blue;
 }
+
+ES_display_data_s ES_ask_creation_display_data(int type) { return {usual_color(type), RM_solid_font, RM_normal_width}; }
 
 void DisplayableObject::InitDisplayable(PART_part* part) {
     SetPart(part);

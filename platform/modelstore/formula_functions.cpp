@@ -212,8 +212,8 @@ template <Call of_numbers, Call (*make)(Arguments)> static Value spatial(Argumen
     const auto is_text = [](const Value& value) { return std::holds_alternative<std::string>(value); };
     const Call result = std::ranges::any_of(arguments, is_text) ? nullptr : make(arguments);
     if (!result) return of_numbers(arguments, scope);
-    Value xyz[3];
-    for (std::size_t axis = 0; axis < std::size(xyz); ++axis) {
+    std::array<Value, 3> xyz;
+    for (std::size_t axis = 0; axis < xyz.size(); ++axis) {
         std::vector<Value> operands;
         for (Value& value : arguments) operands.push_back(is_spatial(value) ? numbers_of(value)[axis] : value);
         xyz[axis] = of_numbers(operands, scope);

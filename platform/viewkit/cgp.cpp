@@ -115,6 +115,7 @@ int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attribute
     if (expanded != views.end()) views = {*expanded};
     if (views.empty()) return fail(CGP_nothing_shown);
 
+    DISP_OBJ_defer_display_updates(false);
     DISP_OBJ_update_all_objects();  // undo may have changed what is shown
     DISP_OBJ_make_display_current();
     Picture picture(width, height, attributes);

@@ -3,7 +3,8 @@
 
 int UICO_ask_closest_color(int palette, const double rgb[3], int flags);  // 0 to 1 each
 void COLOR_ask_color_value(int colour, double rgb[3]);
-// Numbers above the palette are names of colours: this answers the index that stands for one. An index stays as it is.
+// Numbers above the palette, and here also 214, are names of colours: this answers the index that stands for one. Any
+// other index stays as it is.
 int COLOR_ask_closest_color_in_displayed_part(int name);
 
 constexpr int COLOR_system = 0, COLOR_handle = 42;

@@ -39,8 +39,14 @@ void DSS_PRIM_draw_fixed_size_plane(const Point3& at, const Vector3& length, con
 void DSS_FACET_triangle(const Point3 corners[3], const DSS_style_s& style) {
     draw({DSS_primitive_s::area, {corners, corners + 3}, style});
 }
-void DSS_PRIM_draw_offset_marker(const Point3& at, int shape, const DSS_style_s& style) {
-    draw({.kind = DSS_primitive_s::marker, .points = {at}, .style = style, .shape = shape});
+void DSS_PRIM_draw_offset_marker(const Point3& at, int shape, const DSS_style_s& style, double inches) {
+    draw({.kind = DSS_primitive_s::marker, .points = {at}, .style = style, .shape = shape, .height = inches});
+}
+void DSS_PRIM_draw_pipe(std::vector<Point3> axis, double start_radius, double end_radius, const DSS_style_s& style) {
+    draw({.kind = DSS_primitive_s::pipe,
+          .points = std::move(axis),
+          .style = style,
+          .radii = {start_radius, end_radius}});
 }
 void DSS_PRIM_draw_csys(const Point3& at, const QDS::Math::Matrix3& axes, double length, const char* label,
                         const DSS_style_s& style) {
@@ -77,6 +83,7 @@ static std::vector<Point3> trace(const DSS_arc_s& arc, double radius) {
     }
     return points;
 }
+std::vector<Point3> DSS_PRIM_trace_arc(const DSS_arc_s& arc) { return trace(arc, arc.radius); }
 void DSS_PRIM_draw_arc(const DSS_arc_s& arc, const DSS_style_s& style) {
     draw({DSS_primitive_s::line, trace(arc, arc.radius), style});
 }

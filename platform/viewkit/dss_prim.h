@@ -5,29 +5,26 @@
 
 #include "corebase/om.h"
 #include "numerix/mtx3.h"
+#include "viewkit/dss_style.h"
 
-enum { DSS_solid = 1, DSS_dashed = 2 };          // line fonts
-enum { DSS_dot = 101, DSS_ball = 102 };          // the markers of handles; all others are drawn as crosses
+enum { DSS_dot = 101, DSS_ball = 102, DSS_square = 103 };  // the markers of handles; all others are drawn as crosses
 enum { DSS_text_start = 0, DSS_text_top = 10 };  // the point of a text that stands at its place; others: its middle
 constexpr int DSS_text_in_box = -1;              // in place of such a point
-struct DSS_style_s {
-    int colour = 0, font = DSS_solid, width = 0;  // 0 normal, 1 thick, 2 thin
-    int translucency = 0;                         // in percent
-};
 
 struct DSS_primitive_s {
-    enum Kind { line, arrow, marker, text, area } kind;
-    std::vector<QDS::Math::Point3> points;  // of an area the outline
+    enum Kind { line, arrow, marker, text, area, pipe } kind;
+    std::vector<QDS::Math::Point3> points;  // of an area the outline, of a pipe the axis
     DSS_style_s style{};
     std::string label{};
     int shape = 0;                             // of a marker
     tag_t view = NULL_TAG, object = NULL_TAG;  // none: temporary graphics, in all views
-    double height = 0;                         // of a text, in inches; 0: the usual one
+    double height = 0;                         // of a text or a marker, in inches; 0: the usual one
     int reference = DSS_text_start;
     int temporary_label = 0;    // by which temporary graphics are erased
     bool is_protected = false;  // a refresh leaves it
     int box_colour = 0;         // of a text that stands in a box,
     double offset[2] = {};      // and from its place to that box's lower left, in inches to the right and up
+    double radii[2] = {};       // of a pipe at its start and its end, in inches
 };
 // All that can be seen at present. Draw methods fill it.
 std::vector<DSS_primitive_s>& DSS_ask_picture();
@@ -49,7 +46,9 @@ void DSS_PRIM_draw_conehead(const QDS::Math::Point3& from, const QDS::Math::Vect
 void DSS_PRIM_draw_fixed_size_plane(const QDS::Math::Point3& at, const QDS::Math::Vector3& length,
                                     const QDS::Math::Vector3& height, const DSS_style_s& style);
 void DSS_FACET_triangle(const QDS::Math::Point3 corners[3], const DSS_style_s& style);
-void DSS_PRIM_draw_offset_marker(const QDS::Math::Point3& at, int shape, const DSS_style_s& style);
+void DSS_PRIM_draw_offset_marker(const QDS::Math::Point3& at, int shape, const DSS_style_s& style, double inches = 0);
+void DSS_PRIM_draw_pipe(std::vector<QDS::Math::Point3> axis, double start_radius, double end_radius,
+                        const DSS_style_s& style);
 void DSS_PRIM_draw_csys(const QDS::Math::Point3& at, const QDS::Math::Matrix3& axes, double length, const char* label,
                         const DSS_style_s& style);
 // A text on a box as large as its letters and lines. Height and offsets are inches on the screen; width 1 is bold.
@@ -64,6 +63,7 @@ struct DSS_arc_s {  // angles are counted from x towards y
     QDS::Math::Vector3 x, y;
     double radius, from, to;
 };
+std::vector<QDS::Math::Point3> DSS_PRIM_trace_arc(const DSS_arc_s& arc);
 void DSS_PRIM_draw_arc(const DSS_arc_s& arc, const DSS_style_s& style);
 void DISP_OBJ_draw_geometry_for_disc(const DSS_arc_s& rim, double width, const DSS_style_s& style);
 

@@ -28,5 +28,6 @@ struct DSS_port_s {
 constexpr QDS::Raster::Colour DSS_selected_colour{1, 0.55, 0.1}, DSS_preselected_colour{1, 0.3, 0.3};
 QDS::Raster::Colour DSS_ask_paint(int colour);
 QDS::Raster::Pen DSS_make_pen(const QDS::Raster::Colour& colour, int font, int width);
-void DSS_paint_marker(QDS::Raster::Canvas& canvas, const QDS::Math::Point3& at, int shape, const QDS::Raster::Pen& pen);
+void DSS_paint_marker(QDS::Raster::Canvas& canvas, const QDS::Math::Point3& at, int shape, const QDS::Raster::Pen& pen,
+                      double inches = 0);  // across; 0: the usual size
 void DSS_paint_cross(QDS::Raster::Canvas& canvas, const QDS::Math::Point3& at, const QDS::Raster::Pen& pen);

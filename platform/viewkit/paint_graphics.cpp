@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "modelstore/displayable.h"
+#include "viewkit/disp_obj.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_prim.h"
@@ -40,19 +41,46 @@ void DSS_paint_cross(Raster::Canvas& canvas, const Point3& at, const Raster::Pen
 }
 
 // ---- Primitives ----
-static void paint_disc(Raster::Canvas& canvas, const Point3& at, double radius, const Raster::Colour& colour) {
+static void paint_ellipse(Raster::Canvas& canvas, const Point3& at, const Vector3& a, const Vector3& b,
+                          const Raster::Colour& colour) {
     std::array<Point3, 20> outline;
     for (std::size_t i = 0; i < outline.size(); ++i) {
         const double angle = 2 * std::numbers::pi * i / outline.size();
-        outline[i] = at + radius * Vector3{std::cos(angle), std::sin(angle), 0};
+        outline[i] = at + (std::cos(angle) * a + std::sin(angle) * b);
     }
     canvas.area(outline, colour);
 }
+static void paint_disc(Raster::Canvas& canvas, const Point3& at, double radius, const Raster::Colour& colour) {
+    paint_ellipse(canvas, at, {radius, 0, 0}, {0, radius, 0}, colour);
+}
 
-void DSS_paint_marker(Raster::Canvas& canvas, const Point3& at, int shape, const Raster::Pen& pen) {
-    constexpr double dot = 4, ball = 7;
-    if (shape != DSS_dot && shape != DSS_ball) return DSS_paint_cross(canvas, at, pen);
-    paint_disc(canvas, at, shape == DSS_dot ? dot : ball, pen.colour);
+void DSS_paint_marker(Raster::Canvas& canvas, const Point3& at, int shape, const Raster::Pen& pen, double inches) {
+    constexpr double usual_radius = 7, dot = 4 / usual_radius, square = 0.85;
+    const double radius = inches > 0 ? inches * DSS_DVC_pixels_per_inch / 2 : usual_radius;
+    if (shape == DSS_dot || shape == DSS_ball)
+        return paint_disc(canvas, at, shape == DSS_dot ? dot * radius : radius, pen.colour);
+    if (shape != DSS_square) return DSS_paint_cross(canvas, at, pen);
+    const Vector3 rising = square * Vector3{radius, -radius, 0}, falling = square * Vector3{radius, radius, 0};
+    canvas.area(std::array{at - rising, at - falling, at + rising, at + falling}, pen.colour);
+}
+
+// Piece by piece: its outline from the side, and the two ends.
+static void paint_pipe(Raster::Canvas& canvas, Raster::Points axis, const double inches[2],
+                       const Raster::Colour& colour) {
+    constexpr double thinnest = 0.5;
+    const auto radius = [&](std::size_t i) {
+        const double share = static_cast<double>(i) / (axis.size() - 1);
+        return std::max(std::lerp(inches[0], inches[1], share) * DSS_DVC_pixels_per_inch, thinnest);
+    };
+    for (std::size_t i = 1; i < axis.size(); ++i) {
+        Vector3 along = axis[i] - axis[i - 1], aside{-along.y, along.x, 0};
+        if (!VEC3_unitize(along)) continue;
+        if (!VEC3_unitize(aside)) aside = {1, 0, 0};
+        const Vector3 start = radius(i - 1) * aside, end = radius(i) * aside;
+        canvas.area(std::array{axis[i - 1] - start, axis[i - 1] + start, axis[i] + end, axis[i] - end}, colour);
+        for (const std::size_t at : {i - 1, i})
+            paint_ellipse(canvas, axis[at], radius(at) * aside, radius(at) * VEC3_cross(along, aside), colour);
+    }
 }
 
 static void paint_arrow(Raster::Canvas& canvas, const Point3& from, const Point3& tip, const Raster::Pen& pen) {
@@ -103,9 +131,19 @@ static bool paint(Raster::Canvas& canvas, const DSS_port_s& port, const DSS_prim
         DSS_make_pen(is_lit ? DSS_selected_colour : DSS_ask_paint(one.style.colour), one.style.font, one.style.width);
     if (one.kind == DSS_primitive_s::line) canvas.line(points, pen);
     if (one.kind == DSS_primitive_s::arrow) paint_arrow(canvas, points.front(), points.back(), pen);
-    if (one.kind == DSS_primitive_s::marker) DSS_paint_marker(canvas, points.front(), one.shape, pen);
+    if (one.kind == DSS_primitive_s::marker) DSS_paint_marker(canvas, points.front(), one.shape, pen, one.height);
+    if (one.kind == DSS_primitive_s::pipe) paint_pipe(canvas, points, one.radii, pen.colour);
     if (one.kind == DSS_primitive_s::area) canvas.area(points, pen.colour, 1 - one.style.translucency / 100.0);
     return one.kind != DSS_primitive_s::text || paint_text(canvas, points.front(), one, pen.colour);
+}
+
+namespace {
+enum class Layer { areas, lines, handles };  // from the bottom
+}
+static Layer ask_layer(const DSS_primitive_s& one) {
+    return DISP_OBJ_is_handle(one.object)      ? Layer::handles
+           : one.kind == DSS_primitive_s::area ? Layer::areas
+                                               : Layer::lines;
 }
 
 // Temporary graphics lie in the model, of which a sheet shows nothing.
@@ -113,9 +151,9 @@ bool DSS_paint_graphics(Raster::Canvas& canvas, const DSS_port_s& port) {
     const bool shows_temporary =
         PART_ask_part_of_object(port.view) == CONTEXT_ask_root_part() && VIEW_ask_type(port.view) != VIEW_sheet;
     bool good = true;
-    for (const bool areas : {true, false})
+    for (const Layer layer : {Layer::areas, Layer::lines, Layer::handles})
         for (const DSS_primitive_s& one : DSS_ask_picture())
-            if ((one.kind == DSS_primitive_s::area) == areas && (one.view ? one.view == port.view : shows_temporary))
+            if (ask_layer(one) == layer && (one.view ? one.view == port.view : shows_temporary))
                 good &= paint(canvas, port, one);
     if (DSS_ask_overlay)
         for (const DSS_primitive_s& one : DSS_ask_overlay(port.view)) good &= paint(canvas, port, one);

@@ -4,8 +4,10 @@
 #include <map>
 #include <utility>
 
+#include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/shown.h"
+#include "widgetry/git_handles.h"
 #include "widgetry/git_rub.h"
 #include "widgetry/git_snap.h"
 #include "widgetry/sel_twins.h"
@@ -53,9 +55,12 @@ static std::string take_hold(Selection& selection, SEL_selected_object_s& object
     const bool can = selection.mask & bit && passes(selection.drag_filter, object, selection);
     return can ? "" : object.tag ? "it can't be dragged now" : "nothing can be dragged";
 }
+bool SEL_is_object_draggable(Selection* selection, SEL_selected_object_s object) {
+    return take_hold(*selection, object).empty();
+}
 static std::string click_twice(Selection& selection, SEL_selected_object_s& object) {
-    const bool can =
-        object.tag == selection.double_click_candidate && passes(selection.double_click_filter, object, selection);
+    const bool is_offered = object.tag == selection.double_click_candidate || DISP_OBJ_is_handle(object.tag);
+    const bool can = is_offered && passes(selection.double_click_filter, object, selection);
     return can ? "" : "a double click does nothing here";
 }
 
@@ -127,8 +132,15 @@ static void fit_snap(SEL_gesture_s& gesture, int mask) {
 }
 
 // ---- The road ----
+static void leave_object(Selection& selection) {  // the pointer has moved on
+    const bool was_over_one = DSS_HILT_ask_preselected();
+    DSS_HILT_set_preselected(NULL_TAG);
+    selection.cursor_tip = GIT_no_tip;
+    if (was_over_one && selection.unprehighlight_cb) selection.unprehighlight_cb();
+}
+
 static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gesture_s gesture) {
-    DSS_HILT_set_preselected(NULL_TAG);  // the pointer has moved on
+    leave_object(selection);
     GIT__infer_snap(selection, &gesture);
     fit_snap(gesture, selection.mask);
     const Kind* kind = find_kind(gesture.code);

@@ -10,13 +10,16 @@
 #include "viewkit/dss_prim.h"
 #include "widgetry/uipos.h"
 #include "widgetry/user.h"
+#include "widgetry/user_items.h"
 
 using QDS::Math::Point3;
 
 namespace {
-struct Label {
+struct Field {
     MT_gwif_position_s position;
-    int item = 0;
+    bool has_title = false;  // of its owner's
+    bool is_label = false;
+    int item = 0;  // that a label shows
     MT_gwif_look_s look;
 
     tag_t view() const { return DSS_VIEW_is_displayed(position.view) ? position.view : DSS_VIEW_ask_work_view(); }
@@ -27,27 +30,33 @@ struct Label {
     }
 };
 }  // namespace
-static auto& labels = *new std::map<DLG_cb_data_s*, Label>;
+static auto& fields = *new std::map<DLG_cb_data_s*, Field>;
+static MT_gwif_focus_s focus;
+
+static std::vector<DSS_primitive_s> draw_fields(tag_t view);
 
 void MT_gwif_init_pos_for_absolute(MT_gwif_position_s* position, const Point3& anchor, tag_t view, int offset_x,
                                    int offset_y) {
-    *position = {anchor, view, {offset_x, offset_y}};
+    *position = {anchor, view, {offset_x, offset_y}, true};
 }
 void MT_gwif_init_pos_for_cursor(MT_gwif_position_s* position, int offset_x, int offset_y) {
-    MT_gwif_init_pos_for_absolute(position, DSS_VIEW_ask(NULL_TAG).centre, NULL_TAG, offset_x, offset_y);
+    *position = {DSS_VIEW_ask(NULL_TAG).centre, NULL_TAG, {offset_x, offset_y}};
 }
 
 DLG_cb_data_s* MT_gwif_create(const MT_items& items, const MT_attributes_s& attributes,
                               const MT_gwif_position_s& position, bool managed) {
     DLG_cb_data_s* field = MT_create_persistent_dialog("", "", items, attributes);
     field->in_graphics = true;
+    fields[field] = {};
+    DSS_ask_overlay = draw_fields;
     for (bool& button : field->buttons) button = false;
     MT_gwif_set_position(field, position);
     MT_gwif_manage(field, managed);
     return field;
 }
 void MT_gwif_delete(DLG_cb_data_s* field) {
-    labels.erase(field);
+    fields.erase(field);
+    if (focus.field == field) focus = {};
     MT_delete_persistent_dialog(field);
 }
 void MT_gwif_manage(DLG_cb_data_s* field, bool shown) {
@@ -55,10 +64,25 @@ void MT_gwif_manage(DLG_cb_data_s* field, bool shown) {
 }
 
 void MT_gwif_set_position(DLG_cb_data_s* field, const MT_gwif_position_s& position) {
-    if (const auto label = labels.find(field); label != labels.end())
-        label->second.position = position;
-    else
-        field->title = "At " + UI_write_point(position.anchor);
+    fields.at(field).position = position;
+    if (!fields.at(field).has_title) field->title = "At " + UI_write_point(position.anchor);
+}
+void MT_gwif_set_title(DLG_cb_data_s* field, const std::string& title) {
+    fields.at(field).has_title = true;
+    field->title = title;
+}
+
+DLG_cb_data_s* MT_gwif_ask_dialog_data(int id) {
+    const auto found = std::ranges::find(fields, id, [](const auto& one) { return one.first->attributes.dialog_id; });
+    return found == fields.end() ? nullptr : found->first;
+}
+int MT_gwif_ask_dialog_id(DLG_cb_data_s* dialog) { return fields.contains(dialog) ? dialog->attributes.dialog_id : -1; }
+
+void MT_gwif_set_focus_to_item(DLG_cb_data_s* field, int item) {
+    if (fields.contains(field) && item >= 0 && item < std::ssize(field->items)) focus = {field, item};
+}
+MT_gwif_focus_s MT_gwif_ask_focus() {
+    return focus.field && !MT_ask_dialog_vis(focus.field) ? focus : MT_gwif_focus_s();
 }
 
 // ---- Labels ----
@@ -68,22 +92,39 @@ static int ask_index(const MT_rgb& colour) {
     return UICO_ask_closest_color(0, rgb, 0);
 }
 
+static bool is_label(DLG_cb_data_s* dialog) { return fields.contains(dialog) && fields.at(dialog).is_label; }
+
 std::vector<std::shared_ptr<DLG_cb_data_s>> MT_gwif_ask_labels() {
     auto shown = MT_dialogs_in_reach();
-    std::erase_if(shown, [](const auto& field) { return !labels.contains(field.get()); });
+    std::erase_if(shown, [](const auto& field) { return !is_label(field.get()); });
     return shown;
 }
 
-static std::vector<DSS_primitive_s> draw_labels(tag_t view) {
+// Of a field that is no label: a line for each item.
+static std::string write_items(DLG_cb_data_s& field) {
+    std::string text;
+    for (const UI_spot& spot : UI_find_spots({field.shared_from_this()})) {
+        const MT_item_s& item = spot.item();
+        double number;
+        const std::string value =
+            item.kind == MT_REAL && MT_write(&number, item.shown) ? UI_write_number(number) : item.shown;
+        const std::string line = UI_name_of(item) + (value.empty() ? "" : "  " + value);
+        if (!line.empty()) text += (text.empty() ? " " : "\n ") + line + " ";
+    }
+    return text;
+}
+
+static std::vector<DSS_primitive_s> draw_fields(tag_t view) {
     std::vector<DSS_primitive_s> texts;
-    for (const auto& field : MT_gwif_ask_labels()) {
-        const Label& label = labels.at(field.get());
-        if (label.view() != view) continue;
+    for (const auto& field : MT_dialogs_in_reach()) {
+        if (!fields.contains(field.get())) continue;
+        const Field& label = fields.at(field.get());
+        if (label.view() != view || !(label.is_label || label.position.is_absolute)) continue;
         const auto [right, up] = label.position.offset;
         texts.push_back({.kind = DSS_primitive_s::text,
                          .points = {label.position.anchor},
                          .style = {.colour = ask_index(label.look.text), .width = label.look.bold},
-                         .label = field->item(label.item).label,
+                         .label = label.is_label ? field->item(label.item).label : write_items(*field),
                          .height = label.text_height(),
                          .reference = DSS_text_in_box,
                          .box_colour = ask_index(label.look.background),
@@ -100,15 +141,16 @@ static std::string describe(const MT_gwif_look_s& look) {
 }
 
 void MT_gwif_set_look(DLG_cb_data_s* field, int item, const MT_gwif_look_s& look) {
-    DSS_ask_overlay = draw_labels;
-    labels[field].item = item;
-    labels[field].look = look;
+    Field& label = fields.at(field);
+    label.has_title = label.is_label = true;
+    label.item = item;
+    label.look = look;
     MT_set_text_tooltip(field, item, describe(look));
 }
 
 MT_gwif_geometry_s MT_gwif_ask_geometry(DLG_cb_data_s* field) {
-    if (!labels.contains(field)) return {};
-    const Label& label = labels.at(field);
+    if (!is_label(field)) return {};
+    const Field& label = fields.at(field);
     double width, height;
     DSS_PRIM_ask_text_size(field->item(label.item).label, label.text_height() * DSS_DVC_pixels_per_inch, &width,
                            &height);
@@ -122,13 +164,13 @@ MT_gwif_geometry_s MT_gwif_ask_geometry(DLG_cb_data_s* field) {
 }
 
 static void tell(DLG_cb_data_s* field, int type) {
-    MT_gwif_event_s event{type, field->attributes.dialog_id, labels.at(field).view()};
+    MT_gwif_event_s event{type, field->attributes.dialog_id, fields.at(field).view()};
     CALLBACK_call_list(CALLBACK_add_reason("QDII:gwif_vis_cb"), &event);
 }
 void MT_gwif_drag(DLG_cb_data_s* field, const Point3& to) {
     const MT_gwif_geometry_s box = MT_gwif_ask_geometry(field);
-    Label& label = labels.at(field);
-    label.position = {to, label.view(), {-box.width / 2, -box.height / 2}};
+    Field& label = fields.at(field);
+    label.position = {to, label.view(), {-box.width / 2, -box.height / 2}, true};
     tell(field, MT_gwif_moved);
 }
 void MT_gwif_click(DLG_cb_data_s* field) { tell(field, MT_gwif_selected); }

@@ -7,6 +7,7 @@
 #include "corebase/l10n.h"
 #include "corebase/text.h"
 #include "widgetry/dyn_pop.h"
+#include "widgetry/gwif.h"
 #include "widgetry/mt_internal.h"
 
 UI_source* UI_user = nullptr;
@@ -186,6 +187,18 @@ bool MT_press_enter() {
     dialog->item(open_item).editing.options.clear();
     const Entry entry(dialog->item(open_item), value_before_typing);
     MT__tell(dialog.get(), open_item, MT_ACTIVATED);
+    leave_field();
+    return true;
+}
+
+bool MT_press_tab() {
+    const auto [field, field_item] = MT_gwif_ask_focus();
+    const bool is_typing = !open_dialog.expired();
+    if (!is_typing && !field) return false;
+    const auto dialog = is_typing ? open_dialog.lock() : field->shared_from_this();
+    const int item = is_typing ? open_item : field_item;
+    QDUI_value_cb_s tab{.reason = MT_KEY, .kind = dialog->item(item).kind, .key = MT_tab_key};
+    MT_run_callbacks(dialog.get(), item, &tab);
     leave_field();
     return true;
 }

@@ -18,5 +18,9 @@ void MT_select_rows(DLG_cb_data_s* dialog, int item, const std::vector<int>& row
 // Typing goes key by key and leaves the field open, until Enter is pressed or something else is touched.
 bool MT_type(DLG_cb_data_s* dialog, int item, const std::string& text);  // false: no text field
 bool MT_press_enter();                                                   // false: no field is open
+// Told to the open field, else to the in-graphics field with the focus, as an MT_KEY with this key. False: there is
+// none.
+constexpr int MT_tab_key = 1 << 30;
+bool MT_press_tab();
 bool MT_choose_completion(const std::string& text);  // by its beginning; false: the open field offers no such thing
 std::shared_ptr<DYN_POP_manager_list_s> MT_open_popup_menu(DLG_cb_data_s* dialog, int item);  // null: it has none

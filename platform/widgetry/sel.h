@@ -130,7 +130,7 @@ struct QDUI_selection_s {
     SEL_filter_procedure_t filter_procedure{};  // may replace the object; sees deselections and the pointer too
     SEL_filter_procedure_t drag_filter{};       // the object has no tag where a drag begins beside everything
     SEL_filter_procedure_t double_click_filter{};
-    tag_t double_click_candidate = NULL_TAG;  // the only object that can be double-clicked
+    tag_t double_click_candidate = NULL_TAG;  // the only object but handles that can be double-clicked
     bool tell_of_no_double_click = false;     // for the present pick
     bool bypass_global_filter = false;        // widgetry/sel_global.h
     SEL_snap_client_s snap_client{};
@@ -147,6 +147,8 @@ struct QDUI_selection_s {
     std::function<void(GIT_rub_data_s*)> rubber_band{};
     bool drag_crayon = false;
     int crayon_colour = 0;
+    int cursor_tip = 0;                         // a GIT_cursor_tip_e, until the next gesture
+    std::function<void()> unprehighlight_cb{};  // the pointer has left the object that it was over
 
     // Who is told. The callback may edit the record, replace the selection and end the dialog.
     SEL_callback_t callback{};

@@ -38,7 +38,9 @@ void SEL_list_s::clear() { SEL_list_s().swap(*this); }
 // ---- Entries ----
 void SEL_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype) {
     RM_ask_entity_type_and_subtype(object, type, subtype);
-    if (DISP_OBJ_is_display_object(object)) *type = RM_display_object;
+    if (!DISP_OBJ_is_display_object(object)) return;
+    *type = RM_display_object;
+    *subtype = DISP_OBJ_ask_type(object);
 }
 void SEL_initialize_selected_object(SEL_selected_object_s* entry, tag_t object, int type, int subtype) {
     *entry = {.tag = object, .type = type, .subtype = subtype};

@@ -257,6 +257,7 @@ static UI_names<UI_spot> name_buttons(const UI_dialogs& dialogs) {
 
 static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (UI_fold(words.all()) == "enter" && MT_press_enter()) return;
+    if (UI_fold(words.all()) == "tab" && MT_press_tab()) return;
     const UI_spot spot = name_buttons(dialogs).find(words);
     if (const int button = no_item - spot.index; button >= 0) {
         if (!spot.sensitive) throw UI_refused(UI_quote(UI_nav_labels[button]) + " can't be used now.");

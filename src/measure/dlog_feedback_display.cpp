@@ -22,8 +22,8 @@ static void update_handles(Label& label) {
     update(label.dimension_handle, label.label_point);
 }
 
-static void draw_labels(tag_t, void*, const DISP_OBJ_context_s& context) {
-    if (!DSS_DVC_is_cgpv2() || context.pass != DISP_OBJ_normal_pass) return;
+static bool draw_labels(tag_t, void*, const DISP_OBJ_context_s& context) {
+    if (!DSS_DVC_is_cgpv2() || context.pass != DISP_OBJ_normal_pass) return false;
     for (Label& label : DLOG__feedback().labels) {
         if (DSS_LYT_is_drawing()) {
             DLOG__hide_label_widget(label);
@@ -32,14 +32,16 @@ static void draw_labels(tag_t, void*, const DISP_OBJ_context_s& context) {
             DLOG__draw_label(label, context.view);
         }
     }
+    return true;
 }
 
-static void ask_extents(tag_t, void*, DISP_OBJ_box_s* box) {
+static bool ask_extents(tag_t, void*, tag_t, DISP_OBJ_box_s* box) {
     const auto& labels = DLOG__feedback().labels;
-    if (labels.empty()) return;
+    if (labels.empty()) return false;
     box->low = box->high = labels.front().point1;
     for (const Label& label : labels)
         for (const Point3& point : {label.point1, label.point2, label.leader_point}) DLOG__widen_box(box, point);
+    return true;
 }
 
 // They belong to no part, since they stay when the work part becomes the displayed one.
@@ -49,7 +51,8 @@ static void create_objects() {
     const int owner = DISP_OBJ_create_owner();
     state.root_object = DISP_OBJ_create_object(owner, NULL_TAG, {});
     state.draw_object = DISP_OBJ_create_object(
-        owner, state.root_object, {.draw = draw_labels, .extents = ask_extents, .colour = state.defaults.line_colour});
+        owner, state.root_object,
+        {.methods{.ask_bounding_box = ask_extents, .draw = draw_labels}, .colour = state.defaults.line_colour});
 }
 
 void DLOG__delete_feedback_objects() {
@@ -108,10 +111,8 @@ void DLOG__show_label(Label& label, bool with_dimension_handle) {
 }
 
 void DLOG__blank_label_handles(Label& label, bool blanked) {
-    for (const tag_t handle : {label.leader_handle.object, label.dimension_handle.object}) {
-        DISP_OBJ_object_s object = DISP_OBJ_ask_object(handle);
-        if (std::exchange(object.hidden, blanked) != blanked) DISP_OBJ_set_object(handle, object);
-    }
+    for (const tag_t handle : {label.leader_handle.object, label.dimension_handle.object})
+        DISP_OBJ_set_object_attr(handle, DISP_OBJ_hidden_attr, {.hidden = blanked});
 }
 
 // A selection may still be dragging them, so they are deleted later.

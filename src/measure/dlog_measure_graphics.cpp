@@ -49,10 +49,11 @@ struct Drawing {
 }  // namespace
 
 template <void (*draw)(const Drawing&)>
-static void draw_object(tag_t object, void* data, const DISP_OBJ_context_s& context) {
+static bool draw_object(tag_t object, void* data, const DISP_OBJ_context_s& context) {
     auto& record = *static_cast<DLOG__measurement_data_s*>(data);
-    if (record.views && !std::ranges::count(*record.views, context.view)) return;
+    if (record.views && !std::ranges::count(*record.views, context.view)) return false;
     draw({record, context.view, DISP_OBJ_ask_colour(object), context.pass == DISP_OBJ_drawing_pass});
+    return true;
 }
 
 static bool is_complete(const DLOG__measurement_data_s& record) {
@@ -225,10 +226,11 @@ static void draw_triad(const Drawing& drawing) {
 }
 
 // ---- Display objects ----
-static void ask_extents(tag_t, void* data, DISP_OBJ_box_s* box) {
+static bool ask_extents(tag_t, void* data, tag_t, DISP_OBJ_box_s* box) {
     const auto& record = *static_cast<DLOG__measurement_data_s*>(data);
     box->low = box->high = record.points[0];
     for (int i = 1; i < (record.type == DLOG_MEASURE_ANGLE ? 3 : 2); ++i) DLOG__widen_box(box, record.points[i]);
+    return true;
 }
 
 static int colour_of(MeasureDisplay::MeasurementType_e type) {
@@ -240,25 +242,25 @@ static int colour_of(MeasureDisplay::MeasurementType_e type) {
 static DISP_OBJ_object_s object_for(DLOG_measurement_types type) {
     const auto is = [type](auto first, auto last) { return type >= first && type <= last; };
     const int length_colour = colour_of(MeasureDisplay::Length);
-    if (type == DLOG_MEASURE_DISTANCE) return {.draw = draw_object<draw_distance>, .colour = length_colour};
+    if (type == DLOG_MEASURE_DISTANCE) return {.methods{.draw = draw_object<draw_distance>}, .colour = length_colour};
     if (type == DLOG_MEASURE_ANGLE)
-        return {.draw = draw_object<draw_angle>, .colour = colour_of(MeasureDisplay::Angle)};
+        return {.methods{.draw = draw_object<draw_angle>}, .colour = colour_of(MeasureDisplay::Angle)};
     if (type == DLOG_MEASURE_MASS_PROPS || is(DLOG_MEASURE_VOLUME, DLOG_MEASURE_CENTROID))
-        return {.draw = draw_object<draw_triad>, .colour = COLOR_handle};
+        return {.methods{.draw = draw_object<draw_triad>}, .colour = COLOR_handle};
     if (is(DLOG_MEASURE_EXTREMES, DLOG_MEASURE_POLAR_AREA))
-        return {.draw = draw_object<draw_extremes>, .colour = length_colour};
-    if (type == DLOG_MEASURE_POINT) return {.draw = draw_object<draw_point>, .colour = length_colour};
+        return {.methods{.draw = draw_object<draw_extremes>}, .colour = length_colour};
+    if (type == DLOG_MEASURE_POINT) return {.methods{.draw = draw_object<draw_point>}, .colour = length_colour};
     return {};
 }
 
 void DLOG__create_root_disp_obj(DLOG__measurement_data_s* record) {
     if (record->display_object) return;
     DISP_OBJ_object_s object = object_for(record->type);
-    if (!object.draw) return;
+    if (!object.methods.draw) return;
     const auto& views = DSS_LYT_ask_views();
     if (record->type == DLOG_MEASURE_ANGLE && record->result_kind == 3 && DSS_LYT_is_drawing() && views.size() > 1)
-        object.views = {views[1]};
-    object.extents = ask_extents;
+        object.views = {DISP_OBJ_views_of_interest_s::one_view, views[1]};
+    object.methods.ask_bounding_box = ask_extents;
     object.data = record;
     const int owner = DISP_OBJ_create_owner();
     record->display_object = DISP_OBJ_create_object(owner, CONTEXT_ask_root_part(), {});
