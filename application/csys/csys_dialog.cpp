@@ -60,7 +60,7 @@ private:
         associative_item = first_field_item + 9,
         result_item
     };
-    enum { deltas = 0, angles = 3, euler_angles = 6 };  // among the fields
+    static constexpr int deltas = 0, angles = 3, euler_angles = 6;  // among the fields
 
     MT_items make_items();
     bool is(UI_XFORM_base_method_t method) const { return m_frame.options.method == method; }
