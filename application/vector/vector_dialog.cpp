@@ -245,7 +245,7 @@ std::string write_objects(const UI_DIRR_frame_s& frame) {
 
 std::string write_components(const UI_DIRR_frame_s& frame) {
     const auto rounded = [](double value) { return std::round(value * 1e6) / 1e6 + 0.0; };
-    return UString::format("Direction: %g, %g, %g", rounded(frame.i), rounded(frame.j), rounded(frame.k)).str();
+    return UString::format("Direction: %g, %g, %g", rounded(frame.i), rounded(frame.j), rounded(frame.k)).to_locale();
 }
 
 void VectorDialog::refresh() {
