@@ -45,6 +45,7 @@ private:
         by_point_item,
         step_item,
         given_item,
+        point_method_item,
         point_item,
         vector_item,
         clear_item,
@@ -166,6 +167,7 @@ MT_items CsysDialog::make_items() {
         {MT_TOGGLE, "Offset by Point", &m_frame.offset_by_point, on(MT_CHANGED, &CsysDialog::change_by_point)},
         {MT_RADIO_BOX, "Specify", &m_step, MT_rows{""}, on(MT_CHANGED, [](CsysDialog*) {})},
         {MT_LABEL, ""},
+        {},  // the picker's
         {MT_BUTTON, "Point Dialog", on(MT_ACTIVATED, ask_point)},
         {MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, ask_vector)},
         {MT_BUTTON, "Clear", on(MT_ACTIVATED, &CsysDialog::clear_step)},
@@ -179,6 +181,7 @@ MT_items CsysDialog::make_items() {
         {MT_REAL, "X", &m_origin.x, moved},
         {MT_REAL, "Y", &m_origin.y, moved},
         {MT_REAL, "Z", &m_origin.z, moved}};
+    m_picker.add_point_menu(items, point_method_item);
     items[type_item].row_bitmaps = m_frame.menu_bitmaps;
     for (int row = 0; row < std::ssize(kinds); ++row)
         if (!(m_frame.options.csys_types & kinds[row]) && row != m_kind) items[kind_item].hidden_rows.insert(row);
@@ -356,12 +359,15 @@ void CsysDialog::move_origin(const Point3& seen) {
 // The library makes scalars of the expressions. Those of Euler it doesn't compute again, so they are made anew.
 void CsysDialog::store_formulas() {
     const bool euler = is(UI_XFORM_METHOD_EulerTaitBryanAngles), offset = is(UI_XFORM_METHOD_OffsetCSYS);
+    const auto store = [this](CsysFormula& field) {
+        field.AskValue();  // says what is wrong with it
+        return m_frame.options.associativity == UI_XFORM_coordinates_only ? NULL_TAG : field.store();
+    };
     for (int axis = 0; axis < 3; ++axis) {
         CsysFormula& angle = m_fields[(euler ? euler_angles : angles) + axis];
         m_frame.angle_fields[axis] = &angle;
-        m_frame.angle_expressions[axis] = euler || offset ? angle.store() : NULL_TAG;
-        m_frame.delta_expressions[axis] =
-            offset && !m_frame.offset_by_point ? m_fields[deltas + axis].store() : NULL_TAG;
+        m_frame.angle_expressions[axis] = euler || offset ? store(angle) : NULL_TAG;
+        m_frame.delta_expressions[axis] = offset && !m_frame.offset_by_point ? store(m_fields[deltas + axis]) : NULL_TAG;
     }
     if (euler) m_frame.options.angle_scalars = {};
     if (offset) UI_XFORM__get_rotation_scalars(&m_frame);
@@ -513,6 +519,7 @@ void CsysDialog::show_steps() {
     mtChangeItemVisibility(dialog, step_item, step);
     mtChangeItemVisibility(dialog, given_item, !given.empty());
     mtChangeItemVisibility(dialog, clear_item, !given.empty());
+    mtChangeItemVisibility(dialog, point_method_item, step && step->kind == CsysStep::point);
     mtChangeItemVisibility(dialog, point_item, step && (inferred || step->kind == CsysStep::point));
     mtChangeItemVisibility(dialog, vector_item, step && (inferred || step->kind == CsysStep::vector));
     step ? m_picker.begin(dialog, *step, picked) : m_picker.end();

@@ -5,6 +5,7 @@
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "spacework/so.h"
 
 using QDS::EXP_generic;
 
@@ -26,8 +27,9 @@ void CsysFormula::show_in(DLG_cb_data_s* dialog, int item) {
 
 double CsysFormula::AskValue() const {
     const QDS::Formula::Value value = EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
-    const auto* number = std::get_if<QDS::Formula::Number>(&value);
-    return number ? number->value : 0;
+    if (const auto* number = std::get_if<QDS::Formula::Number>(&value)) return number->value;
+    const auto* error = std::get_if<QDS::Formula::Error>(&value);
+    throw QDS::Error::Exception(SO_parent_out_of_date, m_label + (": " + (error ? error->text : "That is no number.")));
 }
 
 void CsysFormula::SetText(const std::string& formula) {

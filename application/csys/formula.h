@@ -12,7 +12,7 @@ public:
     void show_in(DLG_cb_data_s* dialog, int item);
 
     std::string AskText() const override { return m_formula; }
-    double AskValue() const override;
+    double AskValue() const override;  // throws for a formula that has none
     void SetText(const std::string& formula) override;
 
     void adopt(tag_t expression) { m_expression = expression; }  // that an edited coordinate system came with

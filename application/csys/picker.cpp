@@ -8,12 +8,6 @@ CsysPicker::CsysPicker(UI_XFORM_frame_s& frame, int scope, Client client)
     UI_XFORM__get_point_options(&frame, &frame.options, &frame.point_options);
     UI_XFORM__get_dirr_options(&frame, &frame.options, &frame.vector_options);
 
-    UI_POINT_options_s points = *frame.options.point_options;
-    points.client_data = this;
-    points.show_snap_toolbar = true;
-    points.allow_nested_constructor = true;
-    UI_POINT_show_toolbar(0, nullptr, &points, &m_points);
-
     UI_DIRR_options_s vectors = *frame.options.vector_options;
     vectors.client_data = this;
     vectors.method = UI_DIRR_INFERRED;
@@ -23,7 +17,16 @@ CsysPicker::CsysPicker(UI_XFORM_frame_s& frame, int scope, Client client)
 CsysPicker::~CsysPicker() {
     end();
     UI_DIRR_free(m_vectors);
-    UI_POINT_free(m_points);
+    if (m_points) UI_POINT_free(m_points);
+}
+
+void CsysPicker::add_point_menu(MT_items& items, int item) {
+    static UI_POINT_base_method_t methods[] = {UI_POINT_INFERRED_PT, UI_POINT_CURSOR_PT, UI_POINT_EXISTING_PT, UI_POINT_END_PT,
+        UI_POINT_CONTROL_PT, UI_POINT_INTERSECT_PT, UI_POINT_CENTER_PT, UI_POINT_QUADRANT_PT};
+    UI_POINT_options_s options = *m_frame.options.point_options;
+    options.client_data = this;
+    UI_POINT_add_menu(item, items.data(), nullptr, std::ssize(methods), methods, "Point Method", &options, &m_points);
+    items[item].callbacks.emplace_back(MT_CHANGED, UI_POINT_set_base_mode_cb, m_points);
 }
 
 void CsysPicker::begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::vector<tag_t>& picked) {

@@ -108,6 +108,11 @@ protected:
         UI_XFORM_init_options(&options);
         options.csys = edited;
         options.keep_smart_csys = options.csys_selectable = true;
+        UI_POINT_options_s points;
+        UI_POINT_init_options(&points);
+        points.method = UI_POINT_EXISTING_PT;
+        points.use_component_part = true;
+        options.point_options = &points;
         const UI_script user{act};
         const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
         int response = 0;
