@@ -367,7 +367,8 @@ void CsysDialog::store_formulas() {
         CsysFormula& angle = m_fields[(euler ? euler_angles : angles) + axis];
         m_frame.angle_fields[axis] = &angle;
         m_frame.angle_expressions[axis] = euler || offset ? store(angle) : NULL_TAG;
-        m_frame.delta_expressions[axis] = offset && !m_frame.offset_by_point ? store(m_fields[deltas + axis]) : NULL_TAG;
+        m_frame.delta_expressions[axis] =
+            offset && !m_frame.offset_by_point ? store(m_fields[deltas + axis]) : NULL_TAG;
     }
     if (euler) m_frame.options.angle_scalars = {};
     if (offset) UI_XFORM__get_rotation_scalars(&m_frame);
@@ -557,5 +558,6 @@ int run_dialog(const UIFW_start_s& start) {
 }
 
 [[maybe_unused]] const bool registered = (UIFW_register_command(UI_XFORM_dialog_command, run_dialog), true);
+const SessionStep step{{.name = "coordinate-system constructor", .start = UI_XFORM_init_module}};
 
 }  // namespace

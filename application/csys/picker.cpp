@@ -1,7 +1,9 @@
 #include "application/csys/picker.h"
 
+#include "modelaid/px.h"
+#include "occtree/occ.h"
 #include "qdutilsint/csys/run.h"
-#include "viewkit/dss_hilt.h"
+#include "spacework/so.h"
 
 CsysPicker::CsysPicker(UI_XFORM_frame_s& frame, int scope, Client client)
     : m_frame(frame), m_scope(scope ? scope : SEL_ask_default_scope()), m_client(std::move(client)) {
@@ -21,8 +23,9 @@ CsysPicker::~CsysPicker() {
 }
 
 void CsysPicker::add_point_menu(MT_items& items, int item) {
-    static UI_POINT_base_method_t methods[] = {UI_POINT_INFERRED_PT, UI_POINT_CURSOR_PT, UI_POINT_EXISTING_PT, UI_POINT_END_PT,
-        UI_POINT_CONTROL_PT, UI_POINT_INTERSECT_PT, UI_POINT_CENTER_PT, UI_POINT_QUADRANT_PT};
+    static UI_POINT_base_method_t methods[] = {UI_POINT_INFERRED_PT, UI_POINT_CURSOR_PT,  UI_POINT_EXISTING_PT,
+                                               UI_POINT_END_PT,      UI_POINT_CONTROL_PT, UI_POINT_INTERSECT_PT,
+                                               UI_POINT_CENTER_PT,   UI_POINT_QUADRANT_PT};
     UI_POINT_options_s options = *m_frame.options.point_options;
     options.client_data = this;
     UI_POINT_add_menu(item, items.data(), nullptr, std::ssize(methods), methods, "Point Method", &options, &m_points);
@@ -33,9 +36,8 @@ void CsysPicker::begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::v
     end();
     m_active = step.kind;
     if (step.kind == CsysStep::point)
-        UI_POINT_activate_selection(dialog, m_points, step.name, [](void* self, tag_t point) {
-            static_cast<CsysPicker*>(self)->m_client.point(point);
-        });
+        UI_POINT_activate_selection(dialog, m_points, step.name,
+                                    [](void* self, tag_t point) { static_cast<CsysPicker*>(self)->take_point(point); });
     else if (step.kind == CsysStep::vector)
         UI_DIRR_activate_selection(dialog, m_vectors, step.name, [](void* self, tag_t vector) {
             static_cast<CsysPicker*>(self)->m_client.vector(vector);
@@ -49,6 +51,15 @@ void CsysPicker::end() {
     if (active == CsysStep::point) UI_POINT_deactivate_selection(m_points);
     if (active == CsysStep::vector) UI_DIRR_deactivate_selection(m_vectors);
     if (m_objects) SEL_pop_current_selection(std::exchange(m_objects, nullptr));
+}
+
+// Of a component's point, the constructor gives a copy that stands still. The library can follow the point itself.
+void CsysPicker::take_point(tag_t point) {
+    const tag_t picked = std::exchange(m_points->picked_object, NULL_TAG);
+    const bool follows = OCC_is_occurrence(picked) && RM_ask_entity_type(picked) == RM_point && !SO_is_so(point) &&
+                         m_frame.options.associativity != UI_XFORM_coordinates_only;
+    if (follows) SO_delete_if_unused(point);
+    m_client.point(follows ? picked : point);
 }
 
 // ---- Objects ----
@@ -92,10 +103,12 @@ int CsysPicker::filter(const CsysStep& step, SEL_selected_object_s* object) cons
 
 void CsysPicker::take_gesture() {
     const SEL_gesture_s gesture = m_objects->gesture;  // the client begins anew, with another selection
-    if (SEL_is_select_gesture(gesture.code))
-        m_client.picked(m_objects->selected.back());
-    else if (SEL_is_deselect_gesture(gesture.code))
-        m_client.unpicked(gesture.object.tag);
+    if (SEL_is_deselect_gesture(gesture.code)) return m_client.unpicked(gesture.object.tag);
+    if (!SEL_is_select_gesture(gesture.code)) return;
+    // One that was only named comes with the place where one would point at it, which may be a circle's end.
+    SEL_selected_object_s picked = m_objects->selected.back();
+    if (PX_ask_seen_shape(picked.tag) && picked.point == PX_ask_point_on(picked.tag)) picked.from_list = true;
+    m_client.picked(picked);
 }
 
 // ---- The constructors' own dialogs ----

@@ -25,6 +25,7 @@ public:
     tag_t ask_vector(const std::string& prompt) const;
 
 private:
+    void take_point(tag_t point);
     void begin_objects(DLG_cb_data_s* dialog, const CsysStep& step, const std::vector<tag_t>& picked);
     void enable_kinds(const CsysStep& step, SEL_filter_s* filter) const;
     int filter(const CsysStep& step, SEL_selected_object_s* object) const;

@@ -48,7 +48,8 @@ bool UI_XFORM_ProcessPlaneBlock(UI_XFORM_frame_s* frame, tag_t plane, int index,
         if (const Finding finding = check_against_planes(frame, plane, index); finding != Finding::fine) {
             const char* key = finding == Finding::parallel_planes ? "ValidateForThreePlanesData_Para"
                                                                   : "ValidateForThreePlanesData_Intersection";
-            refuse(QDS::System::L10N::Localize("ui_xform_block", key, ask_text(finding), "Edit-Datum CSYS").to_locale());
+            refuse(
+                QDS::System::L10N::Localize("ui_xform_block", key, ask_text(finding), "Edit-Datum CSYS").to_locale());
             return give_up(frame, index);
         }
     const tag_t axis = frame->constraint_objects[1];

@@ -1,7 +1,7 @@
 // What a picked object counts as.
 #include "modelaid/px.h"
 #include "modelstore/foreign_types.h"
-#include "numerix/to_zelt.h"
+#include "numerix/eq.h"
 #include "occtree/occ.h"
 #include "scriptrec/point.h"
 #include "scriptrec/scalar.h"
@@ -78,7 +78,7 @@ struct Pick {
         if (picked.from_list) return take_whole_curve(false);
         frame->pick_position = picked.point;
         const auto [start, end] = ask_seen_ends(object);
-        const bool at_start = VEC3_mag(picked.point - start) <= VEC3_mag(picked.point - end);
+        const bool at_start = h300(picked.point, start) < h300(picked.point, end) - EQ_ask_length_tolerance();
         const bool wants_curve = is_any_of(method, UI_XFORM_METHOD_CSYS, UI_XFORM_METHOD_PointCurve);
         if (!wants_curve && UI_DIRR_pt_in_sel_ball(at_start ? start : end, picked.point)) return take_end(at_start);
         return take_whole_curve(at_start);

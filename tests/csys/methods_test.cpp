@@ -36,7 +36,7 @@ const Row rows[] = {
     {"CSYS of Object", {"pick @ring"}},
     {"CSYS of Object", {"pick @base"}, {{10, 20, 0}, target.axes}},
     {"Point, Perpendicular Curve", {"pick @lz", "pick @onx"}},
-    {"Point, Perpendicular Curve", {"pick @ring", "pick @behind"}, {{10, 12, 30}, {-Y, Z, X}}},
+    {"Point, Perpendicular Curve", {"pick @ring", "pick @behind"}, {{10, 12, 30}, {-Y, -Z, X}}},
     {"Plane and Vector", {"pick @pz", "pick @slant"}, {{10, 20, 30}, {Z, -X, -Y}}},
     {"Plane, X-axis, Point", {"pick @pz", "pick @lx", "pick @above"}},
     {"Plane, X-axis, Point",
@@ -60,7 +60,8 @@ const Row rows[] = {
     {"Inferred", {"pick @lx", "pick @ly", "pick @above"}, {{10, 20, 37}, target.axes}, "X-axis, Y-axis, Origin"},
     {"Inferred", {"pick @px", "pick @py", "pick @pz"}, target, "Three Planes"},
     {"Inferred", {"pick @onx", "pick @lz"}, target, "Point, Perpendicular Curve"},
-    {"Inferred", {"pick @ring"}, target, "CSYS of Object"}};
+    {"Inferred", {"pick @ring"}, target, "CSYS of Object"},
+    {"Inferred", {"pick @base"}, {{10, 20, 0}, target.axes}, "CSYS of Object"}};
 
 enum Setting { own_part, inch_part, component, other_component, work_component };
 
@@ -132,6 +133,8 @@ protected:
 };
 
 TEST_P(Methods, GiveWhatTheyShouldAndFollowAndAreEditedWithoutChange) {
+    DSS_view_s view = DSS_VIEW_ask(DSS_VIEW_ask_work_view());  // so that no line is seen as its end
+    ASSERT_TRUE(MTX3_init(view.axes, {1, 2, 0}, {-2, 1, 3}) && DSS_VIEW_change(DSS_VIEW_ask_work_view(), view));
     for (const Row& row : rows) {
         SCOPED_TRACE(testing::PrintToString(story(row, "")));
         const UNDO_change trial("");
