@@ -147,16 +147,26 @@ void PointDefinition::choose_method(UI_POINT_base_method_t method) {
 }
 
 // ---- The base point ----
+// With the base of its offset and their expressions, which the frame must no longer name for that.
+void PointDefinition::delete_point() {
+    UI_POINT_frame_s& frame = m_frame;
+    frame.parm_exp = frame.u_exp = frame.v_exp = frame.angle_exp = frame.percent_exp = NULL_TAG;
+    std::ranges::fill(frame.coord_field_exp, NULL_TAG);
+    for (UI_POINT_offset_field_s& field : frame.offset_fields) field.exp = field.loaded_exp;
+    const tag_t offset_base = frame.offset_base;
+    if (frame.pt_tag != offset_base) POINT_delete_point(&frame, frame.pt_tag);
+    if (offset_base && SO_ask_children(offset_base).empty()) POINT_delete_point(&frame, offset_base);
+    frame.pt_tag = frame.offset_base = NULL_TAG;
+}
+
 void PointDefinition::forget_point() {
     UI_POINT__reject_steps(&m_frame);
     SEL_free_list(&m_selection.selected);
-    const tag_t point = m_frame.pt_tag, offset_base = m_frame.offset_base;
+    const std::array ends{std::exchange(m_frame.between_points[0], NULL_TAG),
+                          std::exchange(m_frame.between_points[1], NULL_TAG)};
+    delete_point();
+    for (const tag_t end : ends) SO_delete_if_unused(end);
     UI_POINT__reinit_point_data(&m_frame, true);
-    std::ranges::fill(m_frame.coord_field_exp, NULL_TAG);  // expressions that the frame names would be kept
-    m_frame.offset_base = offset_base;
-    if (point != offset_base) POINT_delete_point(&m_frame, point);
-    if (offset_base && SO_ask_children(offset_base).empty()) POINT_delete_point(&m_frame, offset_base);
-    m_frame.offset_base = NULL_TAG;
     m_frame.result_tag = m_frame.second_object = NULL_TAG;
     m_awaits = Awaits::first;
     m_changed = true;
@@ -307,9 +317,7 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
 void PointDefinition::take_end(tag_t point) {
     tell_failure("Point", [&] {
         if (m_awaits == Awaits::first) {
-            const tag_t expression = m_frame.percent_exp;
             forget_point();
-            m_frame.percent_exp = m_frame.editing ? expression : NULL_TAG;
             m_frame.between_points[0] = point;
             m_awaits = Awaits::second;
             return;
@@ -350,25 +358,25 @@ void PointDefinition::take_guide(tag_t guide) {
     take_offset();
 }
 
-// A length along a guide follows its formula only through an expression that the field has by then.
-static double read_length_along_guide(UI_POINT_frame_s& frame, UI_POINT_offset_field_s& field) {
-    const double length = evaluate(field.text, field.measure, frame.part);
+// An offset along a guide follows its formula only through an expression that the field has by then.
+static double read_guided_field(UI_POINT_frame_s& frame, UI_POINT_offset_field_s& field) {
+    const double value = evaluate(field.text, field.measure, frame.part);
     if (frame.types_allowed && (!field.exp || field.exp != field.loaded_exp))
         POINT_create_expression(&field.exp, field.text, field.suffix, field.measure, frame.part);
-    return length;
+    return value;
 }
 
 static void read_offset_fields(UI_POINT_frame_s& frame) {
     UI_POINT_offset_field_s* const fields = frame.offset_fields;
     if (frame.offset_method == UI_POINT_VECTOR_OFFSET) {
         frame.offset_direction = DIRR_ask_direction(frame.offset_guide);
-        frame.vector_distance = read_length_along_guide(frame, fields[UI_POINT_DISTANCE_FIELD]);
+        frame.vector_distance = read_guided_field(frame, fields[UI_POINT_DISTANCE_FIELD]);
     } else if (frame.offset_method == UI_POINT_CURVE_OFFSET) {
         frame.arc_length_entered = frame.curve_offset_kind == UI_POINT_OFFSET_BY_LENGTH;
         if (frame.arc_length_entered)
-            frame.curve_distance = read_length_along_guide(frame, fields[UI_POINT_ARC_LENGTH_FIELD]);
+            frame.curve_distance = read_guided_field(frame, fields[UI_POINT_ARC_LENGTH_FIELD]);
         else
-            frame.curve_percent = evaluate(fields[UI_POINT_PERCENT_FIELD].text, MEASURE_UNITLESS, frame.part);
+            frame.curve_percent = read_guided_field(frame, fields[UI_POINT_PERCENT_FIELD]);
     } else {
         const int count = std::size(frame.offset_values),
                   first = count * (frame.offset_method - UI_POINT_RECTANGULAR_OFFSET);
@@ -409,10 +417,9 @@ std::string PointDefinition::finish(bool associative) {
         POINT_delete_old_point(&frame);
         frame.pt_tag = frame.point_tag;
     } else if (!associative && SO_is_so(frame.pt_tag)) {
-        const tag_t associative_point = frame.pt_tag;
+        delete_point();
         if (const int error = SO_create_fixed(frame.part, frame.point + frame.offset, &frame.pt_tag))
             ERROR_raise(error);
-        POINT_delete_point(&frame, associative_point);
     }
     return "";
 }

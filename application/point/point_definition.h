@@ -43,7 +43,8 @@ private:
     void take_end(tag_t point);
     void make_base(const std::function<void()>& steps);
     void run_parameter_step();
-    void forget_point();
+    void delete_point();
+    void forget_point();  // and the picks that have led to it
     void show_base();
     tag_t base() const { return m_frame.offset_base ? m_frame.offset_base : m_frame.pt_tag; }
 

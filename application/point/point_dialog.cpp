@@ -50,7 +50,9 @@ private:
     std::deque<FormulaField> m_fields;
     int m_objects_item = 0, m_guide_item = 0;
     std::string m_expression;
-    bool m_associative = m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
+    bool m_associative = m_frame.editing && !UI_POINT_requires_associative(m_frame.point_type)
+                             ? SO_is_so(m_frame.point_tag)
+                             : m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
     const int m_marker = DSS_TEMP_new_label();
 };
 

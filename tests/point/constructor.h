@@ -15,6 +15,7 @@ protected:
     }
     // Internal ones too.
     int count_objects() const {
+        DSS_VIEW_ask_work_view();  // the views come when they are first needed
         const auto* owner = TAG_ask<PART_part>(part);
         int count = 0;
         for (int number = 1; number <= owner->GetLastNumber(); ++number) count += owner->GetMember(number) != nullptr;
@@ -25,7 +26,7 @@ protected:
 
 public:
     // The rim is a circle of radius 4 about 20,20,12; the front edge runs from 6,0,12 to 74,0,12.
-    const tag_t rim = find("Extrude(3) top / Hole(4) wall"), front = find("Extrude(3) top / side 1");
+    const tag_t rim = find("Extrude(3) top / Hole(4) wall"), front = find("Extrude(3) side 1 / top");
 };
 
 inline std::vector<int> numbers_of(const std::vector<UI_POINT_base_method_t>& methods) {

@@ -30,16 +30,26 @@ protected:
 
     static Hosted& of(void* client) { return *static_cast<Hosted*>(client); }
 
-    void open(const std::vector<int>& enabled = {}) {
+    MT_items make_items(const std::vector<int>& enabled) {
         close();
         methods = methods_of(enabled);
         MT_items items(1);
-        ASSERT_TRUE(UI_POINT_add_menu(0, items.data(), nullptr, static_cast<int>(methods.size()), methods.data(),
+        EXPECT_TRUE(UI_POINT_add_menu(0, items.data(), nullptr, static_cast<int>(methods.size()), methods.data(),
                                       "Method", &options, &frame));
         items[0].callbacks.emplace_back(MT_CHANGED, UI_POINT_set_base_mode_cb, frame);
-        dialog = MT_create_persistent_dialog("", "Host", items);
+        return items;
+    }
+    void open(const std::vector<int>& enabled = {}) {
+        dialog = MT_create_persistent_dialog("", "Host", make_items(enabled));
         MT_manage_persistent_dialog(dialog);
         active = activate();
+    }
+    int run_modal(const char* step) {
+        MT_items items = make_items({});
+        items.emplace_back(
+            MT_START_CB, [this](DLG_cb_data_s* host, auto*) { UI_POINT_activate_selection(host, frame, "", nullptr); });
+        const UI_script user{{"Host", {step}}};
+        return mtDialogExtended("", "Host", items);
     }
     bool activate() {
         return UI_POINT_activate_selection(dialog, frame, "Origin",
@@ -132,9 +142,7 @@ TEST_F(Hosted, TheEntryForTheConstructorOpensItOrEndsTheHostsLoop) {
         nested.pt_tag = existing;
         return answer;
     });
-    open();
-    say("set Method Point Constructor");
-    EXPECT_EQ(dialog->response, 0);
+    EXPECT_EQ(run_modal("set Method Point Constructor"), 0);  // the menu's item
     open({17});
     EXPECT_FALSE(active);
     EXPECT_THAT(heard, IsEmpty());
@@ -161,25 +169,25 @@ TEST_F(Hosted, EachMethodGivesItsPointAndSaysSo) {
     } cases[] = {
         {"End Point",
          "pick Extrude(3) top",
-         "pick Extrude(3) top / side 1 at 60,0,12",
+         "pick Extrude(3) side 1 / top at 60,0,12",
          {74, 0, 12},
          "Associative endpoint specified"},
         {"Control Point",
          "click 1,1,1",
-         "pick Extrude(3) top / side 1 at 45,0,12",
+         "pick Extrude(3) side 1 / top at 45,0,12",
          {40, 0, 12},
          "Associative control point specified"},
         {"Arc/Ellipse/Sphere Center",
-         "pick Extrude(3) top / side 1",
+         "pick Extrude(3) side 1 / top",
          "pick Extrude(3) top / Hole(4) wall",
          {20, 20, 12},
          "Associative center point specified"},
         {"Quadrant Point",
-         "pick Extrude(3) top / side 1",
+         "pick Extrude(3) side 1 / top",
          "pick Extrude(3) top / Hole(4) wall at 21,25,12",
          {20, 24, 12},
          "Associative quadrant point specified"},
-        {"Existing Point", "pick Extrude(3) top / side 1", "pick Point(8)",
+        {"Existing Point", "pick Extrude(3) side 1 / top", "pick Point(8)",
          ES_ask_coordinates_of_point(find("Point(8) point")), "Non-associative existing point specified"},
         {"Cursor Location", "pick Point(8)", "click 3,4,12", {3, 4, 12}, "Snap point returned as fixed point"}};
     for (const auto& row : cases) {
@@ -249,7 +257,8 @@ TEST_F(Hosted, OnADrawingTheCursorLiesOnTheSheetOrInTheViewUnderIt) {
     options.map_cursor_to_dwg = false;
     open();
     say("click 95,142,0");
-    EXPECT_THAT(place(), IsAt(45, 22, 6));
+    const Point3 centre = DSS_VIEW_ask(plan).centre;  // which lies at 90,140 on the sheet
+    EXPECT_THAT(place(), IsAt(centre.x + 5, centre.y + 2, centre.z));
     EXPECT_EQ(frame->selection_view, plan);
 }
 
@@ -301,7 +310,7 @@ TEST_F(Hosted, AnotherLibrarysEdgeMakesItsOwnPoint) {
     RM_facts(front).kind = {RM_cae_geometry, RM_cae_edge};
     options.method = UI_POINT_END_PT;
     open();
-    say("pick Extrude(3) top / side 1");
+    say("pick Extrude(3) side 1 / top");
     EXPECT_THAT(place(), IsAt(UI_POINT_END_PT, 0, 0));
 }
 
@@ -425,11 +434,10 @@ TEST_F(Hosted, SwitchesAreRememberedAndTheButtonAsksForTheConstructor) {
     say("snap centres off");
     say("snap faces on");
     EXPECT_EQ(UI_POINT_ask_snap_toggles_mask(frame), INFER_PT_end_points | INFER_PT_points_on_faces);
-    EXPECT_THAT(say("snap"), StartsWith("On: ends, faces."));
+    EXPECT_THAT(say("snap"), StartsWith("On: ends, faces, grids."));
     EXPECT_EQ(say("click centre of Extrude(3) top / Hole(4) wall"),
               "Refused: Snapping to such points is switched off.");
-    say("snap constructor");
-    EXPECT_EQ(dialog->response, 888);
+    EXPECT_EQ(run_modal("snap constructor"), 888);
     open();
     say("set Method End Point");
     EXPECT_THAT(say("snap"), StartsWith("Refused: There is no snap toolbar"));
@@ -441,8 +449,8 @@ TEST_F(Hosted, APickStandsForTheSnapThatItSuggests) {
         INFER_PT_type_e type;
         Point3 place;
     } cases[] = {{"pick Extrude(3) top / Hole(4) wall", INFER_PT_centre, {20, 20, 12}},
-                 {"pick Extrude(3) top / side 1", INFER_PT_middle, {40, 0, 12}},
-                 {"pick Extrude(3) top / side 1 at 30,0,12", INFER_PT_on_curve, {30, 0, 12}},
+                 {"pick Extrude(3) side 1 / top", INFER_PT_middle, {40, 0, 12}},
+                 {"pick Extrude(3) side 1 / top at 30,0,12", INFER_PT_on_curve, {30, 0, 12}},
                  {"pick Extrude(3) top at 30,5,12", INFER_PT_on_face, {30, 5, 12}}};
     for (const auto& row : cases) {
         SCOPED_TRACE(row.gesture);

@@ -31,9 +31,9 @@ protected:
 TEST_F(PointCommands, ThePointFollowsItsLastPickAndIsUndone) {
     const int before = count_objects();
     const tag_t point = make(
-        {"set Type End Point", "pick Extrude(3) top / side 1", "set Type Arc/Ellipse/Sphere Center",
+        {"set Type End Point", "pick Extrude(3) side 1 / top", "set Type Arc/Ellipse/Sphere Center",
          "pick Extrude(3) top / Hole(5) wall", "pick Extrude(3) top / Hole(4) wall",
-         [] { EXPECT_THAT(say("show"), AllOf(HasSubstr("From Extrude(3) top / Hole(4) wall"), HasSubstr("X = 20"))); },
+         [] { EXPECT_THAT(say("show"), AllOf(HasSubstr("From Extrude(3) top / Hole(4) wall"), HasSubstr("X: 20"))); },
          "press OK"});
     EXPECT_EQ(count_objects(), before + 2);  // the point and its method
     ASSERT_EQ(set("width", "100"), 0);
@@ -51,7 +51,7 @@ TEST_F(PointCommands, APointThatIsNotAssociativeStaysBehind) {
 
 TEST_F(PointCommands, CancelLeavesNothingAndOkWithoutAPointIsRefused) {
     const int before = count_objects();
-    EXPECT_EQ(make({"click 1,2,0", "set Type End Point", "pick Extrude(3) top / side 1", "press Cancel"}), NULL_TAG);
+    EXPECT_EQ(make({"click 1,2,0", "set Type End Point", "pick Extrude(3) side 1 / top", "press Cancel"}), NULL_TAG);
     const UI_script user{
         {"Point", {"click 1,2,0", "set Type End Point", "press OK"}},
         {"Point", {[] { EXPECT_THAT(say("show"), HasSubstr("Specify the point first.")); }, "press OK"}},
@@ -62,14 +62,16 @@ TEST_F(PointCommands, CancelLeavesNothingAndOkWithoutAPointIsRefused) {
 }
 
 TEST_F(PointCommands, AFixedPointIsDefinedAnewButNeverByWhatFollowsIt) {
+    const int at_first = count_objects();
     const tag_t point = make({"click 1,2,0", "set Associative off", "press OK"});
+    EXPECT_EQ(count_objects(), at_first + 1);  // and no expressions
     const std::string pick_point = "pick " + OM_ask_user_name(point);
     const tag_t follower = make({"set Type Existing Point", pick_point.c_str(), "press OK"});
     const int before = count_objects();
-    edit(point, {"set Associative off", "press OK"});
+    edit(point, {"press OK"});
     EXPECT_EQ(count_objects(), before);
 
-    edit(point, {"set Type Existing Point",
+    edit(point, {"set Associative on", "set Type Existing Point",
                  [&] { EXPECT_THAT(say("pick " + OM_ask_user_name(follower)), HasSubstr("would follow itself")); },
                  "set Type Arc/Ellipse/Sphere Center", "pick Extrude(3) top / Hole(4) wall", "press OK"});
     EXPECT_THAT(SO_ask_parents(point), ElementsAre(rim));
