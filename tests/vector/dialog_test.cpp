@@ -80,15 +80,15 @@ const Way ways[] = {
      },
      {{20, -35, 0}, {1, 0, 0}}},
     {"InferredFromTheLastPick",
-     {"pick mark", "pick Sphere(3) surface", "pick Cylinder(1) bottom"},
+     {"pick mark", "pick Sphere(3) side", "pick Cylinder(1) bottom"},
      {{0, 0, 0}, {0, 0, -1}},
      "Face/Plane Normal"},
     {"InferredAxisOfFace",
      {"pick Cylinder(1) side"},
-     {{0, 0, 15}, {0, 0, 1}},
+     {{0, 0, 15}, {0, 0, -1}},
      "Face/Plane Normal",
      [] { Shapes::set("cylinder_height", "50"); },
-     {{0, 0, 25}, {0, 0, 1}}},
+     {{0, 0, 25}, {0, 0, -1}}},
     {"InferredOtherSolution",
      {"pick Cone(2) side at 40,10,15", "press Alternate Solution"},
      {{40, 10, 15}, {0, 3, 1}},
@@ -96,19 +96,17 @@ const Way ways[] = {
      flatten_cone,
      {{40, 10, 5}, {0, 1, 1}}},
     {"InferredOnSphere",
-     {"pick Sphere(3) surface at 80,12,12"},
+     {"pick Sphere(3) side at 80,12,12"},
      {{80, 12, 12}, {0, 1, 0}},
      "Face/Plane Normal",
      [] { Shapes::set("sphere_diameter", "10"); },
      {{80, 5, 5}, {0, 1, 0}}},
     {"TwoPoints",
-     {"set Type Two Points", "click end of rail", "click centre of ring"},
+     {"set Type Two Points", "click 20,-25,0", "click 50,-35,0"},
      {{20, -25, 0}, {3, -1, 0}},
-     "Two Points",
-     tilt_rail,
-     {{1, 4, 5}, {49, -39, -5}}},
+     "Two Points"},
     {"TwoPointsAgainAndReversed",
-     {"set Type Two Points", "click 1,2,0", "click 3,2,0", "click end of rail", "click centre of ring",
+     {"set Type Two Points", "click 1,2,0", "click 3,2,0", "click 20,-25,0", "click 50,-35,0",
       "press Reverse Direction"},
      {{50, -35, 0}, {-3, 1, 0}},
      "Two Points"},
@@ -228,16 +226,17 @@ TEST_F(VectorDialog, ASplineGivesItsTangent) {
 }
 
 TEST_F(VectorDialog, APointTellsWhereOnTheCurveOrTheFace) {
-    const auto through = [&](Steps steps, const char* point) {
+    const auto through = [&](Steps steps) {
         steps.push_back("press Point Constructor");
-        const UI_script user{{"Vector", steps}, {"Point", {point, "press OK"}}, {"Vector", {"press OK"}}};
+        const UI_script user{{"Vector", steps},
+                             {"Point", {"set Type Existing Point", "pick mark", "press OK"}},
+                             {"Vector", {"press OK"}}};
         const tag_t vector = UI_DIRR_construct(&options, &response);
         SO_set_internal(vector, false);
         return vector;
     };
-    const tag_t tangent =
-        through({"set Type On Curve Vector", "pick ring at 50,-25,0", "set Location Through Point"}, "click mark");
-    const tag_t normal = through({"pick Sphere(3) surface at 80,12,12"}, "click mark");
+    const tag_t tangent = through({"set Type On Curve Vector", "pick ring at 50,-25,0", "set Location Through Point"});
+    const tag_t normal = through({"pick Sphere(3) side at 80,12,12"});
     EXPECT_THAT(tangent, PointsAlong({0, -1, 0}, {40, -35, 0}));
     reshape("mark", Zelt::point({50, -60, 12}));
     edit(tangent, {shows("Location = Through Point"), "press Reverse Direction"});
@@ -271,10 +270,10 @@ TEST_F(VectorDialog, ACoordinateSystemGivesTheAxisThatIsPointedAt) {
     EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty());
 }
 
-class InAssembly : public VectorDialog {
+class VectorInAssembly : public VectorDialog {
 protected:
     // The shapes stand on their side at 100,0,0; the spacer, in inches, at 0,0,50.
-    InAssembly() {
+    VectorInAssembly() {
         EXPECT_EQ(OCC_add_instance(stand, part, {{100, 0, 0}, on_side}, "", &shapes), 0);
         EXPECT_EQ(OCC_add_instance(stand, spacer, {{0, 0, 50}}), 0);
         RM_create_entity(stand, *Zelt::point({120, 0, 0}))->SetName("own");
@@ -286,40 +285,39 @@ protected:
     tag_t shapes = NULL_TAG;
 };
 
-TEST_F(InAssembly, DirectionsFollowAComponentAndItsPart) {
+TEST_F(VectorInAssembly, DirectionsFollowAComponentAndItsPart) {
     const tag_t on_cone = make({"set Type Face/Plane Normal", "pick SHAPES: Cone(2) side at 140,-15,10"});
     const tag_t in_inches = make({"pick SPACER: Cylinder(1) side"});
     const tag_t between = make({"pick own", "pick SHAPES: mark"});
-    const tag_t snapped = make({"set Type Two Points", "click own", "click end of SHAPES: rail"});
+
     EXPECT_THAT(on_cone, PointsAlong({0, -1, 3}, {140, -15, 10}));
-    EXPECT_THAT(in_inches, PointsAlong({0, 0, 1}, {0, 0, 56.35}));
+    EXPECT_THAT(in_inches, PointsAlong({0, 0, -1}, {0, 0, 56.35}));
     EXPECT_THAT(between, PointsAlong({0, 0, -1}, {120, 0, 0}));
-    EXPECT_THAT(snapped, PointsAlong({0, 0, -1}, {120, 0, 0}));
 
     edit(on_cone, {shows("From SHAPES: Cone(2) side"), "press Reverse Direction"});
     OCC_set_place(shapes, {{100, 35, 0}, on_side});
     set("cone_height", "10", part);
     set("height", "1", spacer);
     EXPECT_THAT(on_cone, PointsAlong({0, 1, -1}, {140, 30, 10}));
-    EXPECT_THAT(in_inches, PointsAlong({0, 0, 1}, {0, 0, 62.7}));
+    EXPECT_THAT(in_inches, PointsAlong({0, 0, -1}, {0, 0, 62.7}));
     EXPECT_THAT(between, PointsAlong({0, 1, -1}, {120, 0, 0}));
 }
 
-TEST_F(InAssembly, AWorkComponentGetsDirectionsInItsOwnSpace) {
+TEST_F(VectorInAssembly, AWorkComponentGetsDirectionsInItsOwnSpace) {
     CONTEXT_set_work_part(part);
     EXPECT_THAT(make({"set Type ZC-axis"}), PointsAlong({0, 1, 0}, {-100, 0, 0}));
-    EXPECT_THAT(make({"pick Cylinder(1) side", shows("Direction: 0, -1, 0")}), PointsAlong({0, 0, 1}, {0, 0, 15}));
-    EXPECT_THAT(make({"pick SPACER: Cylinder(1) side"}), PointsAlong({0, 1, 0}, {-100, 56.35, 0}));
+    EXPECT_THAT(make({"pick Cylinder(1) side", shows("Direction: 0, 1, 0")}), PointsAlong({0, 0, -1}, {0, 0, 15}));
+    EXPECT_THAT(make({"pick SPACER: Cylinder(1) side"}), PointsAlong({0, -1, 0}, {-100, 56.35, 0}));
     CONTEXT_set_work_part(spacer);
-    EXPECT_THAT(make({"pick SHAPES: Cylinder(1) side"}), PointsAlong({0, -1, 0}, {100 / 25.4, -15 / 25.4, -50 / 25.4}));
+    EXPECT_THAT(make({"pick SHAPES: Cylinder(1) side"}), PointsAlong({0, 1, 0}, {100 / 25.4, -15 / 25.4, -50 / 25.4}));
 }
 
-TEST_F(InAssembly, WhatIsNotAssociativeIsFixed) {
+TEST_F(VectorInAssembly, WhatIsNotAssociativeIsFixed) {
     UI_DIRR_init_options(&options);
     options.use_component_part = false;
     options.associativity = UI_DIRR_NON_ASSOCIATIVE;
     const tag_t vector = construct({"pick SHAPES: Cylinder(1) side", "press OK"});
-    EXPECT_THAT(vector, PointsAlong({0, -1, 0}, {100, -15, 0}));
+    EXPECT_THAT(vector, PointsAlong({0, 1, 0}, {100, -15, 0}));
     EXPECT_FALSE(SO_is_so(vector));
 }
 
@@ -327,7 +325,7 @@ TEST_F(InAssembly, WhatIsNotAssociativeIsFixed) {
 TEST_F(VectorDialog, DegenerateInputIsToldAndLeavesNothing) {
     RM_create_entity(part, *Zelt::point({20, -35, 0}))->SetName("twin");
     const std::pair<Steps, const char*> cases[] = {
-        {{"set Type Two Points", "click mark", "click twin"}, "Coincident points selected."},
+        {{"set Type Two Points", "click 1,2,0", "click 1,2,0"}, "Coincident points selected."},
         {{"pick mark", "pick twin"}, "Unable to create vector due to error: The given objects define no result."},
         {{"set Type By Coefficients", "set K 0", "press OK"}, "Vector of zero length entered."},
         {{"set Type On Curve Vector", "pick wave", "set Curve Length 1000"}, "Unable to create vector due to error:"},

@@ -5,10 +5,13 @@
 #include "modelstore/collector.h"
 #include "modelstore/foreign_types.h"
 #include "modelstore/object_facts.h"
+#include "qdutilsint/blocks/specify.h"
 #include "qdutilsint/vector/ui_util_faces.h"
 #include "scriptrec/direction.h"
+#include "scriptrec/point.h"
 #include "scriptrec/section.h"
 #include "scriptrec/xforms.h"
+#include "sheetwork/dwg.h"
 #include "tests/support/automation.h"
 #include "tests/vector/shapes.h"
 #include "viewkit/dss_prim.h"
@@ -56,6 +59,8 @@ protected:
     MT_item_s item;
     MT_options_s menu;
     UI_DIRR_frame_s* frame = nullptr;
+
+public:
     std::vector<tag_t> given;
 };
 
@@ -104,17 +109,21 @@ TEST_F(VectorHost, TheHostHidesRows) {
 }
 
 TEST_F(VectorHost, EachDirectionIsDescribedShownAndHandedOver) {
+    UI_POINT_options_s points;
+    UI_POINT_init_options(&points);
+    points.method = UI_POINT_EXISTING_PT;
+    options.point_options = &points;
     run({{"Host",
           {[] { EXPECT_EQ(MT_ask_prompt_area(), "Pull - Select objects to infer vector"); }, "pick rail at -9,-25,0",
            status("Inferred Vector - vector from end point to start point"),
            [] { EXPECT_THAT(DSS_ask_picture(), ElementsAre(Field(&DSS_primitive_s::kind, DSS_primitive_s::arrow))); },
            "set Method Two Points", [] { EXPECT_THAT(MT_ask_prompt_area(), HasSubstr("Define vector origin")); },
-           "click mark",
+           "pick mark",
            [] { EXPECT_THAT(MT_ask_prompt_area(), HasSubstr("Define second point for vector direction")); },
-           "click mark"}},
+           "pick mark"}},
          {"Vector by Two Points", {shows("Coincident points selected."), "press OK"}},
          {"Host",
-          {"click peak", status("Two Points - vector from first to second point"), "set Method Face/Plane Normal",
+          {"pick peak", status("Two Points - vector from first to second point"), "set Method Face/Plane Normal",
            "pick Cylinder(1) top", status("Face/Plane Normal - vector normal to face"),
            [&] { frame->options.reverse_axis = true; }, "set Method -XC-axis",
            status("-XC-axis - vector direction of X-axis"), [] { EXPECT_THAT(say("pick rail"), HasSubstr("Refused")); },
@@ -134,11 +143,11 @@ TEST_F(VectorHost, MethodsThatNeedADialogEndTheHostsLoopOrOpenIt) {
     run({{"Host", {"set Method At Angle to XC"}},
          {"Enter base angle for vector", {"set Base Angle 135", "press OK"}},
          {"Host", {"set Method Vector Constructor"}},
-         {"Vector", {"set Type Two Points", "click mark", "click peak", "press OK"}},
+         {"Vector", {"set Type Two Points", "click 1,1,0", "click 4,5,0", "press OK"}},
          {"Host", {"set Method At Angle to XC"}},
          {"Enter base angle for vector", {"press Cancel"}},
          {"Host", {"set Method XC-axis", "press OK"}}});
-    EXPECT_THAT(given, ElementsAre(PointsAlong({-1, 1, 0}), PointsAlong({0, 3, 4}, {20, -35, 0}), NULL_TAG,
+    EXPECT_THAT(given, ElementsAre(PointsAlong({-1, 1, 0}), PointsAlong({3, 4, 0}, {1, 1, 0}), NULL_TAG,
                                    PointsAlong({1, 0, 0})));
     EXPECT_EQ(UI_DIRR_create(frame, &response), NULL_TAG);
     EXPECT_EQ(response, MT_BACK);
@@ -153,11 +162,30 @@ TEST_F(VectorHost, AFailureIsShownAndTheClientHearsNothing) {
     EXPECT_THAT(given, IsEmpty());
 }
 
+TEST_F(VectorHost, TheButtonOfABlockSelectsWhatTheConstructorMakes) {
+    const BLK_block<BLK_SpecifyVector> block;
+    const int before = count_objects();
+    int presses = 0;
+    const UI_script user{{"Host", {"press Vector Constructor"}},
+                         {"Vector", {"set Type XC-axis", "press OK"}},
+                         {"Host", {"press Vector Constructor"}},
+                         {"Vector", {"set Type YC-axis", "press OK"}},
+                         {"Host", {"press Vector Constructor"}},
+                         {"Vector", {"press Cancel"}},
+                         {"Host", {shows("Specify Vector (1)"), "press OK"}}};
+    mtDialogExtended("", "Host", {block.item(MT_on(MT_ACTIVATED, [&](auto*, QDUI_value_cb_s* told) {
+                         presses += told->inner_item == BLK_SpecifyVector::constructor_item;
+                     }))});
+    EXPECT_THAT(SEL_ask_tags_in_list(&BLK_ask_selection(block).selected), ElementsAre(PointsAlong({0, 1, 0})));
+    EXPECT_EQ(count_objects(), before + 1);
+    EXPECT_EQ(presses, 3);
+}
+
 // ---- Filters ----
 TEST_F(VectorHost, EachMethodTakesItsOwnKinds) {
     RM_create_entity(part, *Zelt::spline({{0, 0, 0}, {9, 0, 0}, {0, 9, 0}}, true))->SetName("loop");
-    const char* const names[] = {"mark",         "rail",   "wave", "loop", "spindle", "ground", "Cylinder(1) side",
-                                 "Cone(2) side", "Cone(2)"};
+    const char* const names[] = {"mark",         "rail",        "wave", "loop", "spindle", "ground", "Cylinder(1) side",
+                                 "Cone(2) side", "Cone(2) body"};
     const std::pair<Method, const char*> cases[] = {
         {UI_DIRR_INFERRED, "xxx-xxxx-"},   {UI_DIRR_AT_ANGLE, "---------"},    {UI_DIRR_CURVE_AXIS, "-x--x----"},
         {UI_DIRR_ON_CURVE, "-xxx-----"},   {UI_DIRR_FACE_NORMAL, "-----xxx-"}, {UI_DIRR_PLANE_NORMAL, "-----x---"},
@@ -193,7 +221,7 @@ TEST_F(VectorHost, TheClientAndTheOrderOfUpdatesHaveASay) {
 
 // ---- Gestures ----
 TEST_F(VectorHost, HandlesDragsAndDoubleClicksAreTheClients) {
-    const DISP_OBJ_offset_point_s place;
+    static const DISP_OBJ_offset_point_s place;
     const tag_t handle = DISP_OBJ_create_object(
         DISP_OBJ_create_owner(), part, {.type = DISP_OBJ_HANDLE_TYPE, .subtype = DISP_OBJ_ball, .place = &place});
     static std::vector<int> heard;
@@ -287,7 +315,7 @@ TEST_F(VectorHost, SectionsAndCollectorsStandForCurvesAndFaces) {
         return frame->vector;
     };
     EXPECT_THAT(from_faces({find("Cylinder(1) top"), side}), PointsAlong({0, 1, 0}, {0, 10, 6}));
-    EXPECT_THAT(from_faces({side}), PointsAlong({0, 0, 1}, {0, 0, 15}));
+    EXPECT_THAT(from_faces({side}), PointsAlong({0, 0, -1}, {0, 0, 15}));
     EXPECT_EQ(from_faces({}), NULL_TAG);
 }
 
@@ -334,11 +362,11 @@ TEST_F(VectorHost, PortsMeshesAndLightweightFaces) {
     RM_facts(find("bowl")).kind = {RM_mesh_body, RM_face};
     RM_facts(find("waist")).kind = {RM_mesh_body, RM_edge};
     PICKING_facts().subdividing = true;
-    PICKING_facts().lightweight_faces.insert(find("Sphere(3) surface"));
+    PICKING_facts().lightweight_faces.insert(find("Sphere(3) side"));
     pick_by(UI_DIRR_INFERRED);
     UI_do("pick spindle");
     EXPECT_STREQ(frame->status_text, "Vector created along port alignment");
-    UI_do("pick bowl waist Sphere(3) surface at 80,12,12");
+    UI_do("pick bowl waist Sphere(3) side at 80,12,12");
     ASSERT_THAT(given, ElementsAre(PointsAlong({0, 0, 1}), PointsAlong({0, 1, 0}, {1, 2, 3}),
                                    PointsAlong({0, 1, 0}, {80, 12, 12})));
     EXPECT_FALSE(SO_is_so(SO_ask_parms<DIRR_nor_to_surf_pt_parms>(given[2])->point));
@@ -356,6 +384,34 @@ TEST_F(VectorHost, PointsOfDifferentKindsMakeNothing) {
     EXPECT_EQ(between(), NULL_TAG);
     RM_facts(find("mark")).kind = {RM_routing_point};
     EXPECT_THAT(between(), PointsAlong({0, 3, 4}, {20, -35, 0}));
+}
+
+TEST_F(VectorHost, ADirectionPickedInAMemberViewLiesOnTheSheet) {
+    const tag_t drawing = DWG_create_drawing(part, "Sheet", 420, 297);
+    const tag_t view = DWG_add_member_view(drawing, "Turned", {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}, 2, {200, 150, 0});
+    DWG_display_drawing(drawing);
+    const Math::Point3 on_sheet = MAP_model_point_to_drawing_view(view, {-10, -25, 0});
+    add_menu(UI_DIRR_TOOLKIT_BLOCK);
+    frame->options.extract_view = frame->options.no_temp_display = true;
+    frame->pick_point = {20, -25, 0};
+    UI_DIRR__create_edge_curve_axis_external(frame, find("rail"));
+    const tag_t in_model = frame->vector;
+    EXPECT_THAT(in_model, PointsAlong({1, 0, 0}, {-10, -25, 0}));
+    frame->selection_view = view;
+    UI_DIRR__create_edge_curve_axis_external(frame, find("rail"));
+    EXPECT_LT(VEC3_mag(DIRR_ask_direction(frame->vector) - Math::Vector3{0, -1, 0}), 1e-9);
+
+    UI_DIRR_display_temp_dirr(in_model, view);
+    ASSERT_THAT(DSS_ask_picture(), SizeIs(1));
+    EXPECT_THAT(DSS_ask_picture()[0].points,
+                ElementsAre(IsAt(on_sheet.x, on_sheet.y, on_sheet.z), IsAt(on_sheet.x, on_sheet.y - 1, on_sheet.z)));
+
+    tag_t of_the_view;
+    ASSERT_EQ(OrvaneOpen::DirectionCollection.CreateBetweenPoints(
+                  part, POINT_extract_view(part, view, SO_after_modeling, find("mark")), find("peak"),
+                  SO_after_modeling, &of_the_view),
+              0);
+    EXPECT_EQ(VECTOR_extract_view(view, SO_after_modeling, of_the_view), of_the_view);
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
-// The sample shapes as the displayed part, and what is expected of directions.
+// The sample shapes as the displayed part, and what is expected of directions. The surface of an extruded circle has
+// its axis against the extrusion.
 #pragma once
 #include <numbers>
 
@@ -16,6 +17,10 @@ MATCHER_P2(Points, vector, origin, "") {
                      << at.z;
     return VEC3_mag(is - DIRR_unitized(vector)) < 1e-6 && VEC3_mag(at - origin) < 1e-5;
 }
+namespace QDS::Math {
+inline void PrintTo(const Vector3& a, std::ostream* out) { *out << a.x << "," << a.y << "," << a.z; }
+inline void PrintTo(const Point3& a, std::ostream* out) { PrintTo(a - Point3(), out); }
+}  // namespace QDS::Math
 inline auto PointsAlong(QDS::Math::Vector3 vector, QDS::Math::Point3 origin = {}) { return Points(vector, origin); }
 
 class Shapes : public testing::Test {
@@ -36,10 +41,13 @@ public:
         EXPECT_TRUE(TAG_ask<QDS::RM_entity>(find(name))->SetShape(*shape));
         EXPECT_EQ(UPDATE_do_update(), 0);
     }
-    static int count_objects() {  // internal ones too
+    static int count_objects() {  // internal ones too, and their methods
         const auto* owner = TAG_ask<PART_part>(CONTEXT_ask_work_part());
         int count = 0;
-        for (int number = 1; number <= owner->GetLastNumber(); ++number) count += owner->GetMember(number) != nullptr;
+        for (int number = 1; number <= owner->GetLastNumber(); ++number) {
+            const PART_member* member = owner->GetMember(number);
+            count += dynamic_cast<const QDS::RM_entity*>(member) || dynamic_cast<const SO_parms*>(member);
+        }
         return count;
     }
     static UI_script::Step shows(const std::string& text) {
