@@ -339,6 +339,8 @@ TEST_F(CsysFrame, OutsideTheDialogACreationMakesTheObjectAndAnOffsetLoadsAsConst
     EXPECT_EQ(frame->options.method, UI_XFORM_METHOD_Constructed);
     EXPECT_EQ(frame->options.edit_reference_csys, objects["base"]);
     EXPECT_EQ(frame->creation_state, State::loaded);
+    UI_XFORM__delete_xform(frame);
+    EXPECT_TRUE(TAG_ask_pointer_of_tag(frame->edited_xform));
 }
 
 TEST_F(CsysFrame, DefinitionsOfOtherApplicationsLoadByTheirObjects) {

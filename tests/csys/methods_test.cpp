@@ -59,7 +59,7 @@ const Row rows[] = {
      half_turn_at({10, 25, 30})},
     {"PQR", {"set Q on Z", "set R towards Y", "pick @o", "pick @above", "pick @onx"}, {{10, 20, 30}, {}}},
     {"Euler/Tait-Bryan Angles",
-     {"set From Selected CSYS", "pick @base", "pick @o", "set Sequence XYZ", "set Angle 3 90"},
+     {"set From Selected CSYS", "pick @base", "pick @o", "set Sequence XZY", "set Angle 2 90"},
      half_turn_at({10, 20, 30})},
     {"Inferred", {"pick @o", "pick @onx", "pick @ony"}, target, "Origin, X-point, Y-point"},
     {"Inferred", {"pick @lx", "pick @ly"}, target, "X-axis, Y-axis"},
