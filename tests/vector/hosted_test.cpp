@@ -12,6 +12,7 @@
 #include "scriptrec/section.h"
 #include "scriptrec/xforms.h"
 #include "sheetwork/dwg.h"
+#include "spacework/geom_functions.h"
 #include "tests/support/automation.h"
 #include "tests/vector/shapes.h"
 #include "viewkit/dss_prim.h"
@@ -269,7 +270,7 @@ TEST_F(VectorHost, ANormalAtSurfaceParametersIsLoadedAsSuch) {
     UI_do("pick Cylinder(1) side at 0,10,6");
     ASSERT_THAT(given, ElementsAre(PointsAlong({0, 1, 0}, {0, 10, 6})));
     UI_DIRR_deactivate_selection(frame);
-    const UI_script user{{"Vector", {shows("V Parameter = 0.2"), "set U Parameter 0.5", "press OK"}}};
+    const UI_script user{{"Vector", {shows("U Parameter: 0.25"), "set U Parameter 0.5", "press OK"}}};
     bool changed = false;
     UI_DIRR_edit_dialog(&options, &given[0], &changed);
     EXPECT_THAT(given[0], PointsAlong({-1, 0, 0}, {-10, 0, 6}));
@@ -324,7 +325,7 @@ TEST_F(VectorHost, APickBesideAFaceMeetsItAlongTheView) {
     double parms[2];
     const int vseq = DSS_VIEW_ask_work_vseq();
     ASSERT_TRUE(UI_UTIL_ask_face_parms_along_view(find("Cylinder(1) side"), vseq, {5, 50, 6}, parms));
-    EXPECT_THAT(parms, ElementsAre(DoubleNear(1.0 / 6, 1e-6), DoubleNear(0.2, 1e-6)));
+    EXPECT_THAT(parms, ElementsAre(DoubleNear(1.0 / 6, 1e-6), DoubleNear(1 - 0.2, 1e-6)));
     EXPECT_FALSE(UI_UTIL_ask_face_parms_along_view(find("Cylinder(1) side"), vseq, {15, 50, 6}, parms));
 }
 
@@ -370,6 +371,37 @@ TEST_F(VectorHost, PortsMeshesAndLightweightFaces) {
     ASSERT_THAT(given, ElementsAre(PointsAlong({0, 0, 1}), PointsAlong({0, 1, 0}, {1, 2, 3}),
                                    PointsAlong({0, 1, 0}, {80, 12, 12})));
     EXPECT_FALSE(SO_is_so(SO_ask_parms<DIRR_nor_to_surf_pt_parms>(given[2])->point));
+}
+
+TEST_F(VectorHost, HandlersAnswerForTheEdgesAndFacesOfOtherLibraries) {
+    static struct : Geometry::IEdgeHandler {  // from the rail's end to its start, and twice as long
+        Kind GetKind(tag_t) const override { return line; }
+        Math::Point3 GetMiddle(tag_t edge) const override { return Evaluate(edge, 0.5); }
+        Math::Point3 Evaluate(tag_t, double share) const override { return {20 - 30 * share, -25, 0}; }
+        double GetLength(tag_t) const override { return 60; }
+        double GetParameter(tag_t, const Math::Point3&, tag_t) const override { return 0.25; }
+    } edges;
+    static struct : Geometry::IFaceHandler {
+        Kind GetKind(tag_t) const override { return revolution; }
+    } faces;
+    Geometry::GeomFunctionsFactory::RegisterEdgeHandler(RM_cae_geometry, RM_cae_edge, &edges);
+    Geometry::GeomFunctionsFactory::RegisterFaceHandler(RM_cae_geometry, RM_cae_face, &faces);
+    const tag_t edge = find("rail"), face = find("Cone(2) side");
+    RM_facts(edge).kind = {RM_cae_geometry, RM_cae_edge};
+    RM_facts(face).kind = {RM_cae_geometry, RM_cae_face};
+    add_menu(UI_DIRR_TOOLKIT_BLOCK);
+
+    frame->pick_point = {19, -25, 0};
+    UI_DIRR__create_edge_curve_axis_external(frame, edge);
+    EXPECT_STREQ(frame->status_text, "vector from end point to start point");
+    UI_DIRR__create_on_curve_external(frame, edge);
+    EXPECT_EQ(frame->curve_parameter, 15);
+    EXPECT_THAT(frame->vector, PointsAlong({1, 0, 0}, {-2.5, -25, 0}));
+    EXPECT_TRUE(SO_ask_parms<DIRR_on_curve_parms>(frame->vector));
+
+    EXPECT_EQ(UI_DIRR_get_face_type(face), Geometry::IFaceHandler::revolution);
+    UI_DIRR__create_on_face_external(frame, face);
+    EXPECT_STREQ(frame->status_text, "vector on cylindrical axis of face");
 }
 
 TEST_F(VectorHost, PointsOfDifferentKindsMakeNothing) {
