@@ -14,7 +14,7 @@ static std::string tidy(const std::string& text) {
     return padded ? write_formula(std::atof(text.c_str())) : text;
 }
 
-FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : m_text(text) {
+FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : m_text(text), m_measure(measure) {
     STR_copy_nchars(m_formula, tidy(text), sizeof m_formula);
     m_data.formula = m_formula;
     m_data.dimensionality = measure;
@@ -34,6 +34,8 @@ void FormulaField::show(DLG_cb_data_s* dialog, int item) {
     const std::string shown = tidy(m_text);
     if (shown != m_formula) DLOG_comp_set_formula(dialog, item, shown.c_str());
 }
+
+void FormulaField::check() const { evaluate(m_text, m_measure, CONTEXT_ask_work_part()); }
 
 std::string write_formula(double value) {
     return UString::format("%.12g", std::abs(value) <= VEC3_length_tolerance ? 0 : value).to_locale();

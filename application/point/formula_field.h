@@ -12,9 +12,11 @@ public:
     // `changed` runs when the user has given the text another formula.
     MT_item_s item(const std::string& label, std::function<void()> changed);
     void show(DLG_cb_data_s* dialog, int item);  // the text, which others may have changed
+    void check() const;                          // refuses a text that gives no number
 
 private:
     std::string& m_text;
+    const KQ_UNIT_MEASURE_TYPE_e m_measure;
     char m_formula[MAX_EXP_BUFSIZE] = "";
     DLOG_data_t m_data;
 };

@@ -271,6 +271,7 @@ void PointDefinition::take_reference() {
 
 void PointDefinition::take_expression(const std::string& name) {
     const QDS::EXP_generic* expression = EXP_generic_ask_exp_of_var(m_frame.part, name);
+    forget_point();  // so that OK can't take that of another name
     if (!expression) refuse("There is no expression \"" + name + "\".");
     m_frame.point_exp = expression->tag();
     make_base([this] { UI_POINT__create_point_expression(&m_frame); });
@@ -491,17 +492,21 @@ void PointDefinition::put_offset() {
 }
 
 // ---- OK ----
-std::string PointDefinition::finish(bool associative) {
+static const char* describe_missing_offset(const UI_POINT_frame_s& frame) {
+    if (frame.offset_guide || frame.offset_method < UI_POINT_VECTOR_OFFSET) return "The offset gives no point.";
+    return frame.offset_method == UI_POINT_VECTOR_OFFSET ? "Select the vector of the offset."
+                                                         : "Select the curve of the offset.";
+}
+
+void PointDefinition::finish(bool associative) {
     UI_POINT_frame_s& frame = m_frame;
-    if (frame.result_tag) return "";
+    if (frame.result_tag) return;
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
     if (!frame.pt_tag && coordinates_do) take_coordinates();
-    if (!frame.pt_tag) return "Specify the point first.";
+    if (!frame.pt_tag) refuse("Specify the point first.");
     if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
-        return frame.offset_guide || frame.offset_method < UI_POINT_VECTOR_OFFSET ? "The offset gives no point."
-               : frame.offset_method == UI_POINT_VECTOR_OFFSET                    ? "Select the vector of the offset."
-                                                                                  : "Select the curve of the offset.";
+        refuse(describe_missing_offset(frame));
 
     frame.reject_cb = nullptr;
     frame.point = place_of(base());
@@ -516,5 +521,4 @@ std::string PointDefinition::finish(bool associative) {
     }
     if (m_typed && !frame.offset_method) frame.method = UI_POINT_FIRST_ENABLED_PT;
     delete_leftovers(made_since(frame.part, m_last_member), frame.pt_tag);
-    return "";
 }
