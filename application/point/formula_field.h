@@ -21,8 +21,9 @@ private:
     DLOG_data_t m_data;
 };
 
-std::string write_formula(double value);  // as short as it can be
-// A formula of the work part, in the unit that another part may have. Refuses one that gives no such number.
+// Texts are in the unit that `part_of_unit` offers for entry, values in the one that it stores.
+std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);  // as short as it can be
+// A formula of the work part. Refuses one that gives no such number.
 double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);
 
 [[noreturn]] void refuse(const std::string& reason);

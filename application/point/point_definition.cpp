@@ -67,12 +67,16 @@ static void show_formulas(UI_POINT_frame_s& frame) {
 // The fields of the method get the frame's numbers.
 static void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t method) {
     double first = method == UI_POINT_ANGLE_PT ? frame.angle : frame.parms[0];
+    KQ_UNIT_MEASURE_TYPE_e measure = method == UI_POINT_ANGLE_PT ? MEASURE_ANGLE : MEASURE_UNITLESS;
     if (method == UI_POINT_ON_CURVE_PT && frame.picked_object) {
         first = OnCurveSOUtilities::ConvertCurveParamTo(frame.picked_object, first, true, frame.parm_mode);
-        if (frame.parm_mode != UI_POINT_ARC_LENGTH) first *= percent;
+        if (frame.parm_mode == UI_POINT_ARC_LENGTH)
+            measure = MEASURE_LENGTH;
+        else
+            first *= percent;
     }
-    frame.parm_text = write_formula(first);
-    frame.v_text = write_formula(frame.parms[1]);
+    frame.parm_text = write_formula(first, measure, frame.part);
+    frame.v_text = write_formula(frame.parms[1], MEASURE_UNITLESS, frame.part);
 }
 
 PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope)
@@ -224,7 +228,9 @@ void PointDefinition::forget_point() {
 void PointDefinition::show_base() {
     if (base()) m_frame.point = place_of(base());
     const auto [x, y, z] = m_frame.coord_values = POINT_map_abs_to_current(&m_frame, &m_frame.point);
-    std::ranges::transform(std::array{x, y, z}, m_frame.coord_texts, write_formula);
+    std::ranges::transform(std::array{x, y, z}, m_frame.coord_texts, [this](double value) {
+        return write_formula(value, MEASURE_LENGTH, ask_reference_part(m_frame));
+    });
     if (m_frame.coord_reference != UI_POINT_IN_WORK_PART) return;
     for (int i = 0; i < std::ssize(m_frame.coord_texts); ++i)
         show_formula(m_frame.coord_texts[i], m_frame.coord_field_exp[i]);

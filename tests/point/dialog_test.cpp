@@ -244,6 +244,15 @@ TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
         create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "set Offset Rectangular", "set Delta X 10"});
     EXPECT_THAT(where(point), IsAt(98, 61, 10));
     EXPECT_FALSE(SO_is_so(point));
+    EXPECT_THAT(where(create({"pick A", "set Reference WCS", "set Offset Spherical", "set Radius 2", "set Angle 1 90",
+                              "set Angle 2 30"})),
+                IsAt(1 - std::sqrt(3), 2, 4));
+}
+
+TEST_F(PointDialog, AnOffsetAgainstItsCurveStaysSoWhenEdited) {
+    const tag_t point = create({"pick B", "set Offset Along Curve", "pick line at 1,0,0", "set Arc Length 1"});
+    edit(point, {"set Arc Length 3"});
+    EXPECT_THAT(where(point), IsAt(2, 0, 0));
 }
 
 TEST_F(PointDialog, AnEditThatIsGivenUpOrUndoneLeavesTheFormulasAsTheyWere) {
@@ -388,8 +397,9 @@ TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
     EXPECT_THAT(location.point, IsAt(6, 5, 0));
     EXPECT_EQ(ask({"set Type Intersection Point", "pick line", "pick short", "press OK"}), RESPONSE_GIVEN);
     EXPECT_THAT(location.point, IsAt(3, 0, 0));
-    EXPECT_EQ(ask({"pick A", "press OK"}), RESPONSE_GIVEN);
+    EXPECT_EQ(ask({"pick A", "set Reference WCS", "press OK"}), RESPONSE_GIVEN);
     EXPECT_THAT(location.point, IsAt(1, 2, 3));
+    ask({"? [WCS]", "? X: -6", "press Cancel"});
     EXPECT_EQ(count_members(), before);
 
     CONTEXT_set_root_part(PART_create("other", "", PART_metric));

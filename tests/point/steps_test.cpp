@@ -15,6 +15,7 @@
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/mt.h"
+#include "zelt/curve_tools.h"
 
 using namespace testing;
 
@@ -117,6 +118,15 @@ TEST_F(PointSteps, OnlyBoundedGridsGivePointsAndMeshesGiveFixedOnes) {
     EXPECT_FALSE(SO_is_so(frame.pt_tag));
 }
 
+TEST_F(PointSteps, OfTwoPolesThatLookEquallyNearTheFirstIsTaken) {
+    frame.method = UI_POINT_SPLINE_POLE_PT;
+    frame.gesture_vseq = DSS_VIEW_ask_active_vseq_of_tag(DSS_VIEW_ask_work_view());
+    const QDS::Zelt::Vec3 second = QDS::Zelt::poles(find("spline")->GetShape())->at(1);
+    pick("spline", {second.x / 2, second.y / 2, 20});
+    ASSERT_EQ(UI_POINT__SplinePoleSelection(&frame), UI_POINT_DONE);
+    EXPECT_THAT(result(), IsAt(0, 0, 20));
+}
+
 TEST_F(PointSteps, ACurveOffsetShowsWhereItGoesAndTakingItOffGivesTheBaseAgain) {
     const auto count_drawn = [](DSS_primitive_s::Kind kind) {
         return std::ranges::count_if(DSS_ask_picture(), [=](auto& it) { return it.kind == kind && !it.object; });
@@ -176,6 +186,13 @@ TEST_F(PointSteps, APlaceOnACurveOpensByWhereItLies) {
         EXPECT_EQ(frame.method, method);
         EXPECT_THAT(result(), IsAt(8 * parameter, 0, 0));
     }
+}
+
+TEST_F(PointSteps, TheMiddleOfARoundEdgeIsNoControlPoint) {
+    make("Cylinder", {}, {{"diameter", 2}, {"height", 1}}, "Pin");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    load(smart(POINT_on_curve_parms{own("Pin side / top"), constant(0.5)}));
+    EXPECT_EQ(frame.method, UI_POINT_ON_CURVE_PT);
 }
 
 TEST_F(PointSteps, APlainParameterIsConvertedToAPercentageThatFollowsIt) {
