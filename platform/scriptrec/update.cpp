@@ -7,6 +7,11 @@
 namespace OrvaneOpen {
 
 const UpdateClass Update{
+    {"OrvaneOpen.Update.DeleteObject",
+     [](tag_t object) {
+         OM_delete_object(TAG_ask_pointer_of_tag(object));
+         return 0;
+     }},
     {"OrvaneOpen.Update.AddToDeleteList",
      [](tag_t object) {
          UPDATE_log_entity_to_delete(object);

@@ -5,6 +5,7 @@
 namespace OrvaneOpen {
 
 extern const struct UpdateClass {
+    JAM_operation<int(tag_t)> DeleteObject;  // at once; those that used it hear of it at the next update
     JAM_operation<int(tag_t)> AddToDeleteList;
     JAM_operation<int(int)> DoUpdate;  // the mark to which the caller undoes a failure
     JAM_operation<int(bool)> SetDeleteChildFeatures;

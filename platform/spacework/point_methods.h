@@ -1,10 +1,139 @@
-// Points that follow the model. Members that aren't explained are the tags of objects of that kind.
+// Points that follow the model. Members that aren't explained are the tags of objects of that kind. A curve may be an
+// edge, too.
 #pragma once
 #include "spacework/so_method.h"
 
+// ---- From numbers ----
+struct POINT_three_scalars_parms {
+    tag_t scalars[3];
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(scalars); }
+};
+struct POINT_csys_3_scalars_parms {  // along the axes of a coordinate system
+    tag_t scalars[3];
+    tag_t csys;
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(scalars, csys); }
+};
+struct PointExpPointParms {  // the value of an expression that is a point
+    tag_t expression;
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(expression); }
+};
+
+// ---- From other points ----
+struct POINT_extract_parms {
+    tag_t point;             // or an object of another application that stands for a place
+    tag_t xform = NULL_TAG;  // into this part's space; may be none
+    tag_t view = NULL_TAG;   // the member view of a drawing from which that leads onto the sheet
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(point, xform, view); }
+};
+struct POINT_offset_parms {
+    tag_t offset, point;
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(offset, point); }
+};
 struct POINT_between_points_parms {
     tag_t point1, point2;
     tag_t fraction;  // a scalar: 0 at the first point, 1 at the second
     QDS::Math::Point3 compute() const;
     void fields(auto& archive) { archive(point1, point2, fraction); }
 };
+struct POINT_route_port_parms {
+    tag_t port;
+    tag_t distance;  // a scalar, along the port
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(port, distance); }
+};
+
+// ---- On one curve or face ----
+enum POINT_location_e {
+    POINT_by_parameter,  // from 0 to 1
+    POINT_by_percent_of_parameter,
+    POINT_by_arc_length,
+    POINT_by_percent_of_length
+};
+constexpr POINT_location_e last_of(POINT_location_e) { return POINT_by_percent_of_length; }
+
+struct POINT_on_curve_parms {
+    tag_t curve;
+    tag_t scalar;  // says where, in the terms of the location
+    POINT_location_e location = POINT_by_parameter;
+    bool reverse = false;        // it counts backwards from the curve's end
+    tag_t reference = NULL_TAG;  // a point from which it counts instead
+    QDS::Math::Point3 compute() const;
+    // What the scalar would have to be with POINT_by_parameter (from the start), or with another location.
+    double GetAlternateScalarValue(int other_location) const;
+    void fields(auto& archive) { archive(curve, scalar, location, reverse, reference); }
+};
+struct POINT_along_curve_parms {  // from where the curve comes nearest to the point
+    tag_t curve, point;
+    tag_t t;      // a scalar: an arc length,
+    bool option;  // or with this a share of the whole length, from 0 to 1
+    bool flip;    // backwards
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(curve, point, t, option, flip); }
+};
+struct POINT_on_surface_parms {
+    tag_t face;
+    tag_t u, v;  // scalars: shares of the parameters' ranges, from 0 to 1
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(face, u, v); }
+};
+struct POINT_center_of_conic_parms {
+    tag_t conic;                          // or a spherical face
+    QDS::Math::Vector3 view_direction{};  // when there is one, any curve that looks like an arc from there
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(conic, view_direction); }
+};
+struct POINT_on_arc_at_angle_parms {  // on the whole circle or ellipse
+    tag_t arc;
+    tag_t angle;             // a scalar, in radians: about the arc's axis from its X,
+    tag_t xform = NULL_TAG;  // or from the X of this transform, and about the axis that is on the side of its Z
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(arc, angle, xform); }
+};
+struct POINT_quadrant_point_parms {
+    tag_t curve;
+    int index;  // so many quarter turns from its X, 0 to 3
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(curve, index); }
+};
+struct SplinePoleParms {
+    tag_t spline;
+    int index;  // from 0
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(spline, index); }
+};
+struct SplineDefiningPointParms {
+    tag_t spline;
+    int index;  // from 0
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(spline, index); }
+};
+
+// ---- Where two objects meet. Of several places, the one nearest to the help points; either may be none. ----
+struct POINT_two_curves_parms {
+    tag_t curve1, curve2;
+    tag_t help_point1, help_point2;
+    bool extension = false;               // lines and arcs go on beyond their ends
+    QDS::Math::Vector3 view_direction{};  // when there is one: the place on the first that looks like a crossing
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(curve1, curve2, help_point1, help_point2, extension, view_direction); }
+};
+struct POINT_surface_curve_parms {
+    tag_t face;  // or a plane, or a collector of faces
+    tag_t curve;
+    tag_t help_point1, help_point2;
+    QDS::Math::Point3 compute() const;
+    void fields(auto& archive) { archive(face, curve, help_point1, help_point2); }
+};
+
+// ---- Asking ----
+inline bool POINT_is_extracted_point(tag_t point) { return SO_ask_parms<POINT_extract_parms>(point).has_value(); }
+inline tag_t POINT_GetView(tag_t point) {  // none unless it was extracted from a member view
+    const auto extract = SO_ask_parms<POINT_extract_parms>(point);
+    return extract ? extract->view : NULL_TAG;
+}
+std::vector<QDS::Math::Point3> POINT_ask_defining_points(tag_t spline);  // those it remembers, else its knots

@@ -96,12 +96,10 @@ bool SO_IsSoInternal(tag_t object) {
 void SO_set_internal(tag_t object, bool internal) {
     if (auto* entity = TAG_ask<RM_entity>(object)) entity->SetInternal(internal);
 }
-void SO_set_hold_state(tag_t object, bool held) {
-    if (held)
-        held_objects.insert(object);
-    else if (held_objects.erase(object))
-        delete_if_unused({TAG_ask_pointer_of_tag(object)});
+bool SO_set_hold_state(tag_t object, bool held) {
+    return held ? !held_objects.insert(object).second : held_objects.erase(object);
 }
+void SO_delete_if_unused(tag_t object) { delete_if_unused({TAG_ask_pointer_of_tag(object)}); }
 
 // ---- The stored method ----
 SO_parms* SO_parms::Of(tag_t object) {

@@ -37,8 +37,8 @@ int SO_check_update_option(SO_update_option_t option, tag_t parent);  // 1: an o
 // ---- Internal objects; RM_ask_condemned_state is true for them ----
 bool SO_IsSoInternal(tag_t object);
 void SO_set_internal(tag_t object, bool internal);
-// A held object outlives its users. When it is released and has none, it goes.
-void SO_set_hold_state(tag_t object, bool held);
+bool SO_set_hold_state(tag_t object, bool held);  // a held one outlives its users; answers the former state
+void SO_delete_if_unused(tag_t object);           // if it is internal, not held, and nothing of a part refers to it
 
 // ---- Changing ----
 void SO_delete_parms(tag_t object);  // it becomes fixed where it is

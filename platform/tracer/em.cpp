@@ -2,12 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "modelaid/neighbours.h"
 #include "modelaid/px.h"
 #include "modelstore/object_facts.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
+#include "tracer/conics.h"
+#include "zelt/curve_tools.h"
 #include "zelt/snaps.h"
 #include "zelt/topology.h"
 
@@ -49,6 +52,43 @@ Point3 em0210(tag_t curve) { return to_point(*Zelt::centre(PX_ask_seen_shape(cur
 Point3 em0220(tag_t curve) { return to_point(*Zelt::along(PX_ask_seen_shape(curve), 0.5)); }
 int EM_ask_curve_type(tag_t curve) { return Zelt::form(PX_ask_seen_shape(curve))->kind; }
 
+// ---- Circles and ellipses ----
+std::optional<Point3> em0230(tag_t conic, double angle) {
+    return CONIC_point_at_angle(*Zelt::form(PX_ask_seen_shape(conic)), angle * std::numbers::pi / 180);
+}
+std::optional<double> em0240(tag_t conic, const Point3& pick) {
+    if (!em0230(conic, 0)) return std::nullopt;
+    return std::ranges::min({0.0, 90.0, 180.0, 270.0}, {},
+                            [&](double angle) { return VEC3_mag(*em0230(conic, angle) - pick); });
+}
+
+// ---- Intersections ----
+static std::optional<Point3> nearest(const std::vector<Zelt::Vec3>& points, const Point3& pick) {
+    if (points.empty()) return std::nullopt;
+    return to_point(std::ranges::min(points, {}, [&](Zelt::Vec3 point) { return VEC3_mag(to_point(point) - pick); }));
+}
+std::optional<Point3> em10(tag_t curve, tag_t other, const Point3& pick) {
+    const Zelt::Shape a = PX_ask_seen_shape(curve), b = PX_ask_seen_shape(other);
+    const std::pair<Zelt::Shape, Zelt::Shape> tries[] = {{a, b}, {*Zelt::extended(a), *Zelt::extended(b)}};
+    for (const auto& [first, second] : tries)
+        if (const auto point = nearest(*Zelt::crossings(first, second), pick)) return point;
+    for (const auto& [first, second] : tries)
+        if (const auto point = nearest(*Zelt::crossings_as_seen(first, second, Math::to_zelt(wcs.axes.z)), pick))
+            return point;
+    return std::nullopt;
+}
+std::optional<Point3> ComputeIntersectionPoint(tag_t curve, const std::vector<tag_t>& faces, const Point3& pick) {
+    const Zelt::Shape shape = PX_ask_seen_shape(curve);
+    std::vector<Zelt::Vec3> points;
+    for (const Zelt::Shape& path : {shape, *Zelt::extended(shape)}) {
+        for (const tag_t face : faces)
+            std::ranges::copy(*Zelt::crossings(path, PX_ask_seen_shape(face)), back_inserter(points));
+        if (!points.empty()) break;
+    }
+    return nearest(points, pick);
+}
+
+// ---- Splines ----
 std::vector<Point3> BCEV_eval_unique_knot_points(tag_t curve) {
     std::vector<Point3> points;
     for (const Zelt::Vec3& knot : *Zelt::knot_points(PX_ask_seen_shape(curve))) points.push_back(to_point(knot));

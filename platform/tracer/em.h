@@ -1,6 +1,7 @@
 // What the numbered routines ask about curves, edges and surfaces, as the user sees them in the displayed part.
 #pragma once
 #include <array>
+#include <optional>
 #include <vector>
 
 #include "corebase/om.h"
@@ -23,6 +24,18 @@ QDS::Math::Point3 em0210(tag_t curve);  // the centre of a circle or an ellipse
 QDS::Math::Point3 em0220(tag_t curve);  // halfway along it
 int EM_ask_curve_type(tag_t curve);     // a Zelt::Kind
 
+// ---- Circles and ellipses, all round. Angles are in degrees from their X; nothing for any other curve. ----
+std::optional<QDS::Math::Point3> em0230(tag_t conic, double angle);
+std::optional<double> em0240(tag_t conic, const QDS::Math::Point3& pick);  // the quadrant that is nearest to the pick
+
+// ---- Intersections: the one that is nearest to the pick ----
+// Failing a true one, where they would meet if they went on, or else seem to meet from above the work plane.
+std::optional<QDS::Math::Point3> em10(tag_t curve, tag_t other, const QDS::Math::Point3& pick);
+// Failing one on the curve, where it would meet them if it went on.
+std::optional<QDS::Math::Point3> ComputeIntersectionPoint(tag_t curve, const std::vector<tag_t>& faces,
+                                                          const QDS::Math::Point3& pick);
+
+// ---- Splines ----
 std::vector<QDS::Math::Point3> BCEV_eval_unique_knot_points(tag_t curve);  // none unless it is a spline
 bool bc_is_spline_parameterized(tag_t curve);                              // it remembers its defining points
 struct BC_df_data_s {

@@ -126,6 +126,7 @@ TEST_F(SmartObject, LosingItsMethodFixesItAndFreesItsInternalParentsUnlessHeld) 
     EXPECT_FALSE(TAG_ask_pointer_of_tag(fraction));
     EXPECT_TRUE(TAG_ask_pointer_of_tag(b));
     SO_set_hold_state(b, false);
+    SO_delete_if_unused(b);
     EXPECT_FALSE(TAG_ask_pointer_of_tag(b));
 }
 

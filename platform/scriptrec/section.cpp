@@ -1,0 +1,41 @@
+#include "scriptrec/section.h"
+
+#include "modelaid/px.h"
+#include "modelstore/collector.h"
+#include "numerix/toler.h"
+#include "spacework/section.h"
+#include "zelt/snaps.h"
+
+namespace OrvaneOpen {
+
+static int create_by_rules(tag_t part, const std::vector<std::vector<tag_t>>& rules, tag_t* section) {
+    return SO_create(part, SC_section_parms{rules, TOLER_ask_distance_tol()}, SO_within_modeling, section);
+}
+
+static int create_of_curve(tag_t part, tag_t curve, tag_t* section) {
+    const QDS::Zelt::Form form = *QDS::Zelt::form(PX_ask_seen_shape(curve));
+    *section = NULL_TAG;
+    return QDS::Zelt::is_curve(form.kind) && !form.endless ? create_by_rules(part, {{curve}}, section) : 0;
+}
+
+static int create_collector_curve(tag_t collector, SO_update_option_t option, tag_t* curve) {
+    const tag_t part = PART_ask_part_of_object(collector);
+    tag_t section;
+    *curve = NULL_TAG;
+    if (const int error = create_by_rules(part, {QDS::SC_ask_members(collector)}, &section)) return error;
+    const int error = SO_create(part, CURVE_composite_parms{section, TOLER_ask_distance_tol()}, option, curve);
+    SO_delete_if_unused(section);
+    return error;
+}
+
+const SectionCollectionClass SectionCollection{
+    {"OrvaneOpen.SectionCollection.CreateSection", create_of_curve},
+    {"OrvaneOpen.SectionCollection.CreateSectionByRules", create_by_rules},
+};
+const SectionClass Section{{"OrvaneOpen.Section.GetSectionToUse", [](tag_t section, tag_t* to_use) {
+                                *to_use = SC_ask_loops(section).empty() ? NULL_TAG : section;
+                                return SC_is_section(section) ? 0 : SC_invalid_section;
+                            }}};
+const ScCollectorClass ScCollector{{"OrvaneOpen.ScCollector.CreateCollectorCurve", create_collector_curve}};
+
+}  // namespace OrvaneOpen

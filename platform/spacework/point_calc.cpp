@@ -1,0 +1,36 @@
+#include "spacework/point_calc.h"
+
+#include <cmath>
+
+#include "modelaid/px.h"
+#include "numerix/to_zelt.h"
+#include "spacework/so_values.h"
+#include "zelt/snaps.h"
+
+using namespace QDS;
+
+static Zelt::Form ask_form(const Zelt::Shape& shape, bool (*fits)(Zelt::Kind)) {
+    if (!shape) SO_fail(SO_parent_missing);
+    const Zelt::Form form = SO_checked(Zelt::form(shape));
+    if (!fits(form.kind) || form.endless) SO_fail(SO_wrong_parent);
+    return form;
+}
+
+static Math::Point3 at_shares(const Zelt::Shape& shape, bool (*fits)(Zelt::Kind), double u, double v) {
+    const Zelt::Form form = ask_form(shape, fits);
+    const auto spot = Zelt::evaluate(shape, std::lerp(form.u0, form.u1, u), std::lerp(form.v0, form.v1, v));
+    return Math::to_point(SO_checked(spot).point);
+}
+
+Math::Point3 POINT_calc_curve_point(tag_t curve, double share) {
+    return at_shares(PX_ask_seen_shape(curve), Zelt::is_curve, share, 0);
+}
+Math::Point3 POINT_calc_surface_point(tag_t face, double u, double v) {
+    return at_shares(PX_ask_seen_shape(face), Zelt::is_face, u, v);
+}
+
+void POINT_normalize_surf_parms(tag_t face, double parameters[2]) {
+    const Zelt::Form form = ask_form(PX_ask_seen_shape(face), Zelt::is_face);
+    parameters[0] = (parameters[0] - form.u0) / (form.u1 - form.u0);
+    parameters[1] = (parameters[1] - form.v0) / (form.v1 - form.v0);
+}

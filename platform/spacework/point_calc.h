@@ -1,0 +1,9 @@
+// Places on curves and faces by shares of their parameters' ranges, as the user sees them in the displayed part. These
+// throw for an object of another kind.
+#pragma once
+#include "corebase/archive.h"
+#include "numerix/vec3.h"
+
+QDS::Math::Point3 POINT_calc_curve_point(tag_t curve, double share);
+QDS::Math::Point3 POINT_calc_surface_point(tag_t face, double u, double v);
+void POINT_normalize_surf_parms(tag_t face, double parameters[2]);  // from the face's own to shares

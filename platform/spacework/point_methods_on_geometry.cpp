@@ -1,0 +1,203 @@
+#include <cmath>
+#include <numbers>
+
+#include "modelstore/collector.h"
+#include "modelstore/object_facts.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "spacework/point_methods.h"
+#include "tracer/conics.h"
+#include "zelt/curve_tools.h"
+#include "zelt/snaps.h"
+#include "zelt/topology.h"
+
+using namespace QDS;
+using Math::Point3, Math::Vector3, Math::to_point;
+
+static const SO_method<POINT_on_curve_parms> on_curve{"POINT_on_curve_parms"};
+static const SO_method<POINT_along_curve_parms> along_curve{"POINT_along_curve_parms"};
+static const SO_method<POINT_on_surface_parms> on_surface{"POINT_on_surface_parms"};
+static const SO_method<POINT_center_of_conic_parms> at_centre{"POINT_center_of_conic_parms"};
+static const SO_method<POINT_on_arc_at_angle_parms> at_angle{"POINT_on_arc_at_angle_parms"};
+static const SO_method<POINT_quadrant_point_parms> at_quadrant{"POINT_quadrant_point_parms"};
+static const SO_method<SplinePoleParms> at_pole{"SplinePoleParms"};
+static const SO_method<SplineDefiningPointParms> at_defining_point{"SplineDefiningPointParms"};
+static const SO_method<POINT_two_curves_parms> of_two_curves{"POINT_two_curves_parms"};
+static const SO_method<POINT_surface_curve_parms> of_surface_and_curve{"POINT_surface_curve_parms"};
+
+// ---- On a curve ----
+namespace {
+class Curve {
+public:
+    explicit Curve(tag_t tag) : m_shape(SO_ask_shape(tag)), m_form(SO_checked(Zelt::form(m_shape))) {
+        if (!Zelt::is_curve(m_form.kind) || m_form.endless) SO_fail(SO_wrong_parent);
+    }
+    double start() const { return m_form.u0; }
+    double end() const { return m_form.u1; }
+    double range() const { return end() - start(); }
+    double length(double from, double to) const { return SO_checked(Zelt::arc_length(m_shape, from, to)); }
+    double length() const { return length(start(), end()); }
+
+    double nearest_to(tag_t point) const {
+        return SO_checked(Zelt::project(m_shape, to_zelt(ES_ask_coordinates_of_point(point)))).u;
+    }
+    double after(double parameter, double way) const {
+        const auto reached = Zelt::parameter_after(m_shape, parameter, way);
+        if (!reached) SO_fail(SO_off_the_geometry);
+        return *reached;
+    }
+    Point3 at(double parameter) const { return to_point(SO_checked(Zelt::evaluate(m_shape, parameter)).point); }
+
+private:
+    Zelt::Shape m_shape;
+    Zelt::Form m_form;
+};
+}  // namespace
+
+constexpr double percent = 0.01;
+
+// A length of the scalar's part, in the curve's.
+static double unit_of(tag_t scalar, tag_t curve) {
+    return PART_ask_scale(PART_ask_part_of_object(scalar), PART_ask_part_of_object(curve));
+}
+
+static double counted_from(const Curve& curve, const POINT_on_curve_parms& parms) {
+    return parms.reference ? curve.nearest_to(parms.reference) : parms.reverse ? curve.end() : curve.start();
+}
+
+static double parameter_of(const Curve& curve, const POINT_on_curve_parms& parms) {
+    const double from = counted_from(curve, parms), value = (parms.reverse ? -1 : 1) * SCALAR_ask_double(parms.scalar);
+    switch (parms.location) {
+        case POINT_by_parameter:
+            return from + value * curve.range();
+        case POINT_by_percent_of_parameter:
+            return from + value * percent * curve.range();
+        case POINT_by_arc_length:
+            return curve.after(from, value * unit_of(parms.scalar, parms.curve));
+        default:
+            return curve.after(from, value * percent * curve.length());
+    }
+}
+
+Point3 POINT_on_curve_parms::compute() const {
+    const Curve path(curve);
+    return path.at(parameter_of(path, *this));
+}
+
+double POINT_on_curve_parms::GetAlternateScalarValue(int other_location) const {
+    const Curve path(curve);
+    const double parameter = parameter_of(path, *this), from = counted_from(path, *this), sense = reverse ? -1 : 1;
+    switch (other_location) {
+        case POINT_by_parameter:
+            return (parameter - path.start()) / path.range();
+        case POINT_by_percent_of_parameter:
+            return sense * (parameter - from) / path.range() / percent;
+        case POINT_by_arc_length:
+            return sense * path.length(from, parameter) / unit_of(scalar, curve);
+        default:
+            return sense * path.length(from, parameter) / path.length() / percent;
+    }
+}
+
+Point3 POINT_along_curve_parms::compute() const {
+    const Curve path(curve);
+    const double way = SCALAR_ask_double(t) * (option ? path.length() : unit_of(t, curve));
+    return path.at(path.after(path.nearest_to(point), flip ? -way : way));
+}
+
+// ---- On a face ----
+Point3 POINT_on_surface_parms::compute() const {
+    const Zelt::Shape shape = SO_ask_shape(face);
+    const Zelt::Form form = SO_checked(Zelt::form(shape));
+    if (!Zelt::is_face(form.kind) || form.endless) SO_fail(SO_wrong_parent);
+    return to_point(SO_checked(Zelt::evaluate(shape, std::lerp(form.u0, form.u1, SCALAR_ask_double(u)),
+                                              std::lerp(form.v0, form.v1, SCALAR_ask_double(v))))
+                        .point);
+}
+
+// ---- Of conics ----
+Point3 POINT_center_of_conic_parms::compute() const {
+    const Zelt::Shape shape = SO_ask_shape(conic);
+    const auto centre = view_direction == Vector3() ? CONIC_centre(shape) : CONIC_centre_as_seen(shape, view_direction);
+    if (!centre) SO_fail(SO_wrong_parent);
+    return *centre;
+}
+
+static Point3 point_at_angle(const Zelt::Form& conic, double angle) {
+    const auto point = CONIC_point_at_angle(conic, angle);
+    if (!point) SO_fail(SO_wrong_parent);
+    return *point;
+}
+
+Point3 POINT_on_arc_at_angle_parms::compute() const {
+    const Zelt::Form conic = SO_checked(Zelt::form(SO_ask_shape(arc)));
+    if (!xform) return point_at_angle(conic, SCALAR_ask_double(angle));
+    const Math::Matrix3 own = Math::to_matrix(conic.at), reference = XFORM_ask_value(xform).axes;
+    const Vector3 zero = own * reference.x;
+    if (std::hypot(zero.x, zero.y) <= VEC3_length_tolerance) SO_fail(SO_degenerate);
+    const double sense = VEC3_dot(own.z, reference.z) < 0 ? -1 : 1;
+    return point_at_angle(conic, std::atan2(zero.y, zero.x) + sense * SCALAR_ask_double(angle));
+}
+
+Point3 POINT_quadrant_point_parms::compute() const {
+    if (index < 0 || index > 3) SO_fail(SO_off_the_geometry);
+    return point_at_angle(SO_checked(Zelt::form(SO_ask_shape(curve))), index * std::numbers::pi / 2);
+}
+
+// ---- Of splines ----
+template <class Point> static Point one_of(const std::vector<Point>& points, int index) {
+    if (index < 0 || index >= std::ssize(points)) SO_fail(SO_off_the_geometry);
+    return points[index];
+}
+
+std::vector<Point3> POINT_ask_defining_points(tag_t spline) {
+    const RM_facts_s& facts = RM_ask_facts(spline);
+    const std::vector<double>& numbers = facts.defining_points;
+    const std::size_t step = std::max(facts.defining_dimension, 3);
+    const Math::Transform place = OCC_ask_transform_of_occurrence(spline);
+    std::vector<Point3> points;
+    for (std::size_t i = 0; i + step <= numbers.size(); i += step)
+        points.push_back(place(Point3{numbers[i], numbers[i + 1], numbers[i + 2]}));
+    if (points.empty())
+        for (const Zelt::Vec3& knot : SO_checked(Zelt::knot_points(SO_ask_shape(spline))))
+            points.push_back(to_point(knot));
+    return points;
+}
+
+Point3 SplinePoleParms::compute() const {
+    return to_point(one_of(SO_checked(Zelt::poles(SO_ask_shape(spline))), index));
+}
+Point3 SplineDefiningPointParms::compute() const { return one_of(POINT_ask_defining_points(spline), index); }
+
+// ---- Intersections ----
+static Point3 nearest_to_help(const std::vector<Zelt::Vec3>& crossings, tag_t help_point1, tag_t help_point2) {
+    if (crossings.empty()) SO_fail(SO_no_intersection);
+    return to_point(std::ranges::min(crossings, {}, [&](const Zelt::Vec3& crossing) {
+        double distance = 0;
+        for (const tag_t help : {help_point1, help_point2})
+            if (help) distance += VEC3_mag(ES_ask_coordinates_of_point(help) - to_point(crossing));
+        return distance;
+    }));
+}
+
+Point3 POINT_two_curves_parms::compute() const {
+    const auto shape_of = [&](tag_t curve) {
+        const Zelt::Shape shape = SO_ask_shape(curve);
+        if (!Zelt::is_curve(Zelt::form(shape)->kind)) SO_fail(SO_wrong_parent);
+        return extension ? SO_checked(Zelt::extended(shape)) : shape;
+    };
+    const Zelt::Shape first = shape_of(curve1), second = shape_of(curve2);
+    const auto crossings = view_direction == Vector3()
+                               ? Zelt::crossings(first, second)
+                               : Zelt::crossings_as_seen(first, second, to_zelt(view_direction));
+    return nearest_to_help(SO_checked(crossings), help_point1, help_point2);
+}
+
+Point3 POINT_surface_curve_parms::compute() const {
+    const Zelt::Shape path = SO_ask_shape(curve);
+    std::vector<Zelt::Vec3> crossings;
+    for (const tag_t one : TAG_ask<SC_collector>(face) ? SC_ask_members(face) : std::vector{face})
+        for (const Zelt::Vec3& crossing : SO_checked(Zelt::crossings(path, SO_ask_shape(one))))
+            crossings.push_back(crossing);
+    return nearest_to_help(crossings, help_point1, help_point2);
+}
