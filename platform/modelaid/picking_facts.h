@@ -17,5 +17,6 @@ struct PICKING_facts_s {
 };
 PICKING_facts_s& PICKING_facts();
 
+inline void OCC_promote_lwo(tag_t occurrence) { PICKING_facts().lightweight.erase(occurrence); }  // if it is one
 inline bool DMV_facet_ask_load_DMV_facet_rep_solid_on_selection() { return PICKING_facts().loads_solids; }
 inline void DMV_facet_load_solid(tag_t facets) { PICKING_facts().loaded_solids.insert(facets); }

@@ -22,11 +22,13 @@ static int check_not_reserved(tag_t part, const std::string& name) {
     return EXP_refuse(EXP_bad_name, part, "The name \"" + name + "\" is reserved.");
 }
 
-std::string EXP_ask_next_ustring_name_of_exp(tag_t part) {
-    static auto& taken_below = *new std::map<tag_t, int>;
-    for (int& number = taken_below[part];; ++number)
-        if (const std::string name = "p" + std::to_string(number); !EXP_generic_ask_exp_of_var(part, name)) return name;
+std::string EXP_create_system_name(const std::string& suffix, tag_t part) {
+    static auto& taken_below = *new std::map<std::pair<tag_t, std::string>, int>;
+    for (int& number = taken_below[{part, suffix}];; ++number)
+        if (const std::string name = "p" + std::to_string(number) + suffix; !EXP_generic_ask_exp_of_var(part, name))
+            return name;
 }
+std::string EXP_ask_next_ustring_name_of_exp(tag_t part) { return EXP_create_system_name("", part); }
 
 // ---- Creating ----
 static int create_override(tag_t part, const std::string& name, const std::string& formula, TypeRef unit,

@@ -11,7 +11,8 @@
 // A number that the application needs, from an assignment or from a formula alone, which gets the next free name.
 [[nodiscard]] int EXP_create_sys_exp_with_units(tag_t part, const std::string& text, QDS::Part::Unit::TypeRef unit,
                                                 QDS::EXP_generic** made);
-std::string EXP_ask_next_ustring_name_of_exp(tag_t part);  // "p12"
+std::string EXP_ask_next_ustring_name_of_exp(tag_t part);                   // "p12"
+std::string EXP_create_system_name(const std::string& suffix, tag_t part);  // "p12_x"
 
 // Stands for the parameter of a dialog that has no expression yet. Others get this name only while it is allowed.
 constexpr char EXP_fake_name[] = "this_param";

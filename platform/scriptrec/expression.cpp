@@ -99,7 +99,15 @@ static int set_override_locked(tag_t tag, bool locked) {
     });
 }
 
+static int edit_formula(tag_t tag, Text formula) {
+    return change(tag, [&](EXP_generic* expression) {
+        return change_formulas(
+            {expression}, [&] { return EXP_generic_edit_exp_with_units(expression, expression->GetUnit(), formula); });
+    });
+}
+
 const ExpressionClass Expression{
+    {"OrvaneOpen.Expression.EditFormula", edit_formula},
     {"OrvaneOpen.Expression.GetDescription",
      [](tag_t expression, std::string* text) {
          const auto* found = TAG_ask<EXP_generic>(expression);
@@ -180,6 +188,13 @@ static tag_t part_of(tag_t part_or_component) {
 }
 
 const ExpressionCollectionClass ExpressionCollection{
+    {"OrvaneOpen.ExpressionCollection.CreateExpression",
+     [](tag_t part, Text text, tag_t unit, tag_t* made) {
+         EXP_generic* expression = nullptr;
+         const int error = EXP_create_sys_exp_with_units(part, text, unit_of(unit), &expression);
+         *made = OM_ask_object_tag(expression);
+         return error;
+     }},
     {"OrvaneOpen.ExpressionCollection.CreateNumber",
      [](tag_t part, Text assignment, tag_t unit, tag_t* made) {
          return create(part, assignment, EXP_generic::Number, unit, made);

@@ -12,6 +12,7 @@ using JA_EXPRESSION_sort_type = int;  // an EXP_sort_t
 namespace OrvaneOpen {
 
 extern const struct ExpressionClass {
+    JAM_operation<int(tag_t expression, const std::string& formula)> EditFormula;  // in the unit that it has
     JAM_operation<int(tag_t, std::string*)> GetDescription;
     JAM_operation<int(tag_t)> MadeConstant;  // a note: the formula itself changes when its dialog is done
     // For a field that shows the formula with its comment, and minds the locks itself. Values wait for the update.
@@ -24,6 +25,8 @@ extern const struct ExpressionClass {
 } Expression;
 
 extern const struct ExpressionCollectionClass {
+    // A number that the application needs; a formula alone gets the next free name.
+    JAM_operation<int(tag_t part, const std::string& text, tag_t unit, tag_t* made)> CreateExpression;
     // From "name=formula". The unit may be none; the type is "Number", "String", "Point", ...
     JAM_operation<int(tag_t part, const std::string& assignment, tag_t unit, tag_t* made)> CreateNumber;
     JAM_operation<int(tag_t part, const std::string& assignment, const std::string& type, tag_t* made)> Create;

@@ -12,17 +12,23 @@ static int create_by_rules(tag_t part, const std::vector<std::vector<tag_t>>& ru
     return SO_create(part, SC_section_parms{rules, TOLER_ask_distance_tol()}, SO_within_modeling, section);
 }
 
+static bool is_curve(tag_t object) {
+    const QDS::Zelt::Form form = *QDS::Zelt::form(PX_ask_seen_shape(object));
+    return QDS::Zelt::is_curve(form.kind) && !form.endless;
+}
+
 static int create_of_curve(tag_t part, tag_t curve, tag_t* section) {
-    const QDS::Zelt::Form form = *QDS::Zelt::form(PX_ask_seen_shape(curve));
     *section = NULL_TAG;
-    return QDS::Zelt::is_curve(form.kind) && !form.endless ? create_by_rules(part, {{curve}}, section) : 0;
+    return is_curve(curve) ? create_by_rules(part, {{curve}}, section) : 0;
 }
 
 static int create_collector_curve(tag_t collector, SO_update_option_t option, tag_t* curve) {
     const tag_t part = PART_ask_part_of_object(collector);
+    const std::vector<tag_t> members = QDS::SC_ask_members(collector);
+    *curve = std::ranges::any_of(members, is_curve) ? NULL_TAG : collector;
+    if (*curve) return 0;
     tag_t section;
-    *curve = NULL_TAG;
-    if (const int error = create_by_rules(part, {QDS::SC_ask_members(collector)}, &section)) return error;
+    if (const int error = create_by_rules(part, {members}, &section)) return error;
     const int error = SO_create(part, CURVE_composite_parms{section, TOLER_ask_distance_tol()}, option, curve);
     SO_delete_if_unused(section);
     return error;

@@ -15,7 +15,7 @@ extern const struct SectionClass {
 } Section;
 
 extern const struct ScCollectorClass {
-    // The one curve along all its members, which follows them.
+    // The one curve along all its members, which follows them. A collector of faces answers itself.
     JAM_operation<int(tag_t collector, SO_update_option_t, tag_t* curve)> CreateCollectorCurve;
 } ScCollector;
 

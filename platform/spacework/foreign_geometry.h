@@ -15,7 +15,7 @@ struct GEOM_facts_s {
     tag_t segment_curve = NULL_TAG;                   // of a segment of a section line
     std::set<int> invalid_point_methods{};            // of a faceted curve on a drawing: what can't be taken from it
     std::map<tag_t, tag_t> in_views{};                // what member views show in its place
-    tag_t motion_point = NULL_TAG;                    // of a joint or a marker: the object that locates it
+    tag_t locator = NULL_TAG;                         // of a joint, a marker or a sign: the point that locates it
     bool lightweight_view = false;                    // of a member view: it shows facets
     bool motion_part = false;                         // of a part: it has a motion simulation
 };
