@@ -105,7 +105,7 @@ private:
     IP_linked_mirror_part_s& m_request;
     const MT_rows m_sets = Assy::GetSortedRefsetNamesInParts({m_request.source_part});
     std::string m_name;
-    int m_set = static_cast<int>(m_sets.size()) - 1;  // "Model"
+    int m_set = 0;
     Mirror m_mirror = yz;
     QDUI_selection_s m_plane;
 };

@@ -117,8 +117,8 @@ TEST_F(InterpartCopy, WhatAPartDoesNotOfferCannotBePicked) {
 TEST_F(InterpartCopy, ToAPartIsPositionIndependentAndBackReturnsToTheChooser) {
     const tag_t third = create("third", PART_english);
     UI_script user{
-        {notice, {"press OK Always"}},     {"Select Part", {"set Loaded Parts third", "press OK"}},
-        {title, {"press Back"}},           {"Select Part", {"set Loaded Parts third", "press OK"}},
+        {notice, {"press OK Always"}},     {"Select Part", {"set Part name third", "press OK"}},
+        {title, {"press Back"}},           {"Select Part", {"set Part name third", "press OK"}},
         {title, {pick(body), "press OK"}}, {"Select Part", {"press Cancel"}}};  // the second time, without the notice
     UI_PLEXA_copy_geometry_to_part();
     EXPECT_THAT(centre(output(third)), ElementsAre(0.787402, 0.393701, 0.196850));
