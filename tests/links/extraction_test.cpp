@@ -4,7 +4,9 @@
 #include "qdutilsint/links/ui_extract_engine.h"
 #include "shapeops/extract_utils.h"
 #include "tests/links/copies.h"
+#include "widgetry/evt.h"
 #include "widgetry/face_select.h"
+#include "widgetry/mb.h"
 #include "widgetry/pscm.h"
 
 using namespace QDS;
@@ -232,6 +234,16 @@ TEST_F(Extraction, AMixedPreselectionFailsCleanlyAndAnOwnOneDoesNothing) {
     const int mark = UNDO_QD_ask_latest_mark();
     EXPECT_EQ(UI_EXTRACT_link_to_work_part(false, nullptr), NULL_TAG);
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
+}
+
+TEST_F(Extraction, LinkAndSketchStartsItsCommandOnTheCopyFromTheEventLoop) {
+    std::vector<tag_t> offered;
+    MB_register({.id = 3073, .callback = [&](auto...) { offered = SEL_PSCM_ask_tags_in_persistent_list(); }});
+    PSCM_tag_selected(plane);
+    UI_EXTRACT_link_and_sketch();
+    EXPECT_THAT(offered, IsEmpty());
+    EVT_finish_event();
+    EXPECT_THAT(offered, Contains(output(target)));
 }
 
 TEST_F(Extraction, SiblingsComeAndGoAsOccurrencesAndAreNotedAsPrototypes) {

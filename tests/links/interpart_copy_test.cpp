@@ -1,4 +1,7 @@
 #include "corebase/env.h"
+#include "corebase/interfaces.h"
+#include "corebase/internals.h"
+#include "groupwork/new_component.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/update_lock.h"
@@ -221,6 +224,24 @@ TEST_F(InterpartCopy, AMirrorPartNeedsTheRightEnvironment) {
     ENV_set_variable("QDII_CUSTOMER_ENVIRONMENT", "ACME");
     EXPECT_EQ(UI_PLEXA_create_linked_mirror_part(source), MT_OK);
     EXPECT_THAT(centre(output(CONTEXT_ask_root_part())), ElementsAre(20, 10, 15));
+}
+
+TEST_F(InterpartCopy, AComponentIsCopiedWithItsGeometryAlsoWhereOnlyItsLooksAreLoaded) {
+    struct : System::Groupworkint {
+        void CopyComponentAs(tag_t) override {
+            visualized.push_back(ASSY_ask_visualize_geometry());
+            if (!visualized.back()) ERROR_raise(CFI_no_access);
+        }
+        std::vector<bool> visualized;
+    } assemblies;
+    const System::LibraryCallbackRegistrant registrant(
+        std::string(assemblies.library) + "#" + typeid(System::Groupworkint).name(), &assemblies);
+    ASSY_set_visualize_geometry(true);
+    IP_facts(source).only_visualized = true;
+    UI_PLEXA_copy_component_as(target_component);
+    EXPECT_THROW(UI_PLEXA_copy_component_as(source_component), Error::Exception);
+    EXPECT_THAT(assemblies.visualized, ElementsAre(true, false));
+    EXPECT_TRUE(ASSY_ask_visualize_geometry());
 }
 
 // ---- Design in context ----
