@@ -239,8 +239,9 @@ TEST_F(Extraction, AMixedPreselectionFailsCleanlyAndAnOwnOneDoesNothing) {
 
 TEST_F(Extraction, LinkAndSketchStartsItsCommandOnTheCopyFromTheEventLoop) {
     std::vector<tag_t> offered;
-    MB_register(
-        {.id = 3073, .name = "Sketch", .callback = [&](auto...) { offered = SEL_PSCM_ask_tags_in_persistent_list(); }});
+    MB_register({.id = 3073, .name = "Sketch", .label = "Sketch", .callback = [&](auto...) {
+                     offered = SEL_PSCM_ask_tags_in_persistent_list();
+                 }});
     PSCM_tag_selected(plane);
     UI_EXTRACT_link_and_sketch();
     EXPECT_THAT(offered, IsEmpty());
