@@ -103,22 +103,29 @@ tag_t SC_ask_section_of_curve(tag_t curve) {
 }
 
 // ---- One curve ----
-static Zelt::Shape join(const std::vector<tag_t>& loop, double tolerance) {
+static bool is_reversed(tag_t section, const std::vector<tag_t>& loop) {
+    const auto parms = SO_ask_parms<SC_section_parms>(section);
+    const auto loops = SC_ask_loops(section);
+    return parms && std::ranges::count(parms->reversed, std::ranges::find(loops, loop) - loops.begin());
+}
+
+static Zelt::Shape join(tag_t section, const std::vector<tag_t>& loop, double tolerance) {
     std::vector<Zelt::Shape> chain;
     std::ranges::transform(loop, back_inserter(chain), SO_ask_shape);
-    return SO_checked(Zelt::joined(chain, tolerance));
+    const Zelt::Shape whole = SO_checked(Zelt::joined(chain, tolerance));
+    return is_reversed(section, loop) ? SO_checked(Zelt::reversed(whole)) : whole;
 }
 
 Zelt::Shape CURVE_composite_parms::compute() const {
     const auto loops = SC_ask_loops(section);
     if (loops.size() != 1) SO_fail(SC_invalid_section);
-    return join(loops.front(), tolerance);
+    return join(section, loops.front(), tolerance);
 }
 
 int kcrvev(tag_t section, const std::vector<tag_t>& loop, tag_t* curve) {
     *curve = NULL_TAG;
     Zelt::Shape shape;
-    const int error = SO_try([&] { shape = join(loop, SC_ask_distance_tolerance(section)); });
+    const int error = SO_try([&] { shape = join(section, loop, SC_ask_distance_tolerance(section)); });
     return error ? error : SO_create_fixed(PART_ask_part_of_object(section), shape, curve);
 }
 

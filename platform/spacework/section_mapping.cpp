@@ -172,15 +172,7 @@ void SI::ICSInferredCurves::ReplaceReference(tag_t by, tag_t curve) {
 }
 
 // ---- Directions of loops ----
-static bool runs_backwards(const std::vector<tag_t>& loop) {  // its first curve does
-    if (loop.size() < 2) return false;
-    const auto gap = [&](double share) {
-        const Zelt::Vec3 tip = along(loop[0], share);
-        return std::min(length(along(loop[1], 0) - tip), length(along(loop[1], 1) - tip));
-    };
-    return gap(0) + VEC3_length_tolerance < gap(1);
-}
-
+// A loop runs as its first curve does, and so does the curve that joins it.
 int SC_ask_loop_direction(tag_t section, int loop, Math::Point3* point, Math::Vector3* direction) {
     const auto loops = SC_ask_loops(section);
     if (loop < 0 || loop >= std::ssize(loops)) return SC_invalid_section;
@@ -188,7 +180,7 @@ int SC_ask_loop_direction(tag_t section, int loop, Math::Point3* point, Math::Ve
     return SO_try([&] {
         constexpr double middle = 0.5, little = 1e-4;
         const auto at = [&](double share) { return Math::to_point(along(loops[loop].front(), share)); };
-        const double step = runs_backwards(loops[loop]) != reversed ? -little : little;
+        const double step = reversed ? -little : little;
         *point = at(middle);
         *direction = at(middle + step) - at(middle - step);
         VEC3_unitize(*direction);

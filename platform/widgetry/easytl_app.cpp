@@ -9,8 +9,8 @@ class NumberedRow : public QDTL_node {
 public:
     OM::Value<int> id{10, "id"};
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
-    void OnSelected(TL_tree_list* tree, TL_cell_t, bool selected) override {
-        if (const auto* app = dynamic_cast<EASYTL_app*>(tree->GetTreeOwner())) app->TellSelected(id, selected);
+    void OnDefaultAction(TL_tree_list* tree, TL_cell_t) override {
+        static_cast<EASYTL_app*>(tree->GetTreeOwner())->Activate(id);
     }
 };
 }  // namespace
@@ -29,12 +29,47 @@ EASYTL_app* EASYTL_appFactory::Create(TL_tree_list* tree, const std::string& fir
 }
 
 bool EASYTL_app::OnNotify(int event, void*) {
+    if (event == TL_selection_changed && m_options.on_selection) m_options.on_selection();
     if (event == TL_tree_destroyed) OM_delete_object(this);
     return false;
 }
 
-void EASYTL_app::AddColumn(const std::string& title) {
-    m_tree->InsertColumn({.title = title, .width = m_options.column_width});
+void EASYTL_app::Activate(int id) const {
+    if (m_options.on_activation) m_options.on_activation(id);
+}
+
+TL_menu_entry_s* EASYTL_app::GetContextMenu(TL_tree_list*, TL_cell_t cell, TL_point_s) {
+    if (!m_options.menu) return nullptr;
+    if (cell.item && !m_tree->GetItemState(cell.item, TL_selected)) m_tree->UserSelects({cell.item}, true, false);
+    m_menu = m_options.menu();
+    m_menu.emplace_back();
+    return m_menu.data();
+}
+
+void EASYTL_app::AddColumn(const std::string& title, int width) {
+    m_tree->InsertColumn({.title = title,
+                          .width = width ? width : m_options.column_width,
+                          .sortable = m_options.sortable,
+                          .compare = m_tree->GetColumnCount() ? nullptr : m_options.compare});
+}
+
+std::vector<int> EASYTL_app::AskRows() const {
+    std::vector<int> ids;
+    for (TL_item_s* row : m_tree->GetAllItems()) ids.push_back(AskIdOfItem(m_tree, row));
+    return ids;
+}
+
+void EASYTL_app::AddFirstRow(int id) {
+    auto* node = OM_create_object<NumberedRow>();
+    node->id = id;
+    m_rows.emplace(id, m_tree->InsertItem(node, TL_root, TL_first)->tag());
+}
+
+void EASYTL_app::SetRow(int id, const std::string& text, const std::string& icon) {
+    TL_item_s* row = find_row(id);
+    if (!row) return;
+    m_tree->SetCellText(row, 0, text);
+    m_tree->SetItemIcons(row, icon, icon);
 }
 
 TL_item_s* EASYTL_app::find_row(int id) const {
@@ -46,40 +81,36 @@ TL_item_s* EASYTL_app::find_row(int id) const {
     return found;
 }
 
-TL_item_s* EASYTL_app::insert_row(int id, TL_item_s* parent, TL_item_s* after) {
+TL_item_s* EASYTL_app::AddRow(int parent, int id, const std::string& text) {
+    TL_item_s* above = parent == top ? TL_root : find_row(parent);
+    if (!ERROR_check(above, "easytl_app", "parent != NULL")) return nullptr;
     auto* node = OM_create_object<NumberedRow>();
     node->id = id;
-    TL_item_s* row = m_tree->InsertItem(node, parent, after);
+    TL_item_s* row = m_tree->InsertItem(node, above);
+    m_tree->SetCellText(row, 0, text);
     m_rows.emplace(id, row->tag());
     return row;
 }
 
-void EASYTL_app::AddRow(int parent, int id, const std::string& text) {
-    TL_item_s* above = parent == top ? TL_root : find_row(parent);
-    if (ERROR_check(above, "easytl_app", "parent != NULL"))
-        m_tree->SetCellText(insert_row(id, above, TL_last), 0, text);
-}
-void EASYTL_app::AddFirstRow(int id) { insert_row(id, TL_root, TL_first); }
 void EASYTL_app::DeleteRow(int id) { m_tree->DeleteItem(find_row(id)); }
 
-void EASYTL_app::SetRow(int id, const std::string& text, const std::string& icon) {
-    TL_item_s* row = find_row(id);
-    if (!row) return;
-    m_tree->SetCellText(row, 0, text);
-    m_tree->SetItemIcons(row, icon, icon);
+void EASYTL_app::DeleteAllRows() {
+    m_tree->StartAnew();
+    m_rows.clear();
 }
 
-void EASYTL_app::SelectRow(int id, bool selected) {
-    if (TL_item_s* row = find_row(id)) m_tree->SelectItem(row, selected, true);
-}
-void EASYTL_app::TellSelected(int id, bool selected) const {
-    if (m_options.on_selected) m_options.on_selected(id, selected);
+int EASYTL_app::AskIdOfItem(TL_tree_list* tree, TL_item_s* row) {
+    return static_cast<NumberedRow*>(tree->GetNodeOfItem(row))->id;
 }
 
-std::vector<int> EASYTL_app::ask_ids(const std::vector<TL_item_s*>& rows) const {
+std::vector<int> EASYTL_app::AskSelectedRows() const {
     std::vector<int> ids;
-    for (TL_item_s* row : rows) ids.push_back(static_cast<NumberedRow*>(m_tree->GetNodeOfItem(row))->id);
+    for (TL_item_s* row : m_tree->GetSelectedItems()) ids.push_back(AskIdOfItem(m_tree, row));
     return ids;
 }
-std::vector<int> EASYTL_app::AskRows() const { return ask_ids(m_tree->GetAllItems()); }
-std::vector<int> EASYTL_app::AskSelectedRows() const { return ask_ids(m_tree->GetSelectedItems()); }
+
+void EASYTL_app::SelectRows(const std::vector<int>& ids) {
+    for (TL_item_s* row : m_tree->GetSelectedItems()) m_tree->SelectItem(row, false);
+    for (const int id : ids)
+        if (TL_item_s* row = find_row(id)) m_tree->SelectItem(row, true, true);
+}

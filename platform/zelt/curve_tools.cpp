@@ -68,6 +68,17 @@ Result<Shape> extended(const Shape& curve) {
     return {curve, its.error};
 }
 
+Result<Shape> reversed(const Shape& shape) {
+    return guarded([&] {
+        finite_in(shape);
+        double first, last;
+        const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge_in(shape), first, last);
+        return wrap(
+            BRepBuilderAPI_MakeEdge(curve->Reversed(), curve->ReversedParameter(last), curve->ReversedParameter(first))
+                .Edge());
+    });
+}
+
 Result<Shape> joined(const std::vector<Shape>& chain, double gap) {
     if (chain.size() == 1) return {chain.front()};
     return guarded([&] {

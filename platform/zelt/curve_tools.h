@@ -11,6 +11,7 @@ Result<double> parameter_after(const Shape& curve, double from, double length);
 Result<std::vector<Vec3>> poles(const Shape& spline);
 
 Result<Shape> extended(const Shape& curve);  // a line without ends, an arc or an ellipse all round; others as they are
+Result<Shape> reversed(const Shape& curve);  // the same, from its end to its start
 // One curve along them all, in the sense of the first. Each begins or ends within the gap of where the one before ends.
 Result<Shape> joined(const std::vector<Shape>& chain, double gap);
 

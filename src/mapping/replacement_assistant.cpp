@@ -59,6 +59,7 @@ private:
     void remove_entry(const Entry& entry);
     void delete_selected();
 
+    void highlight_selected();
     void select_only(int row);
     void deselect_all();
     void move_on(int from = 0);
@@ -119,11 +120,12 @@ bool Assistant::run() {
 
 void Assistant::start(DLG_cb_data_s* dialog) {
     m_dialog = dialog;
-    const auto on_selected = [this](int row, bool selected) {
-        Entry(row).highlight(selected);
+    const auto on_selection = [this] {
+        highlight_selected();
         update_sensitivities();
     };
-    m_list = EASYTL_appFactory::Create(MT_ask_tree_control(dialog, list_item), "", {column_width, on_selected});
+    m_list = EASYTL_appFactory::Create(MT_ask_tree_control(dialog, list_item), "",
+                                       {.column_width = column_width, .on_selection = on_selection});
     for (const auto& [old_curve, new_curve] : m_context.initial_pairs)
         for (const tag_t curve : {old_curve, new_curve}) {
             add_curve(curve);
@@ -238,21 +240,23 @@ void Assistant::delete_selected() {
 }
 
 // ---- The current entry ----
+void Assistant::highlight_selected() {
+    for (const int row : m_rows) Entry(row).highlight(false);
+    for (const int row : m_list->AskSelectedRows()) Entry(row).highlight(true);
+}
+
 void Assistant::deselect_all() {
-    for (const int row : m_rows) {
-        m_list->SelectRow(row, false);
-        Entry(row).highlight(false);
-    }
+    m_list->SelectRows({});
+    highlight_selected();
 }
 
 void Assistant::select_only(int row) {
-    deselect_all();
-    m_list->SelectRow(row, true);
+    m_list->SelectRows({row});
+    highlight_selected();
     const Entry entry(row);
     mtPromptArea(!entry.old_curve   ? "Select an old matching curve"
                  : !entry.new_curve ? "Select a new matching curve"
                                     : any_curve_prompt);
-    entry.highlight(true);
 }
 
 void Assistant::move_on(int from) {

@@ -1,6 +1,7 @@
 #include "corebase/callback_registration.h"
 #include "corebase/interfaces.h"
 #include "featurecore/frec_facts.h"
+#include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "planecurve/sketch_sections.h"
 #include "planecurve/sketch_utils.h"
@@ -13,9 +14,11 @@
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "viewkit/color.h"
+#include "viewkit/dss_hilt.h"
 #include "viewkit/vdg.h"
 #include "widgetry/git.h"
 #include "widgetry/tl.h"
+#include "zelt/snaps.h"
 
 using namespace QDS;
 using testing::ElementsAre;
@@ -171,6 +174,20 @@ TEST_F(SectionMapping, TheListFollowsThePicks) {
     EXPECT_EQ(TAG_ask<PART_part>(part)->GetRevision(), revision);
 }
 
+TEST_F(SectionMapping, TheCurvesOfAChosenEntryLightUpAndCanBePairedAgain) {
+    std::vector<tag_t> old_curves{a, b}, new_curves{x, y};
+    const auto choose_last = [&] {
+        TL_tree_list* list = MT_ask_tree_control(MT_dialogs_in_reach().front().get(), 1);
+        list->UserSelects({list->GetAllItems().back()}, true, false);
+        EXPECT_TRUE(DSS_HILT_is_highlighted(a) && DSS_HILT_is_highlighted(x));
+        EXPECT_FALSE(DSS_HILT_is_highlighted(b) || DSS_HILT_is_highlighted(y));
+    };
+    UI_script user{{assistant, {"pick a x b y", choose_last, "press Delete", "pick x a", "press OK"}}};
+    EXPECT_EQ(UICurveMapping(old_curves, new_curves, pairs, nullptr, false), UI_SC_MAPPING_COMPLETE);
+    EXPECT_THAT(pairs, ElementsAre(Pair(a, x), Pair(b, y)));
+    for (const tag_t curve : {a, b, x, y}) EXPECT_FALSE(DSS_HILT_is_highlighted(curve));
+}
+
 TEST_F(SectionMapping, NoMeansCancelledForSectionsAndNothingForCurves) {
     replace({a, b}, {x, y});
     std::vector<tag_t> old_curves{a}, new_curves{x};
@@ -198,6 +215,30 @@ TEST_F(SectionMapping, ALoopIsReversedOnlyByOkAfterAnOddNumberOfDoubleClicks) {
         Math::Vector3 direction;
         EXPECT_EQ(SC_ask_loop_direction(section, 0, &point, &direction), 0);
         EXPECT_NEAR(direction.x, one.direction, 1e-9);
+    }
+}
+
+TEST_F(SectionMapping, TheCurveThatJoinsASectionRunsAsItsArrowPoints) {
+    const struct {
+        std::vector<tag_t> curves;
+        Math::Point3 start, end;
+    } cases[] = {{{x}, {}, {20, 0, 0}}, {{x, y}, {}, {20, 20, 0}}, {{b, twin}, {10, 10, 0}, {}}};
+    for (const auto& one : cases) {
+        section = section_of(one.curves);
+        tag_t joined;
+        ASSERT_EQ(SO_create(part, CURVE_composite_parms{section, 0.01}, SO_after_modeling, &joined), 0);
+        SO_set_internal(joined, false);
+        const auto expect_start = [&](const Math::Point3& start, const Math::Point3& end) {
+            EXPECT_EQ(UPDATE_do_update(), 0);
+            EXPECT_NEAR(VEC3_mag(Math::to_point(*Zelt::along(SO_ask_shape(joined), 0)) - start), 0, 1e-9);
+            Math::Point3 point;
+            Math::Vector3 direction;
+            EXPECT_EQ(SC_ask_loop_direction(section, 0, &point, &direction), 0);
+            EXPECT_GT(direction.x * (end.x - start.x), 0);  // each first curve lies along x
+        };
+        expect_start(one.start, one.end);
+        EXPECT_EQ(SC_reverse_loop(section, 0), 0);
+        expect_start(one.end, one.start);
     }
 }
 
