@@ -1,4 +1,5 @@
-// One step of a drag in "Edit Parameters", from the user's words to the handle drawn anew, as the model grows.
+// One step of a drag in "Edit Parameters" and in "WCS Dynamics", from the user's words to the handles drawn anew, as
+// the model grows.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
@@ -6,6 +7,8 @@
 #include "application/sample_part.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/wcs/ui_wcsdyn.h"
+#include "undoledger/undo.h"
 #include "viewkit/disp_obj.h"
 #include "widgetry/mt_input.h"
 #include "widgetry/user.h"
@@ -21,11 +24,11 @@ void say(const std::string& line) {
 // "bytes" is what the heap has grown by over all the steps.
 class Dragger final : public UI_source {
 public:
-    explicit Dragger(benchmark::State& state) : m_state(state) { UI_user = this; }
+    Dragger(benchmark::State& state, std::string arrow) : m_state(state), m_arrow(std::move(arrow)) { UI_user = this; }
     ~Dragger() override { UI_user = nullptr; }
 
     bool step() override {
-        say("hold arrow 1");
+        say("hold " + m_arrow);
         say("move to 40,20,500");
         const auto before = static_cast<double>(mallinfo2().uordblks);
         int steps = 0;
@@ -38,21 +41,38 @@ public:
 
 private:
     benchmark::State& m_state;
+    const std::string m_arrow;
 };
 
-void DragStep(benchmark::State& state) {
-    if (!DLOG_EXPRESSION) DLOG_register_ui_component();
+tag_t display_model(const benchmark::State& state) {
     const tag_t part = create_sample_part();
     for (int i = 0; i < state.range(0); ++i)
         RM_create_entity(part, *QDS::Zelt::point({i % 1000 * 0.1, i / 1000 * 0.1, 0}));
     CONTEXT_set_root_part(part);
     say("view isometric");
-    Dragger user(state);
+    return part;
+}
+
+void DragStep(benchmark::State& state) {
+    if (!DLOG_EXPRESSION) DLOG_register_ui_component();
+    const tag_t part = display_model(state);
+    Dragger user(state, "arrow 1");
     for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (feature->GetType() == "Extrude") edit_parameters(feature);
+    PART_close(part);
+}
+
+void WcsDragStep(benchmark::State& state) {
+    const tag_t part = display_model(state);
+    {
+        const UNDO_change trial("WCS Dynamics");
+        Dragger user(state, "arrow 3");
+        UI_WCSDYN_create_dialog();
+    }
     PART_close(part);
 }
 
 }  // namespace
 
 BENCHMARK(DragStep)->RangeMultiplier(10)->Range(1000, 100000)->Iterations(10000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(WcsDragStep)->RangeMultiplier(10)->Range(1000, 100000)->Iterations(10000)->Unit(benchmark::kMicrosecond);
