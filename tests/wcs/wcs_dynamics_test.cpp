@@ -366,10 +366,11 @@ TEST_F(WcsDynamics, ThePointConstructorPlacesTheOrigin) {
     const int objects = count_objects();
     run({{"WCS Dynamics", {"snap constructor"}},
          {"Point",
-          {[] { EXPECT_FALSE(Emphasis::GetObjectsOffWorkPlaneNonSelectable()); }, "pick peak", "press Cancel"}},
+          {[] { EXPECT_FALSE(Emphasis::GetObjectsOffWorkPlaneNonSelectable()); }, "set Type Cursor Location",
+           "click 1,-32,4", "press Cancel"}},
          {"WCS Dynamics", {[] { EXPECT_THAT(wcs.origin, IsAt(1, 2, 3)); }, "snap constructor"}},
-         {"Point", {"pick peak", "press OK"}},
-         {"WCS Dynamics", {[] { EXPECT_THAT(say("handles"), HasSubstr("origin at (20, -32, 4)")); }, "press OK"}}});
+         {"Point", {"set Type Cursor Location", "click 1,-32,4", "press OK"}},
+         {"WCS Dynamics", {[] { EXPECT_THAT(say("handles"), HasSubstr("origin at (1, -32, 4)")); }, "press OK"}}});
     EXPECT_THAT(wcs.axes, HasAxes(Y, Z, X));
     EXPECT_TRUE(Emphasis::GetObjectsOffWorkPlaneNonSelectable());
     EXPECT_EQ(count_objects(), objects);
@@ -385,13 +386,13 @@ TEST_F(WcsDynamics, InAComponentDirectionsAndPointsAreTakenAsTheyAreSeen) {
         wcs = {};
         CONTEXT_set_work_part(work_part);
         run({{"WCS Dynamics", {"snap constructor"}},
-             {"Point", {"pick shapes peak", "press OK"}},
+             {"Point", {"set Type Cursor Location", "click 104,20,0", "press OK"}},
              {"WCS Dynamics",
-              {"pick bar 2", "pick shapes post at 149,5,10", [] { EXPECT_THAT(wcs.axes.y, Is(X)); }, "pick bar 1",
+              {"pick bar 2", "pick post at 149,5,10", [] { EXPECT_THAT(wcs.axes.y, Is(X)); }, "pick bar 1",
                "set Option ZC-axis", [] { EXPECT_THAT(wcs.axes.x, Is(Z)); }, doing({"press Vector Constructor"})}},
-             {"Vector", {"pick shapes post at 149,5,10", "press OK"}},
+             {"Vector", {"pick post at 149,5,10", "press OK"}},
              {"WCS Dynamics", {"press OK"}}});
-        EXPECT_THAT(wcs.origin, IsAt(104, 20, -32));
+        EXPECT_THAT(wcs.origin, IsAt(104, 20, 0));
         EXPECT_THAT(wcs.axes.x, Is(X));
     }
 }
