@@ -388,9 +388,9 @@ TEST_F(WcsDynamics, InAComponentDirectionsAndPointsAreTakenAsTheyAreSeen) {
         run({{"WCS Dynamics", {"snap constructor"}},
              {"Point", {"set Type Cursor Location", "click 104,20,0", "press OK"}},
              {"WCS Dynamics",
-              {"pick bar 2", "pick post at 149,5,10", [] { EXPECT_THAT(wcs.axes.y, Is(X)); }, "pick bar 1",
+              {"pick bar 2", "pick SHAPES: post at 149,5,10", [] { EXPECT_THAT(wcs.axes.y, Is(X)); }, "pick bar 1",
                "set Option ZC-axis", [] { EXPECT_THAT(wcs.axes.x, Is(Z)); }, doing({"press Vector Constructor"})}},
-             {"Vector", {"pick post at 149,5,10", "press OK"}},
+             {"Vector", {"pick SHAPES: post at 149,5,10", "press OK"}},
              {"WCS Dynamics", {"press OK"}}});
         EXPECT_THAT(wcs.origin, IsAt(104, 20, 0));
         EXPECT_THAT(wcs.axes.x, Is(X));
