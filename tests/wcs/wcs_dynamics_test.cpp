@@ -5,6 +5,7 @@
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "tests/vector/shapes.h"
 #include "undoledger/undo_marks.h"
+#include "undoledger/undo_storage.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/wcs_display.h"
@@ -307,6 +308,16 @@ TEST_F(WcsDynamics, AValueThatIsLeftUnconfirmedJoinsADragAndTheNextIsAStep) {
         act({"undo"});
         EXPECT_EQ(shown(distance_field), 1);
         EXPECT_EQ(leave_with(3), 1u);
+    });
+}
+
+TEST_F(WcsDynamics, ALongDragGivesUndoNoMoreToKeepThanAShortOne) {
+    run([] {
+        act({"hold arrow 1", "move to 50,0,0"});
+        const auto bytes = UNDO_ask_storage().memory_bytes;
+        for (int i = 0; i < 100; ++i) act({"move to " + std::to_string(60 + i) + ",0,0"});
+        EXPECT_EQ(UNDO_ask_storage().memory_bytes, bytes);
+        act({"release"});
     });
 }
 
