@@ -4,6 +4,7 @@
 #include "modelstore/context.h"
 #include "modelstore/update.h"
 #include "qdutilsint/point/ui_point.h"
+#include "qdutilsint/vector/ui_dirr_frame.h"
 #include "spacework/dirr.h"
 #include "src/wcs/wcsdyn.h"
 #include "viewkit/dss_temp.h"
@@ -14,6 +15,10 @@ namespace QDS::WcsDyn {
 static void discard(tag_t object) {
     UPDATE_log_entity_to_delete(object);
     if (const int error = UPDATE_do_delete_no_update()) ERROR_raise(error, source, __LINE__);
+}
+
+static void discard_if_condemned(tag_t point) {
+    if (TAG_ask_pointer_of_tag(point) && RM_ask_condemned_state(point)) discard(point);
 }
 
 // ---- Dialogs inside the run ----
@@ -100,7 +105,10 @@ void deactivate_vector_selection() {
     if (!dynui.vector_selection_active) return;
     dynui.vector_selection_active = false;
     hide_hint();
-    UI_DIRR_deactivate_selection(dynui.vector_frame);
+    UI_DIRR_frame_s* frame = dynui.vector_frame;
+    const tag_t first_of_two = frame->num_constraints == 1 ? frame->constraint_tag[0] : NULL_TAG;
+    UI_DIRR_deactivate_selection(frame);
+    if (RM_ask_entity_type(first_of_two) == RM_point) discard_if_condemned(first_of_two);
 }
 
 // ---- The menu of methods ----
@@ -175,8 +183,7 @@ void run_point_constructor() {
     const bool goes_on = lend_focus([&] {
         const DSS_TEMP_label label(marker_label);
         bool reset = true;
-        const tag_t point = UI_POINT_construct(&reset, &options, &response);
-        if (point && RM_ask_condemned_state(point)) discard(point);
+        discard_if_condemned(UI_POINT_construct(&reset, &options, &response));
     });
     if (!goes_on || response != MT_OK) return;
     CONTEXT_adjust_point(CONTEXT_work_space, options.point, CONTEXT_displayed_space, options.point);

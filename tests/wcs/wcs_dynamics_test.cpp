@@ -1,6 +1,7 @@
 // The work coordinate system as the user moves it, on the sample shapes.
 #include "application/sample_part.h"
 #include "modelaid/wcs_set.h"
+#include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "tests/vector/shapes.h"
@@ -113,7 +114,7 @@ TEST_F(WcsDynamics, ABallTurnsInStepsSeenFromEitherSide) {
                                            {"by 12.6 with alt", 13},
                                            {"by -12.6 with alt", -13},
                                            {"by 405", 45}}) {
-            wcs = {};
+            WCS_set_origin_and_orientation({}, {});
             run([&, words = words, angle = angle] {
                 act({view, std::string("drag ball 3 ") + words});
                 EXPECT_THAT(wcs.axes, IsTurnedBy(angle)) << view << " " << words;
@@ -158,7 +159,7 @@ TEST_F(WcsDynamics, ADoubleClickFlipsAnAxisAboutTheOneBeforeIt) {
                                        {"arrow 3", {minus_X, Y, minus_Z}},
                                        {"ball 1", {}},
                                        {"origin", {}}}) {
-        wcs = {};
+        WCS_set_origin_and_orientation({}, {});
         run([handle = handle] { act({std::string("double-click ") + handle}); });
         EXPECT_THAT(wcs.axes, HasAxes(axes.x, axes.y, axes.z)) << handle;
     }
@@ -333,7 +334,7 @@ TEST_F(WcsDynamics, AnAxisTakesTheShortestWayToADirection) {
                                               {"bar 2", "pick post at 5,10,21", {X, minus_Z, Y}},
                                               {"bar 1", "set Option -XC-axis", {minus_X, Y, minus_Z}},
                                               {"bar 3", "set Option -ZC-axis", {X, minus_Y, minus_Z}}}) {
-        wcs = {};
+        WCS_set_origin_and_orientation({}, {});
         run([&, handle = handle, words = words, axes = axes] {
             act({std::string("pick ") + handle, words});
             EXPECT_THAT(wcs.axes, HasAxes(axes.x, axes.y, axes.z)) << words;
@@ -347,7 +348,7 @@ TEST_F(WcsDynamics, AnAxisTakesTheShortestWayToADirection) {
 
 TEST_F(WcsDynamics, HandlesStayInReachWhateverTheMenuSays) {
     for (const char* method : {"Two Points", "Vector Constructor", "At Angle to XC", "Face/Plane Normal"}) {
-        wcs = {};
+        WCS_set_origin_and_orientation({}, {});
         run([&] {
             act({std::string("set Option ") + method, "pick bar 1", "drag arrow 2 by 10", "drag arrow 3 by 5",
                  "pick ball 3", "set Angle 90"});
@@ -387,6 +388,35 @@ TEST_F(WcsDynamics, ThePointConstructorPlacesTheOrigin) {
     EXPECT_EQ(count_objects(), objects);
 }
 
+TEST_F(WcsDynamics, ThePointConstructorTakesSnapsAndNumbersInTheSystemItself) {
+    const int objects = count_objects();
+    for (const auto& [user, origin] : {std::pair{Steps{"press OK"}, Point3{1, 2, 3}},
+                                       {{"set X 10", "set Y 2*10", "press OK"}, {1, 12, 23}},
+                                       {{"click end of post", "press OK"}, {5, 10, 50}},
+                                       {{"click end of post", "press Cancel"}, {1, 2, 3}}}) {
+        WCS_set_origin_and_orientation({1, 2, 3}, {Y, Z, X});
+        run({{"WCS Dynamics", {"snap constructor"}}, {"Point", user}, {"WCS Dynamics", {"press OK"}}});
+        EXPECT_THAT(wcs.origin, IsAt(origin.x, origin.y, origin.z));
+        EXPECT_THAT(wcs.axes, HasAxes(Y, Z, X));
+        EXPECT_EQ(count_objects(), objects);
+    }
+}
+
+TEST_F(WcsDynamics, TwoSnappedPointsAlignAnAxisInOneStep) {
+    const int objects = count_objects();
+    run([&] {
+        act({"pick bar 1", "set Option Two Points", "click end of post", "click start of post"});
+        EXPECT_EQ(count_objects(), objects);
+        EXPECT_THAT(wcs.axes, HasAxes(minus_Z, Y, X));
+        EXPECT_THAT(wcs.origin, IsAt(0, 0, 0));
+        EXPECT_EQ(say("undo"), "Undone: Align XC\n");
+        EXPECT_THAT(wcs.axes, IsTurnedBy(0));
+        act({"pick bar 2", "click end of post", "pick bar 3", "click start of post"});  // the second never comes
+        EXPECT_THAT(wcs.axes, IsTurnedBy(0));
+    });
+    EXPECT_EQ(count_objects(), objects);
+}
+
 TEST_F(WcsDynamics, InAComponentDirectionsAndPointsAreTakenAsTheyAreSeen) {
     const tag_t assembly = create_empty_sample("frame", PART_metric);
     tag_t instance = NULL_TAG;
@@ -394,7 +424,7 @@ TEST_F(WcsDynamics, InAComponentDirectionsAndPointsAreTakenAsTheyAreSeen) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     CONTEXT_set_root_part(assembly);
     for (const tag_t work_part : {assembly, part}) {
-        wcs = {};
+        WCS_set_origin_and_orientation({}, {});
         CONTEXT_set_work_part(work_part);
         run({{"WCS Dynamics", {"snap constructor"}},
              {"Point", {"set Type Cursor Location", "click 104,20,0", "press OK"}},
@@ -406,6 +436,43 @@ TEST_F(WcsDynamics, InAComponentDirectionsAndPointsAreTakenAsTheyAreSeen) {
         EXPECT_THAT(wcs.origin, IsAt(104, 20, 0));
         EXPECT_THAT(wcs.axes.x, Is(X));
     }
+}
+
+// ---- Parts ----
+TEST_F(WcsDynamics, EachPartHasItsOwnSystemAlsoThroughAnUndo) {
+    run([] { act({"drag arrow 1 by 15"}); });
+    const tag_t other = create_inch_part();
+    CONTEXT_set_root_part(other);
+    EXPECT_THAT(wcs.origin, IsAt(0, 0, 0));
+    CONTEXT_set_root_part(part);
+    EXPECT_THAT(wcs.origin, IsAt(15, 0, 0));
+
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Earlier");
+    CONTEXT_set_root_part(other);
+    WCS_set_origin_and_orientation({1, 2, 3}, {Y, Z, X});
+    CONTEXT_set_root_part(part);
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_THAT(wcs.origin, IsAt(15, 0, 0));
+    CONTEXT_set_root_part(other);
+    EXPECT_THAT(wcs.origin, IsAt(0, 0, 0));
+}
+
+TEST_F(WcsDynamics, ItIsSavedWithThePartWhichOnlyAMoveModifies) {
+    const std::string file = std::filesystem::temp_directory_path() / "moved.prt";
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    run([] { act({"drag arrow 1 by 15", "undo", "drag ball 3 by 5", "pick arrow 1", "set Distance 0"}); });
+    EXPECT_FALSE(PART_ask_modified(part));
+    run([] { act({"drag arrow 1 by 15", "pick ball 3", "set Angle 30"}); });
+    EXPECT_TRUE(PART_ask_modified(part));
+
+    ASSERT_EQ(PART_save(part), 0);
+    PART_close(part);
+    EXPECT_THAT(wcs.origin, IsAt(0, 0, 0));
+    const tag_t opened = find_sample(file.c_str(), nullptr);
+    CONTEXT_set_root_part(opened);
+    EXPECT_THAT(wcs.origin, IsAt(15, 0, 0));
+    EXPECT_THAT(wcs.axes, IsTurnedBy(30));
+    EXPECT_FALSE(PART_ask_modified(opened));
 }
 
 // ---- Endings ----
@@ -424,12 +491,11 @@ TEST_F(WcsDynamics, WhatWasBeforeComesBack) {
 TEST_F(WcsDynamics, ClosingThePartEndsTheRunInTheMiddleOfADrag) {
     run([this] {
         act({"hold arrow 1", "move to 60,0,0"});
-        const Point3 reached = wcs.origin;
         PART_close(part);
         expect_nothing_left();
         EXPECT_FALSE(is_undo_button_locked());
         EXPECT_THAT(say("release"), StartsWith("Refused"));
-        EXPECT_EQ(wcs.origin, reached);
+        EXPECT_THAT(wcs.origin, IsAt(0, 0, 0));
     });
 }
 
@@ -447,6 +513,19 @@ TEST_F(WcsDynamics, AnErrorInAConstructorIsShownAndEndsIt) {
          {"WCS Dynamics", {shows("Unknown error code"), expect_nothing_left, "press OK"}}});
     EXPECT_THAT(wcs.origin, IsAt(15, 0, 0));
     EXPECT_THAT(steps(), ElementsAre("Earlier"));
+}
+
+TEST_F(WcsDynamics, AnErrorInThePointConstructorGivesTheDisplaySettingBack) {
+    namespace Emphasis = QDS::Display::Emphasis;
+    Emphasis::SetObjectsOffWorkPlaneNonSelectable(true);
+    const int objects = count_objects();
+    run({{"WCS Dynamics", {"snap constructor"}},
+         {"Point", {"click end of post", [] { ERROR_raise(QDS::OM::damaged_archive); }}},
+         {"Point Constructor", {"press OK"}},
+         {"WCS Dynamics", {"press OK"}}});
+    EXPECT_THAT(wcs.origin, IsAt(0, 0, 0));
+    EXPECT_TRUE(Emphasis::GetObjectsOffWorkPlaneNonSelectable());
+    EXPECT_EQ(count_objects(), objects);
 }
 
 }  // namespace
