@@ -46,10 +46,7 @@ public:
         record->enrol();
         return record;
     }
-    void loaded() override {
-        if (!is_sound(m_origin, m_axes)) OM::Archive::refuse("the work coordinate system is unsound");
-        enrol();
-    }
+    void loaded() override { enrol(); }
     OM::Value<Point3> m_origin{1, "origin"};
     OM::Value<Matrix3> m_axes{2, "axes"};
 
@@ -62,7 +59,8 @@ class DisplayedPartListener final : public Part::Context::IContextEventListener 
     void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override {
         if (!event->IsPostNotificationEvent() || !event->IsRootPartChangeEvent()) return;
         const WcsRecord* record = WcsRecord::find(event->GetNew().root_part);
-        make_current(record ? record->m_origin.get() : Point3(), record ? record->m_axes.get() : Matrix3());
+        if (record && is_sound(record->m_origin, record->m_axes)) return make_current(record->m_origin, record->m_axes);
+        make_current({}, {});  // an unsound one is no reason to refuse a file
     }
     const char* GetContextEventListenerName() override { return "WcsDisplayedPartListener"; }
 };

@@ -306,9 +306,10 @@ TEST_F(WcsDynamics, AValueThatIsLeftUnconfirmedJoinsADragAndTheNextIsAStep) {
         act({"drag arrow 1 by 15"});
         EXPECT_EQ(leave_with(1), 1u);
         EXPECT_EQ(leave_with(2), 2u);
-        act({"undo"});
+        EXPECT_EQ(leave_with(3), 3u);
+        act({"undo", "undo"});
         EXPECT_EQ(shown(distance_field), 1);
-        EXPECT_EQ(leave_with(3), 1u);
+        EXPECT_EQ(leave_with(4), 1u);
     });
 }
 
@@ -451,6 +452,7 @@ TEST_F(WcsDynamics, EachPartHasItsOwnSystemAlsoThroughAnUndo) {
     CONTEXT_set_root_part(other);
     WCS_set_origin_and_orientation({1, 2, 3}, {Y, Z, X});
     CONTEXT_set_root_part(part);
+    WCS_set_origin_and_orientation({7, 0, 0}, {});
     UNDO_QD_undo_to_mark(mark);
     EXPECT_THAT(wcs.origin, IsAt(15, 0, 0));
     CONTEXT_set_root_part(other);
