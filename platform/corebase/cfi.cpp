@@ -118,6 +118,7 @@ constexpr FileType file_types[] = {
     {CFI_gif, "gif", "GIF Picture"},
     {CFI_png, "png", "PNG Picture"},
     {CFI_tiff, "tif", "TIFF Picture"},
+    {CFI_expressions, "expr", "Expressions"},
     {CFI_palette, "pax", "Palette"},
     {CFI_jpeg, "jpg", "JPEG Picture"},
     {CFI_role, "mtx", "Role"},

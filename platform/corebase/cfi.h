@@ -45,6 +45,7 @@ enum {
     CFI_iges = 37,
     CFI_dxf = 41,
     CFI_gif = 53,
+    CFI_expressions = 100,
     CFI_lightweight_part = 133,
     CFI_png = 144,
     CFI_tiff = 147,

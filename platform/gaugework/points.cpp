@@ -2,6 +2,7 @@
 
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
+#include "spacework/so_method.h"
 
 using namespace QDS;
 using Found = Zelt::Result<Zelt::Vec3>;
@@ -10,7 +11,12 @@ static Found find_point(tag_t object) {
     if (!JAUTL_MEASURE_MANAGER_tag_ok(object)) return {{}, {MEASURE_input_lost, ""}};
     const auto form = Zelt::form(PX_ask_seen_shape(object));
     if (form->kind != Zelt::a_point) return {{}, {Zelt::unsuitable, ""}};
-    return {form->at.origin};
+    const SO_parms* method = RM_is_entity(object) ? SO_parms::Of(object) : nullptr;
+    if (!method) return {form->at.origin};
+    // While a motion is played, components stand elsewhere without an update.
+    Found found;
+    found.error.code = SO_try([&] { found.value = to_zelt(PX_ask_seen_transform(object)(method->ComputePoint())); });
+    return found;
 }
 
 int MEASURE_ask_point(tag_t object, Math::Point3* point) {

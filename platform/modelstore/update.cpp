@@ -9,6 +9,7 @@
 #include "modelstore/update_failure.h"
 #include "modelstore/update_lock.h"
 #include "modelstore/update_rounds.h"
+#include "modelstore/update_trial.h"
 
 namespace {
 struct Event {
@@ -21,9 +22,10 @@ static auto& to_delete = *new std::set<tag_t>;
 static auto& to_update = *new std::map<tag_t, int>;  // with the kinds of their changes
 static auto& events = *new std::map<tag_t, Event>;   // of the running update
 static auto& crossings = *new std::set<tag_t>;       // that it has taken from part to part
-static bool in_progress = false;
+static bool in_progress = false, is_trial = false;
 
 bool UPDATE_is_update_in_progress() { return in_progress; }
+bool UPDATE_is_trial() { return in_progress && is_trial; }
 
 static std::multimap<int, UPDATE_evaluator_t>& evaluators() {
     static auto& evaluators = *new std::multimap<int, UPDATE_evaluator_t>;
@@ -183,6 +185,7 @@ static int run_cycle(bool may_ask) {
             crossings.clear();
         }
     } running;
+    is_trial = !may_ask;
     call(start_reason);
     UPDATE_recovery recovery(may_ask);
     std::vector<tag_t> changed;

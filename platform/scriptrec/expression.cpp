@@ -23,18 +23,12 @@ static EXP_generic* expression_of(tag_t part, tag_t expression) {
     return PART_ask_part_of_object(expression) == part ? TAG_ask<EXP_generic>(expression) : nullptr;
 }
 
-static int check_not_measured_on_itself(EXP_generic* expression) {
-    if (!MEASURE_measures_itself(expression)) return 0;
-    return EXP_refuse(EXP_circular, expression->GetPart()->tag(),
-                      "\"" + expression->GetVarName() + "\" would depend on itself.");
-}
-
 // A change of the formulas of these expressions, which is taken back where one of them is then measured on itself.
 static int change_formulas(const std::vector<EXP_generic*>& expressions, const std::function<int()>& change) {
     UNDO_change trial("", UNDO_hidden);
     if (const int error = change()) return error;
     for (EXP_generic* expression : expressions)
-        if (const int error = check_not_measured_on_itself(expression)) return error;
+        if (const int error = MEASURE_check_not_measured_on_itself(expression)) return error;
     trial.keep();
     return 0;
 }
@@ -131,7 +125,7 @@ static int create(tag_t part, Text assignment, int type, tag_t unit, tag_t* made
     const int error = EXP_create_from_assignment(part, assignment, EXP_generic::Type(type), unit_of(unit), &expression);
     if (error) return error;
     if (EXP_jq_is_lhs_interpart_exp(expression))  // nothing else drives anything when it is new
-        if (const int circle = check_not_measured_on_itself(expression)) return circle;
+        if (const int circle = MEASURE_check_not_measured_on_itself(expression)) return circle;
     trial.keep();
     *made = expression->tag();
     return 0;
@@ -164,16 +158,10 @@ static int export_to_file(tag_t part, int scope, Text file, JA_EXPRESSION_sort_t
     return -EXP_write_file(file, part, expressions);
 }
 
-static bool has_measures(tag_t part) {
-    return std::ranges::any_of(EXP_ask_sorted_exps(part, EXP_oldest_first), EXP_jq_is_measure_exp);
-}
-
 static int import_from_file(tag_t part, Text file, int mode, EXP_import_result_s* result) {
     if (!TAG_ask<PART_part>(part)) return EXP_refuse(EXP_no_part);
-    // Looking for a measure behind each of a long chain of formulas would take its square.
-    const bool may_measure = std::ranges::any_of(PART_ask_parts(), has_measures);
     return -EXP_read_file(file, part, static_cast<EXP_import_mode_e>(mode), result,
-                          may_measure ? check_not_measured_on_itself : nullptr);
+                          MEASURE_check_none_measured_on_itself);
 }
 
 template <auto make> static int create_link(tag_t part, tag_t other, std::string* name) {

@@ -18,6 +18,8 @@ enum BUI_filebox_kind_e {
     BUI_open_box = 13,
     BUI_save_box = 14,
     BUI_save_part_box = 15,
+    BUI_export_expressions_box = 22,
+    BUI_import_expressions_box = 23,
     BUI_part_box = 42,
     BUI_iges_box = 43,
     BUI_step_box = 44,

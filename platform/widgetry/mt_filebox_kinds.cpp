@@ -23,6 +23,8 @@ std::vector<MT_fsb_filter_s> MT_fsb_ask_filters(int kind) {
                                                             {BUI_save_assembly_box, writing},
                                                             {BUI_save_encrypted_box, {part}},
                                                             {BUI_new_part_box, {part}},
+                                                            {BUI_export_expressions_box, {named(CFI_expressions)}},
+                                                            {BUI_import_expressions_box, {named(CFI_expressions), all}},
                                                             {BUI_part_box, {part}},
                                                             {BUI_iges_box, {any_iges}},
                                                             {BUI_step_box, {any_step}},

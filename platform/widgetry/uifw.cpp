@@ -29,9 +29,11 @@ static int start(const std::string& name, UIFW_start_s how) {
 int UIFW_create_command(const std::string& name) { return start(name, {}); }
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature) { return start(name, {true, feature}); }
 int UIFW_choose_by_command(const std::string& name, tag_t* chosen) { return start(name, {true, nullptr, chosen}); }
-int UIFW_create_command(const std::string& name, void* object, void*) { return start(name, {.object = object}); }
-int UIFW_edit_command(const std::string& name, void* object, void*) {
-    return start(name, {.edits = true, .object = object});
+int UIFW_create_command(const std::string& name, void* object, UIFW_panic_s* panic) {
+    return start(name, {.object = object, .panic = panic});
+}
+int UIFW_edit_command(const std::string& name, void* object, UIFW_panic_s* panic) {
+    return start(name, {.edits = true, .object = object, .panic = panic});
 }
 int UIFW_open_block(const std::string& name, void* object, bool flagged) {
     return start(name, {.object = object, .flagged = flagged});

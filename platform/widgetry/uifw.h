@@ -8,6 +8,11 @@
 
 class FEATURE_RECORD;
 
+struct UIFW_panic_s {  // a command that has to stop says so here
+    bool panic = false;
+    int m_panicErrorCode = 0;
+};
+
 struct UIFW_start_s {
     bool edits = false;                 // else it creates something new
     FEATURE_RECORD* feature = nullptr;  // what it edits, if there is anything yet
@@ -15,6 +20,7 @@ struct UIFW_start_s {
     void* object = nullptr;             // the record that it works on; its name tells of which type
     bool flagged = false;               // its caller's to set, and its own to read
     int scope = 0;                      // for its selections, if one was handed over
+    UIFW_panic_s* panic = nullptr;      // null where its caller doesn't ask
 };
 using UIFW_command_t = std::function<int(const UIFW_start_s&)>;  // answers how the user left it: MT_OK, MT_CANCEL
 void UIFW_register_command(const std::string& name, UIFW_command_t command);
@@ -23,8 +29,8 @@ bool UIFW_has_command(const std::string& name);
 int UIFW_create_command(const std::string& name);  // MT_CANCEL when there is no such command
 int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature);
 int UIFW_choose_by_command(const std::string& name, tag_t* chosen);
-int UIFW_create_command(const std::string& name, void* object, void* data);  // nobody reads the data
-int UIFW_edit_command(const std::string& name, void* object, void* data);
+int UIFW_create_command(const std::string& name, void* object, UIFW_panic_s* panic);
+int UIFW_edit_command(const std::string& name, void* object, UIFW_panic_s* panic);
 int UIFW_open_block(const std::string& name, void* object, bool flagged);  // as a part of the running command
 void UIFW_set_block_scope(int scope, const std::vector<int>& list);        // for the next command that starts
 

@@ -3,7 +3,6 @@
 #include "src/pending/pending.h"
 
 void EXP_cre_dl_exp() { pending(); }
-void EXP_MGR_create_paramTables_dialog() { pending(); }
 void bui_Object_SelectObjectsForInfo() { pending(); }
 void MODL_ui_info_other_modeling(int, void*, MB_callback_info_t*) { pending(); }
 void PAL_customize_dialog() { pending(); }

@@ -104,7 +104,7 @@ const Row rows[] = {
          POINT_control_point(&it.frame, it.pick("circle", {6, 0, 0}), false, &it.status);
      }},
     {"centre of an arc", POINT_CENTER, {0, 0, 7}, [](auto& it) { it.centre("arc"); }},
-    {"centre of a ball", POINT_CENTER, {0, 0, 0}, [](auto& it) { it.centre("Ball surface"); }, true},
+    {"centre of a ball", POINT_CENTER, {0, 0, 0}, [](auto& it) { it.centre("Ball side"); }, true},
     {"quadrant",
      POINT_QUADRANT,
      {0, -3, -7},
@@ -227,7 +227,7 @@ const Row rows[] = {
      POINT_SURFACE_CURVE,
      {1, 1, -std::sqrt(7.0)},
      [](auto& it) {
-         it.pick("Ball surface");
+         it.pick("Ball side");
          POINT_int_surface_curve(&it.frame, it.pick_second("needle", {1, 1, -1}), &it.status);
      },
      true},

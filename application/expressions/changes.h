@@ -1,0 +1,12 @@
+// What the small commands for expressions share.
+#pragma once
+#include "modelstore/exp.h"
+#include "widgetry/mt_dialog.h"
+
+// A change that the user can undo by that name, with its update. It answers 0 or a code; where it or the update fails,
+// the user is told, it is undone, and this answers false.
+bool change_expressions(const char* name, const std::function<int()>& change);
+
+MT_rows rows_of(const std::vector<QDS::EXP_generic*>& expressions);  // "width=80"
+std::vector<QDS::EXP_generic*> ask_chosen(DLG_cb_data_s* dialog, int list,
+                                          const std::vector<QDS::EXP_generic*>& listed);

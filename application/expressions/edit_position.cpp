@@ -1,0 +1,42 @@
+// The dialog that other libraries start for the value of a positioning dimension.
+#include "featureops/edit_position.h"
+
+#include "application/start.h"
+#include "featurecore/frec.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/unit.h"
+#include "qdutilsint/expressions/exp_single.h"
+#include "qdutilsint/expressions/exp_ui_errors.h"
+#include "widgetry/mt.h"
+#include "widgetry/uifw.h"
+
+namespace {
+
+bool store(EDIT_position_parms_data& data) {
+    if (data.edits) {
+        data.made = EXP_generic_ask_exp_of_var(data.part, data.name);
+        return EXP_UI_edit_exp(data.part, data.made, data.formula) == 0;
+    }
+    const auto unit = QDS::Part::Unit::GetDefaultType(data.part, MEASURE_LENGTH);
+    if (const int error = EXP_create_sys_exp_with_units(data.part, data.name + "=" + data.formula, unit, &data.made)) {
+        EXP_display_error(error);
+        return false;
+    }
+    if (data.feature) data.feature->AddExpression(data.made);
+    return true;
+}
+
+int edit_position(const UIFW_start_s& start) {
+    auto& data = *static_cast<EDIT_position_parms_data*>(start.object);
+    return mtDialogExtended(data.cue, data.title,
+                            {{MT_TEXT, "Name", &data.name, MT_attribute(MT_EDITABLE, !data.edits)},
+                             {MT_WIDE_TEXT, "Formula", &data.formula},
+                             {MT_OK_CB, [&](auto*, auto*) { return store(data); }}});
+}
+
+const SessionStep step{{.name = "edit position", .start = [] {
+                            UIFW_register_command(EDIT_position_command, edit_position);
+                            EXP_register_fail_display_fns();
+                        }}};
+
+}  // namespace

@@ -1,0 +1,98 @@
+// Tools > Parameter Tables: keeping the formulas of some expressions under a name, and bringing them back.
+#include "application/command.h"
+#include "application/expressions/changes.h"
+#include "application/start.h"
+#include "gaugework/self_measure.h"
+#include "modelstore/exp_table.h"
+#include "modelstore/exp_text.h"
+#include "qdutilsint/expressions/exp_mgr.h"
+#include "qdutilsint/services/button_callbacks.h"
+#include "widgetry/mt.h"
+#include "widgetry/uifw.h"
+
+namespace {
+
+using Table = QDS::Expression::ExpressionParameterTable;
+constexpr char title[] = "Parameter Tables";
+
+void create_table(tag_t part) {
+    enum { name_item, list_item };
+    const std::vector<QDS::EXP_generic*> expressions = EXP_ask_sorted_exps(part);
+    std::string name;
+    const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
+        Table* made = nullptr;
+        return change_expressions(
+            "New Table", [&] { return Table::Create(name, ask_chosen(dialog, list_item, expressions), &made); });
+    };
+    mtDialogExtended(
+        "Choose the expressions whose present formulas the table keeps", "New Table",
+        {{MT_TEXT, "Name", &name}, {MT_MULTIPLE_LIST, "Expressions", rows_of(expressions)}, {MT_OK_CB, create}});
+}
+
+int activate(Table* table) {
+    if (const int error = table->Activate()) return error;
+    for (const auto& [expression, formula] : table->GetRows())
+        if (const int error = MEASURE_check_not_measured_on_itself(expression)) return error;
+    return 0;
+}
+int deactivate(Table* table) {
+    table->Deactivate();
+    return 0;
+}
+int remove_table(Table* table) {
+    OM_delete_object(table);
+    return 0;
+}
+
+std::string describe(const Table* table) {
+    std::string text = table->GetUserObjectName() + (table->IsActive() ? " (active):" : ":");
+    for (const auto& [expression, formula] : table->GetRows()) text += " " + expression->GetVarName() + "=" + formula;
+    return EXP_trim_newlines(text);
+}
+
+int show_tables(const UIFW_start_s&) {
+    enum { list_item, activate_item, deactivate_item, delete_item };
+    const tag_t part = CONTEXT_ask_work_part();
+    int row = -1;
+    const auto follow_choice = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
+        for (const int item : {activate_item, deactivate_item, delete_item})
+            mtChangeItemSensitivity(dialog, item, row >= 0);
+    };
+    const auto fill = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+        MT_rows rows;
+        for (const Table* table : Table::Of(part)) rows.push_back(describe(table));
+        mtChangeItemRows(dialog, list_item, rows);
+        row = -1;
+        mtSetItemValue(dialog, list_item, nullptr);
+        follow_choice(dialog, value);
+    };
+    const auto button = [&](const char* label, int (*act)(Table*)) -> MT_item_s {
+        return {MT_BUTTON, label, MT_on(MT_ACTIVATED, [&, label, act](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+                    change_expressions((label + std::string(" Table")).c_str(),
+                                       [&] { return act(Table::Of(part).at(row)); });
+                    fill(dialog, value);
+                })};
+    };
+    const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
+        create_table(part);
+        fill(dialog, value);
+    };
+    return mtDialogExtended("Choose a table", title,
+                            {{MT_LIST, "Tables", &row, MT_on(MT_CHANGED, follow_choice)},
+                             button("Activate", activate),
+                             button("Deactivate", deactivate),
+                             button("Delete", remove_table),
+                             {MT_BUTTON, "New...", MT_on(MT_ACTIVATED, create)},
+                             {MT_START_CB, fill}});
+}
+
+const SessionStep step{
+    {.name = "parameter tables", .start = [] { UIFW_register_command(EXP_MGR_tables_command, show_tables); }}};
+const Command command{{.name = title,
+                       .menu = "Tools",
+                       .help = "Keeps sets of formulas under names, and switches between them.",
+                       .obstacle = needs_work_part,
+                       .run = [] { bcbCreate_DLParamTables(EXP_MGR_tables_button, nullptr, nullptr); },
+                       .id = EXP_MGR_tables_button}};
+
+}  // namespace

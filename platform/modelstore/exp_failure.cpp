@@ -1,0 +1,37 @@
+#include "modelstore/exp_failure.h"
+
+#include <set>
+
+#include "modelstore/exp_editor.h"
+#include "modelstore/exp_interpart.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/update.h"
+#include "modelstore/update_trial.h"
+
+static EXP_show_failure_fn_t show_lost_value = nullptr, show_lost_source = nullptr;
+static auto& suspects = *new std::set<tag_t>;
+
+static void* tell_of_failures(int, void*, void*) {
+    for (const tag_t tag : std::exchange(suspects, {})) {
+        const auto* expression = TAG_ask<QDS::EXP_generic>(tag);
+        if (!expression) continue;
+        const auto tell = [&](EXP_show_failure_fn_t function, const std::string& reason) {
+            const std::string where = PART_name_for_display(EXP_part_of(expression));
+            const std::string what = EXP_trim_newlines(EXP_get_assignment(expression));
+            if (function) function({tag, {where + ": " + what, "    " + reason}}, !UPDATE_is_trial());
+        };
+        if (const auto* error = std::get_if<QDS::Formula::Error>(&expression->GetValue()))
+            tell(show_lost_value, error->text);
+        else if (EXP_has_broken_link(expression))
+            tell(show_lost_source, nat110("The other part has lost the expression. Its last value stands in."));
+    }
+    return nullptr;
+}
+
+void EXP_editor::suspect(const EXP_generic* expression) {
+    [[maybe_unused]] static const auto* const registered = UPDATE_add_end_cb(tell_of_failures, nullptr);
+    if (show_lost_value || show_lost_source) suspects.insert(expression->tag());
+}
+
+void EXP_generic__declare_show_update_failure_fn(EXP_show_failure_fn_t function) { show_lost_value = function; }
+void EXP_file_reference__declare_show_update_failure_fn(EXP_show_failure_fn_t function) { show_lost_source = function; }

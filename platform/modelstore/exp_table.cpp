@@ -1,0 +1,65 @@
+#include "modelstore/exp_table.h"
+
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_text.h"
+#include "undoledger/undo.h"
+
+namespace QDS::Expression {
+
+using Table = ExpressionParameterTable;
+static const OM::Class<Table, PART_member> table_class{"QDS::Expression::ExpressionParameterTable", "QDS::EXP", 6};
+
+std::vector<Table*> Table::Of(tag_t part) { return OM_ask_referrers<Table>(TAG_ask_pointer_of_tag(part), "part"); }
+
+int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expressions, Table** made) {
+    *made = nullptr;
+    if (expressions.empty()) return EXP_refuse(EXP_not_found, NULL_TAG, "A table needs at least one expression.");
+    PART_part* part = expressions.front()->GetPart();
+    if (name.empty()) return EXP_refuse(EXP_bad_name, part->tag(), "A table needs a name.");
+    if (std::ranges::count(Of(part->tag()), name, &Table::GetUserObjectName))
+        return EXP_refuse(EXP_name_in_use, part->tag(), "There is a table \"" + name + "\" already.");
+    Table* table = *made = OM_create_object<Table>();
+    table->SetPart(part);
+    table->m_name = name;
+    table->m_expressions = expressions;
+    for (const EXP_generic* expression : expressions) table->m_formulas.edit().push_back(EXP_GetRhsString(expression));
+    return 0;
+}
+
+std::vector<std::pair<EXP_generic*, std::string>> Table::GetRows() const {
+    std::vector<std::pair<EXP_generic*, std::string>> rows;
+    for (std::size_t i = 0; i < m_expressions.size(); ++i)
+        if (m_expressions[i]) rows.emplace_back(m_expressions[i], m_formulas.get()[i]);
+    return rows;
+}
+
+int Table::Activate() {
+    UNDO_change change("", UNDO_hidden);
+    for (const auto& [expression, formula] : GetRows()) {
+        for (Table* other : OM_ask_referrers<Table>(expression, "tabled")) other->Deactivate();
+        if (const int error = EXP_edit_exp(GetPart()->tag(), expression, formula)) return error;
+        if (expression->GetLock() == EXP_generic::unlocked) expression->SetLock(EXP_generic::locked_by_table);
+    }
+    m_active = true;
+    change.keep();
+    return 0;
+}
+
+void Table::Deactivate() {
+    if (!m_active) return;
+    m_active = false;
+    for (const auto& [expression, formula] : GetRows())
+        if (expression->GetLock() == EXP_generic::locked_by_table) expression->SetLock(EXP_generic::unlocked);
+}
+
+std::vector<std::string> Table::DescribeExpReference() const { return {nat110("Parameter table: ") + m_name.get()}; }
+
+void Table::cascade_destroy() {
+    if (GetPart() && !GetPart()->is_being_deleted()) Deactivate();
+}
+
+void Table::loaded() {
+    if (m_formulas->size() != m_expressions.size()) OM::Archive::refuse("a parameter table lacks formulas");
+}
+
+}  // namespace QDS::Expression

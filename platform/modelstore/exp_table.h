@@ -1,0 +1,36 @@
+// Parameter tables: formulas for some expressions of a part, kept under a name. While a table is active, its
+// expressions have those formulas and are locked.
+#pragma once
+#include "modelstore/exp_queries.h"
+
+namespace QDS::Expression {
+
+class ExpressionParameterTable final : public PART_member, public ExpJq::IExpInformationClient {
+public:
+    // With the formulas that they have now; they belong to one part, and are at least one. 0, or a code of
+    // exp_errors.h.
+    [[nodiscard]] static int Create(const std::string& name, const std::vector<EXP_generic*>& expressions,
+                                    ExpressionParameterTable** made);
+    static std::vector<ExpressionParameterTable*> Of(tag_t part);  // the oldest first
+
+    std::string GetUserObjectName() const override { return m_name; }
+    bool IsActive() const { return m_active; }
+    std::vector<std::pair<EXP_generic*, std::string>> GetRows() const;  // each expression with its formula here
+
+    // Tables that share an expression with it are no longer active. 0, or with nothing changed a code of exp_errors.h.
+    [[nodiscard]] int Activate();
+    void Deactivate();  // the formulas stay
+
+    Kind GetExpInformationKind() const override { return parameter_table; }
+    std::vector<std::string> DescribeExpReference() const override;
+
+private:
+    void cascade_destroy() override;
+    void loaded() override;
+    OM::String m_name{1, "name"};
+    OM::RefArray<EXP_generic> m_expressions{2, "tabled"};
+    OM::Array<std::string> m_formulas{3, "formulas"};
+    OM::Value<bool> m_active{4, "active"};
+};
+
+}  // namespace QDS::Expression

@@ -1,0 +1,49 @@
+#include "toolshelf/info_exp.h"
+
+#include <set>
+
+#include "featurecore/frec.h"
+#include "spacework/so.h"
+#include "toolshelf/listwin.h"
+
+using Client = QDS::ExpJq::IExpInformationClient;
+
+static int write(const std::vector<std::string>& lines) {
+    for (const std::string& line : lines) listUIaddLine(line);
+    return static_cast<int>(lines.size());
+}
+
+int INFO_EXP_report_features(const std::vector<QDS::OM::MethodicObject*>& references) {
+    std::vector<std::string> lines;
+    for (const QDS::OM::Object* reference : references)
+        if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(reference))
+            lines.push_back(nat110("Feature: ") + feature->GetUserObjectName());
+    return write(lines);
+}
+
+// The user knows no internal object.
+static std::vector<std::string> describe_smart_object(tag_t object) {
+    std::vector<std::string> lines;
+    std::set<tag_t> seen;
+    for (std::vector waiting{object}; !waiting.empty();) {
+        const tag_t next = waiting.back();
+        waiting.pop_back();
+        if (!seen.insert(next).second) continue;
+        const std::vector<tag_t> children = SO_IsSoInternal(next) ? SO_ask_children(next) : std::vector<tag_t>();
+        if (children.empty()) lines.push_back(nat110("Object: ") + OM_ask_user_name(next));
+        waiting.insert(waiting.end(), children.rbegin(), children.rend());
+    }
+    return lines;
+}
+
+int INFO_EXP_report_clients(Client::Kind kind, const std::vector<QDS::OM::MethodicObject*>& references) {
+    int count = 0;
+    for (const QDS::OM::Object* reference : references) {
+        if (const auto* client = dynamic_cast<const Client*>(reference);
+            client && client->GetExpInformationKind() == kind)
+            count += write(client->DescribeExpReference());
+        else if (kind == Client::scalar && SO_is_so(reference->tag()))
+            count += write(describe_smart_object(reference->tag()));
+    }
+    return count;
+}

@@ -1,0 +1,3 @@
+#include "toolshelf/pnav.h"
+
+bool (*PNAV_error_display)(int) = nullptr;

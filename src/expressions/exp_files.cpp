@@ -1,0 +1,110 @@
+#include "qdutilsint/expressions/exp_files.h"
+
+#include "modelstore/exp_file.h"
+#include "modelstore/exp_interpart.h"
+#include "qdutilsint/expressions/exp_ui_errors.h"
+#include "scriptrec/expression_group.h"
+#include "src/expressions/exp_private.h"
+#include "toolshelf/listwin.h"
+#include "undoledger/undo.h"
+#include "widgetry/file_error.h"
+#include "widgetry/frame.h"
+#include "widgetry/mt_filebox.h"
+#include "widgetry/question.h"
+
+using OrvaneOpen::ExpressionCollection;
+
+static int export_scope = JA_EXPRESSION_work_part, import_mode = EXP_replace_existing;  // the user's last choices
+
+static int while_working(const std::function<int()>& work) {
+    const MT_working working("");
+    return work();
+}
+
+// ---- Export ----
+static void export_to_file(const MT_items& options, const std::function<int(const std::string& file)>& write) {
+    const char* const failure = nat110("Could not export the expressions (failure to write file).");
+    std::string file;
+    while (BUI_create_filebox(BUI_export_expressions_box, nat110("Enter name of file to export the expressions to"),
+                              nat110("Export Expressions File"), &file, options) == MT_OK) {
+        const int code = while_working([&] { return write(file); });
+        if (code == 0) return mtStatusAreaImmediate(nat110("Expressions exported successfully"));
+        if (code > 0) return EXP_UI_show_error_box(failure, code);
+        mtCFIErrorDialog(failure, code);
+    }
+}
+
+void EXP__export(tag_t part, JA_EXPRESSION_sort_type sort_type) {
+    const MT_rows scopes{"Work Part", "All in Assembly Tree", "All Parts"};
+    export_to_file({{MT_OPTION_MENU, "Export Options", &export_scope, scopes}}, [=](const std::string& file) {
+        return ExpressionCollection.ExportToFile.journalled(part, export_scope, file, sort_type);
+    });
+}
+void EXP__export(edit_exp_data_s* data) { EXP__export(EXP__ask_record_part(data), data->sort_type); }
+
+int EXP_UI__export_expression_groups(tag_t part, EXP_sort_t sort_type, std::vector<QDS::ExpJq::ExpGroup*>& groups) {
+    std::vector<tag_t> tags;
+    for (const auto* group : std::exchange(groups, {})) tags.push_back(ExpGroupPtrToTag(group));
+    export_to_file({}, [&](const std::string& file) {
+        return OrvaneOpen::ExpressionGroupCollection.ExportToFile.journalled(part, tags, file, sort_type);
+    });
+    return 0;
+}
+
+// ---- Import ----
+static const char* import_title() { return nat110("Import Expressions"); }
+
+static bool is_kept_despite_errors(const EXP_import_result_s& result, int mark) {
+    {
+        const BASE_LISTWIN_device device;
+        for (const std::string& line : result.errors) base_ListWin_AddLine(line);
+    }
+    if (!result.any_imported) {
+        mtErrorDialog(import_title(), {nat110("No expressions were imported.")});
+        return false;
+    }
+    const char* const some_failed = nat110("Some expressions failed to import.");
+    if (!UNDO_QD_ask_mark_exist(mark)) return mtMessage(import_title(), {some_failed}) == MT_OK;
+    return mtWarningDialog(import_title(),
+                           {some_failed, "", nat110("Do you want to continue?"),
+                            nat110("(If you choose 'No', the entire import operation will be undone.)")},
+                           {{"&Yes", MT_OK}, {"&No", MT_CANCEL}}) == MT_OK;
+}
+
+void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
+    const int logged_parts = EXP_ask_num_logged_parts();
+    const MT_items options{{MT_OPTION_MENU, "Import Options", &import_mode,
+                            MT_rows{"Replace Existing", "Keep Existing", "Delete Imported"}}};
+    const auto forget_mark = [&] {
+        *undo_mark_set = false;
+        return std::exchange(*undo_mark, 0);
+    };
+    std::string file;
+    while (BUI_create_filebox(BUI_import_expressions_box, nat110("Specify expressions file to import"),
+                              nat110("Import Expressions File"), &file, options) == MT_OK) {
+        const bool had_mark = *undo_mark_set && UNDO_QD_ask_mark_exist(*undo_mark);
+        EXP__ensure_exp_mark(undo_mark, undo_mark_set);
+        EXP_import_result_s result;
+        const int code = while_working(
+            [&] { return ExpressionCollection.ImportFromFile.journalled(part, file, import_mode, &result); });
+        if (code) {
+            mtCFIErrorDialog(nat110("The specified file could not be imported (failure to read file)."), code);
+            // Without their mark, the caller's earlier changes could be neither cancelled nor undone by themselves.
+            if (!had_mark) EXP__delete_mark(forget_mark());
+        }
+        if (EXP_ask_num_logged_parts() > logged_parts)
+            mtMessage(
+                import_title(),
+                {nat110("By importing these expressions you have modified parts that are not fully loaded"),
+                 nat110("To see your changes, load the parts fully using the Expressions dialog's 'Open' option.")});
+        if (code) continue;
+        if (result.errors.empty() || is_kept_despite_errors(result, *undo_mark)) return;
+        if (const int mark = forget_mark(); UNDO_QD_ask_mark_exist(mark)) EXP__undo_and_delete_mark(mark);
+        return;
+    }
+}
+
+void EXP__import(edit_exp_data_s* data) {
+    EXP__import(EXP__ask_record_part(data), &data->undo_mark, &data->undo_mark_set);
+    EXP__refill_expression_list({EXP_refill_dialog, data});
+}

@@ -1,0 +1,50 @@
+#include "src/expressions/exp_link_parts.h"
+
+#include "corebase/rdebug.h"
+#include "corebase/sm.h"
+#include "occtree/occ.h"
+#include "qdutilsint/expressions/exp_links.h"
+#include "qdutilsint/menus/menu_select_part.h"
+#include "scriptrec/expression.h"
+#include "widgetry/sel.h"
+
+static tag_t excluded_part = NULL_TAG;
+
+tag_t EXP__ask_reference_context() {
+    const tag_t context = EXP_supportIpesInOccurrences() ? CONTEXT_ask_work_occ() : CONTEXT_ask_work_part();
+    if (context) return context;
+    const tag_t root = OCC_ask_root_of_occ_part(CONTEXT_ask_root_part());
+    return root ? root : CONTEXT_ask_root_part();  // a part without components has no root
+}
+
+std::vector<EXP_referenced_part_s> EXP__ask_referenced_parts(tag_t context) {
+    std::vector<EXP_referenced_part_s> parts;
+    JAM_log_failure(OrvaneOpen::ExpressionCollection.GetReferencedParts(context, &parts));
+    return parts;
+}
+
+bool EXP__interpart_part_filter(tag_t candidate) {
+    const tag_t context = EXP__ask_reference_context();
+    const tag_t part = OCC_is_part_occurrence(candidate) ? OCC_ask_prototype_of_occ(candidate) : candidate;
+    if (candidate == context || (excluded_part && part == excluded_part)) return false;
+    return !EXP_supportIpesInOccurrences() || QDS::ExpJq::ArePartsValidForInterPartExpression(context, candidate);
+}
+
+MENU_return_code_t EXP__choose_part(std::string cue, std::string* file, tag_t excluded) {
+    struct Choice {
+        explicit Choice(tag_t excluded) { excluded_part = excluded; }
+        ~Choice() {
+            excluded_part = NULL_TAG;
+            SM_free(name);
+        }
+        char* name = nullptr;
+    } choice(excluded);
+    const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
+    const auto filter = [](bool, tag_t candidate, void*) { return EXP__interpart_part_filter(candidate); };
+    const MENU_return_code_t code =
+        MENU_select_part_filename(cue.data(), filter, nullptr, true, false, false, false, &choice.name, nullptr);
+    *file = choice.name ? choice.name : "";
+    return code;
+}
+
+bool EXP__traces_references() { return RDEBUG_ask_flag("EXP_interfile_refs", 0) == 1; }
