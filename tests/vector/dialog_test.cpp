@@ -1,4 +1,6 @@
 // The dialog "Vector": every method, editing, and what is left behind.
+#include <filesystem>
+
 #include "modelstore/part_file.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
@@ -418,9 +420,10 @@ TEST_F(VectorDialog, JournalAndScopeAreRestoredOnEveryPath) {
 
 TEST_F(VectorDialog, ASavedVectorStillFollows) {
     const std::string name = OM_ask_user_name(make({"set Type Face/Plane Normal", "pick Cone(2) side at 40,10,15"}));
-    ASSERT_EQ(PART_save(part), 0);
+    const std::string file = std::filesystem::temp_directory_path() / "saved.prt";
+    ASSERT_EQ(PART_save_as(part, file), 0);
     PART_close(part);
-    CONTEXT_set_root_part(find_sample("shapes", nullptr));
+    CONTEXT_set_root_part(find_sample(file.c_str(), nullptr));
     flatten_cone();
     EXPECT_THAT(find(name), PointsAlong({0, 1, 1}, {40, 10, 5}));
 }
