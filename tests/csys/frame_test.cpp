@@ -6,6 +6,7 @@
 #include "modelstore/part_facts.h"
 #include "numerix/wcs.h"
 #include "scriptrec/xforms.h"
+#include "spacework/geom_functions.h"
 #include "spacework/xform_methods.h"
 #include "tests/csys/scene.h"
 #include "tests/support/automation.h"
@@ -245,6 +246,30 @@ TEST_F(CsysFrame, FiltersGoByMethodKindAndCaller) {
     EXPECT_TRUE(UI_XFORM__promote_csys_cb(&object, types, frame, nullptr));
     EXPECT_EQ(object, objects["base"]);
     EXPECT_EQ(types[0], RM_csys);
+}
+
+TEST_F(CsysFrame, EdgesOfAnAnalysisAreKnownByTheirHandler) {
+    static struct : Geometry::IEdgeHandler {
+        Kind GetKind(tag_t) const override { return line; }
+        Point3 GetMiddle(tag_t edge) const override { return Evaluate(edge, 0.5); }
+        Point3 Evaluate(tag_t, double share) const override { return {0, 100 * share, 0}; }
+        tag_t CreatePointAt(tag_t part, tag_t edge, tag_t scalar) override {
+            tag_t point;
+            return SO_create_fixed(part, Evaluate(edge, SCALAR_ask_double(scalar)), &point) ? NULL_TAG : point;
+        }
+    } handler;
+    Geometry::GeomFunctionsFactory::RegisterEdgeHandler(RM_cae_geometry, RM_cae_edge, &handler);
+    tag_t edge = objects["ring"];
+    RM_facts(edge).kind = {RM_cae_geometry, RM_cae_edge};
+    begin(UI_XFORM_METHOD_CSYS);
+    EXPECT_FALSE(UI_XFORM__block_sel_filter_cb(&edge, frame, nullptr));
+    begin(UI_XFORM_METHOD_Inferred);
+    EXPECT_TRUE(UI_XFORM__block_sel_filter_cb(&edge, frame, nullptr));
+    ASSERT_TRUE(pick("ring", 0, Point3{0, 100, 0}));
+    EXPECT_EQ(ES_ask_coordinates_of_point(frame->constraint_objects[0]), (Point3{0, 100, 0}));
+    ASSERT_TRUE(pick("lx", 0));
+    const UI_script user{message("Parallel edge/curves are selected.")};
+    EXPECT_FALSE(pick("ring", 1, Point3{0, 50, 0}));
 }
 
 // ---- Failures ----
