@@ -14,7 +14,7 @@ struct SURF {
 
 class ANIM_OBJ_animation {  // the application data of its display object
 public:
-    enum { facets = 1 };  // a representation; with 0, the facet flag decides
+    enum { facets = 1 };                                    // a representation; with 0, the facet flag decides
     using Parameters = std::vector<std::array<double, 2>>;  // places on the surface, from 0 to 1 in u and v
 
     virtual ~ANIM_OBJ_animation() = default;
@@ -32,7 +32,7 @@ public:
     virtual int GetRepresentation() const { return 0; }
     virtual int GetFacetFlag() const { return 0; }
     virtual bool ShowsKnotLines() const { return false; }
-    virtual std::optional<int> GetTranslucency() const { return {}; }  // in percent
+    virtual std::optional<int> GetTranslucency() const { return {}; }         // in percent
     virtual std::vector<Parameters> GetParameterLines() const { return {}; }  // the boundary of a trimmed face
 };
 

@@ -8,7 +8,6 @@
 #include "modelstore/context.h"
 #include "modelstore/exp_errors.h"
 #include "modelstore/exp_text.h"
-#include "src/pending/expression_errors.h"
 #include "widgetry/gwif.h"
 #include "widgetry/message.h"
 #include "widgetry/mt_input.h"

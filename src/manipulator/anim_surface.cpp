@@ -55,7 +55,8 @@ private:
     int ask_mesh_kind() const {  // 0: wires
         if (m_mode == VIEW_partly_shaded) return m_facets || m_animation.IsShaded(m_view) ? ANIM_OBJ_shaded : 0;
         if (m_mode == analysis_mode) return m_animation.IsInAnalysis() ? ANIM_OBJ_analysed : 0;
-        if (m_mode == studio_mode) return ask_material() && ask_material()->has_texture ? ANIM_OBJ_textured : ANIM_OBJ_studio;
+        if (m_mode == studio_mode)
+            return ask_material() && ask_material()->has_texture ? ANIM_OBJ_textured : ANIM_OBJ_studio;
         return m_mode == VIEW_shaded ? ANIM_OBJ_shaded : 0;
     }
 
@@ -88,7 +89,9 @@ private:
                             !std::ranges::count(m_surface.geometry.closed, 1);
         if (!adapts) return m_surface.ask_grid(count, count);
 
-        const auto longer = [this](Direction way) { return std::max(ask_length(trace(way, 0)), ask_length(trace(way, 1))); };
+        const auto longer = [this](Direction way) {
+            return std::max(ask_length(trace(way, 0)), ask_length(trace(way, 1)));
+        };
         const double in_u = longer(along_u), in_v = longer(along_v);
         const auto thinned = [&](double own, double other) {
             return own > VEC3_length_tolerance && other > slender * own ? count / 3 + 1 : count;
@@ -165,7 +168,8 @@ private:
         for (int i = 0; i <= pieces_of_a_line; ++i) {
             double u = fixed, v = double(i) / pieces_of_a_line;
             if (direction == along_u) std::swap(u, v);
-            const auto spot = Zelt::evaluate(m_kernel_face, std::lerp(form.u0, form.u1, u), std::lerp(form.v0, form.v1, v));
+            const auto spot =
+                Zelt::evaluate(m_kernel_face, std::lerp(form.u0, form.u1, u), std::lerp(form.v0, form.v1, v));
             if (length(Zelt::project(m_kernel_face, spot->point)->point - spot->point) <= on_the_face)
                 runs.back().push_back(whole[i]);
             else
@@ -183,7 +187,8 @@ private:
         }
         const bool has_lines = !m_kernel_face || has_knot_flag();
         const bool trimmed = m_kernel_face && has_lines && ANIM_OBJ_settings().trimmed;
-        const double limits[2][2] = {{m_surface.form->u0, m_surface.form->u1}, {m_surface.form->v0, m_surface.form->v1}};
+        const double limits[2][2] = {{m_surface.form->u0, m_surface.form->u1},
+                                     {m_surface.form->v0, m_surface.form->v1}};
         for (const Direction direction : {along_v, along_u})
             for (const auto& [parameter, continuity] : m_surface.spline->knots[direction]) {
                 const double fixed = (parameter - limits[direction][0]) / (limits[direction][1] - limits[direction][0]);
@@ -210,12 +215,14 @@ private:
         for (ANIM_polyline line : ANIM__ask_rows_and_columns(poles)) {
             const bool is_row = drawn++ < poles.size();  // and runs in v
             if (m_surface.spline->closed[is_row]) line.push_back(line.front());
-            DSS_PRIM_draw_polyline(line, {settings.polyline_colour.value_or(m_animation.GetColour()), settings.polyline_font});
+            DSS_PRIM_draw_polyline(
+                line, {settings.polyline_colour.value_or(m_animation.GetColour()), settings.polyline_font});
         }
         if (!settings.pole_marker) return;
         for (const ANIM_polyline& row : poles)
             for (const Point3& pole : row)
-                DSS_PRIM_draw_offset_marker(pole, settings.pole_marker, {settings.pole_colour.value_or(m_animation.GetColour())});
+                DSS_PRIM_draw_offset_marker(pole, settings.pole_marker,
+                                            {settings.pole_colour.value_or(m_animation.GetColour())});
     }
 
     const ANIM_OBJ_animation& m_animation;

@@ -88,7 +88,8 @@ static void copy_labels(Options* options) {
     for (int axis = 0; axis < 3; ++axis) {
         const char* label = options->axis_labels[axis];
         if (label && QDS::UString(label).size() > longest)
-            ERROR_internal(MANIP__source, __LINE__, "Manipulator custom label length exceeds maximum of 128 characters");
+            ERROR_internal(MANIP__source, __LINE__,
+                           "Manipulator custom label length exceeds maximum of 128 characters");
         objects.label_buffers[axis] = label ? label : "";
         objects.csys_geom_data.axis_labels[axis] = label ? objects.label_buffers[axis].c_str() : nullptr;
         if (label) objects.csys_geom_data.label = nullptr;
@@ -123,7 +124,8 @@ static DISP_OBJ_views_of_interest_s ask_views(const Options* options) {
     using Views = DISP_OBJ_views_of_interest_s;
     constexpr int view_without_manipulators = 11;
     if (options->display_view) return {Views::one_view, options->display_view};
-    return {Views::filtered_views, NULL_TAG, [](tag_t view) { return VIEW_ask_type(view) != view_without_manipulators; }};
+    return {Views::filtered_views, NULL_TAG,
+            [](tag_t view) { return VIEW_ask_type(view) != view_without_manipulators; }};
 }
 
 static tag_t create_handle(MANIP_data_s* data, int type, DISP_OBJ_object_s as) {
@@ -211,7 +213,8 @@ static void hide(tag_t object, bool hidden) {
 
 void Options::UpdateVisibilityOfIndividualHandles() const {
     for (int type = 0; manip_data && type < MANIP_handle_count; ++type) {
-        const bool lacks_axis = MANIP_is_translation(type) && !handle_visible[MANIP_HANDLE_AXIS_X + MANIP_ask_axis(type)];
+        const bool lacks_axis =
+            MANIP_is_translation(type) && !handle_visible[MANIP_HANDLE_AXIS_X + MANIP_ask_axis(type)];
         if (const tag_t handle = manip_data->anim_obj.handle(type)) hide(handle, !handle_visible[type] || lacks_axis);
     }
 }
@@ -225,7 +228,8 @@ void MANIP_blank_anim_object(Options* options, bool blank) {
 void MANIP_set_display_view(Options* options, tag_t view) {
     options->display_view = view;
     if (MANIP__is_created(options))
-        DISP_OBJ_set_object_attr(options->manip_data->anim_obj.root, DISP_OBJ_views_attr, {.views = ask_views(options)});
+        DISP_OBJ_set_object_attr(options->manip_data->anim_obj.root, DISP_OBJ_views_attr,
+                                 {.views = ask_views(options)});
 }
 
 // ---- Life ----
@@ -238,7 +242,8 @@ void MANIP_create_anim_object(Options* options) {
     constexpr int thin = 2;
     MANIP_data_s* data = options->manip_data;
     if (!data) ERROR_internal(MANIP__source, __LINE__, "No manip_data in MANIP_create_anim_object");
-    if (!options->selection) ERROR_internal(MANIP__source, __LINE__, "No selection context in MANIP_create_anim_object");
+    if (!options->selection)
+        ERROR_internal(MANIP__source, __LINE__, "No selection context in MANIP_create_anim_object");
     if (MANIP__is_created(options)) MANIP_destroy_anim_object(options, false);
     data->angle_snap_increment = options->angle_snap_increment;
     data->distance_snap_increment = options->distance_snap_increment;

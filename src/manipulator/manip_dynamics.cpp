@@ -84,7 +84,8 @@ static void drag_arrow(const Selection* selection, Options* options, int axis) {
     const double offset = round_distance(selection, options, axis, dragged);
     const double distance = (options->negate_distance ? -offset : offset) + data->initial_distance;
     const Point3 origin = data->start_origin + offset * TRIAD_axis(data->anim_obj.matrix, axis);
-    if (std::abs(distance - data->shown_distance) <= tolerance && VEC3_mag(origin - options->origin) <= tolerance) return;
+    if (std::abs(distance - data->shown_distance) <= tolerance && VEC3_mag(origin - options->origin) <= tolerance)
+        return;
     MANIP__set_origin(options, origin);
     options->distance = data->shown_distance = distance;
     MANIP__tell(options, MANIP_DRAGGED);
@@ -197,8 +198,8 @@ static void show_step(Options* options) {
 static void drag(const Selection* selection, Options* options) {
     const Deferral deferral;
     const int type = ask_current(options);
-    const bool moves = type == MANIP_HANDLE_ORIGIN ? !options->origin_fixed
-                                                   : MANIP_is_translation(type) || MANIP_is_rotation(type);
+    const bool moves =
+        type == MANIP_HANDLE_ORIGIN ? !options->origin_fixed : MANIP_is_translation(type) || MANIP_is_rotation(type);
     if (moves && type == MANIP_HANDLE_ORIGIN) drag_origin(selection, options);
     if (MANIP_is_translation(type)) drag_arrow(selection, options, MANIP_ask_axis(type));
     if (MANIP_is_rotation(type)) drag_ball(selection, options, MANIP_ask_axis(type));
@@ -211,7 +212,8 @@ static void end_drag(Options* options) {
     MANIP__refresh_gwif(options);
     if (!MANIP__tell(options, MANIP_DRAG_ENDED)) return;
     const int before = options->manip_data->handle_before_drag;
-    const int next = options->reactivate_previous_handle && before != MANIP_HANDLE_NONE ? before : options->handle_after_drag;
+    const int next =
+        options->reactivate_previous_handle && before != MANIP_HANDLE_NONE ? before : options->handle_after_drag;
     if (next == MANIP_HANDLE_NONE) return MANIP_deactivate_current_handle(options);
     MANIP_activate_handle(options, static_cast<MANIP_handle_type_t>(next));
 }

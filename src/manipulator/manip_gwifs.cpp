@@ -81,7 +81,8 @@ static void hide_values(MANIP_data_s* data) {
 
 static void enable_clients_button(const Options* options, bool sensitive) {
     DLG_cb_data_s* dialog = options->gwif_dialog_data ? options->gwif_dialog_data : options->dialog_data;
-    if (dialog && options->dirr_button_index != -1) mtChangeItemSensitivity(dialog, options->dirr_button_index, sensitive);
+    if (dialog && options->dirr_button_index != -1)
+        mtChangeItemSensitivity(dialog, options->dirr_button_index, sensitive);
 }
 
 void MANIP__manage_gwifs(Options* options, bool set_values, bool show_vector) {
@@ -89,7 +90,8 @@ void MANIP__manage_gwifs(Options* options, bool set_values, bool show_vector) {
     const int type = data->current_handle_type;
     hide_values(data);
     if (data->vector_gwif && (!show_vector || MANIP__has_direction(type)))
-        options->show_vector_button ? show(data->vector_gwif, show_vector) : enable_clients_button(options, show_vector);
+        options->show_vector_button ? show(data->vector_gwif, show_vector)
+                                    : enable_clients_button(options, show_vector);
     if (set_values) {
         data->shown_distance = options->distance;
         data->shown_angle = options->rotate_angle;
@@ -142,7 +144,8 @@ void Options::SetOriginCoordinatesType(OriginCoordinatesType type) {
     origin_coordinates_type = type;
     if (!manip_data) return;
     if (!type) CALLBACK_remove_function(std::exchange(wcs_changed_handle, nullptr));
-    if (type && !wcs_changed_handle) wcs_changed_handle = CALLBACK_add_function(WCS_changed_reason(), take_reference, this);
+    if (type && !wcs_changed_handle)
+        wcs_changed_handle = CALLBACK_add_function(WCS_changed_reason(), take_reference, this);
     if (DLG_cb_data_s* field = find_field(manip_data->origin_gwif))
         for (int item = 0; item < 3; ++item) mtChangeItemLabel(field, item, "XYZ"[item] + std::string(type ? "C" : ""));
     take_reference(0, nullptr, this);
@@ -186,7 +189,8 @@ static void take_coordinate(Options* options, int item) {
     std::array<double, 3> local = ask_coordinates(data);
     local[item] = data->origin_values[item];
     const Point3 origin = data->coords_origin + Vector3{local[0], local[1], local[2]} * data->coords_matrix;
-    options->origin = options->planar && !options->origin_coordinates_type ? MANIP__into_plane(options, origin) : origin;
+    options->origin =
+        options->planar && !options->origin_coordinates_type ? MANIP__into_plane(options, origin) : origin;
     MANIP_update_anim_object(options);
     MANIP__tell(options, MANIP_MOVED);
 }

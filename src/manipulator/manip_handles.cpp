@@ -112,7 +112,8 @@ static void snap_to_csys(QDUI_selection_s* selection, Options* options, tag_t cs
 }
 
 bool MANIP__select_last(QDUI_selection_s* selection, Options* options) {
-    const SEL_selected_object_s last = selection->selected.empty() ? SEL_selected_object_s() : selection->selected.back();
+    const SEL_selected_object_s last =
+        selection->selected.empty() ? SEL_selected_object_s() : selection->selected.back();
     const bool is_handle = MANIP__ask_type(last.tag) != MANIP_HANDLE_NONE;
     if (is_handle)
         select_handle(selection, options, last.tag);

@@ -47,7 +47,8 @@ static int filter(SEL_selected_object_s* object, Options* any, Selection* select
     if (const MANIP_data_s* data = options->manip_data; data && data->current_handle) {
         if (data->csys_snap_active && object->type == RM_csys) return true;
         int kind[] = {object->type, object->subtype};
-        if (!data->vector_selection_active || !UI_DIRR__filter_cb(&object->tag, kind, data->dirr_frame.get(), selection))
+        if (!data->vector_selection_active ||
+            !UI_DIRR__filter_cb(&object->tag, kind, data->dirr_frame.get(), selection))
             return false;
     }
     return !client || client(object, selection);
@@ -77,8 +78,8 @@ static int on_gesture(DLG_cb_data_s* dialog, Options* any, QDUI_DIALOG_PICK_CB_s
 }
 
 // ---- States ----
-static constexpr int always = GIT_GCB_SINGLE_SELECTION | GIT_GCB_SINGLE_DESELECTION | GIT_GCB_PRESEL_NOTIFY |
-                              GIT_GCB_HANDLE_DRAG;
+static constexpr int always =
+    GIT_GCB_SINGLE_SELECTION | GIT_GCB_SINGLE_DESELECTION | GIT_GCB_PRESEL_NOTIFY | GIT_GCB_HANDLE_DRAG;
 static constexpr int for_a_csys = always | GIT_GCB_DRAG_PRESEL_NOTIFY;
 static constexpr int without_handle = for_a_csys | GIT_GCB_SINGLE_POSITION | GIT_GCB_DBCLICK;
 static constexpr int with_the_origin = for_a_csys | GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP | GIT_GCB_DRAG_SNAP;
@@ -198,7 +199,8 @@ void MANIP__init_vector_frame(Options* options) {
 void Options::SetEnableFacetSelection(bool enable) {
     enable_facet_selection = enable;
     if (!manip_data) return;
-    for (UI_DIRR_options_s* vectors : {&manip_data->dirr_options, UI_DIRR_ask_options_ptr(manip_data->dirr_frame.get())})
+    for (UI_DIRR_options_s* vectors :
+         {&manip_data->dirr_options, UI_DIRR_ask_options_ptr(manip_data->dirr_frame.get())})
         vectors->facet_selection = vectors->replace_lightweight = enable;
 }
 

@@ -203,9 +203,8 @@ void TestDialog::init_tools() {
         tool->dialog_data = m_dialog;
         tool->extended_object_selection = true;
         tool->client_gesture_cb = on_gesture;
-        tool->moved_cb = tool->begin_drag_cb = tool->drag_cb = tool->end_drag_cb = [](int reason, Options* moved) {
-            running->on_move(reason, moved);
-        };
+        tool->moved_cb = tool->begin_drag_cb = tool->drag_cb =
+            tool->end_drag_cb = [](int reason, Options* moved) { running->on_move(reason, moved); };
         tool->filter_cb = [this](SEL_selected_object_s* object, auto*) {
             return object->type == RM_line || object->tag == m_marker ||
                    MANIP_is_translation(MANIP__ask_active(&m_first)->current_handle_type);
@@ -450,4 +449,6 @@ void TestDialog::on_move(int reason, Options* tool) {
 
 }  // namespace
 
-void MANIP_test(int) try { TestDialog().run(); } catch (const QDS::Error::Exception&) { ERROR_rethrow_severe(source); }
+void MANIP_test(int) try { TestDialog().run(); } catch (const QDS::Error::Exception&) {
+    ERROR_rethrow_severe(source);
+}

@@ -1,3 +1,4 @@
+#include "application/start.h"
 #include "qdutilsint/csys/run.h"
 #include "tests/manipulator/manipulator.h"
 #include "tracer/em.h"
@@ -38,10 +39,12 @@ TEST_F(ManipulatorDialog, MovesTheEndsOfALineUnderOneMark) {
 
 TEST_F(ManipulatorDialog, TwoToolsWithLimits) {
     UI_script user{{title,
-                    {"set Tools Display Two Tools", "press Limit Origin Translation", "press Limit Rotation Angle", pick,
-                     has_handles(20), "pick arrow 6"}},
-{"At the arrow", {"set Distance 60", "set Distance 60"}},
-{title, {[&] { EXPECT_THAT(em20(line)[1], IsAt(30, 0, 60)); }, "pick ball 3"}}, {"At the ball", {"set Angle 20"}}, {title, {"press OK"}}};
+                    {"set Tools Display Two Tools", "press Limit Origin Translation", "press Limit Rotation Angle",
+                     pick, has_handles(20), "pick arrow 6"}},
+                   {"At the arrow", {"set Distance 60", "set Distance 60"}},
+                   {title, {[&] { EXPECT_THAT(em20(line)[1], IsAt(30, 0, 60)); }, "pick ball 3"}},
+                   {"At the ball", {"set Angle 20"}},
+                   {title, {"press OK"}}};
     MANIP_test(0);
     EXPECT_THAT(em20(line)[1], IsAt(-30, 0, 0));
 }
@@ -59,15 +62,17 @@ TEST_F(ManipulatorDialog, CyclesThroughTheHandlesAndMakesThemAnew) {
         EXPECT_EQ(names, "origin 1,arrow 1,arrow 2,arrow 3,ball 1,ball 2,ball 3,bar 1,bar 2,bar 3,");
     };
     UI_script user{{title,
-                    {pick, cycle, "press Unset All", "press Origin Visibility", "press Apply", has_handles(2),
-                     unpick, has_handles(0), pick, has_handles(11), "press Destroy Objects", has_handles(0), pick,
+                    {pick, cycle, "press Unset All", "press Origin Visibility", "press Apply", has_handles(2), unpick,
+                     has_handles(0), pick, has_handles(11), "press Destroy Objects", has_handles(0), pick,
                      has_handles(11), "press Cancel"}}};
     MANIP_test(0);
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
 }
 
 TEST_F(ManipulatorDialog, RestartsForTheClientsButtonAndWithoutASelection) {
-    UI_script user{{title, {"press Client Vector Button", pick, "pick bar 1"}}, {"Manipulator Test", {"press Vector Constructor"}},
+    const Session session;
+    UI_script user{{title, {"press Client Vector Button", pick, "pick bar 1"}},
+                   {"Manipulator Test", {"press Vector Constructor"}},
                    {"Vector", {"set Type ZC-axis", "press OK"}},
                    {title, {has_handles(11), "press OK"}},
                    {title, {"press No Selection Context"}},
@@ -84,9 +89,10 @@ TEST_F(ManipulatorDialog, AnErrorInADragLeavesNothing) {
 
 TEST_F(ManipulatorDialog, ShowsFacets) {
     long edges = 0;
-    UI_script user{{title,
-                    {"press Show facets data", [&] { edges = count_drawn(DSS_primitive_s::line); }, "set Display Facet",
-                     "press Show facets Normal data", "press Show facets UV data", "press Show facets data", "press OK"}}};
+    UI_script user{
+        {title,
+         {"press Show facets data", [&] { edges = count_drawn(DSS_primitive_s::line); }, "set Display Facet",
+          "press Show facets Normal data", "press Show facets UV data", "press Show facets data", "press OK"}}};
     MANIP_test(0);
     EXPECT_GT(edges, 0);
     EXPECT_EQ(count_drawn(DSS_primitive_s::area) * 3, edges);
@@ -96,7 +102,7 @@ TEST_F(ManipulatorDialog, ShowsFacets) {
 }
 
 TEST_F(ManipulatorDialog, PlacesADynamicCoordinateSystem) {
-    UI_XFORM_init_module();
+    const Session session;
     UI_XFORM_options_s options;
     UI_XFORM_init_options(&options);
     UI_script user{{"Coordinate System",

@@ -1,3 +1,4 @@
+#include "application/start.h"
 #include "tests/manipulator/manipulator.h"
 #include "viewkit/wcs_events.h"
 #include "widgetry/git_snap.h"
@@ -89,6 +90,7 @@ TEST_F(Manipulator, FieldsTakeNoIdentifierThatIsInUse) {
 }
 
 TEST_F(Manipulator, TheConstructorsPlaceAndAlignIt) {
+    const Session session;
     const std::size_t entities = count_members();
     options.origin = {1, 2, 3};
     create();
@@ -106,6 +108,7 @@ TEST_F(Manipulator, TheConstructorsPlaceAndAlignIt) {
 }
 
 TEST_F(Manipulator, AnErrorInAConstructorLeavesItUsable) {
+    const Session session;
     create();
     UI_do("pick bar 1");
     UI_script user{{"Vector", {[] { ERROR_raise(1); }}}};
@@ -119,7 +122,8 @@ TEST_F(Manipulator, AClientMayOpenTheConstructorsItself) {
     create();
     const auto start = [&](DLG_cb_data_s* dialog, auto*) { options.dialog_data = dialog; };
     UI_script user{{"Host", {"pick origin", [&] { GIT_press_snap_button(options.selection); }}},
-                   {"Host", {"pick bar 1"}}, {"At the axis", {"press Vector Constructor"}}};
+                   {"Host", {"pick bar 1"}},
+                   {"At the axis", {"press Vector Constructor"}}};
     EXPECT_EQ(mtDialogExtended("", "Host", {{MT_START_CB, start}}), 888);
     EXPECT_EQ(mtDialogExtended("", "Host", {{MT_START_CB, start}}), 999);
 }

@@ -46,7 +46,8 @@ TEST_F(Manipulator, ArrowsGoInSteps) {
         double increment;
         std::string drag;
         double moved;
-    } cases[] = {{10, "7.9", 0}, {10, "8.1", 10}, {10, "-18.1", -20}, {10, "7.9 with alt", 8}, {0, "15.2", 15}, {0, "0.2", 0.2}};
+    } cases[] = {{10, "7.9", 0},          {10, "8.1", 10}, {10, "-18.1", -20},
+                 {10, "7.9 with alt", 8}, {0, "15.2", 15}, {0, "0.2", 0.2}};
     options.matrix = {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
     create();
     for (const auto& [increment, drag, moved] : cases) {
@@ -138,7 +139,8 @@ TEST_F(Manipulator, ADoubleClickFlipsAnAxis) {
         options.planar = planar;
         MANIP_update_anim_object(&options);
         UI_do("double-click " + handle);
-        EXPECT_THAT((Vector3{options.matrix.x.x, options.matrix.y.y, options.matrix.z.z}), PointsTo(signs.x, signs.y, signs.z));
+        EXPECT_THAT((Vector3{options.matrix.x.x, options.matrix.y.y, options.matrix.z.z}),
+                    PointsTo(signs.x, signs.y, signs.z));
     }
     options.incremental_distance = false;
     run({"pick arrow 2", "set Distance 6", "double-click arrow 2"});

@@ -46,12 +46,15 @@ protected:
         for (const auto& field : MT_dialogs_in_reach())
             for (const MT_item_s& item : field->items) {
                 const double number = std::atof(item.shown.c_str());
-                if (item.visible) text += item.label + (item.kind == MT_REAL ? "=" + UI_write_number(number) : "") + " ";
+                if (item.visible)
+                    text += item.label + (item.kind == MT_REAL ? "=" + UI_write_number(number) : "") + " ";
             }
         return text;
     }
     static long logged(const std::string& line) { return std::ranges::count(ERROR_ask_log(), line); }
-    std::size_t count_members() const { return OM_ask_referrers<QDS::RM_entity>(TAG_ask_pointer_of_tag(part), "part").size(); }
+    std::size_t count_members() const {
+        return OM_ask_referrers<QDS::RM_entity>(TAG_ask_pointer_of_tag(part), "part").size();
+    }
     MANIP_anim_obj_s& objects() const { return options.manip_data->anim_obj; }
 
     MANIP_options_s options;

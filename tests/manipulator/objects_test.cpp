@@ -90,12 +90,9 @@ TEST_F(Manipulator, CanBeCreatedAgainButNotWithoutDataOrSelection) {
 }
 
 TEST_F(Manipulator, MayBeDestroyedByAnyCallback) {
-    const std::vector<std::vector<std::string>> stories{{"drag arrow 1 by 10"},
-                                                        {"drag ball 3 by 30"},
-                                                        {"drag origin to 5,5,0"},
-                                                        {"double-click arrow 1"},
-                                                        {"pick ball 1", "set Angle 5"},
-                                                        {"pick bar 1", "pick Extrude(3) top"}};
+    const std::vector<std::vector<std::string>> stories{
+        {"drag arrow 1 by 10"},   {"drag ball 3 by 30"},          {"drag origin to 5,5,0"},
+        {"double-click arrow 1"}, {"pick ball 1", "set Angle 5"}, {"pick bar 1", "pick Extrude(3) top"}};
     QDUI_selection_s* selection = options.selection;
     for (const auto& story : stories) {
         MANIP_destroy_anim_object(&options, true);

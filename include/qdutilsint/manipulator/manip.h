@@ -21,7 +21,7 @@
 struct MANIP_data_s;
 struct MANIP_options_s;
 
-constexpr int MANIP_owner = 18;                                            // of its display objects
+constexpr int MANIP_owner = 18;                                         // of its display objects
 constexpr int MANIP_point_response = 888, MANIP_vector_response = 999;  // where the client opens the constructors
 
 enum MANIP_reason_e {  // of a callback
@@ -51,9 +51,9 @@ struct QDUTILSINT_EXPORT MANIP_options_s {
     DLG_cb_data_s* dialog_data = nullptr;  // the client's
     QDS::Math::Point3 origin{};
     QDS::Math::Matrix3 matrix{};
-    QDS::Math::Point3 aux_point{};  // the client's own
-    double rotate_angle = 0;        // of the current ball
-    double distance = 0;            // of the current arrow
+    QDS::Math::Point3 aux_point{};       // the client's own
+    double rotate_angle = 0;             // of the current ball
+    double distance = 0;                 // of the current arrow
     double angle_snap_increment = 5;     // 0: whole degrees
     double distance_snap_increment = 0;  // 0: round steps that follow the zoom
     tag_t display_view = NULL_TAG;       // none: all
@@ -91,8 +91,8 @@ struct QDUTILSINT_EXPORT MANIP_options_s {
     MANIP_cb_t flip_cb = nullptr;
     void (*angle_limit_cb)(double* angle, MANIP_options_s* options) = nullptr;  // may change what was typed
 
-    SEL_filter_procedure_t filter_cb{};              // for all that is not the manipulator's
-    UI_POINT_filter_fn_t point_filter_cb = nullptr;  // in the point constructor
+    SEL_filter_procedure_t filter_cb{};                                        // for all that is not the manipulator's
+    UI_POINT_filter_fn_t point_filter_cb = nullptr;                            // in the point constructor
     bool (*snap_filter_cb)(tag_t object, MANIP_options_s* options) = nullptr;  // may the origin snap to it?
     GIT_drag_filter_t drag_filter_cb = nullptr;                                // its data is this record
     const char* axis_labels[3] = {};                                           // none at all: XC, YC and ZC

@@ -46,7 +46,8 @@ struct QDUTILSINT_EXPORT MANIP_data_s {
     // For clients, as at the start of the drag.
     int drag_direction_class = 0;    // whether the pointer's x or y moves the handle best: 0, 1, or 2 for neither
     QDS::Math::Vector3 drag_axis{};  // an arrow's work axis in the view
-    double drag_scales[5] = {};  // the depth of the work origin; degrees per pixel in x and y; lengths per pixel likewise
+    double drag_scales[5] =
+        {};  // the depth of the work origin; degrees per pixel in x and y; lengths per pixel likewise
 
     // ---- The selection ----
     int client_gesture_mask = 0;
@@ -60,7 +61,7 @@ struct QDUTILSINT_EXPORT MANIP_data_s {
     int distance_gwif = 0, angle_gwif = 0, origin_gwif = 0, vector_gwif = 0;
     double distance_value = 0, angle_value = 0, origin_values[3] = {};
     double angle_snap_increment = 45, distance_snap_increment = 0;
-    int gwif_offset[2] = {};                       // of the one that was placed last,
+    int gwif_offset[2] = {};                         // of the one that was placed last,
     std::optional<QDS::Math::Point3> gwif_anchor{};  // and its place
     int gwif_width = 6;
     QDS::Math::Point3 coords_origin{};  // what the origin's coordinates refer to
