@@ -8,6 +8,7 @@
 #include "modelstore/context.h"
 #include "modelstore/exp_errors.h"
 #include "modelstore/exp_text.h"
+#include "qdutilsint/expressions/exp_ui_errors.h"
 #include "widgetry/gwif.h"
 #include "widgetry/message.h"
 #include "widgetry/mt_input.h"

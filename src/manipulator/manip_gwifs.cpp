@@ -53,7 +53,8 @@ void MANIP__place_gwif(Options* options) {
 
 static std::array<double, 3> ask_coordinates(const MANIP_data_s* data) {
     const Vector3 local = data->coords_matrix * (data->anim_obj.origin - data->coords_origin);
-    return {local.x, local.y, local.z};
+    const auto clean = [](double x) { return std::abs(x) <= tolerance ? 0 : x; };  // of what turning leaves
+    return {clean(local.x), clean(local.y), clean(local.z)};
 }
 
 void MANIP__compute_origin_values(MANIP_data_s* data) { std::ranges::copy(ask_coordinates(data), data->origin_values); }

@@ -86,7 +86,9 @@ static constexpr int with_the_origin = for_a_csys | GIT_GCB_SINGLE_POSITION | GI
 static constexpr int with_another_handle = always | GIT_GCB_DBCLICK;
 
 static void wait_for(Options* options, int mask) {
-    const bool takes_model = options->extended_object_selection || options->manip_data->vector_selection_active;
+    const MANIP_data_s* data = options->manip_data;
+    const bool takes_model =
+        options->extended_object_selection || data->vector_selection_active || data->csys_snap_active;
     GIT_set_gesture_mask(options->selection, mask);
     options->selection->filter_procedure = {filter, options};
     options->selection->objects = takes_model ? SEL_SELECT_OBJECTS_BOTH : SEL_SELECT_DISPLAY_OBJECTS_ONLY;

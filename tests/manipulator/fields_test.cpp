@@ -95,12 +95,12 @@ TEST_F(Manipulator, TheConstructorsPlaceAndAlignIt) {
     options.origin = {1, 2, 3};
     create();
     UI_script user{{"Point", {"press Cancel"}},
-                   {"Point", {"set X 8", "press OK"}},
+                   {"Point", {"set Type Existing Point", "pick Point(8) point", "press OK"}},
                    {"Vector", {"press Cancel"}},
                    {"Vector", {"set Type -ZC-axis", "press OK"}}};
     UI_do("pick origin");
     for (int run = 0; run < 2; ++run) EXPECT_TRUE(GIT_press_snap_button(options.selection));
-    EXPECT_THAT(options.origin, IsAt(8, 2, 3));
+    EXPECT_THAT(options.origin, IsAt(60, 20, 12));
     run({"pick arrow 1", "press Vector Constructor", "press Vector Constructor"});
     EXPECT_THAT(options.matrix.x, PointsTo(0, 0, -1));
     EXPECT_THAT(told(), ElementsAre(MANIP_HANDLE_ACTIVATED, MANIP_MOVED, MANIP_HANDLE_ACTIVATED, MANIP_MOVED));

@@ -20,7 +20,7 @@ TEST_F(Manipulator, TellsItsClientOfEachGesture) {
         {"click 5,5,0", {}, {SEL_POSITION}, MANIP_HANDLE_NONE},
         {"pick origin", {MANIP_HANDLE_ACTIVATED}, {}, MANIP_HANDLE_ORIGIN},
         {"click 5,5,0", {MANIP_MOVED}, {SEL_POSITION}, MANIP_HANDLE_ORIGIN},
-        {"click end of Extrude(3) top / side 1", {MANIP_MOVED}, {SEL_SNAPPED_POSITION}, MANIP_HANDLE_ORIGIN},
+        {"click end of Extrude(3) bottom / side 1", {MANIP_MOVED}, {SEL_SNAPPED_POSITION}, MANIP_HANDLE_ORIGIN},
         {"unpick origin", {}, {}, MANIP_HANDLE_NONE},
         {"drag arrow 1 by 10", {MANIP_DRAG_BEGUN, MANIP_DRAGGED, MANIP_DRAG_ENDED}, {SEL_DRAG_MOVE, SEL_DRAG_END}, -1},
         {"drag origin to centre of Extrude(3) top / Hole(4) wall",
@@ -118,10 +118,10 @@ TEST_F(Manipulator, TheOriginMovesInThePlaneThatFacesTheUser) {
     UI_do("drag origin to centre of Extrude(3) top / Hole(4) wall");
     EXPECT_THAT(options.origin, IsAt(20, 20, 22));
     options.origin_fixed = true;
-    run({"drag origin to 0,0,0", "pick origin", "click 0,0,0", "click end of Extrude(3) top / side 1"});
+    run({"drag origin to 0,0,0", "pick origin", "click 0,0,0", "click end of Extrude(3) bottom / side 1"});
     EXPECT_THAT(options.origin, IsAt(20, 20, 22));
     options.snap_filter_cb = [](tag_t, MANIP_options_s*) { return false; };
-    EXPECT_THAT(say("click end of Extrude(3) top / side 1"), StartsWith("Refused"));
+    EXPECT_THAT(say("click end of Extrude(3) bottom / side 1"), StartsWith("Refused"));
 }
 
 TEST_F(Manipulator, ADoubleClickFlipsAnAxis) {
@@ -173,7 +173,6 @@ TEST_F(Manipulator, SnapsToACoordinateSystemOfTheWorkPartInAnAssembly) {
     ASSERT_EQ(OCC_add_instance(assembly, part, {{10, 0, 0}}, "B"), 0);
     CONTEXT_set_root_part(assembly);
     CONTEXT_set_work_part(part);
-    options.extended_object_selection = true;
     create();
     const SEL_selected_object_s picked = SEL_make_selected_object(csys);
     for (const std::vector<int>& reasons : {std::vector<int>{MANIP_SNAPPED_TO_CSYS, MANIP_HANDLE_ACTIVATED}, {}}) {

@@ -142,7 +142,7 @@ TEST_F(Manipulator, GivesTheSelectionBack) {
     options.filter_cb = [](SEL_selected_object_s* object, auto*) { return object->subtype == RM_face; };
     create();
     MANIP_set_client_gesture_mask(&options, GIT_GCB_SINGLE_SELECTION);
-    EXPECT_THAT(say("pick Extrude(3) top / side 1"), StartsWith("Refused"));
+    EXPECT_THAT(say("pick Extrude(3) bottom / side 1"), StartsWith("Refused"));
     run({"pick Extrude(3) top", "pick ball 1"});
     EXPECT_THAT(say("pick Extrude(3) bottom"), StartsWith("Refused"));
     EXPECT_THAT(passed_on, ElementsAre(SEL_SELECTED));
@@ -150,7 +150,7 @@ TEST_F(Manipulator, GivesTheSelectionBack) {
     MANIP_deactivate_selection(&options, options.client_gesture_cb);
     EXPECT_EQ(options.selection->mask, GIT_GCB_SINGLE_SELECTION);
     EXPECT_EQ(fields(), "");
-    UI_do("pick Extrude(3) top / side 1");
+    UI_do("pick Extrude(3) bottom / side 1");
     EXPECT_THAT(passed_on, SizeIs(2));
     MANIP_activate_selection(&options);
     UI_do("drag arrow 1 by 10");
