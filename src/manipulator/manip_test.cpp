@@ -202,6 +202,7 @@ void TestDialog::init_tools() {
         MANIP_init_options(tool);
         tool->dialog_data = m_dialog;
         tool->extended_object_selection = true;
+        tool->origin_coordinates_type = Options::WorkCoordinates;  // X, Y and Z are names of toggles here
         tool->client_gesture_cb = on_gesture;
         tool->moved_cb = tool->begin_drag_cb = tool->drag_cb =
             tool->end_drag_cb = [](int reason, Options* moved) { running->on_move(reason, moved); };
