@@ -82,18 +82,25 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         add_field(&items, &parameters[i], static_cast<EXP_generic*>(expressions[i]));
 
     std::string name = feature->GetUserObjectName();
-    const auto start = [&](DLG_cb_data_s* dialog, auto*) {
+    const auto offer_handles = [&](DLG_cb_data_s* dialog) {
         for (int i = 0; i < std::ssize(parameters); ++i) {
-            DLOG_comp_set_unit_menu(dialog, i, true);
             parameters[i].handle = HeightHandle::offer(*feature, dialog, i, &parameters[i].field);
             if (parameters[i].handle) DLOG_comp_set_units_activate_cb(dialog, i, true);
         }
     };
+    const auto start = [&](DLG_cb_data_s* dialog, auto*) {
+        for (int i = 0; i < std::ssize(parameters); ++i) DLOG_comp_set_unit_menu(dialog, i, true);
+        offer_handles(dialog);
+    };
     const int last_known = feature->GetPart()->GetLastNumber();
-    const auto check = [&](auto*, auto*) {
+    const auto check = [&](DLG_cb_data_s* dialog, auto*) {
+        // The update may fail, and the user edit this very feature in a second dialog.
+        for (Parameter& parameter : parameters) parameter.handle.reset();
         const std::string refusal = store(feature, name, parameters, last_known);
-        if (!refusal.empty()) mtErrorDialog("Edit Parameters", {refusal});
-        return refusal.empty();
+        if (refusal.empty()) return true;
+        mtErrorDialog("Edit Parameters", {refusal});
+        offer_handles(dialog);
+        return false;
     };
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
     // With what is measured meanwhile. Mending a failed feature is part of the change that made it fail.

@@ -2,6 +2,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/handles/handles.h"
+#include "undoledger/undo.h"
 
 using namespace testing;
 
@@ -35,6 +36,26 @@ TEST_F(HeightArrow, GoesWithAnErrorInTheMiddleOfADrag) {
     look(from_the_front);
     UI_script user{{"Edit Parameters", {"hold arrow 1", "move to 0,0,30", [] { ERROR_raise(1); }}}};
     EXPECT_THROW(edit_parameters(plate), QDS::Error::Exception);
+    EXPECT_EQ(value("height"), 12);
+}
+
+TEST_F(HeightArrow, GoesWithItsPartInTheMiddleOfADrag) {
+    look(from_the_front);
+    UI_script user{{"Edit Parameters",
+                    {"hold arrow 1", "move to 0,0,30", [&] { PART_close(part); },
+                     [] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); }, "press Cancel"}}};
+    EXPECT_FALSE(edit_parameters(plate));
+}
+
+TEST_F(HeightArrow, OutlastsTheUndoOfARefusedChange) {
+    look(from_the_front);
+    UI_script user{
+        {"Edit Parameters", {"drag arrow 1 by -20", "press OK"}},
+        {"Edit Parameters", {[] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); }, "press OK"}},
+        {"Edit Parameters", {[&] { EXPECT_THAT(arrow(), IsAt(40, 20, -8)); }, "drag arrow 1 by 28", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(plate));
+    EXPECT_EQ(value("height"), 20);
+    UNDO_undo_latest();
     EXPECT_EQ(value("height"), 12);
 }
 

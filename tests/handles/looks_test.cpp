@@ -61,6 +61,16 @@ TEST_F(HandleLooks, HandlesHaveOneSizeAndPlaceInPicturesAtEveryZoom) {
     }
 }
 
+TEST_F(HandleLooks, AHandleInsideABodyIsSeen) {
+    const DISP_OBJ_offset_point_s inside{{40, 20, 5}};
+    make({.colour = 186, .type = DISP_OBJ_HANDLE_TYPE, .subtype = DISP_OBJ_ball, .place = &inside});
+    look({}, 1);
+    QDS::Pixelio::Image image;
+    ASSERT_EQ(CGP_create_raster_image(DSS_DVC_main_window, {}, &image), 0);
+    EXPECT_LT(image.at(400 + 151, 300 - 76)[1], 40);  // 96 pixels to the inch
+    EXPECT_GT(image.at(400 + 171, 300 - 76)[1], 40);
+}
+
 TEST_F(HandleLooks, WithoutDecorationsAllStaysPlainAndNothingIsChecked) {
     EXPECT_EQ(decorator.GetOriginHandleShape(false), DISP_OBJ_origin);
     EXPECT_THAT(error_of([&] { decorator.DecorateHandle(root); }),
@@ -120,6 +130,9 @@ TEST_F(HandleLooks, ATriadIsBoundedAndHitByItsShaftsAndHeads) {
 
     axes.y = {0, 1, 0};
     const DISP_OBJ_object_methods_s methods = DISP_OBJ_ask_object_methods(csys);
+    DISP_OBJ_fit_s fit{view()};
+    methods.add_screen_points_to_fit(csys, &triad, &fit);
+    EXPECT_THAT(fit.points, AllOf(Contains(IsAt(inch(), 0, 0)), Contains(IsAt(0, inch(), 0))));
     DISP_OBJ_pick_s near{view(), {20, 2, 0}, 5}, far{view(), {20, 3, 0}, 5};
     EXPECT_FALSE(methods.ask_distance_squared(csys, &triad, &far));
     ASSERT_TRUE(methods.ask_distance_squared(csys, &triad, &near));
@@ -153,6 +166,8 @@ TEST_F(HandleLooks, AHintShowsTheGlyphOfItsHandleUntilItIsHidden) {
     const double tip = std::atan(0.1) + std::atan(0.15) + std::atan(0.2);
     EXPECT_THAT(drawn(hint).at(0).points.back(), IsAt(inch() * std::cos(tip), -inch() * std::sin(tip), 0));
     EXPECT_THAT(drawn(hint).at(3).points.back(), IsAt(inch() * std::cos(tip), inch() * std::sin(tip), 0));
+    show(MANIP_HANDLE_ROTATE_Y);
+    EXPECT_NEAR(drawn(hint).at(0).points.back().y, -0.2 * inch(), 1e-9) << "seen from the side, the arcs step aside";
     show(MANIP_HANDLE_AXIS_X);
     EXPECT_THAT(drawn(hint), IsEmpty());
 

@@ -166,6 +166,7 @@ TEST_F(DragManager, LinkedItemsTakeTheSameValues) {
     say("drag Long to 6,0,0");
     EXPECT_THAT(along_y.oriented.location, IsAt(0, 6, 0));
     heard.clear();
+    manager->items[0].link.managed = false;  // the linked field comes alive again
     say("set Second 9");
     EXPECT_THAT(heard, ElementsAre("location Wide", "location Long", "changed Wide 0"));
     EXPECT_THAT((std::array{length, width, shown_real, in_first}), Each(9));
@@ -192,6 +193,31 @@ TEST_F(DragManager, WhatIsTypedTakesEffectAtTheNextGestureAndOnlyOnce) {
     EXPECT_THAT(along_x.oriented.location, IsAt(10, 0, 0));
     EXPECT_STREQ(formula, "rib=width / 8");
     EXPECT_THAT(heard, ElementsAre("location Long", "changed Long 0", "gesture 13"));
+}
+
+TEST_F(DragManager, WhatIsTypedIsMirroredAtOnceAndTakesEffectOnLeaving) {
+    auto a = length_item();
+    static int typed = 0;
+    a.fields[0].callback = [](auto*, auto*, auto*) { ++typed; };
+    give({a});
+    const auto tell = [&](int reason) {
+        QDUI_value_cb_s told{};
+        told.reason = reason;
+        told.item = real_item;
+        told.real = 7;
+        DMT_dialog_item_cb(dialog, manager, &told);
+    };
+    tell(MT_CHANGED);
+    EXPECT_EQ(in_first, 7);
+    EXPECT_EQ(length, 0);
+    tell(MT_LEFT);
+    EXPECT_THAT(along_x.oriented.location, IsAt(7, 0, 0));
+    EXPECT_THAT(heard, ElementsAre("location Long", "changed Long 0"));
+    EXPECT_EQ(typed, 1);
+
+    tell(MT_CHANGED);
+    give({a});
+    EXPECT_EQ(manager->active_item, nullptr) << "new items overwrite what was typed";
 }
 
 TEST_F(DragManager, BadFormulasAreRefusedUnlessTheClientKnowsBetter) {
