@@ -1,9 +1,9 @@
 // For the benchmarks of drags: a part to drag in, and a user who does it in the dialog that comes next.
 #pragma once
 #include <benchmark/benchmark.h>
-#include <malloc.h>
 
 #include "application/sample_part.h"
+#include "corebase/heap.h"
 #include "modelstore/context.h"
 #include "modelstore/solid.h"
 #include "viewkit/disp_obj.h"
@@ -35,10 +35,10 @@ public:
     bool step() override {
         for (const std::string& line : m_taking_hold) say(line);
         say("move to 40,20,500");
-        const auto before = static_cast<double>(mallinfo2().uordblks);
+        const long before = heap_in_use();
         int steps = 0;
         for (auto _ : m_state) say("move to 40,20," + std::to_string(100 + ++steps % 10 * 100));
-        m_state.counters["bytes"] = static_cast<double>(mallinfo2().uordblks) - before;
+        m_state.counters["bytes"] = static_cast<double>(heap_in_use() - before);
         say("release");
         say("press Cancel");
         return true;

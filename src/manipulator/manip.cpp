@@ -219,8 +219,12 @@ void Options::UpdateVisibilityOfIndividualHandles() const {
     }
 }
 
+bool MANIP__is_blanked(const Options* options) {
+    return DISP_OBJ_ask_object(options->manip_data->anim_obj.root).hidden;
+}
+
 void MANIP_blank_anim_object(Options* options, bool blank) {
-    if (!MANIP__is_created(options) || DISP_OBJ_ask_object(options->manip_data->anim_obj.root).hidden == blank) return;
+    if (!MANIP__is_created(options) || MANIP__is_blanked(options) == blank) return;
     hide(options->manip_data->anim_obj.root, blank);
     blank ? MANIP__unmanage_gwifs(options) : MANIP__manage_gwifs(options, true, true);
 }

@@ -10,12 +10,21 @@ using QDS::Math::Point3, QDS::Math::Vector3;
 using Options = MANIP_options_s;
 
 namespace {
-class Constructing {  // only the numbers are wanted: the part keeps nothing of what a constructor makes
+// Only the numbers are wanted: the part keeps nothing of what a constructor makes. Nor would it keep what the client
+// makes of a value typed meanwhile, so the fields are away.
+class Constructing {
 public:
-    explicit Constructing(bool& flag) : m_flag(flag) { m_flag = true; }
-    ~Constructing() { m_flag = false; }
+    Constructing(Options* options, bool& flag) : m_options(options), m_flag(flag) {
+        m_flag = true;
+        if (MANIP__is_created(options)) MANIP__hide_value_gwifs(options->manip_data);
+    }
+    ~Constructing() {
+        m_flag = false;
+        if (MANIP__is_created(m_options) && !MANIP__is_blanked(m_options)) MANIP__manage_gwifs(m_options, false, true);
+    }
 
 private:
+    Options* const m_options;
     bool& m_flag;
     const UNDO_change m_trial{"Manipulator", UNDO_hidden};
 };
@@ -51,7 +60,7 @@ static std::optional<Point3> ask_origin(Options* options, bool from_block) {
     points.extra_infer_options = options->point_option;
     points.dialog_flag = from_block ? options : nullptr;
 
-    const Constructing constructing(options->in_point_dialog);
+    const Constructing constructing(options, options->in_point_dialog);
     bool reset = true;
     int response = MT_CANCEL;
     UI_POINT_construct(&reset, &points, &response);
@@ -94,7 +103,7 @@ static std::optional<Vector3> ask_direction(Options* options) {
         MANIP__has_direction(type) ? mapvaw(TRIAD_axis(data->anim_obj.matrix, MANIP_ask_axis(type))) : vectors.values;
 
     const PressedButton button(data->vector_gwif);
-    const Constructing constructing(options->in_vector_dialog);
+    const Constructing constructing(options, options->in_vector_dialog);
     for (int response = MT_OK; response == MT_OK;) {
         vectors.values = present;
         const tag_t direction = UI_DIRR_construct(&vectors, &response);

@@ -75,7 +75,7 @@ static void show(int id, bool shown) {
     if (DLG_cb_data_s* field = find_field(id)) MT_gwif_manage(field, shown);
 }
 
-static void hide_values(MANIP_data_s* data) {
+void MANIP__hide_value_gwifs(MANIP_data_s* data) {
     for (const int id : {data->distance_gwif, data->angle_gwif, data->origin_gwif}) show(id, false);
     data->gwif_anchor.reset();
 }
@@ -89,7 +89,7 @@ static void enable_clients_button(const Options* options, bool sensitive) {
 void MANIP__manage_gwifs(Options* options, bool set_values, bool show_vector) {
     MANIP_data_s* data = options->manip_data;
     const int type = data->current_handle_type;
-    hide_values(data);
+    MANIP__hide_value_gwifs(data);
     if (data->vector_gwif && (!show_vector || MANIP__has_direction(type)))
         options->show_vector_button ? show(data->vector_gwif, show_vector)
                                     : enable_clients_button(options, show_vector);
@@ -110,7 +110,7 @@ void MANIP__manage_gwifs(Options* options, bool set_values, bool show_vector) {
 
 void MANIP__unmanage_gwifs(Options* options) {
     MANIP_data_s* data = options->manip_data;
-    hide_values(data);
+    MANIP__hide_value_gwifs(data);
     show(data->vector_gwif, false);
     data->shown_distance = data->shown_angle = 0;
 }

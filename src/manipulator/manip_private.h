@@ -15,6 +15,7 @@ inline bool MANIP__has_direction(int type) { return MANIP_is_translation(type) |
 bool MANIP__tell(MANIP_options_s* options, MANIP_reason_e reason);
 void MANIP__set_origin(MANIP_options_s* options, const QDS::Math::Point3& origin);  // nothing is drawn yet
 QDS::Math::Point3 MANIP__into_plane(const MANIP_options_s* options, const QDS::Math::Point3& point);
+bool MANIP__is_blanked(const MANIP_options_s* options);
 int MANIP__ask_type(tag_t object);  // MANIP_HANDLE_NONE for what is no handle of a manipulator
 const char* MANIP__ask_status(int type);
 
@@ -40,6 +41,7 @@ void MANIP__align(MANIP_options_s* options, const QDS::Math::Vector3& in_work_pa
 // ---- manip_gwifs.cpp ----
 void MANIP__create_gwifs(MANIP_options_s* options);
 void MANIP__delete_gwifs(MANIP_options_s* options);
+void MANIP__hide_value_gwifs(MANIP_data_s* data);
 void MANIP__place_gwif(MANIP_options_s* options);    // that of the current handle
 void MANIP__refresh_gwif(MANIP_options_s* options);  // its value
 void MANIP__compute_origin_values(MANIP_data_s* data);

@@ -52,12 +52,12 @@ public:
         }
         if (SO_is_so(line->tag())) SO_delete_parms(line->tag());
         line->SetShape(*shape);
-        UPDATE_log_entity_to_update(line->tag());
         DSS_HILT_highlight_object(m_moved);
     }
     void finish() {  // what hangs on it follows, and the next change gets a mark of its own
         const int mark = std::exchange(m_mark, UNDO_no_mark);
         if (!UNDO_QD_ask_mark_exist(mark)) return;
+        UPDATE_log_entity_to_update(m_moved);  // not at each step, since the mark keeps every such call
         if (const int error = UPDATE_do_update(mark)) {
             UNDO_QD_undo_to_mark(mark);
             UNDO_QD_delete_mark(mark);

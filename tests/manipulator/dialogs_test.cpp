@@ -1,4 +1,5 @@
 #include "application/start.h"
+#include "corebase/heap.h"
 #include "qdutilsint/csys/run.h"
 #include "tests/manipulator/manipulator.h"
 #include "tracer/em.h"
@@ -85,6 +86,31 @@ TEST_F(ManipulatorDialog, RestartsForTheClientsButtonAndWithoutASelection) {
 TEST_F(ManipulatorDialog, AnErrorInADragLeavesNothing) {
     UI_script user{{title, {pick, "hold arrow 1", "move to 0,60,0", [] { ERROR_raise(1); }}}};
     EXPECT_THROW(MANIP_test(0), QDS::Error::Severe);
+}
+
+TEST_F(ManipulatorDialog, ADragDoesNotGrowInMemory) {
+    constexpr int steps = 100;
+    const auto held = [] {  // but for the log, which has a limit of its own
+        return heap_in_use() - static_cast<long>(ERROR_ask_log().capacity() * sizeof(std::string));
+    };
+    const auto move = [&] {
+        for (int step = 0; step < steps; ++step) {
+            UI_do(step % 2 ? "move to 40,20,0" : "move to 20,40,0");
+            DISP_OBJ_make_display_current();
+            UI_take_answers();
+        }
+        return held();
+    };
+    const auto drag = [&] {
+        for (const std::string handle : {"arrow 1", "ball 3", "origin 1"}) {
+            UI_do("hold " + handle);
+            const long before = move();
+            EXPECT_LT(move() - before, steps) << handle;
+            UI_do("release");
+        }
+    };
+    UI_script user{{title, {pick, drag, "press OK"}}};
+    MANIP_test(0);
 }
 
 TEST_F(ManipulatorDialog, ShowsFacets) {

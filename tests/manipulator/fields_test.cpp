@@ -1,5 +1,6 @@
 #include "application/start.h"
 #include "tests/manipulator/manipulator.h"
+#include "undoledger/undo.h"
 #include "viewkit/wcs_events.h"
 #include "widgetry/git_snap.h"
 
@@ -107,14 +108,46 @@ TEST_F(Manipulator, TheConstructorsPlaceAndAlignIt) {
     EXPECT_EQ(count_members(), entities);
 }
 
+TEST_F(Manipulator, ThePointConstructorTakesCoordinatesAndSnapsAndLeavesNothing) {
+    const Session session;
+    const std::size_t entities = count_members();
+    const int mark = UNDO_QD_ask_latest_mark();
+    const auto has_no_fields = [&] { EXPECT_EQ(MT_dialogs_in_reach().size(), 1u); };
+    const std::string snap = "click centre of Extrude(3) top / Hole(4) wall";
+    wcs.origin = {100, 0, 0};
+    options.origin = {1, 2, 3};
+    create();
+    UI_do("pick origin");
+    UI_script user{{"Point", {has_no_fields, "set Y 2*4", "press OK"}},
+                   {"Point", {snap, "press Cancel"}},
+                   {"Point", {snap, "set Reference WCS", "press OK"}},
+                   {"Point", {"set XC 5", "press OK"}}};  // the reference is remembered
+    for (const char* shown : {"X=1 Y=8 Z=3 ", "X=1 Y=8 Z=3 ", "X=20 Y=20 Z=12 ", "X=105 Y=20 Z=12 "}) {
+        MANIP_show_point_dialog(&options);
+        EXPECT_EQ(fields(), shown);
+    }
+    EXPECT_THAT(options.origin, IsAt(105, 20, 12));
+    EXPECT_EQ(count_members(), entities);
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
+}
+
 TEST_F(Manipulator, AnErrorInAConstructorLeavesItUsable) {
     const Session session;
+    const std::size_t entities = count_members();
+    const int mark = UNDO_QD_ask_latest_mark();
     create();
     UI_do("pick bar 1");
-    UI_script user{{"Vector", {[] { ERROR_raise(1); }}}};
+    UI_script user{{"Vector", {[] { ERROR_raise(1); }}}, {"Point", {"set X 5", [] { ERROR_raise(1); }}}};
     error_of([&] { MANIP_show_vector_dialog(&options); });
     EXPECT_FALSE(options.in_vector_dialog);
     EXPECT_TRUE(MT_gwif_ask_dialog_data(options.manip_data->vector_gwif)->item(0).sensitive);
+
+    UI_do("pick origin");
+    error_of([&] { MANIP_show_point_dialog(&options); });
+    EXPECT_FALSE(options.in_point_dialog);
+    EXPECT_EQ(fields(), "X=0 Y=0 Z=0 ");
+    EXPECT_EQ(count_members(), entities);
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
 }
 
 TEST_F(Manipulator, AClientMayOpenTheConstructorsItself) {

@@ -1,4 +1,5 @@
 #include "tests/manipulator/manipulator.h"
+#include "undoledger/undo.h"
 #include "viewkit/view.h"
 
 using namespace testing;
@@ -112,6 +113,21 @@ TEST_F(Manipulator, OutlivesItsPart) {
     MANIP_update_anim_object(&options);
     MANIP_deactivate_current_handle(&options);
     EXPECT_EQ(fields(), "");
+}
+
+TEST_F(Manipulator, DoesNotComeBackWithAnUndo) {
+    const int before = UNDO_QD_set_mark(UNDO_visible, "Before");
+    create();
+    const int during = UNDO_QD_set_mark(UNDO_visible, "During");
+    UI_do("pick arrow 1");
+    MANIP_destroy_anim_object(&options, false);
+    UNDO_QD_undo_to_mark(during);
+    EXPECT_THAT(DISP_OBJ_ask_objects(), IsEmpty());
+
+    create();
+    UI_do("pick arrow 1");
+    UNDO_QD_undo_to_mark(before);  // and the fixture finds nothing left
+    MANIP_update_anim_object(&options);
 }
 
 TEST_F(Manipulator, SharesASelectionWithLinkedOnes) {
