@@ -113,7 +113,7 @@ TEST_F(Manipulator, ThePointConstructorTakesCoordinatesAndSnapsAndLeavesNothing)
     const std::size_t entities = count_members();
     const int mark = UNDO_QD_ask_latest_mark();
     const auto has_no_fields = [&] { EXPECT_EQ(MT_dialogs_in_reach().size(), 1u); };
-    const std::string snap = "click centre of Extrude(3) top / Hole(4) wall";
+    const char* const snap = "click centre of Extrude(3) top / Hole(4) wall";
     wcs.origin = {100, 0, 0};
     options.origin = {1, 2, 3};
     create();
