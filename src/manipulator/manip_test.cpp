@@ -57,7 +57,6 @@ public:
     void finish() {  // what hangs on it follows, and the next change gets a mark of its own
         const int mark = std::exchange(m_mark, UNDO_no_mark);
         if (!UNDO_QD_ask_mark_exist(mark)) return;
-        UPDATE_log_entity_to_update(m_moved);  // not at each step, since the mark keeps every such call
         if (const int error = UPDATE_do_update(mark)) {
             UNDO_QD_undo_to_mark(mark);
             UNDO_QD_delete_mark(mark);

@@ -121,7 +121,7 @@ TEST_F(Manipulator, ThePointConstructorTakesCoordinatesAndSnapsAndLeavesNothing)
     UI_script user{{"Point", {has_no_fields, "set Y 2*4", "press OK"}},
                    {"Point", {snap, "press Cancel"}},
                    {"Point", {snap, "set Reference WCS", "press OK"}},
-                   {"Point", {"set XC 5", "press OK"}}};  // the reference is remembered
+                   {"Point", {"set X 5", "press OK"}}};  // the reference is remembered
     for (const char* shown : {"X=1 Y=8 Z=3 ", "X=1 Y=8 Z=3 ", "X=20 Y=20 Z=12 ", "X=105 Y=20 Z=12 "}) {
         MANIP_show_point_dialog(&options);
         EXPECT_EQ(fields(), shown);
@@ -137,7 +137,9 @@ TEST_F(Manipulator, AnErrorInAConstructorLeavesItUsable) {
     const int mark = UNDO_QD_ask_latest_mark();
     create();
     UI_do("pick bar 1");
-    UI_script user{{"Vector", {[] { ERROR_raise(1); }}}, {"Point", {"set X 5", [] { ERROR_raise(1); }}}};
+    UI_script user{{"Vector", {[] { ERROR_raise(1); }}},
+                   {"Point", {"set X 5", [] { ERROR_raise(1); }}},
+                   {"Point Constructor", {"press OK"}}};
     error_of([&] { MANIP_show_vector_dialog(&options); });
     EXPECT_FALSE(options.in_vector_dialog);
     EXPECT_TRUE(MT_gwif_ask_dialog_data(options.manip_data->vector_gwif)->item(0).sensitive);

@@ -184,3 +184,23 @@ TEST_F(Manipulator, SnapsToACoordinateSystemOfTheWorkPartInAnAssembly) {
     EXPECT_THAT(options.matrix.y, PointsTo(0, 0, 1));
     EXPECT_EQ(options.current_handle_type, MANIP_HANDLE_ORIGIN);
 }
+
+TEST_F(Manipulator, TheClientMayChangeTheAngleOfADrag) {
+    options.drag_cb = [](int, MANIP_options_s* self) { self->rotate_angle = std::min(self->rotate_angle, 20.0); };
+    options.handle_after_drag = MANIP_HANDLE_ROTATE_Z;
+    create();
+    UI_do("drag ball 3 by 90");
+    EXPECT_EQ(fields(), "Angle=20 Snap=5 ");
+}
+
+TEST_F(Manipulator, TheClientMayKeepPositionsAndItsTypesToItself) {
+    options.gesture_flags = MANIP_IGNORE_POSITIONS;
+    options.extended_object_selection = true;
+    create();
+    SEL_disable_all_types(&options.selection->filter);
+    run({"pick origin", "click 5,5,0"});
+    EXPECT_THAT(options.origin, IsAt(0, 0, 0));
+    run({"pick bar 1", "pick Extrude(3) top"});
+    MANIP_deactivate_current_handle(&options);
+    EXPECT_THAT(say("pick Extrude(3) top"), StartsWith("Refused"));
+}
