@@ -26,11 +26,11 @@ namespace {
 struct InConstructor {
     InConstructor() {
         dynui.in_constructor = true;
-        enable_vector_button(false);
+        enable_fields(false);
     }
     ~InConstructor() {
         dynui.in_constructor = false;
-        enable_vector_button(true);
+        enable_fields(true);
     }
 };
 

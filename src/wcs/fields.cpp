@@ -128,8 +128,10 @@ void delete_fields() {
         if (DLG_cb_data_s* field = find(id)) MT_gwif_delete(field);
 }
 
-void enable_vector_button(bool on) {
-    if (DLG_cb_data_s* button = find(vector_button)) mtChangeItemSensitivity(button, 0, on);
+void enable_fields(bool on) {
+    if (!dynui.dialog) return;
+    mtChangeItemSensitivity(find(vector_button), 0, on);
+    if (const Quantity* quantity = current_quantity()) MT_gwif_manage(find(quantity->id), on);
 }
 
 static bool fit_distance_field() {  // true: it is a new one
@@ -151,7 +153,7 @@ static void show_field(const Quantity& quantity) {
 static bool follows_view = false;
 static bool view_transform_change_cb() {
     follows_view = dynui.dialog && current_quantity();
-    if (follows_view) (fit_distance_field() ? show_field : place_field)(*current_quantity());
+    if (follows_view && !dynui.in_constructor) (fit_distance_field() ? show_field : place_field)(*current_quantity());
     return !follows_view;
 }
 

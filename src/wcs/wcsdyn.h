@@ -86,9 +86,9 @@ void restart_along_new_axis();
 // ---- fields.cpp ----
 void create_fields();
 void delete_fields();
-void manage_fields();  // those that the current handle has
-void show_value();     // beside the current handle
-void enable_vector_button(bool on);
+void manage_fields();         // those that the current handle has
+void show_value();            // beside the current handle
+void enable_fields(bool on);  // off in a constructor, whose Cancel would undo what is typed meanwhile
 
 // ---- constructors.cpp ----
 MT_item_s make_vector_menu();  // and its frame

@@ -372,6 +372,13 @@ TEST_F(WcsDynamics, TheRunGoesOnBehindTheVectorConstructor) {
     EXPECT_EQ(count_objects(), objects);
 }
 
+TEST_F(WcsDynamics, NoDistanceIsTypedBehindAConstructor) {
+    run({{"WCS Dynamics", {doing({"pick arrow 1", "press Vector Constructor"})}},
+         {"Vector", {[] { EXPECT_FALSE(is_shown(distance_field)); }, "press Cancel"}},
+         {"WCS Dynamics", {doing({"set Distance 5"}), "press OK"}}});
+    EXPECT_THAT(wcs.origin, IsAt(5, 0, 0));
+}
+
 TEST_F(WcsDynamics, ThePointConstructorPlacesTheOrigin) {
     namespace Emphasis = QDS::Display::Emphasis;
     WCS_set_origin_and_orientation({1, 2, 3}, {Y, Z, X});
