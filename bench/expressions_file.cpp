@@ -28,12 +28,13 @@ struct User : UI_source {
 };
 std::string temporary_file() { return CFI_ask_temporary_directory() + "/" + CFI_create_unique_filename() + ".expr"; }
 
-// One chain, the worst for whatever walks along it. By name, each stands before the one that it uses.
-tag_t make_part(long count, int step) {
+// One chain, the worst for whatever walks along it. By name, each stands before those that it uses: the next
+// one, and the one that lies so many steps further on.
+tag_t make_part(long count, long steps) {
+    const auto name = [count](long number) { return "e" + std::to_string(std::min(number, count)); };
     const tag_t part = PART_create("chain", "", PART_metric);
     for (long i = count; i > 0; --i)
-        EXP_create(part, "e" + std::to_string(i),
-                   i == count ? "1 // the first" : "e" + std::to_string(i + 1) + " + " + std::to_string(step));
+        EXP_create(part, name(i), i == count ? "1 // the first" : name(i + 1) + " + 1 / " + name(i + steps));
     UPDATE_do_update();
     return part;
 }
@@ -53,7 +54,7 @@ void Export(State& state) {
 
 void Import(State& state, bool replaces) {
     const User user(temporary_file());
-    const tag_t source = make_part(state.range(0), 1);
+    const tag_t source = make_part(state.range(0), 3);
     EXP__export(source, EXP_by_name);
     close_part(source);
     const tag_t part = make_part(replaces ? state.range(0) : 0, 2);

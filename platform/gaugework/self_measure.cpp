@@ -52,6 +52,27 @@ int MEASURE_check_not_measured_on_itself(EXP_generic* expression) {
                       "\"" + expression->GetVarName() + "\" would depend on itself.");
 }
 
+// A circle shows at any number on it, so only the first numbers behind the measures are tried.
+static std::vector<EXP_generic*> ask_first_measured(std::vector<EXP_generic*> reached) {
+    std::unordered_set<EXP_generic*> on_the_way(reached.begin(), reached.end());
+    std::vector<EXP_generic*> measured, numbers;
+    for (std::size_t i = 0; i < reached.size(); ++i) {
+        if (SCALAR_ask_of_expression(reached[i])) measured.push_back(reached[i]);
+        for (EXP_generic* used : reached[i]->GetUsed())
+            if (on_the_way.insert(used).second) reached.push_back(used);
+    }
+    for (std::size_t i = 0; i < measured.size(); ++i)
+        for (EXP_generic* user : measured[i]->GetUsers())
+            if (on_the_way.erase(user)) (user->GetType() == EXP_generic::Number ? numbers : measured).push_back(user);
+    return numbers;
+}
+
+int MEASURE_check_none_measured_on_itself(const std::vector<EXP_generic*>& expressions) {
+    for (EXP_generic* expression : expressions.size() > 1 ? ask_first_measured(expressions) : expressions)
+        if (const int error = MEASURE_check_not_measured_on_itself(expression)) return error;
+    return 0;
+}
+
 bool MEASURE_drives_itself(const SCALAR_so* measure) {
     return std::ranges::any_of(measure->GetExpressions(), [](const EXP_generic* result) {
         return result && std::ranges::any_of(result->GetUsers(), MEASURE_measures_itself);

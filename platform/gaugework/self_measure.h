@@ -9,4 +9,6 @@
 bool MEASURE_measures_itself(QDS::EXP_generic* expression);  // after its formula has changed
 // The same as 0, or as a code of exp_errors.h.
 [[nodiscard]] int MEASURE_check_not_measured_on_itself(QDS::EXP_generic* expression);
+// For many at the cost of a few. Of several, it may also refuse one that merely follows such a circle.
+[[nodiscard]] int MEASURE_check_none_measured_on_itself(const std::vector<QDS::EXP_generic*>& expressions);
 bool MEASURE_drives_itself(const SCALAR_so* measure);  // after what it measures has changed

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
 
 using namespace QDS;
@@ -60,7 +61,14 @@ void DUC_unfreeze_part(tag_t part) {
 bool DUC_is_part_out_of_date(tag_t part) { return std::ranges::any_of(held_in_part[part], DUC_is_object_out_of_date); }
 
 // ---- Objects ----
+// Of all expressions, only the few that follow another part can be held back.
+static const EXP_generic* as_following_expression(tag_t object) {
+    const auto* expression = TAG_ask<EXP_generic>(object);
+    return expression && EXP_jq_has_ipe_parents(expression) ? expression : nullptr;
+}
+
 static bool is_frozen(tag_t object) {
+    if (as_following_expression(object)) return freeze_of(PART_ask_part_of_object(object));
     const auto* delayable = TAG_ask<DUC_delayable>(object);
     return delayable && (delayable->IsFrozen() || freeze_of(PART_ask_part_of_object(object)));
 }
@@ -72,6 +80,8 @@ bool DUC_hold_back(tag_t object) {
 }
 
 bool DUC_is_object_out_of_date(tag_t object) {
+    if (const EXP_generic* expression = as_following_expression(object))
+        return !expression->IsNoUpdate() && !expression->IsUpToDate();
     const auto* delayable = TAG_ask<DUC_delayable>(object);
     return delayable && delayable->IsOutOfDate();
 }

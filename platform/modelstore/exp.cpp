@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <climits>
 #include <cmath>
-#include <deque>
 #include <set>
 #include <unordered_map>
 #include <unordered_set>
@@ -213,11 +212,18 @@ bool EXP_editor::feeds(const EXP_generic* from, const EXP_generic* to) {
     return false;
 }
 
-// Each once, and after what it uses.
-void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
+namespace {
+struct Schedule {
+    std::vector<EXP_generic*> in_turn;  // each once, and after what it uses
+    std::vector<EXP_generic*> stuck;    // on a circle, or behind one
+};
+}  // namespace
+
+// Of these and all that follow them.
+static Schedule schedule(const std::vector<EXP_generic*>& changed) {
     struct Turn {
-        int waits_for = 0;                    // so many of those to be evaluated
-        std::vector<EXP_generic*> followers;  // taken down first, since evaluating may change them
+        int waits_for = 0;
+        std::vector<EXP_generic*> followers;
     };
     std::unordered_map<EXP_generic*, Turn> turns;
     std::vector<EXP_generic*> affected;
@@ -226,29 +232,41 @@ void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
         if (is_new) affected.push_back(expression);
         return turn->second;
     };
-    for (const tag_t tag : changed) {
-        QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
-        if (auto* expression = dynamic_cast<EXP_generic*>(object)) affect(expression);
-        if (!dynamic_cast<PART_stub*>(object)) continue;  // its part may have been opened
-        for (const auto& [holder, attribute] : object->referrers())
-            if (auto* user = dynamic_cast<EXP_generic*>(holder)) affect(user);
-    }
+    for (EXP_generic* expression : changed) affect(expression);
     for (std::size_t i = 0; i < affected.size(); ++i) {
         const auto& followers = turns[affected[i]].followers = followers_of(affected[i]);
         for (EXP_generic* follower : followers) ++affect(follower).waits_for;
     }
 
-    std::deque<EXP_generic*> ready;
+    Schedule result;
     for (EXP_generic* expression : affected)
-        if (!turns[expression].waits_for) ready.push_back(expression);
-    for (; !ready.empty(); ready.pop_front()) {
-        evaluate(ready.front());
-        for (EXP_generic* follower : turns[ready.front()].followers)
-            if (--turns[follower].waits_for == 0) ready.push_back(follower);
+        if (!turns[expression].waits_for) result.in_turn.push_back(expression);
+    for (std::size_t i = 0; i < result.in_turn.size(); ++i)
+        for (EXP_generic* follower : turns[result.in_turn[i]].followers)
+            if (--turns[follower].waits_for == 0) result.in_turn.push_back(follower);
+    for (EXP_generic* expression : affected)
+        if (turns[expression].waits_for) result.stuck.push_back(expression);
+    return result;
+}
+
+int EXP_editor::check_no_circle(const std::vector<EXP_generic*>& changed) {
+    const std::vector<EXP_generic*> stuck = schedule(changed).stuck;  // the changed ones first
+    return !stuck.empty() && std::ranges::count(changed, stuck.front()) ? refuse_circle(stuck.front()) : 0;
+}
+
+void EXP_editor::evaluate_all(const std::vector<tag_t>& changed) {
+    std::vector<EXP_generic*> expressions;
+    for (const tag_t tag : changed) {
+        QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
+        if (auto* expression = dynamic_cast<EXP_generic*>(object)) expressions.push_back(expression);
+        if (!dynamic_cast<PART_stub*>(object)) continue;  // its part may have been opened
+        for (const auto& [holder, attribute] : object->referrers())
+            if (auto* user = dynamic_cast<EXP_generic*>(holder)) expressions.push_back(user);
     }
-    for (EXP_generic* expression : affected)
-        if (turns[expression].waits_for > 0)
-            put(expression, Formula::Error{"\"" + expression->GetVarName() + "\" depends on itself."});
+    const auto [in_turn, stuck] = schedule(expressions);
+    for (EXP_generic* expression : in_turn) evaluate(expression);
+    for (EXP_generic* expression : stuck)
+        put(expression, Formula::Error{"\"" + expression->GetVarName() + "\" depends on itself."});
 }
 
 // For those who want to know that an update has looked at the expressions.
@@ -285,7 +303,7 @@ int EXP_editor::check_formula(tag_t part, const EXP_generic* expression, const s
     for (const std::string& name : parsed.names()) {
         const EXP_generic* used = expression ? find_used(part, expression, name) : nullptr;
         const bool is_new = used && !expression->m_uses.has(used) && !find_source(expression, name);
-        if (is_new && feeds(expression, used)) return refuse_circle(expression);
+        if (is_new && !CirclesUnchecked::count && feeds(expression, used)) return refuse_circle(expression);
     }
     const Formula::Value value = check_type(parsed.evaluate(scope_of(part, unit, expression)), type);
     const auto* error = std::get_if<Formula::Error>(&value);

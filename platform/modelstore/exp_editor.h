@@ -41,6 +41,16 @@ struct EXP_editor {
     static void evaluate_all(const std::vector<tag_t>& changed);  // those, and all that follow them
 
     static bool feeds(const EXP_generic* from, const EXP_generic* to);  // through any others, in any part; or the same
+    // For many edits in one go, where a search for each would take their square: meanwhile check_formula lets circles
+    // pass, and check_no_circle looks for them afterwards.
+    struct CirclesUnchecked {
+        CirclesUnchecked() { ++count; }
+        ~CirclesUnchecked() { --count; }
+        CirclesUnchecked(const CirclesUnchecked&) = delete;
+        static inline int count = 0;
+    };
+    // Of one expression, whether it lies on a circle. Of several, it may also refuse one that merely follows a circle.
+    static int check_no_circle(const std::vector<EXP_generic*>& changed);
     static int refuse_circle(const EXP_generic* expression);
     static int check_name(tag_t part, const std::string& name);
     // The expression is null for one that is still to be made.

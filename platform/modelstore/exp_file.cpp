@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <span>
 #include <unordered_map>
 
 #include "corebase/cfi.h"
@@ -94,6 +95,9 @@ struct Line {
     std::optional<TypeRef> unit{};
     bool locked = false, no_update = false, no_override = false;
     std::string name{}, formula{};
+
+    tag_t expression = NULL_TAG;  // that it has made or replaced
+    bool edits = false;           // what others may follow: the formula of one that was there, or an override
 };
 
 std::string_view trim(std::string_view text) {
@@ -192,7 +196,7 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part) {  // those 
 // ---- Importing ----
 class Import {
 public:
-    Import(std::vector<Line> lines, EXP_import_mode_e mode, const std::function<int(EXP_generic*)>& accept)
+    Import(std::vector<Line> lines, EXP_import_mode_e mode, const EXP_accept_fn_t& accept)
         : m_lines(std::move(lines)), m_mode(mode), m_accept(accept) {
         for (Line& line : m_lines)
             if (line.error.empty() && !m_by_name[line.part].emplace(line.name, &line).second)
@@ -200,15 +204,8 @@ public:
     }
 
     EXP_import_result_s run() {
-        for (Line* line : in_order()) {
-            UNDO_change change("", UNDO_hidden);
-            if (const int error = m_mode == EXP_delete_imported ? remove(*line) : put(*line))
-                line->error = EXP_describe_error(error);
-            else
-                change.keep();
-        }
-        EXP_editor::evaluate_all(m_changed);
-        for (EXP_generic* expression : m_no_update) expression->SetNoUpdate(true);
+        take(in_order());
+        finish();
 
         EXP_import_result_s result;
         for (const Line& line : m_lines) {
@@ -270,18 +267,67 @@ private:
         return order;
     }
 
+    // Looking for a circle takes as long as the chains of formulas are, so it is done once for all the lines. Where
+    // that finds one, each half is tried by itself, down to the line that closes it.
+    void take(std::span<Line* const> lines) {
+        const int error = try_together(lines);
+        if (!error) return;
+        if (lines.size() == 1) {
+            lines[0]->error = EXP_describe_error(error);
+            return;
+        }
+        take(lines.first(lines.size() / 2));
+        take(lines.subspan(lines.size() / 2));
+    }
+
+    int try_together(std::span<Line* const> lines) {
+        UNDO_change change("", UNDO_hidden);
+        std::vector<EXP_generic*> edited;
+        for (Line* line : lines) {
+            line->error = try_one(*line);
+            if (line->error.empty() && line->edits) edited.push_back(TAG_ask<EXP_generic>(line->expression));
+        }
+        if (const int error = EXP_editor::check_no_circle(edited)) return error;
+        if (const int error = m_accept ? m_accept(edited) : 0) return error;
+        change.keep();
+        return 0;
+    }
+
+    std::string try_one(Line& line) {  // answers what is wrong
+        const EXP_editor::CirclesUnchecked for_now;
+        UNDO_change change("", UNDO_hidden);
+        if (const int error = m_mode == EXP_delete_imported ? remove(line) : put(line))
+            return EXP_describe_error(error);
+        change.keep();
+        return "";
+    }
+
+    // Updates are locked last, when all have their values.
+    void finish() {
+        std::vector<tag_t> edited;
+        for (const Line& line : m_lines)
+            if (line.error.empty() && line.edits) edited.push_back(line.expression);
+        EXP_editor::evaluate_all(edited);
+        for (const Line& line : m_lines)
+            if (auto* expression = TAG_ask<EXP_generic>(line.expression);
+                expression && line.error.empty() && line.no_update && !expression->IsNoUpdate())
+                expression->SetNoUpdate(true);
+    }
+
     static int remove(const Line& line) {
         EXP_generic* expression = EXP_generic_ask_exp_of_var(line.part, line.name);
         return expression ? EXP_delete_exp(expression) : EXP_refuse(EXP_not_found, line.part);
     }
 
-    int put(const Line& line) {
+    int put(Line& line) {
         EXP_generic* expression = EXP_generic_ask_exp_of_var(line.part, line.name);
         if (expression && m_mode == EXP_keep_existing) return 0;
+        line.edits = !expression && EXP__is_foreign_name(line.name);
         const int error = expression ? replace(expression, line)
                                      : EXP_create_from_assignment(line.part, line.name + "=" + line.formula, line.type,
                                                                   line.unit.value_or(TypeRef()), &expression);
         if (error) return error;
+        line.expression = expression->tag();
         if (const int failure = join_group(expression, line.group)) return failure;
 
         // A file adds locks, and never takes one away.
@@ -289,11 +335,10 @@ private:
             expression->SetLock(EXP_generic::locked_by_user);
         if (line.no_override && expression->GetOverrideLock() == EXP_generic::overridable)
             expression->SetOverrideLock(EXP_generic::no_override_by_user);
-        if (line.no_update && !expression->IsNoUpdate()) m_no_update.push_back(expression);
         return 0;
     }
 
-    int replace(EXP_generic* expression, const Line& line) {
+    static int replace(EXP_generic* expression, Line& line) {
         if (line.type != expression->GetType() && line.type != EXP_generic::Number)
             return EXP_refuse(EXP_name_in_use, line.part,
                               "\"" + line.name + "\" is of the type " + EXP_ask_type_name(expression->GetType()) + ".");
@@ -304,8 +349,8 @@ private:
         if (const int error = EXP_generic_edit_exp_with_units(expression, unit, line.formula, EXP_edit_only))
             return error;
         EXP_editor::evaluate(expression);
-        m_changed.push_back(expression->tag());
-        return m_accept ? m_accept(expression) : 0;
+        line.edits = true;
+        return 0;
     }
 
     // Makes the groups that are missing. One that is there stays where it is.
@@ -330,17 +375,15 @@ private:
 
     std::vector<Line> m_lines;
     const EXP_import_mode_e m_mode;
-    const std::function<int(EXP_generic*)>& m_accept;
+    const EXP_accept_fn_t& m_accept;
     std::map<tag_t, std::unordered_map<std::string, Line*>> m_by_name;
     std::map<std::pair<tag_t, std::string>, tag_t> m_groups;  // by part and path
-    std::vector<tag_t> m_changed;
-    std::vector<EXP_generic*> m_no_update;  // locked at the end, when they have their values
 };
 
 }  // namespace
 
 int EXP_read_file(const std::string& file, tag_t part, EXP_import_mode_e mode, EXP_import_result_s* result,
-                  const std::function<int(EXP_generic*)>& accept) {
+                  const EXP_accept_fn_t& accept) {
     *result = {};
     std::string text;
     if (const int error = CFI_read_file(file, &text)) return error;

@@ -27,7 +27,9 @@ struct EXP_import_result_s {
     bool any_imported = false;
     std::vector<std::string> errors{};  // for each line that failed: its number, its text and the reason
 };
-// A line that fails changes nothing, and the others count. `accept` may refuse, by a code, a formula that has just
-// replaced another. 0, or with nothing changed the code of a file that cannot be read.
+// May refuse, by a code, expressions that have just got their formulas. It is then asked about fewer, down to one.
+using EXP_accept_fn_t = std::function<int(const std::vector<QDS::EXP_generic*>&)>;
+// A line that fails changes nothing, and the others count.
+// 0, or with nothing changed the code of a file that cannot be read.
 [[nodiscard]] int EXP_read_file(const std::string& file, tag_t part, EXP_import_mode_e mode,
-                                EXP_import_result_s* result, const std::function<int(QDS::EXP_generic*)>& accept = {});
+                                EXP_import_result_s* result, const EXP_accept_fn_t& accept = {});

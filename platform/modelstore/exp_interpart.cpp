@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corebase/text.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_queries.h"
@@ -177,7 +178,8 @@ static EXP_generic* find_successor(const PART_stub* stub, const std::string& for
 }
 
 void EXP_editor::follow_other_parts(EXP_generic* expression) {
-    if (const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(expression))
+    const bool waits = EXP_jq_has_ipe_parents(expression) && DUC_hold_back(expression->tag());
+    if (const EXP_generic* overrider = EXP_jq_ask_lhs_interpart_exp(expression); overrider && !waits)
         if (const std::string formula = write_override(overrider, expression); formula != expression->GetFormula())
             set(expression, formula);
     if (expression->m_foreign->empty() && !expression->m_overridden) return;
@@ -191,7 +193,7 @@ void EXP_editor::follow_other_parts(EXP_generic* expression) {
         if (EXP_generic* successor = find_successor(source.stub, source.name);
             successor && !feeds(expression, successor))
             source.stub = PART_stub::For(expression->GetPart(), successor);
-        if (const EXP_generic* used = source.expression()) source.last_value = used->GetValue();
+        if (const EXP_generic* used = source.expression(); used && !waits) source.last_value = used->GetValue();
     }
     set_sources(expression, all);
     if (EXP_has_broken_link(expression)) suspect(expression);

@@ -159,16 +159,10 @@ static int export_to_file(tag_t part, int scope, Text file, JA_EXPRESSION_sort_t
     return -EXP_write_file(file, part, expressions);
 }
 
-static bool has_measures(tag_t part) {
-    return std::ranges::any_of(EXP_ask_sorted_exps(part, EXP_oldest_first), EXP_jq_is_measure_exp);
-}
-
 static int import_from_file(tag_t part, Text file, int mode, EXP_import_result_s* result) {
     if (!TAG_ask<PART_part>(part)) return EXP_refuse(EXP_no_part);
-    // Looking for a measure behind each of a long chain of formulas would take its square.
-    const bool may_measure = std::ranges::any_of(PART_ask_parts(), has_measures);
     return -EXP_read_file(file, part, static_cast<EXP_import_mode_e>(mode), result,
-                          may_measure ? MEASURE_check_not_measured_on_itself : nullptr);
+                          MEASURE_check_none_measured_on_itself);
 }
 
 template <auto make> static int create_link(tag_t part, tag_t other, std::string* name) {

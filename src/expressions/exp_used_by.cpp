@@ -10,6 +10,7 @@
 #include "qdutilsint/expressions/exp_checks.h"
 #include "spacework/scalar.h"
 #include "spacework/so.h"
+#include "spacework/so_method.h"
 #include "toolshelf/info_exp.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
@@ -31,6 +32,15 @@ static void write_heading(std::string_view text) {
 
 static bool EXP__is_reference_shown(QDS::OM::Object* reference) {
     return RDEBUG_ask_flag("EXP_dialog", 0) == 1 || EXP_is_use(reference);
+}
+
+// A smart object refers through its method, of which the user knows nothing.
+static References ask_references(const EXP_generic* expression) {
+    References references = EXP_ask_referencing_objects(expression);
+    for (QDS::OM::MethodicObject*& reference : references)
+        if (const auto* method = dynamic_cast<const SO_parms*>(reference); method && method->GetObject())
+            reference = method->GetObject();
+    return references;
 }
 
 // ---- The sections. Each answers how much it has reported. ----
@@ -166,7 +176,7 @@ int EXP__used_by_callback(EXP_generic* exp, tag_t part) {
     // A measure writes its expression: that is no use of it.
     const SCALAR_so* measure = SCALAR_ask_of_expression(exp);
     const FEATURE_RECORD* controller = measure ? measure->GetFeature() : nullptr;
-    References shown = EXP_ask_referencing_objects(exp);
+    References shown = ask_references(exp);
     std::erase_if(shown, [&](QDS::OM::Object* reference) {
         return (controller && (reference == controller || reference == measure)) || !EXP__is_reference_shown(reference);
     });

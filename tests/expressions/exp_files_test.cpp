@@ -1,8 +1,12 @@
 // The dialogs for the expressions file.
 #include "qdutilsint/expressions/exp_files.h"
 
+#include "modelstore/exp_file.h"
+#include "scriptrec/measure.h"
+#include "spacework/scalar.h"
 #include "tests/expressions/exp_dialogs.h"
 #include "tests/support/automation.h"
+#include "tests/support/bracket.h"
 #include "toolshelf/listwin.h"
 #include "widgetry/message.h"
 
@@ -102,6 +106,24 @@ TEST_F(ExpressionFileDialogs, ChangesToPartlyLoadedPartsAreToldOf) {
     UI_script user{{import_box, {"set File Name in", "press OK"}},
                    {"Import Expressions", {shows("parts that are not fully loaded"), "press OK"}}};
     import("@part wheel\nspokes=36");
+}
+
+using ImportIntoBracket = Bracket;
+
+TEST_F(ImportIntoBracket, RefusesTheLineThatMeasuresAHeightOnItself) {
+    tag_t object = NULL_TAG, measure = NULL_TAG;
+    ASSERT_EQ(OrvaneOpen::MeasureManager.Distance.Create(part, NULL_TAG, 0, false, top, bottom, &object), 0);
+    ASSERT_EQ(OrvaneOpen::MeasureDistance.CreateFeature(object, &measure), 0);
+    ASSERT_EQ(OrvaneOpen::GenericMeasure.Dispose(object), 0);
+    const std::string file = CFI_ask_temporary_directory() + "/" + CFI_create_unique_filename();
+    const std::string distance = SCALAR_ask(measure)->GetExpressions().at(0)->GetVarName();
+    ASSERT_EQ(CFI_replace_file(file, "width=90\n[mm]gap=" + distance + "\nheight=gap"), 0);
+    EXP_import_result_s result;
+    EXPECT_EQ(OrvaneOpen::ExpressionCollection.ImportFromFile(part, file, EXP_replace_existing, &result), 0);
+    CFI_delete_file(file);
+    EXPECT_THAT(result.errors, ElementsAre(HasSubstr("\"height\" would depend on itself")));
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "width")->GetFormula(), "90");
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "height")->GetFormula(), "12");
 }
 
 }  // namespace

@@ -50,6 +50,14 @@ TEST_F(ExpressionLinks, APlainNumberIsConverted) {
     EXPECT_THAT(EXP_ask_sorted_exps(part), IsEmpty());
 }
 
+TEST_F(ExpressionLinks, NothingIsConvertedBetweenEqualUnits) {
+    EXP_interpart_options().as_expressions = false;
+    add(spare, "size=1");
+    UI_script user{{single, {"set Expressions size=1", can_change(convert_toggle, false), "press OK"}}};
+    EXPECT_EQ(EXP__create_single_interpart_expression(spare, &data), MT_OK);
+    EXPECT_EQ(data.cur_formula, "\"spare\"::size");
+}
+
 TEST_F(ExpressionLinks, AReferenceThatDoesNotFitLeavesNothing) {
     data.cur_formula = std::string(1023, '1');
     UI_script user{{single, {"set Expressions diameter=10", "press OK"}},
@@ -123,6 +131,15 @@ TEST_F(ExpressionLinks, ReferencesAreRedirectedOrRefusedWithTheReason) {
     EXPECT_EQ(value(height), "254");
 }
 
+TEST_F(ExpressionLinks, BackLeadsFromTheNewPartToTheListAndCancelOut) {
+    add(part, "height=wheel::diameter", mm);
+    UI_script user{{multiple, {"set Parts wheel", "press Change Referenced Part"}},
+                   {chooser, {"press Back"}},
+                   {multiple, {"set Parts wheel", "press Change Referenced Part"}},
+                   {chooser, {"press Cancel"}}};
+    EXPECT_FALSE(EXP__edit_link_for_expnav(&data));
+}
+
 TEST_F(ExpressionLinks, ReferencesAreDeletedByPartOrAll) {
     add(spare, "size=1");
     const EXP_generic* sum = add(part, "sum=wheel::gap + spare::size");
@@ -147,6 +164,19 @@ TEST_F(ExpressionLinks, ClosedPartsAreOpenedAndFollowed) {
     EXP__open_linked_for_expnav(&data);
     EXPECT_EQ(value(sum), "6");
     EXP__open_linked_for_expnav(&data);
+}
+
+TEST_F(ExpressionLinks, ApplyOpensTheSelectedPartsAndListsTheRest) {
+    add(spare, "size=1");
+    add(part, "sum=wheel::gap + spare::size");
+    save_and_close(wheel);
+    save_and_close(spare);
+    const auto one_is_left = [] { EXPECT_THAT(MT_dialogs_in_reach().at(0)->item(1).rows, ElementsAre("wheel")); };
+    UI_script user{
+        {opener, {"set Parts All Referenced", "set Names spare", "press Apply", one_is_left, "press Cancel"}}};
+    EXP__open_linked_for_expnav(&data);
+    EXPECT_NE(EXP_ask_part_of_name("spare"), NULL_TAG);
+    EXPECT_EQ(EXP_ask_part_of_name("wheel"), NULL_TAG);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Editing one expression, its errors and its checks.
 #include "qdutilsint/expressions/exp_single.h"
 
+#include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "featureops/edit_position.h"
@@ -72,6 +73,20 @@ TEST_F(SingleExpression, APositionIsAnotherLibrarysCommand) {
     EXPECT_EQ(made, depth);
     EXPECT_EQ(EXP_edit_single_exp(part, nullptr, NULL_TAG, "", width), MT_OK);
     EXPECT_THAT(asked, ElementsAre("", "Edit Expression", "width", "80", "edits"));
+}
+
+TEST(PositionDialog, StaysUntilTheFormulaIsRight) {
+    const Session session;
+    const tag_t part = CONTEXT_ask_work_part();
+    QDS::EXP_generic* made = nullptr;
+    UI_script user{{"Create Expression", {"set Name offset", "press OK"}},
+                   {"Edit Expression", {"set Formula 2 * offset", "press OK"}},
+                   {"Expression", {ExpressionDialogs::shows("would depend on itself"), "press OK"}},
+                   {"Edit Expression", {"set Formula 1[in]", "press OK"}}};
+    ASSERT_EQ(EXP_create_single_exp(part, nullptr, NULL_TAG, "Where?", 2.5, &made), MT_OK);
+    EXPECT_EQ(EXP_get_assignment(made), "offset=2.500000");
+    EXPECT_EQ(EXP_edit_single_exp(part, nullptr, NULL_TAG, "Where?", made), MT_OK);
+    EXPECT_EQ(EXP_print_expression_and_value(made), "offset=1[in]  25.4");
 }
 
 TEST_F(SingleExpression, AnUpdateListsThoseThatLoseTheirValue) {

@@ -5,9 +5,12 @@
 #include "featurecore/frec.h"
 #include "modelstore/exp_table.h"
 #include "modelstore/object_facts.h"
+#include "notework/pmtext.h"
 #include "proofline/check.h"
 #include "qdutilsint/expressions/exp_single.h"
 #include "scriptrec/measure.h"
+#include "scriptrec/point.h"
+#include "scriptrec/scalar.h"
 #include "spacework/scalar.h"
 #include "tests/expressions/exp_dialogs.h"
 #include "tests/support/bracket.h"
@@ -76,6 +79,20 @@ TEST_F(UsedBy, OtherUsersHaveTheirSections) {
                                       "Used-by report for expression: ", " Load - on the deck",
                                       "Used-by report for expression: ", " Load", "Parameter table: Wide"));
     EXPECT_THAT(QDS::Gateway::InfoWindow::GetLines(), Contains(ContainsRegex("Type +Size")));
+}
+
+TEST_F(UsedBy, AScalarIsNamedByThePointThatHangsOnIt) {
+    using namespace OrvaneOpen;
+    tag_t x = NULL_TAG, point = NULL_TAG;
+    ASSERT_EQ(ScalarCollection.CreateScalarFromExpression(part, width->tag(), SCALAR_length_dimension,
+                                                          SO_within_modeling, &x),
+              0);
+    ASSERT_EQ(PointCollection.CreatePointFromScalars(part, x, x, x, SO_within_modeling, &point), 0);
+    ASSERT_EQ(SmartObject.SetVisibility(point, true), 0);
+    EXPECT_THAT(report(),
+                ElementsAre(testing::_, rule, "Non-expression references", rule, testing::StartsWith("Object: Point")));
+    PMTEXT_facts(x).texts = 1;
+    EXPECT_THAT(report(), Contains("Number of parametric text objects using this expression: 1"));
 }
 
 TEST_F(UsedBy, WhatHasNoSectionIsNamed) {

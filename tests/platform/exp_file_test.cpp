@@ -102,6 +102,20 @@ TEST_F(ExpressionsFile, ReplacesKeepsOrDeletes) {
     EXPECT_THAT(EXP_ask_sorted_exps(part), IsEmpty());
 }
 
+TEST_F(ExpressionsFile, RefusesOnlyTheLinesThatCloseCircles) {
+    const tag_t board = create_part("board");
+    add(board, "thickness=1");
+    for (const char* assignment : {"a=1", "b=a", "c=1", "d=c", "e=1", "f=board::thickness"}) add(part, assignment);
+    // The line of d fails, so that d goes on using c.
+    EXPECT_THAT(import("e=2\n(no update) a=b\nc=d\nd=nothing\ng=e + b\nboard::thickness=f").errors,
+                ElementsAre(HasSubstr("\"a\" would depend on itself"), HasSubstr("\"c\" would depend on itself"),
+                            HasSubstr("nothing"), HasSubstr("would depend on itself")));
+    EXPECT_EQ(value(find(part, "g")), "3");
+    EXPECT_EQ(find(part, "a")->GetFormula(), "1");
+    EXPECT_FALSE(find(part, "a")->IsNoUpdate() || EXP_is_rhs_locked(find(board, "thickness")));
+    EXPECT_EQ(edit(find(part, "a"), "b"), EXP_circular);
+}
+
 TEST_F(ExpressionsFile, HoldsSeveralPartsAndTheirLinks) {
     tag_t board = create_part("board");
     add(board, "length=3");

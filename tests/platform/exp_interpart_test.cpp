@@ -1,4 +1,5 @@
 // Expressions that follow those of other parts, or override them.
+#include "modelstore/duc.h"
 #include "tests/platform/exp_parts.h"
 
 using testing::ElementsAre;
@@ -102,6 +103,25 @@ TEST_F(InterpartExpressions, APartlyLoadedPartWaits) {
     PART_ensure_parts_fully_loaded({cart});
     UPDATE_do_update();
     EXPECT_EQ(value(clearance), "254");
+}
+
+TEST_F(InterpartExpressions, WaitWhileUpdatesAreDelayedOrTheirPartIsFrozen) {
+    EXP_generic *gap = add(wheel, "gap=1"), *overrider = nullptr;
+    ASSERT_EQ(EXP_create_override(cart, gap, &overrider), 0);
+    DUC_set_interpart_delay(true);
+    EXPECT_EQ(edit(diameter, "20"), 0);
+    EXPECT_EQ(edit(overrider, "2"), 0);
+    EXPECT_EQ(value(height) + " " + value(gap), "127 1");
+    EXPECT_TRUE(DUC_is_part_out_of_date(cart));
+
+    DUC_freeze_part(cart);
+    DUC_set_interpart_delay(false);
+    UPDATE_do_update();
+    EXPECT_EQ(value(height) + " " + value(gap), "127 2");
+    DUC_unfreeze_part(cart);
+    UPDATE_do_update();
+    EXPECT_EQ(value(height), "254");
+    EXPECT_FALSE(DUC_is_part_out_of_date(cart));
 }
 
 TEST_F(InterpartExpressions, AreRedirectedAllOrNotAtAll) {
