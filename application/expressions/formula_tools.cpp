@@ -1,8 +1,8 @@
 // The tools of the "Expressions" dialog that bring a measurement or a reference into the formula, or work on the list.
 #include "application/expressions/expressions_dialog.h"
 #include "modelaid/reference_commands.h"
-#include "qdutilsint/expressions/exp_commands.h"
 #include "modelstore/exp_queries.h"
+#include "qdutilsint/expressions/exp_commands.h"
 #include "qdutilsint/expressions/exp_files.h"
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
@@ -78,6 +78,6 @@ static const ExpressionTool tools[] = {{EXP_item_open_parts, open_referenced_par
                                        {EXP_item_measurement, measure},
                                        {EXP_item_attribute, refer_to_attribute},
                                        {EXP_item_interpart, refer_to_other_part},
-{EXP_item_check, add_check},
-{EXP_item_delete, EXP__delete_selected_exps},
-{EXP_item_refresh, refresh}};
+                                       {EXP_item_check, add_check},
+                                       {EXP_item_delete, EXP__delete_selected_exps},
+                                       {EXP_item_refresh, refresh}};

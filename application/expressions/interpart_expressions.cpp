@@ -2,12 +2,12 @@
 #include "application/command.h"
 #include "application/expressions/changes.h"
 #include "application/expressions/references.h"
-#include "qdutilsint/expressions/edit_exp_data.h"
-#include "qdutilsint/expressions/exp_links.h"
-#include "qdutilsint/expressions/exp_ui_errors.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
+#include "qdutilsint/expressions/edit_exp_data.h"
+#include "qdutilsint/expressions/exp_links.h"
+#include "qdutilsint/expressions/exp_ui_errors.h"
 #include "scriptrec/expression.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt.h"
@@ -76,7 +76,7 @@ int create_references(const UIFW_start_s& start) {
         if (callers) return source_row < 0 || refer_for_caller(callers, listed.at(source_row), prefix);
         const std::vector<EXP_generic*> chosen = ask_chosen(dialog, list_item, listed);
         return chosen.empty() || change_expressions(title, [&] {
-std::string name;
+                   std::string name;
                    for (const EXP_generic* source : chosen)
                        if (const int error = refer_to(work, source, prefix, &name)) return error;
                    return 0;

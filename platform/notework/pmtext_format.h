@@ -9,5 +9,6 @@ struct dimswa_s {               // the preferences for annotations
 };
 extern dimswa_s dimswa;
 
-std::optional<std::string> PMTEXT_validate_format(const std::string& text);  // in its usual spelling; none if it is none
-std::string PMTEXT_write_number(const std::string& format, double number);   // empty for a format that is not valid
+std::optional<std::string> PMTEXT_validate_format(
+    const std::string& text);                                               // in its usual spelling; none if it is none
+std::string PMTEXT_write_number(const std::string& format, double number);  // empty for a format that is not valid

@@ -250,7 +250,12 @@ static UI_verb row_verb(const char* name, const char* help) {
 static const UI_verb verbs[] = {
     row_verb("expand", "Shows the rows below a row."),
     row_verb("collapse", "Hides the rows below a row."),
-    UI_verb{{.name = "open", .usage = "ROW [in COLUMN]", .help = "Does what a double click on a row does.", .more = naming, .run = open_cell, .offers = UI_offer_rows}},
+    UI_verb{{.name = "open",
+             .usage = "ROW [in COLUMN]",
+             .help = "Does what a double click on a row does.",
+             .more = naming,
+             .run = open_cell,
+             .offers = UI_offer_rows}},
     row_verb("check", "Clicks on the check mark of a row."),
     row_verb("tip", "Rests the pointer on a row, and tells its tooltip."),
     UI_verb{

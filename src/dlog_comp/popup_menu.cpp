@@ -44,7 +44,8 @@ static Action plainly(Action action) {  // the value is no longer a measurement
 }
 
 static Action find_reference_action(const ui_data_t* ui, int id, bool overridden) {
-    if (!DLOG__comp_is_editable(ui) || !DLOG__comp_ask_part(ui) || (id == part_attribute_entry && overridden)) return {};
+    if (!DLOG__comp_is_editable(ui) || !DLOG__comp_ask_part(ui) || (id == part_attribute_entry && overridden))
+        return {};
     switch (id) {
         case part_attribute_entry:
         case object_attribute_entry:
@@ -82,7 +83,7 @@ static DYN_POP_manager_list_s* build_reference_menu(ui_data_t* ui) {
              .id = id,
              .label = QDS::System::L10N::Localize(DLOG_source, key, label, hint.c_str()).to_locale(),
              .bitmap = bitmap},
- find_reference_action(ui, id, overridden));
+            find_reference_action(ui, id, overridden));
     }
     return menu;
 }

@@ -191,7 +191,8 @@ void EXP__delete_selected_exps(edit_exp_data_s* data) {
 
 // ---- The rest ----
 static void insert_name(const char* format, const EXP_generic* exp, edit_exp_data_s* data) {
-    EXP__insert_into_formula(data, UString::format(format, EXP__display_name_of_exp(exp, data->param_name)).to_locale());
+    EXP__insert_into_formula(data,
+                             UString::format(format, EXP__display_name_of_exp(exp, data->param_name)).to_locale());
 }
 
 static void edit_comment(TL_item_s* item, EXP_generic* exp, edit_exp_data_s* data) {

@@ -53,10 +53,10 @@ static bool is_sensitive(const edit_exp_data_s* data, int item) {
 
 static void set_for_editing(TL_menu_entry_s* menu) {
     menu[EXP_insert_name].flags |= TL_menu_default;
-    for (const int command : std::initializer_list<int>{
-             EXP_delete, EXP_toggle_override_lock, EXP_edit_comment, EXP_add_check, separator_after_check,
-             EXP_lock_formula, EXP_unlock_formula, EXP_lock_update, EXP_unlock_update, EXP_make_up_to_date,
-             EXP_create_single_interpart})
+    for (const int command :
+         std::initializer_list<int>{EXP_delete, EXP_toggle_override_lock, EXP_edit_comment, EXP_add_check,
+                                    separator_after_check, EXP_lock_formula, EXP_unlock_formula, EXP_lock_update,
+                                    EXP_unlock_update, EXP_make_up_to_date, EXP_create_single_interpart})
         menu[command].flags |= TL_menu_hidden;
 }
 

@@ -34,7 +34,7 @@ QDUTILSINT_EXPORT void EXP__node_default_action(QDS::EXP_UI_node* node, QDS::TL_
 
 // Of those that are in use, the references are listed instead.
 QDUTILSINT_EXPORT void EXP__delete_selected_exps(edit_exp_data_s* data);
-QDUTILSINT_EXPORT void EXP__make_exp_up_to_date(QDS::EXP_generic* exp);  // unless it is, or its update is locked
+QDUTILSINT_EXPORT void EXP__make_exp_up_to_date(QDS::EXP_generic* exp);    // unless it is, or its update is locked
 QDUTILSINT_EXPORT void EXP__interpart_step_dialog(edit_exp_data_s* data);  // does what its interpart_step says
 // Puts a check on the first selected expression: for a new requirement, or for one that the part has.
 QDUTILSINT_EXPORT void EXP__requirement_step_dialog(edit_exp_data_s* data, bool existing);

@@ -23,7 +23,8 @@ QDUTILSINT_EXPORT void EXP__group_menu_command(QDS::EXP_UI_group_node* node, QDS
 QDUTILSINT_EXPORT void EXP__group_node_default_action(QDS::EXP_UI_group_node* node, QDS::TL_tree_list* tree,
                                                       TL_item_s* item);
 
-// ---- Its actions. They work on the tree's selection, and raise the code of a refusal; the caller refills the tree ----
+// ---- Its actions. They work on the tree's selection, and raise the code of a refusal; the caller refills the tree
+// ----
 QDUTILSINT_EXPORT void EXP__CreateGroupAction(edit_exp_data_s* data, QDS::TL_tree_list* tree);  // in a selected group
 QDUTILSINT_EXPORT void EXP__DeleteGroupAction(edit_exp_data_s* data, QDS::TL_tree_list* tree);
 QDUTILSINT_EXPORT void EXP__RenameGroupAction(edit_exp_data_s* data, QDS::TL_tree_list* tree);
