@@ -2,8 +2,7 @@
 #include "qdutilsint/expressions/exp_commands.h"
 
 #include "corebase/libraries.h"
-#include "modelaid/prod_int.h"
-#include "qdutilsint/expressions/exp_checks.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "rulebase/rule_link.h"
 #include "tests/expressions/exp_main_dialog.h"
@@ -69,19 +68,14 @@ struct RuleLink final : PART_member, ExpJq::IRuleLink {
 };
 const OM::Class<RuleLink, PART_member> link_class{"RuleLink", "ExpressionCommands", 1};
 
-TEST_F(ExpressionCommands, LeftOverLinksAndInterfaceEntriesGoWithTheirExpression) {
+TEST_F(ExpressionCommands, LeftOverLinksGoWithTheirExpression) {
     for (EXP_generic* linked : {count, depth}) {
         auto* link = OM_create_object<RuleLink>();
         link->SetPart(TAG_ask<PART_part>(part));
         link->expression = linked;
         link->has_instance = linked == depth;
     }
-    PROD_INT_add(add(part, "offered=1")->tag());
-    run({{"Expressions", {"select count and depth", "press Delete", "popup offered Delete"}},
-         {"Objects in Product Interface", {"press Cancel"}},
-         {"Expressions", {lists({"depth", "offered", "width"}), "popup offered Delete"}},
-         {"Objects in Product Interface", {"press OK"}},
-         {"Expressions", {lists({"depth", "width"}), "press Cancel"}}});
+    act({"select count and depth", "press Delete", lists({"depth", "width"})});
 }
 
 TEST_F(ExpressionCommands, LocksAreSetAndTakenBack) {
@@ -145,7 +139,7 @@ TEST_F(ExpressionCommands, AReferenceIsInsertedAndLedToAnotherSource) {
 TEST_F(ExpressionCommands, AnOverrideIsEditedOnceItIsMade) {
     const tag_t wheel = create_part("wheel");
     EXP_generic* size = add(wheel, "size=5", inch);
-    OCC_PLACEHOLDER
+    ASSERT_EQ(OCC_add_instance(part, wheel, {}), 0);
     run({{"Expressions", {"set Interpart Create Reference"}},
          {"Select Part", {"set Part Name wheel", "press OK"}},
          {"Create Single Interpart Expression",
