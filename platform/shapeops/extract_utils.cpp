@@ -6,7 +6,6 @@
 #include "occtree/occ.h"
 #include "planecurve/sket.h"
 #include "shapeops/extract_source.h"
-#include "shapeops/link_facts.h"
 #include "spacework/point_methods.h"
 #include "spacework/so_method.h"
 #include "spacework/so_values.h"

@@ -1,9 +1,12 @@
 // What commands need around the making of links. An occurrence goes by its prototype, and answers are prototypes.
 #pragma once
 #include "shapeops/extract.h"
+#include "shapeops/link_facts.h"
+
+inline bool EXTRACT_is_thread_curve(tag_t object) { return IP_ask_facts(object).thread_curve; }
 
 // ---- Objects that are linked together ----
-bool EXTRACT_is_sketch(tag_t object);               // the feature of one
+bool EXTRACT_is_sketch(tag_t object);                // the feature of one
 tag_t ES_find_sketch_of_member_no_adj(tag_t curve);  // none for what is in no sketch
 std::vector<tag_t> SC_CURVE_ask_feature_curves(tag_t feature);
 bool EXTRACT_string_is_linkable_string(tag_t object);  // one of several curves of a feature that is no sketch

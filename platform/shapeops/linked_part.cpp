@@ -14,7 +14,7 @@ constexpr const char *empty = "Empty", *entire_part = "Entire Part", *model = "M
 
 std::vector<std::string> Assy::GetSortedRefsetNamesInParts(const std::vector<tag_t>& parts) {
     if (parts.empty()) return {};
-    return {empty, entire_part, model};
+    return {model, entire_part, empty};
 }
 
 // The pieces of a linked coordinate system come with it, and the curves of a sketch with that.

@@ -3,8 +3,8 @@
 #include "shapeops/extract.h"
 
 namespace QDS::Assy {
-// The reference sets that all these parts have. So far every part has the same: "Empty", "Entire Part" with all its own
-// geometry, and "Model" with its bodies.
+// The reference sets that all these parts have, the most useful first. So far every part has the same: "Model" with its
+// bodies, "Entire Part" with all its own geometry, and "Empty".
 std::vector<std::string> GetSortedRefsetNamesInParts(const std::vector<tag_t>& parts);
 }  // namespace QDS::Assy
 

@@ -76,8 +76,9 @@ static Made link_face(LinkCycle& cycle, tag_t face) {
 static void show_failed_faces(const OM::Set& faces) {
     if (faces.empty()) return;
     std::ranges::for_each(faces, DSS_HILT_highlight_object);
-    mtErrorDialog(nat110("Extract Face"), {nat110(faces.size() == 1 ? "The highlighted face could not be extracted."
-                                                                    : "The highlighted faces could not be extracted.")});
+    mtErrorDialog(nat110("Extract Face"),
+                  {nat110(faces.size() == 1 ? "The highlighted face could not be extracted."
+                                            : "The highlighted faces could not be extracted.")});
     std::ranges::for_each(faces, DSS_HILT_unhighlight_object);
 }
 
@@ -212,7 +213,8 @@ static Made link_sketch_or_string(LinkCycle& cycle, OM::Set& features_done, tag_
     if (type == RM_solid) return {link_edges_of_face(cycle, object)};
     const tag_t feature = feature_of(object);
     if (!feature)
-        ERROR_internal(source, __LINE__, "Unexpected entity %u of type %d without DCRV found in sketch/string select_list",
+        ERROR_internal(source, __LINE__,
+                       "Unexpected entity %u of type %d without DCRV found in sketch/string select_list",
                        static_cast<unsigned>(object), type);
     if (!features_done.insert(PX_ask_beside(object, feature)).second) return {};
     return {link_curves_of_feature(cycle, object, feature)};
@@ -268,7 +270,8 @@ int UI_EXTRACT__extract_curves(const SEL_list_s* list, const Options& options, c
                         : Texts{"Extracting curves...", "1 curve extracted", "%d curves extracted"});
     Interfaces interfaces(*list);
     int failures = 0;
-    cycle.link_each(*list, "Extract Curve", [&](tag_t curve) { return link_curve(cycle, interfaces, curve, failures); });
+    cycle.link_each(*list, "Extract Curve",
+                    [&](tag_t curve) { return link_curve(cycle, interfaces, curve, failures); });
     if (failures) {
         const char* text = options.linked ? "%d of the selected curves could not be linked to."
                                           : "%d of the selected curves could not be extracted.";
@@ -337,6 +340,7 @@ int UI_EXTRACT__extract_routing_objects(const SEL_list_s* list, const Options& o
         return RM_ask_entity_type(object) == RM_routing_port ? link_port(cycle, object) : link_segment(cycle, object);
     };
     for (const SEL_selected_object_s& entry : *list)  // also after "No to All"
-        if (cycle.is_there(entry.tag)) cycle.attempt("Extract Routing Objects", [&] { cycle.link_one(entry.tag, step); });
+        if (cycle.is_there(entry.tag))
+            cycle.attempt("Extract Routing Objects", [&] { cycle.link_one(entry.tag, step); });
     return cycle.finish();
 }

@@ -23,8 +23,9 @@ enum List { faces, bodies, datums, sketches_and_strings, curves, points, routing
 using Lists = std::array<SEL_list_s, list_count>;
 
 constexpr UI_EXTRACT_builder_t* builders[list_count] = {
-    UI_EXTRACT__extract_faces,  UI_EXTRACT__extract_bodies, UI_EXTRACT__extract_datums,
-    UI_EXTRACT__extract_sketches_and_strings, UI_EXTRACT__extract_curves, UI_EXTRACT__extract_points,
+    UI_EXTRACT__extract_faces,          UI_EXTRACT__extract_bodies,
+    UI_EXTRACT__extract_datums,         UI_EXTRACT__extract_sketches_and_strings,
+    UI_EXTRACT__extract_curves,         UI_EXTRACT__extract_points,
     UI_EXTRACT__extract_routing_objects};
 
 struct IndependenceScope {
@@ -44,7 +45,8 @@ static std::vector<List> lists_for_curve(tag_t curve, const OM::Set& strings) {
     const std::vector<tag_t> all = SC_CURVE_ask_feature_curves(feature->tag());
     const auto in_strings = std::ranges::count_if(all, [&](tag_t member) { return strings.contains(member); });
     if (in_strings == 0) return {curves};
-    return in_strings == std::ssize(all) ? std::vector{sketches_and_strings} : std::vector{sketches_and_strings, curves};
+    return in_strings == std::ssize(all) ? std::vector{sketches_and_strings}
+                                         : std::vector{sketches_and_strings, curves};
 }
 
 static std::vector<List> lists_for(tag_t prototype, const OM::Set& strings) {
@@ -87,10 +89,8 @@ static Lists sort(SEL_list_s* selected, const OM::Set& strings, tag_t source_com
 
 // ---- Linking ----
 static void work_on(tag_t part, tag_t component) {
-    if (component)
-        UI_EXTRACT__load_part_data(OCC_ask_part_of_part_occ_tol(component));
-    else
-        CONTEXT_set_root_part_quiet(part);
+    UI_EXTRACT__load_part_data(OCC_ask_part_of_part_occ_tol(component));
+    CONTEXT_set_root_part_quiet(component ? PART_ask_part_of_object(component) : part);
     CONTEXT_set_work_occ_quiet(component);
 }
 

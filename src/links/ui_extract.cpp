@@ -51,11 +51,9 @@ static bool UI_EXTRACT__check_product_interfaces(const SEL_list_s& list) {
 static SEL_list_s ask_linkable_selection() {
     QDUI_selection_s selection;
     GIT_init_context(&selection, nullptr);
-    SEL_enable_filter_triples(&selection.filter, {{RM_solid, RM_any_subtype, SEL_any_face},
-                                                  {RM_solid, RM_body},
-                                                  {RM_datum_plane},
-                                                  {RM_datum_axis},
-                                                  {RM_csys}});
+    SEL_enable_filter_triples(
+        &selection.filter,
+        {{RM_solid, RM_any_subtype, SEL_any_face}, {RM_solid, RM_body}, {RM_datum_plane}, {RM_datum_axis}, {RM_csys}});
     enable_sketches(&selection.filter);
     selection.filter_procedure = UI_EXTRACT__link_filter;
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
@@ -64,7 +62,8 @@ static SEL_list_s ask_linkable_selection() {
 }
 
 static UI_EXTRACT_builder_t* builder_for(const SEL_selected_object_s& object) {
-    if (object.type == RM_solid) return object.subtype == RM_face ? UI_EXTRACT__extract_faces : UI_EXTRACT__extract_bodies;
+    if (object.type == RM_solid)
+        return object.subtype == RM_face ? UI_EXTRACT__extract_faces : UI_EXTRACT__extract_bodies;
     return object.type == RM_sketch ? UI_EXTRACT__extract_sketches_and_strings : UI_EXTRACT__extract_datums;
 }
 
@@ -181,12 +180,12 @@ bool AreEntitiesFromSamePart(const UICOMP_face_select* block) {
     const auto& [selected, faces, first_rule] = *block;
     if (selected.empty() || faces.empty()) return true;
     const auto all_lie_with = [block](tag_t object) {
-        return std::ranges::all_of(block->faces, [&](tag_t face) {
-            return OCC_ask_part_occurrence(face) == OCC_ask_part_occurrence(object);
-        });
+        return std::ranges::all_of(
+            block->faces, [&](tag_t face) { return OCC_ask_part_occurrence(face) == OCC_ask_part_occurrence(object); });
     };
     if (selected.size() == faces.size()) return first_rule != block->spreading_rule || all_lie_with(faces.front());
-    const auto other = std::ranges::find_if(selected, [block](tag_t tag) { return !std::ranges::count(block->faces, tag); });
+    const auto other =
+        std::ranges::find_if(selected, [block](tag_t tag) { return !std::ranges::count(block->faces, tag); });
     return other == selected.end() || all_lie_with(*other);
 }
 
@@ -201,7 +200,8 @@ FEATURE_RECORD* UI_EXTRACT_ask_parent_frec(tag_t entity, tag_t body) {
     if (!ERROR_check(type == RM_solid, source, "type == RM_solid")) return nullptr;
     if (subtype != RM_body && subtype != RM_face) {
         if (ERROR_ask_checking_level() == 0) return nullptr;
-        ERROR_internal(source, __LINE__, "Unexpected entity %u (type %d, subtype %d) passed to UI_EXTRBDY_ask_parent_frec",
+        ERROR_internal(source, __LINE__,
+                       "Unexpected entity %u (type %d, subtype %d) passed to UI_EXTRBDY_ask_parent_frec",
                        static_cast<unsigned>(entity), type, subtype);
     }
     const auto* whole = TAG_ask<RM_entity>(body ? body : ES_solid_ask_body(entity));
@@ -211,7 +211,8 @@ FEATURE_RECORD* UI_EXTRACT_ask_parent_frec(tag_t entity, tag_t body) {
     if (!history.contains(start)) return nullptr;
     if (start == whole->GetFeature() || MODL_changes_a_body(start)) return start;
     for (FEATURE_RECORD* child : start->GetChildren())  // it made a tool, which one of these has used up
-        if (auto* user = dynamic_cast<MODL_feature*>(child); user && history.contains(user) && MODL_changes_a_body(user))
+        if (auto* user = dynamic_cast<MODL_feature*>(child);
+            user && history.contains(user) && MODL_changes_a_body(user))
             return user;
     return nullptr;
 }

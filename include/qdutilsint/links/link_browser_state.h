@@ -46,6 +46,7 @@ struct LinkBrowserState {
     UI_PLEXA_filter_choices_s filters = ui_plexa_remembered_filters();
     QDUI_selection_s geometry{};
     bool excludes_thread_curves = false;  // also where they belong to a string
+    bool converts_to_sketches = true;     // a curve of a sketch stands for that
 };
 
 // Sets the kinds that the selection takes; those of the link browser also its filter procedure.

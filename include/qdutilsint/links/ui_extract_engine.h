@@ -32,7 +32,7 @@ struct UI_EXTRACT_options_s {
     bool show_progress = false;
     bool body_option = false;  // faces of a body keep their own colours
 };
-struct UI_EXTRACT_run_s {  // lasts for all the builders of one command
+struct UI_EXTRACT_run_s {   // lasts for all the builders of one command
     bool skip_all = false;  // the user wants no more duplicates, and no more links
     std::set<int> reported_errors{};
 };
