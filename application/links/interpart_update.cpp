@@ -31,7 +31,9 @@ static void freeze(const char* title, bool frozen) {
     QDUI_selection_s selection;
     selection.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
     selection.scope = SEL_SCOPE_ANY_PART;
-    selection.filter_procedure = [](SEL_selected_object_s* object, auto*) { return freezable(object->tag) != NULL_TAG; };
+    selection.filter_procedure = [](SEL_selected_object_s* object, auto*) {
+        return freezable(object->tag) != NULL_TAG;
+    };
     const int response = mtDialogExtended("Select linked geometry or components, or none for the work part", title,
                                           {{MT_SELECTION, "", &selection}});
     std::vector<tag_t> picked = SEL_ask_tags_in_list(&selection.selected);
@@ -58,18 +60,17 @@ static void delay_update() {
     if (update(title)) change.keep();
 }
 
-static const Command commands[] = {
-    Command{{.name = "Freeze Links",
-             .menu = "Assemblies",
-             .help = "Keeps links, or all links of parts, from following their sources.",
-             .obstacle = needs_work_part,
-             .run = [] { freeze("Freeze Links", true); }}},
-    Command{{.name = "Unfreeze Links",
-             .menu = "Assemblies",
-             .help = "Lets frozen links or parts catch up, and follow again.",
-             .obstacle = needs_work_part,
-             .run = [] { freeze("Unfreeze Links", false); }}},
-    Command{{.name = "Interpart Update",
-             .menu = "Assemblies",
-             .help = "Delays all updates between parts, or lets them catch up.",
-             .run = delay_update}}};
+static const Command commands[] = {Command{{.name = "Freeze Links",
+                                            .menu = "Assemblies",
+                                            .help = "Keeps links, or all links of parts, from following their sources.",
+                                            .obstacle = needs_work_part,
+                                            .run = [] { freeze("Freeze Links", true); }}},
+                                   Command{{.name = "Unfreeze Links",
+                                            .menu = "Assemblies",
+                                            .help = "Lets frozen links or parts catch up, and follow again.",
+                                            .obstacle = needs_work_part,
+                                            .run = [] { freeze("Unfreeze Links", false); }}},
+                                   Command{{.name = "Interpart Update",
+                                            .menu = "Assemblies",
+                                            .help = "Delays all updates between parts, or lets them catch up.",
+                                            .run = delay_update}}};

@@ -27,9 +27,8 @@ static void show_users(const std::vector<tag_t>& entries) {
 }
 
 static int where_referenced(const UIFW_start_s& start) {
-    std::vector<tag_t> entries;
-    for (const QDS::OM::Object* entry : *static_cast<QDS::OM::Set*>(start.object)) entries.push_back(entry->tag());
-    show_users(entries);
+    const auto& entries = *static_cast<const QDS::OM::Set*>(start.object);
+    show_users({entries.begin(), entries.end()});
     return MT_OK;
 }
 
@@ -53,16 +52,15 @@ public:
         const auto on_press = [this](void (InterfaceDialog::*act)(DLG_cb_data_s*)) {
             return MT_on(MT_ANY_REASON, [this, act](DLG_cb_data_s* dialog, auto*) { (this->*act)(dialog); });
         };
-        const MT_items items{
-            {MT_MULTIPLE_LIST, "Offered", &m_first_chosen, rows()},
-            {MT_BUTTON, "Remove", on_press(&InterfaceDialog::remove)},
-            {MT_BUTTON, "Where Referenced", on_press(&InterfaceDialog::show_where_referenced)},
-            {MT_SELECTION, "", &m_picks},
-            {MT_TEXT, "Expression", &m_expression},
-            {MT_TEXT, "Name", &m_name},
-            {MT_BUTTON, "Add", on_press(&InterfaceDialog::add)},
-            {MT_OPTION_MENU, "Links to Other Objects", &m_rule, MT_rows{"Allow", "Warn", "Refuse"}},
-            {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return add_chosen(dialog); }}};
+        const MT_items items{{MT_MULTIPLE_LIST, "Offered", &m_first_chosen, rows()},
+                             {MT_BUTTON, "Remove", on_press(&InterfaceDialog::remove)},
+                             {MT_BUTTON, "Where Referenced", on_press(&InterfaceDialog::show_where_referenced)},
+                             {MT_SELECTION, "", &m_picks},
+                             {MT_TEXT, "Expression", &m_expression},
+                             {MT_TEXT, "Name", &m_name},
+                             {MT_BUTTON, "Add", on_press(&InterfaceDialog::add)},
+                             {MT_OPTION_MENU, "Links to Other Objects", &m_rule, MT_rows{"Allow", "Warn", "Refuse"}},
+                             {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return add_chosen(dialog); }}};
         UNDO_change change(title);
         if (mtDialogExtended("Select geometry to offer, or name an expression", title, items) != MT_OK) return;
         if (m_rule != PROD_INT_ask_rule(m_part)) PROD_INT_set_rule(m_part, m_rule);

@@ -50,8 +50,8 @@ std::string InfoAttributeSet::GetModifiedDate() const { return last_change_of(ob
 
 static std::string name_of(tag_t object) {
     const PMI::Annotation* annotation = PMI::Ask(object);
-    return annotation ? UString::format("%s (%d)", annotation->system_name, annotation->index)
-                      : UString(OM_ask_user_name(object));
+    return annotation ? annotation->system_name + " (" + std::to_string(annotation->index) + ")"
+                      : OM_ask_user_name(object);
 }
 
 InfoRelationSet InfoRelationSet::InSession(tag_t object) {

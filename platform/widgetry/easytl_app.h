@@ -22,14 +22,14 @@ class EASYTL_app : public QDTL_tree_list_application {
 public:
     static constexpr int top = 0;  // as a parent
 
-    void AddColumn(const std::string& title, int width = 0);  // 0: as the options say
+    void AddColumn(const std::string& title, int width = 0);         // 0: as the options say
     TL_item_s* AddRow(int parent, int id, const std::string& text);  // the last below its parent
-    void DeleteRow(int id);                                    // of several with that id, a selected one
+    void DeleteRow(int id);                                          // of several with that id, a selected one
     void DeleteAllRows();
     TL_tree_list* GetTree() const { return m_tree; }
     static int AskIdOfItem(TL_tree_list* tree, TL_item_s* row);
 
-    std::vector<int> AskSelectedRows() const;     // in the order in which they were selected
+    std::vector<int> AskSelectedRows() const;      // in the order in which they were selected
     void SelectRows(const std::vector<int>& ids);  // those of them that are there, and no others; silently
     void Activate(int id) const;
 
@@ -44,7 +44,7 @@ private:
 
     TL_tree_list* m_tree = nullptr;
     EASYTL_options_s m_options;
-    std::vector<TL_menu_entry_s> m_menu;  // the last one that was opened
+    std::vector<TL_menu_entry_s> m_menu;         // the last one that was opened
     std::unordered_multimap<int, tag_t> m_rows;  // deleted ones too, since undo may bring them back
 };
 

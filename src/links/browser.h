@@ -71,11 +71,11 @@ struct LinkBrowser : LinkBrowserState {
     std::vector<LovGraphNode*> nodes;  // row n stands for entry n - 1
 
     std::vector<tag_t> highlighted;
-    std::vector<tag_t> to_edit;      // also to be selected again afterwards
-    std::vector<int> change_marks;   // hidden until the view ends
+    std::vector<tag_t> to_edit;        // also to be selected again afterwards
+    std::vector<int> change_marks;     // hidden until the view ends
     int tracking_mark = UNDO_no_mark;  // after the last change
-    bool requery = false;            // the data management is to be asked again
-    bool skipped_unloaded = false;   // the list of parts leaves some out
+    bool requery = false;              // the data management is to be asked again
+    bool skipped_unloaded = false;     // the list of parts leaves some out
 
     bool shows(LinkDialog wanted) const { return kind == wanted; }
     std::vector<InfoPart> selected_parts() const;

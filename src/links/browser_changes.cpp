@@ -4,11 +4,11 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/frec_facts.h"
+#include "qdutilsint/links/ui_extract.h"
 #include "scriptrec/part.h"
 #include "scriptrec/update.h"
 #include "shapeops/extract.h"
 #include "shapeops/pmi_link.h"
-#include "qdutilsint/links/ui_extract.h"
 #include "src/links/browser.h"
 #include "widgetry/notice.h"
 #include "widgetry/uifw.h"
@@ -85,9 +85,7 @@ void ui_plexa_break_links(LinkBrowser* state) {
         ui_plexa_break_link_operation(state, break_link);
 }
 
-void ui_plexa_accept_broken_links(LinkBrowser* state) {
-    ui_plexa_break_link_operation(state, accept_link);
-}
+void ui_plexa_accept_broken_links(LinkBrowser* state) { ui_plexa_break_link_operation(state, accept_link); }
 
 // ---- Editing ----
 static std::vector<tag_t> ui_plexa_collect_editable_links(const LinkBrowser* state) {
@@ -112,11 +110,12 @@ static void report_no_edit(int error) {
         ERROR_lprintf("Cannot edit the link in the current application: error %d %s\n", error,
                       ERROR_decode(error).c_str());
     MT_notice(MT_information_notice,
-              System::L10N::Localize(source, "TitleEditWarning", "Failed to Edit the Link", context),
+              System::L10N::Localize(source, "TitleEditWarning", "Failed to Edit the Link", context).to_locale(),
               {System::L10N::Localize(source, "TexEditWarning",
                                       "You cannot edit the link within the current application.\n"
                                       "Switch to an applicable application first, such as Modeling.",
-                                      context)});
+                                      context)
+                   .to_locale()});
 }
 
 // In its own part. Answers how the user left it.

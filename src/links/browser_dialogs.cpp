@@ -79,16 +79,14 @@ struct View {
     LinkDialog kind;
     int dialog_number;
     const char *mark_name, *cue;
-    UI_PLEXA_filter_e filter;
     int edit, undone;  // responses
     void (*start)(LinkBrowser*), (*leave)(LinkBrowser*);
 };
 const View views[] = {
-    {LinkDialog::objects_view, 5415, "Linked Object View", "Select geometry to browse", UI_PLEXA_filter_browsed,
+    {LinkDialog::objects_view, 5415, "Linked Object View", "Select geometry to browse",
      ObjectsItem::edit, ObjectsItem::count, start_objects, leave_objects},
-    {LinkDialog::features_view, 5419, "Linked Feature View", "Select parts to browse",
-     UI_PLEXA_filter_browsed_with_components, FeaturesItem::edit, FeaturesItem::count, start_features, leave_features},
-    {LinkDialog::parts_view, 5422, "Linked Part View", "Select part to browse", UI_PLEXA_filter_browsed_with_components,
+    {LinkDialog::features_view, 5419, "Linked Feature View", "Select parts to browse", FeaturesItem::edit, FeaturesItem::count, start_features, leave_features},
+    {LinkDialog::parts_view, 5422, "Linked Part View", "Select part to browse",
      0, PartsItem::count, start_parts, leave_parts}};
 
 const View& view_of(const LinkBrowser* state) { return *std::ranges::find(views, state->kind, &View::kind); }
@@ -99,7 +97,10 @@ public:
     explicit ViewMarks(LinkBrowser* state) : m_state(state), m_change(nat110(view_of(state).mark_name)) {
         UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_visible, undone, state, &m_callback);
     }
-    ~ViewMarks() { UNDO_QD_unregister_misc_cb(m_callback); }
+    ~ViewMarks() {
+ UNDO_QD_unregister_misc_cb(m_callback);
+ ui_plexa_unhighlight_all(m_state);  // of an edit that has failed
+}
     ViewMarks(const ViewMarks&) = delete;
 
     void end() {
@@ -129,16 +130,12 @@ void ui_plexa_switch_view(LinkBrowser* state) {
 
 static void prepare_selection(LinkBrowser* state) {
     constexpr int options = 0x1000000 | SEL_OVERRIDE_VIEW_GLOBAL;
-    QDUI_selection_s& selection = state->geometry;
-    SEL_set_defaults(&selection, GIT_GCB_SINGLE_SELECTION, options, {},
-                     [state](auto*, auto*) { ui_plexa_focus_on_pick(state); });
-    selection.scope = SEL_SCOPE_ANY_PART;
-    ui_plexa_set_geometry_filter(&selection, view_of(state).filter);
-    const auto own =
+    const auto filter =
         state->shows(LinkDialog::features_view) ? ui_plexa_base_selection_filter : ui_plexa_object_selection_filter;
-    selection.filter_procedure = [=, annotations = selection.filter_procedure](auto* object, auto* picking) {
-        return annotations(object, picking) && own(object, state, picking);
-    };
+    SEL_set_defaults(&state->geometry, GIT_GCB_SINGLE_SELECTION, options, {filter, state},
+                     [state](auto*, auto*) { ui_plexa_focus_on_pick(state); });
+    state->geometry.scope = SEL_SCOPE_ANY_PART;
+    reset_selection(nullptr, state, nullptr);
 }
 
 static void start(DLG_cb_data_s* dialog, LinkBrowser* state, QDUI_value_cb_s*) {
@@ -161,9 +158,9 @@ static int show(LinkBrowser* state) {
     const View& view = view_of(state);
     prepare_selection(state);
     MT_items items = ui_plexa_browser_items(state);
-    items.insert(
-        items.end(),
-        {{MT_START_CB, start, state}, {MT_DESTROY_CB, ui_plexa_close_out_view, state}, {MT_SELECTION, "", &state->geometry}});
+    items.insert(items.end(), {{MT_START_CB, start, state},
+                               {MT_DESTROY_CB, ui_plexa_close_out_view, state},
+                               {MT_SELECTION, "", &state->geometry}});
     return mtDialogExtended(nat110(view.cue), nat110(title), items, {view.dialog_number});
 }
 

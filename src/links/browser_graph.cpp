@@ -38,7 +38,8 @@ static bool ui_plexa_find_cycle(LinkBrowser* state, const LovGraphNode& node, Lo
 static void ui_plexa_report_circular_dependency(const InfoRelation& link) {
     MT_notice(MT_warning_notice, nat110("Circular Dependency"),
               {UString::format(nat110("There is a circular dependency starting and ending at %s %s."),
-                               ui_plexa_or_nothing(link.part.GetNameToDisplay()), ui_plexa_link_text(link))});
+                               ui_plexa_or_nothing(link.part.GetNameToDisplay()), ui_plexa_link_text(link))
+                   .to_locale()});
 }
 
 static void mark_cycle(LinkBrowser* state, LovGraphNode& node, const InfoRelation& link) {

@@ -161,7 +161,8 @@ static EASYTL_app* create_link_list(LinkBrowser* state) {
         ui_plexa_select_links(state, {static_cast<tag_t>(row)});
         ui_plexa_begin_edit(state);
     };
-    const std::string interface = Localize(source, "InterpartLinkBrowserParentInterfaceColumnName", "Parent Interface");
+    const std::string interface =
+        Localize(source, "InterpartLinkBrowserParentInterfaceColumnName", "Parent Interface").to_locale();
     return create_list(state, FeaturesItem::links, link_commands(),
                        {.sortable = true,
                         .compare = compare_links,
@@ -246,11 +247,13 @@ static void add_candidate_items(Items& items) {
         ui_plexa_refill_features_view(state);
     };
     items.add({{MT_LABEL, nat110("Parts")}, {MT_LABEL, nat110("Filter")}});
-    items.add_choice(MT_OPTION_MENU, "Context", &settings.context, {"All in Displayed Part", "All in Session"}, changed);
-    items.add_toggles({{"Show Only Loaded Parts", &settings.only_loaded},
-                       {"Show Only Parts Containing Links", &settings.only_with_links},
-                       {Localize(source, "LB_dont_query_wxin", "Include Wexa Relations"), &settings.managed_relations}},
-                      changed);
+    items.add_choice(MT_OPTION_MENU, "Context", &settings.context, {"All in Displayed Part", "All in Session"},
+                     changed);
+    items.add_toggles(
+        {{"Show Only Loaded Parts", &settings.only_loaded},
+         {"Show Only Parts Containing Links", &settings.only_with_links},
+         {Localize(source, "LB_dont_query_wxin", "Include Wexa Relations").to_locale(), &settings.managed_relations}},
+        changed);
     items.all.back().visible = RTENV_ask_qdmanager_active();
     items.add({{MT_SEPARATOR}});
     items.add_list(height, candidate_commands());
