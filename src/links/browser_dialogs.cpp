@@ -82,12 +82,12 @@ struct View {
     int edit, undone;  // responses
     void (*start)(LinkBrowser*), (*leave)(LinkBrowser*);
 };
-const View views[] = {
-    {LinkDialog::objects_view, 5415, "Linked Object View", "Select geometry to browse",
-     ObjectsItem::edit, ObjectsItem::count, start_objects, leave_objects},
-    {LinkDialog::features_view, 5419, "Linked Feature View", "Select parts to browse", FeaturesItem::edit, FeaturesItem::count, start_features, leave_features},
-    {LinkDialog::parts_view, 5422, "Linked Part View", "Select part to browse",
-     0, PartsItem::count, start_parts, leave_parts}};
+const View views[] = {{LinkDialog::objects_view, 5415, "Linked Object View", "Select geometry to browse",
+                       ObjectsItem::edit, ObjectsItem::count, start_objects, leave_objects},
+                      {LinkDialog::features_view, 5419, "Linked Feature View", "Select parts to browse",
+                       FeaturesItem::edit, FeaturesItem::count, start_features, leave_features},
+                      {LinkDialog::parts_view, 5422, "Linked Part View", "Select part to browse", 0, PartsItem::count,
+                       start_parts, leave_parts}};
 
 const View& view_of(const LinkBrowser* state) { return *std::ranges::find(views, state->kind, &View::kind); }
 
@@ -98,9 +98,9 @@ public:
         UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_visible, undone, state, &m_callback);
     }
     ~ViewMarks() {
- UNDO_QD_unregister_misc_cb(m_callback);
- ui_plexa_unhighlight_all(m_state);  // of an edit that has failed
-}
+        UNDO_QD_unregister_misc_cb(m_callback);
+        ui_plexa_unhighlight_all(m_state);  // of an edit that has failed
+    }
     ViewMarks(const ViewMarks&) = delete;
 
     void end() {

@@ -200,16 +200,16 @@ TEST_F(LinkBrowser, CircleIsReportedAndEnds) {
 TEST_F(LinkBrowser, EachBreakIsOneStepOfUndo) {
     const EXTRACT_link *first = link("Block top"), *second = link("Block bottom");
     const tag_t note = annotation(target, 2, annotation(source, 1), file("source"));
-    const UI_script user{
-        {title, {"select Linked Face(1)", "press Break Link"}},
-        {"Break Link", {"press No"}},
-        {title, {shows(links, {6}, {"Up to Date*", "Up to Date", "Up to Date"}), "press Break Link"}},
-        {"Break Link", {"press Yes"}},
-        {title,
-         {shows(links, {3, 6}, {"source|Broken*", "source|Up to Date", "source|Up to Date"}),
-          offers({"Select All Parts", "Load Selected Parts", "Edit", "Select All Links"}), "press Select All Links", "press Break Link"}},
-        {"Break Link", {"press Yes"}},
-        {title, {shows(links, {6}, {"Broken*", "Broken*", "Broken*"}), "press Cancel"}}};
+    const UI_script user{{title, {"select Linked Face(1)", "press Break Link"}},
+                         {"Break Link", {"press No"}},
+                         {title, {shows(links, {6}, {"Up to Date*", "Up to Date", "Up to Date"}), "press Break Link"}},
+                         {"Break Link", {"press Yes"}},
+                         {title,
+                          {shows(links, {3, 6}, {"source|Broken*", "source|Up to Date", "source|Up to Date"}),
+                           offers({"Select All Parts", "Load Selected Parts", "Edit", "Select All Links"}),
+                           "press Select All Links", "press Break Link"}},
+                         {"Break Link", {"press Yes"}},
+                         {title, {shows(links, {6}, {"Broken*", "Broken*", "Broken*"}), "press Cancel"}}};
     UI_PLEXA_create_part_browser_dialog();
     EXPECT_EQ(UNDO_undo_latest(), "Redefine Feature");
     EXPECT_TRUE(second->IsAssociative() && PMI::Link::IsLinked(note) && !first->IsAssociative());
