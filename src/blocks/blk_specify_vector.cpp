@@ -1,4 +1,5 @@
 // A direction, which may be reversed.
+#include "qdutilsint/vector/ui_dirr.h"
 #include "src/blocks/blk_step.h"
 
 namespace {
@@ -37,6 +38,12 @@ struct SpecifyVector final : BLK_record<BLK_SpecifyVector>, BLK_specify_step {
 
     MT_items items() override {
         MT_items items = specify_items();
+        construct_on_press(items[Type::constructor_item], this, [] {
+            UI_DIRR_options_s options;
+            UI_DIRR_init_options(&options);
+            int response = MT_CANCEL;
+            return UI_DIRR_construct(&options, &response);
+        });
         items.push_back(flip.item(BLK_shown(show_reverse_direction)));
         return items;
     }

@@ -1,8 +1,10 @@
-// Blocks that ask for a point, a direction, a frame or a part. They construct and open nothing: their owner gets the
-// picks (selection_step.h), the number of the chosen method (mtAskItemValue), and presses of buttons as MT_ACTIVATED.
+// Blocks that ask for a point, a direction, a frame or a part. Unless they say otherwise they open nothing: their owner
+// gets the picks (selection_step.h), the number of the chosen method (mtAskItemValue), and presses of buttons as
+// MT_ACTIVATED.
 #pragma once
 #include "qdutilsint/blocks/selection_step.h"
 
+// Its button opens the point constructor, whose point is in the selection when the owner hears of the press.
 struct BLK_SpecifyPoint : BLK_type<BLK_SpecifyPoint> {
     static constexpr const char* name = "SpecifyPoint";
     enum class Method {
@@ -24,6 +26,8 @@ struct BLK_SpecifyPoint : BLK_type<BLK_SpecifyPoint> {
     enum { constructor_item = 1, list_item };      // a callback's inner_item
 };
 
+// Its button opens the vector constructor. When the owner hears of the press, the new direction, which is internal
+// (spacework/so.h), is the one selected object.
 struct BLK_SpecifyVector : BLK_type<BLK_SpecifyVector> {
     static constexpr const char* name = "SpecifyVector";
     static constexpr Id<BLK_text> label{0}, tooltip{1}, bitmap{2}, cue{3};  // tooltip and bitmap: the constructor's
@@ -31,6 +35,7 @@ struct BLK_SpecifyVector : BLK_type<BLK_SpecifyVector> {
     enum { constructor_item = 1, reverse_direction_item = 3 };
 };
 
+// Its button opens the coordinate-system constructor, whose internal result becomes the one selected object.
 struct BLK_SpecifyCsys : BLK_type<BLK_SpecifyCsys> {
     static constexpr const char* name = "SpecifyCsys";
     static constexpr Id<BLK_text> label{0}, tooltip{1}, bitmap{2}, cue{3};  // tooltip and bitmap: the constructor's
