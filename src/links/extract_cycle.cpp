@@ -43,13 +43,14 @@ static void record(FEATURE_RECORD* feature, tag_t object) {
 }
 
 // ---- Transforms ----
-tag_t UI_EXTRACT_create_xform(tag_t object, SO_update_option_t option, tag_t* prototype, bool outside_work_context) {
+tag_t UI_EXTRACT_create_xform(tag_t object, SO_update_option_t option, tag_t* prototype, bool) {
     const auto& transforms = OrvaneOpen::XformCollection;
     const tag_t part = CONTEXT_ask_work_part();
     tag_t xform = NULL_TAG;
     if (!UI_EXTRACT__state().position_independent) {
-        JAM_log_failure(transforms.CreateOccurrenceTransform.journalled(part, object, option, outside_work_context,
-                                                                        prototype, &xform));
+        constexpr bool fixed = false;
+        JAM_log_failure(
+            transforms.CreateOccurrenceTransform.journalled(part, object, option, fixed, prototype, &xform));
         return xform;
     }
     if (prototype) *prototype = prototype_of(object);

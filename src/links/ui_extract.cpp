@@ -99,9 +99,8 @@ static void link_and_press(int button) {
     EVT_add_workproc([button] { MB_activate_button(MB_ask_main_menubar(), button); });
 }
 
-constexpr int extrude_button = 18456, sketch_button = 3073;
-void UI_EXTRACT_link_and_extrude() { link_and_press(extrude_button); }
-void UI_EXTRACT_link_and_sketch() { link_and_press(sketch_button); }
+void UI_EXTRACT_link_and_extrude() { link_and_press(UI_EXTRACT_extrude_button); }
+void UI_EXTRACT_link_and_sketch() { link_and_press(UI_EXTRACT_sketch_button); }
 
 // ---- The status area ----
 static std::string kind_name_of(tag_t object) {

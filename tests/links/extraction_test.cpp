@@ -3,6 +3,7 @@
 #include "qdutilsint/links/ui_extract.h"
 #include "qdutilsint/links/ui_extract_engine.h"
 #include "shapeops/extract_utils.h"
+#include "spacework/so.h"
 #include "tests/links/copies.h"
 #include "widgetry/evt.h"
 #include "widgetry/face_select.h"
@@ -238,7 +239,9 @@ TEST_F(Extraction, AMixedPreselectionFailsCleanlyAndAnOwnOneDoesNothing) {
 
 TEST_F(Extraction, LinkAndSketchStartsItsCommandOnTheCopyFromTheEventLoop) {
     std::vector<tag_t> offered;
-    MB_register({.id = 3073, .callback = [&](auto...) { offered = SEL_PSCM_ask_tags_in_persistent_list(); }});
+    MB_register({.id = 3073, .name = "Sketch", .label = "Sketch", .callback = [&](auto...) {
+                     offered = SEL_PSCM_ask_tags_in_persistent_list();
+                 }});
     PSCM_tag_selected(plane);
     UI_EXTRACT_link_and_sketch();
     EXPECT_THAT(offered, IsEmpty());
@@ -279,6 +282,14 @@ TEST_F(Extraction, FacesOfABlockAreFromOnePartOrNot) {
                                                          {{{body}, {top, bottom}}, true},
                                                          {{{body}, {top, elsewhere}}, false}};
     for (const auto& [block, same] : cases) EXPECT_EQ(AreEntitiesFromSamePart(&block), same);
+}
+
+TEST_F(Extraction, TheTransformOfAnObjectFollowsItsComponent) {
+    for (const bool outside_work_context : {false, true}) {
+        tag_t prototype = NULL_TAG;
+        EXPECT_TRUE(SO_is_so(UI_EXTRACT_create_xform(top, SO_after_modeling, &prototype, outside_work_context)));
+        EXPECT_EQ(prototype, OCC_ask_prototype_of_occ(top));
+    }
 }
 
 }  // namespace

@@ -17,9 +17,10 @@ struct UICOMP_face_select;
 QDUTILSINT_EXPORT tag_t UI_EXTRACT_link_to_work_part(bool body_option, SEL_selected_object_s* last_selected);
 QDUTILSINT_EXPORT void UI_EXTRACT_link_and_extrude();  // these two then start their command on that object
 QDUTILSINT_EXPORT void UI_EXTRACT_link_and_sketch();
+constexpr int UI_EXTRACT_extrude_button = 18456, UI_EXTRACT_sketch_button = 3073;
 
 // A transform of the work part that takes the object's prototype to where that part has the object; none when there
-// can't be one. The slot for the prototype may be null.
+// can't be one. The slot for the prototype may be null. It follows the components, inside the work context or outside.
 QDUTILSINT_EXPORT tag_t UI_EXTRACT_create_xform(tag_t object, SO_update_option_t option, tag_t* prototype,
                                                 bool outside_work_context);
 
