@@ -21,13 +21,15 @@ public:
     }
     ~LinkEditor() { SEL_free_list(&m_sources.selected); }
 
-    int run() {
+    int run() {  // OK without a change counts as Cancel, and so leaves nothing to undo
         const MT_items items{{MT_LABEL, m_link->GetUserObjectName() + ": " + m_link->GetStatusText()},
                              {MT_SELECTION, "", &m_sources},
                              {MT_TOGGLE, "At Timestamp", &m_at_timestamp},
                              {MT_TOGGLE, "Frozen", &m_frozen},
                              {MT_OK_CB, [this](auto*, auto*) { return apply(); }}};
-        return mtDialogExtended("Select other geometry to follow, or none to keep the source", "Edit Link", items);
+        const int response =
+            mtDialogExtended("Select other geometry to follow, or none to keep the source", "Edit Link", items);
+        return m_changed ? response : MT_CANCEL;
     }
 
 private:
@@ -46,7 +48,9 @@ private:
             request.associative = true;
             request.xform = nullptr;
         }
-        return m_link->Redefine(request);
+        const int error = m_link->Redefine(request);
+        m_changed = !error;
+        return error;
     }
 
     bool apply() {
@@ -59,7 +63,10 @@ private:
             mtErrorDialog("Edit Link", {ERROR_decode(error)});
             return false;
         }
-        if (m_link->IsAssociative() && m_frozen != m_link->IsFrozen()) m_link->SetFrozen(m_frozen);
+        if (m_link->IsAssociative() && m_frozen != m_link->IsFrozen()) {
+            m_link->SetFrozen(m_frozen);
+            m_changed = true;
+        }
         change.keep();
         return true;
     }
@@ -67,6 +74,7 @@ private:
     EXTRACT_link* const m_link;
     QDUI_selection_s m_sources;
     bool m_at_timestamp = m_link->IsAtTimestamp(), m_frozen = m_link->IsFrozen();
+    bool m_changed = false;
 };
 
 int edit_link(const UIFW_start_s& start) {  // its caller updates the model

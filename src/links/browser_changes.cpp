@@ -118,6 +118,8 @@ static void report_no_edit(int error) {
                    .to_locale()});
 }
 
+constexpr int edit_stopped = 2, edit_done = 3;  // what older dialogs answer for MT_CANCEL and MT_OK
+
 // In its own part. Answers how the user left it.
 static int edit_link(LinkBrowser* state, FEATURE_RECORD* feature) {
     const tag_t part = feature->GetPart()->tag();
@@ -139,8 +141,8 @@ void ui_plexa_edit_links(LinkBrowser* state) {
         for (const tag_t feature : state->to_edit) {
             if (!ui_plexa_is_editable(feature)) continue;  // after the edits before it
             const int response = edit_link(state, TAG_ask<FEATURE_RECORD>(feature));
-            if (response == MT_CANCEL) break;
-            changed |= response == MT_OK;
+            if (response == MT_CANCEL || response == edit_stopped) break;
+            changed |= response == MT_OK || response == edit_done;
         }
         CONTEXT_restore(context);
         return changed;

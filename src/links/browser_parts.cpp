@@ -5,8 +5,11 @@
 #include "corebase/error.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
+#include "occtree/cset.h"
+#include "occtree/occ.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "src/links/browser.h"
+#include "viewkit/dss_update.h"
 
 using namespace QDS;
 
@@ -65,13 +68,22 @@ static bool ui_plexa_load_part_entry(InfoPart& entry, const std::string& followe
     return !error;
 } catch (...) { ERROR_rethrow_severe("ui_plexa"); }
 
+static void add_to_current_components(tag_t part) {
+    for (const tag_t component : OCC_ask_occs_of_part_in_assy(part, CONTEXT_ask_root_part()))
+        if (!TAG_ask<OCC_part_occurrence>(component)->facts.shadow) OCC_add_to_current_cset(component);
+}
+
 static bool load_part_of_node(LinkBrowser* state) {
     const std::vector<LovGraphNode*> nodes = state->selected_nodes();
     if (nodes.empty()) return false;
     const LovGraphNode& node = *nodes.front();
     InfoPart part = node.info().part;
-    const bool loads = !node.is_fully_loaded() && IP_ask_broken_cached_part_spec_valid_for_runtime_mode(part.spec);
-    if (loads && !ui_plexa_load_part_entry(part, node.parent ? node.parent->info().part.spec : "")) return false;
+    if (!node.is_fully_loaded() && IP_ask_broken_cached_part_spec_valid_for_runtime_mode(part.spec)) {
+        const bool was_open = part.tag;
+        if (!ui_plexa_load_part_entry(part, node.parent ? node.parent->info().part.spec : "")) return false;
+        add_to_current_components(part.tag);
+        if (!was_open) DSS_regenerate_display(DSS_regenerate_for_update);
+    }
     state->focus.relation.reset();
     ui_plexa_build_object_view(state, false);
     return true;
@@ -105,13 +117,21 @@ static void display(LinkBrowser* state, tag_t part) {
     CONTEXT_set_root_part(part);
 }
 
+// The row of a part after loading: by its file, or else by its name, since the file may have been found elsewhere.
+template <class Rows, class PartOf> static auto find_again(const Rows& rows, const InfoPart& wanted, PartOf part_of) {
+    const auto same_file =
+        std::ranges::find_if(rows, [&](const auto& row) { return part_of(row).spec == wanted.spec; });
+    if (same_file != rows.end()) return same_file;
+    const std::string name = wanted.GetNameToDisplay();
+    return std::ranges::find_if(rows, [&](const auto& row) { return part_of(row).GetNameToDisplay() == name; });
+}
+
 static void display_part_of_node(LinkBrowser* state) {
     const std::vector<LovGraphNode*> nodes = state->selected_nodes();
     if (nodes.size() != 1) return;
-    const std::string name = nodes[0]->info().part.GetNameToDisplay();  // its file may be found elsewhere
+    const InfoPart wanted = nodes[0]->info().part;
     ui_plexa_load_selected_parts(state);
-    const auto found = std::ranges::find_if(
-        state->nodes, [&](const LovGraphNode* node) { return node->info().part.GetNameToDisplay() == name; });
+    const auto found = find_again(state->nodes, wanted, [](const LovGraphNode* node) { return node->info().part; });
     state->link_list->SelectRows({found == state->nodes.end() ? EASYTL_app::top : (*found)->row});
     if (found != state->nodes.end()) display(state, (*found)->info().part.tag);
     ui_plexa_selection_changed(state);
@@ -121,9 +141,8 @@ void ui_plexa_make_displayed_part(LinkBrowser* state) {
     if (state->shows(LinkDialog::objects_view)) return display_part_of_node(state);
     const std::vector<InfoPart> parts = state->selected_parts();
     if (parts.size() != 1) return;
-    const std::string name = parts[0].GetNameToDisplay();
     ui_plexa_load_selected_parts(state);
-    const auto found = std::ranges::find(state->parts, name, &InfoPart::GetNameToDisplay);
+    const auto found = find_again(state->parts, parts[0], std::identity());
     const InfoPart part = found == state->parts.end() ? InfoPart() : *found;
     display(state, part.tag);
     if (state->shows(LinkDialog::parts_view))

@@ -2,8 +2,10 @@
 
 #include <filesystem>
 
+#include "featurecore/frec_facts.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/exp_interpart.h"
+#include "occtree/cset.h"
 #include "shapeops/linked_part.h"
 #include "shapeops/pmi_link.h"
 #include "tests/support/automation.h"
@@ -305,6 +307,59 @@ TEST_F(LinkBrowser, SourceThatHasMovedBesideItsFollowerIsFoundThere) {
     browse({shows(chain, {1, 4}, {"Not Loaded|", ".Fully Loaded|Source File Not Found*"}), "select source",
             "press Load Selected Parts", shows(chain, {1, 4}, {"Fully Loaded|", ".Fully Loaded|Up to Date*"})},
            UI_PLEXA_objects_view, {.object = face});
+    EXPECT_THAT(OCC_ask_current_cset(), ElementsAre(source_component));
+}
+
+TEST_F(LinkBrowser, LinkOfAPartlyLoadedPartIsChangedOnlyAfterLoading) {
+    link("Block top");
+    save_and_close_all();
+    ASSY_ask_load_options().partially = true;
+    CONTEXT_set_root_part(open("assembly"));
+    browse({"select target", "press Select All Links",
+            offers({"Open in Window", "Select All Parts", "Load Selected Parts", "Select All Links"}),
+            "press Load Selected Parts", shows(parts, {1}, {"Fully Loaded", "Partially Loaded", "Fully Loaded*"}),
+            offers({"Open in Window", "Select All Parts", "Break Link", "Edit", "Select All Links"})});
+}
+
+TEST_F(LinkBrowser, OfTwoPartsOfOneNameTheChosenOneIsDisplayed) {
+    CFI_create_directory(folder + "/other");
+    const tag_t namesake = PART_create("source", file("other/source").c_str(), PART_metric);
+    const tag_t copy = link("Block body")->GetOutputs()[0];
+    link({namesake, {copy}});
+    browse({shows(chain, {0}, {"source", ".target*", "..source"}),
+            [] {
+                TL_tree_list& tree = *dialog().item(chain).tree;
+                tree.UserSelects({tree.GetShownItems().back()}, true, false);
+            },
+            "press Open in Window"},
+           UI_PLEXA_objects_view, {.object = copy});
+    EXPECT_EQ(CONTEXT_ask_root_part(), namesake);
+}
+
+TEST_F(LinkBrowser, LinkThatAnotherFeatureControlsIsEditedButNotBroken) {
+    const EXTRACT_link *controlled = link("Block top"), *other = link("Block bottom");
+    FREC_edit_facts(controlled->tag()).control = other->tag();
+    const UI_script user{
+        {title,
+         {"select Linked Face(1)", offers({"Select All Parts", "Load Selected Parts", "Edit", "Select All Links"}),
+          "press Select All Links", "press Break Link"}},
+        {"Break Link", {"press Yes"}},
+        {title, {shows(links, {6}, {"Up to Date*", "Broken*"}), "press OK"}}};
+    UI_PLEXA_create_part_browser_dialog();
+}
+
+TEST_F(LinkBrowser, AnnotationsAloneDoNotMakeAPartOneWithLinks) {
+    annotation(target, 2, annotation(source, 1), file("source"));
+    browse({"set Show Only Parts Containing Links on", shows(parts, {0}, {})});
+}
+
+TEST_F(LinkBrowser, EditOfAnOlderDialogIsKept) {
+    EXTRACT_link* face = link("Block top");
+    UIFW_register_command(UI_PLEXA_edit_link_command, [&](const UIFW_start_s&) {
+        face->SetFrozen(true);
+        return 3;
+    });
+    browse({"open Linked Face(1)", shows(links, {6}, {"Frozen*"})});
 }
 
 TEST_F(LinkBrowser, SourceThatWasRenamedOrReplacedOnDiskSaysSo) {
