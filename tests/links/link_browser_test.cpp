@@ -353,6 +353,28 @@ TEST_F(LinkBrowser, AnnotationsAloneDoNotMakeAPartOneWithLinks) {
     browse({"set Show Only Parts Containing Links on", shows(parts, {0}, {})});
 }
 
+TEST_F(LinkBrowser, NothingIsAcceptedWhileNewlyBrokenLinksAreFilteredOut) {
+    EXTRACT_link* lost = link_to_lost_point();
+    lost->SetFrozen(true);
+    browse({"press Clear All", "set Frozen on", "press Select All Links", "press Accept Broken Link"});
+    EXPECT_TRUE(lost->IsNewlyBroken());
+}
+
+TEST_F(LinkBrowser, ChainEditsOnlyTheFirstSelectedLink) {
+    EXTRACT_link* first = link("Block body");
+    const tag_t third = create("third");
+    add(third);
+    link({third, {first->GetOutputs()[0]}});
+    std::vector<FEATURE_RECORD*> edited;
+    UIFW_register_command(UI_PLEXA_edit_link_command, [&](const UIFW_start_s& start) {
+        edited.push_back(start.feature);
+        return MT_OK;
+    });
+    browse({"select also third", "press Edit", shows(chain, {0}, {"source", ".target*", "..third"})},
+           UI_PLEXA_objects_view, {.object = first->tag()});
+    EXPECT_THAT(edited, ElementsAre(first));
+}
+
 TEST_F(LinkBrowser, EditOfAnOlderDialogIsKept) {
     EXTRACT_link* face = link("Block top");
     UIFW_register_command(UI_PLEXA_edit_link_command, [&](const UIFW_start_s&) {
