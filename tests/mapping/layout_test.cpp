@@ -42,6 +42,8 @@ TEST_F(SplitScreen, ShowsEachSideInItsViewAndPutsAllBack) {
     LayoutManager* manager = split(styles);
     EXPECT_THAT(screen(), ElementsAre("Before: near", "After: far"));
     EXPECT_EQ(own->perspective->flags, 2);
+    constexpr int perspective_button = 6200;
+    EXPECT_FALSE(MB_ask_sensitivity(MB_ask_main_menubar(), perspective_button));
     EXPECT_TRUE(PEM_is_shown_in_part_module(far));
     EXPECT_EQ(TAG_ask<VIEW_view>(view(0))->display_mode, VIEW_shaded);
     EXPECT_EQ(TAG_ask<VIEW_view>(view(1))->display_mode, VIEW_wireframe);
@@ -59,6 +61,7 @@ TEST_F(SplitScreen, ShowsEachSideInItsViewAndPutsAllBack) {
     OM_delete_object(manager);
     EXPECT_EQ(state(), before);
     EXPECT_EQ(own->perspective->flags, 3);
+    EXPECT_TRUE(MB_ask_sensitivity(MB_ask_main_menubar(), perspective_button));
     EXPECT_FALSE(PEM_is_shown_in_part_module(far));
 }
 

@@ -137,6 +137,19 @@ TEST_F(SectionMapping, TheUserPairsCurvesAndWhatStandsOnThemFollows) {
     EXPECT_EQ(ES_VDG_ask_first_view(y), view(0));
 }
 
+TEST_F(SectionMapping, OkUpdatesTheOwnersOfAllSectionsAlsoOfThoseMappedWithoutTheUser) {
+    const tag_t owner = make("Point", {})->tag();
+    replace({base}, {twin});
+    const tag_t plain = section;
+    SC_section_facts(plain).owner = owner;
+    replace({a, b}, {x, y});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t both[] = {plain, section};
+    UI_script user{{assistant, {"pick old a x", "press OK"}}};
+    EXPECT_EQ(UI_SC_section_mapping(2, both, nullptr, nullptr, nullptr, true, false), UI_SC_MAPPING_PARTIAL);
+    EXPECT_THAT(UPDATE_ask_logged_objects(), testing::Contains(owner));
+}
+
 TEST_F(SectionMapping, ProposedPairsAreListedAndCanBeTakenBack) {
     replace({a, b}, {twin, y});
     UI_script user{
