@@ -160,15 +160,16 @@ void HoleDialog::refresh(DLG_cb_data_s* dialog) {
 
 void HoleDialog::draw_rim() const {
     const tag_t part = CONTEXT_ask_work_part();
-    const Formula::Value value =
-        EXP_ask_value_of_exp_str(part, m_diameter.ask(BLK_LinearDim::value).str(),
-                                 Part::Unit::GetDefaultType(part, Part::Unit::MeasureRef(MEASURE_LENGTH)));
+    const Part::Unit::MeasureRef length(MEASURE_LENGTH);
+    const Part::Unit::TypeRef unit = GetDefaultType(part, length);
+    const Formula::Value value = EXP_ask_value_of_exp_str(part, m_diameter.ask(BLK_LinearDim::value).str(), unit);
     const auto* diameter = std::get_if<Formula::Number>(&value);
     const Zelt::Result<Zelt::Frame> on = MODL_ask_face_frame(PX_ask_seen_shape(m_face));
     if (!diameter || diameter->value <= 0 || !on) return;
 
     constexpr int pieces = 16;
-    const double radius = PX_ask_seen_transform(m_face).scale * diameter->value / 2;
+    const double radius =
+        PX_ask_seen_transform(m_face).scale * Convert(unit, GetBaseType(part, length), diameter->value) / 2;
     const double x = dot(Math::to_zelt(m_centre), on->x), y = dot(Math::to_zelt(m_centre), on->y);
     std::vector<Math::Point3> rim;
     for (int i = 0; i <= pieces; ++i) {

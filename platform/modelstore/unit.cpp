@@ -3,6 +3,7 @@
 #include <map>
 
 #include "modelstore/part.h"
+#include "modelstore/unit_table.h"
 
 namespace QDS::Part::Unit {
 
@@ -22,8 +23,14 @@ Type* AskObject(TypeRef unit) {
 
 static System system_of(tag_t part) { return static_cast<System>(PART_ask_units(part)); }
 TypeRef GetBaseType(tag_t part, MeasureRef measure) { return GetBaseType(system_of(part), measure); }
-TypeRef GetInfoType(tag_t part, MeasureRef measure) { return GetInfoType(SameAsDataEntry, system_of(part), measure); }
-TypeRef GetDefaultType(tag_t part, MeasureRef measure) { return GetDefaultType(system_of(part), measure); }
+TypeRef GetInfoType(tag_t part, MeasureRef measure) {
+    const TypeRef chosen = GetInfoTypeOverride(part, measure);
+    return chosen.IsValid() ? chosen : GetSystemInfoType(part, measure);
+}
+TypeRef GetDefaultType(tag_t part, MeasureRef measure) {
+    const TypeRef chosen = GetDefaultTypeOverride(part, measure);
+    return chosen.IsValid() ? chosen : GetSystemDefaultType(part, measure);
+}
 
 }  // namespace QDS::Part::Unit
 
