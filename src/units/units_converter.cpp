@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 
 #include "corebase/error.h"
 #include "corebase/sys.h"
@@ -47,8 +48,13 @@ static void units_converter_close() {
     HELP_pop_context();
 }
 
+// Without the last digit, which is the arithmetic's: 15 hands are 5 feet, not 4.999999999999999.
+static double convert_value(TypeRef from, TypeRef to, double value) {
+    return std::atof(QDS::UString::format("%.15g", Convert(from, to, value)).to_locale().c_str());
+}
+
 static void convert_forwards(units_converter_data_s* data) {
-    data->to_value = Convert(data->units.at(data->from_index), data->units.at(data->to_index), data->from_value);
+    data->to_value = convert_value(data->units.at(data->from_index), data->units.at(data->to_index), data->from_value);
 }
 
 // From its usual unit to the next one.
@@ -89,7 +95,8 @@ static void quantity_changed(DLG_cb_data_s* dialog, units_converter_data_s* data
 
 static void convert(DLG_cb_data_s* dialog, units_converter_data_s* data, QDUI_value_cb_s* changed) {
     if (changed->item == to_item)
-        data->from_value = Convert(data->units.at(data->to_index), data->units.at(data->from_index), data->to_value);
+        data->from_value =
+            convert_value(data->units.at(data->to_index), data->units.at(data->from_index), data->to_value);
     else
         convert_forwards(data);
     mtSetItemValue(dialog, changed->item == to_item ? from_item : to_item, nullptr);

@@ -192,7 +192,7 @@ TEST_F(UnitsManager, NeedsAWorkPart) {
 TEST_F(ExpressionsDialogTest, OffersTheUnitsOfTheUser) {
     TypeRef hand;
     ASSERT_EQ(CreateType(part, MEASURE_LENGTH, {"Hand", "hh", "Four inches", 101.6}, &hand), 0);
-    run({{"Expressions", {"set Name horse", "set Unit hh", "set Formula 8[in]", "press Accept", "press OK"}}});
+    run({{"Expressions", {"set Name horse", "set Units hh", "set Formula 8[in]", "press Accept", "press OK"}}});
     EXPECT_EQ(find(part, "horse")->GetUnit(), hand);
     EXPECT_EQ(value(find(part, "horse")), "2");
 }
