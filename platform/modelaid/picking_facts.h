@@ -16,6 +16,10 @@ struct PICKING_facts_s {
     std::set<tag_t> unassociated{};        // geometry of a simulation that is tied to no model
     std::set<tag_t> restricted_parts{};    // whose objects may follow nothing but each other
     std::map<tag_t, tag_t> lightweight{};  // occurrences that only show a solid, each with that of its representation
+    std::set<tag_t> lightweight_faces{};   // of bodies that have only their facets loaded
+    std::set<tag_t> linear_polylines{};    // splines of a drafting view that are straight
+    std::set<tag_t> downstream{};          // of a part module, and made after the place where features are inserted
+    std::set<tag_t> shadow_views{};        // those that show components elsewhere than their assembly has them
 };
 PICKING_facts_s& PICKING_facts();
 

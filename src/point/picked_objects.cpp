@@ -1,5 +1,5 @@
 // Which objects may be picked, and which object a pick or a snap stands for.
-#include "modelaid/picking_facts.h"
+#include "modelaid/pick_queries.h"
 #include "notework/splarc.h"
 #include "qdutilsint/drafting/drf_pick.h"
 #include "src/pending/interpart.h"
@@ -99,8 +99,7 @@ static tag_t ask_stand_in(UI_POINT_frame_s* frame, tag_t picked) {
     if (!picked) return NULL_TAG;
     const tag_t object = SEL_adjust_for_context_scope(picked);
     if (const tag_t copy = UI_POINT__interpart_copy(frame, object); copy != object) return copy;
-    const auto& lightweight = PICKING_facts().lightweight;
-    return frame->replace_lightweight && lightweight.contains(object) ? lightweight.at(object) : object;
+    return frame->replace_lightweight ? OCC_replace_lw_solid_occ_with_lw_rep_occ_if_required(object) : object;
 }
 
 // ---- Picks ----
