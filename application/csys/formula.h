@@ -20,7 +20,8 @@ public:
     void drop_if_unused();
 
 private:
-    QDS::Part::Unit::TypeRef ask_unit() const { return GetDefaultType(m_part, m_data.dimensionality); }
+    // Whatever the part prefers: the numbers go into geometry as they are.
+    QDS::Part::Unit::TypeRef ask_unit() const { return GetBaseType(m_part, m_data.dimensionality); }
 
     const char* const m_label;
     const tag_t m_part;
