@@ -1,5 +1,7 @@
 #include <algorithm>
 #include <cstdlib>
+#include <memory>
+#include <utility>
 
 #include "corebase/error.h"
 #include "corebase/sys.h"
@@ -107,9 +109,8 @@ static DLG_cb_data_s* units_converter_dialog(const std::string& title) {
     units_converter_data_s* data = record.get();
     load_measure(data);
     const MT_on converts(MT_CHANGED, convert, data);
-    const auto close = [record](DLG_cb_data_s*, QDUI_value_cb_s*) {
-        units_converter_close();
-    };  // these keep the record
+    // The items keep the record through this.
+    const auto close = [record](DLG_cb_data_s*, QDUI_value_cb_s*) { units_converter_close(); };
     const MT_items items{{MT_OPTION_MENU, nat110("Quantity"), &data->measure_index, names(data->measures),
                           MT_on(MT_CHANGED, quantity_changed, data)},
                          {MT_SEPARATOR},

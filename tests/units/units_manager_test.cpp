@@ -196,3 +196,16 @@ TEST_F(ExpressionsDialogTest, OffersTheUnitsOfTheUser) {
     EXPECT_EQ(find(part, "horse")->GetUnit(), hand);
     EXPECT_EQ(value(find(part, "horse")), "2");
 }
+
+// Only a program could get at the factor's field.
+TEST_F(UnitsManager, KeepsTheSizeOfAUnitButTakesTheRestOfTheUpdate) {
+    const TypeRef hand = define_hand(part);
+    run({{manager,
+          {"set Unit Name Hand", "set Unit Description For horses", "set Use as Object Information Unit Override on",
+           [] { item(factor).sensitive = true; }, "set Conversion Factor (a) 100", "press Update Unit"}},
+         {"Update Unit Error", {"press OK"}},
+         {manager, {[] { EXPECT_THAT(item(factor).shown, HasSubstr("101.6")); }, "press OK"}}});
+    EXPECT_EQ(GetDefinition(part, hand).factor, 101.6);
+    EXPECT_EQ(GetDefinition(part, hand).description, "For horses");
+    EXPECT_EQ(GetInfoType(part, length), hand);
+}
