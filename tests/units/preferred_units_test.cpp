@@ -89,8 +89,9 @@ TEST_F(PreferredUnits, AnExpressionFieldOffersAndCompletesAUnitOfThePartsOwn) {
     ASSERT_EQ(CreateType(part, MEASURE_LENGTH, {"Pace", "pc2", "Two millimeters", 2}), 0);
     prefer();
     const UI_script user{{"Edit Parameters",
-                          {"set height \"\"", [] { EXPECT_THAT(say("type height 7[p"), testing::HasSubstr("pc2")); },
-                           "set height 7", "set height Unit pc2", "press OK"}}};
+                          {"set height \"\"", "type height 7[p", "choose pc2",
+                           [] { EXPECT_THAT(say("show"), testing::HasSubstr("7[pc2")); }, "set height 7",
+                           "set height Unit pc2", "press OK"}}};
     UI_do("pick Extrude(3)");
     UI_do("menu Edit Parameters");
     EXPECT_THAT(em0210(find("Extrude(3) top / Hole(4) wall")), IsAt(20, 20, 14));
