@@ -7,10 +7,11 @@
 
 #include "application/command.h"
 #include "application/point/leftovers.h"
+#include "application/units/typed_lengths.h"
 #include "corebase/error.h"
 #include "featureops/modl.h"
 #include "modelaid/px.h"
-#include "modelstore/entry_unit.h"
+#include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/blocks/buttons.h"
 #include "qdutilsint/blocks/dimensions.h"
@@ -76,18 +77,6 @@ bool is_in_work_part(SEL_selected_object_s* face, QDUI_selection_s*) {
     return PART_ask_part_of_object(PART_ask_shown<RM_entity>(face->tag)->tag()) == CONTEXT_ask_work_part();
 }
 
-// The blocks show no unit, and the part's own goes without saying.
-std::string label_of_length(const std::string& name) {
-    const tag_t part = CONTEXT_ask_work_part();
-    if (!Part::Unit::PrefersAnotherType(part, MEASURE_LENGTH)) return name;
-    return name + " (" + GetLocalizedSymbol(Part::Unit::GetDefaultType(part, MEASURE_LENGTH)) + ")";
-}
-
-std::string propose(double length) {
-    return UString::format("%.4g", Part::Unit::ToEntryUnit(CONTEXT_ask_work_part(), MEASURE_LENGTH, length))
-        .to_locale();
-}
-
 HoleDialog::HoleDialog() {
     m_face_block.set(BLK_FaceCollector::cue, "Select a flat face of the work part");
     QDUI_selection_s& face = BLK_ask_selection(m_face_block);
@@ -107,13 +96,12 @@ HoleDialog::HoleDialog() {
         refresh(dialog);
     });
 
-    const bool metric = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric;
     m_diameter.set(BLK_LinearDim::label, label_of_length("Diameter"));
-    m_diameter.set(BLK_LinearDim::value, propose(metric ? 5 : 0.25));
+    m_diameter.set(BLK_LinearDim::value, propose_length(5, 0.25));
     m_limit_block.set(BLK_Enumeration::label, "Limit");
     m_limit_block.set(BLK_Enumeration::option_labels, {"Depth", "Through Body"});
     m_depth.set(BLK_LinearDim::label, label_of_length("Depth"));
-    m_depth.set(BLK_LinearDim::value, propose(metric ? 10 : 0.5));
+    m_depth.set(BLK_LinearDim::value, propose_length(10, 0.5));
     m_preview.set(BLK_Preview::show_result, false);
 }
 
