@@ -35,6 +35,8 @@ protected:
 
 TEST_F(SplitScreen, ShowsEachSideInItsViewAndPutsAllBack) {
     auto* own = TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view());
+    constexpr int perspective_button = 6200;
+    MB_register({.id = perspective_button, .name = "Perspective", .callback = [](auto, auto, auto) {}});
     own->perspective = {3, {1, 2, 3, 4}};
     PEM_set_shown_in_part_module(far, false);
     const auto before = state();
@@ -42,7 +44,6 @@ TEST_F(SplitScreen, ShowsEachSideInItsViewAndPutsAllBack) {
     LayoutManager* manager = split(styles);
     EXPECT_THAT(screen(), ElementsAre("Before: near", "After: far"));
     EXPECT_EQ(own->perspective->flags, 2);
-    constexpr int perspective_button = 6200;
     EXPECT_FALSE(MB_ask_sensitivity(MB_ask_main_menubar(), perspective_button));
     EXPECT_TRUE(PEM_is_shown_in_part_module(far));
     EXPECT_EQ(TAG_ask<VIEW_view>(view(0))->display_mode, VIEW_shaded);

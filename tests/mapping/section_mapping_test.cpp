@@ -147,7 +147,15 @@ TEST_F(SectionMapping, OkUpdatesTheOwnersOfAllSectionsAlsoOfThoseMappedWithoutTh
     const tag_t both[] = {plain, section};
     UI_script user{{assistant, {"pick old a x", "press OK"}}};
     EXPECT_EQ(UI_SC_section_mapping(2, both, nullptr, nullptr, nullptr, true, false), UI_SC_MAPPING_PARTIAL);
-    EXPECT_THAT(UPDATE_ask_logged_objects(), testing::Contains(owner));
+    std::vector<tag_t> updated;
+    const CALLBACK_registration noting(UPDATE_add_end_cb(
+        [](int, void*, void* noted) -> void* {
+            *static_cast<std::vector<tag_t>*>(noted) = UPDATE_ask_logged_objects();
+            return nullptr;
+        },
+        &updated));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(updated, testing::Contains(owner));
 }
 
 TEST_F(SectionMapping, ProposedPairsAreListedAndCanBeTakenBack) {
