@@ -8,6 +8,7 @@
 #include "gaugework/measure.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
+#include "spacework/so.h"
 #include "widgetry/pscm.h"
 
 using QDS::EXP_generic;
@@ -38,6 +39,7 @@ static std::string describe(const RM_entity* entity) {
     std::vector<std::string> remarks;
     if (!entity->GetFeature() && !entity->GetName().empty()) remarks.push_back(entity->GetKindName());
     if (entity->GetLayer() != 1) remarks.push_back("layer " + std::to_string(entity->GetLayer()));
+    if (SO_is_out_of_date(entity->tag())) remarks.push_back("out of date");
     if (entity->IsBlanked()) remarks.push_back("blanked");
     std::string text;
     for (const std::string& remark : remarks) text += (text.empty() ? "  (" : ", ") + remark;

@@ -13,7 +13,7 @@
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "qdutilsint/measure/dlog_measure_requirement.h"
 #include "scriptrec/update.h"
-#include "spacework/so_point.h"
+#include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/git.h"
@@ -43,7 +43,7 @@ MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types t
     if (const SCALAR_so* edited = SCALAR_ask(caller->feature ? caller->feature->tag() : caller->measure)) {
         std::ranges::copy(edited->GetDefinition().collectors, m_collectors);
         for (const tag_t input : edited->GetDefinition().inputs)
-            if (TAG_ask<SO_point>(input)) m_points.push_back(input);
+            if (SO_IsSoInternal(input)) m_points.push_back(input);
     }
 }
 MeasureDialog::~MeasureDialog() {

@@ -6,10 +6,12 @@
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
-#include "spacework/so_point.h"
+#include "spacework/point_calc.h"
+#include "spacework/point_methods.h"
+#include "tracer/evc.h"
 #include "widgetry/uipos.h"
 
-static bool is_point(tag_t object) { return RM_ask_entity_type(object) == RM_point; }
+static bool is_point(tag_t object) { return RM_ask_entity_type(object) == RM_point && !SO_IsSoInternal(object); }
 
 std::string PickedPoints::ask_refusal(tag_t object) {
     return is_point(object) ? "" : "it is no point; click a place on it, such as its end or its centre";
@@ -54,30 +56,50 @@ bool PickedPoints::passes(DLOG__measurement_data_s record, bool (*rule)(const DL
     return rule(&record);
 }
 
-static SO_point_rule_s rule_on(const INFER_PT_data_s& snap) {
-    const QDS::Zelt::Shape shape = PX_ask_seen_shape(snap.objects[0]);
-    const auto form = QDS::Zelt::form(shape);
-    const auto spot = QDS::Zelt::project(shape, to_zelt(snap.point));
-    const auto share = [](double at, double from, double to) { return to > from ? (at - from) / (to - from) : 0; };
-    return {SO_point_rule_s::at_parameters, share(spot->u, form->u0, form->u1), share(spot->v, form->v0, form->v1)};
+template <class Value> static tag_t fixed(const Value& value) {
+    tag_t made;
+    if (const int error = SO_create_fixed(CONTEXT_ask_work_part(), value, &made)) SO_fail(error);
+    return made;
+}
+template <class Method> static tag_t smart(const Method& method) {
+    tag_t made;
+    if (const int error = SO_create(CONTEXT_ask_work_part(), method, SO_within_modeling, &made)) SO_fail(error);
+    return made;
 }
 
-static SO_point_rule_s rule_of(const INFER_PT_data_s& snap) {
-    switch (snap.type) {
+static tag_t point_on(tag_t parent, const INFER_PT_data_s& snap) {
+    const QDS::Zelt::Shape shape = PX_ask_seen_shape(snap.objects[0]);
+    const QDS::Zelt::Spot spot = SO_checked(QDS::Zelt::project(shape, to_zelt(snap.point)));
+    if (EVC_ask_curve_type(snap.objects[0]))
+        return smart(POINT_on_curve_parms{parent, fixed(EVC_normalize_parameter(snap.objects[0], spot.u))});
+    double shares[] = {spot.u, spot.v};
+    POINT_normalize_surf_parms(snap.objects[0], shares);
+    return smart(POINT_on_surface_parms{parent, fixed(shares[0]), fixed(shares[1])});
+}
+
+// The parents are the snap's objects as the work part knows them.
+static tag_t make_point(const INFER_PT_data_s& snap, const std::vector<tag_t>& parents) {
+    const auto at_percent = [&](double percent) {
+        return smart(POINT_on_curve_parms{parents[0], fixed(percent), POINT_by_percent_of_length});
+    };
+    const QDS::Math::Point3 place = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(snap.point);
+    switch (parents.empty() ? INFER_PT_no_snap : snap.type) {
         case INFER_PT_no_snap:
-            return {SO_point_rule_s::fixed};
+            return fixed(place);
         case INFER_PT_start:
-            return {SO_point_rule_s::along, 0};
+            return at_percent(0);
         case INFER_PT_middle:
-            return {SO_point_rule_s::along, 0.5};
+            return at_percent(50);
         case INFER_PT_end:
-            return {SO_point_rule_s::along, 1};
+            return at_percent(100);
         case INFER_PT_centre:
-            return {SO_point_rule_s::centre};
+            return smart(POINT_center_of_conic_parms{parents[0]});
         case INFER_PT_crossing:
-            return {SO_point_rule_s::crossing};
+            if (EVC_ask_curve_type(snap.objects[1]))
+                return smart(POINT_two_curves_parms{parents[0], parents.back(), NULL_TAG, fixed(place)});
+            return smart(POINT_surface_curve_parms{parents.back(), parents[0], NULL_TAG, fixed(place)});
         default:
-            return rule_on(snap);
+            return point_on(parents[0], snap);
     }
 }
 
@@ -89,9 +111,7 @@ int PickedPoints::make_smart_points(DLOG__measurement_data_s* record) const {
         for (const tag_t seen : snap.objects)
             if (seen) parents.push_back(JAUTL_MEASURE_MANAGER_map_possible_occurrence(seen));
         if (std::ranges::count(parents, NULL_TAG)) return MEASURE_in_other_part;
-        SO_point_rule_s rule = rule_of(snap);
-        CONTEXT_adjust_point(CONTEXT_displayed_space, snap.point, CONTEXT_work_space, rule.place);
-        record->inputs[i] = SO_point::Create(CONTEXT_ask_work_part(), rule, parents)->tag();
+        if (const int error = SO_try([&] { record->inputs[i] = make_point(m_points[i].snap, parents); })) return error;
     }
     return 0;
 }

@@ -9,7 +9,7 @@
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "spacework/dfo.h"
-#include "spacework/so_point.h"
+#include "spacework/so.h"
 
 using namespace QDS;
 
@@ -32,10 +32,7 @@ static const ERROR_text_s texts[] = {
 
 // ---- What an object is ----
 bool MEASURE_is_live(tag_t object) {
-    if (const auto* point = TAG_ask<SO_point>(object))
-        return std::ranges::all_of(point->GetParents(),
-                                   [](auto* parent) { return MEASURE_is_live(OM_ask_object_tag(parent)); });
-    return TAG_ask_tag_loaded(object) && !RM_ask_sleep_state(object);
+    return TAG_ask_tag_loaded(object) && !RM_ask_sleep_state(object) && !SO_is_out_of_date(object);
 }
 
 int JAUTL_MEASURE_MANAGER_tag_ok(tag_t object) {

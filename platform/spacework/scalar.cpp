@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "modelstore/collector.h"
-#include "spacework/so_point.h"
+#include "spacework/so.h"
 
 static const QDS::OM::Class<SCALAR_so, PART_member> scalar_class{"QDS::SCALAR_so", "QDS::SCALAR", 1};
 
@@ -26,9 +26,11 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
     for (const tag_t input : definition.all_inputs()) {
         uses.push_back(TAG_ask_pointer_of_tag(input));
         for (const tag_t member : QDS::SC_ask_members(input)) uses.push_back(TAG_ask_pointer_of_tag(member));
-        if (const auto* point = TAG_ask<SO_point>(input))
-            for (Object* parent : point->GetParents())
-                if (parent && !std::ranges::count(uses, parent)) uses.push_back(parent);
+        if (!SO_IsSoInternal(input)) continue;
+        for (const tag_t parent : SO_ask_parents(input))
+            if (Object* used = TAG_ask_pointer_of_tag(parent);
+                used && !SO_IsSoInternal(parent) && !std::ranges::count(uses, used))
+                uses.push_back(used);
     }
     if (definition == m_definition.get() && uses == m_uses.all()) return false;
     m_uses.clear();
@@ -39,9 +41,11 @@ bool SCALAR_so::SetDefinition(SCALAR_definition_s definition) {
 
 // Nobody sees smart points and collectors, so nobody else would delete them.
 static void delete_unused_helpers(const std::vector<tag_t>& inputs) {
-    for (const tag_t input : inputs)
-        if ((TAG_ask<SO_point>(input) || TAG_ask<QDS::SC_collector>(input)) && SCALAR_ask_affected(input).empty())
+    for (const tag_t input : inputs) {
+        SO_delete_if_unused(input);
+        if (TAG_ask<QDS::SC_collector>(input) && SCALAR_ask_affected(input).empty())
             OM_delete_object(TAG_ask_pointer_of_tag(input));
+    }
 }
 
 // It goes with its feature or, where it has none, with its expression.

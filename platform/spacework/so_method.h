@@ -46,6 +46,8 @@ public:
     void Attach(QDS::RM_entity* object);
     void SetUpdateOption(SO_update_option_t option) { m_update_option = option; }
     void Evaluate();  // the object gets its value, or is out of date
+    // What a point would be now, with nothing changed; throws as its method does.
+    virtual QDS::Math::Point3 ComputePoint() const = 0;
 
     bool is_kept_for_itself() const override { return false; }
 
@@ -86,6 +88,12 @@ public:
         Method method = m_method;
         SO_tag_visitor{SO_resolve}(method);
         return method;
+    }
+    QDS::Math::Point3 ComputePoint() const override {
+        if constexpr (std::is_same_v<decltype(GetMethod().compute()), QDS::Math::Point3>)
+            return GetMethod().compute();
+        else
+            SO_fail(SO_wrong_parent);
     }
 
 private:

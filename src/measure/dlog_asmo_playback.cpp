@@ -12,7 +12,7 @@
 #include "qdutilsint/measure/dlog_measure_requirement.h"
 #include "qdutilsint/measure/exp_check_data.h"
 #include "scriptrec/measure_requirements.h"
-#include "spacework/so_point.h"
+#include "spacework/so.h"
 #include "widgetry/ui_app.h"
 
 using namespace QDS;
@@ -101,10 +101,9 @@ static std::optional<Transform> find_transform_of_occurrence(tag_t occurrence) {
 // A smart point goes with the first of its parents that moves.
 static std::optional<Transform> find_transform(tag_t object) {
     if (OCC_is_occurrence(object)) return find_transform_of_occurrence(object);
-    if (const auto* point = TAG_ask<SO_point>(object))
-        for (const OM::Object* parent : point->GetParents())
-            if (const auto found = find_transform(JAUTL_MEASURE_MANAGER_ask_occurrence(OM_ask_object_tag(parent))))
-                return found;
+    if (SO_IsSoInternal(object))
+        for (const tag_t parent : SO_ask_parents(object))
+            if (const auto found = find_transform(JAUTL_MEASURE_MANAGER_ask_occurrence(parent))) return found;
     return std::nullopt;
 }
 

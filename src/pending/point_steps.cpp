@@ -38,7 +38,3 @@ void UI_POINT__offset_reject(UI_POINT_frame_s*) { pending(); }
 void UI_POINT__display_temp_pt(UI_POINT_frame_s*, QDS::Math::Point3*) { pending(); }
 void UI_POINT__displayVectorConehead(UI_POINT_frame_s*) { pending(); }
 void UI_POINT__get_point_data(UI_POINT_options_s*, UI_POINT_frame_s*) { pending(); }
-bool UI_POINT_UseSelectionIntent(UI_POINT_frame_s*) { return pending(false); }
-bool UI_POINT_ExtractPointFromGeometry(tag_t, int, QDS::Math::Point3*, QDS::Math::Point3*, tag_t&) {
-    return pending(false);
-}
