@@ -4,6 +4,9 @@
 
 namespace OrvaneOpen {
 
-extern const struct FeatureClass { JAM_operation<int(tag_t, const char*)> SetName; } Feature;
+extern const struct FeatureClass {
+    JAM_operation<int(tag_t, const char*)> SetName;
+    JAM_operation<int(tag_t)> ShowDimensions;
+} Feature;
 
 }  // namespace OrvaneOpen

@@ -1,6 +1,7 @@
 #include "widgetry/easytl_app.h"
 
 #include "corebase/error.h"
+#include "corebase/sm.h"
 
 using namespace QDS;
 
@@ -9,6 +10,20 @@ class NumberedRow : public QDTL_node {
 public:
     OM::Value<int> id{10, "id"};
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
+    void OnSelected(TL_tree_list* tree, TL_cell_t, bool selected) override {
+        if (selected && options(tree).callback) options(tree).callback(EASYTL_selected, id);
+    }
+    void OnDefaultAction(TL_tree_list* tree, TL_cell_t) override {
+        if (options(tree).callback) options(tree).callback(EASYTL_double_click, id);
+    }
+    char* GetTooltipText(TL_tree_list* tree, TL_cell_t) override {
+        return options(tree).tooltip ? SM_string_copy(options(tree).tooltip(id).c_str()) : nullptr;
+    }
+
+private:
+    static const EASYTL_options_s& options(TL_tree_list* tree) {
+        return static_cast<EASYTL_app*>(tree->GetTreeOwner())->AskOptions();
+    }
 };
 }  // namespace
 static const OM::Class<EASYTL_app, QDTL_tree_list_application> app_class{"QDS::EASYTL_app", "QDS::EASYTL", 1,
@@ -30,8 +45,8 @@ bool EASYTL_app::OnNotify(int event, void*) {
     return false;
 }
 
-void EASYTL_app::AddColumn(const std::string& title) {
-    m_tree->InsertColumn({.title = title, .width = m_options.column_width});
+void EASYTL_app::AddColumn(const std::string& title, int width) {
+    m_tree->InsertColumn({.title = title, .width = width ? width : m_options.column_width});
 }
 
 TL_item_s* EASYTL_app::find_row(int id) const {
@@ -54,6 +69,22 @@ void EASYTL_app::AddRow(int parent, int id, const std::string& text) {
 }
 
 void EASYTL_app::DeleteRow(int id) { m_tree->DeleteItem(find_row(id)); }
+
+void EASYTL_app::DeleteAllRows() {
+    m_tree->StartAnew();
+    m_rows.clear();
+}
+
+void EASYTL_app::SetCell(int id, int column, const std::string& text) {
+    if (TL_item_s* row = find_row(id)) m_tree->SetCellText(row, column, text);
+}
+
+void EASYTL_app::SelectRow(int id) {
+    TL_item_s* row = find_row(id);
+    if (!row) return;
+    m_tree->SelectItem(row, true);
+    m_tree->EnsureVisible({row});
+}
 
 std::vector<int> EASYTL_app::AskSelectedRows() const {
     std::vector<int> ids;

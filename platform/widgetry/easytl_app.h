@@ -4,8 +4,13 @@
 
 #include "widgetry/qdtl.h"
 
+enum EASYTL_reason_e { EASYTL_selected = 0, EASYTL_double_click = 4 };
+
 struct EASYTL_options_s {
     int column_width = 100;  // pixels
+    std::string name{};      // in recorded macros
+    std::function<void(EASYTL_reason_e reason, int id)> callback{};
+    std::function<std::string(int id)> tooltip{};
 };
 
 namespace QDS {
@@ -14,12 +19,17 @@ class EASYTL_app : public QDTL_tree_list_application {
 public:
     static constexpr int top = 0;  // as a parent
 
-    void AddColumn(const std::string& title);
+    void AddColumn(const std::string& title, int width = 0);   // 0: as the options say
     void AddRow(int parent, int id, const std::string& text);  // the last below its parent
     void DeleteRow(int id);                                    // of several with that id, a selected one
+    void DeleteAllRows();
+    void SetCell(int id, int column, const std::string& text);
+    void SelectRow(int id);  // in place of the others, and brings it into sight
     std::vector<int> AskSelectedRows() const;
+    const EASYTL_options_s& AskOptions() const { return m_options; }
 
     bool OnNotify(int event, void* data) override;
+    std::string Identifier() override { return m_options.name; }
 
 private:
     friend struct EASYTL_appFactory;
