@@ -178,8 +178,10 @@ void ExpressionArguments::start() {
         } else if (argument.control == FUNCPARM_SELECT) {
             argument.objects = FUNC_read_objects(argument.value);
         } else if (argument.control == FUNCPARM_TEXT || argument.control == FUNCPARM_NONE) {
-            const bool gets_quotes_back = add_quotes && argument.is("String");
-            set_field(i, gets_quotes_back ? DLOG_FUNCBLD__unquote_string(argument.value) : argument.value);
+            const std::string bare = DLOG_FUNCBLD__unquote_string(argument.value);
+            const bool gets_quotes_back =
+                add_quotes && argument.is("String") && DLOG_FUNCBLD__quote_string(bare, false) == argument.value;
+            set_field(i, gets_quotes_back ? bare : argument.value);
         }
     }
     show_options();

@@ -23,6 +23,7 @@ TEST_F(Functions, ValuesAreCompletedAndFormulasStayAsTheyAre) {
         {"format(\"a, ~\"b) c\", 1)", "format( \"a, ~\"b) c\", 1 )"},
         {"format(abc)", "format( \"abc\" )"},
         {"format(width)", "format( width )"},
+        {"format(\"width\")", "format( \"width\" )"},
         {"nth(1, sizes)", "nth( 1, sizes )"},
         {"bolt(\"M8\")", "bolt( \"M8\", \"grade\", \"a\", \"nut\", False )"},
         {"bolt(8, \"NUT\", true, \"grade\", \"10.9\")", "bolt( 8, \"grade\", \"10.9\", \"nut\", true )"}};

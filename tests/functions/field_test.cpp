@@ -1,4 +1,5 @@
 // From an expression field to functions, the extended text and the parameters of features; and values as formulas.
+#include "application/start.h"
 #include "featurecore/frec_dimensions.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_parameters.h"
@@ -14,7 +15,7 @@ namespace {
 class FieldMenu : public Functions {
 protected:
     static constexpr const char *slot = "Slot", *extended = "Extended Text Entry", *parameters = "Parameter Selection",
-                                *reference = "popup Depth Reference Feature Parameter...";
+                                *reference = "popup Depth Reference > Feature Parameter...";
     std::string enter(Acts acts) {
         char formula[MAX_EXP_BUFSIZE] = "5";
         data.formula = formula;
@@ -132,8 +133,8 @@ TEST_F(Functions, ATruthValueIsTrueUnlessItSaysFalse) {
     }
 }
 
-TEST_F(Functions, AConstructedVectorBecomesAFormula) {
-    register_vector_dialog();
+TEST(ValueFormulas, AConstructedVectorBecomesAFormula) {
+    const Session session;
     TEXT_s* formula = nullptr;
     const UI_script user{{"Vector", {"press Cancel", "set Type -YC-axis", "press OK"}}};
     EXPECT_EQ(DLOG_get_vector_formula("", &formula), 0);
