@@ -1,7 +1,6 @@
 #include "widgetry/easytl_app.h"
 
 #include "corebase/error.h"
-#include "corebase/sm.h"
 
 using namespace QDS;
 
@@ -10,19 +9,8 @@ class NumberedRow : public QDTL_node {
 public:
     OM::Value<int> id{10, "id"};
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
-    void OnSelected(TL_tree_list* tree, TL_cell_t, bool selected) override {
-        if (selected && options(tree).callback) options(tree).callback(EASYTL_selected, id);
-    }
     void OnDefaultAction(TL_tree_list* tree, TL_cell_t) override {
-        if (options(tree).callback) options(tree).callback(EASYTL_double_click, id);
-    }
-    char* GetTooltipText(TL_tree_list* tree, TL_cell_t) override {
-        return options(tree).tooltip ? SM_string_copy(options(tree).tooltip(id).c_str()) : nullptr;
-    }
-
-private:
-    static const EASYTL_options_s& options(TL_tree_list* tree) {
-        return static_cast<EASYTL_app*>(tree->GetTreeOwner())->AskOptions();
+        static_cast<EASYTL_app*>(tree->GetTreeOwner())->Activate(id);
     }
 };
 }  // namespace
@@ -41,12 +29,28 @@ EASYTL_app* EASYTL_appFactory::Create(TL_tree_list* tree, const std::string& fir
 }
 
 bool EASYTL_app::OnNotify(int event, void*) {
+    if (event == TL_selection_changed && m_options.on_selection) m_options.on_selection();
     if (event == TL_tree_destroyed) OM_delete_object(this);
     return false;
 }
 
+void EASYTL_app::Activate(int id) const {
+    if (m_options.on_activation) m_options.on_activation(id);
+}
+
+TL_menu_entry_s* EASYTL_app::GetContextMenu(TL_tree_list*, TL_cell_t cell, TL_point_s) {
+    if (!m_options.menu) return nullptr;
+    if (cell.item && !m_tree->GetItemState(cell.item, TL_selected)) m_tree->UserSelects({cell.item}, true, false);
+    m_menu = m_options.menu();
+    m_menu.emplace_back();
+    return m_menu.data();
+}
+
 void EASYTL_app::AddColumn(const std::string& title, int width) {
-    m_tree->InsertColumn({.title = title, .width = width ? width : m_options.column_width});
+    m_tree->InsertColumn({.title = title,
+                          .width = width ? width : m_options.column_width,
+                          .sortable = m_options.sortable,
+                          .compare = m_tree->GetColumnCount() ? nullptr : m_options.compare});
 }
 
 TL_item_s* EASYTL_app::find_row(int id) const {
@@ -58,14 +62,15 @@ TL_item_s* EASYTL_app::find_row(int id) const {
     return found;
 }
 
-void EASYTL_app::AddRow(int parent, int id, const std::string& text) {
+TL_item_s* EASYTL_app::AddRow(int parent, int id, const std::string& text) {
     TL_item_s* above = parent == top ? TL_root : find_row(parent);
-    if (!ERROR_check(above, "easytl_app", "parent != NULL")) return;
+    if (!ERROR_check(above, "easytl_app", "parent != NULL")) return nullptr;
     auto* node = OM_create_object<NumberedRow>();
     node->id = id;
     TL_item_s* row = m_tree->InsertItem(node, above);
     m_tree->SetCellText(row, 0, text);
     m_rows.emplace(id, row->tag());
+    return row;
 }
 
 void EASYTL_app::DeleteRow(int id) { m_tree->DeleteItem(find_row(id)); }
@@ -75,20 +80,18 @@ void EASYTL_app::DeleteAllRows() {
     m_rows.clear();
 }
 
-void EASYTL_app::SetCell(int id, int column, const std::string& text) {
-    if (TL_item_s* row = find_row(id)) m_tree->SetCellText(row, column, text);
-}
-
-void EASYTL_app::SelectRow(int id) {
-    TL_item_s* row = find_row(id);
-    if (!row) return;
-    m_tree->SelectItem(row, true);
-    m_tree->EnsureVisible({row});
+int EASYTL_app::AskIdOfItem(TL_tree_list* tree, TL_item_s* row) {
+    return static_cast<NumberedRow*>(tree->GetNodeOfItem(row))->id;
 }
 
 std::vector<int> EASYTL_app::AskSelectedRows() const {
     std::vector<int> ids;
-    for (TL_item_s* row : m_tree->GetSelectedItems())
-        ids.push_back(static_cast<NumberedRow*>(m_tree->GetNodeOfItem(row))->id);
+    for (TL_item_s* row : m_tree->GetSelectedItems()) ids.push_back(AskIdOfItem(m_tree, row));
     return ids;
+}
+
+void EASYTL_app::SelectRows(const std::vector<int>& ids) {
+    for (TL_item_s* row : m_tree->GetSelectedItems()) m_tree->SelectItem(row, false);
+    for (const int id : ids)
+        if (TL_item_s* row = find_row(id)) m_tree->SelectItem(row, true, true);
 }
