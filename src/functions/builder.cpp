@@ -46,7 +46,8 @@ private:
     void fill_list();
     void show_function(const std::string& name);
     void enable_confirming(bool on);
-    void row_chosen(EASYTL_reason_e reason, int id);
+    void row_selected();
+    bool choose_row(int id);
     std::string ask_tooltip(int id) const;
     void offer_related();
     void remember_place() const;
@@ -154,8 +155,12 @@ void Builder::start(DLG_cb_data_s* dialog) {
 
     m_list = QDS::EASYTL_appFactory::Create(MT_ask_tree_control(dialog, list_item), nat110("Function Name"),
                                             {.column_width = name_width,
-                                             .name = "InsFunc",
-                                             .callback = [this](auto reason, int id) { row_chosen(reason, id); },
+                                             .layout_name = "InsFunc",
+                                             .on_selection = [this] { row_selected(); },
+                                             .on_activation =
+                                                 [this](int id) {
+                                                     if (choose_row(id)) mtEndEventLoop(m_dialog, double_clicked);
+                                                 },
                                              .tooltip = [this](int id) { return ask_tooltip(id); }});
     m_list->AddColumn(nat110("Return"), return_width);
 
@@ -188,7 +193,7 @@ void Builder::show(FUNC_place_s place) {
     const std::vector<std::string>& names = category().functions;
     const auto wanted = names.size() == 1 ? names.begin() : std::ranges::find(names, place.function);
     if (wanted == names.end() || *wanted == FUNC_nothing_found) return;
-    m_list->SelectRow(static_cast<int>(wanted - names.begin()) + 1);
+    m_list->SelectRows({static_cast<int>(wanted - names.begin()) + 1});
     show_function(*wanted);
 }
 
@@ -199,8 +204,8 @@ void Builder::fill_list() {
         ++id;
         const auto function = m_categories.describe({m_place.category, name});
         if (!function && name != FUNC_nothing_found) continue;
-        m_list->AddRow(QDS::EASYTL_app::top, id, function ? name : nat110(FUNC_nothing_found));
-        if (function) m_list->SetCell(id, 1, function->return_type);
+        TL_item_s* row = m_list->AddRow(QDS::EASYTL_app::top, id, function ? name : nat110(FUNC_nothing_found));
+        if (function) m_list->GetTree()->SetCellText(row, 1, function->return_type);
     }
 }
 
@@ -221,12 +226,16 @@ void Builder::enable_confirming(bool on) { mtChangeNavButtonSensitivity(m_dialog
 
 void Builder::remember_place() const { shown_last = {category().name, m_place.function}; }
 
-void Builder::row_chosen(EASYTL_reason_e reason, int id) {
+void Builder::row_selected() {
+    if (const std::vector<int> rows = m_list->AskSelectedRows(); !rows.empty()) choose_row(rows.back());
+}
+
+bool Builder::choose_row(int id) {
     const std::string& name = function_of_row(id);
-    if (name == FUNC_nothing_found) return;
+    if (name == FUNC_nothing_found) return false;
     show_function(name);
     m_held_arguments.clear();
-    if (reason == EASYTL_double_click && m_place.function == name) mtEndEventLoop(m_dialog, double_clicked);
+    return m_place.function == name;
 }
 
 std::string Builder::ask_tooltip(int id) const {

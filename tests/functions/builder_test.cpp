@@ -53,7 +53,8 @@ TEST_F(Functions, KeywordsAreLookedForInNamesAndDescriptions) {
           {lists({"sin", "cos", "tan"}), shows("<OK>", false), "set Keywords SQRT, remainder", lists({"mod", "sqrt"}),
            "set Keywords nothing_like_it", lists({"No functions found for keywords entered"}),
            "open No functions found for keywords entered", shows("<OK>", false), "set Keywords ,", "set Keywords sine",
-           "select sin", [] { EXPECT_STREQ(HELP_kq_ask_current_context(), "sin"); }, "popup Related Functions >> cos",
+           "select sin", [] { EXPECT_THAT(say("tip asin"), HasSubstr("Angle with this sine")); },
+           [] { EXPECT_STREQ(HELP_kq_ask_current_context(), "sin"); }, "popup Related Functions >> cos",
            shows("Cosine of an angle"), "press OK"}},
          {arguments, {"set Angle 60", "press OK"}}});
     EXPECT_EQ(call, "cos( 60 )");
