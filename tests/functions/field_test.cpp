@@ -79,7 +79,7 @@ TEST_F(FieldMenu, AParameterOfAPickedFeatureIsReferredTo) {
 
     FREC_edit_facts(find("Extrude(3)")).instance = true;
     FREC_parameter_facts(TAG_ask<FEATURE_RECORD>(find("Extrude(3)"))).initial_master = find("Hole(4)");
-    const std::string choose = "set List " + hole.at(2)->GetVarName();
+    const std::string choose = "set List " + hole.at(2)->GetVarName() + "  " + hole.at(2)->GetDescription();
     EXPECT_EQ(
         enter(
             {{slot, {reference}}, {parameters, {"pick Extrude(3)", choose.c_str(), "press OK"}}, {slot, {"press OK"}}}),
@@ -96,7 +96,7 @@ TEST_F(FieldMenu, ADimensionStandsForItsExpression) {
         EXPECT_TRUE(GIT_select_single(SEL_ask_current_selection_context(), 0, &object));
     };
     const auto is_lit = [=](bool lit) { return Step([=] { EXPECT_EQ(DSS_HILT_is_highlighted(dimension), lit); }); };
-    const std::string choose = "set List " + hole[1]->GetVarName();
+    const std::string choose = "set List " + hole[1]->GetVarName() + "  " + hole[1]->GetDescription();
     EXPECT_EQ(enter({{slot, {reference}},
                      {parameters, {"pick Hole(4)", is_lit(false), choose.c_str(), is_lit(true), pick}},
                      {slot, {is_lit(false), "press OK"}}}),
