@@ -14,7 +14,7 @@ const FeatureClass Feature{
     {"OrvaneOpen.Features.Feature.ShowDimensions",
      [](tag_t feature) {
          const auto* owner = TAG_ask<FEATURE_RECORD>(feature);
-         for (const tag_t dimension : FREC_ask_dimensions(owner)) FREC_dimension_facts[dimension].shown = true;
+         for (const tag_t dimension : FREC_ask_dimensions(owner)) FREC_dimension_facts(dimension).shown = true;
          return owner ? 0 : 1;
      }},
 };

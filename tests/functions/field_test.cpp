@@ -90,7 +90,7 @@ TEST_F(FieldMenu, ADimensionStandsForItsExpression) {
     const auto hole = parameters_of("Hole(4)");
     const tag_t dimension = find("Extrude(3) top");
     RM_facts(dimension).kind = RM_kind_s{RM_dimension};
-    FREC_dimension_facts[dimension] = {find("Hole(4)"), hole.at(1)->tag()};
+    FREC_dimension_facts(dimension) = {find("Hole(4)"), hole.at(1)->tag()};
     const Step pick = [=] {
         const SEL_selected_object_s object = SEL_make_selected_object(dimension);
         EXPECT_TRUE(GIT_select_single(SEL_ask_current_selection_context(), 0, &object));
