@@ -1,8 +1,8 @@
 // "Point" and "Edit Point": points that the user keeps.
 #include <algorithm>
 #include <set>
-#include "application/command.h"
 
+#include "application/command.h"
 #include "corebase/error.h"
 #include "modelstore/update.h"
 #include "qdutilsint/point/ui_point.h"

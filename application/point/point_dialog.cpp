@@ -6,12 +6,10 @@
 #include "application/point/point_definition.h"
 #include "application/start.h"
 #include "corebase/error.h"
-#include "modelaid/px.h"
 #include "modelstore/update.h"
 #include "qdutilsint/point/creators.h"
 #include "spacework/so_values.h"
 #include "undoledger/undo.h"
-#include "viewkit/dss_temp.h"
 #include "widgetry/uifw.h"
 
 namespace {
@@ -19,7 +17,6 @@ namespace {
 class PointDialog {
 public:
     PointDialog(UI_POINT_frame_s& frame, int scope);
-    ~PointDialog() { DSS_TEMP_delete_by_label(m_marker); }
     int run();
 
 private:
@@ -42,6 +39,7 @@ private:
     Condition with(UI_POINT_offset_method_t method);
     void act(const std::function<void()>& action);
     void refresh();
+    void finish();
 
     UI_POINT_frame_s& m_frame;
     PointDefinition m_point;
@@ -53,7 +51,6 @@ private:
     bool m_associative = m_frame.editing && !UI_POINT_requires_associative(m_frame.point_type)
                              ? SO_is_so(m_frame.point_tag)
                              : m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
-    const int m_marker = DSS_TEMP_new_label();
 };
 
 bool always() { return true; }
@@ -119,6 +116,8 @@ void PointDialog::add_offset() {
          on(MT_CHANGED, &PointDefinition::take_offset_method)},
         always);
     add({MT_BUTTON, "Select Vector", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_VECTOR_OFFSET));
+    add({MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, &PointDefinition::construct_guide)},
+        with(UI_POINT_VECTOR_OFFSET));
     add({MT_BUTTON, "Select Curve", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_CURVE_OFFSET));
     m_guide_item = static_cast<int>(m_items.size());
     add({MT_LABEL}, [this] { return m_frame.offset_guide != NULL_TAG; });
@@ -186,24 +185,24 @@ void PointDialog::refresh() {
         if (field && shown()) field->show(dialog, item);
     }
     mtChangeItemLabel(dialog, m_objects_item, "From " + list_names(m_point.parents()));
-    mtChangeItemLabel(dialog, m_guide_item,
-                      m_frame.offset_guide ? "Along " + OM_ask_user_name(m_frame.offset_guide) : "");
+    const std::vector<tag_t> guides = m_point.guides();
+    mtChangeItemLabel(dialog, m_guide_item, "Along " + (guides.empty() ? "a fixed vector" : list_names(guides)));
+    m_point.draw();
+}
 
-    DSS_TEMP_delete_by_label(m_marker);
-    if (!m_frame.pt_tag) return;
-    const DSS_TEMP_label label(m_marker);
-    QDS::Math::Point3 place = PX_ask_point_on(m_frame.pt_tag);
-    UI_POINT__display_temp_pt(&m_frame, &place);
+// A text that was refused stays in its field, and the point so far is still the one from before it.
+void PointDialog::finish() {
+    for (const auto& [shown, field] : m_rows)
+        if (field && shown()) field->check();
+    m_point.finish(m_associative);
 }
 
 int PointDialog::run() {
     const auto start = [this](DLG_cb_data_s* dialog, auto*) { act([&] { m_point.start(dialog); }); };
-    const auto finish = [this](auto*, auto*) {
-        return tell_failure("Point", [this] {
-            if (const std::string lack = m_point.finish(m_associative); !lack.empty()) refuse(lack);
-        });
-    };
-    m_items.insert(m_items.end(), {{MT_START_CB, start}, {MT_OK_CB, finish}});
+    const auto ok = [this](auto*, auto*) { return tell_failure("Point", [this] { finish(); }); };
+    m_items.insert(m_items.end(), {{MT_START_CB, start}, {MT_OK_CB, ok}});
+    if (m_frame.from_wrapper)  // the older commands ask step by step, and so can go back
+        m_items.push_back({MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, false, true, true)});
     return mtDialogExtended("", "Point", m_items);
 }
 
@@ -226,9 +225,7 @@ int run_dialog(const UIFW_start_s& start) {
     return response;
 }
 
-const SessionStep step{{.name = "point constructor", .start = [] {
-                            UI_POINT_init_module();
-                            UIFW_register_command(UI_POINT_dialog_command, run_dialog);
-                        }}};
+[[maybe_unused]] const bool registered = (UIFW_register_command(UI_POINT_dialog_command, run_dialog), true);
+const SessionStep step{{.name = "point constructor", .start = UI_POINT_init_module}};
 
 }  // namespace

@@ -7,11 +7,12 @@
 #include "corebase/error.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
+#include "qdutilsint/csys/ui_xform.h"
+#include "qdutilsint/point/location.h"
 #include "qdutilsint/vector/ui_dirr.h"
 #include "spacework/csystem.h"
 #include "spacework/dirr.h"
 #include "src/functions/call.h"
-#include "src/pending/constructors.h"
 #include "widgetry/frame.h"
 #include "widgetry/interlocks.h"
 

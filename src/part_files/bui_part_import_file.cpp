@@ -6,12 +6,14 @@
 #include "modelstore/part_foreign.h"
 #include "numerix/wcs.h"
 #include "part_files.h"
+#include "qdutilsint/csys/numbered.h"
+#include "qdutilsint/csys/run.h"
+#include "qdutilsint/legacy/points.h"
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "scriptrec/importer.h"
 #include "scriptrec/session.h"
 #include "scriptrec/update.h"
-#include "src/pending/importing.h"
 #include "undoledger/undo.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/frame.h"
@@ -29,27 +31,30 @@ static void need(int error) {
 
 // ---- The destination, in the displayed part ----
 static int ask_csys(Math::Transform* place, tag_t* csys) {
-    enum { back = 1, cancel = 2, first_method = 5 };
-    static int method = first_method;
+    constexpr int offset_csys = 5;
+    static int method = offset_csys;
     int response = 0;
     double m[9] = {}, origin[3] = {};
-    v6041(nat110("Define destination CSYS for import"), &method, csys, &response, m, origin);
-    if (response == back || response == cancel) return response == back ? MT_BACK : MT_CANCEL;
-    *place = {{origin[0], origin[1], origin[2]}, {{m[0], m[1], m[2]}, {m[3], m[4], m[5]}, {m[6], m[7], m[8]}}};
+    const C_MSG_PTR cue = C_MSG_make(nat110("Define destination CSYS for import"));
+    *csys = v6041(&cue, &method, nullptr, &response, m, origin);
+    if (response != RESPONSE_OK) return response == RESPONSE_BACK ? MT_BACK : MT_CANCEL;
+    *place = UI_XFORM__ask_seen_place(*csys);
     return MT_OK;
 }
 
-// Typed coordinates will have to do until there is a point constructor.
 static int ask_point(Math::Point3* point) {
+    static int method = 0;
     const QDUI_special special;
-    Math::Point3 in_wcs;
-    const int response = mtDialogExtended(nat110("Define destination point for import"), nat110("Point"),
-                                          {{MT_REAL, "XC", &in_wcs.x},
-                                           {MT_REAL, "YC", &in_wcs.y},
-                                           {MT_REAL, "ZC", &in_wcs.z},
-                                           {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, false, true, true)}});
-    if (response == MT_OK) *point = map12(in_wcs);
-    return response;
+    mtClearPromptArea();
+    const C_MSG_PTR cue = C_MSG_make(nat110("Define destination point for import"));
+    const int options = 0;
+    int response = 0;
+    double given[3] = {};
+    b401(&cue, &method, &options, &response, given);
+    if (response == RESPONSE_BACK) return MT_BACK;
+    if (response == RESPONSE_CANCEL) return MT_CANCEL;
+    CONTEXT_adjust_point(CONTEXT_work_space, {given[0], given[1], given[2]}, CONTEXT_displayed_space, *point);
+    return MT_OK;
 }
 
 static void delete_csys(tag_t csys) {
