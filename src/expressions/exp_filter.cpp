@@ -57,12 +57,21 @@ static Expressions exps_of_module(const FEATURE_RECORD* module) {
     return exps;
 }
 
+// A smart point has its expressions through scalars and offsets.
+static void add_ancestors(tag_t object, OM::Set& tags) {
+    if (!SO_is_so(object)) return;
+    for (const tag_t parent : SO_ask_parents(object)) {
+        if (!parent || tags.contains(parent)) continue;
+        tags.insert(parent);
+        add_ancestors(parent, tags);
+    }
+}
+
 static Expressions with_parents_of_smart_objects(const FEATURE_RECORD* feature, const Expressions& own) {
     OM::Set tags;
     for (const EXP_generic* exp : own)
         if (!EXP_is_a_cached_exp(exp)) tags.insert(exp->tag());
-    for (const CMCP_parent_select_c& used : FREC_facts(feature).references)
-        if (SO_is_so(used.parent)) tags.add(SO_ask_parents(used.parent));
+    for (const CMCP_parent_select_c& used : FREC_facts(feature).references) add_ancestors(used.parent, tags);
     Expressions exps = tags.all<EXP_generic>();
     std::erase_if(exps, [&](const EXP_generic* exp) { return exp->GetPart() != feature->GetPart(); });
     return exps;

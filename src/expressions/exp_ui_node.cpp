@@ -212,19 +212,21 @@ static std::optional<std::string> make_drafting_reference(EXP_generic* exp, cons
     return name;
 }
 
+// The handlers work on the expressions dialog's record, so a tree with a record of its own has none.
+static bool is_in_dialog(TL_tree_list* tree) { return EXP__app_of(tree) == EXP__ask_dialog_app(); }
+
 void EXP_UI_node::OnSelected(TL_tree_list* tree, TL_cell_t cell, bool selected) {
-    if (!is_from_drafting_dialog)
-        EXP__node_selected(this, tree, cell, selected);
-    else if (selected && AskExp())
+    if (!is_from_drafting_dialog && is_in_dialog(tree)) return EXP__node_selected(this, tree, cell, selected);
+    if (is_from_drafting_dialog && selected && AskExp())
         EXP__ask_drafting().chosen = make_drafting_reference(AskExp(), EXP__app_of(tree)->AskExpData());
 }
 
 void EXP_UI_node::OnDefaultAction(TL_tree_list* tree, TL_cell_t cell) {
-    if (!is_from_drafting_dialog) EXP__node_default_action(this, tree, cell);
+    if (!is_from_drafting_dialog && is_in_dialog(tree)) EXP__node_default_action(this, tree, cell);
 }
 
 TL_menu_entry_s* EXP_UI_node::GetContextMenu(TL_tree_list* tree, TL_cell_t cell, TL_point_s) {
-    return is_from_drafting_dialog ? nullptr : EXP__node_context_menu(this, tree, cell);
+    return is_from_drafting_dialog || !is_in_dialog(tree) ? nullptr : EXP__node_context_menu(this, tree, cell);
 }
 
 void EXP_UI_node::OnMenuCommand(TL_tree_list* tree, TL_cell_t cell, int command, void*) {

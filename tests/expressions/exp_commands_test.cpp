@@ -2,10 +2,12 @@
 #include "qdutilsint/expressions/exp_commands.h"
 
 #include "corebase/libraries.h"
+#include "modelaid/prod_int.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "rulebase/rule_link.h"
 #include "tests/expressions/exp_main_dialog.h"
+#include "tests/support/automation.h"
 #include "tests/support/checks.h"
 
 namespace {
@@ -107,6 +109,20 @@ TEST_F(ExpressionCommands, ALockedUpdateWaitsUntilItIsMadeUpToDate) {
     is("12")();
 }
 
+TEST_F(ExpressionCommands, ALockedOneLeavesTheListOfTheUnused) {
+    act({"set Listed Expressions Unused Expressions", lists({"count", "depth"}), "popup depth Lock Formula",
+         lists({"count"})});
+}
+
+TEST_F(ExpressionCommands, OnlyRowsThatAreAllBehindCanBeMadeUpToDate) {
+    EXP_generic* size = add(create_part("wheel"), "size=5");
+    add(part, "twice=2 * wheel::size");
+    run({{"Expressions", {"popup twice Lock Update", "press OK"}}});
+    ASSERT_EQ(edit(size, "6"), 0);
+    act({"popup twice Unlock Update", "select twice and count",
+         offers("twice", {"Delete", override_lock, "Lock Formula", "Lock Update"})});
+}
+
 TEST_F(ExpressionCommands, ACommentIsEditedInItsDialog) {
     run({{"Expressions", {"open count in Comment"}},
          {"Comment", {"set Comment of holes", "press OK"}},
@@ -166,6 +182,60 @@ TEST_F(ExpressionCommands, ACheckIsMadeOnlyOfARequirement) {
     act({"select width", "popup width Create New Requirement", [&] { gives = true; }, "select width",
          "popup depth Create New Requirement", "set Add a Check Existing Requirement"});
     EXPECT_EQ(calls, (Names{"define width mm", "define depth mm", "create depth mm", "select depth", "create depth"}));
+}
+
+TEST_F(ExpressionCommands, WhatAnInterfaceOffersIsDeletedOnlyAfterAQuestion) {
+    const char* const question = "Objects in Product Interface";
+    const auto offered = [&] { return PROD_INT_ask_interface_orvane_tags_of_part(part).size(); };
+    for (const EXP_generic* exp : {count, width}) PROD_INT_add(exp->tag());
+    run({{"Expressions", {"popup count Delete"}},
+         {question, {"press Cancel"}},
+         {"Expressions", {lists({"count", "depth", "width"}), "popup width Delete"}},  // which depth uses
+         {question, {"press OK"}},
+         {"Expressions", {[&] { EXPECT_EQ(offered(), 2); }, "popup count Delete"}},
+         {question, {"press OK"}},
+         {"Expressions", {lists({"depth", "width"}), "press OK"}}});
+    EXPECT_EQ(offered(), 1);
+    EXPECT_EQ(UNDO_undo_latest(), "Expression");
+    EXPECT_EQ(offered(), 2);
+}
+
+TEST_F(ExpressionCommands, WhatAnotherPartTakesFromAnInterfaceStays) {
+    const tag_t entry = PROD_INT_add(count->tag());
+    add(create_part("wheel"), "spokes=2 * cart::count");
+    act({"popup count Delete", lists({"count", "depth", "width"}),
+         [&] { EXPECT_EQ(PROD_INT_get_product_interface_of_tag(count->tag()), entry); }});
+}
+
+TEST_F(ExpressionCommands, AFailedMakeUpToDateLeavesNoMark) {
+    EXP_generic* size = add(create_part("wheel"), "size=5");
+    EXP_generic* twice = add(part, "twice=2 * wheel::size");
+    run({{"Expressions", {"popup twice Lock Update", "press OK"}}});
+    ASSERT_EQ(edit(size, "6"), 0);
+    JAM_fail_next("OrvaneOpen.Update.UpdateObjects", EXP_circular);
+    run({{"Expressions", {"popup twice Unlock Update", "popup twice Make Up to Date"}},
+         {"Make Up to Date", {"press OK"}},
+         {"Expressions",
+          {[&] {
+               EXPECT_EQ(value(twice), "10");
+               EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark()), "Expression");
+           },
+           "popup twice Make Up to Date", [&] { EXPECT_EQ(value(twice), "12"); }, "press OK"}}});
+}
+
+TEST_F(ExpressionCommands, SeveralReferencesAreMadeAndRedirectedInOneStep) {
+    const tag_t wheel = create_part("wheel"), spare = create_part("spare");
+    for (const char* assignment : {"hub=2", "size=5"}) add(wheel, assignment);
+    for (const char* assignment : {"hub=3", "size=7"}) add(spare, assignment);
+    run({{"Expressions", {"set Listed Expressions All", "set Interpart Create Several"}},
+         {"Interpart Expressions", {"set Source Part wheel", "set Expressions hub=2 and size=5", "press OK"}},
+         {"Expressions", {lists({"count", "depth", "hub", "size", "width"}), "set Interpart Edit References"}},
+         {"Edit Multiple Interpart Expressions", {"set Parts wheel", "press Change Referenced Part"}},
+         {"Select Part", {"set Part Name spare", "press OK"}},
+         {"Expressions", {[&] { EXPECT_EQ(value(find(part, "size")), "7"); }, "press OK"}}});
+    EXPECT_EQ(value(find(part, "hub")), "3");
+    EXPECT_EQ(UNDO_undo_latest(), "Expression");
+    EXPECT_EQ(find(part, "hub"), nullptr);
 }
 
 }  // namespace

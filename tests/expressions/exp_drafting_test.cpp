@@ -1,7 +1,12 @@
 // Choosing an expression for a note.
 #include "qdutilsint/expressions/exp_drafting.h"
 
+#include "corebase/interfaces.h"
+#include "modelaid/prod_int.h"
+#include "modelstore/displayable.h"
+#include "notework/grid_table.h"
 #include "notework/pmtext_format.h"
+#include "occtree/occ.h"
 #include "tests/expressions/exp_main_dialog.h"
 
 namespace {
@@ -54,6 +59,9 @@ TEST_F(NoteExpression, AnotherPartIsListedAndFiltered) {
     const tag_t wheel = create_part("wheel");
     add(wheel, "size=5");
     add(wheel, "hub=2");
+    add(wheel, "kept=1");
+    for (const char* name : {"size", "hub"}) PROD_INT_add(find(wheel, name)->tag());
+    PROD_INT_set_rule(wheel, PROD_INT_not_allowed);
     EXP_interpart_options().as_expressions = false;
     EXPECT_EQ(choose(5, {{"Expression", {"set Filter w*", "press Link to Part"}},
                          {"Select Part", {"set Part Name wheel", "press OK"}},
@@ -62,6 +70,40 @@ TEST_F(NoteExpression, AnotherPartIsListedAndFiltered) {
               (Names{"wheel::size", "0.2"}));
     EXPECT_TRUE(result.linked);
     EXPECT_EQ(result.linked_part, wheel);
+}
+
+struct TableCell final : QDS::RM_object {
+    RM_kind_s GetEntityKind() const override { return {.subtype = QDS::ILibGridtableint::part_table_subtype}; }
+};
+const QDS::OM::Class<TableCell, PART_member> cell_class{"TableCell", "NoteExpression", 1};
+
+struct Tables final : QDS::ILibGridtableint {
+    tag_t AskCurrentObject() override { return cell; }
+    tag_t AskOccurrenceOfCurrentTable() override { return component; }
+    tag_t cell = NULL_TAG, component = NULL_TAG;
+};
+
+TEST_F(NoteExpression, ATableLeadsToThePartThatItDescribes) {
+    const tag_t wheel = create_part("wheel");
+    add(wheel, "size=5");
+    add(create_part("axle"), "span=9");
+    ASSERT_EQ(OCC_add_instance(part, wheel, {}), 0);
+    EXP_interpart_options().as_expressions = false;
+    Tables tables;
+    tables.cell = OM_create_object<TableCell>()->tag();
+    tables.component = OCC_ask_occs_of_part_in_assy(wheel, part).at(0);
+    const QDS::System::LibraryCallbackRegistrant offered(
+        std::string(tables.library) + "#" + typeid(QDS::ILibGridtableint).name(), &tables);
+
+    const UI_script::Act to_table{"Expression", {"press Part of Table"}};
+    EXPECT_EQ(choose(5, {to_table, {"Expression", {lists({"size"}), "select size", "press OK"}}})[0],
+              "\"$=\"::size");  // stands for whichever part the table describes
+    EXPECT_EQ(result.linked_part, wheel);
+    EXPECT_EQ(choose(5, {to_table,
+                         {"Expression", {"press Link to Part"}},
+                         {"Select Part", {"set Part Name axle", "press OK"}},
+                         {"Expression", {"select span", "press OK"}}})[0],
+              "axle::span");
 }
 
 }  // namespace

@@ -132,6 +132,25 @@ TEST_F(ExpressionEditing, TheCommentEditorTrimsOnlyTheEnd) {
     EXPECT_EQ(UNDO_undo_latest(), "Expression");
 }
 
+TEST_F(ExpressionEditing, ALongFormulaIsNeverStoredCut) {
+    const std::string formula = "1" + std::string(EXP_text_characters, ' ') + "+ 2";
+    const Step types = [&] { EXP__set_fields(data, "sum", formula); };
+    run({{"Expressions",
+          {"set Name sum", "set Formula 1", types, "press Accept", "select sum", "set Units in", "press OK"}}});
+    EXPECT_EQ(find(part, "sum")->GetUnit(), inch);
+    EXPECT_EQ(EXP_GetRhsString(find(part, "sum")), formula);
+}
+
+TEST_F(ExpressionEditing, ExportAndImportAreButtonsAndCancelTakesAnImportBack) {
+    CFI_set_default_directory(file(""));
+    run({{"Expressions", {"press Export"}},
+         {"Export Expressions File", {"set File Name sizes", "press OK"}},
+         {"Expressions", {"rename count in Formula to 4", "press Apply", "press Import"}},
+         {"Import Expressions File", {"set File Name sizes", "press OK"}},
+         {"Expressions", {shows("count | 3 | 3"), "press Cancel"}}});
+    EXPECT_EQ(value(count), "4");
+}
+
 // ---- For a caller ----
 TEST_F(ExpressionEditing, AParameterWithoutAnExpressionIsListedAndLoadedUnderItsName) {
     const UI_script user{

@@ -1,6 +1,8 @@
 // From the menu of an expression field to the formula editor, and to what a formula may refer to.
+#include "modelaid/reference_commands.h"
 #include "modelstore/attr.h"
 #include "tests/expressions/exp_main_dialog.h"
+#include "widgetry/uifw.h"
 
 namespace {
 
@@ -56,6 +58,24 @@ TEST_F(FieldReferences, AFormattedValueLeavesNoExpression) {
                     done}),
               "format(\"%.1f\", count)");
     EXPECT_EQ(EXP_ask_sorted_exps(part).size(), 3);
+}
+
+TEST_F(FieldReferences, AnApplicationsAttributeDialogTakesThePlaceOfOurs) {
+    const tag_t wheel = create_part("wheel");
+    field.expression = add(wheel, "size=5");
+    TAG_ask<QDS::Attr::Owner>(wheel)->SetUserAttribute("Spokes", 12);
+    int response = MT_CANCEL;
+    UIFW_register_command("Own attributes", [&](const UIFW_start_s& start) {
+        auto* asked = static_cast<QDS::Gateway::AttributePropertiesDialogData*>(start.object);
+        EXPECT_EQ(std::pair(asked->object, CONTEXT_ask_work_part()), std::pair(NULL_TAG, wheel));
+        *asked = {.object = wheel, .title = "Spokes"};
+        return response;
+    });
+    EXP_OverrideAttributeDialog("Own attributes");
+    const UI_script::Act ask{"Slot", {"set Size 2", "type Size *", "popup Size Object Attribute..."}};
+    const std::string formula = fill("Number", "5", {ask, {"Slot", {[&] { response = MT_OK; }}}, ask, done});
+    EXPECT_EQ(value(add(wheel, "all=" + formula)), "24");
+    EXPECT_EQ(CONTEXT_ask_work_part(), part);
 }
 
 }  // namespace

@@ -86,6 +86,15 @@ TEST_F(GroupCommands, WithoutNestingADropReorders) {
                 {"New Group", "Delete Groups", "Rename Group", "Make Group Active", "Export Group", "Nest Groups"})});
 }
 
+TEST_F(GroupCommands, AReorderLeavesThoseOfAnotherLevel) {
+    ExpGroup* ribs = group("Ribs", body);
+    act({"expand Body", "select Ribs and Other", [&] {
+             EXP__ReorderGroups(body->GetChildren(), holes, EXP_before_group);
+             EXPECT_EQ(other->GetParent(), nullptr);
+             EXPECT_EQ(body->GetChildren(), (std::vector{ribs, holes}));
+         }});
+}
+
 TEST_F(GroupCommands, DevelopersHideGroupsAndMakeOddOnes) {
     RDEBUG_set_enabled(true);
     RDEBUG_set_flag("EXP_group_node_index", 0);

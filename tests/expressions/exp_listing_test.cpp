@@ -7,6 +7,8 @@
 #include "filterdesk/partnav.h"
 #include "proofline/check.h"
 #include "qdutilsint/expressions/exp_filter.h"
+#include "spacework/point_methods.h"
+#include "spacework/scalar_methods.h"
 #include "tests/expressions/exp_main_dialog.h"
 #include "viewkit/dss_hilt.h"
 
@@ -128,6 +130,15 @@ TEST_F(ExpressionListing, InstancesAndModulesHaveTheExpressionsOfOthers) {
     FREC_parameter_facts(module).module_output = plate->tag();
     EXPECT_EQ(names_of(module->tag()), Names{"width"});
     EXPECT_EQ(names_of(count->tag()), Names{});
+}
+
+TEST_F(ExpressionListing, AFeatureHasTheExpressionsBehindItsSmartPoint) {
+    tag_t scalar = NULL_TAG, point = NULL_TAG;
+    ASSERT_EQ(SO_create(part, SCALAR_exp_parms{depth->tag()}, SO_after_modeling, &scalar), 0);
+    ASSERT_EQ(SO_create(part, POINT_three_scalars_parms{{scalar, scalar, scalar}}, SO_after_modeling, &point), 0);
+    FREC_edit_facts(hole->tag()).references = {{.parent = point}};
+    EXPECT_EQ(names_of(hole->tag()), (Names{"depth", "p1"}));
+    act({"set Listed Expressions Filter by Feature Type", "set Filter Hole", lists({"p1"})});
 }
 
 TEST_F(ExpressionListing, OnlyThoseOfTheActiveModule) {

@@ -1,9 +1,14 @@
 // The rows of a tree of expressions: their looks, their order, and groups as folders.
+#include "corebase/interfaces.h"
 #include "corebase/reg.h"
 #include "corebase/sm.h"
+#include "modelaid/prod_int_driven.h"
+#include "planecurve/sket.h"
+#include "planecurve/sketch_utils.h"
 #include "qdutilsint/expressions/exp_checks.h"
 #include "qdutilsint/expressions/exp_filter.h"
 #include "tests/expressions/exp_main_dialog.h"
+#include "widgetry/interlocks.h"
 
 namespace {
 
@@ -32,6 +37,10 @@ TEST_F(ExpressionTree, ARowShowsWhatDecidesAboutItsExpression) {
         {[](EXP_generic* e) { e->SetOrigin(e->by_attribute); }, "attribute", "Attribute\nFormula Locked", true, true},
         {[](EXP_generic* e) { edit(e, "wheel::size"); }, "create_single_interpart_expression",
          "Interpart\nFormula Locked", true, true},
+        {[](EXP_generic* e) {
+             PROD_INT_drives().push_back({e->GetPart()->tag(), NULL_TAG, e->tag(), false});
+         },
+         "product_interface", "Product Interface\nFormula Locked", true, true},
         {[](EXP_generic* e) { e->SetLock(e->locked_by_user); }, "", "Formula Locked", true, true},
         {[](EXP_generic* e) { e->SetOverrideLock(e->no_override_by_user); }, "lock", "Interpart Override", false, true},
         {[](EXP_generic* e) {
@@ -58,6 +67,26 @@ TEST_F(ExpressionTree, ARowShowsWhatDecidesAboutItsExpression) {
              }});
     }
     EXPECT_TRUE(EXP__ask_module_root()->GetObjectSet()->empty());
+}
+
+TEST_F(ExpressionTree, WhileSketchingOnlyTheSketchsOwnCanBeEdited) {
+    static constexpr tag_t sketch = 7, dimension = 8;
+    constexpr int sketching = 196;
+    struct Sketcher final : SketchUI::ISketchUtils {
+        tag_t AskActiveSketch() override { return sketch; }
+        int AskSketchType(tag_t) override { return 0; }
+        bool IsDraftingSketch(tag_t) override { return false; }
+        void ActivateSketch(tag_t, bool) override {}
+        int DeactivateSketch(tag_t) override { return 0; }
+        bool IsEditingDefiningSection() override { return false; }
+        void EndCommand(const char*, int) override {}
+    } sketcher;
+    const System::LibraryCallbackRegistrant registrant{typeid(SketchUI::ISketchUtils).name(), &sketcher};
+    SKET_set_con_of_exp(sketch, width->tag(), dimension);
+    const auto loads = [&](const char* name) { return [=, this] { EXPECT_EQ(data->name, name); }; };
+    act({"select count", loads("count")});
+    const smUI_state state(sketching);
+    act({"select count", loads(""), "select width", loads("width")});
 }
 
 TEST_F(ExpressionTree, TheOrderIsRememberedForTheNextDialog) {
