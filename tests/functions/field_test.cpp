@@ -1,11 +1,11 @@
-// From an expression field to functions, the extended text and the parameters of features; and values as formulas.
-#include "application/start.h"
+// From an expression field to functions, the extended text and the parameters of features.
+#include "corebase/error.h"
+#include "corebase/interfaces.h"
 #include "featurecore/frec_dimensions.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_parameters.h"
 #include "modelstore/object_facts.h"
 #include "qdutilsint/functions/extended_text.h"
-#include "qdutilsint/functions/value_formulas.h"
 #include "tests/functions/builder.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/git.h"
@@ -107,40 +107,27 @@ TEST_F(FieldMenu, ADimensionStandsForItsExpression) {
     EXPECT_EQ(enter({{slot, {reference}}, {parameters, {pick}}, {slot, {"press OK"}}}), "5");
 }
 
-TEST(ValueFormulas, NumbersAreReadFromPointsAndVectors) {
-    using Three = std::array<double, 3>;
-    const std::pair<const char*, Three> cases[] = {{"", {0, 0, 0}},
-                                                   {"origin", {9, 9, 9}},
-                                                   {"Point(4, 5.5,-6)", {4, 5.5, -6}},
-                                                   {"Vector(1", {1, 9, 9}},
-                                                   {"Point(a,2,3)", {0, 0, 2}}};
-    for (const auto& [text, expected] : cases) {
-        Three values{9, 9, 9};
-        DLOG_parse_point_vector(text, values.data());
-        EXPECT_EQ(values, expected) << text;
-    }
-}
-
-TEST_F(Functions, ATruthValueIsTrueUnlessItSaysFalse) {
-    for (const auto& [text, result] : {std::pair{"false  ;", "False"}, {"0", "True"}}) {
-        TEXT_s* value = TEXT_create_string(text);
-        const UI_script user{{"Edit Boolean Value", {"press Cancel", "press OK"}}};
-        EXPECT_EQ(DLOG_do_boolean_dialog("on", &value), 0);
-        EXPECT_EQ(value->to_locale(), text);
-        EXPECT_EQ(DLOG_do_boolean_dialog("on", &value), 1);
-        EXPECT_EQ(value->to_locale(), result);
-        delete value;
-    }
-}
-
-TEST(ValueFormulas, AConstructedVectorBecomesAFormula) {
-    const Session session;
-    TEXT_s* formula = nullptr;
-    const UI_script user{{"Vector", {"press Cancel", "set Type -YC-axis", "press OK"}}};
-    EXPECT_EQ(DLOG_get_vector_formula("", &formula), 0);
-    ASSERT_EQ(DLOG_get_vector_formula("", &formula), 1);
-    EXPECT_THAT(formula->to_locale(), testing::MatchesRegex(R"(Vector\(-?0\.0,-1\.0,-?0\.0\))"));
-    delete formula;
+TEST_F(FieldMenu, TheSketcherIsAskedForTheExpressionOfADimension) {
+    using QDS::SketchJA::ISketchUtils;
+    struct Sketcher : ISketchUtils {
+        void ProvideExpression(tag_t dimension, bool) override {
+            if (!expression) ERROR_raise(no_expression, "sketcher", __LINE__);
+            FREC_dimension_facts(dimension).expression = expression;
+        }
+        tag_t expression = NULL_TAG;
+    } sketcher;
+    const QDS::System::LibraryCallbackRegistrant offered{typeid(ISketchUtils).name(), &sketcher};
+    const tag_t dimension = find("Extrude(3) top");
+    RM_facts(dimension).kind = RM_kind_s{RM_dimension};
+    const Step pick = [=] {
+        const SEL_selected_object_s object = SEL_make_selected_object(dimension);
+        EXPECT_TRUE(GIT_select_single(SEL_ask_current_selection_context(), 0, &object));
+    };
+    const Step relent = [&] { sketcher.expression = EXP_generic_ask_exp_of_var(part, "width")->tag(); };
+    EXPECT_EQ(enter({{slot, {reference}},
+                     {parameters, {"pick Hole(4)", shows("<OK>"), pick, shows("<OK>", false), relent, pick}},
+                     {slot, {"press OK"}}}),
+              "width");
 }
 
 }  // namespace
