@@ -1,5 +1,6 @@
 // Filling in the arguments of a call.
 #include "modelaid/embedded_files.h"
+#include "modelstore/solid.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "tests/functions/builder.h"
 #include "toolshelf/rtenv.h"
@@ -33,6 +34,12 @@ TEST_F(Functions, ValuesAreCompletedAndFormulasStayAsTheyAre) {
     EXPECT_EQ(DLOG_ask_reference_dialog(), DLOG_function_dialog);
 }
 
+TEST_F(Functions, LetterCaseTellsUnitsApart) {
+    const auto force = QDS::Part::Unit::GetMeasure(QDS::Part::Unit::GetType("mN"));
+    define("loads", {{"a", "Number", "", KBL_required, force}, {"b", "Number", "", KBL_required, force}});
+    EXPECT_EQ(edit("loads(1mN, 2MN)", {}), "loads( 1[mN], 2[MN] )");
+}
+
 TEST_F(Functions, AUnitOfAnotherMeasureIsRefused) {
     EXP_create(part, "tilt", "5", QDS::EXP_generic::Number, QDS::Part::Unit::GetType("degrees"));
     const char* warning = "JQ Function Builder";
@@ -60,6 +67,13 @@ TEST_F(Functions, PointsAreGivenOneAfterTheOther) {
     EXPECT_EQ(call, "distance( Point(100,60,0), Point(100,90,0) )");
     EXPECT_EQ(QDS::Formula::to_text(EXP_ask_value_of_exp_str(part, call)), "30");
     EXPECT_EQ(build({{arguments, {"press Cancel"}}}, call), "");
+}
+
+TEST_F(Functions, PickedPointsLeaveNothingInThePart) {
+    const auto before = RM_ask_entities_of_part(part);
+    EXPECT_EQ(edit("distance", {"pick Extrude(3) top / Hole(4) wall", "pick Extrude(3) top / Hole(5) wall"}),
+              "distance( Point(20,20,12), Point(60,20,12) )");
+    EXPECT_EQ(RM_ask_entities_of_part(part), before);
 }
 
 TEST_F(Functions, ObjectsArePickedAndFoundAgain) {

@@ -75,6 +75,19 @@ TEST_F(Functions, BackReturnsToTheCategoryAndCancelStillCountsAsUse) {
              lists({"max", "cos", "log", "exp", "abs", "inch", "mm", "sin"}), "press Cancel"}}});
 }
 
+TEST_F(Functions, BackForgetsTheKeywordsAndAnotherFunctionTheArguments) {
+    EXPECT_EQ(build({{arguments, {"press Back"}},
+                     {finder, {lists({"cos", "sin", "tan"}), "press OK"}},
+                     {arguments, {shows("Angle: 30"), "press Back"}},
+                     {finder, {"open sin"}},
+                     {arguments, {shows("30", false), "press Back"}},
+                     {finder, {"set Keywords sqrt", "press OK"}},
+                     {arguments, {"press Back"}},
+                     {finder, {shows("Keywords: sqrt", false), "press Cancel"}}},
+                    "cos(30)"),
+              "");
+}
+
 TEST_F(Functions, CategoriesComeFromFilesAndCanBeFiltered) {
     define("a", {}, "ruledll");
     define("b", {}, "rules/qd_bolt_func.dfa");

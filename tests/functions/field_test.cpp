@@ -4,6 +4,7 @@
 #include "featurecore/frec_dimensions.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_parameters.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/object_facts.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "tests/functions/builder.h"
@@ -84,6 +85,13 @@ TEST_F(FieldMenu, AParameterOfAPickedFeatureIsReferredTo) {
         enter(
             {{slot, {reference}}, {parameters, {"pick Extrude(3)", choose.c_str(), "press OK"}}, {slot, {"press OK"}}}),
         hole[2]->GetVarName());
+}
+
+TEST_F(FieldMenu, ACachedExpressionIsNotListed) {
+    const auto hole = parameters_of("Hole(4)");
+    EXP_edit_facts(hole.at(0)).cached = true;
+    EXPECT_EQ(enter({{slot, {reference}}, {parameters, {"pick Hole(4)", "press OK"}}, {slot, {"press OK"}}}),
+              hole.at(1)->GetVarName());
 }
 
 TEST_F(FieldMenu, ADimensionStandsForItsExpression) {
