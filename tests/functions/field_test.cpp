@@ -89,7 +89,7 @@ TEST_F(FieldMenu, AParameterOfAPickedFeatureIsReferredTo) {
 
 TEST_F(FieldMenu, ACachedExpressionIsNotListed) {
     const auto hole = parameters_of("Hole(4)");
-    EXP_edit_facts(hole.at(0)).cached = true;
+    EXP_facts(hole.at(0)).cached = true;
     EXPECT_EQ(enter({{slot, {reference}}, {parameters, {"pick Hole(4)", "press OK"}}, {slot, {"press OK"}}}),
               hole.at(1)->GetVarName());
 }
