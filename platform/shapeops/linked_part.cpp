@@ -6,6 +6,7 @@
 #include "modelstore/part_creation.h"
 #include "modelstore/update.h"
 #include "shapeops/extract_utils.h"
+#include "shapeops/linked_part_origin.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -44,6 +45,7 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
     };
     UNDO_change change("Linked Part", UNDO_hidden);
     const tag_t part = PART_create_part(name, PART_ask_units(source_part) == PART_english);
+    IP_set_origin_of_part(part, mirror.plane || mirror.fixed ? IP_origin::mirrored : IP_origin::linked);
     for (const tag_t member : ask_members(source_part, reference_set)) {
         EXTRACT_link* link = nullptr;
         check(EXTRACT_create({.part = part,
