@@ -9,6 +9,7 @@
 #include "modelaid/looks.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "spacework/csystem.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -86,6 +87,10 @@ private:
     }
 
     tag_t copy_entity(const RM_entity* entity, const Math::Transform& place) {
+        if (const auto* csys = dynamic_cast<const CSYSTEM*>(entity)) {  // its shape alone would be a plane
+            const auto& [origin, axes, subtype] = csys->GetValue();
+            return CSYSTEM::Create(TAG_ask<PART_part>(m_target), {place(origin), place(axes), subtype})->tag();
+        }
         const auto shape = Zelt::moved(entity->GetShape(), to_zelt(place));
         need(shape.error.code);
         if (entity->GetType() != RM_solid || entity->GetSubtype() == RM_edge) {

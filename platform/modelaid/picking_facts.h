@@ -10,10 +10,16 @@ struct PICKING_facts_s {
     bool loads_solids = false;             // picking facets that stand for a solid loads it
     std::set<tag_t> loaded_solids{};       // the facets for which that was done
     bool within_part_module = false;       // one is being edited, and refers to the work part alone
+    bool associative_sketch_csys = false;  // the active sketch stands on a coordinate system that follows the model
     bool subdividing = false;              // a subdivision body is being shaped,
     bool morphing = false;                 // or a mesh
+    std::set<tag_t> unassociated{};        // geometry of a simulation that is tied to no model
     std::set<tag_t> restricted_parts{};    // whose objects may follow nothing but each other
     std::map<tag_t, tag_t> lightweight{};  // occurrences that only show a solid, each with that of its representation
+    std::set<tag_t> lightweight_faces{};   // of bodies that have only their facets loaded
+    std::set<tag_t> linear_polylines{};    // splines of a drafting view that are straight
+    std::set<tag_t> downstream{};          // of a part module, and made after the place where features are inserted
+    std::set<tag_t> shadow_views{};        // those that show components elsewhere than their assembly has them
 };
 PICKING_facts_s& PICKING_facts();
 

@@ -1,10 +1,12 @@
 // The work coordinate system, in which users give and read coordinates.
 #pragma once
+#include "corebase/archive.h"
 #include "numerix/mtx3.h"
 
 struct WCS_s {
     QDS::Math::Point3 origin;
     QDS::Math::Matrix3 axes;
+    tag_t csys = NULL_TAG;  // where an object stands for it
 };
 extern WCS_s wcs;
 

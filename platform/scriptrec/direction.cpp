@@ -1,15 +1,11 @@
 #include "scriptrec/direction.h"
 
+#include "scriptrec/smart_creator.h"
+
 namespace OrvaneOpen {
 
 using namespace QDS;
 using Math::Point3, Math::Vector3;
-
-// The operation whose inputs are the method's members.
-template <class Method, class... Inputs>
-static int by(tag_t part, Inputs... inputs, SO_update_option_t option, tag_t* made) {
-    return SO_create(part, Method{inputs...}, option, made);
-}
 
 template <class Value> static int fixed(tag_t part, Point3 origin, Vector3 vector, SO_update_option_t, tag_t* made) {
     *made = NULL_TAG;
@@ -35,26 +31,30 @@ static int of_face(tag_t part, tag_t face, bool flip, SO_update_option_t option,
 
 const DirectionCollectionClass DirectionCollection{
     {"OrvaneOpen.DirectionCollection.CreateDirection", fixed<DIRR_value_s>},
-    {"OrvaneOpen.DirectionCollection.CreateBetweenPoints", by<DIRR_two_points_parms, tag_t, tag_t>},
+    {"OrvaneOpen.DirectionCollection.CreateBetweenPoints", JAM_by_method<DIRR_two_points_parms>::from<tag_t, tag_t>},
     {"OrvaneOpen.DirectionCollection.CreateBetweenRoutingPoints", between_routing_points},
-    {"OrvaneOpen.DirectionCollection.CreateAlongLine", by<DIRR_line_parms, tag_t, bool>},
-    {"OrvaneOpen.DirectionCollection.CreateAlongDatumAxis", by<DIRR_line_parms, tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateAlongLine", JAM_by_method<DIRR_line_parms>::from<tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateAlongDatumAxis", JAM_by_method<DIRR_line_parms>::from<tag_t, bool>},
     {"OrvaneOpen.DirectionCollection.CreateAlongPort", along_port},
-    {"OrvaneOpen.DirectionCollection.CreateAxisOfConic", by<DIRR_axis_of_conic_parms, tag_t, bool>},
-    {"OrvaneOpen.DirectionCollection.CreateNormalToPlane", by<DIRR_plane_parms, tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateAxisOfConic", JAM_by_method<DIRR_axis_of_conic_parms>::from<tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateNormalToPlane", JAM_by_method<DIRR_plane_parms>::from<tag_t, bool>},
     {"OrvaneOpen.DirectionCollection.CreateOfFace", of_face},
-    {"OrvaneOpen.DirectionCollection.CreateOnCurve", by<DIRR_on_curve_parms, tag_t, tag_t, DIRR_curve_option_e, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateOnCurve",
+     JAM_by_method<DIRR_on_curve_parms>::from<tag_t, tag_t, DIRR_curve_option_e, bool>},
     {"OrvaneOpen.DirectionCollection.CreateOnCurveAtPoint",
-     by<DIRR_on_curve_at_point_parms, tag_t, tag_t, DIRR_curve_option_e, bool>},
-    {"OrvaneOpen.DirectionCollection.CreateOnFaceAtPoint", by<DIRR_nor_to_surf_pt_parms, tag_t, tag_t, bool>},
-    {"OrvaneOpen.DirectionCollection.CreateOnFacesAtPoint", by<DirrNorToSurfCollectorPtParms, tag_t, tag_t, bool>},
-    {"OrvaneOpen.DirectionCollection.CreateOnFace", by<DIRR_on_surf_parms, tag_t, tag_t, tag_t, bool>},
-    {"OrvaneOpen.DirectionCollection.CreateTransformed", by<DIRR_extract_parms, tag_t, tag_t>}};
+     JAM_by_method<DIRR_on_curve_at_point_parms>::from<tag_t, tag_t, DIRR_curve_option_e, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateOnFaceAtPoint",
+     JAM_by_method<DIRR_nor_to_surf_pt_parms>::from<tag_t, tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateOnFacesAtPoint",
+     JAM_by_method<DirrNorToSurfCollectorPtParms>::from<tag_t, tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateOnFace", JAM_by_method<DIRR_on_surf_parms>::from<tag_t, tag_t, tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateFromExpression", JAM_by_method<DirrExpVectorParms>::from<tag_t, bool>},
+    {"OrvaneOpen.DirectionCollection.CreateTransformed", JAM_by_method<DIRR_extract_parms>::from<tag_t, tag_t>}};
 
 const AxisCollectionClass AxisCollection{
     {"OrvaneOpen.AxisCollection.CreateAxis", fixed<AXIS_value_s>},
-    {"OrvaneOpen.AxisCollection.CreateThroughPoint", by<AXIS_point_dirr_parms, tag_t, tag_t>},
-    {"OrvaneOpen.AxisCollection.CreateTransformed", by<AXIS_extract_parms, tag_t, tag_t>}};
+    {"OrvaneOpen.AxisCollection.CreateThroughPoint", JAM_by_method<AXIS_point_dirr_parms>::from<tag_t, tag_t>},
+    {"OrvaneOpen.AxisCollection.CreateTransformed", JAM_by_method<AXIS_extract_parms>::from<tag_t, tag_t>}};
 
 // ---- Setting ----
 template <class Value, class Field> static int set(tag_t tag, Field Value::*member, const Field& field) {

@@ -1,31 +1,29 @@
 // The automation classes of directions and axes. spacework/dirr.h tells what each method gives; what is made is
 // internal (spacework/so.h), and null after an error.
 #pragma once
-#include "scriptrec/jam.h"
+#include "scriptrec/smart_object.h"
 #include "spacework/dirr.h"
 
 namespace OrvaneOpen {
 
-// An operation that makes something in a part.
-template <class... Inputs> using DirectionCreator = JAM_operation<int(tag_t, Inputs..., SO_update_option_t, tag_t*)>;
-
 // The flag reverses the result.
 extern const struct DirectionCollectionClass {
-    DirectionCreator<QDS::Math::Point3, QDS::Math::Vector3> CreateDirection;  // a fixed one
-    DirectionCreator<tag_t, tag_t> CreateBetweenPoints, CreateBetweenRoutingPoints;
-    DirectionCreator<tag_t, bool> CreateAlongLine, CreateAlongDatumAxis, CreateAlongPort, CreateAxisOfConic;
-    DirectionCreator<tag_t, bool> CreateNormalToPlane;
-    DirectionCreator<tag_t, bool> CreateOfFace;  // the normal of a flat one, the axis of a round one
-    DirectionCreator<tag_t, tag_t, DIRR_curve_option_e, bool> CreateOnCurve, CreateOnCurveAtPoint;  // a scalar, a point
-    DirectionCreator<tag_t, tag_t, bool> CreateOnFaceAtPoint, CreateOnFacesAtPoint;  // a face, a collector
-    DirectionCreator<tag_t, tag_t, tag_t, bool> CreateOnFace;                        // at the scalars u and v
-    DirectionCreator<tag_t, tag_t> CreateTransformed;  // a direction, by a transform
+    SmartCreator<QDS::Math::Point3, QDS::Math::Vector3> CreateDirection;  // a fixed one
+    SmartCreator<tag_t, tag_t> CreateBetweenPoints, CreateBetweenRoutingPoints;
+    SmartCreator<tag_t, bool> CreateAlongLine, CreateAlongDatumAxis, CreateAlongPort, CreateAxisOfConic;
+    SmartCreator<tag_t, bool> CreateNormalToPlane;
+    SmartCreator<tag_t, bool> CreateOfFace;  // the normal of a flat one, the axis of a round one
+    SmartCreator<tag_t, tag_t, DIRR_curve_option_e, bool> CreateOnCurve, CreateOnCurveAtPoint;  // a scalar, a point
+    SmartCreator<tag_t, tag_t, bool> CreateOnFaceAtPoint, CreateOnFacesAtPoint;                 // a face, a collector
+    SmartCreator<tag_t, tag_t, tag_t, bool> CreateOnFace;  // at the scalars u and v
+    SmartCreator<tag_t, bool> CreateFromExpression;
+    SmartCreator<tag_t, tag_t> CreateTransformed;  // a direction, by a transform
 } DirectionCollection;
 
 extern const struct AxisCollectionClass {
-    DirectionCreator<QDS::Math::Point3, QDS::Math::Vector3> CreateAxis;  // a fixed one
-    DirectionCreator<tag_t, tag_t> CreateThroughPoint;                   // a point and a direction
-    DirectionCreator<tag_t, tag_t> CreateTransformed;                    // an axis, by a transform
+    SmartCreator<QDS::Math::Point3, QDS::Math::Vector3> CreateAxis;  // a fixed one
+    SmartCreator<tag_t, tag_t> CreateThroughPoint;                   // a point and a direction
+    SmartCreator<tag_t, tag_t> CreateTransformed;                    // an axis, by a transform
 } AxisCollection;
 
 // For one that has no method.

@@ -56,7 +56,8 @@ PLANE_value_s DatumGetPlanarObjectData(tag_t planar) {
     const Zelt::Shape shape = SO_ask_shape(planar);
     const Zelt::Form form = SO_checked(Zelt::form(shape));
     if (form.kind != Zelt::a_plane) SO_fail(SO_wrong_parent);
-    const Zelt::Vec3 middle = form.endless ? form.at.origin : SO_checked(Zelt::mass(shape)).axes.origin;
+    if (form.endless) return {Math::to_point(form.at.origin), Math::to_vector(form.at.z)};
+    const Zelt::Vec3 middle = SO_checked(Zelt::mass(shape)).axes.origin;
     Vector3 normal = Math::to_vector(SO_checked(Zelt::evaluate(shape, form.u0, form.v0)).normal);
     VEC3_unitize(normal);
     return {Math::to_point(middle), normal};

@@ -24,6 +24,7 @@ static const SO_method<DIRR_on_surf_parms> on_surface{"DIRR_on_surf_parms"};
 static const SO_method<DIRR_nor_to_surf_pt_parms> on_surface_at_point{"DIRR_nor_to_surf_pt_parms"};
 static const SO_method<DirrNorToSurfCollectorPtParms> on_faces_at_point{"DirrNorToSurfCollectorPtParms"};
 static const SO_method<DIRR_one_dir_parms> of_foreign_object{"DIRR_one_dir_parms"};
+static const SO_method<DirrExpVectorParms> by_expression{"DirrExpVectorParms"};
 static const SO_method<DIRR_extract_parms> extracted{"DIRR_extract_parms"};
 static const SO_method<AXIS_point_dirr_parms> axis_through_point{"AXIS_point_dirr_parms"};
 static const SO_method<AXIS_extract_parms> extracted_axis{"AXIS_extract_parms"};
@@ -153,6 +154,15 @@ DIRR_value_s DirrNorToSurfCollectorPtParms::compute() const {
 DIRR_value_s DIRR_one_dir_parms::compute() const {
     const Zelt::Frame at = ask_form(SO_ask_shape(object), {Zelt::a_line, Zelt::a_circle, Zelt::a_plane}).at;
     return directed(at.origin, at.z, flip);
+}
+
+DIRR_value_s DirrExpVectorParms::compute() const {
+    const auto* source = TAG_ask<EXP_generic>(expression);
+    if (!source || source->GetType() != EXP_generic::Vector) SO_fail(SO_wrong_parent);
+    const auto* vector = std::get_if<Formula::Vector>(&source->GetValue());
+    if (!vector) SO_fail(SO_parent_out_of_date);
+    const auto& [x, y, z] = vector->xyz;
+    return directed({}, {x.value, y.value, z.value}, flip);
 }
 
 DIRR_value_s DIRR_extract_parms::compute() const {

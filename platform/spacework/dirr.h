@@ -89,6 +89,12 @@ struct DIRR_one_dir_parms {  // of an object of another application, such as a p
     DIRR_value_s compute() const;
     void fields(auto& archive) { archive(object, method, flip); }
 };
+struct DirrExpVectorParms {
+    tag_t expression;
+    bool flip;
+    DIRR_value_s compute() const;
+    void fields(auto& archive) { archive(expression, flip); }
+};
 struct DIRR_extract_parms {  // a direction of another space, brought into this one
     tag_t dir, xform;
     DIRR_value_s compute() const;

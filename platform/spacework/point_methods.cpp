@@ -35,7 +35,7 @@ Point3 PointExpPointParms::compute() const {
 }
 
 Point3 POINT_extract_parms::compute() const {
-    const Point3 place = ES_ask_coordinates_of_point(point);
+    const Point3 place = PART_ask_shown<CSYSTEM>(point) ? v6062(point).origin : ES_ask_coordinates_of_point(point);
     return xform ? XFORM_ask_value(xform)(place) : place;
 }
 

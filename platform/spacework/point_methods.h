@@ -23,7 +23,7 @@ struct PointExpPointParms {  // the value of an expression that is a point
 
 // ---- From other points ----
 struct POINT_extract_parms {
-    tag_t point;             // or an object of another application that stands for a place
+    tag_t point;             // or a coordinate system, or an object of another application that stands for a place
     tag_t xform = NULL_TAG;  // into this part's space; may be none
     tag_t view = NULL_TAG;   // the member view of a drawing from which that leads onto the sheet
     QDS::Math::Point3 compute() const;

@@ -57,6 +57,14 @@ void gt109(const C_MSG_PTR& cue, int most_characters, int options, int* response
     if (!text->empty()) *response = RESPONSE_GIVEN;
 }
 
+void gt118(const C_MSG_PTR& cue, const C_MSG_PTR& menu, double values[], int* response) {
+    MT_items items;
+    for (const std::string& entry : C_MSG_ask_entries(menu))
+        items.emplace_back(MT_REAL, nat110(entry.c_str()), values++);
+    *response = GT_run_dialog(cue, items, {}, 0, GT_offer_ok);
+    if (*response == RESPONSE_OK) *response = RESPONSE_GIVEN;
+}
+
 void gt112(const C_MSG_PTR& message) { mtStatusAreaImmediate(nat110(C_MSG_ask_text(message).c_str())); }
 
 // ---- Showing ----

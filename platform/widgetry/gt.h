@@ -27,6 +27,8 @@ void gt101(const C_MSG_PTR& cue, const C_MSG_PTR& menu, int default_entry, int o
 // A text of at most so many characters, which starts as it is given. OK answers RESPONSE_GIVEN, or RESPONSE_OK when the
 // text is empty; no other response changes the text.
 void gt109(const C_MSG_PTR& cue, int most_characters, int options, int* response, std::string* text);
+// A number for each entry of the menu, which start as they are given. OK answers RESPONSE_GIVEN.
+void gt118(const C_MSG_PTR& cue, const C_MSG_PTR& menu, double values[], int* response);
 void gt112(const C_MSG_PTR& message);  // an error, in the status area
 
 // What these have in common: the items, then the entries and the extra action as buttons. Items end it with a response.

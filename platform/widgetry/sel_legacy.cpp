@@ -3,6 +3,7 @@
 #include "modelstore/displayable.h"
 #include "occtree/occ.h"
 #include "viewkit/dss_view.h"
+#include "viewkit/map.h"
 #include "widgetry/git.h"
 #include "widgetry/sel_area.h"
 #include "widgetry/user_names.h"
@@ -92,4 +93,12 @@ double SEL_ask_ball_in_work_part() {
     CONTEXT_adjust_length(CONTEXT_displayed_space, DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), SEL_ball_inches),
                           CONTEXT_work_space, diameter);
     return diameter;
+}
+
+bool SEL_is_in_ball(const QDS::Math::Point3& point, const QDS::Math::Point3& pick) {
+    const tag_t view = DSS_VIEW_ask_work_view();
+    const QDS::Math::Vector3 off = MAP_model_to_view(view, pick) - MAP_model_to_view(view, point);
+    double ball;
+    CONTEXT_adjust_length(CONTEXT_work_space, SEL_ask_ball_in_work_part(), CONTEXT_displayed_space, ball);
+    return std::hypot(off.x, off.y) <= ball / 2;
 }

@@ -46,3 +46,5 @@ SEL_pick_s gt1052(const C_MSG_PTR& cue, const std::vector<std::string>& menu, in
 int SEL_select_bodies(const C_MSG_PTR& cue, int options, std::vector<tag_t>* bodies);
 
 double SEL_ask_ball_in_work_part();  // the diameter around the pointer within which things count as hit
+// Whether the pick hits the point, as the work view shows them. Both are in the displayed part.
+bool SEL_is_in_ball(const QDS::Math::Point3& point, const QDS::Math::Point3& pick);

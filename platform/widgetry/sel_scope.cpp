@@ -6,8 +6,8 @@
 static auto& scope_list = *new std::vector<int>{SEL_SCOPE_WORK_PART, SEL_SCOPE_ANY_PART};
 
 static QDUI_selection_s* find_selection_with_own_scope() {
-    QDUI_selection_s* selection = SEL_ask_current_selection_context();
-    return selection && selection->scope != SEL_SCOPE_DEFAULT ? selection : nullptr;
+    const auto [selection, dialog, pushed] = SEL_ask_receiver();
+    return dialog && selection && selection->scope != SEL_SCOPE_DEFAULT ? selection : nullptr;
 }
 
 int SEL_ask_dialog_scope() {

@@ -2,7 +2,7 @@
 #pragma once
 #include "widgetry/sel.h"
 
-int SEL_ask_dialog_scope();                            // of the selection whose turn it is, or else the default
+int SEL_ask_dialog_scope();                            // of the front dialog's selection, or else the default
 const std::vector<int>& SEL_ask_current_scope_list();  // those that the user may choose from
 void SEL_set_scope_and_list(int scope, std::vector<int> list);
 

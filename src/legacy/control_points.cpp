@@ -48,20 +48,12 @@ void bcui_display_sketch_bcurve_pts(tag_t curve) {
 }
 
 // ---- Picking them ----
-static bool is_hit(const Point3& point, const Point3& pick) {  // as the user sees them
-    const tag_t view = DSS_VIEW_ask_work_view();
-    const Math::Vector3 off = MAP_model_to_view(view, pick) - MAP_model_to_view(view, point);
-    double ball;
-    CONTEXT_adjust_length(CONTEXT_work_space, SEL_ask_ball_in_work_part(), CONTEXT_displayed_space, ball);
-    return std::hypot(off.x, off.y) <= ball / 2;
-}
-
 static bool means_object(tag_t object, const Point3& its_point, const Point3& pick) {
     const int type = RM_ask_entity_type(object), form = EM_ask_curve_type(object);
     const bool round_edge = type == RM_solid && (form == Zelt::a_circle || form == Zelt::an_ellipse);
     if ((type == RM_arc || type == RM_conic || round_edge) && em05(object) == EM_closed)
-        return !is_hit(em0210(object), pick);
-    return round_edge || !is_hit(its_point, pick);
+        return !SEL_is_in_ball(em0210(object), pick);
+    return round_edge || !SEL_is_in_ball(its_point, pick);
 }
 
 static int report(int status, const char* text) {

@@ -6,12 +6,13 @@
 #include "modelstore/part_foreign.h"
 #include "numerix/wcs.h"
 #include "part_files.h"
+#include "qdutilsint/csys/numbered.h"
+#include "qdutilsint/csys/run.h"
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "scriptrec/importer.h"
 #include "scriptrec/session.h"
 #include "scriptrec/update.h"
-#include "src/pending/importing.h"
 #include "undoledger/undo.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/frame.h"
@@ -29,13 +30,14 @@ static void need(int error) {
 
 // ---- The destination, in the displayed part ----
 static int ask_csys(Math::Transform* place, tag_t* csys) {
-    enum { back = 1, cancel = 2, first_method = 5 };
-    static int method = first_method;
+    constexpr int offset_csys = 5;
+    static int method = offset_csys;
     int response = 0;
     double m[9] = {}, origin[3] = {};
-    v6041(nat110("Define destination CSYS for import"), &method, csys, &response, m, origin);
-    if (response == back || response == cancel) return response == back ? MT_BACK : MT_CANCEL;
-    *place = {{origin[0], origin[1], origin[2]}, {{m[0], m[1], m[2]}, {m[3], m[4], m[5]}, {m[6], m[7], m[8]}}};
+    const C_MSG_PTR cue = C_MSG_make(nat110("Define destination CSYS for import"));
+    *csys = v6041(&cue, &method, nullptr, &response, m, origin);
+    if (response != RESPONSE_OK) return response == RESPONSE_BACK ? MT_BACK : MT_CANCEL;
+    *place = UI_XFORM__ask_seen_place(*csys);
     return MT_OK;
 }
 

@@ -12,7 +12,9 @@ void GetLinkFaceOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { ou
 void GetLinkBodyOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs = pending<std::set<tag_t>>(); }
 void GetLCCOutputsFromParent(UICOMP*, tag_t, std::set<tag_t>& outputs) { outputs = pending<std::set<tag_t>>(); }
 
-bool InterpartSOUtilities::IsWorkpartOccScope(int) { return pending(false); }
+bool InterpartSOUtilities::IsWorkpartOccScope(int scope) {
+    return std::set{3, 10, 11, 14}.contains(scope);  // those that reach into the work part's components
+}
 bool InterpartSOUtilities::IsInterpartTag(QDUI_selection_s*, tag_t) { return pending(false); }
 void InterpartSOUtilities::SelectionFilter(QDUI_selection_s*, tag_t, bool*) { pending(); }
 tag_t InterpartSOUtilities::DoInterPartCopy(QDUI_selection_s*, void*, tag_t, bool, bool) { return pending(NULL_TAG); }

@@ -12,7 +12,8 @@ inline void PrintTo(const Transform& at, std::ostream* out) {
 }  // namespace QDS::Math
 
 // Of a Transform. X and Y need not have length 1; Z has to make them right-handed.
-MATCHER_P3(IsPlacedAt, origin, x, y, "") {
+MATCHER_P3(IsPlacedAt, origin, x, y,
+           ("is at " + testing::PrintToString(QDS::Math::Transform{origin, {x, y, VEC3_cross(x, y)}}))) {
     QDS::Math::Matrix3 axes;
     const auto is_nil = [](const QDS::Math::Vector3& difference) { return VEC3_mag(difference) < 1e-6; };
     return MTX3_init(axes, x, y) && is_nil(arg.origin - origin) && is_nil(arg.axes.x - axes.x) &&

@@ -1,5 +1,6 @@
-// Blocks that ask for a point, a direction, a frame or a part. They construct and open nothing: their owner gets the
-// picks (selection_step.h), the number of the chosen method (mtAskItemValue), and presses of buttons as MT_ACTIVATED.
+// Blocks that ask for a point, a direction, a frame or a part. Unless they say otherwise they open nothing: their owner
+// gets the picks (selection_step.h), the number of the chosen method (mtAskItemValue), and presses of buttons as
+// MT_ACTIVATED.
 #pragma once
 #include "qdutilsint/blocks/selection_step.h"
 
@@ -24,6 +25,8 @@ struct BLK_SpecifyPoint : BLK_type<BLK_SpecifyPoint> {
     enum { constructor_item = 1, list_item };      // a callback's inner_item
 };
 
+// Its button opens the vector constructor. When the owner hears of the press, the new direction, which is internal
+// (spacework/so.h), is the one selected object.
 struct BLK_SpecifyVector : BLK_type<BLK_SpecifyVector> {
     static constexpr const char* name = "SpecifyVector";
     static constexpr Id<BLK_text> label{0}, tooltip{1}, bitmap{2}, cue{3};  // tooltip and bitmap: the constructor's

@@ -71,6 +71,7 @@ QDUTILSINT_EXPORT void UI_POINT__finish_step(UI_POINT_frame_s* frame, int status
 QDUTILSINT_EXPORT void UI_POINT__set_status(UI_POINT_frame_s* frame, int kind);
 QDUTILSINT_EXPORT void UI_POINT__set_prompt(UI_POINT_frame_s* frame, const char* text);
 QDUTILSINT_EXPORT void UI_POINT__update_cue(UI_POINT_frame_s* frame);
+QDUTILSINT_EXPORT void UI_POINT__reject_steps(UI_POINT_frame_s* frame);  // gives up all that are under way
 QDUTILSINT_EXPORT void UI_POINT__parm_reject(UI_POINT_frame_s* frame);
 QDUTILSINT_EXPORT void UI_POINT__csys_pt_reject(UI_POINT_frame_s* frame);
 

@@ -1,0 +1,563 @@
+// The dialog of the coordinate-system constructor. The library decides what the picks mean; this hands them in.
+#include <algorithm>
+#include <deque>
+
+#include "application/csys/formula.h"
+#include "application/csys/picker.h"
+#include "application/start.h"
+#include "corebase/error.h"
+#include "modelaid/px.h"
+#include "modelstore/update.h"
+#include "numerix/wcs.h"
+#include "qdutilsint/csys/run.h"
+#include "scriptrec/smart_object.h"
+#include "spacework/csystem.h"
+#include "spacework/scalar_methods.h"
+#include "spacework/xform_methods.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_temp.h"
+#include "viewkit/dss_view.h"
+#include "widgetry/cue.h"
+#include "widgetry/uifw.h"
+#include "widgetry/user.h"
+#include "widgetry/user_names.h"
+
+using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
+using Type = UI_XFORM_constraint_t;
+using State = UI_XFORM_csys_cond_t;
+
+namespace {
+
+constexpr char title[] = "Coordinate System";
+constexpr int kinds[] = {UI_XFORM_cartesian, UI_XFORM_cylindrical, UI_XFORM_spherical};
+
+class CsysDialog {
+public:
+    CsysDialog(UI_XFORM_frame_s& frame, int scope);
+    ~CsysDialog();
+    int run();
+
+private:
+    enum Item {
+        type_item,
+        kind_item,
+        reference_item,
+        by_point_item,
+        step_item,
+        given_item,
+        point_method_item,
+        point_item,
+        vector_item,
+        clear_item,
+        normal_item,
+        q_item,
+        r_item,
+        sequence_item,
+        order_item,
+        x_item,
+        y_item,
+        z_item,
+        first_field_item,  // three offsets, their three angles, and the three of Euler
+        associative_item = first_field_item + 9,
+        result_item
+    };
+    static constexpr int deltas = 0, angles = 3, euler_angles = 6;  // among the fields
+
+    MT_items make_items();
+    bool is(UI_XFORM_base_method_t method) const { return m_frame.options.method == method; }
+    const CsysStep* ask_step() const { return m_step < std::ssize(m_steps) ? &m_steps[m_step] : nullptr; }
+    int ask_slot() const;
+
+    // What the user does; `act` runs each.
+    void act(const std::function<void()>& action);
+    void start();
+    void load();
+    void change_method();
+    void change_reference();
+    void change_by_point();
+    void take_point(tag_t point);
+    void take_vector(tag_t vector);
+    void take_object(SEL_selected_object_s object);
+    void drop_object(tag_t object);
+    void clear_step();
+    void move_origin(const Point3& seen);
+    bool finish();
+    bool apply();
+
+    void store_formulas();
+    void make_anew();
+    void go_to_open_step();
+    Transform ask_dynamic_reference() const;
+    void redefine_edited();
+    void keep();
+
+    void show();
+    void show_steps();
+    void show_result();
+
+    UI_XFORM_frame_s& m_frame;
+    const tag_t m_edited = m_frame.csys;
+    const tag_t m_part = m_frame.options.part ? PART_ask_part_of_object(m_frame.options.part) : CONTEXT_ask_work_part();
+    std::optional<UNDO_change> m_change{std::in_place, title, UNDO_hidden};
+    CsysPicker m_picker;
+    std::deque<CsysFormula> m_fields;
+    std::vector<CsysStep> m_steps;
+    std::array<tag_t, UI_XFORM_NUM_SLOTS> m_picked{};  // what a slot's object was made from
+    const int m_drawn = DSS_TEMP_new_label();
+
+    // What the items are bound to, where the frame has it in another form.
+    int m_row = 0, m_kind = 0, m_step = 0, m_r_axis = 0;
+    UI_XFORM_reference_t m_reference = UI_XFORM_FROM_WCS;
+    Point3 m_origin;
+};
+
+// ---- Opening and closing ----
+CsysDialog::CsysDialog(UI_XFORM_frame_s& frame, int scope)
+    : m_frame(frame),
+      m_picker(frame, scope,
+               {[this](tag_t point) { act([&] { take_point(point); }); },
+                [this](tag_t vector) { act([&] { take_vector(vector); }); },
+                [this](const SEL_selected_object_s& object) { act([&] { take_object(object); }); },
+                [this](tag_t object) { act([&] { drop_object(object); }); }}) {
+    const UI_XFORM_options_s& options = frame.options;
+    m_fields.emplace_back("X Offset", MEASURE_LENGTH, m_part, options.delta_x);
+    m_fields.emplace_back("Y Offset", MEASURE_LENGTH, m_part, options.delta_y);
+    m_fields.emplace_back("Z Offset", MEASURE_LENGTH, m_part, options.delta_z);
+    m_fields.emplace_back("Angle X", MEASURE_ANGLE, m_part, options.angle_x);
+    m_fields.emplace_back("Angle Y", MEASURE_ANGLE, m_part, options.angle_y);
+    m_fields.emplace_back("Angle Z", MEASURE_ANGLE, m_part, options.angle_z);
+    for (const char* label : {"Angle 1", "Angle 2", "Angle 3"})
+        m_fields.emplace_back(label, MEASURE_ANGLE, m_part, "0");
+    for (int axis = 0; axis < 3; ++axis) frame.delta_fields[axis] = &m_fields[deltas + axis];
+    frame.edits_in_place = frame.editing;
+    m_kind = std::ranges::find(kinds, frame.csys_type) - kinds;
+}
+
+CsysDialog::~CsysDialog() {
+    DSS_TEMP_delete_by_label(m_drawn);
+    m_frame.dialog = nullptr;
+    m_frame.delta_fields = m_frame.angle_fields = {};
+    m_frame.positioning.reset();
+}
+
+MT_items CsysDialog::make_items() {
+    const auto on = [this](int reason, auto action) {
+        return MT_on(reason, [=, this](auto*, auto*) { act([&] { std::invoke(action, this); }); });
+    };
+    const MT_on anew = on(MT_CHANGED, &CsysDialog::make_anew);
+    const MT_on moved =
+        on(MT_CHANGED, [](CsysDialog* self) { self->move_origin(self->ask_dynamic_reference()(self->m_origin)); });
+    const auto ask_point = [](CsysDialog* self) {
+        self->m_picker.end();
+        if (const tag_t point = self->m_picker.ask_point(self->ask_step()->name)) self->take_point(point);
+    };
+    const auto ask_vector = [](CsysDialog* self) {
+        self->m_picker.end();
+        if (const tag_t vector = self->m_picker.ask_vector(self->ask_step()->name)) self->take_vector(vector);
+    };
+    const auto choose_r = [](CsysDialog* self) {
+        self->m_frame.pqr_r_axis[self->m_frame.pqr_q_axis] = self->m_r_axis;
+        self->make_anew();
+    };
+    MT_items items{
+        {MT_OPTION_MENU, "Type", &m_row, m_frame.menu_names, on(MT_CHANGED, &CsysDialog::change_method)},
+        {MT_OPTION_MENU, "Kind", &m_kind, MT_rows{"Cartesian", "Cylindrical", "Spherical"}},
+        {MT_OPTION_MENU, "From", &m_reference, MT_rows{"WCS", "Absolute", "Selected CSYS"},
+         on(MT_CHANGED, &CsysDialog::change_reference)},
+        {MT_TOGGLE, "Offset by Point", &m_frame.offset_by_point, on(MT_CHANGED, &CsysDialog::change_by_point)},
+        {MT_RADIO_BOX, "Specify", &m_step, MT_rows{""}, on(MT_CHANGED, [](CsysDialog*) {})},
+        {MT_LABEL, ""},
+        {},  // the picker's
+        {MT_BUTTON, "Point Dialog", on(MT_ACTIVATED, ask_point)},
+        {MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, ask_vector)},
+        {MT_BUTTON, "Clear", on(MT_ACTIVATED, &CsysDialog::clear_step)},
+        {MT_TOGGLE, "Reverse Normal", &m_frame.reverse_normal, anew},
+        {MT_OPTION_MENU, "Q on", &m_frame.pqr_q_axis, MT_rows{"X", "Y", "Z"}, anew},
+        {MT_OPTION_MENU, "R towards", &m_r_axis, MT_rows{"Y", "Z"}, on(MT_CHANGED, choose_r)},
+        {MT_OPTION_MENU, "Sequence", &m_frame.euler_sequence,
+         MT_rows(std::begin(XFORM_euler_sequences), std::end(XFORM_euler_sequences)), anew},
+        {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option, MT_rows{"Translate First", "Rotate First"},
+         anew},
+        {MT_REAL, "X", &m_origin.x, moved},
+        {MT_REAL, "Y", &m_origin.y, moved},
+        {MT_REAL, "Z", &m_origin.z, moved}};
+    m_picker.add_point_menu(items, point_method_item);
+    items[type_item].row_bitmaps = m_frame.menu_bitmaps;
+    for (int row = 0; row < std::ssize(kinds); ++row)
+        if (!(m_frame.options.csys_types & kinds[row]) && row != m_kind) items[kind_item].hidden_rows.insert(row);
+    items[kind_item].visible = std::ssize(items[kind_item].hidden_rows) < std::ssize(kinds) - 1;
+    for (CsysFormula& field : m_fields) items.push_back(field.item([this] { act([this] { make_anew(); }); }));
+
+    const bool is_one_of_several = m_frame.options.associativity == UI_XFORM_coordinates_only;
+    items.insert(
+        items.end(),
+        {{MT_TOGGLE, "Associative", &m_frame.associative, MT_attribute(MT_VISIBLE, !is_one_of_several)},
+         {MT_LABEL, ""},
+         {MT_NAV_BUTTONS, "",
+          MT_attribute(MT_SENSITIVE, true, m_frame.options.point_callback != nullptr, is_one_of_several, true)},
+         {MT_START_CB,
+          [this](DLG_cb_data_s* dialog, auto*) {
+              m_frame.dialog = dialog;
+              act([this] { start(); });
+          }},
+         {MT_OK_CB, [this](auto*, auto*) { return finish(); }},
+         {MT_APPLY_CB, [this](auto*, auto*) { return apply(); }},
+         {MT_DESTROY_CB, [this](auto*, auto*) { m_picker.end(); }}});
+    return items;
+}
+
+int CsysDialog::run() {
+    const int response = mtDialogExtended(m_frame.options.cue, title, make_items());
+    m_picker.end();
+    if (response == MT_OK) {
+        keep();
+    } else {
+        UI_XFORM__release_objects(&m_frame);
+        m_frame.csys = m_edited;
+        m_frame.xform = m_frame.edited_xform;
+    }
+    return response;
+}
+
+void CsysDialog::start() {
+    for (int field = 0; field < std::ssize(m_fields); ++field)
+        m_fields[field].show_in(m_frame.dialog, first_field_item + field);
+    m_row = m_frame.menu_option;
+    m_frame.editing ? load() : change_method();
+}
+
+void CsysDialog::load() {
+    if (const int error = UI_XFORM__set_from_parms(&m_frame))
+        mtStatusAreaImmediate("Its definition is lost. " + ERROR_decode(error));
+    if (UI_XFORM_ask_index_of_method(&m_frame, m_frame.options.method) < 0) return change_method();
+    m_row = m_frame.menu_option;
+    m_picked = m_frame.constraint_objects;
+    m_frame.reverse_normal = std::exchange(m_frame.plane_flipped, false);
+    m_frame.offset_by_point = m_frame.constraint_types[1] == Type::offset_point;
+    const Transform place = UI_XFORM__ask_seen_place(m_edited);
+    m_frame.placement_origin = place.origin;
+    m_frame.placement_matrix = place.axes;
+    UI_XFORM__ShowHideHiddenCsys(&m_frame, true);
+
+    const UI_XFORM_options_s& options = m_frame.options;
+    const std::string* texts[] = {&options.angle_x, &options.angle_y, &options.angle_z};
+    for (int axis = 0; axis < 3; ++axis) {
+        CsysFormula& angle = m_fields[(is(UI_XFORM_METHOD_EulerTaitBryanAngles) ? euler_angles : angles) + axis];
+        angle.SetText(*texts[axis]);
+        angle.adopt(SCALAR_ask_exp(options.angle_scalars[axis]));
+        m_fields[deltas + axis].adopt(SCALAR_ask_exp(options.delta_scalars[axis]));
+    }
+    go_to_open_step();
+}
+
+// ---- What the user does ----
+void CsysDialog::act(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const QDS::Error::Exception& error) {
+        UI_XFORM__delete_xform(&m_frame);
+        m_frame.creation_state = State::incomplete;
+        mtErrorDialog(title, {error.what()});
+    }
+    show();
+}
+
+void CsysDialog::change_method() {
+    UI_XFORM__reinit_block_data(&m_frame);
+    UI_XFORM__ShowHideHiddenCsys(&m_frame, false);
+    m_frame.csys = m_edited;
+    m_picked = {};
+    UI_XFORM__set_base_mode(&m_frame, m_frame.menu_methods[m_row]);
+    if (is(UI_XFORM_METHOD_AbsoluteCSYS)) UI_XFORM__absolute_csys_option(&m_frame);
+    if (is(UI_XFORM_METHOD_CSYSView)) UI_XFORM__csys_of_curview_option(&m_frame);
+    if (const UI_XFORM_reference_t* choice = ask_reference_choice(m_frame)) {
+        m_reference = *choice;
+        change_reference();
+    }
+    go_to_open_step();
+}
+
+void CsysDialog::change_reference() {
+    *ask_reference_choice(m_frame) = m_reference;
+    UI_XFORM__remove_constraint(&m_frame, 0);
+    UI_XFORM__ShowHideHiddenCsys(&m_frame, false);
+    m_frame.reference_csys = m_picked[0] = NULL_TAG;
+    const bool dynamic = is(UI_XFORM_METHOD_Dynamic);
+    if (m_reference != UI_XFORM_FROM_SELECTED)
+        UI_XFORM__add_constraint(&m_frame, dynamic ? Type::dynamic_csys : Type::reference_csys, NULL_TAG, 0);
+    if (m_frame.constraint_types[1] == Type::point) m_frame.constraint_types[1] = Type::offset_point;
+    if (dynamic && m_reference != UI_XFORM_FROM_SELECTED) {
+        const Transform place = ask_dynamic_reference();
+        m_frame.placement_origin = place.origin;
+        m_frame.placement_matrix = place.axes;
+    }
+    make_anew();
+    go_to_open_step();
+}
+
+void CsysDialog::change_by_point() {
+    UI_XFORM__remove_constraint(&m_frame, 1);
+    make_anew();
+    go_to_open_step();
+}
+
+// Inferred adds to what it has, unless that is an object which stands alone.
+int CsysDialog::ask_slot() const {
+    if (!is(UI_XFORM_METHOD_Inferred)) return ask_step()->slot;
+    const auto& types = m_frame.constraint_types;
+    if (types[0] == Type::csys_object) return 0;
+    return std::min<int>(std::ranges::find(types, Type::none) - types.begin(), UI_XFORM_NUM_SLOTS - 1);
+}
+
+void CsysDialog::take_point(tag_t point) {
+    if (is(UI_XFORM_METHOD_Dynamic)) {
+        const Point3 seen = PX_ask_point_on(point);
+        SO_delete_if_unused(point);
+        return move_origin(seen);
+    }
+    store_formulas();
+    const int slot = ask_slot();
+    m_picked[slot] = NULL_TAG;
+    if (UI_XFORM__process_point_block(&m_frame, point, slot)) go_to_open_step();
+}
+
+void CsysDialog::take_vector(tag_t vector) {
+    const int slot = ask_slot();
+    m_picked[slot] = NULL_TAG;
+    if (UI_XFORM__process_vector_block(&m_frame, vector, slot)) go_to_open_step();
+}
+
+void CsysDialog::take_object(SEL_selected_object_s object) {
+    store_formulas();
+    const int slot = ask_slot();
+    const bool taken = ask_step()->kind == CsysStep::plane
+                           ? UI_XFORM_ProcessPlaneBlock(&m_frame, UI_XFORM__make_plane(&m_frame, object.tag, false),
+                                                        slot, m_frame.options.method)
+                           : UI_XFORM__process_selection(&m_frame, SEL_ask_current_selection_context(), &object, slot);
+    if (!taken) return make_anew();  // of what is left
+    m_picked[slot] = object.tag;
+    go_to_open_step();
+}
+
+void CsysDialog::drop_object(tag_t object) {
+    const auto slot = std::ranges::find(m_picked, object) - m_picked.begin();
+    if (slot < UI_XFORM_NUM_SLOTS) UI_XFORM__process_deselection(&m_frame, m_frame.constraint_objects[slot]);
+}
+
+void CsysDialog::clear_step() {
+    for (int slot = 0; slot < UI_XFORM_NUM_SLOTS; ++slot)
+        if (is(UI_XFORM_METHOD_Inferred) || slot == ask_step()->slot) UI_XFORM__remove_constraint(&m_frame, slot);
+    if (ask_step()->kind == CsysStep::csys) m_frame.reference_csys = NULL_TAG;
+}
+
+void CsysDialog::move_origin(const Point3& seen) {
+    m_frame.placement_origin = seen;
+    make_anew();
+}
+
+// ---- Keeping the frame in step ----
+// The library makes scalars of the expressions. Those of Euler it doesn't compute again, so they are made anew.
+void CsysDialog::store_formulas() {
+    const bool euler = is(UI_XFORM_METHOD_EulerTaitBryanAngles), offset = is(UI_XFORM_METHOD_OffsetCSYS);
+    const auto store = [this](CsysFormula& field) {
+        field.AskValue();  // says what is wrong with it
+        return m_frame.options.associativity == UI_XFORM_coordinates_only ? NULL_TAG : field.store();
+    };
+    for (int axis = 0; axis < 3; ++axis) {
+        CsysFormula& angle = m_fields[(euler ? euler_angles : angles) + axis];
+        m_frame.angle_fields[axis] = &angle;
+        m_frame.angle_expressions[axis] = euler || offset ? store(angle) : NULL_TAG;
+        m_frame.delta_expressions[axis] =
+            offset && !m_frame.offset_by_point ? store(m_fields[deltas + axis]) : NULL_TAG;
+    }
+    if (euler) m_frame.options.angle_scalars = {};
+    if (offset) UI_XFORM__get_rotation_scalars(&m_frame);
+}
+
+void CsysDialog::make_anew() {
+    store_formulas();
+    UI_XFORM__delete_xform(&m_frame);
+    m_frame.creation_state = UI_XFORM__evaluate_block_constraints(&m_frame);
+    if (m_frame.creation_state == State::complete) UI_XFORM__construct_xform_elem(&m_frame);
+}
+
+void CsysDialog::go_to_open_step() {
+    m_steps = ask_csys_steps(m_frame);
+    const auto open = std::ranges::find_if(m_steps, [&](const CsysStep& step) {
+        return step.slot == CsysStep_no_slot || m_frame.constraint_types[step.slot] == Type::none;
+    });
+    if (open != m_steps.end()) m_step = open - m_steps.begin();
+    if (!ask_step()) m_step = 0;
+}
+
+// In the displayed part; its scale is the work part's unit there.
+Transform CsysDialog::ask_dynamic_reference() const {
+    Transform place;
+    if (m_frame.dynamic_reference == UI_XFORM_FROM_WCS) place = {wcs.origin, wcs.axes};
+    if (m_frame.reference_csys) place = UI_XFORM__ask_seen_place(m_frame.reference_csys);
+    place.scale = CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space).scale;
+    return place;
+}
+
+// ---- OK and Apply ----
+bool CsysDialog::finish() try {
+    make_anew();  // a field may have been typed into and not left
+    if (m_frame.creation_state == State::incomplete &&
+        UI_XFORM__evaluate_block_constraints(&m_frame) == State::complete)
+        return false;  // the library has told why
+    if (!m_frame.xform) {
+        go_to_open_step();
+        mtErrorDialog(title, {"The coordinate system is not defined yet. Specify: " +
+                              std::string(ask_step() ? ask_step()->name : "Type")});
+        show();
+        return false;
+    }
+    m_frame.csys_type = kinds[m_kind];
+    UI_XFORM__process_okay_apply(&m_frame);
+    if (!m_frame.xform) return false;
+    if (m_edited) redefine_edited();
+    if (!m_frame.csys) ERROR_raise(SO_degenerate);
+    if (!m_frame.associative) UI_XFORM__delete_parms(m_frame.csys);
+    return true;
+} catch (const QDS::Error::Exception& error) {
+    m_frame.csys = m_edited;
+    mtErrorDialog(title, {error.what()});
+    return false;
+}
+
+// It keeps its tag, its name and all that hangs on it.
+void CsysDialog::redefine_edited() {
+    const tag_t last = m_frame.options.last_csys;
+    m_frame.csys = NULL_TAG;
+    UI_XFORM__create_csystem(&m_frame);
+    const tag_t definition = std::exchange(m_frame.csys, m_edited);
+    m_frame.options.last_csys = last;
+    if (const int error = OrvaneOpen::SmartObject.ReplaceParameters.journalled(m_edited, definition)) {
+        SO_delete_if_unused(definition);
+        ERROR_raise(error);
+    }
+}
+
+void CsysDialog::keep() {
+    UI_XFORM__release_objects(&m_frame);
+    for (CsysFormula& field : m_fields) field.drop_if_unused();
+    if (const int error = UPDATE_do_update(m_change->mark())) ERROR_raise(error);
+    m_change->keep();
+}
+
+bool CsysDialog::apply() {
+    if (!finish()) return false;
+    keep();
+    m_change.emplace(title, UNDO_hidden);
+    act([this] { m_edited ? load() : change_method(); });
+    return true;
+}
+
+// ---- Showing ----
+void CsysDialog::show() {
+    DLG_cb_data_s* const dialog = m_frame.dialog;
+    const bool offset = is(UI_XFORM_METHOD_OffsetCSYS), euler = is(UI_XFORM_METHOD_EulerTaitBryanAngles);
+    const bool dynamic = is(UI_XFORM_METHOD_Dynamic), pqr = is(UI_XFORM_METHOD_PQR);
+    const UI_XFORM_reference_t* reference = ask_reference_choice(m_frame);
+    if (reference) m_reference = *reference;
+    m_origin = ask_dynamic_reference().inverse()(m_frame.placement_origin);
+    MT_rows others{"X", "Y", "Z"};
+    others.erase(others.begin() + m_frame.pqr_q_axis);
+    m_r_axis = m_frame.pqr_r_axis[m_frame.pqr_q_axis];
+    mtChangeItemRows(dialog, r_item, others);
+
+    const auto show_items = [&](int first, int count, bool visible) {
+        for (int item = first; item < first + count; ++item) {
+            mtChangeItemVisibility(dialog, item, visible);
+            if (item < first_field_item || item == associative_item) mtSetItemValue(dialog, item, nullptr);
+        }
+    };
+    show_items(type_item, 1, true);
+    show_items(reference_item, 1, reference);
+    show_items(by_point_item, 1, offset);
+    show_items(normal_item, 1, is(UI_XFORM_METHOD_PlaneXPoint) || is(UI_XFORM_METHOD_PlaneYaxisPoint));
+    show_items(q_item, 2, pqr);
+    show_items(sequence_item, 1, euler);
+    show_items(order_item, 1, offset && !m_frame.offset_by_point);
+    show_items(x_item, 3, dynamic);
+    show_items(first_field_item + deltas, 3, offset && !m_frame.offset_by_point);
+    show_items(first_field_item + angles, 3, offset);
+    show_items(first_field_item + euler_angles, 3, euler);
+    show_items(associative_item, 1, m_frame.options.associativity != UI_XFORM_coordinates_only);
+
+    if (!dynamic)
+        m_frame.positioning.reset();
+    else if (m_frame.positioning)
+        m_frame.positioning->UpdateHandles();
+    else
+        m_frame.positioning = UI_XFORM__create_positioning(&m_frame, [this] { act([this] { make_anew(); }); });
+    show_steps();
+    show_result();
+}
+
+void CsysDialog::show_steps() {
+    DLG_cb_data_s* const dialog = m_frame.dialog;
+    const CsysStep* step = ask_step();
+    const bool inferred = is(UI_XFORM_METHOD_Inferred);
+    MT_rows names;
+    std::vector<std::string> given;
+    std::vector<tag_t> picked;
+    for (const CsysStep& one : m_steps) names.push_back(one.name);
+    for (int slot = 0; slot < UI_XFORM_NUM_SLOTS; ++slot) {
+        if (!m_frame.constraint_objects[slot]) m_picked[slot] = NULL_TAG;
+        const auto owner = std::ranges::find(m_steps, slot, &CsysStep::slot);
+        if (!m_frame.constraint_objects[slot] || (!inferred && owner == m_steps.end())) continue;
+        const bool is_seen = m_picked[slot] && !SO_IsSoInternal(m_picked[slot]);
+        if (is_seen && (inferred || slot == step->slot)) picked.push_back(m_picked[slot]);
+        given.push_back(!inferred ? owner->name : is_seen ? OM_ask_user_name(m_picked[slot]) : "one by a dialog");
+    }
+
+    if (step) {
+        mtChangeItemRows(dialog, step_item, names);
+        mtSetItemValue(dialog, step_item, nullptr);
+    }
+    mtChangeItemLabel(dialog, given_item, "Given: " + UI_list(given));
+    mtChangeItemVisibility(dialog, step_item, step);
+    mtChangeItemVisibility(dialog, given_item, !given.empty());
+    mtChangeItemVisibility(dialog, clear_item, !given.empty());
+    mtChangeItemVisibility(dialog, point_method_item, step && step->kind == CsysStep::point);
+    mtChangeItemVisibility(dialog, point_item, step && (inferred || step->kind == CsysStep::point));
+    mtChangeItemVisibility(dialog, vector_item, step && (inferred || step->kind == CsysStep::vector));
+    step ? m_picker.begin(dialog, *step, picked) : m_picker.end();
+
+    const bool is_made = m_frame.creation_state == State::created;
+    const bool picks_objects = step && step->kind != CsysStep::point && step->kind != CsysStep::vector;
+    if (is_made || (inferred && m_frame.num_constraints))
+        mtPromptArea(m_frame.prompt);
+    else if (picks_objects)
+        mtPromptArea(qdUIbuildCue(m_frame.options.cue, step->name));
+}
+
+void CsysDialog::show_result() {
+    constexpr double inches_on_screen = 0.75;
+    DSS_TEMP_delete_by_label(m_drawn);
+    const bool is_defined = m_frame.xform && m_frame.creation_state != State::incomplete;
+    mtChangeItemVisibility(m_frame.dialog, result_item, is_defined);
+    if (!is_defined) return;
+    const Transform own = XFORM_ask_value(m_frame.xform);
+    const auto write = [](const Vector3& axis) { return UI_write_point(Point3() + axis); };
+    mtChangeItemLabel(m_frame.dialog, result_item,
+                      "At " + UI_write_point(own.origin) + ", X " + write(own.axes.x) + ", Y " + write(own.axes.y));
+
+    const Transform seen = PX_ask_seen_transform(m_frame.xform)(own);
+    const double length = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches_on_screen);
+    const DSS_TEMP_label label(m_drawn);
+    for (const auto& [name, axis] : {std::pair{"X", seen.axes.x}, {"Y", seen.axes.y}, {"Z", seen.axes.z}}) {
+        DSS_TEMP_display_cone_head(seen.origin, length * axis, {});
+        DSS_TEMP_display_text(name, seen.origin + length * axis);
+    }
+}
+
+int run_dialog(const UIFW_start_s& start) {
+    return CsysDialog(*static_cast<UI_XFORM_frame_s*>(start.object), start.scope).run();
+}
+
+[[maybe_unused]] const bool registered = (UIFW_register_command(UI_XFORM_dialog_command, run_dialog), true);
+const SessionStep step{{.name = "coordinate-system constructor", .start = UI_XFORM_init_module}};
+
+}  // namespace

@@ -1,0 +1,54 @@
+#include "application/csys/formula.h"
+
+#include "corebase/error.h"
+#include "corebase/text.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_queries.h"
+#include "modelstore/exp_text.h"
+#include "spacework/so.h"
+
+using QDS::EXP_generic;
+
+CsysFormula::CsysFormula(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part, const std::string& formula)
+    : m_label(label), m_part(part), m_data{.formula = m_formula, .dimensionality = measure, .formula_in_field = true} {
+    SetText(formula);
+}
+
+MT_item_s CsysFormula::item(std::function<void()> changed) {
+    const auto take = [this, changed](auto*, auto*) {
+        if (std::exchange(m_known, m_formula) != m_formula) changed();
+    };
+    return {DLOG_EXPRESSION, m_label, &m_data, MT_on(MT_ANY_REASON, take)};
+}
+void CsysFormula::show_in(DLG_cb_data_s* dialog, int item) {
+    m_dialog = dialog;
+    m_item = item;
+}
+
+double CsysFormula::AskValue() const {
+    const QDS::Formula::Value value = EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
+    if (const auto* number = std::get_if<QDS::Formula::Number>(&value)) return number->value;
+    const auto* error = std::get_if<QDS::Formula::Error>(&value);
+    throw QDS::Error::Exception(SO_parent_out_of_date, m_label + (": " + (error ? error->text : "That is no number.")));
+}
+
+void CsysFormula::SetText(const std::string& formula) {
+    STR_copy_nchars(m_formula, formula, sizeof m_formula);
+    m_known = m_formula;
+    DLOG_comp_set_formula(m_dialog, m_item, formula.c_str());
+}
+
+tag_t CsysFormula::store() {
+    auto* expression = TAG_ask<EXP_generic>(m_expression);
+    if (expression && EXP_GetRhsString(expression) == m_formula) return m_expression;
+    const int error = expression ? EXP_edit_exp(m_part, expression, m_formula)
+                                 : EXP_create_sys_exp_with_units(m_part, m_formula, ask_unit(), &expression);
+    if (error) ERROR_raise(error, "formula", __LINE__, m_label + (": " + EXP_describe_error(error)));
+    return m_expression = expression->tag();
+}
+
+void CsysFormula::drop_if_unused() {
+    auto* expression = TAG_ask<EXP_generic>(std::exchange(m_expression, NULL_TAG));
+    if (expression && !EXP_is_user_defined(expression))
+        std::ignore = EXP_delete_exp(expression);  // refused while in use
+}

@@ -1,0 +1,63 @@
+#include "application/point/formula_field.h"
+
+#include <cmath>
+
+#include "corebase/error.h"
+#include "modelstore/context.h"
+#include "numerix/vec3.h"
+
+using namespace QDS;
+
+// "2.50000000000" is shown as "2.5".
+static std::string tidy(const std::string& text) {
+    const bool padded = text.find('.') != text.npos && text.find_first_not_of("-.0123456789") == text.npos;
+    return padded ? write_formula(std::atof(text.c_str())) : text;
+}
+
+FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : m_text(text) {
+    STR_copy_nchars(m_formula, tidy(text), sizeof m_formula);
+    m_data.formula = m_formula;
+    m_data.dimensionality = measure;
+    m_data.formula_in_field = true;
+}
+
+MT_item_s FormulaField::item(const std::string& label, std::function<void()> changed) {
+    const auto take = [this, changed](auto*, auto*) {
+        if (m_formula == tidy(m_text) || m_formula == m_text) return;
+        m_text = m_formula;
+        changed();
+    };
+    return {DLOG_EXPRESSION, label, &m_data, MT_on(MT_ANY_REASON, take)};
+}
+
+void FormulaField::show(DLG_cb_data_s* dialog, int item) {
+    const std::string shown = tidy(m_text);
+    if (shown != m_formula) DLOG_comp_set_formula(dialog, item, shown.c_str());
+}
+
+std::string write_formula(double value) {
+    return UString::format("%.12g", std::abs(value) <= VEC3_length_tolerance ? 0 : value).to_locale();
+}
+
+double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
+    const Formula::Value value = EXP_ask_value_of_exp_str(
+        CONTEXT_ask_work_part(), formula, Part::Unit::GetDefaultType(part_of_unit, Part::Unit::MeasureRef(measure)));
+    if (const auto* number = std::get_if<Formula::Number>(&value)) return number->value;
+    const auto* error = std::get_if<Formula::Error>(&value);
+    refuse(formula + ": " + (error ? error->text : "That is no number."));
+}
+
+void refuse(const std::string& reason) { throw Error::Exception(0, reason); }
+
+std::string describe_failure(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const Error::Exception& error) { return error.what(); }
+    return "";
+}
+
+bool tell_failure(const std::string& title, const std::function<void()>& action) {
+    const std::string failure = describe_failure(action);
+    if (!failure.empty()) mtErrorDialog(title, {failure});
+    return failure.empty();
+}

@@ -1,0 +1,28 @@
+// Formulas in the dialog "Point": the field that edits a text of the frame, its value, and what goes wrong with it.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+
+class FormulaField {
+public:
+    FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure);
+    FormulaField(const FormulaField&) = delete;
+    // `changed` runs when the user has given the text another formula.
+    MT_item_s item(const std::string& label, std::function<void()> changed);
+    void show(DLG_cb_data_s* dialog, int item);  // the text, which others may have changed
+
+private:
+    std::string& m_text;
+    char m_formula[MAX_EXP_BUFSIZE] = "";
+    DLOG_data_t m_data;
+};
+
+std::string write_formula(double value);  // as short as it can be
+// A formula of the work part, in the unit that another part may have. Refuses one that gives no such number.
+double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);
+
+[[noreturn]] void refuse(const std::string& reason);
+std::string describe_failure(const std::function<void()>& action);                 // what it throws, or nothing
+bool tell_failure(const std::string& title, const std::function<void()>& action);  // false: the user was told that

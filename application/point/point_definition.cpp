@@ -1,0 +1,425 @@
+#include "application/point/point_definition.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "application/point/formula_field.h"
+#include "corebase/error.h"
+#include "modelaid/px.h"
+#include "qdutilsint/point/creators.h"
+#include "qdutilsint/point/on_curve.h"
+#include "spacework/dirr.h"
+#include "viewkit/dss_hilt.h"
+#include "widgetry/git.h"
+#include "widgetry/sel_scope.h"
+
+using QDS::Math::Point3;
+using QDS::UI::Comp::OnCurveSOUtilities;
+
+static constexpr double percent = 100;
+
+// In the work part, wherever the point itself is.
+static Point3 place_of(tag_t point) {
+    Point3 place = PX_ask_point_on(point);
+    CONTEXT_adjust_point(CONTEXT_displayed_space, place, CONTEXT_work_space, place);
+    return place;
+}
+
+// The part in whose unit coordinates and offsets are typed.
+static tag_t ask_reference_part(const UI_POINT_frame_s& frame) {
+    return frame.coord_reference == UI_POINT_IN_WORK_PART ? frame.part : CONTEXT_ask_root_part();
+}
+
+// An edited point shows the formulas that it was given, not their values.
+static void show_formulas(UI_POINT_frame_s& frame) {
+    const auto show = [](std::string& text, tag_t expression) {
+        if (const auto* found = TAG_ask<QDS::EXP_generic>(expression)) text = found->GetFormula();
+    };
+    for (int i = 0; i < std::ssize(frame.coord_texts); ++i) show(frame.coord_texts[i], frame.coord_field_exp[i]);
+    for (UI_POINT_offset_field_s& field : frame.offset_fields) show(field.text, field.exp);
+    for (const tag_t expression : {frame.parm_exp, frame.angle_exp, frame.u_exp}) show(frame.parm_text, expression);
+    show(frame.v_text, frame.v_exp);
+}
+
+// The fields of the method get the frame's numbers.
+static void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t method) {
+    double first = method == UI_POINT_ANGLE_PT ? frame.angle : frame.parms[0];
+    if (method == UI_POINT_ON_CURVE_PT && frame.picked_object) {
+        first = OnCurveSOUtilities::ConvertCurveParamTo(frame.picked_object, first, true, frame.parm_mode);
+        if (frame.parm_mode != UI_POINT_ARC_LENGTH) first *= percent;
+    }
+    frame.parm_text = write_formula(first);
+    frame.v_text = write_formula(frame.parms[1]);
+}
+
+PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope) : m_frame(frame) {
+    m_selection.scope = scope;
+    m_selection.callback = [this](auto*, QDUI_DIALOG_PICK_CB_s* pick) { take_gesture(pick); };
+    if (frame.snap_toggles_mask > 0) m_selection.snap_methods = frame.snap_toggles_mask;
+    GIT_set_snap_tb_vis_mask(&m_selection, frame.snap_mask);
+    frame.selection = &m_selection;
+    if (UI_POINT_ask_index_of_method(&frame, m_method) < 0) m_method = UI_POINT_ask_method(&frame);
+    if (frame.parm_mode == UI_POINT_PLAIN_PARM) frame.parm_mode = UI_POINT_PERCENT_OF_LENGTH;
+    show_base();
+    show_parameters(frame, m_method);
+    show_formulas(frame);
+}
+
+PointDefinition::~PointDefinition() {
+    SEL_free_list(&m_selection.selected);
+    if (m_frame.snap_toggles_mask >= 0) m_frame.snap_toggles_mask = m_selection.snap_methods;
+    m_frame.selection = nullptr;
+}
+
+std::vector<tag_t> PointDefinition::parents() const {
+    std::vector<tag_t> parents{m_frame.picked_object, m_frame.picked_object2};
+    for (const tag_t end : m_frame.between_points) {
+        const std::vector<tag_t> its = end && SO_IsSoInternal(end) ? SO_ask_parents(end) : std::vector<tag_t>();
+        const auto named = std::ranges::find_if(its, [](tag_t parent) { return parent && !SO_IsSoInternal(parent); });
+        parents.push_back(named == its.end() ? end : *named);
+    }
+    std::erase(parents, NULL_TAG);
+    return parents;
+}
+
+// ---- What is waited for ----
+void PointDefinition::start(DLG_cb_data_s* dialog) {
+    m_frame.dialog_data = dialog;
+    wait();
+}
+
+void PointDefinition::wait() {
+    UI_POINT_frame_s* const frame = &m_frame;
+    SEL_filter_s* const filter = &m_selection.filter;
+    UI_POINT__set_block_base_mode(frame, m_method);
+    frame->selection_cb = frame->position_cb = nullptr;
+    if (m_ends) UI_POINT_deactivate_selection(m_ends.get());
+    UI_POINT__clear_selection(frame);
+    GIT_set_snap_toolbar(&m_selection, m_method == UI_POINT_INFERRED_PT && !awaits_guide());
+
+    if (awaits_guide() && frame->offset_method == UI_POINT_CURVE_OFFSET)
+        return UI_POINT__sel_curve_offset(frame, filter);
+    if (awaits_guide()) {
+        UI_POINT__set_prompt(frame, "Select vector for offset");
+        m_selection.mask = GIT_GCB_SINGLE_SELECTION;
+        return SEL_enable_rm_types(filter, {RM_direction});
+    }
+    if (m_awaits == Awaits::second && m_method == UI_POINT_INTERSECT_PT)
+        return UI_POINT__sel_intersect_obj2(frame, filter);
+    if (m_awaits == Awaits::second && m_method == UI_POINT_PROJECT_PT) return UI_POINT__sel_project_obj2(frame);
+    if (m_method == UI_POINT_SPLINE_POLE_PT) return UI_POINT__SetupSplinePoleSelection(frame, filter);
+    if (m_method == UI_POINT_SPLINE_DEFPT_PT) return UI_POINT__SetupSplineDefptSelection(frame, filter);
+    if (m_method == UI_POINT_EXPRESSION_PT) return UI_POINT__set_prompt(frame, "Enter the name of a point expression");
+    if (m_method == UI_POINT_BETWEEN_PT) return wait_for_end();
+    UI_POINT__start_method(frame);
+}
+
+void PointDefinition::wait_for_end() {
+    if (!m_ends) {
+        UI_POINT_options_s options;
+        UI_POINT_init_options(&options);
+        options.part = m_frame.part;
+        options.update_option = m_frame.update_option;
+        options.point_type = m_frame.point_type;
+        options.use_component_part = m_frame.use_component_part;
+        options.filter_cb = m_frame.filter_cb;
+        options.filter_data = m_frame.filter_data;
+        options.keep_scope = true;
+        options.client_data = this;
+        static UI_POINT_base_method_t inferred = UI_POINT_INFERRED_PT;
+        UI_POINT_frame_s* ends = nullptr;
+        UI_POINT_show_toolbar(1, &inferred, &options, &ends);
+        m_ends.reset(ends);
+    }
+    UI_POINT_activate_selection(m_frame.dialog_data, m_ends.get(),
+                                m_awaits == Awaits::first ? "First point" : "Second point",
+                                [](void* self, tag_t point) { static_cast<PointDefinition*>(self)->take_end(point); });
+}
+
+void PointDefinition::choose_method(UI_POINT_base_method_t method) {
+    constexpr double halfway = 50;
+    if (method == m_method) return;
+    forget_point();
+    m_method = method;
+    m_frame.parms[0] = method == UI_POINT_BETWEEN_PT ? halfway : 0;
+    show_parameters(m_frame, method);
+    wait();
+}
+
+// ---- The base point ----
+// With the base of its offset and their expressions, which the frame must no longer name for that.
+void PointDefinition::delete_point() {
+    UI_POINT_frame_s& frame = m_frame;
+    frame.parm_exp = frame.u_exp = frame.v_exp = frame.angle_exp = frame.percent_exp = NULL_TAG;
+    std::ranges::fill(frame.coord_field_exp, NULL_TAG);
+    for (UI_POINT_offset_field_s& field : frame.offset_fields) field.exp = field.loaded_exp;
+    const tag_t offset_base = frame.offset_base;
+    if (frame.pt_tag != offset_base) POINT_delete_point(&frame, frame.pt_tag);
+    if (offset_base && SO_ask_children(offset_base).empty()) POINT_delete_point(&frame, offset_base);
+    frame.pt_tag = frame.offset_base = NULL_TAG;
+}
+
+void PointDefinition::forget_point() {
+    UI_POINT__reject_steps(&m_frame);
+    SEL_free_list(&m_selection.selected);
+    const std::array ends{std::exchange(m_frame.between_points[0], NULL_TAG),
+                          std::exchange(m_frame.between_points[1], NULL_TAG)};
+    delete_point();
+    for (const tag_t end : ends) SO_delete_if_unused(end);
+    UI_POINT__reinit_point_data(&m_frame, true);
+    m_frame.result_tag = m_frame.second_object = NULL_TAG;
+    m_awaits = Awaits::first;
+    m_changed = true;
+}
+
+void PointDefinition::show_base() {
+    if (base()) m_frame.point = place_of(base());
+    const auto [x, y, z] = m_frame.coord_values = POINT_map_abs_to_current(&m_frame, &m_frame.point);
+    std::ranges::transform(std::array{x, y, z}, m_frame.coord_texts, write_formula);
+}
+
+// The steps run as if there were no offset, which is then put on what they have made.
+void PointDefinition::make_base(const std::function<void()>& steps) {
+    const tag_t former = m_frame.pt_tag, former_base = std::exchange(m_frame.offset_base, NULL_TAG);
+    const UI_POINT_offset_method_t offset_method = std::exchange(m_frame.offset_method, UI_POINT_NO_OFFSET);
+    m_frame.state = UI_POINT_AWAITS_BASE;
+    UI_POINT__set_block_base_mode(&m_frame, m_method);
+    const std::string failure = describe_failure(steps);
+    m_frame.offset_method = offset_method;
+    if (m_frame.pt_tag == former) m_frame.offset_base = former_base;
+    if (!failure.empty()) refuse(failure);
+    if (m_frame.pt_tag == former) return;
+    m_changed = true;
+    take_offset();
+}
+
+void PointDefinition::take_coordinates() {
+    const auto value = [this](int i) {
+        return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, ask_reference_part(m_frame));
+    };
+    const Point3 typed{value(0), value(1), value(2)};
+    const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;
+    if (!in_csys) forget_point();
+    m_frame.coord_values = typed;
+    make_base([&] {
+        m_frame.state = UI_POINT_COORDS_TYPED;
+        (in_csys ? UI_POINT__csys_base_pt_data_input : UI_POINT__base_pt_data_input)(&m_frame);
+    });
+    if (!awaits_guide()) wait();
+}
+
+void PointDefinition::take_reference() {
+    show_base();
+    if (m_frame.offset_method) take_offset();
+}
+
+void PointDefinition::take_expression(const std::string& name) {
+    const QDS::EXP_generic* expression = EXP_generic_ask_exp_of_var(m_frame.part, name);
+    if (!expression) refuse("There is no expression \"" + name + "\".");
+    m_frame.point_exp = expression->tag();
+    make_base([this] { UI_POINT__create_point_expression(&m_frame); });
+    show_base();
+}
+
+// ---- Parameters of the method ----
+void PointDefinition::run_parameter_step() {
+    UI_POINT_frame_s& frame = m_frame;
+    const auto value = [&](const std::string& text, KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNITLESS) {
+        return evaluate(text, measure, frame.part);
+    };
+    if (m_method == UI_POINT_BETWEEN_PT && frame.between_points[1]) {
+        frame.parms[0] = value(frame.parm_text);
+        UI_POINT__location_parm_data_input(&frame);
+    } else if (m_method == UI_POINT_ANGLE_PT && frame.picked_object) {
+        frame.angle = value(frame.parm_text, MEASURE_ANGLE);
+        UI_POINT__angle_data_input(&frame);
+    } else if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) {
+        const double place = frame.parm_mode == UI_POINT_ARC_LENGTH ? value(frame.parm_text, MEASURE_LENGTH)
+                                                                    : value(frame.parm_text) / percent;
+        frame.parms[0] = OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
+        UI_POINT__on_curve_parm_data_input(&frame);
+    } else if (m_method == UI_POINT_ON_SURFACE_PT && frame.picked_object) {
+        frame.parms[0] = value(frame.parm_text);
+        frame.parms[1] = value(frame.v_text);
+        UI_POINT__on_surf_parms_data_input(&frame);
+    }
+}
+
+void PointDefinition::take_parameters() {
+    make_base([this] { run_parameter_step(); });
+    show_base();
+}
+
+void PointDefinition::take_parm_mode() {
+    m_frame.parm_exp = NULL_TAG;  // its formula is in other terms
+    show_parameters(m_frame, m_method);
+    take_parameters();
+}
+
+// ---- Gestures ----
+void PointDefinition::take_pick(QDUI_DIALOG_PICK_CB_s* pick) {
+    const bool takes_two = m_method == UI_POINT_INTERSECT_PT || m_method == UI_POINT_PROJECT_PT;
+    if (takes_two && m_awaits == Awaits::first) {
+        POINT_delete_old_point(&m_frame);
+        m_frame.pt_tag = NULL_TAG;
+    }
+    if (m_awaits == Awaits::first) m_frame.picked_object2 = NULL_TAG;
+    m_frame.result_tag = m_frame.parm_exp = m_frame.u_exp = m_frame.v_exp = NULL_TAG;
+    std::ranges::fill(m_frame.coord_field_exp, NULL_TAG);
+    bool handled = false;
+    UI_POINT__handle_gesture(pick, &m_frame, &handled, nullptr);
+
+    if (m_frame.reject_cb == UI_POINT__parm_reject) {  // the pick has given the object, and perhaps a place on it
+        if (m_method != UI_POINT_ANGLE_PT) show_parameters(m_frame, m_method);
+        run_parameter_step();
+    }
+    if (!takes_two) return;
+    m_awaits = m_frame.pt_tag ? Awaits::first : Awaits::second;
+    if (m_frame.state == UI_POINT_PICK_FAILED) {  // the first object stays
+        m_frame.picked_object2 = NULL_TAG;
+        DSS_HILT_unhighlight_object(m_selection.gesture.object.tag);
+        m_selection.selected.remove(m_selection.gesture.object.tag);
+    } else if (m_frame.pt_tag) {
+        SEL_free_list(&m_selection.selected);
+    }
+}
+
+void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
+    const SEL_gesture_s gesture = m_selection.gesture;
+    const bool gives_point = gesture.code == SEL_POSITION || gesture.code == SEL_SELECTED ||
+                             gesture.code == SEL_SNAPPED_POSITION || gesture.code == SEL_SNAPPED_DRAG_END;
+    bool handled = false;
+    if (!gives_point && gesture.code != SEL_DESELECTED) {
+        int keep_active = false;
+        UI_POINT__handle_gesture(pick, &m_frame, &handled, &keep_active);
+        return;
+    }
+    tell_failure("Point", [&] {
+        if (gesture.code == SEL_DESELECTED) {
+            UI_POINT__process_single_deselect(&m_frame, SEL_adjust_for_context_scope(gesture.object.tag),
+                                              awaits_guide());
+            m_awaits = Awaits::first;
+        } else if (!awaits_guide()) {
+            make_base([&] { take_pick(pick); });
+        } else if (m_frame.offset_method == UI_POINT_VECTOR_OFFSET) {
+            SEL_free_list(&m_selection.selected);
+            take_guide(SEL_adjust_for_context_scope(gesture.object.tag));
+        } else {
+            UI_POINT__handle_gesture(pick, &m_frame, &handled, nullptr);
+            if (m_frame.offset_guide) take_guide(m_frame.offset_guide);
+        }
+    });
+    show_base();
+    wait();
+    on_change();
+}
+
+void PointDefinition::take_end(tag_t point) {
+    tell_failure("Point", [&] {
+        if (m_awaits == Awaits::first) {
+            forget_point();
+            m_frame.between_points[0] = point;
+            m_awaits = Awaits::second;
+            return;
+        }
+        m_frame.between_points[1] = point;
+        m_awaits = Awaits::first;
+        take_parameters();
+    });
+    wait();
+    on_change();
+}
+
+// ---- The offset ----
+void PointDefinition::take_offset_method() {
+    m_changed = true;
+    m_frame.offset_guide = NULL_TAG;
+    if (awaits_guide()) m_awaits = Awaits::first;
+    if (m_frame.offset_base && m_frame.pt_tag != m_frame.offset_base) {
+        POINT_delete_old_point(&m_frame);
+        m_frame.pt_tag = m_frame.offset_base;
+    }
+    if (m_frame.offset_method)
+        take_offset();
+    else
+        UI_POINT__offset_mode_change(&m_frame);
+    wait();
+}
+
+void PointDefinition::ask_for_guide() {
+    if (!base()) refuse("Specify the point that the offset starts from first.");
+    m_awaits = Awaits::guide;
+    wait();
+}
+
+void PointDefinition::take_guide(tag_t guide) {
+    m_frame.offset_guide = guide;
+    m_awaits = Awaits::first;
+    take_offset();
+}
+
+// An offset along a guide follows its formula only through an expression that the field has by then.
+static double read_guided_field(UI_POINT_frame_s& frame, UI_POINT_offset_field_s& field) {
+    const double value = evaluate(field.text, field.measure, frame.part);
+    if (frame.types_allowed && (!field.exp || field.exp != field.loaded_exp))
+        POINT_create_expression(&field.exp, field.text, field.suffix, field.measure, frame.part);
+    return value;
+}
+
+static void read_offset_fields(UI_POINT_frame_s& frame) {
+    UI_POINT_offset_field_s* const fields = frame.offset_fields;
+    if (frame.offset_method == UI_POINT_VECTOR_OFFSET) {
+        frame.offset_direction = DIRR_ask_direction(frame.offset_guide);
+        frame.vector_distance = read_guided_field(frame, fields[UI_POINT_DISTANCE_FIELD]);
+    } else if (frame.offset_method == UI_POINT_CURVE_OFFSET) {
+        frame.arc_length_entered = frame.curve_offset_kind == UI_POINT_OFFSET_BY_LENGTH;
+        if (frame.arc_length_entered)
+            frame.curve_distance = read_guided_field(frame, fields[UI_POINT_ARC_LENGTH_FIELD]);
+        else
+            frame.curve_percent = read_guided_field(frame, fields[UI_POINT_PERCENT_FIELD]);
+    } else {
+        const int count = std::size(frame.offset_values),
+                  first = count * (frame.offset_method - UI_POINT_RECTANGULAR_OFFSET);
+        for (int i = 0; i < count; ++i)
+            frame.offset_field_values[i] = frame.offset_values[i] =
+                evaluate(fields[first + i].text, fields[first + i].measure, ask_reference_part(frame));
+    }
+}
+
+void PointDefinition::take_offset() {
+    if (!m_frame.offset_method || !base()) return;
+    m_changed = true;
+    if (m_frame.offset_method >= UI_POINT_VECTOR_OFFSET && !m_frame.offset_guide) {
+        m_awaits = Awaits::guide;
+        return wait();
+    }
+    read_offset_fields(m_frame);
+    UI_POINT__offset_base_respecify(&m_frame, false);
+}
+
+// ---- OK ----
+std::string PointDefinition::finish(bool associative) {
+    UI_POINT_frame_s& frame = m_frame;
+    if (frame.result_tag) return "";
+    const bool coordinates_do =
+        m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
+    if (!frame.pt_tag && coordinates_do) take_coordinates();
+    if (!frame.pt_tag) return "Specify the point first.";
+    if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
+        return frame.offset_guide || frame.offset_method < UI_POINT_VECTOR_OFFSET ? "The offset gives no point."
+               : frame.offset_method == UI_POINT_VECTOR_OFFSET                    ? "Select the vector of the offset."
+                                                                                  : "Select the curve of the offset.";
+
+    frame.reject_cb = nullptr;
+    frame.point = place_of(base());
+    frame.offset = place_of(frame.pt_tag) - frame.point;
+    if (frame.editing && !m_changed && !frame.load_error && associative == SO_is_so(frame.point_tag)) {
+        POINT_delete_old_point(&frame);
+        frame.pt_tag = frame.point_tag;
+    } else if (!associative && SO_is_so(frame.pt_tag)) {
+        delete_point();
+        if (const int error = SO_create_fixed(frame.part, frame.point + frame.offset, &frame.pt_tag))
+            ERROR_raise(error);
+    }
+    return "";
+}

@@ -1,0 +1,58 @@
+// The point that the dialog "Point" is making. Each thing that the user gives runs the library's step for it, so the
+// frame always holds a point that is up to date with the dialog, or none.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "qdutilsint/point/steps.h"
+
+class PointDefinition {
+public:
+    PointDefinition(UI_POINT_frame_s& frame, int scope);
+    ~PointDefinition();
+    PointDefinition(const PointDefinition&) = delete;
+
+    QDUI_selection_s& selection() { return m_selection; }
+    std::function<void()> on_change;  // after each gesture
+
+    UI_POINT_base_method_t method() const { return m_method; }
+    bool awaits_guide() const { return m_awaits == Awaits::guide; }
+    std::vector<tag_t> parents() const;  // what the point so far was taken from
+
+    // What the user does. Texts are in the frame's fields by then. These throw what is wrong with them.
+    void start(DLG_cb_data_s* dialog);
+    void choose_method(UI_POINT_base_method_t method);
+    void take_coordinates();
+    void take_reference();  // the coordinates are shown anew, and an offset turns with it
+    void take_parameters();
+    void take_parm_mode();  // the place on the curve stays, and is shown anew
+    void take_expression(const std::string& name);
+    void take_offset_method();
+    void take_offset();
+    void ask_for_guide();
+    void take_guide(tag_t direction);
+    std::string finish(bool associative);  // what is still missing, or nothing
+
+private:
+    enum class Awaits { first, second, guide };  // which of the method's objects, or that of the offset
+
+    void wait();
+    void wait_for_end();
+    void take_gesture(QDUI_DIALOG_PICK_CB_s* pick);
+    void take_pick(QDUI_DIALOG_PICK_CB_s* pick);
+    void take_end(tag_t point);
+    void make_base(const std::function<void()>& steps);
+    void run_parameter_step();
+    void delete_point();
+    void forget_point();  // and the picks that have led to it
+    void show_base();
+    tag_t base() const { return m_frame.offset_base ? m_frame.offset_base : m_frame.pt_tag; }
+
+    UI_POINT_frame_s& m_frame;
+    UI_POINT_base_method_t m_method = m_frame.method;  // the steps change the frame's as they like
+    QDUI_selection_s m_selection;
+    Awaits m_awaits = Awaits::first;
+    bool m_changed = false;
+    // Finds the two points between which the point lies.
+    std::unique_ptr<UI_POINT_frame_s, void (*)(UI_POINT_frame_s*)> m_ends{nullptr, UI_POINT_free};
+};

@@ -1,0 +1,234 @@
+// The dialog "Point", which the library's point constructor starts: its items, and when each is shown.
+#include <deque>
+
+#include "application/console/object_names.h"
+#include "application/point/formula_field.h"
+#include "application/point/point_definition.h"
+#include "application/start.h"
+#include "corebase/error.h"
+#include "modelaid/px.h"
+#include "modelstore/update.h"
+#include "qdutilsint/point/creators.h"
+#include "spacework/so_values.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_temp.h"
+#include "widgetry/uifw.h"
+
+namespace {
+
+class PointDialog {
+public:
+    PointDialog(UI_POINT_frame_s& frame, int scope);
+    ~PointDialog() { DSS_TEMP_delete_by_label(m_marker); }
+    int run();
+
+private:
+    using Action = void (PointDefinition::*)();
+    using Condition = std::function<bool()>;
+    struct Row {
+        Condition shown;
+        FormulaField* field = nullptr;
+    };
+
+    void add_method();
+    void add_parameters();
+    void add_coordinates();
+    void add_offset();
+    void add(MT_item_s item, Condition shown, FormulaField* field = nullptr);
+    void add_field(const char* label, std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, Action action,
+                   Condition shown);
+    MT_on on(int reason, Action action);
+    Condition with(UI_POINT_base_method_t method);
+    Condition with(UI_POINT_offset_method_t method);
+    void act(const std::function<void()>& action);
+    void refresh();
+
+    UI_POINT_frame_s& m_frame;
+    PointDefinition m_point;
+    MT_items m_items;
+    std::vector<Row> m_rows;  // one for each item
+    std::deque<FormulaField> m_fields;
+    int m_objects_item = 0, m_guide_item = 0;
+    std::string m_expression;
+    bool m_associative = m_frame.editing && !UI_POINT_requires_associative(m_frame.point_type)
+                             ? SO_is_so(m_frame.point_tag)
+                             : m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
+    const int m_marker = DSS_TEMP_new_label();
+};
+
+bool always() { return true; }
+
+PointDialog::PointDialog(UI_POINT_frame_s& frame, int scope) : m_frame(frame), m_point(frame, scope) {
+    m_point.on_change = [this] { refresh(); };
+    frame.menu_option = UI_POINT_ask_index_of_method(&frame, m_point.method());
+    if (frame.point_exp) m_expression = OM_ask_user_name(frame.point_exp);
+    add_method();
+    add_parameters();
+    add_coordinates();
+    add_offset();
+    add({MT_TOGGLE, "Associative", &m_associative},
+        [&frame] { return frame.show_options && !UI_POINT_requires_associative(frame.point_type); });
+}
+
+// ---- The items ----
+void PointDialog::add_method() {
+    const auto choose = [this](auto*, auto*) { act([this] { m_point.choose_method(UI_POINT_ask_method(&m_frame)); }); };
+    MT_item_s menu{MT_OPTION_MENU, "Type", &m_frame.menu_option, m_frame.menu_labels, MT_on(MT_CHANGED, choose)};
+    menu.row_bitmaps = m_frame.menu_bitmaps;
+    if (m_frame.object_required) menu.insensitive_rows = {UI_POINT_ask_index_of_method(&m_frame, UI_POINT_CURSOR_PT)};
+    add(menu, always);
+    add({MT_SELECTION, "", &m_point.selection()}, always);
+    m_objects_item = static_cast<int>(m_items.size());
+    add({MT_LABEL}, [this] { return !m_point.parents().empty(); });
+}
+
+void PointDialog::add_parameters() {
+    constexpr Action take = &PointDefinition::take_parameters;
+    const auto on_curve = [this](bool by_length) {
+        return [=, this] {
+            return m_point.method() == UI_POINT_ON_CURVE_PT && (m_frame.parm_mode == UI_POINT_ARC_LENGTH) == by_length;
+        };
+    };
+    add_field("Angle", m_frame.parm_text, MEASURE_ANGLE, take, with(UI_POINT_ANGLE_PT));
+    add({MT_OPTION_MENU, "Location", &m_frame.parm_mode, MT_rows{"Arc Length", "% Arc Length", "% Parameter"},
+         on(MT_CHANGED, &PointDefinition::take_parm_mode)},
+        with(UI_POINT_ON_CURVE_PT));
+    add_field("Curve Length", m_frame.parm_text, MEASURE_LENGTH, take, on_curve(true));
+    add_field("Curve Percentage", m_frame.parm_text, MEASURE_UNITLESS, take, on_curve(false));
+    add_field("U Parameter", m_frame.parm_text, MEASURE_UNITLESS, take, with(UI_POINT_ON_SURFACE_PT));
+    add_field("V Parameter", m_frame.v_text, MEASURE_UNITLESS, take, with(UI_POINT_ON_SURFACE_PT));
+    add_field("% Location", m_frame.parm_text, MEASURE_UNITLESS, take, with(UI_POINT_BETWEEN_PT));
+    const auto take_name = [this](auto*, auto*) { act([this] { m_point.take_expression(m_expression); }); };
+    add({MT_TEXT, "Expression", &m_expression, MT_on(MT_ACTIVATED, take_name)}, with(UI_POINT_EXPRESSION_PT));
+}
+
+void PointDialog::add_coordinates() {
+    MT_rows references{"WCS", "Absolute - Work Part", "Absolute - Displayed Part"};
+    if (m_frame.map_view || m_frame.coord_reference == UI_POINT_IN_MAP_VIEW) references.push_back("Drafting View");
+    add({MT_OPTION_MENU, "Reference", &m_frame.coord_reference, references,
+         on(MT_CHANGED, &PointDefinition::take_reference)},
+        [this] { return m_point.method() != UI_POINT_OFFSET_CSYS_PT; });
+    std::string* text = m_frame.coord_texts;
+    for (const char* label : {"X", "Y", "Z"})
+        add_field(label, *text++, MEASURE_LENGTH, &PointDefinition::take_coordinates, always);
+}
+
+void PointDialog::add_offset() {
+    add({MT_OPTION_MENU, "Offset", &m_frame.offset_method,
+         MT_rows{"None", "Rectangular", "Cylindrical", "Spherical", "Along Vector", "Along Curve"},
+         on(MT_CHANGED, &PointDefinition::take_offset_method)},
+        always);
+    add({MT_BUTTON, "Select Vector", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_VECTOR_OFFSET));
+    add({MT_BUTTON, "Select Curve", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_CURVE_OFFSET));
+    m_guide_item = static_cast<int>(m_items.size());
+    add({MT_LABEL}, [this] { return m_frame.offset_guide != NULL_TAG; });
+    add({MT_OPTION_MENU, "Measured As", &m_frame.curve_offset_kind, MT_rows{"Arc Length", "Percentage"},
+         on(MT_CHANGED, &PointDefinition::take_offset)},
+        with(UI_POINT_CURVE_OFFSET));
+
+    const auto along_curve = [this](UI_POINT_curve_offset_t kind) {
+        return
+            [=, this] { return m_frame.offset_method == UI_POINT_CURVE_OFFSET && m_frame.curve_offset_kind == kind; };
+    };
+    const Condition rectangular = with(UI_POINT_RECTANGULAR_OFFSET), cylindrical = with(UI_POINT_CYLINDRICAL_OFFSET),
+                    spherical = with(UI_POINT_SPHERICAL_OFFSET);
+    const std::pair<const char*, Condition> fields[UI_POINT_NUM_OFFSET_FIELDS] = {
+        {"Delta X", rectangular},
+        {"Delta Y", rectangular},
+        {"Delta Z", rectangular},
+        {"Radius", cylindrical},
+        {"Offset Angle", cylindrical},
+        {"Delta Z", cylindrical},
+        {"Radius", spherical},
+        {"Angle 1", spherical},
+        {"Angle 2", spherical},
+        {"Distance", with(UI_POINT_VECTOR_OFFSET)},
+        {"Arc Length", along_curve(UI_POINT_OFFSET_BY_LENGTH)},
+        {"Percentage", along_curve(UI_POINT_OFFSET_BY_PERCENT)}};
+    UI_POINT_offset_field_s* field = m_frame.offset_fields;
+    for (const auto& [label, shown] : fields) {
+        add_field(label, field->text, field->measure, &PointDefinition::take_offset, shown);
+        ++field;
+    }
+}
+
+void PointDialog::add(MT_item_s item, Condition shown, FormulaField* field) {
+    item.visible = shown();
+    m_items.push_back(std::move(item));
+    m_rows.push_back({std::move(shown), field});
+}
+void PointDialog::add_field(const char* label, std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, Action action,
+                            Condition shown) {
+    FormulaField& field = m_fields.emplace_back(text, measure);
+    add(field.item(label, [=, this] { act([&] { (m_point.*action)(); }); }), std::move(shown), &field);
+}
+MT_on PointDialog::on(int reason, Action action) {
+    return {reason, [=, this](auto*, auto*) { act([&] { (m_point.*action)(); }); }};
+}
+PointDialog::Condition PointDialog::with(UI_POINT_base_method_t method) {
+    return [=, this] { return m_point.method() == method; };
+}
+PointDialog::Condition PointDialog::with(UI_POINT_offset_method_t method) {
+    return [=, this] { return m_frame.offset_method == method; };
+}
+
+// ---- Running ----
+void PointDialog::act(const std::function<void()>& action) {
+    tell_failure("Point", action);
+    refresh();
+}
+
+void PointDialog::refresh() {
+    DLG_cb_data_s* dialog = m_frame.dialog_data;
+    for (int item = 0; item < std::ssize(m_rows); ++item) {
+        const auto& [shown, field] = m_rows[item];
+        mtChangeItemVisibility(dialog, item, shown());
+        if (field && shown()) field->show(dialog, item);
+    }
+    mtChangeItemLabel(dialog, m_objects_item, "From " + list_names(m_point.parents()));
+    mtChangeItemLabel(dialog, m_guide_item,
+                      m_frame.offset_guide ? "Along " + OM_ask_user_name(m_frame.offset_guide) : "");
+
+    DSS_TEMP_delete_by_label(m_marker);
+    if (!m_frame.pt_tag) return;
+    const DSS_TEMP_label label(m_marker);
+    QDS::Math::Point3 place = PX_ask_point_on(m_frame.pt_tag);
+    UI_POINT__display_temp_pt(&m_frame, &place);
+}
+
+int PointDialog::run() {
+    const auto start = [this](DLG_cb_data_s* dialog, auto*) { act([&] { m_point.start(dialog); }); };
+    const auto finish = [this](auto*, auto*) {
+        return tell_failure("Point", [this] {
+            if (const std::string lack = m_point.finish(m_associative); !lack.empty()) refuse(lack);
+        });
+    };
+    m_items.insert(m_items.end(), {{MT_START_CB, start}, {MT_OK_CB, finish}});
+    return mtDialogExtended("", "Point", m_items);
+}
+
+// Whatever was made or changed on the way goes again unless the user says OK.
+int run_dialog(const UIFW_start_s& start) {
+    auto& frame = *static_cast<UI_POINT_frame_s*>(start.object);
+    const tag_t loaded = frame.pt_tag;
+    int response = MT_CANCEL;
+    {
+        UNDO_change change("Point", UNDO_hidden);
+        response = PointDialog(frame, start.scope).run();
+        if (response == MT_OK) change.keep();
+    }
+    mtClearPromptArea();
+    if (response == MT_OK) return response;
+    frame.picked_object = frame.offset_base = frame.result_tag = NULL_TAG;
+    frame.pt_tag = loaded && SO_IsSoInternal(loaded) ? loaded : NULL_TAG;
+    POINT_delete_old_point(&frame);
+    if (const int error = UPDATE_do_delete_no_update()) ERROR_raise(error);
+    return response;
+}
+
+const SessionStep step{{.name = "point constructor", .start = [] {
+                            UI_POINT_init_module();
+                            UIFW_register_command(UI_POINT_dialog_command, run_dialog);
+                        }}};
+
+}  // namespace

@@ -1,0 +1,64 @@
+// "Vector" and "Edit Vector": directions that the user keeps.
+#include "application/command.h"
+#include "corebase/error.h"
+#include "qdutilsint/vector/ui_dirr.h"
+#include "scriptrec/smart_object.h"
+#include "scriptrec/update.h"
+#include "spacework/dirr.h"
+#include "undoledger/undo.h"
+#include "widgetry/pscm.h"
+
+static UI_DIRR_options_s make_options() {
+    UI_DIRR_options_s options;
+    UI_DIRR_init_options(&options);
+    options.keep_journalling = true;
+    return options;
+}
+
+static void keep(UNDO_change& change, int error) {
+    if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
+    if (error) return void(mtErrorDialog("Vector", {ERROR_decode(error)}));
+    change.keep();
+}
+
+static void create_vector() {
+    UI_DIRR_options_s options = make_options();
+    UNDO_change change("Vector");
+    int response = MT_CANCEL;
+    if (const tag_t vector = UI_DIRR_construct(&options, &response))
+        keep(change, OrvaneOpen::SmartObject.SetVisibility.journalled(vector, true));
+}
+
+static tag_t ask_last_picked_vector() {
+    tag_t vector = NULL_TAG;
+    const SEL_selected_object_s* picked = nullptr;
+    while ((picked = PSCM_find_next_in_list(0, picked))) {
+        const auto* direction = PART_ask_shown<SO_direction>(picked->tag);
+        if (direction && direction->GetPart()->tag() == CONTEXT_ask_work_part()) vector = direction->tag();
+    }
+    return vector;
+}
+
+static void edit_vector() {
+    UI_DIRR_options_s options = make_options();
+    tag_t vector = ask_last_picked_vector();
+    const PART_part* part = TAG_ask<SO_direction>(vector)->GetPart();
+    PSCM_remove_all_objects(-1);
+    UNDO_change change("Edit Vector");
+    const auto revision = part->GetRevision();
+    bool points_elsewhere = false;  // its definition may have changed without that
+    if (UI_DIRR_edit_dialog(&options, &vector, &points_elsewhere) == MT_OK && part->GetRevision() != revision)
+        keep(change, 0);
+}
+
+static const Command commands[] = {
+    Command{{.name = "Vector",
+             .menu = "Insert",
+             .help = "Makes a direction from numbers or from objects, which it follows.",
+             .obstacle = needs_work_part,
+             .run = create_vector}},
+    Command{{.name = "Edit Vector",
+             .menu = "Edit",
+             .help = "Changes how the picked vector is defined.",
+             .obstacle = [] { return ask_last_picked_vector() ? "" : "Pick a vector of the work part first."; },
+             .run = edit_vector}}};

@@ -1,0 +1,465 @@
+// The dialog "Vector", which the library's vector constructor starts.
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "application/start.h"
+#include "corebase/error.h"
+#include "corebase/text.h"
+#include "modelstore/exp.h"
+#include "qdutilsint/point/ui_point.h"
+#include "qdutilsint/vector/ui_dirr_frame.h"
+#include "scriptrec/smart_object.h"
+#include "viewkit/dss_temp.h"
+#include "viewkit/so_temp.h"
+#include "widgetry/frame.h"
+#include "widgetry/uifw.h"
+
+using namespace QDS;
+
+namespace {
+
+using Method = UI_DIRR_base_method_t;
+
+class VectorDialog {
+public:
+    VectorDialog(UI_DIRR_options_s& options, int scope);
+    ~VectorDialog();
+    int run();
+
+private:
+    using Action = void (VectorDialog::*)();
+    using Condition = std::function<bool()>;
+
+    void make_menu();
+    void add_items();
+    void add(MT_item_s item, Condition shown);
+    MT_on on(int reason, Action action);
+    void act(const std::function<void()>& action);
+    void refresh();
+    void draw();
+
+    void start();
+    void on_gesture(DLG_cb_data_s* dialog, QDUI_DIALOG_PICK_CB_s* pick);
+    void choose_method();
+    void begin_method();
+    void remake();
+    void reverse();
+    void take_numbers();
+    void take_expression();
+    void take_location();
+    void take_place();
+    void ask_for_point();
+    void forget_given_point();
+    void alternate();
+    bool finish();
+
+    Method method() const { return m_frame.options.method; }
+    tag_t object() const { return m_frame.constraint_tag[0]; }
+    tag_t result() const { return m_touched ? m_frame.vector : m_edited; }
+    bool is_on_curve() const;
+    bool has_location(int location) const { return is_on_curve() && m_location == location; }
+
+    UI_DIRR_options_s& m_options;
+    const tag_t m_edited = m_options.vector;
+    const int m_scope;
+    const std::unique_ptr<UI_DIRR_frame_s, void (*)(UI_DIRR_frame_s*)> m_owned{UI_DIRR_new_frame(1), UI_DIRR_free};
+    UI_DIRR_frame_s& m_frame = *m_owned;
+    bool m_touched = !m_edited;  // else the edited one stays as it is
+    int m_last_known = 0;        // of the part's members, before the dialog made any
+
+    MT_items m_items;
+    std::vector<Condition> m_shown;  // one for each item
+    int m_objects_item = 0, m_result_item = 0;
+    // As they are typed; the frame's are of length 1.
+    Math::Vector3 m_components;
+    double m_phi = 0, m_theta = 0;
+    enum { arc_length, percentage, through_point };
+    int m_location = arc_length;
+    double m_place = 0;
+    std::string m_expression;
+
+    const int m_markers = DSS_TEMP_new_label();
+    const DSS_TEMP_label m_marking{m_markers};
+    tag_t m_drawn = NULL_TAG;
+};
+
+bool always() { return true; }
+
+VectorDialog::VectorDialog(UI_DIRR_options_s& options, int scope) : m_options(options), m_scope(scope) {
+    m_frame.toolkit_mode = UI_DIRR_TOOLKIT_DIALOG;
+    m_frame.options = options;
+    if (!options.part) m_frame.options.part = CONTEXT_ask_work_part();
+    UI_DIRR__assign_values(&m_frame, options.values);
+    if (m_edited) {
+        m_frame.options.type = UI_DIRR__type_of(m_edited);
+        UI_DIRR__populate_frame_data(&m_frame, &m_frame.options);
+    }
+    if (const auto* part = TAG_ask<PART_part>(m_frame.options.part)) m_last_known = part->GetLastNumber();
+    make_menu();
+    add_items();
+}
+
+// Of all that was tried, only the result stays, and what it stands on.
+VectorDialog::~VectorDialog() {
+    DSS_TEMP_delete_by_label(m_markers);
+    SO_temp_display_delete(m_drawn);
+    UI_DIRR_deactivate_selection(&m_frame);
+    const tag_t tag = m_frame.options.part;
+    const auto* part = TAG_ask<PART_part>(tag);
+    for (int number = part ? part->GetLastNumber() : 0; number > m_last_known; --number)
+        if (const tag_t made = PART_ask_member(tag, number); made != m_options.vector) SO_delete_if_unused(made);
+}
+
+// An edited direction whose method is not offered can still be kept or reversed.
+void VectorDialog::make_menu() {
+    const auto is_offered = [this] {
+        const int row = UI_DIRR_ask_index_of_method(&m_frame, method());
+        return row > 0 || (!m_frame.menu_methods.empty() && m_frame.menu_methods.front() == method());
+    };
+    UI_DIRR__configure_menu(&m_frame, nullptr);
+    if (is_offered()) return;
+    m_frame.fixed_available = m_edited || method() == UI_DIRR_FIXED;
+    m_frame.options.method = m_frame.fixed_available ? UI_DIRR_FIXED : UI_DIRR_ask_method(&m_frame);
+    UI_DIRR__configure_menu(&m_frame, nullptr);
+}
+
+// ---- The items ----
+void VectorDialog::add(MT_item_s item, Condition shown) {
+    m_items.push_back(std::move(item));
+    m_shown.push_back(std::move(shown));
+}
+MT_on VectorDialog::on(int reason, Action action) {
+    return {reason, [this, action](auto*, auto*) {
+                m_touched = true;
+                act([&] { (this->*action)(); });
+            }};
+}
+
+void VectorDialog::add_items() {
+    const auto changed = [this](Action action) { return on(MT_CHANGED, action); };
+    const auto pressed = [this](Action action) { return on(MT_ACTIVATED, action); };
+    const auto with = [this](Method wanted) { return [=, this] { return method() == wanted; }; };
+    const auto typed_as = [this](int form) {
+        return [=, this] { return method() == UI_DIRR_BY_COEFFICIENTS && m_frame.options.coord_form == form; };
+    };
+    const auto on_surface = [this] { return method() == UI_DIRR_ON_SURFACE && object(); };
+    const auto on_face = [this] { return method() != UI_DIRR_ON_SURFACE && object() && !is_on_curve(); };
+    const MT_on remakes = changed(&VectorDialog::remake), numbers = changed(&VectorDialog::take_numbers);
+
+    add({MT_OPTION_MENU, "Type", &m_frame.menu_option, m_frame.menu_labels, changed(&VectorDialog::choose_method)},
+        always);
+    m_items.back().row_bitmaps = m_frame.menu_icons;
+    m_objects_item = static_cast<int>(m_items.size());
+    add({MT_LABEL}, [this] { return object() != NULL_TAG; });
+
+    add({MT_REAL, "Angle", &m_frame.options.angle, remakes}, with(UI_DIRR_AT_ANGLE));
+    add({MT_OPTION_MENU, "Axis", &m_frame.csys_axis, MT_rows{"X", "Y", "Z"}, remakes},
+        [this] { return RM_ask_entity_type(object()) == RM_csys; });
+    add({MT_OPTION_MENU, "Location", &m_location, MT_rows{"Arc Length", "% Arc Length", "Through Point"},
+         changed(&VectorDialog::take_location)},
+        [this] { return is_on_curve(); });
+    add({MT_REAL, "Curve Length", &m_place, changed(&VectorDialog::take_place)},
+        [this] { return has_location(arc_length); });
+    add({MT_REAL, "Curve Percentage", &m_place, changed(&VectorDialog::take_place)},
+        [this] { return has_location(percentage); });
+    add({MT_OPTION_MENU, "Orientation", &m_frame.curve_index, MT_rows{"Tangent", "Normal", "Binormal"}, remakes},
+        [this] { return is_on_curve() && (m_frame.curve_index || UI_DIRR_HasOnCurveAlternateSolutions(&m_frame)); });
+    add({MT_REAL, "U Parameter", &m_frame.u, remakes}, on_surface);
+    add({MT_REAL, "V Parameter", &m_frame.v, remakes}, on_surface);
+    add({MT_BUTTON, "Point Constructor", pressed(&VectorDialog::ask_for_point)}, [=, this] {
+        return has_location(through_point) || (on_face() && UI_DIRR__can_specify_point_on_face(&m_frame, object()));
+    });
+    add({MT_BUTTON, "Alternate Solution", pressed(&VectorDialog::alternate)},
+        [=, this] { return on_face() && UI_DIRR__can_have_alternate_solution(object(), NULL_TAG); });
+
+    add({MT_OPTION_MENU, "Coordinates", &m_frame.options.coord_form, MT_rows{"Cartesian", "Spherical"},
+         changed(&VectorDialog::begin_method)},
+        with(UI_DIRR_BY_COEFFICIENTS));
+    add({MT_REAL, "I", &m_components.x, numbers}, typed_as(UI_DIRR_CARTESIAN));
+    add({MT_REAL, "J", &m_components.y, numbers}, typed_as(UI_DIRR_CARTESIAN));
+    add({MT_REAL, "K", &m_components.z, numbers}, typed_as(UI_DIRR_CARTESIAN));
+    add({MT_REAL, "Phi", &m_phi, numbers}, typed_as(UI_DIRR_SPHERICAL));
+    add({MT_REAL, "Theta", &m_theta, numbers}, typed_as(UI_DIRR_SPHERICAL));
+    add({MT_TEXT, "Expression", &m_expression, pressed(&VectorDialog::take_expression)}, with(UI_DIRR_BY_EXPRESSION));
+
+    const auto has_result = [this] { return result() != NULL_TAG; };
+    m_result_item = static_cast<int>(m_items.size());
+    add({MT_LABEL}, has_result);
+    add({MT_BUTTON, "Reverse Direction", pressed(&VectorDialog::reverse)}, has_result);
+}
+
+int VectorDialog::run() {
+    MT_items items = m_items;
+    items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) {
+                         m_frame.dialog_data = dialog;
+                         act([this] { start(); });
+                     }});
+    items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
+    const int response = mtDialogExtended("", "Vector", items);
+    m_frame.dialog_data = nullptr;
+    return response;
+}
+
+// ---- What the dialog shows ----
+bool VectorDialog::is_on_curve() const {
+    if (!object()) return false;
+    if (method() == UI_DIRR_ON_CURVE) return true;
+    const auto* entity = PART_ask_shown<RM_entity>(object());  // the other methods take a tangent of a free curve
+    const Zelt::Kind kind = entity ? Zelt::form(entity->GetShape())->kind : Zelt::no_kind;
+    return (kind == Zelt::a_spline || kind == Zelt::other_curve) && m_frame.constraint_tag[1];
+}
+
+void VectorDialog::act(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const Error::Exception& error) {
+        m_frame.vector = NULL_TAG;
+        UIFW_show_message("Unable to create vector due to error: " + ERROR_decode(error.GetCode()));
+    }
+    if (method() == UI_DIRR_TWO_POINTS && !m_frame.point_active) {  // the next point begins another pair
+        const std::string status = MT_ask_status_area();
+        UI_DIRR__set_base_mode(&m_frame, UI_DIRR_TWO_POINTS);
+        mtStatusAreaImmediate(status);
+    }
+    refresh();
+    draw();
+}
+
+// A point that has no name of its own is told by what it lies on.
+std::string name_object(tag_t object) {
+    if (!SO_IsSoInternal(object)) return OM_ask_user_name(object);
+    for (std::vector<tag_t> parents = SO_ask_parents(object); !parents.empty();
+         parents = SO_ask_parents(parents.front()))
+        if (parents.front() && !SO_IsSoInternal(parents.front()))
+            return "a point of " + OM_ask_user_name(parents.front());
+    return "a fixed point";
+}
+
+std::string write_objects(const UI_DIRR_frame_s& frame) {
+    const auto [first, second] = frame.occ_constraint_tag;
+    if (second && RM_ask_entity_type(first) == RM_point)
+        return "From " + name_object(first) + " to " + name_object(second);
+    return "From " + name_object(first) + (second && !SO_IsSoInternal(second) ? " at " + name_object(second) : "");
+}
+
+std::string write_components(const UI_DIRR_frame_s& frame) {
+    const auto rounded = [](double value) { return std::round(value * 1e6) / 1e6 + 0.0; };
+    return UString::format("Direction: %g, %g, %g", rounded(frame.i), rounded(frame.j), rounded(frame.k)).to_locale();
+}
+
+void VectorDialog::refresh() {
+    DLG_cb_data_s* dialog = m_frame.dialog_data;
+    mtChangeItemLabel(dialog, m_objects_item, write_objects(m_frame));
+    mtChangeItemLabel(dialog, m_result_item, write_components(m_frame));
+
+    m_location = std::min<int>(m_frame.curve_location, through_point);
+    m_place = m_frame.curve_parameter * (m_location == percentage ? 100 : 1);
+    for (int item = 0; item < std::ssize(m_items); ++item) {
+        mtChangeItemVisibility(dialog, item, m_shown[item]());
+        if (MT_has_data(m_items[item].data)) mtSetItemValue(dialog, item, nullptr);
+    }
+    if (!m_frame.point_active && !m_frame.options.no_cue) mtPromptArea(m_frame.cue);
+}
+
+void VectorDialog::draw() {
+    DSS_TEMP_delete_by_label(m_markers);
+    SO_temp_display_delete(m_drawn);
+    if (RM_ask_entity_type(object()) == RM_point)
+        for (const tag_t point : m_frame.occ_constraint_tag)
+            if (point) UI_DIRR_display_temp_point(point);
+    m_drawn = m_frame.options.no_temp_display ? NULL_TAG : result();
+    if (m_drawn)
+        AXIS_is_axis(m_drawn) ? AXIS_temp_display(m_drawn) : UI_DIRR_display_temp_dirr(m_drawn, m_frame.selection_view);
+}
+
+// ---- Methods ----
+void VectorDialog::start() {
+    const Method first = method();
+    const std::string prompt = m_frame.options.prompt;
+    m_frame.point_taken_cb = [this] {
+        m_touched = true;
+        act([] {});
+    };
+    UI_DIRR_activate_selection(m_frame.dialog_data, &m_frame, prompt.c_str(), nullptr);
+    m_frame.selection->scope = m_scope;
+    m_frame.selection->callback = [this](auto* dialog, auto* pick) { on_gesture(dialog, pick); };
+    if (m_edited && first != UI_DIRR_FIXED) UI_DIRR__populate_frame_data(&m_frame, &m_frame.options);
+    if (m_frame.expression) m_expression = OM_ask_user_name(m_frame.expression);
+    begin_method();
+}
+
+void VectorDialog::choose_method() {
+    m_frame.options.existing_csys = 0;
+    forget_given_point();
+    UI_DIRR__reinitialize_data(&m_frame, true);
+    UI_DIRR__set_base_mode(&m_frame, UI_DIRR_ask_method(&m_frame));
+    begin_method();
+}
+
+// What the library leaves to the dialog: the methods that take numbers or a name.
+void VectorDialog::begin_method() {
+    if (method() > UI_DIRR_ON_SURFACE) {
+        m_frame.pick_handler = nullptr;
+        SEL_disable_all_types(&m_frame.selection->filter);
+        UI_DIRR__set_prompt(&m_frame, method());
+    }
+    if (method() == UI_DIRR_FIXED && m_edited) {
+        UI_DIRR_options_s edited;
+        UI_DIRR__populate_frame_data(&m_frame, &edited);
+        UI_DIRR__reinitialize_data(&m_frame, true);
+        m_touched = false;
+    }
+    UI_DIRR__convert_cartesian_coords(&m_frame);
+    m_components = {m_frame.i, m_frame.j, m_frame.k};
+    m_phi = m_frame.phi;
+    m_theta = m_frame.theta;
+    if (!m_touched) return;
+    if (method() == UI_DIRR_BY_COEFFICIENTS) take_numbers();
+    if (method() == UI_DIRR_AT_ANGLE || method() == UI_DIRR_FIXED ||
+        (method() == UI_DIRR_BY_EXPRESSION && m_frame.expression))
+        remake();
+}
+
+// The library ends the picking after one object; here the user may think again.
+void VectorDialog::on_gesture(DLG_cb_data_s* dialog, QDUI_DIALOG_PICK_CB_s* pick) {
+    if (pick->selection->gesture.code != SEL_SELECTED) return void(UI_DIRR__select_cb(dialog, &m_frame, pick));
+    const int mask = pick->selection->mask;
+    m_touched = true;
+    forget_given_point();
+    m_frame.curve_parameter = m_frame.curve_index = 0;
+    act([&] { UI_DIRR__select_cb(dialog, &m_frame, pick); });
+    SEL_free_list(&pick->selection->selected);
+    pick->selection->mask = mask;
+}
+
+// ---- The user's entries ----
+void VectorDialog::remake() { UI_DIRR__create_vector(&m_frame); }
+
+void VectorDialog::reverse() {
+    if (method() >= UI_DIRR_XC && method() <= UI_DIRR_VIEW_DIRECTION) {
+        m_frame.options.reverse_axis = !m_frame.reverse;
+        return UI_DIRR__set_base_mode(&m_frame, method());
+    }
+    if (method() == UI_DIRR_AT_ANGLE) {
+        m_frame.options.angle += m_frame.options.angle < 180 ? 180 : -180;
+    } else if (object() || method() == UI_DIRR_BY_EXPRESSION) {
+        m_frame.reverse = !m_frame.reverse;
+    } else {
+        const bool typed = method() == UI_DIRR_BY_COEFFICIENTS && m_frame.options.coord_form == UI_DIRR_CARTESIAN;
+        m_components = Math::Vector3() - (typed ? m_components : Math::Vector3{m_frame.i, m_frame.j, m_frame.k});
+        UI_DIRR__assign_values(&m_frame, m_components);
+        m_phi = m_frame.phi;
+        m_theta = m_frame.theta;
+        m_frame.text_entry = true;
+    }
+    remake();
+}
+
+// On the way to other numbers, all three may be zero for a moment: only OK minds that.
+void VectorDialog::take_numbers() {
+    UI_DIRR__assign_values(&m_frame, m_components);
+    m_frame.phi = m_phi;
+    m_frame.theta = m_theta;
+    m_frame.text_entry = true;
+    if (m_frame.options.coord_form == UI_DIRR_CARTESIAN && VEC3_mag(m_components) <= VEC3_length_tolerance)
+        m_frame.vector = NULL_TAG;
+    else
+        remake();
+}
+
+void VectorDialog::take_expression() {
+    const EXP_generic* expression = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), m_expression);
+    m_frame.expression = expression && expression->GetType() == EXP_generic::Vector ? expression->tag() : NULL_TAG;
+    if (m_frame.expression) return remake();
+    m_frame.vector = NULL_TAG;
+    UIFW_show_message("The work part has no vector expression \"" + m_expression + "\".");
+}
+
+// The place stays, as far as the other terms can say it.
+void VectorDialog::take_location() {
+    const int former = m_frame.curve_location;
+    if (m_location == through_point) {
+        m_frame.curve_location = UI_DIRR_THROUGH_POINT;
+        return remake();
+    }
+    const double length = UI_DIRR__ask_curve_length(object());
+    forget_given_point();
+    m_frame.curve_location = m_location;
+    if (former == UI_DIRR_THROUGH_POINT || length == 0)
+        m_frame.curve_parameter = 0;
+    else if (former != m_location)
+        m_frame.curve_parameter *= m_location == percentage ? 1 / length : length;
+    remake();
+}
+
+void VectorDialog::take_place() {
+    m_frame.curve_parameter = m_place / (m_location == percentage ? 100 : 1);
+    remake();
+}
+
+void VectorDialog::ask_for_point() {
+    UI_POINT_options_s options;
+    UI_POINT_init_options(&options);
+    options.part = m_frame.options.part;
+    options.update_option = m_frame.options.update_option;
+    options.keep_journalling = true;  // it is paused already, or wanted
+    bool reset = true;
+    int response = MT_CANCEL;
+    // That dialog carries out the deletions that wait, which would take the objects in use here along.
+    const bool held = SO_set_hold_state(m_frame.constraint_tag[1], true);
+    const tag_t point = UI_POINT_construct(&reset, &options, &response);
+    SO_set_hold_state(m_frame.constraint_tag[1], held);
+    if (point) {
+        m_frame.given_point = point;
+        m_frame.point_given = true;
+        m_frame.not_given_point = 0;
+        m_frame.solution = UI_DIRR_NORMAL_AT_POINT;
+    }
+    if (point || !m_frame.vector) remake();
+}
+
+void VectorDialog::forget_given_point() {
+    m_frame.given_point = NULL_TAG;
+    m_frame.point_given = false;
+    m_frame.not_given_point = 1;
+    if (m_frame.curve_location == UI_DIRR_THROUGH_POINT) m_frame.curve_location = UI_DIRR_ARC_LENGTH;
+}
+
+void VectorDialog::alternate() {
+    m_frame.num_solutions = 2;  // a loaded normal doesn't know of the axis
+    UI_DIRR__set_next_solution(&m_frame);
+    remake();
+}
+
+bool VectorDialog::finish() {
+    if (!result()) {
+        const bool zero = method() == UI_DIRR_BY_COEFFICIENTS;
+        zero ? remake() : UIFW_show_message("There is no vector yet. " + m_frame.cue);
+        return false;
+    }
+    if (m_touched && m_edited)
+        if (const int error = OrvaneOpen::SmartObject.ReplaceParameters.journalled(m_edited, m_frame.vector)) {
+            UIFW_show_message(ERROR_decode(error));
+            return false;
+        }
+    const UI_DIRR_options_s& last = m_frame.options;
+    m_options.vector = m_edited ? m_edited : m_frame.vector;
+    m_options.values = {m_frame.i, m_frame.j, m_frame.k};
+    m_options.origin = last.origin;
+    m_options.angle = last.angle;
+    m_options.first_object = last.first_object;
+    m_options.second_object = last.second_object;
+    return true;
+}
+
+int run_dialog(const UIFW_start_s& start) {
+    return VectorDialog(*static_cast<UI_DIRR_options_s*>(start.object), start.scope).run();
+}
+
+const SessionStep step{{.name = "vector constructor", .start = [] {
+                            UI_DIRR_init_module();
+                            UIFW_register_command(UI_DIRR_command_name, run_dialog);
+                        }}};
+
+}  // namespace

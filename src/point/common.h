@@ -1,0 +1,42 @@
+// What the files of the point constructor share, and nobody else needs.
+#pragma once
+#include "corebase/l10n.h"
+#include "numerix/eq.h"
+#include "qdutilsint/point/creators.h"
+#include "qdutilsint/point/steps.h"
+#include "src/point/trace.h"
+
+inline QDS::UString UI_POINT__localize(const char* key, const char* text) {
+    return QDS::System::L10N::Localize("ui_point", key, text, "Point Constructor Block and Dialog");
+}
+
+inline bool UI_POINT__are_apart(const QDS::Math::Point3& a, const QDS::Math::Point3& b) {
+    return VEC3_mag(a - b) > EQ_ask_length_tolerance();
+}
+
+// The two methods that take their points from snaps.
+constexpr bool UI_POINT__infers(UI_POINT_base_method_t method) {
+    return method == UI_POINT_INFERRED_PT || method == UI_POINT_FIXED_PT;
+}
+// A bare position will do. In a sketch it does even where an associative point is required.
+inline bool UI_POINT__allows_cursor(UI_POINT_frame_s* frame) {
+    return !UI_POINT_requires_associative(frame->point_type) || UI_POINT__is_sketch_smart_point(frame);
+}
+
+constexpr int UI_POINT__snap_gestures = GIT_GCB_SNAP | GIT_GCB_SINGLE_POSITION;
+
+bool UI_POINT__is_analysis_part();  // the work part is a mesh, a simulation or an assembly of meshes
+void UI_POINT__take_options(UI_POINT_frame_s* frame, const UI_POINT_options_s& options);  // with what they leave open
+void UI_POINT__take_coordinates(UI_POINT_frame_s* frame);      // the fields get `point`, unless they have it
+void UI_POINT__note_view(UI_POINT_frame_s* frame, int vseq);   // of a gesture
+void UI_POINT__show_point(UI_POINT_frame_s* frame);            // the point so far, unless it was picked
+void UI_POINT__extract_if_required(UI_POINT_frame_s* frame);   // for UI_POINT_ASSOCIATIVE_COPY
+void UI_POINT__filter_snaps(UI_POINT_frame_s* frame);          // by UI_POINT__filter_cb
+void UI_POINT__bypass_global_filter(UI_POINT_frame_s* frame);  // of a point block, where the menu bar says so
+// Runs the whole constructor for a frame in a host's dialog, and hands on the point. Answers the response.
+int UI_POINT__construct_nested(UI_POINT_frame_s* frame);
+
+// Runs a creator with the interpart mode resolved. False: it has failed, and the user has been told why.
+bool UI_POINT__create_guarded(UI_POINT_frame_s* frame, const std::function<void()>& create);
+// False when the action has failed: the error is logged and shown.
+bool UI_POINT__report_failure(const std::function<void()>& action);

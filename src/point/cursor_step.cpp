@@ -1,0 +1,67 @@
+// The point under the cursor, in the model or on a drawing.
+#include "qdutilsint/drafting/drf_pick.h"
+#include "sheetwork/dwg.h"
+#include "src/point/common.h"
+#include "toolshelf/rtenv.h"
+#include "viewkit/view.h"
+#include "widgetry/uipos.h"
+
+using QDS::Math::Point3;
+
+// Each view has its own device coordinates.
+static Point3 ask_cursor_on_sheet(const SEL_gesture_s& gesture) {
+    const tag_t view = DISPLAY_ask_tag_of_active_vseq(gesture.vseq);
+    const Point3 seen = UIPOS_in_view(gesture.position, gesture.vseq);
+    return VIEW_is_drafting_member(view) ? MAP_model_point_to_drawing_view(view, seen) : Point3{seen.x, seen.y, 0};
+}
+
+static bool place_in_member_view(UI_POINT_frame_s* frame, tag_t drawing) {
+    const Point3 cursor = MAP_abs_to_vdc(DSS_VIEW_ask_work_vseq(), ask_cursor_on_sheet(frame->selection->gesture));
+    double position[] = {cursor.x, cursor.y}, on_sheet[2];
+    std::vector<tag_t> members = DWG_ask_views_of_drawing(drawing);
+    int work_view = 0;
+    tag_t view = NULL_TAG;
+    if (!drf_Pick_PosInDrawing(position, &work_view, on_sheet) ||
+        !drf_Pick_ViewFromPos(DRF_also_hidden, on_sheet, false, members.data(), static_cast<int>(members.size()),
+                              &view))
+        return false;
+    UI_POINT__note_view(frame, DSS_VIEW_ask_active_vseq_of_tag(view));
+    frame->selection_view = view;  // a hidden one has no number
+    frame->point = MAP_drawing_to_model(view, {on_sheet[0], on_sheet[1], 0});
+    return true;
+}
+
+static bool place_on_drawing(UI_POINT_frame_s* frame) {
+    const tag_t drawing = DWG_ask_current_drawing();
+    if (!drawing) return false;
+    if (!frame->map_cursor_to_dwg) return place_in_member_view(frame, drawing);
+    if (RTENV_ask_env() == RTENV_sketch) return false;  // which lies in the plane of the work coordinate system
+    frame->point = ask_cursor_on_sheet(frame->selection->gesture);
+    POINT_cursor_pt_position(frame);
+    return true;
+}
+
+UI_POINT_response_t UI_POINT__cursor_pt_position(UI_POINT_frame_s* frame) {
+    UI_POINT__trace("UI_POINT__cursor_pt_position\n");
+    if (!UI_POINT__allows_cursor(frame)) return UI_POINT_CONTINUE;
+    const SEL_gesture_s& gesture = frame->selection->gesture;
+    if (!place_on_drawing(frame)) frame->point = UIPOS_in_wcs_plane(gesture.position, gesture.vseq);
+
+    const bool associative = UI_POINT_requires_associative(frame->point_type) ||
+                             (frame->point_type == UI_POINT_ASSOCIATIVE_WANTED && frame->cursor_smart_point);
+    bool made = false;
+    UI_POINT__report_failure([&] {
+        if (associative) {
+            made = POINT_create_smart_pt_3_exp(frame);
+            return;
+        }
+        int status = 0;
+        POINT_delete_old_point(frame);
+        POINT_create_dumb_point(frame, true, &status);
+        made = true;
+    });
+    if (!made) return UI_POINT_CONTINUE;
+    frame->picked_object = NULL_TAG;
+    UI_POINT__finish_step(frame, UI_POINT_CURSOR_STATUS);
+    return UI_POINT_DONE;
+}

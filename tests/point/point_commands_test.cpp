@@ -1,0 +1,83 @@
+// "Point" and "Edit Point", as the user has them.
+#include "application/start.h"
+#include "tests/point/constructor.h"
+#include "undoledger/undo.h"
+#include "widgetry/frame.h"
+
+using namespace testing;
+
+namespace {
+
+class PointCommands : public PointConstructor {
+protected:
+    using Steps = std::vector<UI_script::Step>;
+
+    tag_t make(const Steps& steps) {
+        const UI_script user{{"Point", steps}};
+        const auto before = RM_ask_entities_of_part(part);
+        UI_do("menu Point");
+        const auto after = RM_ask_entities_of_part(part);
+        return after == before ? NULL_TAG : after.back()->tag();
+    }
+    void edit(tag_t point, const Steps& steps) {
+        const UI_script user{{"Point", steps}};
+        PSCM_tag_selected(point);
+        UI_do("menu Edit Point");
+    }
+
+    const Session session;
+};
+
+TEST_F(PointCommands, ThePointFollowsItsLastPickAndIsUndone) {
+    const int before = count_objects();
+    const tag_t point = make(
+        {"set Type End Point", "pick Extrude(3) side 1 / top", "set Type Arc/Ellipse/Sphere Center",
+         "pick Extrude(3) top / Hole(5) wall", "pick Extrude(3) top / Hole(4) wall",
+         [] { EXPECT_THAT(say("show"), AllOf(HasSubstr("From Extrude(3) top / Hole(4) wall"), HasSubstr("X: 20"))); },
+         "press OK"});
+    EXPECT_EQ(count_objects(), before + 2);  // the point and its method
+    ASSERT_EQ(set("width", "100"), 0);
+    EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(25, 25, 12));
+    EXPECT_EQ(UNDO_undo_latest(), "Point");
+    EXPECT_EQ(count_objects(), before);
+}
+
+TEST_F(PointCommands, APointThatIsNotAssociativeStaysBehind) {
+    const tag_t point = make({"set Type Quadrant Point", "pick Extrude(3) top / Hole(4) wall at 25,20,12",
+                              "set Associative off", "press OK"});
+    ASSERT_EQ(set("width", "100"), 0);
+    EXPECT_THAT(ES_ask_coordinates_of_point(point), IsAt(24, 20, 12));
+}
+
+TEST_F(PointCommands, CancelLeavesNothingAndOkWithoutAPointIsRefused) {
+    const int before = count_objects();
+    EXPECT_EQ(make({"click 1,2,0", "set Type End Point", "pick Extrude(3) side 1 / top", "press Cancel"}), NULL_TAG);
+    const UI_script user{
+        {"Point", {"click 1,2,0", "set Type End Point", "press OK"}},
+        {"Point", {[] { EXPECT_THAT(say("show"), HasSubstr("Specify the point first.")); }, "press OK"}},
+        {"Point", {"press Cancel"}}};
+    UI_do("menu Point");
+    EXPECT_EQ(count_objects(), before);
+    EXPECT_EQ(UNDO_undo_latest(), "");
+}
+
+TEST_F(PointCommands, AFixedPointIsDefinedAnewButNeverByWhatFollowsIt) {
+    const int at_first = count_objects();
+    const tag_t point = make({"click 1,2,0", "set Associative off", "press OK"});
+    EXPECT_EQ(count_objects(), at_first + 1);  // and no expressions
+    const std::string pick_point = "pick " + OM_ask_user_name(point);
+    const tag_t follower = make({"set Type Existing Point", pick_point.c_str(), "press OK"});
+    const int before = count_objects();
+    edit(point, {"press OK"});
+    EXPECT_EQ(count_objects(), before);
+
+    edit(point, {"set Associative on", "set Type Existing Point",
+                 [&] { EXPECT_THAT(say("pick " + OM_ask_user_name(follower)), HasSubstr("would follow itself")); },
+                 "set Type Arc/Ellipse/Sphere Center", "pick Extrude(3) top / Hole(4) wall", "press OK"});
+    EXPECT_THAT(SO_ask_parents(point), ElementsAre(rim));
+    EXPECT_THAT(ES_ask_coordinates_of_point(follower), IsAt(20, 20, 12));
+    EXPECT_EQ(UNDO_undo_latest(), "Edit Point");
+    EXPECT_THAT(ES_ask_coordinates_of_point(follower), IsAt(1, 2, 0));
+}
+
+}  // namespace
