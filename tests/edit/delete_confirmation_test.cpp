@@ -9,6 +9,7 @@
 #include "featurecore/fset.h"
 #include "featurecore/references.h"
 #include "modelaid/delete_approval.h"
+#include "modelaid/prod_int.h"
 #include "modelstore/condemned.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/services/pass_throughs.h"
@@ -151,7 +152,7 @@ TEST_F(Deleting, AllElseWaitsMeanwhileAndOkCanBeTakenAway) {
 
 TEST_F(Deleting, TheProductInterfaceMayStopIt) {
     QDS::EXP_generic* offered = EXP_create(part, "offered", "1");
-    offered->SetInProductInterface(true);
+    PROD_INT_add(offered->tag());
     const UI_script user{{"Objects in Product Interface", {"press Cancel"}}};
     EXPECT_EQ(confirm({offered->tag()}), DELETE_CM_stop);
 }
