@@ -243,8 +243,9 @@ std::string write_objects(const UI_DIRR_frame_s& frame) {
     return "From " + name_object(first) + (second && !SO_IsSoInternal(second) ? " at " + name_object(second) : "");
 }
 
+double rounded(double value) { return std::round(value * 1e6) / 1e6 + 0.0; }  // and never a negative zero
+
 std::string write_components(const UI_DIRR_frame_s& frame) {
-    const auto rounded = [](double value) { return std::round(value * 1e6) / 1e6 + 0.0; };
     return UString::format("Direction: %g, %g, %g", rounded(frame.i), rounded(frame.j), rounded(frame.k)).to_locale();
 }
 
@@ -254,7 +255,7 @@ void VectorDialog::refresh() {
     mtChangeItemLabel(dialog, m_result_item, write_components(m_frame));
 
     m_location = std::min<int>(m_frame.curve_location, through_point);
-    m_place = m_frame.curve_parameter * (m_location == percentage ? 100 : 1);
+    m_place = rounded(m_frame.curve_parameter * (m_location == percentage ? 100 : 1));
     for (int item = 0; item < std::ssize(m_items); ++item) {
         mtChangeItemVisibility(dialog, item, m_shown[item]());
         if (MT_has_data(m_items[item].data)) mtSetItemValue(dialog, item, nullptr);

@@ -93,7 +93,7 @@ void SEL_enable_rm_subtypes(SEL_filter_s* filter, const std::vector<int>& codes,
 void SEL_enable_all_std_types(SEL_filter_s* filter, bool only) {
     SEL_enable_all_wires(filter, only);
     SEL_enable_rm_types(filter, {RM_point, RM_group, RM_dimension, RM_csys, RM_plane, RM_grid, RM_view, RM_component,
-                                 RM_solid, RM_facet_body, RM_analysis, RM_datum_axis, RM_datum_plane});
+                                 RM_solid, RM_facet_body, RM_analysis, RM_datum_axis, RM_datum_plane, RM_direction});
 }
 void SEL_enable_all_bodies(SEL_filter_s* filter, bool only) { SEL_enable_rm_subtypes(filter, {SEL_bodies}, only); }
 void SEL_enable_all_faces(SEL_filter_s* filter, bool only) { SEL_enable_rm_subtypes(filter, {SEL_faces}, only); }

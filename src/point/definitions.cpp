@@ -99,7 +99,7 @@ static bool is_reversed(tag_t direction) {
     return is_flipped_by_any<DIRR_two_loc_parms, DIRR_line_parms, DIRR_axis_of_conic_parms, DIRR_on_curve_parms,
                              DIRR_on_curve_at_point_parms, DIRR_plane_parms, DIRR_axis_of_surface_parms,
                              DIRR_on_surf_parms, DIRR_nor_to_surf_pt_parms, DirrNorToSurfCollectorPtParms,
-                             DIRR_one_dir_parms>(direction);
+                             DIRR_one_dir_parms, DirrExpVectorParms>(direction);
 }
 
 static void load_along_curve(UI_POINT_frame_s* frame, const POINT_along_curve_parms& along) {

@@ -3,6 +3,7 @@
 
 #include "modelstore/collector.h"
 #include "modelstore/stub.h"
+#include "spacework/foreign_geometry.h"
 #include "spacework/geom_functions.h"
 #include "spacework/section.h"
 #include "src/vector/ui_dirr_private.h"
@@ -24,7 +25,9 @@ bool UI_DIRR__is_planar_object(tag_t object) {
     const int type = RM_ask_entity_type(object);
     return type == RM_plane || type == RM_sketch || type == RM_datum_plane;
 }
-bool UI_DIRR__is_facet_face(tag_t object) { return RM_ask_entity_type(object) == RM_facet_body; }
+bool UI_DIRR__is_facet_face(tag_t object) {
+    return RM_ask_entity_type(object) == RM_facet_body || ModlUtils::DoesInputTagHaveZSM(object);
+}
 bool UI_DIRR__is_collector(tag_t object) { return TAG_ask<SC_collector>(object); }
 
 bool UI_DIRR__check_for_missing_parent(tag_t object) {

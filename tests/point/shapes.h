@@ -10,11 +10,8 @@
 #include "qdutilsint/point/creators.h"
 #include "spacework/so_method.h"
 #include "tests/support/model.h"
+#include "tests/support/point_at.h"
 
-MATCHER_P3(IsAt, x, y, z, "") {
-    *result_listener << "which is (" << arg.x << ", " << arg.y << ", " << arg.z << ")";
-    return std::hypot(arg.x - x, arg.y - y, arg.z - z) < 1e-6;
-}
 inline auto IsAt(const QDS::Math::Point3& place) { return IsAt(place.x, place.y, place.z); }
 
 class PointShapes : public Model {

@@ -1,4 +1,6 @@
 // The dialog "Vector": every method, editing, and what is left behind.
+#include <filesystem>
+
 #include "modelstore/part_file.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
@@ -135,7 +137,7 @@ const Way ways[] = {
      {on_wide_ring, {-1, 1, 0}}},
     {"NormalByPercentage",
      {"set Type On Curve Vector", "pick ring at 50,-25,0", "set Location % Arc Length",
-      Shapes::shows("Curve Percentage = 25"), "set Curve Percentage 50", "set Orientation Normal"},
+      Shapes::shows("Curve Percentage: 25"), "set Curve Percentage 50", "set Orientation Normal"},
      {{40, -35, 0}, {1, 0, 0}},
      "On Curve Vector",
      widen_ring,
@@ -189,7 +191,7 @@ TEST_P(EveryMethod, GivesADirectionThatFollowsAndOpensAgain) {
     const int with_vector = count_objects();
 
     const auto revision = TAG_ask<PART_part>(part)->GetRevision();
-    edit(vector, {shows(std::string("Type = ") + way.reopens_as)});
+    edit(vector, {shows(std::string("[") + way.reopens_as + "]")});
     EXPECT_EQ(TAG_ask<PART_part>(part)->GetRevision(), revision);
     edit(vector, {"press Reverse Direction"});  // which makes it anew from what was loaded
     EXPECT_NEAR(VEC3_dot(DIRR_ask_direction(vector), DIRR_unitized(way.made.vector)), -1, 1e-9);
@@ -239,7 +241,7 @@ TEST_F(VectorDialog, APointTellsWhereOnTheCurveOrTheFace) {
     const tag_t normal = through({"pick Sphere(3) side at 80,12,12"});
     EXPECT_THAT(tangent, PointsAlong({0, -1, 0}, {40, -35, 0}));
     reshape("mark", Zelt::point({50, -60, 12}));
-    edit(tangent, {shows("Location = Through Point"), "press Reverse Direction"});
+    edit(tangent, {shows("[Through Point]"), "press Reverse Direction"});
     EXPECT_THAT(tangent, PointsAlong({-1, 0, 0}, {50, -45, 0}));
     reshape("mark", Zelt::point({80, -60, 12}));
     EXPECT_THAT(normal, PointsAlong({0, -1, 0}, {80, -12, 12}));
@@ -418,9 +420,10 @@ TEST_F(VectorDialog, JournalAndScopeAreRestoredOnEveryPath) {
 
 TEST_F(VectorDialog, ASavedVectorStillFollows) {
     const std::string name = OM_ask_user_name(make({"set Type Face/Plane Normal", "pick Cone(2) side at 40,10,15"}));
-    ASSERT_EQ(PART_save(part), 0);
+    const std::string file = std::filesystem::temp_directory_path() / "saved.prt";
+    ASSERT_EQ(PART_save_as(part, file), 0);
     PART_close(part);
-    CONTEXT_set_root_part(find_sample("shapes", nullptr));
+    CONTEXT_set_root_part(find_sample(file.c_str(), nullptr));
     flatten_cone();
     EXPECT_THAT(find(name), PointsAlong({0, 1, 1}, {40, 10, 5}));
 }

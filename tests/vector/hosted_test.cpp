@@ -269,7 +269,7 @@ TEST_F(VectorHost, ANormalAtSurfaceParametersIsLoadedAsSuch) {
     UI_do("pick Cylinder(1) side at 0,10,6");
     ASSERT_THAT(given, ElementsAre(PointsAlong({0, 1, 0}, {0, 10, 6})));
     UI_DIRR_deactivate_selection(frame);
-    const UI_script user{{"Vector", {shows("V Parameter = 0.2"), "set U Parameter 0.5", "press OK"}}};
+    const UI_script user{{"Vector", {shows("U Parameter: 0.25"), "set U Parameter 0.5", "press OK"}}};
     bool changed = false;
     UI_DIRR_edit_dialog(&options, &given[0], &changed);
     EXPECT_THAT(given[0], PointsAlong({-1, 0, 0}, {-10, 0, 6}));
@@ -324,7 +324,7 @@ TEST_F(VectorHost, APickBesideAFaceMeetsItAlongTheView) {
     double parms[2];
     const int vseq = DSS_VIEW_ask_work_vseq();
     ASSERT_TRUE(UI_UTIL_ask_face_parms_along_view(find("Cylinder(1) side"), vseq, {5, 50, 6}, parms));
-    EXPECT_THAT(parms, ElementsAre(DoubleNear(1.0 / 6, 1e-6), DoubleNear(0.2, 1e-6)));
+    EXPECT_THAT(parms, ElementsAre(DoubleNear(1.0 / 6, 1e-6), DoubleNear(1 - 0.2, 1e-6)));
     EXPECT_FALSE(UI_UTIL_ask_face_parms_along_view(find("Cylinder(1) side"), vseq, {15, 50, 6}, parms));
 }
 

@@ -1,16 +1,12 @@
 // The bracket in the graphics window, and a selection that notes what reaches it.
 #pragma once
 #include "tests/support/bracket.h"
+#include "tests/support/point_at.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/git.h"
 #include "widgetry/pscm.h"
 #include "widgetry/uipos.h"
-
-MATCHER_P3(IsAt, x, y, z, "") {
-    *result_listener << "is at " << arg.x << "," << arg.y << "," << arg.z;
-    return VEC3_mag(arg - QDS::Math::Point3{double(x), double(y), double(z)}) < 1e-6;
-}
 
 // What the user is told: the answer, or the refusal.
 inline std::string say(const std::string& line) {
