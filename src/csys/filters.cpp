@@ -5,7 +5,7 @@
 #include "spacework/geom_functions.h"
 #include "spacework/so.h"
 #include "src/csys/internal.h"
-#include "src/pending/interpart.h"
+#include "qdutilsint/links/interpart_selection.h"
 #include "widgetry/sel_scope.h"
 
 using namespace csys;

@@ -10,7 +10,7 @@
 #include "qdutilsint/services/mom_tcl_ui_tclex.h"
 #include "qdutilsint/windows/mgw.h"
 #include "qdutilsint/windows/mgw_display.h"
-#include "src/pending/interpart.h"
+#include "qdutilsint/links/link_manager.h"
 #include "src/pending/small_entries.h"
 #include "undoledger/ki.h"
 #include "widgetry/gt.h"

@@ -7,7 +7,7 @@
 #include "scriptrec/scalar.h"
 #include "scriptrec/smart_object.h"
 #include "src/pending/extraction.h"
-#include "src/pending/interpart.h"
+#include "qdutilsint/links/interpart_selection.h"
 #include "src/vector/ui_dirr_private.h"
 #include "widgetry/cue.h"
 #include "widgetry/frame.h"
