@@ -1,9 +1,11 @@
 // Links between parts, among so many: 10 in each part, all of one assembly and all from points of one source part.
 #include <benchmark/benchmark.h>
 
+#include "application/start.h"
 #include "occtree/occ.h"
 #include "shapeops/ip.h"
 #include "undoledger/undo.h"
+#include "widgetry/user.h"
 
 using benchmark::State;
 
@@ -47,6 +49,29 @@ void find_a_link_again(State& state) {
     }
 }
 
+// The user opens "Point", picks the source, agrees to the link that is offered, and says OK.
+void pick_a_linked_point(State& state) {
+    static const Session session;
+    const Linked model(state.range(0));
+    model.point->SetName("Mark");
+    struct User final : UI_source {
+        int next = 0;
+        bool step() override {
+            constexpr const char* steps[] = {"set Type Existing Point", "pick SOURCE: Mark", "press OK", "press OK"};
+            UI_do(steps[next++ % std::size(steps)]);
+            return true;
+        }
+    } user;
+    UI_source* const before = std::exchange(UI_user, &user);
+    for (auto _ : state) {
+        UI_do("menu Point");
+        if (EXTRACT_ask_links_of_source(model.picked).size() != 1 || UNDO_undo_latest() != "Point")
+            state.SkipWithError("not used again");
+        UI_take_answers();
+    }
+    UI_user = before;
+}
+
 void change_one_source(State& state) {
     const Linked model(state.range(0));
     for (auto _ : state) {
@@ -66,6 +91,7 @@ void ask_which_parts_feed_which(State& state) {
 }
 
 BENCHMARK(find_a_link_again)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(pick_a_linked_point)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(change_one_source)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ask_which_parts_feed_which)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 

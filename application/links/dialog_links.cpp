@@ -34,7 +34,7 @@ DialogLinks::~DialogLinks() {
 }
 
 static bool replace_by_copy(QDUI_selection_s& selection, tag_t& object) {
-    if (!InterpartSOUtilities::IsInterpartTag(&selection, object)) return true;
+    if (!InterpartSOUtilities::IsInterpartTag(&selection, object) || !EXTRACT_ask_kind_for(object)) return true;
     object = InterpartSOUtilities::DoInterPartCopy(&selection, nullptr, object, true, false);
     return object;
 }
@@ -60,4 +60,5 @@ bool DialogLinks::link_gesture(QDUI_selection_s& selection) {
     return true;
 }
 
-static const SessionStep step{{.name = "links on the way", .start = [] { SEL_set_associative_interpart_toggle(true); }}};
+static const SessionStep step{
+    {.name = "links on the way", .start = [] { SEL_set_associative_interpart_toggle(true); }}};

@@ -10,8 +10,8 @@ public:
     ~DialogLinks();
     DialogLinks(const DialogLinks&) = delete;
 
-    // Puts copies in the place of what the last gesture has picked or snapped to in other parts. False: there is none,
-    // the user knows why, and the gesture is void.
+    // Puts copies in the place of what the last gesture has picked or snapped to in other parts. What is of no kind
+    // that can be linked stays. False: a copy was refused, and the gesture is void.
     static bool link_gesture(QDUI_selection_s& selection);
     void keep_link_of(tag_t result) { m_result = result; }  // which the dialog's caller has yet to use
 

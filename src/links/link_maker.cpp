@@ -93,10 +93,11 @@ int LinkMaker::build_listed(tag_t object, Kind kind, Built& built) const {
     JA_link_builder_s* builder = built.builder.get();
     const bool is_datum = kind != Kind::point && kind != Kind::sketch && kind != Kind::routing;
     const PlexaObjectBuilderClass operations =
-        is_datum                ? PlexaDatumBuilder
-        : kind == Kind::sketch  ? PlexaSketchBuilder
-        : kind == Kind::routing ? PlexaRoutingBuilder
-                                : PlexaObjectBuilderClass{PlexaPointBuilder.SetAssociative, PlexaPointBuilder.GetPoints};
+        is_datum               ? PlexaDatumBuilder
+        : kind == Kind::sketch ? PlexaSketchBuilder
+        : kind == Kind::routing
+            ? PlexaRoutingBuilder
+            : PlexaObjectBuilderClass{PlexaPointBuilder.SetAssociative, PlexaPointBuilder.GetPoints};
     if (const int error = operations.SetAssociative.journalled(builder, m_associative || is_datum)) return error;
     if (const int error = add(operations.GetObjects, builder, {object})) return error;
     if (const int error = kind == Kind::point ? apply_options(builder, kind) : 0) return error;
@@ -142,7 +143,8 @@ void LinkMaker::build_curve(tag_t object, Built& built) const {
     const int type = RM_ask_entity_type(object) == RM_solid ? SC_edges_rule : SC_curves_rule;
     const SC_selection_s selection{.rules = {{type, {{object}}}}, .seed = object, .help_point = Math::Point3()};
     RuleLinker::Result result;
-    JAM_log_failure(RuleLinker(m_manager, m_associative, nullptr, true).link_curves(nullptr, selection, {}, false, result));
+    JAM_log_failure(
+        RuleLinker(m_manager, m_associative, nullptr, true).link_curves(nullptr, selection, {}, false, result));
     built = {std::move(result.builder), result.link, result.link ? extracted_curve(*result.link, object) : NULL_TAG};
 }
 

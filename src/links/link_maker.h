@@ -25,9 +25,9 @@ inline Repository::TagMap& source_map(Repository& repository, bool associative) 
 
 // ---- Picks ----
 bool are_associative_links_allowed();
-bool is_history_free();                                 // the work part
-tag_t component_of_pick(tag_t object);                  // the root for what is no occurrence
-tag_t component_of_source(const EXTRACT_link& link);    // as seen from the work component; none where it has none
+bool is_history_free();                                  // the work part
+tag_t component_of_pick(tag_t object);                   // the root for what is no occurrence
+tag_t component_of_source(const EXTRACT_link& link);     // as seen from the work component; none where it has none
 std::optional<EXTRACT_kind> kind_of_pick(tag_t object);  // of the link for it alone
 int ask_about_links(const char* identifier, const std::string& text);  // MT_OK or MT_CANCEL
 
@@ -66,7 +66,7 @@ public:
 
     // Shows the link, and enters it in the repository's books. Raises the error where that won't have it.
     void enter(EXTRACT_link& link, tag_t source, const std::vector<tag_t>& targets, bool selected = true) const;
-    void settle(EXTRACT_link& link) const;  // notes its sources, and lets it forget them if the pick wants a copy
+    void settle(EXTRACT_link& link) const;     // notes its sources, and lets it forget them if the pick wants a copy
     static void destroy(LinkBuilder builder);  // raises the error
 
 protected:

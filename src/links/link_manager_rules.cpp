@@ -225,7 +225,7 @@ static tag_t ask_nearest_piece(const EXTRACT_link& link, tag_t seed, const Math:
     for (const auto& [source, piece] : link.GetPairs())
         if (source == prototype_of(seed))
             if (const auto spot = Zelt::project(TAG_ask<RM_entity>(piece)->GetShape(), to_zelt(help_point)))
-                by_distance.emplace(VEC3_mag(to_point(spot->point) - help_point), piece);
+                by_distance.emplace(VEC3_mag(Math::to_point(spot->point) - help_point), piece);
     return by_distance.empty() ? NULL_TAG : by_distance.begin()->second;
 }
 
@@ -280,7 +280,8 @@ int RuleLinker::link_faces(const SEL_list_s* selected, const SC_rule_s& rule, ta
     if (!former && !user_agrees()) return MT_CANCEL;
     note_material(seed);
     Rules rules;
-    for (const SC_selection_s& held : selections_of(former).records) std::ranges::copy(held.rules, back_inserter(rules));
+    for (const SC_selection_s& held : selections_of(former).records)
+        std::ranges::copy(held.rules, back_inserter(rules));
     rules.push_back(rule);
     if (const int error = create(Kind::faces, nullptr, result.builder)) return error;
     if (const int error = set_up_faces(result.builder.get(), rules)) return error;
