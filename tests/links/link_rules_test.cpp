@@ -1,5 +1,6 @@
 // Sections and face collectors through the link selection manager: one link for a block, which grows with its picks.
 #include "scriptrec/section.h"
+#include "spacework/dirr.h"
 #include "tests/links/link_manager.h"
 #include "widgetry/ics_manager.h"
 #include "widgetry/sel_list.h"
@@ -84,6 +85,14 @@ TEST_F(LinkRules, OnlyTheBlocksOwnLinkFromTheSameComponentGrows) {
     owner = its_owner;
     make_manager();  // which forgets all selections
     EXPECT_EQ(add_curve(next_edge).replaced, NULL_TAG);
+}
+
+TEST_F(LinkRules, ALinkThatGivesADirectionDoesNotGrow) {
+    const Outcome first = add_curve(edge);
+    tag_t direction = NULL_TAG;
+    ASSERT_EQ(SO_create(target, DIRR_line_parms{first.target, false}, SO_within_modeling, &direction), 0);
+    EXPECT_THAT(sources(add_curve(next_edge)), ElementsAre(prototype(next_edge)));
+    EXPECT_TRUE(manager->IsLinkDeactivatedForAppend(first.link));
 }
 
 TEST_F(LinkRules, ALinkIsHiddenWithItsLastTarget) {
