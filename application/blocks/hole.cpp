@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "application/command.h"
+#include "application/point/leftovers.h"
 #include "corebase/error.h"
 #include "featureops/modl.h"
 #include "modelaid/px.h"
@@ -16,6 +17,7 @@
 #include "qdutilsint/blocks/enumeration.h"
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
+#include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
@@ -40,6 +42,7 @@ private:
 
     void take_face(const SEL_gesture_s& gesture);
     void take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture);
+    void take_constructed_centre(DLG_cb_data_s* dialog);
     void refresh(DLG_cb_data_s* dialog);
     void draw_rim() const;
     std::string make() const;
@@ -85,7 +88,6 @@ HoleDialog::HoleDialog() {
     });
 
     m_centre_block.set(BLK_SpecifyPoint::cue, "Click the centre, unless it is where you picked the face");
-    m_centre_block.set(BLK_SpecifyPoint::show_constructor, false);
     QDUI_selection_s& centre = BLK_ask_selection(m_centre_block);
     centre.mask = GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP;
     on_gesture(centre, [this](DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
@@ -105,6 +107,7 @@ HoleDialog::HoleDialog() {
 
 void HoleDialog::run() {
     const MT_on changed(MT_ANY_REASON, [this](DLG_cb_data_s* dialog, auto*) { refresh(dialog); });
+    const MT_on constructed(MT_ACTIVATED, [this](DLG_cb_data_s* dialog, auto*) { take_constructed_centre(dialog); });
     const auto start = [this](auto*, auto*) { BLK_activate_selection(m_face_block); };
     const auto finish = [this](auto*, auto*) {
         const std::string refusal = make();
@@ -112,7 +115,7 @@ void HoleDialog::run() {
         return refusal.empty();
     };
     UNDO_change change("Hole");  // with what is measured for the dimensions meanwhile
-    const MT_items items{m_face_block.item(),         m_centre_block.item(), m_diameter.item(changed),
+    const MT_items items{m_face_block.item(),         m_centre_block.item(constructed), m_diameter.item(changed),
                          m_limit_block.item(changed), m_depth.item(changed), m_preview.item(changed),
                          {MT_START_CB, start},        {MT_OK_CB, finish}};
     if (mtDialogExtended("", "Hole", items) == MT_OK) change.keep();
@@ -147,6 +150,19 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
         return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
     m_centre =
         given && method != Method::cursor_location ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
+}
+
+// Only its place counts, as with a click.
+void HoleDialog::take_constructed_centre(DLG_cb_data_s* dialog) {
+    QDUI_selection_s& centre = BLK_ask_selection(m_centre_block);
+    if (centre.selected.empty()) return;
+    const tag_t point = centre.selected.front().tag;
+    m_centre = PX_ask_point_on(point);
+    SEL_free_list(&centre.selected);
+    const std::vector<tag_t> expressions = ask_own_expressions(point);
+    SO_delete_if_unused(point);
+    delete_leftovers(expressions, NULL_TAG);
+    refresh(dialog);
 }
 
 void HoleDialog::refresh(DLG_cb_data_s* dialog) {

@@ -5,13 +5,18 @@
 
 #include "application/links/dialog_links.h"
 #include "application/point/formula_field.h"
+#include "application/point/leftovers.h"
 #include "corebase/error.h"
 #include "modelaid/px.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/on_curve.h"
+#include "qdutilsint/vector/ui_dirr.h"
+#include "scriptrec/expression.h"
 #include "spacework/dirr.h"
 #include "viewkit/dss_hilt.h"
+#include "viewkit/dss_temp.h"
 #include "widgetry/git.h"
+#include "widgetry/git_rub.h"
 #include "widgetry/sel_scope.h"
 
 using QDS::Math::Point3;
@@ -31,15 +36,32 @@ static tag_t ask_reference_part(const UI_POINT_frame_s& frame) {
     return frame.coord_reference == UI_POINT_IN_WORK_PART ? frame.part : CONTEXT_ask_root_part();
 }
 
+static void show_formula(std::string& text, tag_t expression) {
+    if (const auto* found = TAG_ask<QDS::EXP_generic>(expression)) text = found->GetFormula();
+}
+static void set_formula(tag_t expression, const std::string& formula) {
+    if (!expression) return;
+    if (const int error = OrvaneOpen::Expression.EditFormula.journalled(expression, formula)) ERROR_raise(error);
+}
+
+// Between two points the user types a percentage, and the expression holds the fraction.
+static constexpr std::string_view fraction_begins = "(", fraction_ends = ")/100";
+static std::string as_fraction(const std::string& percentage) {
+    return std::string(fraction_begins).append(percentage).append(fraction_ends);
+}
+static void show_percentage(std::string& text, tag_t expression) {
+    std::string fraction;
+    show_formula(fraction, expression);
+    if (fraction.starts_with(fraction_begins) && fraction.ends_with(fraction_ends))
+        text = fraction.substr(fraction_begins.size(), fraction.size() - fraction_begins.size() - fraction_ends.size());
+}
+
 // An edited point shows the formulas that it was given, not their values.
 static void show_formulas(UI_POINT_frame_s& frame) {
-    const auto show = [](std::string& text, tag_t expression) {
-        if (const auto* found = TAG_ask<QDS::EXP_generic>(expression)) text = found->GetFormula();
-    };
-    for (int i = 0; i < std::ssize(frame.coord_texts); ++i) show(frame.coord_texts[i], frame.coord_field_exp[i]);
-    for (UI_POINT_offset_field_s& field : frame.offset_fields) show(field.text, field.exp);
-    for (const tag_t expression : {frame.parm_exp, frame.angle_exp, frame.u_exp}) show(frame.parm_text, expression);
-    show(frame.v_text, frame.v_exp);
+    for (UI_POINT_offset_field_s& field : frame.offset_fields) show_formula(field.text, field.exp);
+    for (const tag_t expression : {frame.parm_exp, frame.angle_exp, frame.u_exp}) show_formula(frame.parm_text, expression);
+    show_formula(frame.v_text, frame.v_exp);
+    show_percentage(frame.parm_text, frame.percent_exp);
 }
 
 // The fields of the method get the frame's numbers.
@@ -53,11 +75,13 @@ static void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t meth
     frame.v_text = write_formula(frame.parms[1]);
 }
 
-PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope) : m_frame(frame) {
+PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope)
+    : m_frame(frame), m_last_member(TAG_ask<PART_part>(frame.part)->GetLastNumber()), m_drawn(DSS_TEMP_new_label()) {
     m_selection.scope = scope;
     m_selection.callback = [this](auto*, QDUI_DIALOG_PICK_CB_s* pick) { take_gesture(pick); };
     if (frame.snap_toggles_mask > 0) m_selection.snap_methods = frame.snap_toggles_mask;
     GIT_set_snap_tb_vis_mask(&m_selection, frame.snap_mask);
+    GIT_take_future_rub(&m_selection);
     frame.selection = &m_selection;
     if (UI_POINT_ask_index_of_method(&frame, m_method) < 0) m_method = UI_POINT_ask_method(&frame);
     if (frame.parm_mode == UI_POINT_PLAIN_PARM) frame.parm_mode = UI_POINT_PERCENT_OF_LENGTH;
@@ -67,25 +91,47 @@ PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope) : m_frame(f
 }
 
 PointDefinition::~PointDefinition() {
+    DSS_TEMP_delete_by_label(m_drawn);
     SEL_free_list(&m_selection.selected);
     if (m_frame.snap_toggles_mask >= 0) m_frame.snap_toggles_mask = m_selection.snap_methods;
     m_frame.selection = nullptr;
 }
 
-std::vector<tag_t> PointDefinition::parents() const {
-    std::vector<tag_t> parents{m_frame.picked_object, m_frame.picked_object2};
-    for (const tag_t end : m_frame.between_points) {
-        const std::vector<tag_t> its = end && SO_IsSoInternal(end) ? SO_ask_parents(end) : std::vector<tag_t>();
-        const auto named = std::ranges::find_if(its, [](tag_t parent) { return parent && !SO_IsSoInternal(parent); });
-        parents.push_back(named == its.end() ? end : *named);
+// Internal objects have no names: those that they stand on take their place.
+static std::vector<tag_t> ask_named(const std::vector<tag_t>& objects) {
+    std::vector<tag_t> named;
+    for (const tag_t object : objects) {
+        if (!object || RM_ask_entity_type(object) == RM_expression) continue;
+        if (SO_IsSoInternal(object))
+            std::ranges::copy(ask_named(SO_ask_parents(object)), back_inserter(named));
+        else
+            named.push_back(object);
     }
-    std::erase(parents, NULL_TAG);
-    return parents;
+    return named;
+}
+
+std::vector<tag_t> PointDefinition::parents() const {
+    return ask_named({m_frame.picked_object, m_frame.picked_object2, m_frame.between_points[0], m_frame.between_points[1]});
+}
+std::vector<tag_t> PointDefinition::guides() const { return ask_named({m_frame.offset_guide}); }
+
+void PointDefinition::draw() {
+    DSS_TEMP_delete_by_label(m_drawn);
+    if (!m_frame.pt_tag) return;
+    const DSS_TEMP_label label(m_drawn);
+    Point3 place = place_of(m_frame.pt_tag);
+    UI_POINT__display_temp_pt(&m_frame, &place);
+    if (m_frame.offset_guide && VEC3_mag(m_frame.offset_direction) > 0) UI_POINT__displayVectorConehead(&m_frame);
 }
 
 // ---- What is waited for ----
 void PointDefinition::start(DLG_cb_data_s* dialog) {
     m_frame.dialog_data = dialog;
+    // Of an edited point with an offset, the base has been made again. It takes the place of the point's own.
+    if (m_frame.offset_base && m_frame.pt_tag && !std::ranges::count(SO_ask_parents(m_frame.pt_tag), m_frame.offset_base)) {
+        m_frame.offset_base = NULL_TAG;
+        put_offset();
+    }
     wait();
 }
 
@@ -178,21 +224,27 @@ void PointDefinition::show_base() {
     if (base()) m_frame.point = place_of(base());
     const auto [x, y, z] = m_frame.coord_values = POINT_map_abs_to_current(&m_frame, &m_frame.point);
     std::ranges::transform(std::array{x, y, z}, m_frame.coord_texts, write_formula);
+    if (m_frame.coord_reference != UI_POINT_IN_WORK_PART) return;
+    for (int i = 0; i < std::ssize(m_frame.coord_texts); ++i)
+        show_formula(m_frame.coord_texts[i], m_frame.coord_field_exp[i]);
 }
 
 // The steps run as if there were no offset, which is then put on what they have made.
 void PointDefinition::make_base(const std::function<void()>& steps) {
-    const tag_t former = m_frame.pt_tag, former_base = std::exchange(m_frame.offset_base, NULL_TAG);
+    drop_offset();
+    const tag_t former = m_frame.pt_tag;
     const UI_POINT_offset_method_t offset_method = std::exchange(m_frame.offset_method, UI_POINT_NO_OFFSET);
     m_frame.state = UI_POINT_AWAITS_BASE;
     UI_POINT__set_block_base_mode(&m_frame, m_method);
     const std::string failure = describe_failure(steps);
     m_frame.offset_method = offset_method;
-    if (m_frame.pt_tag == former) m_frame.offset_base = former_base;
+    if (m_frame.pt_tag != former) {
+        m_changed = true;
+        m_typed = m_frame.method == UI_POINT_FIRST_ENABLED_PT;
+        m_frame.base_pick_vseq = m_frame.gesture_vseq;
+    }
+    put_offset();
     if (!failure.empty()) refuse(failure);
-    if (m_frame.pt_tag == former) return;
-    m_changed = true;
-    take_offset();
 }
 
 void PointDefinition::take_coordinates() {
@@ -202,6 +254,7 @@ void PointDefinition::take_coordinates() {
     const Point3 typed{value(0), value(1), value(2)};
     const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;
     if (!in_csys) forget_point();
+    m_selection.gesture.snap = {};
     m_frame.coord_values = typed;
     make_base([&] {
         m_frame.state = UI_POINT_COORDS_TYPED;
@@ -229,9 +282,12 @@ void PointDefinition::run_parameter_step() {
     const auto value = [&](const std::string& text, KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNITLESS) {
         return evaluate(text, measure, frame.part);
     };
+    // Two of the creators leave bare numbers in their expressions, which get the formulas back.
+    const std::string first = frame.parm_text, second = frame.v_text;
     if (m_method == UI_POINT_BETWEEN_PT && frame.between_points[1]) {
-        frame.parms[0] = value(frame.parm_text);
+        frame.parms[0] = value(first);
         UI_POINT__location_parm_data_input(&frame);
+        set_formula(frame.percent_exp, as_fraction(first));
     } else if (m_method == UI_POINT_ANGLE_PT && frame.picked_object) {
         frame.angle = value(frame.parm_text, MEASURE_ANGLE);
         UI_POINT__angle_data_input(&frame);
@@ -244,6 +300,8 @@ void PointDefinition::run_parameter_step() {
         frame.parms[0] = value(frame.parm_text);
         frame.parms[1] = value(frame.v_text);
         UI_POINT__on_surf_parms_data_input(&frame);
+        set_formula(frame.u_exp, frame.parm_text = first);
+        set_formula(frame.v_exp, frame.v_text = second);
     }
 }
 
@@ -306,6 +364,7 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
         return;
     }
     tell_failure("Point", [&] {
+        const DSS_TEMP_label label(m_drawn);
         if (gesture.code == SEL_DESELECTED) {
             UI_POINT__process_single_deselect(&m_frame, SEL_adjust_for_context_scope(gesture.object.tag),
                                               awaits_guide());
@@ -316,8 +375,7 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
             SEL_free_list(&m_selection.selected);
             take_guide(SEL_adjust_for_context_scope(gesture.object.tag));
         } else {
-            UI_POINT__handle_gesture(pick, &m_frame, &handled, nullptr);
-            if (m_frame.offset_guide) take_guide(m_frame.offset_guide);
+            take_curve(pick);
         }
     });
     show_base();
@@ -342,24 +400,39 @@ void PointDefinition::take_end(tag_t point) {
 }
 
 // ---- The offset ----
+void PointDefinition::drop_offset() {
+    if (!m_frame.offset_base) return;
+    if (m_frame.pt_tag != m_frame.offset_base) POINT_delete_old_point(&m_frame);
+    m_frame.pt_tag = std::exchange(m_frame.offset_base, NULL_TAG);
+    m_frame.offset = {};
+}
+
 void PointDefinition::take_offset_method() {
-    m_changed = true;
     m_frame.offset_guide = NULL_TAG;
     if (awaits_guide()) m_awaits = Awaits::first;
-    if (m_frame.offset_base && m_frame.pt_tag != m_frame.offset_base) {
-        POINT_delete_old_point(&m_frame);
-        m_frame.pt_tag = m_frame.offset_base;
-    }
-    if (m_frame.offset_method)
-        take_offset();
-    else
-        UI_POINT__offset_mode_change(&m_frame);
+    drop_offset();
+    take_offset();
     wait();
 }
 
 void PointDefinition::ask_for_guide() {
     if (!base()) refuse("Specify the point that the offset starts from first.");
     m_awaits = Awaits::guide;
+    wait();
+}
+
+void PointDefinition::construct_guide() {
+    UI_DIRR_options_s options;
+    UI_DIRR_init_options(&options);
+    options.part = m_frame.part;
+    options.update_option = m_frame.update_option;
+    options.keep_journalling = m_frame.keep_journalling;
+    if (m_frame.filter_data != &m_frame) {
+        options.filter_cb = m_frame.filter_cb;
+        options.filter_data = m_frame.filter_data;
+    }
+    int response = MT_CANCEL;
+    if (const tag_t direction = UI_DIRR_construct(&options, &response)) take_guide(direction);
     wait();
 }
 
@@ -372,7 +445,9 @@ void PointDefinition::take_guide(tag_t guide) {
 // An offset along a guide follows its formula only through an expression that the field has by then.
 static double read_guided_field(UI_POINT_frame_s& frame, UI_POINT_offset_field_s& field) {
     const double value = evaluate(field.text, field.measure, frame.part);
-    if (frame.types_allowed && (!field.exp || field.exp != field.loaded_exp))
+    if (field.exp && field.exp == field.loaded_exp)
+        set_formula(field.exp, field.text);
+    else if (frame.types_allowed)
         POINT_create_expression(&field.exp, field.text, field.suffix, field.measure, frame.part);
     return value;
 }
@@ -385,7 +460,8 @@ static void read_offset_fields(UI_POINT_frame_s& frame) {
     } else if (frame.offset_method == UI_POINT_CURVE_OFFSET) {
         frame.arc_length_entered = frame.curve_offset_kind == UI_POINT_OFFSET_BY_LENGTH;
         if (frame.arc_length_entered)
-            frame.curve_distance = read_guided_field(frame, fields[UI_POINT_ARC_LENGTH_FIELD]);
+            CONTEXT_adjust_length(CONTEXT_work_space, read_guided_field(frame, fields[UI_POINT_ARC_LENGTH_FIELD]),
+                                  CONTEXT_displayed_space, frame.curve_distance);
         else
             frame.curve_percent = read_guided_field(frame, fields[UI_POINT_PERCENT_FIELD]);
     } else {
@@ -397,9 +473,23 @@ static void read_offset_fields(UI_POINT_frame_s& frame) {
     }
 }
 
+void PointDefinition::take_curve(QDUI_DIALOG_PICK_CB_s* pick) {
+    m_frame.curve_pick_vseq = m_selection.gesture.vseq;
+    read_offset_fields(m_frame);
+    bool handled = false;
+    UI_POINT__handle_gesture(pick, &m_frame, &handled, nullptr);
+    if (m_frame.state == UI_POINT_PICK_FAILED) m_frame.offset_guide = NULL_TAG;
+    m_frame.state = UI_POINT_AWAITS_OFFSET;
+    take_guide(m_frame.offset_guide);
+}
+
 void PointDefinition::take_offset() {
-    if (!m_frame.offset_method || !base()) return;
     m_changed = true;
+    put_offset();
+}
+
+void PointDefinition::put_offset() {
+    if (!m_frame.offset_method || !base()) return;
     if (m_frame.offset_method >= UI_POINT_VECTOR_OFFSET && !m_frame.offset_guide) {
         m_awaits = Awaits::guide;
         return wait();
@@ -425,12 +515,14 @@ std::string PointDefinition::finish(bool associative) {
     frame.point = place_of(base());
     frame.offset = place_of(frame.pt_tag) - frame.point;
     if (frame.editing && !m_changed && !frame.load_error && associative == SO_is_so(frame.point_tag)) {
-        POINT_delete_old_point(&frame);
+        delete_point();
         frame.pt_tag = frame.point_tag;
     } else if (!associative && SO_is_so(frame.pt_tag)) {
         delete_point();
         if (const int error = SO_create_fixed(frame.part, frame.point + frame.offset, &frame.pt_tag))
             ERROR_raise(error);
     }
+    if (m_typed && !frame.offset_method) frame.method = UI_POINT_FIRST_ENABLED_PT;
+    delete_leftovers(made_since(frame.part, m_last_member), frame.pt_tag);
     return "";
 }

@@ -18,6 +18,8 @@ public:
     UI_POINT_base_method_t method() const { return m_method; }
     bool awaits_guide() const { return m_awaits == Awaits::guide; }
     std::vector<tag_t> parents() const;  // what the point so far was taken from
+    std::vector<tag_t> guides() const;   // and the vector or the curve of its offset
+    void draw();                         // its marker, and the cone head of that offset
 
     // What the user does. Texts are in the frame's fields by then. These throw what is wrong with them.
     void start(DLG_cb_data_s* dialog);
@@ -30,7 +32,7 @@ public:
     void take_offset_method();
     void take_offset();
     void ask_for_guide();
-    void take_guide(tag_t direction);
+    void construct_guide();  // in the dialog "Vector"
     std::string finish(bool associative);  // what is still missing, or nothing
 
 private:
@@ -41,6 +43,10 @@ private:
     void take_gesture(QDUI_DIALOG_PICK_CB_s* pick);
     void take_pick(QDUI_DIALOG_PICK_CB_s* pick);
     void take_end(tag_t point);
+    void take_guide(tag_t guide);
+    void take_curve(QDUI_DIALOG_PICK_CB_s* pick);
+    void put_offset();
+    void drop_offset();  // the point so far is its base again
     void make_base(const std::function<void()>& steps);
     void run_parameter_step();
     void delete_point();
@@ -53,6 +59,9 @@ private:
     QDUI_selection_s m_selection;
     Awaits m_awaits = Awaits::first;
     bool m_changed = false;
+    bool m_typed = false;  // the base was given by coordinates alone
+    const int m_last_member;  // of the part, before anything was tried
+    const int m_drawn;        // the label of temporary graphics
     // Finds the two points between which the point lies.
     std::unique_ptr<UI_POINT_frame_s, void (*)(UI_POINT_frame_s*)> m_ends{nullptr, UI_POINT_free};
 };

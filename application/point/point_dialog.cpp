@@ -7,12 +7,10 @@
 #include "application/point/point_definition.h"
 #include "application/start.h"
 #include "corebase/error.h"
-#include "modelaid/px.h"
 #include "modelstore/update.h"
 #include "qdutilsint/point/creators.h"
 #include "spacework/so_values.h"
 #include "undoledger/undo.h"
-#include "viewkit/dss_temp.h"
 #include "widgetry/sel_scope.h"
 #include "widgetry/uifw.h"
 
@@ -21,7 +19,6 @@ namespace {
 class PointDialog {
 public:
     PointDialog(UI_POINT_frame_s& frame, int scope);
-    ~PointDialog() { DSS_TEMP_delete_by_label(m_marker); }
     int run();
 
 private:
@@ -56,7 +53,6 @@ private:
                              ? SO_is_so(m_frame.point_tag)
                              : m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
     bool m_links = SEL__ask_associative_interpart_toggle();
-    const int m_marker = DSS_TEMP_new_label();
 };
 
 bool always() { return true; }
@@ -125,6 +121,7 @@ void PointDialog::add_offset() {
          on(MT_CHANGED, &PointDefinition::take_offset_method)},
         always);
     add({MT_BUTTON, "Select Vector", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_VECTOR_OFFSET));
+    add({MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, &PointDefinition::construct_guide)}, with(UI_POINT_VECTOR_OFFSET));
     add({MT_BUTTON, "Select Curve", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_CURVE_OFFSET));
     m_guide_item = static_cast<int>(m_items.size());
     add({MT_LABEL}, [this] { return m_frame.offset_guide != NULL_TAG; });
@@ -192,14 +189,9 @@ void PointDialog::refresh() {
         if (field && shown()) field->show(dialog, item);
     }
     mtChangeItemLabel(dialog, m_objects_item, "From " + list_names(m_point.parents()));
-    mtChangeItemLabel(dialog, m_guide_item,
-                      m_frame.offset_guide ? "Along " + OM_ask_user_name(m_frame.offset_guide) : "");
-
-    DSS_TEMP_delete_by_label(m_marker);
-    if (!m_frame.pt_tag) return;
-    const DSS_TEMP_label label(m_marker);
-    QDS::Math::Point3 place = PX_ask_point_on(m_frame.pt_tag);
-    UI_POINT__display_temp_pt(&m_frame, &place);
+    const std::vector<tag_t> guides = m_point.guides();
+    mtChangeItemLabel(dialog, m_guide_item, "Along " + (guides.empty() ? "a fixed vector" : list_names(guides)));
+    m_point.draw();
 }
 
 int PointDialog::run() {
@@ -210,6 +202,8 @@ int PointDialog::run() {
         });
     };
     m_items.insert(m_items.end(), {{MT_START_CB, start}, {MT_OK_CB, finish}});
+    if (m_frame.from_wrapper)  // the older commands ask step by step, and so can go back
+        m_items.push_back({MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, false, true, true)});
     return mtDialogExtended("", "Point", m_items);
 }
 

@@ -14,6 +14,7 @@ struct PICKING_facts_s {
     bool subdividing = false;              // a subdivision body is being shaped,
     bool morphing = false;                 // or a mesh
     std::set<tag_t> unassociated{};        // geometry of a simulation that is tied to no model
+    std::set<tag_t> free_form{};           // objects of the library of free-form surfaces
     std::set<tag_t> restricted_parts{};    // whose objects may follow nothing but each other
     std::map<tag_t, tag_t> lightweight{};  // occurrences that only show a solid, each with that of its representation
     std::set<tag_t> lightweight_faces{};   // of bodies that have only their facets loaded

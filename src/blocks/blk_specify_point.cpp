@@ -1,5 +1,6 @@
 // A point.
 #include "corebase/error.h"
+#include "qdutilsint/point/ui_point.h"
 #include "src/blocks/blk_step.h"
 #include "widgetry/git.h"
 
@@ -35,6 +36,13 @@ struct SpecifyPoint final : BLK_record<BLK_SpecifyPoint>, BLK_specify_step {
     MT_items items() override {
         MT_items items = specify_items(show_constructor);
         items.front().callbacks.emplace_back(MT_CHANGED, [this](auto*, auto* told) { focus_changed(told->integer); });
+        construct_on_press(items[Type::constructor_item], this, [] {
+            UI_POINT_options_s options;
+            UI_POINT_init_options(&options);
+            bool reset = true;
+            int response = MT_CANCEL;
+            return UI_POINT_construct(&reset, &options, &response);
+        });
         return items;
     }
     void focus_changed(bool gained) {

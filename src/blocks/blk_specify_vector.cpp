@@ -1,6 +1,5 @@
 // A direction, which may be reversed.
 #include "qdutilsint/vector/ui_dirr.h"
-#include "spacework/so.h"
 #include "src/blocks/blk_step.h"
 
 namespace {
@@ -39,28 +38,14 @@ struct SpecifyVector final : BLK_record<BLK_SpecifyVector>, BLK_specify_step {
 
     MT_items items() override {
         MT_items items = specify_items();
-        items[Type::constructor_item].callbacks.emplace_back(
-            MT_ACTIVATED, [this](DLG_cb_data_s* dialog, QDUI_value_cb_s* told) {
-                construct();
-                return MT_pass_on_component_callback(dialog, this, told);
-            });
+        construct_on_press(items[Type::constructor_item], this, [] {
+            UI_DIRR_options_s options;
+            UI_DIRR_init_options(&options);
+            int response = MT_CANCEL;
+            return UI_DIRR_construct(&options, &response);
+        });
         items.push_back(flip.item(BLK_shown(show_reverse_direction)));
         return items;
-    }
-
-    // The new direction takes the place of what was picked.
-    void construct() {
-        constexpr int list_number = 2;
-        UI_DIRR_options_s options;
-        UI_DIRR_init_options(&options);
-        int response = MT_CANCEL;
-        const tag_t vector = UI_DIRR_construct(&options, &response);
-        if (!vector) return;
-        const std::vector<tag_t> former = SEL_ask_tags_in_list(&selection.selected);
-        SEL_free_list(&selection.selected);
-        std::ranges::for_each(former, SO_delete_if_unused);
-        SEL_add_tag_to_list(&selection.selected, vector);
-        mtSetItemValue(dialog(), list_number, MT_data_t(&selection));
     }
 };
 const BLK_definition<SpecifyVector> definition;

@@ -1,5 +1,6 @@
 #include "src/blocks/blk_step.h"
 
+#include "spacework/so.h"
 #include "corebase/error.h"
 
 static constexpr int toggle_number = 0, button_number = 1;
@@ -71,6 +72,20 @@ BLK_specify_step::BLK_specify_step(const Texts& texts, const Constructor& button
 
 MT_items BLK_specify_step::specify_items(bool show_constructor) const {
     return {toggle_item(), beside_toggle(constructor.item(BLK_shown(show_constructor))), list_item(show_constructor)};
+}
+
+void BLK_specify_step::construct_on_press(MT_item_s& button, MT_component_s* block, std::function<tag_t()> construct) {
+    constexpr int list_number = 2;
+    button.callbacks.emplace_back(MT_ACTIVATED, [=, this](DLG_cb_data_s* dialog, QDUI_value_cb_s* told) {
+        if (const tag_t made = construct()) {
+            const std::vector<tag_t> former = SEL_ask_tags_in_list(&selection.selected);
+            SEL_free_list(&selection.selected);
+            std::ranges::for_each(former, SO_delete_if_unused);
+            SEL_add_tag_to_list(&selection.selected, made);
+            mtSetItemValue(block->dialog(), list_number, MT_data_t(&selection));
+        }
+        return MT_pass_on_component_callback(dialog, block, told);
+    });
 }
 
 const MT_property_option_s BLK_snap_point_options[] = {{"End Point", INFER_PT_end_points},

@@ -44,6 +44,8 @@ struct BLK_specify_step : BLK_step {
 
     BLK_specify_step(const Texts& texts, const Constructor& button, Methods rows, SEL_callback_t callback = {});
     MT_items specify_items(bool show_constructor = true) const;  // toggle, constructor, list
+    // What the button's dialog gives takes the place of what was picked, before the block's owner hears of the press.
+    void construct_on_press(MT_item_s& button, MT_component_s* block, std::function<tag_t()> construct);
 };
 
 extern const MT_property_option_s BLK_snap_point_options[];

@@ -8,7 +8,7 @@
 #include "modelstore/update.h"
 #include "numerix/acom.h"
 #include "qdutilsint/legacy/points.h"
-#include "src/pending/point_constructor.h"
+#include "qdutilsint/point/location.h"
 #include "toolshelf/rtenv.h"
 #include "widgetry/gt.h"
 #include "widgetry/sel.h"

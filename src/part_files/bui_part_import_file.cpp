@@ -8,6 +8,7 @@
 #include "part_files.h"
 #include "qdutilsint/csys/numbered.h"
 #include "qdutilsint/csys/run.h"
+#include "qdutilsint/legacy/points.h"
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "scriptrec/importer.h"
@@ -41,17 +42,19 @@ static int ask_csys(Math::Transform* place, tag_t* csys) {
     return MT_OK;
 }
 
-// Typed coordinates will have to do until there is a point constructor.
 static int ask_point(Math::Point3* point) {
+    static int method = 0;
     const QDUI_special special;
-    Math::Point3 in_wcs;
-    const int response = mtDialogExtended(nat110("Define destination point for import"), nat110("Point"),
-                                          {{MT_REAL, "XC", &in_wcs.x},
-                                           {MT_REAL, "YC", &in_wcs.y},
-                                           {MT_REAL, "ZC", &in_wcs.z},
-                                           {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, false, true, true)}});
-    if (response == MT_OK) *point = map12(in_wcs);
-    return response;
+    mtClearPromptArea();
+    const C_MSG_PTR cue = C_MSG_make(nat110("Define destination point for import"));
+    const int options = 0;
+    int response = 0;
+    double given[3] = {};
+    b401(&cue, &method, &options, &response, given);
+    if (response == RESPONSE_BACK) return MT_BACK;
+    if (response == RESPONSE_CANCEL) return MT_CANCEL;
+    CONTEXT_adjust_point(CONTEXT_work_space, {given[0], given[1], given[2]}, CONTEXT_displayed_space, *point);
+    return MT_OK;
 }
 
 static void delete_csys(tag_t csys) {

@@ -1,6 +1,7 @@
 // What the files of the point constructor share, and nobody else needs.
 #pragma once
 #include "corebase/l10n.h"
+#include "numerix/cu.h"
 #include "numerix/eq.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/steps.h"
@@ -35,6 +36,33 @@ void UI_POINT__filter_snaps(UI_POINT_frame_s* frame);          // by UI_POINT__f
 void UI_POINT__bypass_global_filter(UI_POINT_frame_s* frame);  // of a point block, where the menu bar says so
 // Runs the whole constructor for a frame in a host's dialog, and hands on the point. Answers the response.
 int UI_POINT__construct_nested(UI_POINT_frame_s* frame);
+
+struct UI_POINT_pick_s {
+    tag_t object;
+    int types[2];                 // its type and subtype
+    const INFER_PT_data_s* snap;  // null for a plain pick
+};
+// The snap while the method infers, whose place becomes `pick_point`; or else the last pick.
+UI_POINT_pick_s UI_POINT__take_pick(UI_POINT_frame_s* frame);
+
+inline void UI_POINT__tell_status(UI_POINT_frame_s* frame) {
+    if (frame->status_cb) frame->status_cb(frame, frame->pt_tag);
+}
+UI_POINT_response_t UI_POINT__end_input(UI_POINT_frame_s* frame);  // no more numbers are waited for; answers done
+// Along `offset_direction`, at a place of the work part.
+void UI_POINT__display_cone_head(UI_POINT_frame_s* frame, const QDS::Math::Point3& at);
+
+constexpr int UI_POINT__invalid_collector = 670514, UI_POINT__section_out_of_date = 670991;  // errors of loading
+
+class UI_POINT_in_model {  // the older routines take coordinates of the model meanwhile
+public:
+    explicit UI_POINT_in_model(int mode_afterwards) : m_afterwards(mode_afterwards) { cu0008(CU_in_model); }
+    ~UI_POINT_in_model() { cu0008(m_afterwards); }
+    UI_POINT_in_model(const UI_POINT_in_model&) = delete;
+
+private:
+    const int m_afterwards;
+};
 
 // Runs a creator with the interpart mode resolved. False: it has failed, and the user has been told why.
 bool UI_POINT__create_guarded(UI_POINT_frame_s* frame, const std::function<void()>& create);

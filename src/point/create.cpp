@@ -57,6 +57,10 @@ Point3 POINT__in_work_part(const Point3& in_displayed_part) {
     return CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(in_displayed_part);
 }
 
+Point3 POINT__in_displayed_part(const Point3& in_work_part) {
+    return CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space)(in_work_part);
+}
+
 tag_t POINT__ask_view_of_pick(const UI_POINT_frame_s* frame) {
     tag_t view = DISPLAY_ask_tag_of_active_vseq(frame->gesture_vseq);
     if (!view && frame->selection) view = DISPLAY_ask_tag_of_active_vseq(frame->selection->gesture.vseq);
@@ -71,7 +75,7 @@ bool POINT__is_acceptable_reference(tag_t object, const UI_POINT_frame_s* frame)
     return !frame->interpart_test || !frame->interpart_test(frame->selection, object);
 }
 
-static void load_fully(tag_t part) {
+void POINT__load_fully(tag_t part) {
     if (!PART_is_partially_loaded(part)) return;
     KQ_PART_load_status_s status;
     POINT__check_ja_status(OrvaneOpen::BasePart.LoadFully.journalled(part, &status));
@@ -98,7 +102,7 @@ static tag_t map_object(bool use_component_part, tag_t object, bool* needs_extra
 
     const tag_t prototype = OCC_ask_prototype_of_occ(object);
     if (!prototype) POINT__check_ja_status(SO_parent_missing);
-    if (RM_ask_entity_type(object) != RM_facet_body) load_fully(PART_ask_part_of_object(prototype));
+    if (RM_ask_entity_type(object) != RM_facet_body) POINT__load_fully(PART_ask_part_of_object(prototype));
     *needs_extract = OCC_ask_part_occurrence(object) != CONTEXT_ask_work_occ();
     return prototype;
 }

@@ -28,6 +28,10 @@ tag_t POINT__constant(const UI_POINT_frame_s* frame, double value);
 tag_t POINT__scalar_of(const UI_POINT_frame_s* frame, tag_t expression);
 tag_t POINT__converted(const UI_POINT_frame_s* frame, tag_t scalar, double factor);
 constexpr double POINT__degree = 0.01745329251994328, POINT__percent = 0.01;
+constexpr double POINT__tiny = 1e-10;  // numbers that differ by no more are equal
+double POINT__snapped_to_ends(double share);  // 0 or 1 where it is all but that
+inline constexpr const char* POINT__coordinate_suffixes[] = {"_x", "_y", "_z"};  // of their expressions' names
+void POINT__check_expression_call(int code);  // throws unless it is 0
 std::string POINT__format(double value);  // as fields show it
 tag_t POINT__new_expression(const UI_POINT_frame_s* frame, const std::string& formula, const char* suffix = "",
                             KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNITLESS);
@@ -37,9 +41,11 @@ bool POINT__wants_expressions(UI_POINT_frame_s* frame);  // for the parameters o
 
 // ---- Spaces ----
 QDS::Math::Point3 POINT__in_work_part(const QDS::Math::Point3& in_displayed_part);
+QDS::Math::Point3 POINT__in_displayed_part(const QDS::Math::Point3& in_work_part);
 tag_t POINT__ask_view_of_pick(const UI_POINT_frame_s* frame);
 
 // ---- What a point refers to ----
+void POINT__load_fully(tag_t part);  // tells the user what can't be loaded
 bool POINT__is_acceptable_reference(tag_t object, const UI_POINT_frame_s* frame);
 inline bool POINT__can_follow(const UI_POINT_frame_s* frame, tag_t object) {
     return frame->types_allowed && POINT__is_acceptable_reference(object, frame);

@@ -40,7 +40,7 @@ std::string POINT__format(double value) {
     return text;
 }
 
-static void check_expression_call(int code) {
+void POINT__check_expression_call(int code) {
     if (code)
         ERROR_raise(code, POINT__source, __LINE__,
                     UString::format("Error code %d from JA_EXPRESSION call", code).to_locale());
@@ -66,7 +66,7 @@ void POINT_create_expression(tag_t* expression, const UString& rhs, const UStrin
     const Part::Unit::TypeRef unit = GetDefaultType(part, measure);
     std::string text = without_measurements(part, rhs.to_locale(), unit);
     if (!name.empty()) text = EXP_create_system_name(name.to_locale(), part) + "=" + text;
-    check_expression_call(OrvaneOpen::ExpressionCollection.CreateExpression.journalled(
+    POINT__check_expression_call(OrvaneOpen::ExpressionCollection.CreateExpression.journalled(
         part, text, OM_ask_object_tag(AskObject(unit)), expression));
 }
 
@@ -78,7 +78,7 @@ tag_t POINT__new_expression(const UI_POINT_frame_s* frame, const std::string& fo
 }
 
 void POINT__edit_expression(tag_t expression, const std::string& formula) {
-    check_expression_call(OrvaneOpen::Expression.EditFormula.journalled(expression, formula));
+    POINT__check_expression_call(OrvaneOpen::Expression.EditFormula.journalled(expression, formula));
 }
 
 void POINT__delete_unused_expression(tag_t* tag) {
@@ -111,7 +111,6 @@ Point3 POINT_map_current_to_abs(UI_POINT_frame_s* frame, const Point3* current) 
 }
 
 // ---- Points ----
-static constexpr const char* suffixes[] = {"_x", "_y", "_z"};
 using Three = std::array<tag_t, 3>;
 
 static Three scalars_of(const UI_POINT_frame_s* frame, const tag_t expressions[3]) {
@@ -134,7 +133,7 @@ static Three scalars_of_fields(UI_POINT_frame_s* frame) {
         tag_t& of_field = frame->coord_field_exp[axis];
         expressions[axis] = frame->editing && of_field ? of_field
                                                        : POINT__new_expression(frame, frame->coord_texts[axis],
-                                                                               suffixes[axis], MEASURE_LENGTH);
+                                                                               POINT__coordinate_suffixes[axis], MEASURE_LENGTH);
         if (!of_field) of_field = expressions[axis];
     }
     return scalars_of(frame, expressions);
@@ -175,7 +174,7 @@ bool POINT_create_smart_pt_3_exp(UI_POINT_frame_s* frame) {
         for (int axis = 0; axis < 3; ++axis) {
             const double value =
                 Convert(GetBaseType(frame->part, length), GetDefaultType(frame->part, length), coordinates[axis]);
-            expressions[axis] = POINT__new_expression(frame, EXP_format_value(value), suffixes[axis], MEASURE_LENGTH);
+            expressions[axis] = POINT__new_expression(frame, EXP_format_value(value), POINT__coordinate_suffixes[axis], MEASURE_LENGTH);
         }
         frame->pt_tag = point_of(frame, scalars_of(frame, expressions));
         POINT__place_if_smart(frame);

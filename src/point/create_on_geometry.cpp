@@ -17,10 +17,9 @@ using Math::Point3;
 using OrvaneOpen::PointCollection;
 using UI::Comp::OnCurveSOUtilities;
 
-static double snapped_to_ends(double parameter) {
-    constexpr double tolerance = 1e-10;
-    if (std::abs(parameter) <= tolerance) return 0;
-    return std::abs(parameter - 1) <= tolerance ? 1 : parameter;
+double POINT__snapped_to_ends(double parameter) {
+    if (std::abs(parameter) <= POINT__tiny) return 0;
+    return std::abs(parameter - 1) <= POINT__tiny ? 1 : parameter;
 }
 
 static tag_t scalar_of(const UI_POINT_frame_s* frame, tag_t expression, double otherwise) {
@@ -55,7 +54,7 @@ static double locate_on_curve(UI_POINT_frame_s* frame, tag_t curve) {
         value = SCALAR_ask_value_of_exp(frame->parm_exp);
         parameter = is_plain ? value : OnCurveSOUtilities::ConvertToCurveParam(curve, value * unit, true, mode);
     } else {
-        parameter = frame->parms[0] = snapped_to_ends(frame->parms[0]);
+        parameter = frame->parms[0] = POINT__snapped_to_ends(frame->parms[0]);
         value = is_plain ? parameter : OnCurveSOUtilities::ConvertCurveParamTo(curve, parameter, true, mode) / unit;
     }
     frame->point = POINT_calc_curve_point(curve, parameter);
@@ -106,7 +105,7 @@ static tag_t scalar_of_parameter(UI_POINT_frame_s* frame, double value, std::str
 void POINT_on_surface(UI_POINT_frame_s* frame) {
     POINT__trace("POINT_create_point_on_surface\n");
     POINT_delete_old_point(frame);
-    frame->parms[0] = snapped_to_ends(frame->parms[0]);
+    frame->parms[0] = POINT__snapped_to_ends(frame->parms[0]);
     POINT__create_on(frame, frame->picked_object, [&](tag_t face) {
         const tag_t u = scalar_of_parameter(frame, frame->parms[0], frame->parm_text, frame->u_exp);
         const tag_t v = scalar_of_parameter(frame, frame->parms[1], frame->v_text, frame->v_exp);
@@ -210,7 +209,7 @@ void POINT_CreateSplineDefiningPoint(UI_POINT_frame_s* frame, int index) {
 // The expression is given as a percentage, and holds the fraction from then on.
 static tag_t create_fraction(UI_POINT_frame_s* frame) {
     if (!frame->percent_exp) {
-        frame->parms[0] = snapped_to_ends(frame->parms[0]);
+        frame->parms[0] = POINT__snapped_to_ends(frame->parms[0]);
         return POINT__constant(frame, frame->parms[0] / 100);
     }
     POINT__edit_expression(frame->percent_exp, POINT__format(SCALAR_ask_value_of_exp(frame->percent_exp) / 100));

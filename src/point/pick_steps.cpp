@@ -7,17 +7,11 @@
 using QDS::Geometry::GeomFunctionsFactory;
 using QDS::Geometry::IHandler;
 
-namespace {
-struct Pick {
-    tag_t object;
-    int types[2];                 // its type and subtype
-    const INFER_PT_data_s* snap;  // null for a plain pick
-};
-}  // namespace
+using Pick = UI_POINT_pick_s;
 
 static bool has_snap(const UI_POINT_frame_s* frame) { return frame->selection && GIT_ask_snap_data(frame->selection); }
 
-static Pick take_pick(UI_POINT_frame_s* frame) {
+Pick UI_POINT__take_pick(UI_POINT_frame_s* frame) {
     SEL_selected_object_s picked;
     const INFER_PT_data_s* snap = nullptr;
     if (UI_POINT__infers(frame->method) && has_snap(frame)) {
@@ -62,13 +56,13 @@ static UI_POINT_response_t make_point(UI_POINT_frame_s* frame, const Pick& pick,
 
 UI_POINT_response_t UI_POINT__end_pt_selection(UI_POINT_frame_s* frame) {
     UI_POINT__trace("UI_POINT__end_pt_selection\n");
-    const Pick pick = take_pick(frame);
+    const Pick pick = UI_POINT__take_pick(frame);
     return make_point(frame, pick, UI_POINT_END_PT, UI_POINT_END_STATUS,
                       [&](int* status) { POINT_end_pt_selection(frame, pick.object, status); });
 }
 
 UI_POINT_response_t UI_POINT__control_pt_selection(UI_POINT_frame_s* frame) {
-    const Pick pick = take_pick(frame);
+    const Pick pick = UI_POINT__take_pick(frame);
     UI_POINT__trace("UI_POINT__control_pt_selection, object= %u, type= %d, subtype= %d\n", pick.object, pick.types[0],
                     pick.types[1]);
     const bool at_middle = INFER_PT_ask_snap_type(pick.snap) == INFER_PT_middle;
@@ -81,21 +75,21 @@ UI_POINT_response_t UI_POINT__control_pt_selection(UI_POINT_frame_s* frame) {
 
 UI_POINT_response_t UI_POINT__center_pt_selection(UI_POINT_frame_s* frame) {
     UI_POINT__trace("UI_POINT__center_pt_selection\n");
-    const Pick pick = take_pick(frame);
+    const Pick pick = UI_POINT__take_pick(frame);
     return make_point(frame, pick, UI_POINT_CENTER_PT, UI_POINT_CENTER_STATUS,
                       [&](int* status) { POINT_center_pt_selection(frame, pick.object, pick.types, status); });
 }
 
 UI_POINT_response_t UI_POINT__quad_pt_selection(UI_POINT_frame_s* frame) {
     UI_POINT__trace("UI_POINT__quad_pt_selection\n");
-    const Pick pick = take_pick(frame);
+    const Pick pick = UI_POINT__take_pick(frame);
     return make_point(frame, pick, UI_POINT_QUADRANT_PT, UI_POINT_QUADRANT_STATUS,
                       [&](int* status) { POINT_quad_point(frame, pick.object, status); });
 }
 
 UI_POINT_response_t UI_POINT__exist_pt_selection(UI_POINT_frame_s* frame) {
     UI_POINT__trace("UI_POINT__exist_pt_selection\n");
-    const Pick pick = take_pick(frame);
+    const Pick pick = UI_POINT__take_pick(frame);
     if (!pick.object) return UI_POINT_CONTINUE;
     if (is_allowed_handle(frame, pick)) return take_cursor_for_handle(frame);
     const auto [type, subtype] = pick.types;

@@ -67,20 +67,19 @@ void UI_POINT__finish_step(UI_POINT_frame_s* frame, int status_kind) {
     UI_POINT__next_state(frame);
     frame->offset_mode_changed = false;
     if (!POINT_is_extracted_point(frame->pt_tag)) UI_POINT__show_point(frame);
-    if (frame->status_cb) frame->status_cb(frame, frame->pt_tag);
+    UI_POINT__tell_status(frame);
 }
 
-namespace {
-struct InModelCoordinates {
-    const int mode_afterwards;
-    explicit InModelCoordinates(int afterwards) : mode_afterwards(afterwards) { cu0008(CU_in_model); }
-    ~InModelCoordinates() { cu0008(mode_afterwards); }
-};
-}  // namespace
+UI_POINT_response_t UI_POINT__end_input(UI_POINT_frame_s* frame) {
+    frame->data_input_cb = nullptr;
+    frame->reject_cb = nullptr;
+    UI_POINT__tell_status(frame);
+    return UI_POINT_DONE;
+}
 
 void UI_POINT__extract_if_required(UI_POINT_frame_s* frame) {
     if (frame->point_type != UI_POINT_ASSOCIATIVE_COPY || !frame->pt_tag || SO_is_so(frame->pt_tag)) return;
-    const InModelCoordinates mode(frame->coord_mode);
+    const UI_POINT_in_model mode(frame->coord_mode);
     tag_t copy = NULL_TAG;
     if (const int error = SO_create(frame->part, POINT_extract_parms{frame->pt_tag}, frame->update_option, &copy))
         ERROR_raise(error, "ui_point", __LINE__);

@@ -62,4 +62,39 @@ TEST_F(CsysRoutines, APlaneThroughALineStandsUprightOnTheFormer) {
     EXPECT_EQ(response, RESPONSE_BACK);
 }
 
+TEST_F(CsysRoutines, PointsAreAskedForOneByOneAndBackAsksAgain) {
+    const UI_script user{{"Point", {"pick twin", "press OK"}},  {"Point", {"press Back"}},
+                         {"Point", {"pick o", "press OK"}},     {"Point", {"click end of lx", "press OK"}},
+                         {"Point", {"set Y 7", "press OK"}}};
+    double first[3] = {}, second[3] = {}, third[3] = {};
+    v6065(&cue, first, second, third, &response);
+    EXPECT_THAT(first, ElementsAre(10, 20, 30));
+    EXPECT_THAT(second, Pointwise(DoubleNear(1e-9), {10, 10, 30}));
+    EXPECT_THAT(third, Pointwise(DoubleNear(1e-9), {10, 7, 30}));
+}
+
+TEST_F(CsysRoutines, AnAxisStartsAtTheEndThatIsNearerToThePoint) {
+    const UI_script user{{"Job", {"pick lz"}}, {"Point", {"pick above", "press OK"}}};
+    double first[3] = {}, second[3] = {};
+    v6032(&cue, first, second, nullptr, &response);
+    EXPECT_THAT(first, Pointwise(DoubleNear(1e-9), {10, 20, 5}));
+    EXPECT_THAT(second, Pointwise(DoubleNear(1e-9), {10, 20, -50}));
+}
+
+TEST_F(CsysRoutines, AParallelPlaneLiesOnTheSideOfThePoint) {
+    const UI_script user{{"Point", {"click start of lz", "press OK"}},
+                         {"Plane Par at Dist", {"set Distance 4", "press OK"}}};
+    v7017(&code, matrix, origin, &response);
+    EXPECT_EQ(response, RESPONSE_OK);
+    EXPECT_THAT(result(), IsAt({0, 0, -4}, X, Y));
+}
+
+TEST_F(CsysRoutines, TheDialogTakesSnapsAndTypedPoints) {
+    const UI_script user{{dialog, {"set Type Origin, X-Point, Y-Point", "click centre of ring", "pick onx", "press Point Dialog"}},
+                         {"Point", {"set X 4", "set Y 22", "set Z 30", "press OK"}},
+                         {dialog, {"press OK"}}};
+    v6030(&cue, &(code = 5), &response, matrix, origin);
+    EXPECT_THAT(result(), IsAt(target));
+}
+
 }  // namespace

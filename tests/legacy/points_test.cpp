@@ -4,7 +4,7 @@
 #include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
-#include "src/pending/point_constructor.h"
+#include "qdutilsint/point/location.h"
 #include "tests/legacy/legacy.h"
 #include "tracer/em.h"
 #include "viewkit/dss_prim.h"

@@ -53,7 +53,7 @@ TEST_F(Import, EachCopyHasFeaturesAndExpressionsOfItsOwnAndKeepsItsPlace) {
     UI_script user{{"Import Part", {"press OK"}},
                    {"Import Part", {"set File Name bracket", "press OK"}},
                    {"Point", {"press OK"}},
-                   {"Point", {"set ZC 50", "press OK"}},
+                   {"Point", {"set Z 50", "press OK"}},
                    {"Point", {"press Cancel"}}};
     bui_Part_Import();
     EXPECT_THAT(PART_ask_parts(), ElementsAre(plate));
@@ -128,7 +128,7 @@ TEST_F(Import, AForeignFileIsPlacedOnceAndTheFileBoxComesBack) {
     UI_script user{{"Import Part", {"set File Name bracket.stp", "press OK"}},
                    {"Point", {"press OK"}},
                    {"Import Part", {"set File Name bracket.igs", "press OK"}},
-                   {"Point", {"set ZC 50", "press OK"}},
+                   {"Point", {"set Z 50", "press OK"}},
                    {"Import Part", {"press Cancel"}}};
     EXPECT_EQ(choose(), MT_CANCEL);
     ASSERT_THAT(volumes(plate), ElementsAre(about(volume), about(volume)));

@@ -4,6 +4,7 @@
 #pragma once
 #include "qdutilsint/blocks/selection_step.h"
 
+// Its button opens the point constructor, whose point is in the selection when the owner hears of the press.
 struct BLK_SpecifyPoint : BLK_type<BLK_SpecifyPoint> {
     static constexpr const char* name = "SpecifyPoint";
     enum class Method {

@@ -1,5 +1,6 @@
 // Locations: what older commands ask for in place of a point.
 #pragma once
+#include "corebase/c_msg.h"
 #include "qdutilsint/point/options.h"
 
 struct LOCATION_OPTIONS {
@@ -17,6 +18,14 @@ struct LOCATION_DATA {
     tag_t selected_object = NULL_TAG, second_object = NULL_TAG;
 };
 inline void LOC_defaultOptions(LOCATION_OPTIONS* options) { *options = {}; }
+
+// Asks in the point constructor's dialog, which starts at the last location in this work part. Only RESPONSE_GIVEN fills
+// the location; RESPONSE_OK is OK without one. The options may be null; `reset` is as for UI_POINT_construct.
+QDUTILSINT_EXPORT response_e LOC_location(char* prompt, bool* reset, LOCATION_OPTIONS* options, LOCATION_DATA* location);
+// The same; the point is the caller's to delete if it is internal.
+QDUTILSINT_EXPORT response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* options,
+                                               LOCATION_DATA* location, tag_t* point, bool keep_journalling,
+                                               GIT_rub_fn_t rubber_band);
 
 // ---- Between a request and the point constructor, whose methods have other numbers ----
 QDUTILSINT_EXPORT void UI_POINT__apply_location_options(const LOCATION_OPTIONS* overrides,

@@ -1,0 +1,37 @@
+#include "application/point/leftovers.h"
+
+#include <algorithm>
+
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_queries.h"
+#include "scriptrec/expression.h"
+#include "spacework/so_values.h"
+
+std::vector<tag_t> made_since(tag_t part, int last_member) {
+    const auto* owner = TAG_ask<PART_part>(part);
+    std::vector<tag_t> made;
+    for (int number = owner->GetLastNumber(); number > last_member; --number)
+        if (const auto* member = owner->GetMember(number)) made.push_back(member->tag());
+    return made;
+}
+
+std::vector<tag_t> ask_own_expressions(tag_t point) {
+    std::vector<tag_t> expressions;
+    for (const tag_t parent : SO_ask_parents(point)) {
+        if (TAG_ask<QDS::EXP_generic>(parent)) expressions.push_back(parent);
+        if (SO_IsSoInternal(parent)) std::ranges::copy(ask_own_expressions(parent), back_inserter(expressions));
+    }
+    return expressions;
+}
+
+void delete_leftovers(const std::vector<tag_t>& candidates, tag_t result) {
+    const bool was_held = SO_set_hold_state(result, true);
+    for (const tag_t object : candidates) {
+        const auto* expression = TAG_ask<QDS::EXP_generic>(object);
+        if (!expression)
+            SO_delete_if_unused(object);
+        else if (EXP_is_a_system_exp(expression) && !EXP_is_in_use(expression))
+            JAM_log_failure(OrvaneOpen::ExpressionCollection.Delete.journalled(PART_ask_part_of_object(object), object));
+    }
+    SO_set_hold_state(result, was_held);
+}

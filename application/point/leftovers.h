@@ -1,0 +1,9 @@
+// What attempts and former definitions of a point leave behind: internal objects, and expressions that nobody named.
+#pragma once
+#include <vector>
+
+#include "corebase/om.h"
+
+std::vector<tag_t> made_since(tag_t part, int last_member);  // the newest first
+std::vector<tag_t> ask_own_expressions(tag_t point);         // also those of the internal objects that it stands on
+void delete_leftovers(const std::vector<tag_t>& candidates, tag_t result);  // those that nothing uses

@@ -1,0 +1,283 @@
+// Every way to a point through the dialog, in several surroundings.
+#include <regex>
+
+#include "application/start.h"
+#include "modelaid/px.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_queries.h"
+#include "modelstore/object_facts.h"
+#include "numerix/wcs.h"
+#include "occtree/occ.h"
+#include "qdutilsint/point/location.h"
+#include "tests/point/shapes.h"
+#include "tests/support/script.h"
+#include "undoledger/undo.h"
+#include "widgetry/pscm.h"
+
+using namespace testing;
+using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+enum Setting { Plain, InchesAndTurnedWcs, OnAComponent, InAComponent };
+constexpr Transform turned{{100, 50, 10}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
+constexpr Vector3 shift{1, 2, 4};
+
+UI_script::Step shows(std::string text) {
+    return [=] { EXPECT_THAT(UI_show().back(), HasSubstr(text)); };
+}
+
+class PointDialog : public PointShapes {
+protected:
+    explicit PointDialog(Setting setting = Plain) : PointShapes(setting == InchesAndTurnedWcs ? PART_english : PART_metric) {
+        if (setting == InchesAndTurnedWcs) wcs = {turned.origin, turned.axes};
+        if (setting < OnAComponent) return;
+        const tag_t assembly = PART_create("assembly", "", PART_metric);
+        EXPECT_EQ(OCC_add_instance(assembly, part, place = turned), 0);
+        CONTEXT_set_root_part(assembly);
+        component = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly)).at(0);
+        if (setting == InAComponent) CONTEXT_set_work_occ(component);
+        frame.part = CONTEXT_ask_work_part();
+    }
+
+    // {name} and <x,y,z> are an object and a place of the shapes, as the user has to say them.
+    std::string spell(std::string line) const {
+        for (std::smatch found; std::regex_search(line, found, std::regex(R"(\{(.*?)\}|<(.*?),(.*?),(.*?)>)"));) {
+            const auto number = [&](int i) { return std::stod(found[i]); };
+            const std::string said = found[1].matched ? OM_ask_user_name(seen(own(found[1])))
+                                                      : UI_write_point(place(Point3{number(2), number(3), number(4)}));
+            line.replace(found.position(), found.length(), said);
+        }
+        return line;
+    }
+    tag_t seen(tag_t object) const { return component ? OCC_find_occurrence(component, object) : object; }
+    std::vector<UI_script::Step> steps(const Lines& lines) const {
+        std::vector<UI_script::Step> all;
+        for (const std::string& line : lines)
+            all.push_back(line.starts_with("? ") ? shows(line.substr(2)) : UI_script::Step(spell(line).c_str()));
+        return all;
+    }
+    static Lines with(Lines lines, const char* last) {
+        lines.push_back(last);
+        return lines;
+    }
+
+    tag_t create(const Lines& lines) {
+        const UI_script user{{"Point", steps(with(lines, "press OK"))}};
+        UI_do("menu Point");
+        return RM_ask_entities_of_part(frame.part).back()->tag();
+    }
+    void edit(tag_t point, const Lines& lines) {
+        const UI_script user{{"Point", steps(with(lines, "press OK"))}};
+        PSCM_tag_selected(point);
+        UI_do("menu Edit Point");
+    }
+    Point3 where(tag_t point) const { return place.inverse()(PX_ask_point_on(point)); }
+    void move_shapes(const Vector3& by) {
+        for (QDS::RM_entity* entity : RM_ask_entities_of_part(part))
+            if (!entity->GetFeature() && !SO_is_so(entity->tag()))
+                entity->SetShape(*QDS::Zelt::moved(entity->GetShape(), QDS::Math::to_zelt(Transform{Point3() + by})));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+    void set_depth(const char* formula) {
+        ASSERT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, "depth"), formula));
+        ASSERT_EQ(UPDATE_do_update(), 0);
+    }
+
+    const Session session;
+    Transform place;
+    tag_t component = NULL_TAG;
+};
+
+// ---- The methods ----
+struct EveryMethod : WithParamInterface<Setting>, PointDialog {
+    EveryMethod() : PointDialog(GetParam()) {}
+};
+
+TEST_P(EveryMethod, GivesItsPointWhichFollowsAndOpensAsItWasMade) {
+    const double root3 = std::sqrt(3);
+    const struct {
+        Lines user;
+        Point3 expected;
+        Lines reopened;
+    } rows[] = {
+        {{"click end of {line}"}, {8, 0, 0}, {"? [End Point]", "? line"}},
+        {{"click middle of {upright}"}, {8, 3, 0}, {"? [Control Point]"}},
+        {{"pick {circle}"}, {4, 0, 0}, {"? [Arc/Ellipse/Sphere Center]"}},
+        {{"click on {line} at <2,0,0>"}, {2, 0, 0}, {"? [Point on Curve/Edge]", "? Curve Percentage: 25"}},
+        {{"click crossing of {line} and {circle} near <7,0,0>"}, {6, 0, 0}, {"? [Intersection Point]"}},
+        {{"set Type Existing Point", "pick {A}"}, {1, 2, 3}, {"? [Existing Point]"}},
+        {{"set Type End Point", "pick {arc} at <0.1,4,7>"}, {0, 4, 7}, {"? [End Point]"}},
+        {{"set Type Intersection Point", "pick {line}", "pick {circle} at <2,0,0>"}, {2, 0, 0}, {"? circle"}},
+        {{"set Type Intersection Point", "pick {plane}", "pick {needle}"}, {1, 1, 4}, {"? [Intersection Point]"}},
+        {{"set Type Angle on Arc/Ellipse", "pick {circle}", "set Angle 15*2"}, {4 + root3, 1, 0}, {"? Angle: 15*2"}},
+        {{"set Type Quadrant Point", "pick {ellipse} at <0,3,-7>"}, {0, 3, -7}, {"? [Quadrant Point]"}},
+        {{"set Type Point on Curve/Edge", "pick {upright} at <8,1.5,0>", "? 25", "set Curve Percentage 100/2"},
+         {8, 3, 0},
+         {"? Curve Percentage: 100/2"}},
+        {{"set Type Point on Curve/Edge", "pick {line} at <4,0,0>", "set Location Arc Length", "? Curve Length: 4",
+          "set Curve Length 1+2"},
+         {3, 0, 0},
+         {"? Curve Length: 1+2"}},
+        {{"set Type Between Two Points", "pick {A}", "pick {B}", "set % Location 50/2"}, {2, 2, 5}, {"? % Location: 50/2"}},
+        {{"set Type Spline Pole", "pick {spline} at <9,4,20>"}, {9, 4, 20}, {"? [Spline Pole]"}},
+        {{"set Type Spline Defining Point", "pick {spline} at <5,1,20>"}, {5, 1, 20}, {"? [Spline Defining Point]"}},
+        {{"pick {circle}", "set Offset Rectangular", "set Delta Z 6/2"}, {4, 0, 3}, {"? Center]", "? Delta Z: 6/2"}},
+        {{"set Offset Spherical", "set Radius 2", "set Angle 2 90", "pick {A}"}, {1, 2, 5}, {"? Angle 2: 90"}},
+        {{"click middle of {line}", "set Offset Along Curve", "pick {line} at <1,0,0>", "set Arc Length 1+2"},
+         {1, 0, 0},
+         {"? [Control Point]", "? Arc Length: 1+2"}},
+        {{"pick {A}", "set Offset Along Curve", "set Measured As Percentage", "set Percentage 50", "pick {line} at <7,0,0>"},
+         {5, 0, 0},
+         {"? Percentage: 50"}}};
+    RM_facts(own("spline")).defining_points = {0, 0, 20, 2, 3, 20, 5, 1, 20, 9, 4, 20};
+
+    for (const auto& [user, expected, reopened] : rows) {
+        SCOPED_TRACE(PrintToString(user));
+        const std::size_t before = count_members();
+        {
+            const UI_script gives_up{{"Point", steps(with(user, "press Cancel"))}};
+            UI_do("menu Point");
+        }
+        EXPECT_EQ(count_members(), before);
+
+        const tag_t point = create(user);
+        EXPECT_THAT(where(point), IsAt(expected));
+        const auto parents = SO_ask_parents(point);
+        const std::size_t made = count_members();
+        edit(point, reopened);
+        EXPECT_EQ(SO_ask_parents(point), parents);
+        EXPECT_EQ(count_members(), made);
+
+        if (user[0] != "set Type Spline Defining Point") {  // which the spline remembers, wherever it goes
+            move_shapes(shift);
+            EXPECT_THAT(where(point), IsAt(expected + shift));
+            move_shapes(-shift);
+        }
+        ASSERT_EQ(UNDO_undo_latest(), "Point");
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(PointDialog, EveryMethod, Values(Plain, InchesAndTurnedWcs, OnAComponent, InAComponent));
+
+TEST_F(PointDialog, FormulasAreFollowedAndEditedWithoutLeavingOthersBehind) {
+    ASSERT_TRUE(EXP_create(part, "spot", "Point(depth, 1, 0)", QDS::EXP_generic::Point));
+    const struct {
+        Lines user;
+        Point3 at_first, deeper;
+        Lines change;
+        Point3 changed;
+    } rows[] = {
+        {{"set X depth*2", "set Y 1", "set Y 3"}, {4, 3, 0}, {8, 3, 0}, {"? X: depth*2", "set Z depth"}, {8, 3, 4}},
+        {{"set Type By Expression", "set Expression spot"}, {2, 1, 0}, {4, 1, 0}, {"set Offset Rectangular", "set Delta Y 1"}, {4, 2, 0}},
+        {{"set Type Between Two Points", "pick A", "click end of line", "pick A", "pick B", "set % Location 25*depth/height"},
+         {3, 2, 7}, {5, 2, 11}, {"set % Location 0"}, {1, 2, 3}},
+        {{"set Type Angle on Arc/Ellipse", "pick circle", "set Offset Cylindrical", "set Radius depth", "set Offset Angle 90"},
+         {6, 2, 0}, {6, 4, 0}, {"? Radius: depth", "set Angle 180", "set Delta Z 1"}, {2, 4, 1}}};
+    for (const auto& [user, at_first, deeper, change, changed] : rows) {
+        SCOPED_TRACE(PrintToString(user));
+        const tag_t point = create(user);
+        EXPECT_THAT(where(point), IsAt(at_first));
+        set_depth("4");
+        EXPECT_THAT(where(point), IsAt(deeper));
+        edit(point, change);
+        EXPECT_THAT(where(point), IsAt(changed));
+        set_depth("2");
+    }
+    for (const QDS::EXP_generic* expression : OM_ask_referrers<QDS::EXP_generic>(TAG_ask<PART_part>(part), "part"))
+        EXPECT_TRUE(!EXP_is_a_system_exp(expression) || EXP_is_in_use(expression)) << expression->GetFormula();
+}
+
+TEST_F(PointDialog, AnOffsetFollowsAVectorThatIsMadeOnTheWayAndCanBeTakenOff) {
+    const std::size_t before = count_members();
+    {
+        const UI_script user{{"Point", {"pick circle", "set Offset Along Vector", "press Vector Dialog"}},
+                             {"Vector", {"pick upright at 8,5,0", "press OK"}},
+                             {"Point", {"set Distance 7", "set Distance depth/4", "press OK"}}};
+        UI_do("menu Point");
+    }
+    const tag_t point = RM_ask_entities_of_part(part).back()->tag();
+    set_depth("8");
+    EXPECT_THAT(where(point), IsAt(4, 2, 0));
+    edit(point, {"? From circle", "? Along upright", "? Distance: depth/4", "set Distance depth", "pick ellipse"});
+    EXPECT_THAT(where(point), IsAt(0, 8, -7));
+    edit(point, {"set Offset None"});
+    EXPECT_THAT(SO_ask_parents(point), ElementsAre(own("ellipse")));
+    EXPECT_EQ(count_members(), before + 2);  // the point and its method
+}
+
+TEST_F(PointDialog, APointOnAFaceKeepsItsFormulas) {
+    const tag_t point = create({"set Type Point on Face", "pick Block(2) top at 1,1,1", "set U Parameter height/depth", "set V Parameter 0.5"});
+    EXPECT_THAT(where(point), IsAt(2, 1, 1));
+    edit(point, {"? U Parameter: height/depth", "set V Parameter 1/2"});
+    set_depth("1");
+    EXPECT_THAT(where(point), IsAt(4, 0.5, 1));
+    EXPECT_THAT(where(create({"click on Block(2) top at 3,0.25,1"})), IsAt(3, 0.25, 1));
+}
+
+TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
+    wcs = {turned.origin, turned.axes};
+    const tag_t point = create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "set Offset Rectangular", "set Delta X 10"});
+    EXPECT_THAT(where(point), IsAt(98, 61, 10));
+    EXPECT_FALSE(SO_is_so(point));
+}
+
+// ---- What goes wrong ----
+TEST_F(PointDialog, CurvesThatNeverMeetAreToldAndTheFirstStays) {
+    const std::size_t before = count_members();
+    const UI_script user{{"Point", {"set Type Intersection Point", "pick line", "pick beside"}},
+                         {"Point Constructor", {shows("No intersection point found"), "press OK"}},
+                         {"Point", {"press OK"}},
+                         {"Point", {shows("Specify the point first."), "press OK"}},
+                         {"Point", {"pick upright", shows("X: 8"), "press Cancel"}}};
+    UI_do("menu Point");
+    EXPECT_EQ(count_members(), before);
+}
+
+TEST_F(PointDialog, APointThatHasLostItsParentSaysSoAndIsDefinedAnew) {
+    const tag_t point = create({"pick circle"});
+    UPDATE_log_entity_to_delete(own("circle"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const UI_script user{{"Message", {shows("Error loading point parent for edit"), "press OK"}},
+                         {"Point", {shows("X: 4"), "pick ellipse", "press OK"}}};
+    PSCM_tag_selected(point);
+    UI_do("menu Edit Point");
+    EXPECT_THAT(where(point), IsAt(0, 0, -7));
+    EXPECT_FALSE(SO_is_out_of_date(point));
+}
+
+// ---- Locations ----
+TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
+    wcs.origin = {7, 8, 9};
+    const std::size_t before = count_members();
+    LOCATION_DATA location;
+    LOCATION_OPTIONS options;
+    LOC_defaultOptions(&options);
+    const auto ask = [&](const Lines& lines) {
+        const UI_script user{{"Point", steps(lines)}};
+        char prompt[] = "Where?";
+        bool reset = false;
+        return LOC_location(prompt, &reset, &options, &location);
+    };
+    EXPECT_EQ(ask({"? X: 7", "set Type Quadrant Point", "pick circle at 6,0,0", "set Offset Rectangular", "set Delta Y 5", "press OK"}),
+              RESPONSE_GIVEN);
+    EXPECT_THAT(location.point, IsAt(6, 5, 0));
+    EXPECT_THAT(std::tie(location.base_method, location.offset_method, location.selected_object), FieldsAre(10, 1, own("circle")));
+    EXPECT_EQ(ask({"? Y: 5", "set Y 1", "press Back"}), RESPONSE_BACK);
+    EXPECT_EQ(ask({"? Y: 5", "pick A", "press Cancel"}), RESPONSE_CANCEL);
+    options.require_change = true;
+    EXPECT_EQ(ask({"press OK"}), RESPONSE_OK);
+    EXPECT_THAT(location.point, IsAt(6, 5, 0));
+    EXPECT_EQ(ask({"set Type Intersection Point", "pick line", "pick short", "press OK"}), RESPONSE_GIVEN);
+    EXPECT_THAT(location.point, IsAt(3, 0, 0));
+    EXPECT_EQ(ask({"pick A", "press OK"}), RESPONSE_GIVEN);
+    EXPECT_THAT(location.point, IsAt(1, 2, 3));
+    EXPECT_EQ(count_members(), before);
+
+    CONTEXT_set_root_part(PART_create("other", "", PART_metric));
+    wcs.origin = {7, 8, 9};
+    ask({"? X: 7", "press Cancel"});
+}
+
+}  // namespace
