@@ -1,13 +1,18 @@
 #include "spacework/so.h"
 
 #include <algorithm>
+#include <set>
+#include <tuple>
 #include <unordered_set>
 
 #include "corebase/error.h"
 #include "modelstore/condemned.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "spacework/scalar_methods.h"
 #include "spacework/so_method.h"
 #include "spacework/so_update.h"
 
@@ -72,11 +77,13 @@ static bool is_used(const RM_entity& object) {
 }
 
 // Deleting one may leave its own parents unused: they queue up, since a chain may be longer than the stack is deep.
-static void delete_if_unused(const std::vector<OM::Object*>& objects) {
+// Answers the expressions of the scalars that have gone, the newest first.
+static auto delete_if_unused(const std::vector<OM::Object*>& objects) {
+    std::set<tag_t, std::greater<>> expressions;
     static std::vector<tag_t> waiting;
     static bool running = false;
     for (const OM::Object* object : objects) waiting.push_back(OM_ask_object_tag(object));
-    if (running) return;
+    if (running) return expressions;
     struct Running {
         Running() { running = true; }
         ~Running() { running = false; }
@@ -84,9 +91,11 @@ static void delete_if_unused(const std::vector<OM::Object*>& objects) {
     while (!waiting.empty()) {
         auto* object = TAG_ask<RM_entity>(waiting.back());
         waiting.pop_back();
-        if (object && object->IsInternal() && !held_objects.contains(object->tag()) && !is_used(*object))
-            OM_delete_object(object);
+        if (!object || !object->IsInternal() || held_objects.contains(object->tag()) || is_used(*object)) continue;
+        if (const tag_t expression = SCALAR_ask_exp(object->tag())) expressions.insert(expression);
+        OM_delete_object(object);
     }
+    return expressions;
 }
 
 bool SO_IsSoInternal(tag_t object) {
@@ -148,7 +157,12 @@ void SO_parms::on_reference_deleted(Object* holder, OM::AttributeId attribute, O
     if (attribute == m_object.id()) OM_delete_object(this);
 }
 void SO_parms::cascade_destroy() {
-    if (!GetPart()->is_being_deleted()) delete_if_unused(GetParents());
+    if (GetPart()->is_being_deleted()) return;
+    const auto expressions = delete_if_unused(GetParents());
+    if (!m_object || m_object->IsInternal()) return;  // a preview's expressions are those of its dialog's fields
+    for (const tag_t tag : expressions)
+        if (auto* expression = TAG_ask<EXP_generic>(tag); expression && EXP_is_a_system_exp(expression))
+            std::ignore = EXP_delete_exp(expression);  // refused while something else uses it
 }
 void SO_parms::loaded() {
     if (!m_object || m_object->GetParms() != this) OM::Archive::refuse("a method has no object");

@@ -2,7 +2,8 @@
 // so_method.h tells how to write a method and how to make an object by it; so_values.h has the kinds of values.
 //
 // A new object is internal: nobody sees, names or picks it, it is saved only where something that is saved refers to
-// it, and it goes with the last of its users. SO_set_internal makes it the user's.
+// it, and it goes with the last of its users. SO_set_internal makes it the user's. When one of the user's is deleted
+// or loses its method, the system's expressions that only it has needed go, too.
 // One that can't be computed any more keeps its last value and is out of date, and so is all that hangs on it.
 #pragma once
 #include <vector>

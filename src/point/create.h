@@ -11,12 +11,18 @@ inline constexpr char POINT__source[] = "ui_point_create";
 void POINT__trace(const char* format, ...) ERROR_PRINTF(1, 2);  // with the debug flag "POINT_DEBUG"
 
 // ---- Automation calls ----
-void POINT__check_ja_status(int code);  // throws unless it is 0
-// Makes a smart object in the frame's part, with its update option.
+void POINT__check_ja_status(int code);                                // throws unless it is 0
+void POINT__drop_number(const UI_POINT_frame_s* frame, tag_t input);  // if it is a scalar or an offset, and unused
+// Makes a smart object in the frame's part, with its update option. If that fails, the numbers made for it go again.
 template <class Operation, class... Inputs>
 tag_t POINT__make(const UI_POINT_frame_s* frame, const Operation& operation, const Inputs&... inputs) {
     tag_t made = NULL_TAG;
-    POINT__check_ja_status(operation.journalled(frame->part, inputs..., frame->update_option, &made));
+    const int error = operation.journalled(frame->part, inputs..., frame->update_option, &made);
+    const auto drop = [frame]<class Input>(const Input& input) {
+        if constexpr (std::is_same_v<Input, tag_t>) POINT__drop_number(frame, input);
+    };
+    if (error) (drop(inputs), ...);
+    POINT__check_ja_status(error);
     return made;
 }
 tag_t POINT__make_fixed(const UI_POINT_frame_s* frame, const QDS::Math::Point3& place);

@@ -13,6 +13,9 @@ using Math::Point3, Math::Transform;
 using OrvaneOpen::OffsetCollection, OrvaneOpen::PointCollection, OrvaneOpen::XformCollection;
 
 static Transform into_work_part() { return CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space); }
+static Math::Vector3 offset_in_work_part(const Math::Vector3& in_displayed_part) {
+    return into_work_part().scale * into_work_part()(in_displayed_part);
+}
 
 static void go_back_to_base(UI_POINT_frame_s* frame) {
     if (frame->pt_tag != frame->offset_base) POINT__discard(frame, frame->pt_tag);
@@ -50,7 +53,7 @@ static tag_t create_offset_of_fields(UI_POINT_frame_s* frame, UI_POINT_offset_fi
     tag_t transform = NULL_TAG;
     if (frame->coord_reference == UI_POINT_IN_WCS) {
         transform = POINT_create_xform_from_wcs(frame);
-        frame->offset = into_work_part()(frame->offset);
+        frame->offset = offset_in_work_part(frame->offset);
     } else if (frame->coord_reference == UI_POINT_IN_WORK_PART && frame->point_view && !frame->creator_flag_d) {
         transform = POINT__make(frame, XformCollection.CreateViewTransform, frame->point_view);
     }
@@ -72,7 +75,7 @@ static void create_by_fields(UI_POINT_frame_s* frame, UI_POINT_offset_field_t fi
     if (by_expressions) {
         offset = create_offset_of_fields(frame, first_field);
     } else {
-        if (in_displayed_part) frame->offset = into_work_part()(frame->offset);
+        if (in_displayed_part) frame->offset = offset_in_work_part(frame->offset);
         offset = POINT__make(frame, OffsetCollection.CreateOffsetFromVector, Point3(), Point3() + frame->offset);
     }
     if (!by_expressions && frame->offset_base == frame->picked_object)
@@ -149,8 +152,8 @@ void POINT_curve_length_data(UI_POINT_frame_s* frame, int direction, double dist
     const tag_t guide = frame->offset_guide;
     const tag_t mapped = CONTEXT_ask_in_context() ? map_tag(frame->map_view, true, guide, nullptr, &is_outside) : guide;
     const POINT_auxiliary curve(frame, is_outside ? copy_into_work_part(frame, guide) : mapped);
-    const POINT_auxiliary scalar(frame, scalar_along_curve(frame, distance, percent));
-    frame->pt_tag = POINT__make(frame, PointCollection.CreatePointAlongCurve, curve.tag, base.tag, scalar.tag,
+    const tag_t scalar = scalar_along_curve(frame, distance, percent);
+    frame->pt_tag = POINT__make(frame, PointCollection.CreatePointAlongCurve, curve.tag, base.tag, scalar,
                                 frame->curve_offset_kind == UI_POINT_OFFSET_BY_PERCENT, direction != 1);
     POINT__finish(frame, POINT__can_follow(frame, guide) && !is_outside);
     frame->offset = ES_ask_coordinates_of_point(frame->pt_tag) - frame->point;

@@ -5,6 +5,7 @@
 #include "qdutilsint/point/on_curve.h"
 #include "sheetwork/drafting_facts.h"
 #include "spacework/foreign_geometry.h"
+#include "spacework/geom_functions.h"
 #include "spacework/point_calc.h"
 #include "spacework/point_methods.h"
 #include "spacework/scalar_methods.h"
@@ -47,7 +48,11 @@ static tag_t create_on_curve_with_scalar(const UI_POINT_frame_s* frame, tag_t sc
 // Finds `point` from the expression or else the parameter, and answers the place in the terms of `parm_mode`.
 static double locate_on_curve(UI_POINT_frame_s* frame, tag_t curve) {
     const UI_POINT_parm_mode_t mode = frame->parm_mode;
-    const double unit = mode == UI_POINT_PERCENT_OF_LENGTH || mode == UI_POINT_PERCENT_OF_PARM ? POINT__percent : 1;
+    // The conversions count in shares, but the length of an edge that has a handler in percent already.
+    const bool is_share =
+        mode == UI_POINT_PERCENT_OF_PARM ||
+        (mode == UI_POINT_PERCENT_OF_LENGTH && !Geometry::GeomFunctionsFactory::GetEdgeHandlerForTag(curve));
+    const double unit = is_share ? POINT__percent : 1;
     const bool is_plain = mode == UI_POINT_PLAIN_PARM;
     double parameter, value;
     if (frame->parm_exp) {

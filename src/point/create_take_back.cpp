@@ -30,18 +30,21 @@ static std::set<tag_t> expressions_of_fields(const UI_POINT_frame_s* frame) {
     return expressions;
 }
 
+static bool is_number(tag_t object) {
+    const int type = RM_ask_entity_type(object);
+    return type == RM_scalar || type == RM_offset;
+}
+
 // Those of the point's own numbers, that is, not of the points that it stands on.
 static void add_expressions(tag_t object, std::set<tag_t>& expressions) {
     for (const tag_t parent : SO_ask_parents(object)) {
-        const int type = RM_ask_entity_type(parent);
-        if (type == RM_expression) expressions.insert(parent);
-        const bool passes_on = type == RM_scalar || type == RM_offset;
-        if (passes_on && SO_IsSoInternal(parent)) add_expressions(parent, expressions);
+        if (RM_ask_entity_type(parent) == RM_expression) expressions.insert(parent);
+        if (is_number(parent) && SO_IsSoInternal(parent)) add_expressions(parent, expressions);
     }
 }
 
 // The expressions that were made for this one attempt go along, or every retyped number would leave one behind.
-static void undefine(UI_POINT_frame_s* frame, tag_t point, const std::function<void()>& action) {
+static void undefine(const UI_POINT_frame_s* frame, tag_t point, const std::function<void()>& action) {
     std::set<tag_t> expressions;
     add_expressions(point, expressions);
     const POINT_inputs_held held(frame);
@@ -49,6 +52,10 @@ static void undefine(UI_POINT_frame_s* frame, tag_t point, const std::function<v
     const std::set<tag_t> still_shown = expressions_of_fields(frame);
     for (tag_t expression : expressions)
         if (!still_shown.contains(expression)) POINT__delete_unused_expression(&expression);
+}
+
+void POINT__drop_number(const UI_POINT_frame_s* frame, tag_t input) {
+    if (is_number(input)) undefine(frame, input, [&] { SO_delete_if_unused(input); });
 }
 
 void POINT_removeParameters(tag_t point) {

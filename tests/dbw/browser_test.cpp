@@ -8,6 +8,8 @@
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/nav.h"
+#include "spacework/point_methods.h"
+#include "spacework/scalar_methods.h"
 #include "tests/support/checks.h"
 #include "undoledger/undo.h"
 
@@ -18,6 +20,38 @@ struct ForeignNode final : QDS::NAV_shared_node {
     QDS::OM::Object* object = nullptr;
 };
 const QDS::OM::Class<ForeignNode, QDS::NAV_shared_node> foreign_class{"ForeignNode", "Test", 1};
+
+TEST_F(Browser, ShowsWhatAPointStandsOnAndLooksThroughWhatIsInternal) {
+    const auto make_smart = [&](const auto& method, const char* name = nullptr) {
+        tag_t object;
+        EXPECT_EQ(SO_create(part, method, SO_after_modeling, &object), 0);
+        SO_set_internal(object, !name);
+        if (name) TAG_ask<QDS::RM_entity>(object)->SetName(name);
+        return object;
+    };
+    QDS::RM_entity* rail = RM_create_entity(part, *QDS::Zelt::line({0, 0, 0}, {8, 0, 0}));
+    rail->SetName("Rail");
+    const tag_t share = make_smart(SCALAR_exp_parms{EXP_create(part, "share", "0.25")->tag()});
+    const tag_t stop = make_smart(POINT_extract_parms{make_smart(POINT_on_curve_parms{rail->tag(), share})}, "Stop");
+    make_smart(POINT_extract_parms{stop}, "Copy");
+    make_smart(POINT_extract_parms{stop});  // a preview
+    DBW_create_dbw_dialog(&panel);
+    PSCM_tag_selected(stop);
+    EVT_finish_event();
+    UI_do("open Parents");
+    EXPECT_EQ(rows(), R"(
+  - Stop
+    - Children
+        Copy
+    - Parents
+        Rail
+        share
+)");
+    PSCM_remove_all_objects(-1);
+    PSCM_tag_selected(rail->tag());
+    EVT_finish_event();
+    EXPECT_THAT(rows(), testing::HasSubstr("- Rail\n    - Children\n      + Stop\n"));
+}
 
 TEST_F(Browser, ShowsWhatASelectedFeatureIsBuiltOnAndWhatIsBuiltOnIt) {
     auto* sketch = make("Sketch");

@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "corebase/cfi.h"
-#include "modelstore/exp.h"
+#include "modelstore/exp_edit.h"
 #include "modelstore/part_file.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
@@ -143,6 +143,35 @@ TEST_F(SmartObject, IsRedefinedInPlaceButNotByItsOwnDescendant) {
     ASSERT_EQ(SO_redefine(middle, fixed(Point3{1, 0, 0})), 0);
     EXPECT_FALSE(SO_is_so(middle));
     EXPECT_THAT(names(), ElementsAre("A", "M"));
+}
+
+TEST_F(SmartObject, OfTheUsersTakesAlongTheExpressionsThatWereMadeForItAlone) {
+    const auto scalar = [&](const char* assignment) {
+        EXP_generic* expression = nullptr;
+        EXPECT_EQ(EXP_create_sys_exp_with_units(part, assignment, {}, &expression), 0);
+        return smart(SCALAR_exp_parms{expression->tag()});
+    };
+    const auto left = [&] {
+        std::string left;
+        for (const char* name : {"x", "y", "z", "free"}) left += EXP_generic_ask_exp_of_var(part, name) ? name : "";
+        return left;
+    };
+    const tag_t base = smart(POINT_three_scalars_parms{{scalar("x=1"), scalar("y=x+1"), scalar("z=3")}});
+    const tag_t users_own = smart(SCALAR_exp_parms{EXP_create(part, "free", "0.5")->tag()});
+    const tag_t point = smart(POINT_between_points_parms{base, a, users_own});
+    EXP_create(part, "twice", "2*z");
+    const auto left_after = [&](const std::function<void()>& action) {
+        const UNDO_change undone("Try");
+        action();
+        return left();
+    };
+    const auto remove = [&] { OM_delete_object(TAG_ask_pointer_of_tag(point)); };
+    EXPECT_EQ(left_after(remove), "xyzfree");  // only a preview so far
+    shown(point, "P");
+    EXPECT_EQ(left_after(remove), "zfree");
+    EXPECT_EQ(left_after([&] { SO_delete_parms(point); }), "zfree");
+    EXPECT_EQ(left_after([&] { EXPECT_EQ(SO_redefine(point, smart(Counted{a})), 0); }), "zfree");
+    EXPECT_EQ(left_after([&] { EXPECT_EQ(SO_redefine(point, smart(Counted{base})), 0); }), "xyzfree");
 }
 
 TEST_F(SmartObject, IsSavedWithWhatItNeedsAndNothingElse) {

@@ -110,6 +110,21 @@ TEST_F(PointRules, WorkCoordinatesGiveAFixedPoint) {
     EXPECT_THAT(POINT_map_abs_to_current(&frame, &frame.point), IsAt(1, 2, 3));
 }
 
+TEST_F(PointRules, CoordinatesOfTheDisplayedPartAreFollowedUnlessAComponentIsWorkedOn) {
+    frame.coord_reference = UI_POINT_IN_DISPLAYED_PART;
+    type({"1", "2", "3"}, {1, 2, 3});
+    POINT_base_pt_data(&frame, &status);
+    EXPECT_TRUE(SO_is_so(frame.pt_tag));
+
+    const tag_t assembly = PART_create("assembly", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{100, 0, 0}}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    POINT_base_pt_data(&frame, &status);
+    EXPECT_THAT(result(), IsAt(-99, 2, 3));
+    EXPECT_FALSE(SO_is_so(frame.pt_tag));
+}
+
 TEST_F(PointRules, ACursorLocationInAnInchPartGetsExpressionsInInches) {
     CONTEXT_set_root_part(PART_create("inches", "", PART_english));
     start();
@@ -234,6 +249,19 @@ TEST_F(PointRules, InAComponentAnOffsetInWorkCoordinatesIsTurnedIntoItsPart) {
     EXPECT_FALSE(SO_is_so(frame.pt_tag));
 }
 
+TEST_F(PointRules, AnOffsetInTheDisplayedPartIsInThatOnesUnit) {
+    const tag_t assembly = PART_create("assembly", "", PART_english);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{100, 0, 0}, quarter_turn}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    start_offset(UI_POINT_RECTANGULAR_FIELDS, {"1", "0", "2"});
+    frame.coord_reference = UI_POINT_IN_DISPLAYED_PART;
+    frame.offset = {1, 0, 2};
+    POINT_rect_offset_data(&frame, &status);
+    EXPECT_THAT(result(), IsAt(4, -25.4, 50.8));
+    EXPECT_FALSE(SO_is_so(frame.pt_tag));
+}
+
 TEST_F(PointRules, AnOffsetAlongAVectorFollowsBaseDirectionAndDistance) {
     frame.pt_tag = frame.picked_object = own("A");
     EXPECT_EQ(POINT_vector_offset_dist_data(&frame, &status), UI_POINT_CONTINUE);
@@ -249,6 +277,20 @@ TEST_F(PointRules, AnOffsetAlongAVectorFollowsBaseDirectionAndDistance) {
     reshape("needle", Zelt::line({}, {0, 1, 0}));
     EXPECT_THAT(result(), IsAt(7, -5, 0));
     EXPECT_TRUE(load(UI_POINT_VECTOR_OFFSET).offset_reverse);
+}
+
+TEST_F(PointRules, AnEditedOffsetKeepsOnlyTheExpressionThatItCameWith) {
+    start_offset(UI_POINT_ARC_LENGTH_FIELD, {"1"});
+    give_expression(UI_POINT_ARC_LENGTH_FIELD);
+    UI_POINT_offset_field_s& field = frame.offset_fields[UI_POINT_ARC_LENGTH_FIELD];
+    field.text = "3";
+    frame.editing = true;
+    frame.offset_guide = own("line");
+    POINT_curve_length_data(&frame, 1, 0, 0, &status);
+    EXPECT_THAT(result(), IsAt(7, 0, 0));
+    field.loaded_exp = field.exp;
+    POINT_curve_length_data(&frame, 1, 0, 0, &status);
+    EXPECT_THAT(result(), IsAt(5, 0, 0));
 }
 
 TEST_F(PointRules, APercentageAlongACurveIsOneWhetherTypedOrAFormula) {
@@ -280,6 +322,15 @@ TEST_F(PointRules, AnOffsetBeyondASplineFailsAndRestoresTheUpdateOption) {
     EXPECT_THROW(POINT_curve_length_data(&frame, 1, 1000, 0, &status), Error::Exception);
     EXPECT_EQ(frame.update_option, SO_within_modeling);
     EXPECT_EQ(count_members(), members);
+}
+
+TEST_F(PointRules, APlaceBeyondASplineLeavesNoScalarOnItsExpression) {
+    frame.picked_object = own("spline");
+    frame.parm_mode = UI_POINT_ARC_LENGTH;
+    frame.parm_exp = depth->tag();
+    set_depth("1000");
+    EXPECT_THROW(POINT_on_curve(&frame), Error::Exception);
+    EXPECT_THAT(SO_ask_children(depth->tag()), testing::IsEmpty());
 }
 
 // ---- Intersections ----
@@ -354,6 +405,13 @@ TEST_F(PointRules, WhatMayNotBeReferredToGivesAFixedPoint) {
     }
     RM_facts(own("line")).sub_body = true;
     EXPECT_FALSE(follows());
+    POINT_on_curve(&frame);
+    EXPECT_EQ(POINT_get_point_type(frame.pt_tag), POINT_OTHER);
+
+    frame.interpart_mode = UI_POINT_INTERPART_NONE;
+    ASSERT_TRUE(POINT_existing_pt(&frame, own("A"), RM_point, &status));
+    EXPECT_NE(frame.pt_tag, own("A"));
+    EXPECT_FALSE(SO_is_so(frame.pt_tag));
 }
 
 TEST_F(PointRules, OnlyTheDialogDeletesAndNeverTheUsersPoint) {
@@ -445,14 +503,26 @@ TEST_F(PointRules, ASectionIsValidWithExactlyOneLoop) {
     EXPECT_FALSE(Utilities::DoesCurrentApplicationSupportSection());
 }
 
-TEST_F(PointRules, PlacesOnACurveAreConvertedBothWays) {
-    struct Handler final : Geometry::IEdgeHandler {
+void give_handler(tag_t edge) {
+    static struct Handler final : Geometry::IEdgeHandler {
         Kind GetKind(tag_t) const override { return line; }
         Point3 GetMiddle(tag_t) const override { return {}; }
         double GetLength(tag_t) const override { return 40; }
     } handler;
     Geometry::GeomFunctionsFactory::RegisterEdgeHandler(RM_cae_geometry, RM_cae_edge, &handler);
-    RM_facts(own("beside")).kind = {RM_cae_geometry, RM_cae_edge};
+    RM_facts(edge).kind = {RM_cae_geometry, RM_cae_edge};
+}
+
+TEST_F(PointRules, APickOnAnEdgeWithAHandlerIsAPercentageLikeAnyOther) {
+    give_handler(frame.picked_object = own("beside"));
+    frame.parms[0] = 0.25;
+    POINT_on_curve(&frame);
+    EXPECT_EQ(frame.parm_text, "25.00000000000");
+    EXPECT_THAT(result(), IsAt(2, 3, 0));
+}
+
+TEST_F(PointRules, PlacesOnACurveAreConvertedBothWays) {
+    give_handler(own("beside"));
     reshape("arc", Zelt::arc({}, 4, 2, 4));
     const struct {
         const char* curve;
@@ -490,6 +560,22 @@ TEST_F(PointRules, APointPickedInAMemberViewLiesOnTheSheet) {
     POINT_end_pt_selection(&frame, own("above"), &status);
     EXPECT_THAT(result(), IsAt(110, 104, 0));
     EXPECT_FALSE(SO_is_so(frame.pt_tag));
+}
+
+TEST_F(PointRules, TypedAndBetweenPointsStayInTheirMemberView) {
+    const tag_t view = frame.point_view = show_front_view();
+    frame.base_point_to_view = frame.suppress_temp_display = true;
+    const auto typed = [&](const Point3& place) {
+        frame.point = place;
+        POINT_base_pt_data(&frame, &status);
+        return std::exchange(frame.pt_tag, NULL_TAG);
+    };
+    const tag_t first = typed({2, 0, 0}), second = typed({6, 0, 4});
+    EXPECT_THAT(ES_ask_coordinates_of_point(first), IsAt(104, 100, 0));
+    frame.parms[0] = 50;
+    POINT_between_two_points(&frame, first, second);
+    EXPECT_EQ(POINT_GetView(frame.pt_tag), view);
+    EXPECT_THAT(result(), IsAt(108, 104, 0));
 }
 
 TEST_F(PointRules, OnADrawingCurvesCrossAsTheViewShowsThem) {
