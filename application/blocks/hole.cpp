@@ -115,9 +115,9 @@ void HoleDialog::run() {
         return refusal.empty();
     };
     UNDO_change change("Hole");  // with what is measured for the dimensions meanwhile
-    const MT_items items{m_face_block.item(),         m_centre_block.item(constructed), m_diameter.item(changed),
-                         m_limit_block.item(changed), m_depth.item(changed), m_preview.item(changed),
-                         {MT_START_CB, start},        {MT_OK_CB, finish}};
+    const MT_items items{
+        m_face_block.item(),   m_centre_block.item(constructed), m_diameter.item(changed), m_limit_block.item(changed),
+        m_depth.item(changed), m_preview.item(changed),          {MT_START_CB, start},     {MT_OK_CB, finish}};
     if (mtDialogExtended("", "Hole", items) == MT_OK) change.keep();
 }
 

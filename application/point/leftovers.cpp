@@ -31,7 +31,8 @@ void delete_leftovers(const std::vector<tag_t>& candidates, tag_t result) {
         if (!expression)
             SO_delete_if_unused(object);
         else if (EXP_is_a_system_exp(expression) && !EXP_is_in_use(expression))
-            JAM_log_failure(OrvaneOpen::ExpressionCollection.Delete.journalled(PART_ask_part_of_object(object), object));
+            JAM_log_failure(
+                OrvaneOpen::ExpressionCollection.Delete.journalled(PART_ask_part_of_object(object), object));
     }
     SO_set_hold_state(result, was_held);
 }

@@ -59,7 +59,8 @@ static void show_percentage(std::string& text, tag_t expression) {
 // An edited point shows the formulas that it was given, not their values.
 static void show_formulas(UI_POINT_frame_s& frame) {
     for (UI_POINT_offset_field_s& field : frame.offset_fields) show_formula(field.text, field.exp);
-    for (const tag_t expression : {frame.parm_exp, frame.angle_exp, frame.u_exp}) show_formula(frame.parm_text, expression);
+    for (const tag_t expression : {frame.parm_exp, frame.angle_exp, frame.u_exp})
+        show_formula(frame.parm_text, expression);
     show_formula(frame.v_text, frame.v_exp);
     show_percentage(frame.parm_text, frame.percent_exp);
 }
@@ -111,7 +112,8 @@ static std::vector<tag_t> ask_named(const std::vector<tag_t>& objects) {
 }
 
 std::vector<tag_t> PointDefinition::parents() const {
-    return ask_named({m_frame.picked_object, m_frame.picked_object2, m_frame.between_points[0], m_frame.between_points[1]});
+    return ask_named(
+        {m_frame.picked_object, m_frame.picked_object2, m_frame.between_points[0], m_frame.between_points[1]});
 }
 std::vector<tag_t> PointDefinition::guides() const { return ask_named({m_frame.offset_guide}); }
 
@@ -128,7 +130,8 @@ void PointDefinition::draw() {
 void PointDefinition::start(DLG_cb_data_s* dialog) {
     m_frame.dialog_data = dialog;
     // Of an edited point with an offset, the base has been made again. It takes the place of the point's own.
-    if (m_frame.offset_base && m_frame.pt_tag && !std::ranges::count(SO_ask_parents(m_frame.pt_tag), m_frame.offset_base)) {
+    if (m_frame.offset_base && m_frame.pt_tag &&
+        !std::ranges::count(SO_ask_parents(m_frame.pt_tag), m_frame.offset_base)) {
         m_frame.offset_base = NULL_TAG;
         put_offset();
     }

@@ -32,7 +32,7 @@ public:
     void take_offset_method();
     void take_offset();
     void ask_for_guide();
-    void construct_guide();  // in the dialog "Vector"
+    void construct_guide();                // in the dialog "Vector"
     std::string finish(bool associative);  // what is still missing, or nothing
 
 private:
@@ -59,7 +59,7 @@ private:
     QDUI_selection_s m_selection;
     Awaits m_awaits = Awaits::first;
     bool m_changed = false;
-    bool m_typed = false;  // the base was given by coordinates alone
+    bool m_typed = false;     // the base was given by coordinates alone
     const int m_last_member;  // of the part, before anything was tried
     const int m_drawn;        // the label of temporary graphics
     // Finds the two points between which the point lies.

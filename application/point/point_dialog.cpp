@@ -121,7 +121,8 @@ void PointDialog::add_offset() {
          on(MT_CHANGED, &PointDefinition::take_offset_method)},
         always);
     add({MT_BUTTON, "Select Vector", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_VECTOR_OFFSET));
-    add({MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, &PointDefinition::construct_guide)}, with(UI_POINT_VECTOR_OFFSET));
+    add({MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, &PointDefinition::construct_guide)},
+        with(UI_POINT_VECTOR_OFFSET));
     add({MT_BUTTON, "Select Curve", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_CURVE_OFFSET));
     m_guide_item = static_cast<int>(m_items.size());
     add({MT_LABEL}, [this] { return m_frame.offset_guide != NULL_TAG; });
@@ -230,9 +231,7 @@ int run_dialog(const UIFW_start_s& start) {
     return response;
 }
 
-const SessionStep step{{.name = "point constructor", .start = [] {
-                            UI_POINT_init_module();
-                            UIFW_register_command(UI_POINT_dialog_command, run_dialog);
-                        }}};
+[[maybe_unused]] const bool registered = (UIFW_register_command(UI_POINT_dialog_command, run_dialog), true);
+const SessionStep step{{.name = "point constructor", .start = UI_POINT_init_module}};
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "src/blocks/blk_step.h"
 
-#include "spacework/so.h"
 #include "corebase/error.h"
+#include "spacework/so.h"
 
 static constexpr int toggle_number = 0, button_number = 1;
 

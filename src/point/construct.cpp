@@ -26,10 +26,16 @@ struct LoadError {
     bool keeps_picks;  // what was loaded before it stays in the frame
 };
 }  // namespace
-static constexpr LoadError load_errors[] = {
-    {SO_parent_missing, true}, {SC_invalid_section, true},    {UI_POINT__invalid_collector, true},    {UI_POINT__section_out_of_date, true},
-    {SO_degenerate, true},     {SO_no_intersection, true},    {SO_off_the_geometry, false}, {SO_wrong_parent, false},
-    {SO_circular, false},      {SO_parent_out_of_date, false}};
+static constexpr LoadError load_errors[] = {{SO_parent_missing, true},
+                                            {SC_invalid_section, true},
+                                            {UI_POINT__invalid_collector, true},
+                                            {UI_POINT__section_out_of_date, true},
+                                            {SO_degenerate, true},
+                                            {SO_no_intersection, true},
+                                            {SO_off_the_geometry, false},
+                                            {SO_wrong_parent, false},
+                                            {SO_circular, false},
+                                            {SO_parent_out_of_date, false}};
 static const LoadError* find_load_error(int code) {
     const auto found = std::ranges::find(load_errors, code, &LoadError::code);
     return found == std::end(load_errors) ? nullptr : found;

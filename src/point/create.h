@@ -34,11 +34,11 @@ tag_t POINT__constant(const UI_POINT_frame_s* frame, double value);
 tag_t POINT__scalar_of(const UI_POINT_frame_s* frame, tag_t expression);
 tag_t POINT__converted(const UI_POINT_frame_s* frame, tag_t scalar, double factor);
 constexpr double POINT__degree = 0.01745329251994328, POINT__percent = 0.01;
-constexpr double POINT__tiny = 1e-10;  // numbers that differ by no more are equal
+constexpr double POINT__tiny = 1e-10;         // numbers that differ by no more are equal
 double POINT__snapped_to_ends(double share);  // 0 or 1 where it is all but that
 inline constexpr const char* POINT__coordinate_suffixes[] = {"_x", "_y", "_z"};  // of their expressions' names
-void POINT__check_expression_call(int code);  // throws unless it is 0
-std::string POINT__format(double value);  // as fields show it
+void POINT__check_expression_call(int code);                                     // throws unless it is 0
+std::string POINT__format(double value);                                         // as fields show it
 tag_t POINT__new_expression(const UI_POINT_frame_s* frame, const std::string& formula, const char* suffix = "",
                             KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNITLESS);
 void POINT__edit_expression(tag_t expression, const std::string& formula);

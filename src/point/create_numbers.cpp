@@ -131,9 +131,10 @@ static Three scalars_of_fields(UI_POINT_frame_s* frame) {
     tag_t expressions[3];
     for (int axis = 0; axis < 3; ++axis) {
         tag_t& of_field = frame->coord_field_exp[axis];
-        expressions[axis] = frame->editing && of_field ? of_field
-                                                       : POINT__new_expression(frame, frame->coord_texts[axis],
-                                                                               POINT__coordinate_suffixes[axis], MEASURE_LENGTH);
+        expressions[axis] = frame->editing && of_field
+                                ? of_field
+                                : POINT__new_expression(frame, frame->coord_texts[axis],
+                                                        POINT__coordinate_suffixes[axis], MEASURE_LENGTH);
         if (!of_field) of_field = expressions[axis];
     }
     return scalars_of(frame, expressions);
@@ -174,7 +175,8 @@ bool POINT_create_smart_pt_3_exp(UI_POINT_frame_s* frame) {
         for (int axis = 0; axis < 3; ++axis) {
             const double value =
                 Convert(GetBaseType(frame->part, length), GetDefaultType(frame->part, length), coordinates[axis]);
-            expressions[axis] = POINT__new_expression(frame, EXP_format_value(value), POINT__coordinate_suffixes[axis], MEASURE_LENGTH);
+            expressions[axis] =
+                POINT__new_expression(frame, EXP_format_value(value), POINT__coordinate_suffixes[axis], MEASURE_LENGTH);
         }
         frame->pt_tag = point_of(frame, scalars_of(frame, expressions));
         POINT__place_if_smart(frame);

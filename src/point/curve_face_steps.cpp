@@ -17,7 +17,8 @@ using UI::Comp::OnCurveSOUtilities;
 
 tag_t UI_POINT__occurrence_in_context(tag_t object) {
     const tag_t component = CONTEXT_ask_work_occ();
-    const tag_t occurrence = component && !OCC_is_occurrence(object) ? OCC_find_occurrence(component, object) : NULL_TAG;
+    const tag_t occurrence =
+        component && !OCC_is_occurrence(object) ? OCC_find_occurrence(component, object) : NULL_TAG;
     return occurrence ? occurrence : object;
 }
 
@@ -221,7 +222,8 @@ UI_POINT_response_t UI_POINT__on_curve_parm_data_input(UI_POINT_frame_s* frame) 
 UI_POINT_response_t UI_POINT__on_surf_parms_data_input(UI_POINT_frame_s* frame) {
     UI_POINT__trace("UI_POINT__on_surf_parms_data_input called\n");
     tag_t expressions[] = {frame->u_exp, frame->v_exp};
-    if (!UI_POINT__get_parm_input_values(frame, std::size(expressions), frame->parms, expressions, UI_POINT_FACE_FIELDS))
+    if (!UI_POINT__get_parm_input_values(frame, std::size(expressions), frame->parms, expressions,
+                                         UI_POINT_FACE_FIELDS))
         return UI_POINT_CONTINUE;
     frame->u_exp = expressions[0];
     frame->v_exp = expressions[1];

@@ -37,7 +37,8 @@ static void show_as_existing(UI_POINT_frame_s* frame, tag_t point) {
 static void load_plain_copy(UI_POINT_frame_s* frame, tag_t parent) {
     frame->method = UI_POINT_INFERRED_PT;
     frame->picked_object = NULL_TAG;
-    const bool is_unloaded = !parent && std::ranges::any_of(SO_parms::Of(frame->point_tag)->GetParents(), std::identity());
+    const bool is_unloaded =
+        !parent && std::ranges::any_of(SO_parms::Of(frame->point_tag)->GetParents(), std::identity());
     if (parent || is_unloaded) POINT__check_parent(parent);
     const int type = RM_ask_entity_type(parent);
     if (type != RM_point && type != RM_motion_joint && type != RM_motion_marker && !is_of_routing(type))
@@ -49,14 +50,17 @@ static void load_plain_copy(UI_POINT_frame_s* frame, tag_t parent) {
 
 static void load_transformed_copy(UI_POINT_frame_s* frame, const POINT_extract_parms& copy) {
     const auto context = SO_ask_parms<XFORM_assy_ctxt_parms>(copy.xform);
-    const bool is_foreign = !OCC_is_occurrence(copy.point) && PART_ask_part_of_object(copy.point) != CONTEXT_ask_work_part();
-    const tag_t occurrence =
-        copy.point && is_foreign && context && context->from ? OCC_find_occurrence(context->from, copy.point) : NULL_TAG;
+    const bool is_foreign =
+        !OCC_is_occurrence(copy.point) && PART_ask_part_of_object(copy.point) != CONTEXT_ask_work_part();
+    const tag_t occurrence = copy.point && is_foreign && context && context->from
+                                 ? OCC_find_occurrence(context->from, copy.point)
+                                 : NULL_TAG;
     show_as_existing(frame, occurrence ? occurrence : copy.point);
     if (!copy.point) ERROR_raise(SO_parent_missing, POINT__edit_source, __LINE__, "Error loading point for edit");
     const bool as_point = is_of_routing(frame->picked_type);
-    frame->pt_tag = POINT__make(frame, as_point ? PointCollection.CreatePointFromPoint : PointCollection.CreatePointFromObject,
-                                copy.point, copy.xform);
+    frame->pt_tag =
+        POINT__make(frame, as_point ? PointCollection.CreatePointFromPoint : PointCollection.CreatePointFromObject,
+                    copy.point, copy.xform);
 }
 
 // ---- Offsets ----

@@ -99,22 +99,27 @@ static UI_POINT_base_method_t ask_method(const UI_POINT_frame_s* frame, const PO
 // The field knows no plain parameters. Answers an expression for the percentage, which follows the former one.
 static tag_t convert_expression(const UI_POINT_frame_s* frame, tag_t former, double percentage) {
     const std::string name = OM_ask_user_name(former);
-    const double value = SCALAR_ask_value_of_exp(former), factor = std::abs(value) <= POINT__tiny ? 0 : percentage / value;
+    const double value = SCALAR_ask_value_of_exp(former),
+                 factor = std::abs(value) <= POINT__tiny ? 0 : percentage / value;
     const tag_t made = POINT__new_expression(frame, UString::format("%s * %.15g", name.c_str(), factor).to_locale());
     mtMessage(
         "",
         {UI_POINT__localize("PtOnCurveConversionMsg",
-                            "This point was created in an earlier release of Orvane, or in an application that does not support % parameter.")
+                            "This point was created in an earlier release of Orvane, or in an application that does "
+                            "not support % parameter.")
              .to_locale(),
-         nat110("If you edit the point, then the point on curve location will be changed from curve parameter to % parameter."),
+         nat110("If you edit the point, then the point on curve location will be changed from curve parameter to % "
+                "parameter."),
          UString::format("A new expression %s will be created that references the original expression %s.",
                          OM_ask_user_name(made).c_str(), name.c_str())
              .to_locale(),
-         UString::format("If you do not edit the point you can still change the original point location by editing expression %s.",
-                         name.c_str())
+         UString::format(
+             "If you do not edit the point you can still change the original point location by editing expression %s.",
+             name.c_str())
              .to_locale(),
          "",
-         nat110("If you do not want to edit the point and convert the location to % parameter then cancel the point dialog.")});
+         nat110("If you do not want to edit the point and convert the location to % parameter then cancel the point "
+                "dialog.")});
     return made;
 }
 
@@ -136,9 +141,10 @@ static void load(UI_POINT_frame_s* frame, const POINT_on_curve_parms& parms) {
     frame->method = ask_method(frame, parms);
     if (frame->method == UI_POINT_ON_CURVE_PT) frame->parm_exp = frame->loaded_parm_exp = SCALAR_ask_exp(parms.scalar);
     check_section(frame->picked_object);
-    POINT_create_on_curve(frame, parms.location == POINT_by_parameter
-                                     ? convert_scalar(frame, parms.GetAlternateScalarValue(POINT_by_percent_of_parameter))
-                                     : parms.scalar);
+    POINT_create_on_curve(frame,
+                          parms.location == POINT_by_parameter
+                              ? convert_scalar(frame, parms.GetAlternateScalarValue(POINT_by_percent_of_parameter))
+                              : parms.scalar);
 }
 
 // ---- On a face, an arc or a spline ----
@@ -160,10 +166,12 @@ static void load(UI_POINT_frame_s* frame, const POINT_on_surface_parms& parms) {
 static void take_angle(UI_POINT_frame_s* frame, tag_t scalar) {
     constexpr int no_angle = 690017;
     if (!scalar) ERROR_raise(no_angle, POINT__edit_source, __LINE__, "Error loading angle data for edit");
-    const tag_t degrees = SCALAR_ask_source(scalar), expression = degrees == scalar ? NULL_TAG : SCALAR_ask_exp(degrees);
+    const tag_t degrees = SCALAR_ask_source(scalar),
+                expression = degrees == scalar ? NULL_TAG : SCALAR_ask_exp(degrees);
     frame->angle = SCALAR_ask_double(scalar) / POINT__degree;
     frame->parm_text = POINT__format(frame->angle);
-    frame->angle_exp = frame->loaded_angle_exp = expression ? expression : POINT__new_expression(frame, frame->parm_text);
+    frame->angle_exp = frame->loaded_angle_exp =
+        expression ? expression : POINT__new_expression(frame, frame->parm_text);
     frame->method = in_dialog_only(frame, UI_POINT_ANGLE_PT);
 }
 
@@ -279,5 +287,6 @@ void POINT__load_by_handler(UI_POINT_frame_s* frame, tag_t point) {
             return;
     }
     int status = 0;
-    handler.MakePoint(type == POINT_AT_ANGLE ? UI_POINT_ANGLE_PT : frame->method, frame, parents[0], parents[1], &status);
+    handler.MakePoint(type == POINT_AT_ANGLE ? UI_POINT_ANGLE_PT : frame->method, frame, parents[0], parents[1],
+                      &status);
 }

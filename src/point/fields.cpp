@@ -1,4 +1,5 @@
-// The numbers that are typed: from values to the fields' texts, from those to expressions, and the steps that take them.
+// The numbers that are typed: from values to the fields' texts, from those to expressions, and the steps that take
+// them.
 #include <cmath>
 #include <span>
 

@@ -32,7 +32,8 @@ void UI_POINT__display_temp_pt(UI_POINT_frame_s* frame, Point3* point) {
 
 void UI_POINT__display_cone_head(UI_POINT_frame_s* frame, const Point3& at) {
     if (frame->no_vector_display) return;
-    const Vector3 direction = CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space)(frame->offset_direction);
+    const Vector3 direction =
+        CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space)(frame->offset_direction);
     Vector3 shown;
     int vseq = POINT_ALL_VIEWS;
     POINT_ask_temp_display_vec(frame, &direction, &shown, &vseq);

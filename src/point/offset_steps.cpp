@@ -113,8 +113,8 @@ UI_POINT_response_t UI_POINT__offset_curve_data_input(UI_POINT_frame_s* frame) {
     if (auto* handler = GeomFunctionsFactory::GetEdgeHandlerForTag(frame->offset_guide))
         handler->MakeOffsetPoint(frame, sense, distance, frame->curve_percent, &status);
     else
-        UI_POINT__create_guarded(frame,
-                                 [&] { POINT_curve_length_data(frame, sense, distance, frame->curve_percent, &status); });
+        UI_POINT__create_guarded(
+            frame, [&] { POINT_curve_length_data(frame, sense, distance, frame->curve_percent, &status); });
     show_offset_values(frame);
     return UI_POINT__end_input(frame);
 }

@@ -96,7 +96,8 @@ static int choose(UI_POINT_frame_s* frame, const UI_POINT_pick_s& pick, const st
     frame->point = frame->pick_point;
     if (pick.snap) return pick.snap->index;
     const auto way_to = [frame](const Point3& place) {
-        const auto way = MAP_abs_to_vdc(frame->gesture_vseq, place) - MAP_abs_to_vdc(frame->gesture_vseq, frame->pick_point);
+        const auto way =
+            MAP_abs_to_vdc(frame->gesture_vseq, place) - MAP_abs_to_vdc(frame->gesture_vseq, frame->pick_point);
         return std::hypot(way.x, way.y);
     };
     int nearest = 0;

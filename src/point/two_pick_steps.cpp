@@ -60,7 +60,8 @@ static UI_POINT_response_t intersect(UI_POINT_frame_s* frame) {
         handler = GeomFunctionsFactory::GetEdgeHandlerForTag(first);
         if (!handler) handler = GeomFunctionsFactory::GetEdgeHandlerForTag(second);
     }
-    return handler ? ask_handler(*handler, UI_POINT_INTERSECT_PT, frame) : POINT_int_curve_curve(frame, second, &status);
+    return handler ? ask_handler(*handler, UI_POINT_INTERSECT_PT, frame)
+                   : POINT_int_curve_curve(frame, second, &status);
 }
 
 UI_POINT_response_t UI_POINT__intersection(UI_POINT_frame_s* frame) {

@@ -63,8 +63,10 @@ TEST_F(CsysRoutines, APlaneThroughALineStandsUprightOnTheFormer) {
 }
 
 TEST_F(CsysRoutines, PointsAreAskedForOneByOneAndBackAsksAgain) {
-    const UI_script user{{"Point", {"pick twin", "press OK"}},  {"Point", {"press Back"}},
-                         {"Point", {"pick o", "press OK"}},     {"Point", {"click end of lx", "press OK"}},
+    const UI_script user{{"Point", {"pick twin", "press OK"}},
+                         {"Point", {"press Back"}},
+                         {"Point", {"pick o", "press OK"}},
+                         {"Point", {"click end of lx", "press OK"}},
                          {"Point", {"set Y 7", "press OK"}}};
     double first[3] = {}, second[3] = {}, third[3] = {};
     v6065(&cue, first, second, third, &response);
@@ -90,9 +92,10 @@ TEST_F(CsysRoutines, AParallelPlaneLiesOnTheSideOfThePoint) {
 }
 
 TEST_F(CsysRoutines, TheDialogTakesSnapsAndTypedPoints) {
-    const UI_script user{{dialog, {"set Type Origin, X-Point, Y-Point", "click centre of ring", "pick onx", "press Point Dialog"}},
-                         {"Point", {"set X 4", "set Y 22", "set Z 30", "press OK"}},
-                         {dialog, {"press OK"}}};
+    const UI_script user{
+        {dialog, {"set Type Origin, X-Point, Y-Point", "click centre of ring", "pick onx", "press Point Dialog"}},
+        {"Point", {"set X 4", "set Y 22", "set Z 30", "press OK"}},
+        {dialog, {"press OK"}}};
     v6030(&cue, &(code = 5), &response, matrix, origin);
     EXPECT_THAT(result(), IsAt(target));
 }

@@ -24,13 +24,17 @@ enum Setting { Plain, InchesAndTurnedWcs, OnAComponent, InAComponent };
 constexpr Transform turned{{100, 50, 10}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
 constexpr Vector3 shift{1, 2, 4};
 
+std::string write(const Point3& at) { return QDS::UString::format("%g,%g,%g", at.x, at.y, at.z).to_locale(); }
+
 UI_script::Step shows(std::string text) {
     return [=] { EXPECT_THAT(UI_show().back(), HasSubstr(text)); };
 }
 
 class PointDialog : public PointShapes {
 protected:
-    explicit PointDialog(Setting setting = Plain) : PointShapes(setting == InchesAndTurnedWcs ? PART_english : PART_metric) {
+    explicit PointDialog(Setting setting = Plain)
+        : PointShapes(setting == InchesAndTurnedWcs ? PART_english : PART_metric) {
+        EXP_create(part, "depth", "2");
         if (setting == InchesAndTurnedWcs) wcs = {turned.origin, turned.axes};
         if (setting < OnAComponent) return;
         const tag_t assembly = PART_create("assembly", "", PART_metric);
@@ -46,7 +50,7 @@ protected:
         for (std::smatch found; std::regex_search(line, found, std::regex(R"(\{(.*?)\}|<(.*?),(.*?),(.*?)>)"));) {
             const auto number = [&](int i) { return std::stod(found[i]); };
             const std::string said = found[1].matched ? OM_ask_user_name(seen(own(found[1])))
-                                                      : UI_write_point(place(Point3{number(2), number(3), number(4)}));
+                                                      : write(place(Point3{number(2), number(3), number(4)}));
             line.replace(found.position(), found.length(), said);
         }
         return line;
@@ -120,7 +124,9 @@ TEST_P(EveryMethod, GivesItsPointWhichFollowsAndOpensAsItWasMade) {
           "set Curve Length 1+2"},
          {3, 0, 0},
          {"? Curve Length: 1+2"}},
-        {{"set Type Between Two Points", "pick {A}", "pick {B}", "set % Location 50/2"}, {2, 2, 5}, {"? % Location: 50/2"}},
+        {{"set Type Between Two Points", "pick {A}", "pick {B}", "set % Location 50/2"},
+         {2, 2, 5},
+         {"? % Location: 50/2"}},
         {{"set Type Spline Pole", "pick {spline} at <9,4,20>"}, {9, 4, 20}, {"? [Spline Pole]"}},
         {{"set Type Spline Defining Point", "pick {spline} at <5,1,20>"}, {5, 1, 20}, {"? [Spline Defining Point]"}},
         {{"pick {circle}", "set Offset Rectangular", "set Delta Z 6/2"}, {4, 0, 3}, {"? Center]", "? Delta Z: 6/2"}},
@@ -128,7 +134,8 @@ TEST_P(EveryMethod, GivesItsPointWhichFollowsAndOpensAsItWasMade) {
         {{"click middle of {line}", "set Offset Along Curve", "pick {line} at <1,0,0>", "set Arc Length 1+2"},
          {1, 0, 0},
          {"? [Control Point]", "? Arc Length: 1+2"}},
-        {{"pick {A}", "set Offset Along Curve", "set Measured As Percentage", "set Percentage 50", "pick {line} at <7,0,0>"},
+        {{"pick {A}", "set Offset Along Curve", "set Measured As Percentage", "set Percentage 50",
+          "pick {line} at <7,0,0>"},
          {5, 0, 0},
          {"? Percentage: 50"}}};
     RM_facts(own("spline")).defining_points = {0, 0, 20, 2, 3, 20, 5, 1, 20, 9, 4, 20};
@@ -170,11 +177,22 @@ TEST_F(PointDialog, FormulasAreFollowedAndEditedWithoutLeavingOthersBehind) {
         Point3 changed;
     } rows[] = {
         {{"set X depth*2", "set Y 1", "set Y 3"}, {4, 3, 0}, {8, 3, 0}, {"? X: depth*2", "set Z depth"}, {8, 3, 4}},
-        {{"set Type By Expression", "set Expression spot"}, {2, 1, 0}, {4, 1, 0}, {"set Offset Rectangular", "set Delta Y 1"}, {4, 2, 0}},
-        {{"set Type Between Two Points", "pick A", "click end of line", "pick A", "pick B", "set % Location 25*depth/height"},
-         {3, 2, 7}, {5, 2, 11}, {"set % Location 0"}, {1, 2, 3}},
-        {{"set Type Angle on Arc/Ellipse", "pick circle", "set Offset Cylindrical", "set Radius depth", "set Offset Angle 90"},
-         {6, 2, 0}, {6, 4, 0}, {"? Radius: depth", "set Angle 180", "set Delta Z 1"}, {2, 4, 1}}};
+        {{"set Type By Expression", "set Expression spot"},
+         {2, 1, 0},
+         {4, 1, 0},
+         {"set Offset Rectangular", "set Delta Y 1"},
+         {4, 2, 0}},
+        {{"set Type Between Two Points", "pick A", "click end of line", "pick A", "pick B", "set % Location 25*depth"},
+         {3, 2, 7},
+         {5, 2, 11},
+         {"set % Location 0"},
+         {1, 2, 3}},
+        {{"set Type Angle on Arc/Ellipse", "pick circle", "set Offset Cylindrical", "set Radius depth",
+          "set Offset Angle 90"},
+         {6, 2, 0},
+         {6, 4, 0},
+         {"? Radius: depth", "set Angle 180", "set Delta Z 1"},
+         {2, 4, 1}}};
     for (const auto& [user, at_first, deeper, change, changed] : rows) {
         SCOPED_TRACE(PrintToString(user));
         const tag_t point = create(user);
@@ -208,17 +226,19 @@ TEST_F(PointDialog, AnOffsetFollowsAVectorThatIsMadeOnTheWayAndCanBeTakenOff) {
 }
 
 TEST_F(PointDialog, APointOnAFaceKeepsItsFormulas) {
-    const tag_t point = create({"set Type Point on Face", "pick Block(2) top at 1,1,1", "set U Parameter height/depth", "set V Parameter 0.5"});
+    const tag_t point =
+        create({"set Type Point on Face", "pick Block top at 1,1,1", "set U Parameter 1/depth", "set V Parameter 0.5"});
     EXPECT_THAT(where(point), IsAt(2, 1, 1));
-    edit(point, {"? U Parameter: height/depth", "set V Parameter 1/2"});
+    edit(point, {"? U Parameter: 1/depth", "set V Parameter 1/4"});
     set_depth("1");
     EXPECT_THAT(where(point), IsAt(4, 0.5, 1));
-    EXPECT_THAT(where(create({"click on Block(2) top at 3,0.25,1"})), IsAt(3, 0.25, 1));
+    EXPECT_THAT(where(create({"click on Block top at 3,0.25,1"})), IsAt(3, 0.25, 1));
 }
 
 TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
     wcs = {turned.origin, turned.axes};
-    const tag_t point = create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "set Offset Rectangular", "set Delta X 10"});
+    const tag_t point =
+        create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "set Offset Rectangular", "set Delta X 10"});
     EXPECT_THAT(where(point), IsAt(98, 61, 10));
     EXPECT_FALSE(SO_is_so(point));
 }
@@ -260,10 +280,12 @@ TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
         bool reset = false;
         return LOC_location(prompt, &reset, &options, &location);
     };
-    EXPECT_EQ(ask({"? X: 7", "set Type Quadrant Point", "pick circle at 6,0,0", "set Offset Rectangular", "set Delta Y 5", "press OK"}),
+    EXPECT_EQ(ask({"? X: 7", "set Type Quadrant Point", "pick circle at 6,0,0", "set Offset Rectangular",
+                   "set Delta Y 5", "press OK"}),
               RESPONSE_GIVEN);
     EXPECT_THAT(location.point, IsAt(6, 5, 0));
-    EXPECT_THAT(std::tie(location.base_method, location.offset_method, location.selected_object), FieldsAre(10, 1, own("circle")));
+    EXPECT_THAT(std::tie(location.base_method, location.offset_method, location.selected_object),
+                FieldsAre(10, 1, own("circle")));
     EXPECT_EQ(ask({"? Y: 5", "set Y 1", "press Back"}), RESPONSE_BACK);
     EXPECT_EQ(ask({"? Y: 5", "pick A", "press Cancel"}), RESPONSE_CANCEL);
     options.require_change = true;

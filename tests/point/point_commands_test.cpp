@@ -1,6 +1,7 @@
 // "Point" and "Edit Point", as the user has them.
 #include "application/start.h"
 #include "tests/point/constructor.h"
+#include "tracer/em.h"
 #include "undoledger/undo.h"
 #include "widgetry/frame.h"
 
@@ -78,6 +79,17 @@ TEST_F(PointCommands, AFixedPointIsDefinedAnewButNeverByWhatFollowsIt) {
     EXPECT_THAT(ES_ask_coordinates_of_point(follower), IsAt(20, 20, 12));
     EXPECT_EQ(UNDO_undo_latest(), "Edit Point");
     EXPECT_THAT(ES_ask_coordinates_of_point(follower), IsAt(1, 2, 0));
+}
+
+TEST_F(PointCommands, ThePointBlockOfHoleOpensTheConstructor) {
+    const UI_script user{
+        {"Hole", {"pick Extrude(3) top", "press Point Constructor"}},
+        {"Point", {"pick Extrude(3) top / Hole(4) wall", "set Offset Rectangular", "set Delta X -10", "press OK"}},
+        {"Hole", {"press OK"}}};
+    UI_do("menu Hole");
+    const std::string hole = OM_ask_user_name(FREC_ask_features_of_part(part).back()->tag());
+    EXPECT_THAT(em0210(find("Extrude(3) top / " + hole + " wall")), IsAt(10, 20, 12));
+    EXPECT_THAT(SO_ask_children(rim), IsEmpty());
 }
 
 }  // namespace

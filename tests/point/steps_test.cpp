@@ -9,6 +9,7 @@
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_prim.h"
+#include "widgetry/mt.h"
 
 using namespace testing;
 
@@ -70,7 +71,7 @@ TEST_F(PointSteps, ASectionIsOneCurveUnlessItHasSeveralLoops) {
 }
 
 TEST_F(PointSteps, ACollectorIsOnePlaneOrFacesThatHangTogether) {
-    const tag_t top = own("Block(2) top"), bottom = own("Block(2) bottom"), side = own("Block(2) side 1");
+    const tag_t top = own("Block top"), bottom = own("Block bottom"), side = own("Block side 1");
     const auto is_valid = [this](const std::vector<tag_t>& members) {
         return UI_POINT__IsFirstSIIntersectSelectionValid(QDS::SC_create_collector(part, members));
     };
@@ -134,7 +135,31 @@ TEST_F(PointSteps, ACurveOffsetShowsWhereItGoesAndTakingItOffGivesTheBaseAgain) 
 
     frame.offset_method = UI_POINT_NO_OFFSET;
     UI_POINT__offset_mode_change(&frame);
-    EXPECT_THAT(std::tie(frame.pt_tag, frame.offset_base, frame.state), FieldsAre(own("A"), NULL_TAG, UI_POINT_COMPLETE));
+    EXPECT_THAT(std::tie(frame.pt_tag, frame.offset_base, frame.state),
+                FieldsAre(own("A"), NULL_TAG, UI_POINT_COMPLETE));
+}
+
+TEST_F(PointSteps, CoordinateFieldsGetExpressionsOnceAndOnlyWhileTheDialogWaits) {
+    double values[] = {5e-11, 2, 3};
+    UI_POINT__set_input_coord_values(&frame, 3, values);
+    EXPECT_EQ(frame.coord_texts[0], "0.00000000000");
+    UI_POINT__get_coord_input_values(&frame);
+    EXPECT_EQ(frame.coord_field_exp[0], NULL_TAG);
+
+    const auto read = [this](DLG_cb_data_s* dialog, auto*) {
+        frame.dialog_data = dialog;
+        UI_POINT__get_coord_input_values(&frame);
+        const tag_t x = frame.coord_field_exp[0];
+        frame.coord_texts[0] = "1+1";
+        UI_POINT__get_coord_input_values(&frame);
+        EXPECT_EQ(formula(x), "1+1");
+        frame.coord_texts[0] = "1+";
+        EXPECT_THROW(UI_POINT__get_coord_input_values(&frame), QDS::Error::Exception);
+        frame.state = UI_POINT_COMPLETE;
+        EXPECT_NO_THROW(UI_POINT__get_coord_input_values(&frame));
+    };
+    const UI_script user{{"Host", {"press OK"}}};
+    mtDialogExtended("", "Host", {{MT_START_CB, read}});
 }
 
 // ---- Loading ----
@@ -167,7 +192,8 @@ TEST_F(PointSteps, ConstantCoordinatesGetExpressionsUnlessThePointIsTakenAsItIs)
     SO_set_internal(point, false);
     frame.cursor_smart_point = false;
     load(point);
-    EXPECT_THAT(std::tie(frame.method, frame.pt_tag, frame.picked_object), FieldsAre(UI_POINT_EXISTING_PT, point, point));
+    EXPECT_THAT(std::tie(frame.method, frame.pt_tag, frame.picked_object),
+                FieldsAre(UI_POINT_EXISTING_PT, point, point));
 }
 
 TEST_F(PointSteps, APointBlockShowsWhatItHasNoFieldsForAsConstructed) {

@@ -19,9 +19,10 @@ struct LOCATION_DATA {
 };
 inline void LOC_defaultOptions(LOCATION_OPTIONS* options) { *options = {}; }
 
-// Asks in the point constructor's dialog, which starts at the last location in this work part. Only RESPONSE_GIVEN fills
-// the location; RESPONSE_OK is OK without one. The options may be null; `reset` is as for UI_POINT_construct.
-QDUTILSINT_EXPORT response_e LOC_location(char* prompt, bool* reset, LOCATION_OPTIONS* options, LOCATION_DATA* location);
+// Asks in the point constructor's dialog, which starts at the last location in this work part. Only RESPONSE_GIVEN
+// fills the location; RESPONSE_OK is OK without one. The options may be null; `reset` is as for UI_POINT_construct.
+QDUTILSINT_EXPORT response_e LOC_location(char* prompt, bool* reset, LOCATION_OPTIONS* options,
+                                          LOCATION_DATA* location);
 // The same; the point is the caller's to delete if it is internal.
 QDUTILSINT_EXPORT response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* options,
                                                LOCATION_DATA* location, tag_t* point, bool keep_journalling,

@@ -46,7 +46,7 @@ QDUTILSINT_EXPORT UI_POINT_response_t UI_POINT__location_parm_data_input(UI_POIN
 QDUTILSINT_EXPORT void UI_POINT__calc_curve_point(
     UI_POINT_frame_s* frame);  // `point`, from `picked_object` and `parms`
 QDUTILSINT_EXPORT void UI_POINT__calc_surface_point(UI_POINT_frame_s* frame);
-QDUTILSINT_EXPORT bool UI_POINT__hide_surface_uv_parms(tag_t face);  // it has none
+QDUTILSINT_EXPORT bool UI_POINT__hide_surface_uv_parms(tag_t face);     // it has none
 QDUTILSINT_EXPORT tag_t UI_POINT__occurrence_in_context(tag_t object);  // in the work component, or else itself
 
 // ---- Two picks ----
@@ -65,7 +65,8 @@ QDUTILSINT_EXPORT bool UI_POINT__IsFirstSIIntersectSelectionValid(tag_t object);
 // ---- Fields ----
 // A field that has an expression shows its name, and the value becomes that one's.
 QDUTILSINT_EXPORT void UI_POINT__set_input_offset(UI_POINT_frame_s* frame, int index, double* value);
-QDUTILSINT_EXPORT void UI_POINT__set_input_offset_values(UI_POINT_frame_s* frame, int first, int count, double values[]);
+QDUTILSINT_EXPORT void UI_POINT__set_input_offset_values(UI_POINT_frame_s* frame, int first, int count,
+                                                         double values[]);
 QDUTILSINT_EXPORT void UI_POINT__set_input_coord_values(UI_POINT_frame_s* frame, int count,
                                                         double values[]);  // their texts
 // In the constructor's dialog, the texts become the formulas of expressions; the dialog has worked out the values.
@@ -93,9 +94,10 @@ QDUTILSINT_EXPORT UI_POINT_response_t UI_POINT__vector_offset_dist_data_input(UI
 QDUTILSINT_EXPORT UI_POINT_response_t UI_POINT__offset_curve_data_input(UI_POINT_frame_s* frame);
 QDUTILSINT_EXPORT UI_POINT_response_t UI_POINT__curve_offset_selection(UI_POINT_frame_s* frame);
 QDUTILSINT_EXPORT UI_POINT_response_t UI_POINT__set_offset_curve(UI_POINT_frame_s* frame, tag_t curve);
-QDUTILSINT_EXPORT UI_POINT_response_t UI_POINT__cae_crv_offset_selection(UI_POINT_frame_s* frame, int type, int subtype);
+QDUTILSINT_EXPORT UI_POINT_response_t UI_POINT__cae_crv_offset_selection(UI_POINT_frame_s* frame, int type,
+                                                                         int subtype);
 QDUTILSINT_EXPORT bool UI_POINT__check_same_view(UI_POINT_frame_s* frame);  // base and curve; tells the user if not
-QDUTILSINT_EXPORT void UI_POINT__offset_base(UI_POINT_frame_s* frame);                  // the point so far becomes it
+QDUTILSINT_EXPORT void UI_POINT__offset_base(UI_POINT_frame_s* frame);      // the point so far becomes it
 QDUTILSINT_EXPORT void UI_POINT__offset_base_respecify(UI_POINT_frame_s* frame, bool);  // makes the offset again
 QDUTILSINT_EXPORT void UI_POINT__offset_reject(UI_POINT_frame_s* frame);
 
