@@ -1,4 +1,4 @@
-// What attempts and former definitions of a point leave behind: internal objects, and expressions that nobody named.
+// What attempts at a point leave behind: internal objects, and expressions that nobody named.
 #pragma once
 #include <vector>
 

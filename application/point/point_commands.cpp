@@ -3,7 +3,6 @@
 #include <set>
 
 #include "application/command.h"
-#include "application/point/leftovers.h"
 #include "corebase/error.h"
 #include "modelstore/update.h"
 #include "qdutilsint/point/ui_point.h"
@@ -81,11 +80,8 @@ static void edit_point() {
     PSCM_remove_all_objects(-1);
     UNDO_change change("Edit Point");
     const tag_t definition = ask_for_point(options);
-    if (!definition || definition == point) return;
-    const std::vector<tag_t> former = ask_own_expressions(point);
-    const int error = OrvaneOpen::SmartObject.ReplaceParameters.journalled(point, definition);
-    if (!error) delete_leftovers(former, point);
-    keep(change, error);
+    if (definition && definition != point)
+        keep(change, OrvaneOpen::SmartObject.ReplaceParameters.journalled(point, definition));
 }
 
 static const Command commands[] = {

@@ -1,6 +1,7 @@
 // Blocks that take the user's picks.
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/blocks/blocks.h"
 #include "tests/window/window.h"
 
@@ -200,6 +201,7 @@ TEST_F(SelectionBlocks, ButtonsAreThereAsTheirFlagsSayAndTellTheOwner) {
         {"SelectBody", "Reverse Direction", 0, false, 2},    {"FaceCollector", "Reverse Direction", 0, false, 3},
         {"SpecifyVector", "Reverse Direction", 4, false, 3}, {"SpecifyPoint", "Point Constructor", 4, true, 1},
         {"SpecifyPlane", "Plane Constructor", 0, true, 1},   {"SelectPart", "Open...", 3, true, 3}};
+    DLOG_register_ui_component();
     for (const auto& [type, button, flag, at_first, item] : cases) {
         SCOPED_TRACE(std::string(type) + " " + button);
         const BLK_any_block block(BLK_ask_type(type));
@@ -207,6 +209,8 @@ TEST_F(SelectionBlocks, ButtonsAreThereAsTheirFlagsSayAndTellTheOwner) {
             Shown shown(block);
             EXPECT_EQ(shown.text().find(button) != std::string::npos, there);
             if (there) {
+                const UI_script user =
+                    std::string(type) == "SpecifyPoint" ? UI_script{{"Point", {"press Cancel"}}} : UI_script({});
                 EXPECT_THAT(shown.after(std::string("press ") + button), ElementsAre(Report(MT_ACTIVATED, item)));
             }
             BLK_set_property(block.component(), flag, !there);

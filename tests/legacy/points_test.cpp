@@ -4,6 +4,7 @@
 #include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
+#include "qdutilsint/legacy/points.h"
 #include "qdutilsint/point/location.h"
 #include "tests/legacy/legacy.h"
 #include "tracer/em.h"

@@ -7,6 +7,7 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "numerix/wcs.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "tests/part_files/file_commands.h"
@@ -19,6 +20,7 @@ using testing::DoubleNear, testing::ElementsAre, testing::IsEmpty, testing::Size
 
 class Transfer : public FileCommands {
 protected:
+    Transfer() { DLOG_register_ui_component(); }  // for the dialog "Point"
     static std::vector<QDS::RM_entity*> bodies(tag_t part) {
         auto entities = RM_ask_entities_of_part(part);
         std::erase_if(entities, [](auto* entity) { return !ES_solid_is_a_solid_body(entity->tag()); });

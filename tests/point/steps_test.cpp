@@ -1,6 +1,7 @@
 // The steps, and the loading of a point, where the dialog doesn't lead.
 #include "qdutilsint/point/steps.h"
 
+#include "corebase/error.h"
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
 #include "spacework/point_methods.h"
