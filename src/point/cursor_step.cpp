@@ -1,10 +1,13 @@
 // The point under the cursor, in the model or on a drawing.
+#include <utility>
+
+#include "numerix/wcs.h"
 #include "qdutilsint/drafting/drf_pick.h"
 #include "sheetwork/dwg.h"
 #include "src/point/common.h"
 #include "toolshelf/rtenv.h"
 #include "viewkit/view.h"
-#include "widgetry/uipos.h"
+#include "widgetry/uipos_grid.h"
 
 using QDS::Math::Point3;
 
@@ -13,6 +16,19 @@ static Point3 ask_cursor_on_sheet(const SEL_gesture_s& gesture) {
     const tag_t view = DISPLAY_ask_tag_of_active_vseq(gesture.vseq);
     const Point3 seen = UIPOS_in_view(gesture.position, gesture.vseq);
     return VIEW_is_drafting_member(view) ? MAP_model_point_to_drawing_view(view, seen) : Point3{seen.x, seen.y, 0};
+}
+
+static Point3 snap_in_wcs_plane(const Point3& cursor, int vseq) {
+    return UIPOS_in_plane_with_snap(cursor, vseq, wcs.origin, wcs.axes);
+}
+
+// A sheet's grid starts at its corner, wherever the work coordinate system is.
+static Point3 snap_on_sheet(const Point3& on_sheet) {
+    const int vseq = DSS_VIEW_ask_work_vseq();
+    const auto users = std::exchange(wcs, {});
+    const Point3 snapped = snap_in_wcs_plane(MAP_abs_to_vdc(vseq, on_sheet), vseq);
+    wcs = users;
+    return snapped;
 }
 
 static bool place_in_member_view(UI_POINT_frame_s* frame, tag_t drawing) {
@@ -36,7 +52,7 @@ static bool place_on_drawing(UI_POINT_frame_s* frame) {
     if (!drawing) return false;
     if (!frame->map_cursor_to_dwg) return place_in_member_view(frame, drawing);
     if (RTENV_ask_env() == RTENV_sketch) return false;  // which lies in the plane of the work coordinate system
-    frame->point = ask_cursor_on_sheet(frame->selection->gesture);
+    frame->point = snap_on_sheet(ask_cursor_on_sheet(frame->selection->gesture));
     POINT_cursor_pt_position(frame);
     return true;
 }
@@ -45,7 +61,7 @@ UI_POINT_response_t UI_POINT__cursor_pt_position(UI_POINT_frame_s* frame) {
     UI_POINT__trace("UI_POINT__cursor_pt_position\n");
     if (!UI_POINT__allows_cursor(frame)) return UI_POINT_CONTINUE;
     const SEL_gesture_s& gesture = frame->selection->gesture;
-    if (!place_on_drawing(frame)) frame->point = UIPOS_in_wcs_plane(gesture.position, gesture.vseq);
+    if (!place_on_drawing(frame)) frame->point = snap_in_wcs_plane(gesture.position, gesture.vseq);
 
     const bool associative = UI_POINT_requires_associative(frame->point_type) ||
                              (frame->point_type == UI_POINT_ASSOCIATIVE_WANTED && frame->cursor_smart_point);

@@ -129,7 +129,7 @@ int UI_POINT_set_base_mode_cb(void* dialog, void* data, QDUI_value_cb_s*) {
     frame->state = UI_POINT_AWAITS_BASE;
     UI_POINT_set_dialog_data(frame, dialog);
     if (frame->show_snap_toolbar) frame->toolbar_active = true;
-    const bool waits = frame->method == UI_POINT_CURSOR_PT ? frame->position_cb : frame->selection_cb;
+    const bool waits = frame->selection_cb || frame->position_cb;  // `method` may be a nested constructor's
     read_menu(frame);
 
     const UI_POINT_base_method_t chosen = UI_POINT_ask_method(frame);

@@ -47,10 +47,10 @@ static UI_POINT_response_t make_point(UI_POINT_frame_s* frame, const Pick& pick,
     if (!handler && method == UI_POINT_CENTER_PT)
         handler = GeomFunctionsFactory::GetFaceHandlerForTypeAndSubtype(type, subtype);
     int code = 0;
-    if (handler)
-        handler->MakePoint(method, frame, pick.object, NULL_TAG, &code);
-    else
+    if (!handler)
         UI_POINT__create_guarded(frame, [&] { create(&code); });
+    else if (!handler->MakePoint(method, frame, pick.object, NULL_TAG, &code) && !frame->in_dialog)
+        frame->pt_tag = NULL_TAG;
     return finish(frame, pick, status);
 }
 

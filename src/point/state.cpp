@@ -145,6 +145,7 @@ bool UI_POINT__create_guarded(UI_POINT_frame_s* frame, const std::function<void(
     UI_POINT__resolve_interpart_mode(frame);
     const bool made = UI_POINT__report_failure(create);
     frame->interpart_mode = mode;
+    if (!made && !frame->in_dialog) frame->pt_tag = NULL_TAG;  // or the host would get its last point again
     return made;
 }
 

@@ -2,6 +2,7 @@
 #include "modelaid/look_facts.h"
 #include "modelstore/part_facts.h"
 #include "numerix/wcs.h"
+#include "occtree/occ.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/location.h"
 #include "scriptrec/jam.h"
@@ -111,6 +112,22 @@ TEST_F(Construct, TheOffsetIsAddedAndARequiredCopyIsMade) {
     });
     EXPECT_THAT(SO_ask_parents(copy), ElementsAre(existing));
     EXPECT_EQ(options.point, ES_ask_coordinates_of_point(existing));
+}
+
+TEST_F(Construct, APickedPointOfTheAssemblyComesBackInTheWorkPartsCoordinates) {
+    const tag_t assembly = PART_create("assembly", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{1, 2, 3}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    tag_t picked = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(assembly, Point3{1, 7, 3}, &picked), 0);
+    options.coord_reference = UI_POINT_IN_DISPLAYED_PART;
+    construct([&](UI_POINT_frame_s& frame) {
+        frame.pt_tag = frame.picked_object = picked;
+        return MT_OK;
+    });
+    EXPECT_THAT(options.point, IsAt(5, 0, 0));
+    EXPECT_EQ(options.coord_reference, UI_POINT_IN_WORK_PART);
 }
 
 TEST_F(Construct, TheDialogStartsWithTheCallersMethodsAndCoordinates) {

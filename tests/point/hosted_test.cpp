@@ -17,6 +17,7 @@
 #include "widgetry/frame.h"
 #include "widgetry/sel_scope.h"
 #include "widgetry/uifw.h"
+#include "widgetry/uipos_grid.h"
 
 using namespace testing;
 using QDS::Math::Point3;
@@ -75,11 +76,11 @@ protected:
     }
 
     std::vector<UI_POINT_base_method_t> methods;
-    UI_POINT_frame_s* frame = nullptr;
-    DLG_cb_data_s* dialog = nullptr;
     bool active = false;
 
 public:
+    UI_POINT_frame_s* frame = nullptr;
+    DLG_cb_data_s* dialog = nullptr;
     std::vector<tag_t> points;
     std::vector<std::string> heard;
 };
@@ -159,6 +160,32 @@ TEST_F(Hosted, TheEntryForTheConstructorOpensItOrEndsTheHostsLoop) {
     EXPECT_THAT(heard, ElementsAre("Inferred Point, special", "End Point"));
 }
 
+TEST_F(Hosted, TheMenuWorksOnWhateverMethodANestedConstructorEndedWith) {
+    UIFW_register_command(UI_POINT_dialog_command, [](const UIFW_start_s& start) {
+        static_cast<UI_POINT_frame_s*>(start.object)->method = UI_POINT_CURSOR_PT;
+        return MT_CANCEL;
+    });
+    options.allow_nested_constructor = true;
+    options.method = UI_POINT_END_PT;
+    open();
+    say("set Method Point Constructor");
+    say("set Method Arc/Ellipse/Sphere Center");
+    say("pick Extrude(3) top / Hole(4) wall");
+    EXPECT_THAT(place(), IsAt(20, 20, 12));
+}
+
+TEST_F(Hosted, TheCueIsCutBetweenCharactersOrLeftAlone) {
+    open();
+    std::string umlauts;
+    while (umlauts.size() < 500) umlauts += "ä";
+    UI_POINT_activate_selection(dialog, frame, umlauts.c_str(), nullptr);
+    EXPECT_EQ(frame->prompt, umlauts.substr(0, 398));
+    frame->no_cue = true;
+    activate();
+    EXPECT_THAT(MT_ask_prompt_area(), StartsWith("ä"));
+    EXPECT_EQ(frame->cue_text, "Origin - Select object to infer point");
+}
+
 // ---- Picks ----
 TEST_F(Hosted, EachMethodGivesItsPointAndSaysSo) {
     wcs.origin = {0, 0, 12};
@@ -222,6 +249,40 @@ TEST_F(Hosted, TheNextPointWaitsForTheHostToAskAgain) {
     UI_POINT_set_snap_toggles_mask(frame, INFER_PT_centres);  // with no selection left to tell
     ASSERT_EQ(set("width", "100"), 0);
     EXPECT_THAT(ES_ask_coordinates_of_point(points[0]), IsAt(25, 25, 12));
+}
+
+TEST_F(Hosted, TheHostMayAskAgainOrLeaveAsItHearsOfAPoint) {
+    static constexpr UI_POINT_object_fn_t take_two = [](void* client, tag_t point) {
+        Hosted& host = of(client);
+        host.points.push_back(point);
+        if (host.points.size() == 2) return UI_POINT_free(std::exchange(host.frame, nullptr));
+        UI_POINT_activate_selection(host.dialog, host.frame, "Second", host.frame->point_cb);
+    };
+    for (const auto& [method, gesture] :
+         {std::pair{UI_POINT_CENTER_PT, "pick Extrude(3) top / Hole(4) wall"}, {UI_POINT_CURSOR_PT, "click 1,2,0"}}) {
+        SCOPED_TRACE(gesture);
+        options.method = method;
+        open();
+        frame->point_cb = take_two;
+        say(gesture);
+        say(gesture);
+        EXPECT_THAT(points, SizeIs(2));
+        EXPECT_FALSE(SEL_is_any_pushed());
+    }
+}
+
+TEST_F(Hosted, TheGridCatchesTheCursor) {
+    UIPOS_grid().spacing = 10;
+    wcs.origin = {1, 2, 0};
+    open();
+    say("click 14,19,0");
+    EXPECT_THAT(place(), IsAt(11, 22, 0));
+    add_sample_drawings(part);
+    DWG_display_drawing(DWG_ask_drawings(part)[0]);
+    open();
+    say("click 94,142,0");
+    EXPECT_THAT(place(), IsAt(90, 140, 0));
+    UIPOS_grid() = {};
 }
 
 TEST_F(Hosted, ACursorLocationIsAssociativeOnlyOnRequestOrInASketch) {
@@ -290,10 +351,12 @@ TEST_F(Hosted, AFailedCreatorIsReportedAndTheInterpartModeComesBack) {
     options.method = UI_POINT_CENTER_PT;
     options.interpart_mode = UI_POINT_INTERPART_BY_TOGGLE;
     open();
+    say("pick Extrude(3) top / Hole(5) wall");
+    activate();
     JAM_fail_next("OrvaneOpen.PointCollection.CreateCentrePoint", SO_degenerate);
     UI_script user{{"Point Constructor", {"press OK"}}};
     UI_do("pick Extrude(3) top / Hole(4) wall");
-    EXPECT_THAT(points, ElementsAre(NULL_TAG));
+    EXPECT_THAT(points, ElementsAre(Ne(NULL_TAG), NULL_TAG));
     EXPECT_EQ(MT_ask_status_area(), "");
     EXPECT_EQ(frame->interpart_mode, UI_POINT_INTERPART_BY_TOGGLE);
 }
@@ -311,7 +374,7 @@ TEST_F(Hosted, AnotherLibrarysEdgeMakesItsOwnPoint) {
     options.method = UI_POINT_END_PT;
     open();
     say("pick Extrude(3) side 1 / top");
-    EXPECT_THAT(place(), IsAt(UI_POINT_END_PT, 0, 0));
+    EXPECT_THAT(place(), IsAt(int{UI_POINT_END_PT}, 0, 0));
 }
 
 TEST_F(Hosted, OptionsWidenAndNarrowTheKindsOfObjects) {

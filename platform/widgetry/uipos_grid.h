@@ -1,0 +1,17 @@
+// Positions on planes, caught by the grid of the work plane.
+#pragma once
+#include "widgetry/uipos.h"
+
+struct UIPOS_grid_s {  // of the session
+    bool shown = false;
+    double spacing = 0;  // 0: it catches nothing
+};
+UIPOS_grid_s& UIPOS_grid();
+
+// On the plane of the first two axes, where the grid's steps are counted from the work coordinate system's origin.
+QDS::Math::Point3 UIPOS_in_plane_with_snap(const QDS::Math::Point3& vdc, int vseq, const QDS::Math::Point3& on_plane,
+                                           const QDS::Math::Matrix3& axes);
+// On the grid while it is shown, else on that plane of two of the axes which faces the user best.
+QDS::Math::Point3 UIPOS_in_wcs_grid_or_most_normal_plane(const QDS::Math::Point3& vdc, int vseq,
+                                                         const QDS::Math::Point3& on_plane,
+                                                         const QDS::Math::Matrix3& axes, bool snap);
