@@ -1,5 +1,6 @@
 // Coordinate systems that the user keeps, and the work coordinate system placed like one.
 #include "application/command.h"
+#include "application/links/dialog_links.h"
 #include "corebase/error.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/csys/run.h"
@@ -14,10 +15,12 @@ static UI_XFORM_options_s make_options() {
     UI_XFORM_init_options(&options);
     options.keep_inferred = options.keep_smart_csys = options.csys_selectable = true;
     options.csys_types = UI_XFORM_cartesian | UI_XFORM_cylindrical | UI_XFORM_spherical;
+    options.interpart_selection = UI_XFORM_interpart_as_toggled;
     return options;
 }
 
 static tag_t ask_user(UI_XFORM_options_s options) {
+    const DialogLinks links;
     int response = MT_CANCEL;
     const tag_t csys = UI_XFORM_construct(&options, &response);
     return response == MT_OK ? csys : NULL_TAG;
@@ -53,6 +56,7 @@ static void edit_csys() {
 static void orient_wcs() {
     UI_XFORM_options_s options = make_options();
     options.cue = "Orient the WCS";
+    options.interpart_selection = UI_XFORM_interpart_unlinked;
     options.associativity = UI_XFORM_coordinates_only;
     options.csys_types = UI_XFORM_cartesian;
     std::optional<UNDO_change> trial(std::in_place, "", UNDO_hidden);  // the part keeps nothing of it

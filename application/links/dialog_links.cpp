@@ -3,11 +3,13 @@
 #include <utility>
 
 #include "application/start.h"
+#include "corebase/error.h"
 #include "modelstore/collector.h"
 #include "modelstore/update.h"
 #include "qdutilsint/links/interpart_selection.h"
 #include "qdutilsint/links/link_manager.h"
 #include "widgetry/sel_scope.h"
+#include "widgetry/uifw.h"
 
 using namespace QDS::UI::Comp;
 
@@ -40,6 +42,7 @@ static bool replace_by_copy(QDUI_selection_s& selection, tag_t& object) {
 }
 
 bool DialogLinks::link_gesture(QDUI_selection_s& selection) {
+    if (!current) return true;
     SEL_gesture_s gesture = selection.gesture;  // the user may be asked meanwhile
     if (gesture.code == SEL_SELECTED) {
         if (!replace_by_copy(selection, gesture.object.tag)) return false;
@@ -58,6 +61,18 @@ bool DialogLinks::link_gesture(QDUI_selection_s& selection) {
     }
     selection.gesture = gesture;
     return true;
+}
+
+void DialogLinks::link_gestures(QDUI_selection_s& selection) {
+    selection.callback = [next = selection.callback](DLG_cb_data_s* dialog, QDUI_DIALOG_PICK_CB_s* pick) {
+        bool counts = !SEL__ask_associative_interpart_toggle();
+        if (const int error = counts ? 0 : ERROR_catch("dialog_links", [&] {
+                counts = link_gesture(*pick->selection);
+                return 0;
+            }))
+            UIFW_show_message(ERROR_decode(error));
+        return counts ? next(dialog, pick) : 0;
+    };
 }
 
 static const SessionStep step{

@@ -13,7 +13,8 @@ public:
     // Puts copies in the place of what the last gesture has picked or snapped to in other parts. What is of no kind
     // that can be linked stays. False: a copy was refused, and the gesture is void.
     static bool link_gesture(QDUI_selection_s& selection);
-    void keep_link_of(tag_t result) { m_result = result; }  // which the dialog's caller has yet to use
+    static void link_gestures(QDUI_selection_s& selection);  // each, before its callback, while the user's toggle is on
+    void keep_link_of(tag_t result) { m_result = result; }   // which the dialog's caller has yet to use
 
 private:
     DialogLinks* const m_outer;

@@ -1,6 +1,7 @@
 // The dialog "Point" links what the user picks in a neighbour of the work component.
 #include "application/start.h"
 #include "qdutilsint/point/ui_point.h"
+#include "spacework/dirr.h"
 #include "spacework/so_values.h"
 #include "tests/support/checks.h"
 #include "tests/support/point_at.h"
@@ -98,6 +99,21 @@ TEST_F(LinksOnTheWay, ACallerThatTakesExistingPointsGetsTheLinkedOne) {
     int response = 0;
     EXPECT_THAT(ES_ask_coordinates_of_point(UI_POINT_construct(&reset, &options, &response)), IsAt(100, 7, -50));
     EXPECT_EQ(count_links(), 1);
+}
+
+TEST_F(LinksOnTheWay, AVectorFollowsTheNeighbourByALinkToo) {
+    const UI_script user{{"Vector", {pick_edge}},
+                         {question, {"press OK"}},
+                         {"Vector", {"press Cancel", pick_edge}},
+                         {question, {"press OK"}},
+                         {"Vector", {"press OK"}}};
+    UI_do("menu Vector");
+    EXPECT_EQ(count_links(), 0);
+    UI_do("menu Vector");
+    OCC_set_place(source_component, {});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(count_links(), 1);
+    EXPECT_NEAR(std::abs(DIRR_ask_direction(RM_ask_entities_of_part(target).back()->tag()).x), 1, 1e-9);
 }
 
 class LinksIntoInches : public LinksOnTheWay {
