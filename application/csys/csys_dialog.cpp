@@ -297,6 +297,7 @@ void CsysDialog::change_reference() {
 
 void CsysDialog::change_by_point() {
     UI_XFORM__remove_constraint(&m_frame, 1);
+    m_frame.options.offset_rotation_option = XFORM_translate_first;  // as a point's offsets are measured
     make_anew();
     go_to_open_step();
 }
@@ -418,6 +419,7 @@ bool CsysDialog::finish() try {
     if (m_edited) redefine_edited();
     if (!m_frame.csys) ERROR_raise(SO_degenerate);
     if (!m_frame.associative) UI_XFORM__delete_parms(m_frame.csys);
+    mtClearPromptArea();
     return true;
 } catch (const QDS::Error::Exception& error) {
     m_frame.csys = m_edited;

@@ -1,6 +1,7 @@
 #include "application/dlog_comp/edit_parameters.h"
 
 #include "application/command.h"
+#include "application/handles/height_handle.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "corebase/error.h"
@@ -21,6 +22,7 @@ namespace {
 struct Parameter {
     char formula[MAX_EXP_BUFSIZE];
     DLOG_data_t field;
+    std::unique_ptr<HeightHandle> handle;  // of an extrusion's height
 };
 }  // namespace
 
@@ -40,7 +42,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
                          int last_known) {
     if (name.find_first_not_of(' ') == name.npos) return "A feature needs a name.";
     UNDO_change change("Edit Parameters", UNDO_hidden);
-    for (const auto& [formula, field] : parameters) {
+    for (const auto& [formula, field, handle] : parameters) {
         const EXP_generic& expression = *field.expression;
         if (formula == expression.GetFormula() && field.unit_type == AskObject(expression.GetUnit())) continue;
         std::string reason;
@@ -58,17 +60,18 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
 }
 
 static void add_field(MT_items* items, Parameter* parameter, EXP_generic* expression) {
-    auto& [formula, field] = *parameter;
+    auto& [formula, field, handle] = *parameter;
     STR_copy_nchars(formula, expression->GetFormula(), sizeof formula);
     field.formula = formula;
     field.expression = expression;
     field.type = EXP_ask_type_name(expression->GetType());
     field.dimensionality = GetMeasure(expression->GetUnit());
     field.show_units = true;
-    const auto show_value = [](DLG_cb_data_s* dialog, DLOG_data_t* field, QDUI_value_cb_s* value) {
-        DLOG_comp_set_formula(dialog, value->item, field->formula);
+    const auto show_value = [](DLG_cb_data_s* dialog, Parameter* entered, QDUI_value_cb_s* value) {
+        DLOG_comp_set_formula(dialog, value->item, entered->formula);
+        if (entered->handle) entered->handle->follow_field();
     };
-    items->emplace_back(DLOG_EXPRESSION, expression->GetVarName(), &field, MT_on(MT_ACTIVATED, show_value, &field));
+    items->emplace_back(DLOG_EXPRESSION, expression->GetVarName(), &field, MT_on(MT_ACTIVATED, show_value, parameter));
 }
 
 bool edit_parameters(FEATURE_RECORD* feature) {
@@ -79,14 +82,25 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         add_field(&items, &parameters[i], static_cast<EXP_generic*>(expressions[i]));
 
     std::string name = feature->GetUserObjectName();
+    const auto offer_handles = [&](DLG_cb_data_s* dialog) {
+        for (int i = 0; i < std::ssize(parameters); ++i) {
+            parameters[i].handle = HeightHandle::offer(*feature, dialog, i, &parameters[i].field);
+            if (parameters[i].handle) DLOG_comp_set_units_activate_cb(dialog, i, true);
+        }
+    };
     const auto start = [&](DLG_cb_data_s* dialog, auto*) {
-        for (std::size_t i = 0; i < parameters.size(); ++i) DLOG_comp_set_unit_menu(dialog, static_cast<int>(i), true);
+        for (int i = 0; i < std::ssize(parameters); ++i) DLOG_comp_set_unit_menu(dialog, i, true);
+        offer_handles(dialog);
     };
     const int last_known = feature->GetPart()->GetLastNumber();
-    const auto check = [&](auto*, auto*) {
+    const auto check = [&](DLG_cb_data_s* dialog, auto*) {
+        // The update may fail, and the user edit this very feature in a second dialog.
+        for (Parameter& parameter : parameters) parameter.handle.reset();
         const std::string refusal = store(feature, name, parameters, last_known);
-        if (!refusal.empty()) mtErrorDialog("Edit Parameters", {refusal});
-        return refusal.empty();
+        if (refusal.empty()) return true;
+        mtErrorDialog("Edit Parameters", {refusal});
+        offer_handles(dialog);
+        return false;
     };
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
     // With what is measured meanwhile. Mending a failed feature is part of the change that made it fail.

@@ -187,7 +187,8 @@ void VectorDialog::add_items() {
     const auto has_result = [this] { return result() != NULL_TAG; };
     m_result_item = static_cast<int>(m_items.size());
     add({MT_LABEL}, has_result);
-    add({MT_BUTTON, "Reverse Direction", pressed(&VectorDialog::reverse)}, has_result);
+    add({MT_BUTTON, "Reverse Direction", pressed(&VectorDialog::reverse)},
+        [=, this] { return has_result() && !SO_is_out_of_date(result()); });  // else it can't be made anew
 }
 
 int VectorDialog::run() {

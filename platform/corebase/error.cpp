@@ -1,4 +1,5 @@
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 
 #include <cstdarg>
 #include <cstdio>
@@ -130,9 +131,14 @@ const char* ERROR_decode_in_table(int code, const ERROR_text_s* table) {
     return nullptr;
 }
 
-std::string ERROR_decode(int code) {
+static const char* find_text(int code) {
     for (const Decoder& decoder : decoders())
         if (code >= decoder.first && code < decoder.first + decoder.count)
             if (const char* text = decoder.decode(code, decoder.table)) return text;
-    return "Error " + std::to_string(code);
+    return nullptr;
+}
+bool ERROR_has_text(int code) { return find_text(code); }
+std::string ERROR_decode(int code) {
+    const char* text = find_text(code);
+    return text ? text : "Error " + std::to_string(code);
 }

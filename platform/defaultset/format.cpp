@@ -16,7 +16,6 @@ FORMAT_real_s FORMAT_real_for_text(double value, int decimal_places) {
 }
 
 std::string FORMAT_real_for_gwif_text(double value, int decimal_places) {
-    using QDS::UString;
-    return (decimal_places < 0 ? UString::format("%.15g", value) : UString::format("%.*f", decimal_places, value))
-        .to_locale();
+    const std::string format = decimal_places < 0 ? "%.15g" : "%." + std::to_string(decimal_places) + "f";
+    return QDS::UString::format(format.c_str(), value).to_locale();
 }

@@ -39,6 +39,7 @@ public:
     // By what it is to the feature ("width", "diameter"), since users give expressions names of their own.
     void AddParameter(const char* role, QDS::EXP_generic* expression);
     std::optional<double> GetParameter(const std::string& role) const;  // a length, in the part's unit
+    QDS::EXP_generic* GetExpression(const std::string& role) const;     // null where it has none
     void AddEdge(const QDS::RM_entity* edge) { m_edges.edit().push_back(edge->GetId()); }
     void SetFace(const QDS::RM_entity* face) { m_edges.edit() = {face->GetId()}; }
     // The body that it begins or changes, or the one which that has gone into; null when there is none now.

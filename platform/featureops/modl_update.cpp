@@ -311,9 +311,12 @@ static int update_features(const std::vector<tag_t>& changed) {
 constexpr int after_expressions = 20;
 [[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_expressions, update_features), true);
 
-std::optional<double> MODL_feature::GetParameter(const std::string& role) const try {
+EXP_generic* MODL_feature::GetExpression(const std::string& role) const {
     for (const auto& [its_role, tag] : m_parameters.get())
-        if (const auto* expression = TAG_ask<EXP_generic>(tag); expression && its_role == role)
-            return ask_length(*expression);
-    return {};
+        if (auto* expression = TAG_ask<EXP_generic>(tag); expression && its_role == role) return expression;
+    return nullptr;
+}
+std::optional<double> MODL_feature::GetParameter(const std::string& role) const try {
+    const EXP_generic* expression = GetExpression(role);
+    return expression ? std::optional(ask_length(*expression)) : std::nullopt;
 } catch (const Failure&) { return {}; }

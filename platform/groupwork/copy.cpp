@@ -86,11 +86,24 @@ private:
         return copy_component(PART_ask_shown<OCC_instance>(original), place);
     }
 
-    tag_t copy_entity(const RM_entity* entity, const Math::Transform& place) {
-        if (const auto* csys = dynamic_cast<const CSYSTEM*>(entity)) {  // its shape alone would be a plane
+    // By their shapes alone these would become datums. None for all others.
+    tag_t copy_value(const RM_entity* entity, const Math::Transform& place) const {
+        const auto make = [&](const auto& value) { return SO_make(TAG_ask<PART_part>(m_target), value)->tag(); };
+        if (const auto* csys = dynamic_cast<const CSYSTEM*>(entity)) {
             const auto& [origin, axes, subtype] = csys->GetValue();
-            return CSYSTEM::Create(TAG_ask<PART_part>(m_target), {place(origin), place(axes), subtype})->tag();
+            return make(CSYSTEM_value_s{place(origin), place(axes), subtype});
         }
+        if (const auto* direction = dynamic_cast<const SO_direction*>(entity))
+            return make(DIRR_value_s{place(direction->GetValue().origin), place(direction->GetValue().vector)});
+        if (const auto* axis = dynamic_cast<const SO_axis*>(entity))
+            return make(AXIS_value_s{place(axis->GetValue().point), place(axis->GetValue().direction)});
+        if (const auto* plane = dynamic_cast<const SO_valued<PLANE_value_s>*>(entity))
+            return make(PLANE_value_s{place(plane->GetValue().origin), place(plane->GetValue().normal)});
+        return NULL_TAG;
+    }
+
+    tag_t copy_entity(const RM_entity* entity, const Math::Transform& place) {
+        if (const tag_t copy = copy_value(entity, place)) return copy;
         const auto shape = Zelt::moved(entity->GetShape(), to_zelt(place));
         need(shape.error.code);
         if (entity->GetType() != RM_solid || entity->GetSubtype() == RM_edge) {

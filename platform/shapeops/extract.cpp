@@ -48,7 +48,9 @@ static bool is_derived_through(tag_t source, const std::function<bool(const EXTR
             const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
             if (!link || !seen.insert(link->tag()).second) continue;
             if (counts(*link)) return true;
-            std::ranges::copy(link->GetSources(), back_inserter(waiting));
+            const EXTRACT_request_s followed = link->GetRequest();
+            std::ranges::copy(followed.sources, back_inserter(waiting));
+            if (followed.mirror_plane) waiting.push_back(followed.mirror_plane);
         }
     }
     return false;
@@ -56,7 +58,9 @@ static bool is_derived_through(tag_t source, const std::function<bool(const EXTR
 
 bool EXTRACT_would_close_circle(tag_t part, tag_t source) {
     return PART_ask_part_of_object(EXTRACT_ask_prototype(source)) != part &&
-           is_derived_through(source, [&](const EXTRACT_link& link) { return link.GetSourcePart() == part; });
+           is_derived_through(source, [&](const EXTRACT_link& link) {
+               return link.GetSourcePart() == part || PART_ask_part_of_object(link.GetRequest().mirror_plane) == part;
+           });
 }
 
 // ---- Defining ----
@@ -78,8 +82,15 @@ static int check(const EXTRACT_request_s& request, EXTRACT_kind kind) {
         if (home_of(source) != home_of(request.sources.front())) return EXTRACT_not_together;
         if (request.associative && EXTRACT_would_close_circle(request.part, source)) return EXTRACT_circular;
     }
-    const bool lacks_plane = request.mirror_plane && !EXTRACT_ask_shape(EXTRACT_ask_prototype(request.mirror_plane));
-    return lacks_plane ? EXTRACT_bad_mirror : 0;
+    if (!request.mirror_plane) return 0;
+    if (!EXTRACT_ask_shape(EXTRACT_ask_prototype(request.mirror_plane))) return EXTRACT_bad_mirror;
+    return request.associative && EXTRACT_would_close_circle(request.part, request.mirror_plane) ? EXTRACT_circular : 0;
+}
+
+static int oldest_stamp(const PART_part& part) {
+    for (int number = 1; number <= part.GetLastNumber(); ++number)
+        if (const PART_member* member = part.GetMember(number)) return member->GetIdentity().stamp;
+    return 0;
 }
 
 static int last_timestamp(const std::vector<tag_t>& sources) {
@@ -108,6 +119,7 @@ int EXTRACT_link::define(const EXTRACT_request_s& request) {
     m_source_part = dynamic_cast<PART_stub*>(PART_refer(GetPart(), first->GetPart()));
     m_source_name = first->GetUserObjectName();
     m_source_stamp = first->GetIdentity().stamp;
+    m_oldest_stamp = oldest_stamp(*first->GetPart());
     if (!request.at_timestamp || !keeps_timestamp)
         m_timestamp = request.at_timestamp ? std::optional(last_timestamp(GetSources())) : std::nullopt;
 
@@ -273,11 +285,11 @@ tag_t EXTRACT_link::GetSource(tag_t output) const {
 }
 
 // ---- How it stands ----
-// A file is another one when nothing in it was made in the session in which the source was.
-static bool is_other_file(const OM::Object& part, int stamp) {
+// A file is another one when nothing in it was made in the session of the source, or of the oldest thing beside it.
+static bool is_other_file(const OM::Object& part, int stamp, int oldest) {
     const std::vector<PART_member*> members = OM_ask_referrers<PART_member>(&part, "part");
     return !members.empty() && std::ranges::none_of(members, [&](const PART_member* member) {
-        return member->GetIdentity().stamp == stamp;
+        return member->GetIdentity().stamp == stamp || member->GetIdentity().stamp == oldest;
     });
 }
 
@@ -307,7 +319,8 @@ Trouble EXTRACT_link::GetTrouble() const {
         worst = std::max({worst, trouble_with(m_mirror[0], Trouble::mirror_missing),
                           trouble_with(m_mirror_xform, Trouble::mirror_assembly_changed)});
     const Object* part = m_source_part ? m_source_part->GetTarget() : nullptr;
-    const bool is_replaced = worst == Trouble::source_deleted && part && is_other_file(*part, m_source_stamp);
+    const bool is_replaced =
+        worst == Trouble::source_deleted && part && is_other_file(*part, m_source_stamp, m_oldest_stamp);
     return is_replaced ? Trouble::source_replaced : worst;
 }
 

@@ -127,7 +127,7 @@ private:
 
     // What is known of the source when that can't be asked.
     QDS::OM::String m_source_name{51, "link_source_name"}, m_source_file{52, "link_source_file"};
-    QDS::OM::Value<int> m_source_stamp{53, "link_source_stamp"};
+    QDS::OM::Value<int> m_source_stamp{53, "link_source_stamp"}, m_oldest_stamp{58, "link_oldest_stamp"};
 
     QDS::OM::Value<bool> m_frozen{54, "link_frozen"}, m_accepted{55, "link_accepted"};
     QDS::OM::Value<bool> m_out_of_date{56, "link_out_of_date", false, QDS::OM::derived};  // found again at opening

@@ -1,4 +1,5 @@
 // A coordinate system.
+#include "qdutilsint/csys/ui_xform.h"
 #include "src/blocks/blk_step.h"
 
 namespace {
@@ -28,7 +29,17 @@ struct SpecifyCsys final : BLK_record<BLK_SpecifyCsys>, BLK_specify_step {
                 {Type::cue, "Cue", "General", {&SpecifyCsys::toggle, Toggle::cue}}};
     }
 
-    MT_items items() override { return specify_items(); }
+    MT_items items() override {
+        MT_items items = specify_items();
+        construct_on_press(items[Type::constructor_item], this, [] {
+            UI_XFORM_options_s options;
+            UI_XFORM_init_options(&options);
+            options.keep_smart_csys = options.keep_inferred = true;
+            int response = MT_CANCEL;
+            return UI_XFORM_construct(&options, &response);
+        });
+        return items;
+    }
 };
 const BLK_definition<SpecifyCsys> definition;
 

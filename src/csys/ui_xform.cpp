@@ -1,8 +1,8 @@
 // One run of the constructor, from the caller's options to its result.
 #include <cstdarg>
-#include <cstdio>
 
 #include "corebase/rdebug.h"
+#include "corebase/rdebug_trace.h"
 #include "featurecore/datum_csys.h"
 #include "modelstore/object_facts.h"
 #include "scriptrec/update.h"
@@ -20,10 +20,8 @@ void csys::trace(const char* format, ...) {
     if (!RDEBUG_ask_flag("ui_xform", 0)) return;
     va_list arguments;
     va_start(arguments, format);
-    std::array<char, 256> line;  // all are far shorter
-    std::vsnprintf(line.data(), line.size(), format, arguments);
+    RDEBUG_vtrace(format, arguments);
     va_end(arguments);
-    ERROR_lprintf("%s", line.data());
 }
 std::string csys::localise(const char* key, const char* text) {
     return QDS::System::L10N::Localize(source, key, text, "Insert->Datum/Point->Datum CSYS").to_locale();

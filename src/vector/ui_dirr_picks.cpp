@@ -113,7 +113,7 @@ static void take_point(Frame* frame, tag_t point) {
     (slot ? frame->options.second_object : frame->options.first_object) = frame->occ_constraint_tag[slot] = point;
     frame->constraint_tag[slot] = UI_DIRR__map_tag(frame, point);
     frame->num_constraints = slot + 1;
-    frame->text_entry = false;
+    frame->text_entry = frame->reverse = false;  // the sense of an earlier pick is not that of the points
     if (slot)
         UI_DIRR__create_two_points(frame);
     else

@@ -20,8 +20,8 @@ tag_t UI_DIRR__make_scalar(const Frame* frame, double value) {
     return UI_DIRR__make(frame, OrvaneOpen::ScalarCollection.CreateScalarFromValue, value, SCALAR_no_dimension);
 }
 
-// ---- Spaces. A direction is computed in that of its first constraint: a prototype's, or an occurrence's assembly's.
-// ----
+// ---- Spaces ----
+// A direction is computed in that of its first constraint: a prototype's, or an occurrence's assembly's.
 static bool is_in_work_part(tag_t object) { return PART_ask_part_of_object(object) == CONTEXT_ask_work_part(); }
 
 static Math::Transform ask_way_into_work_part(tag_t picked, tag_t constraint) {

@@ -134,7 +134,7 @@ TEST_F(Completion, PutsTheChoiceInThePlaceOfTheWord) {
 TEST_F(Completion, TellsHowManyThereAreWhenTheyAreTooMany) {
     PMAN_set("QD_autocompleteMaxDisplayItems", 3);
     for (const char* name : {"n1", "n2", "n10"}) create(name);
-    Field field;
+    Field field({EXPRESSION});  // functions begin with that letter, too
     EXPECT_THAT(field.offers("n1"), ElementsAre("n1", "n10"));
     EXPECT_THAT(field.offers("n"), ElementsAre("Found 3 matches"));
     UI_do("choose \"Found 3 matches\"");

@@ -272,6 +272,27 @@ TEST_F(CsysFrame, EdgesOfAnAnalysisAreKnownByTheirHandler) {
     EXPECT_FALSE(pick("ring", 1, Point3{0, 50, 0}));
 }
 
+TEST_F(CsysFrame, OnlyForCoordinatesMayItStandOnWhatIsUpdatedLater) {
+    tag_t xform, late;
+    ASSERT_EQ(SO_create(part, XFORM_from_object_parms{objects["ring"]}, SO_after_modeling, &xform), 0);
+    ASSERT_EQ(SO_create(part, CSYSTEM_xform_parms{xform}, SO_after_modeling, &late), 0);
+    objects["late"] = late;
+    frame->options.update_option = SO_within_modeling;
+    begin(UI_XFORM_METHOD_CSYS);
+    EXPECT_FALSE(UI_XFORM__block_sel_filter_cb(&late, frame, nullptr));
+    frame->options.associativity = UI_XFORM_coordinates_only;
+    EXPECT_TRUE(UI_XFORM__block_sel_filter_cb(&late, frame, nullptr));
+    ASSERT_TRUE(pick("late", 0));
+    EXPECT_EQ(SO_ask_update_option(frame->xform), SO_after_modeling);
+    EXPECT_EQ(frame->options.update_option, SO_within_modeling);
+
+    UI_XFORM__get_point_options(frame, &frame->options, &frame->point_options);
+    UI_XFORM__get_dirr_options(frame, &frame->options, &frame->vector_options);
+    EXPECT_EQ(frame->point_options.point_type, UI_POINT_NON_ASSOCIATIVE);
+    EXPECT_EQ(frame->vector_options.associativity, UI_DIRR_NON_ASSOCIATIVE);
+    EXPECT_EQ(frame->vector_options.update_option, SO_within_modeling);
+}
+
 // ---- Failures ----
 TEST_F(CsysFrame, AFailedCreationIsShownAndTheNextOneWorks) {
     begin(UI_XFORM_METHOD_OriginXY);
@@ -318,6 +339,8 @@ TEST_F(CsysFrame, OutsideTheDialogACreationMakesTheObjectAndAnOffsetLoadsAsConst
     EXPECT_EQ(frame->options.method, UI_XFORM_METHOD_Constructed);
     EXPECT_EQ(frame->options.edit_reference_csys, objects["base"]);
     EXPECT_EQ(frame->creation_state, State::loaded);
+    UI_XFORM__delete_xform(frame);
+    EXPECT_TRUE(TAG_ask_pointer_of_tag(frame->edited_xform));
 }
 
 TEST_F(CsysFrame, DefinitionsOfOtherApplicationsLoadByTheirObjects) {

@@ -1,11 +1,13 @@
 // Every method through the dialog: what it gives, that it follows, and that editing or cancelling changes nothing.
 #include "application/links/dialog_links.h"
 #include "corebase/cfi.h"
+#include "groupwork/copy.h"
 #include "modelstore/exp.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
+#include "qdutilsint/blocks/specify.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/links/link_manager.h"
 #include "tests/csys/scene.h"
@@ -54,9 +56,13 @@ const Row rows[] = {
      {"pick @base", "set Order Rotate First", "set X Offset 5", "set Angle Z 90"},
      half_turn_at({5, 20, 0})},
     {"Offset CSYS", {"set Offset by Point on", "pick @base", "pick @o", "set Angle Z 90"}, half_turn_at({10, 20, 30})},
+    {"Offset CSYS",
+     {"pick @base", "set Order Rotate First", "set Angle Z 90", "set Offset by Point on", "pick @onx",
+      "set Offset by Point off"},
+     half_turn_at({10, 25, 30})},
     {"PQR", {"set Q on Z", "set R towards Y", "pick @o", "pick @above", "pick @onx"}, {{10, 20, 30}, {}}},
     {"Euler/Tait-Bryan Angles",
-     {"set From Selected CSYS", "pick @base", "pick @o", "set Sequence XYZ", "set Angle 3 90"},
+     {"set From Selected CSYS", "pick @base", "pick @o", "set Sequence XZY", "set Angle 2 90"},
      half_turn_at({10, 20, 30})},
     {"Inferred", {"pick @o", "pick @onx", "pick @ony"}, target, "Origin, X-point, Y-point"},
     {"Inferred", {"pick @lx", "pick @ly"}, target, "X-axis, Y-axis"},
@@ -111,6 +117,7 @@ protected:
         UI_XFORM_options_s options;
         UI_XFORM_init_options(&options);
         options.csys = edited;
+        options.associativity = associativity;
         options.keep_smart_csys = options.csys_selectable = true;
         UI_POINT_options_s points;
         UI_POINT_init_options(&points);
@@ -139,6 +146,7 @@ protected:
     const bool in_assembly = setting >= component;
     Scene scene{setting == inch_part ? PART_english : PART_metric};
     tag_t work = scene.part, instance = NULL_TAG;
+    int associativity = UI_XFORM_associative;
 };
 
 TEST_P(Methods, GiveWhatTheyShouldAndFollowAndAreEditedWithoutChange) {
@@ -190,6 +198,15 @@ TEST_P(Methods, WithoutObjectsLandWhereTheUserSeesThem) {
         run({"press OK"}, csys);
         EXPECT_THAT(UI_XFORM__ask_seen_place(csys), IsAt(row.result)) << "after the edit";
     }
+}
+
+TEST_P(Methods, CoordinatesOnlyKeepNoTieToAnotherPart) {
+    associativity = UI_XFORM_coordinates_only;
+    const tag_t csys = run({"set Type CSYS of Object", "pick @ring", "press OK"});
+    EXPECT_THAT(v6062(csys), IsAt(into_work_part(placed)(target)));
+    if (setting != other_component) return;
+    move_parents();
+    EXPECT_THAT(v6062(csys), IsAt(into_work_part(placed)(target)));
 }
 
 INSTANTIATE_TEST_SUITE_P(Csys, Methods,
@@ -256,6 +273,14 @@ TEST_F(CsysDialog, AnotherMethodKeepsTheObjectAndDropsItsFormulas) {
     EXPECT_THAT(v6062(csys), IsAt(target));
 }
 
+TEST_F(CsysDialog, AnOffsetFromTheWcsKeepsItsPlaceAndNoFormula) {
+    EXP_create(part, "gap", "4");
+    const tag_t csys = run({{dialog, {"set Type Offset CSYS", "set From WCS", "set X Offset gap", "press OK"}}});
+    EXPECT_THAT(v6062(csys), IsAt({4, 0, 0}, X, Y));
+    EXPECT_FALSE(SO_is_so(CSYSTEM_ask_xform(csys)));
+    EXPECT_THAT(EXP_ask_sorted_exps(part), testing::SizeIs(1));
+}
+
 TEST_F(CsysDialog, ItCannotBePlacedFromWhatFollowsIt) {
     const tag_t first = make_offset();
     TAG_ask<RM_entity>(first)->SetName("first");
@@ -291,6 +316,31 @@ TEST_F(CsysDialog, ItFollowsAfterSavingAndOpening) {
     const auto entities = RM_ask_entities_of_part(opened);
     ASSERT_EQ(entities.back()->GetName(), "kept");
     EXPECT_THAT(v6062(entities.back()->tag()), IsAt(target));
+}
+
+TEST_F(CsysDialog, TheButtonOfABlockSelectsWhatTheConstructorMakes) {
+    BLK_register_components();
+    const BLK_block<BLK_SpecifyCsys> block;
+    const UI_script user{{"Host", {"press CSYS Constructor"}},
+                         {dialog, {"pick ring", "press OK"}},
+                         {"Host", {"press CSYS Constructor"}},
+                         {dialog, {"pick base", "press Cancel"}},
+                         {"Host", {shows("Specify CSYS (1)"), "press OK"}}};
+    mtDialogExtended("", "Host", {block.item()});
+    const std::vector<tag_t> selected = SEL_ask_tags_in_list(&BLK_ask_selection(block).selected);
+    ASSERT_THAT(selected, testing::SizeIs(1));
+    EXPECT_THAT(v6062(selected[0]), IsAt(target));
+}
+
+TEST_F(CsysDialog, CopiesOfACoordinateSystemAndOfAVectorKeepTheirKind) {
+    const tag_t arrow = SO_make(TAG_ask<PART_part>(part), DIRR_value_s{{1, 0, 0}, X})->tag();
+    const Transform doubled{moved.origin, moved.axes, 2};
+    ASSY_copy_options_s how;
+    how.place = doubled;
+    std::vector<tag_t> copies;
+    ASSERT_EQ(ASSY_copy_objects({objects["base"], arrow}, PART_create("other", "", PART_metric), how, &copies), 0);
+    EXPECT_THAT(v6062(copies.at(0)), IsAt({41, 2, 23}, X, -Z));
+    EXPECT_EQ(DIRR_ask_value(copies.at(1)), (DIRR_value_s{{1, 2, 5}, Z}));
 }
 
 TEST_F(CsysDialog, InASimulationPartEachApplyHandsOverAPoint) {

@@ -117,6 +117,14 @@ TEST_F(InchLinks, KeepTheirTrueSize) {
     EXPECT_NEAR(size(link({.sources = {picked("Block side 1 / top")}, .position_independent = true})), 40 / 25.4, 1e-3);
 }
 
+TEST_F(InchLinks, AreTrueInMetricPartsAndInMirrors) {
+    const tag_t plane = RM_create_entity(target, *Zelt::datum_plane({1, 0, 0}, {1, 0, 0}))->tag();
+    const tag_t seen = OCC_find_occurrence(target_component, plane);
+    EXPECT_THAT(centre(link({source, {seen}})), ElementsAre(0, 100 - 25.4, 50));
+    EXPECT_THAT(centre(link({.part = assembly, .sources = {picked("Block body")}, .mirror_plane = seen})),
+                ElementsAre(-39.2, 20, 5));
+}
+
 TEST_F(Links, AMirroredBodyFollowsItsPlaneAndOutlivesIt) {
     RM_entity* plane = RM_create_entity(target, *Zelt::datum_plane({10, 0, 0}, {1, 0, 0}));
     const EXTRACT_link* mirrored = link({.sources = {picked("Block body")}, .mirror_plane = plane->tag()});
@@ -286,6 +294,118 @@ TEST_F(Links, SayWhatBecameOfTheSourcesFile) {
     CFI_rename_file(file("away"), file("source"));
     open("source");
     EXPECT_EQ(body->GetTrouble(), Trouble::none);
+}
+
+TEST_F(Links, ADeletedSourceIsNotTakenForAReplacedFile) {
+    save_and_close_all();
+    target = open("target");
+    part = open("source");
+    link({.sources = {RM_create_entity(part, *Zelt::point({1, 2, 3}))->tag()}});
+    save_and_close_all();
+    const EXTRACT_link* point = IP_ask_links_of_part(open("target")).at(0);
+    OM_delete_object(TAG_ask_pointer_of_tag(point->GetSources().at(0)));
+    UPDATE_do_update();
+    EXPECT_EQ(point->GetTrouble(), Trouble::source_deleted);
+    save_and_close_all();
+    point = IP_ask_links_of_part(open("target")).at(0);
+    EXPECT_EQ(point->GetTrouble(), Trouble::source_deleted);
+    EXPECT_THAT(centre(point), ElementsAre(1, 2, 3));
+}
+
+TEST_F(Links, KeepTheirGeometryWhileAFileIsAwayAndCatchUpWhenItIsBack) {
+    link("Block body");
+    save_and_close_all();
+    double volume = 8000;
+    for (const auto& [name, trouble] :
+         {std::pair{"source", Trouble::file_missing}, {"assembly", Trouble::not_loaded}}) {
+        SCOPED_TRACE(name);
+        set(first_feature(open("source")), width, std::to_string(volume / 100));
+        save_and_close_all();
+        ASSERT_EQ(CFI_rename_file(file(name), file("away")), 0);
+        const EXTRACT_link* body = IP_ask_links_of_part(open("target")).at(0);
+        EXPECT_EQ(body->GetTrouble(), trouble);
+        EXPECT_EQ(size(body), volume);
+        save_and_close_all();
+
+        body = IP_ask_links_of_part(open("target")).at(0);
+        ASSERT_EQ(CFI_rename_file(file("away"), file(name)), 0);
+        open(name);
+        EXPECT_EQ(body->GetStatusText(), "Up to Date");
+        EXPECT_EQ(size(body), volume *= 2);
+        save_and_close_all();
+    }
+}
+
+TEST_F(Links, FollowASourceThatIsSavedUnderAnotherName) {
+    link("Block body");
+    ASSERT_EQ(PART_save_as(source, file("renamed")), 0);
+    save_and_close_all();
+    const EXTRACT_link* body = IP_ask_links_of_part(open("target")).at(0);
+    EXPECT_EQ(body->GetSourceFile(), file("renamed"));
+    set(first_feature(open("renamed")), width, "50");
+    EXPECT_EQ(size(body), 10000);
+}
+
+TEST_F(Links, BeingOutOfDateIsUndoneAndFoundAgainAtOpening) {
+    EXTRACT_link* body = link("Block body");
+    body->SetFrozen(true);
+    {
+        const UNDO_change undone("Edit");
+        set(block, height, "30");
+    }
+    EXPECT_EQ(body->GetStatusText(), "Frozen");
+    set(block, height, "30");
+    {
+        const UNDO_change undone("Unfreeze");
+        body->SetFrozen(false);
+        UPDATE_do_update();
+    }
+    EXPECT_EQ(body->GetStatusText(), "Frozen (Out of Date)");
+    save_and_close_all();
+    body = IP_ask_links_of_part(open("target")).at(0);
+    EXPECT_EQ(body->GetStatusText(), "Frozen (Out of Date)");
+    EXPECT_EQ(size(body), 8000);
+    body->SetFrozen(false);
+    UPDATE_do_update();
+    EXPECT_EQ(size(body), 24000);
+}
+
+TEST_F(Links, ASuppressedOneCatchesUpAndABrokenOneOpensAlone) {
+    EXTRACT_link* body = link("Block body");
+    body->SetSuppressed(true);
+    set(block, height, "30");
+    body->SetSuppressed(false);
+    UPDATE_do_update();
+    EXPECT_EQ(size(body), 24000);
+    body->Break();
+    save_and_close_all();
+    EXPECT_EQ(size(IP_ask_links_of_part(open("target")).at(0)), 24000);
+    EXPECT_EQ(PART_ask_parts().size(), 1u);
+}
+
+TEST_F(Links, ACircleThroughAMirrorIsRefused) {
+    const tag_t own = RM_create_entity(target, *Zelt::datum_plane({}, {1, 0, 0}))->tag();
+    const tag_t mirrored =
+        link({.part = source, .sources = {find("Block body")->tag()}, .mirror_plane = own})->GetOutputs()[0];
+    EXPECT_EQ(EXTRACT_create({target, {picked(mirrored)}}, nullptr), EXTRACT_circular);
+    const tag_t derived = link({source, {own}})->GetOutputs()[0];
+    EXPECT_EQ(
+        EXTRACT_create({.part = target, .sources = {picked("Block body")}, .mirror_plane = picked(derived)}, nullptr),
+        EXTRACT_circular);
+}
+
+TEST_F(Links, ACircleThatLaterFeaturesCloseEndsTheUpdate) {
+    EXTRACT_link* there = link("Block body");
+    part = target;
+    MODL_feature* other = make("Block", {}, {{"depth", 20}, {"height", 10}, {"width", 40}});
+    UPDATE_do_update();
+    OCC_set_place(source_component, {{5, 0, 50}});
+    EXTRACT_link* back = link({.part = source, .sources = {other->GetBody()->tag()}, .position_independent = true});
+    make("Unite", {other, there});
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    part = source;
+    make("Unite", {block, back});
+    EXPECT_EQ(UPDATE_do_update(), UPDATE_in_circles);
 }
 
 TEST_F(Links, AChangeRunsDownALongChainOfPartsAndTouchesNoOtherLink) {

@@ -1,11 +1,16 @@
 // The dialog "Vector": every method, editing, and what is left behind.
 #include <filesystem>
 
+#include "modelaid/picking_facts.h"
 #include "modelstore/part_file.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "scriptrec/direction.h"
+#include "scriptrec/offset.h"
+#include "scriptrec/point.h"
+#include "scriptrec/scalar.h"
 #include "spacework/csystem.h"
+#include "spacework/point_methods.h"
 #include "tests/support/automation.h"
 #include "tests/vector/shapes.h"
 #include "undoledger/undo.h"
@@ -81,6 +86,10 @@ const Way ways[] = {
          Shapes::reshape("peak", Zelt::point({21, -35, 0}));
      },
      {{20, -35, 0}, {1, 0, 0}}},
+    {"InferredFromPointsAfterAReversedPick",
+     {"pick rail at -8,-25,0", "pick mark", "pick peak"},
+     {{20, -35, 0}, {0, 3, 4}},
+     "Two Points"},
     {"InferredFromTheLastPick",
      {"pick mark", "pick Sphere(3) side", "pick Cylinder(1) bottom"},
      {{0, 0, 0}, {0, 0, -1}},
@@ -328,7 +337,63 @@ TEST_F(VectorInAssembly, WhatIsNotAssociativeIsFixed) {
     EXPECT_FALSE(SO_is_so(vector));
 }
 
+TEST_F(VectorInAssembly, ThePointOfAPickMayStandOnThePrototype) {
+    UI_DIRR_init_options(&options);
+    options.use_component_part = false;
+    for (const int mode : {UI_DIRR_INTERPART_NONE, UI_DIRR_INTERPART_NON_ASSOCIATIVE,
+                           UI_DIRR_INTERPART_ASSOCIATIVE_AND_NON_ASSOCIATIVE}) {
+        options.allowAssociativeInterpart = mode;
+        const tag_t vector =
+            construct({"set Type Face/Plane Normal", "pick SHAPES: Cone(2) side at 140,-15,10", "press OK"});
+        ASSERT_THAT(vector, PointsAlong({0, -1, 3}, {140, -15, 10})) << mode;
+        EXPECT_EQ(POINT_is_extracted_point(SO_ask_parms<DIRR_nor_to_surf_pt_parms>(vector)->point),
+                  mode != UI_DIRR_INTERPART_NONE);
+    }
+}
+
+TEST_F(VectorInAssembly, AComponentThatTheScopeDoesNotReachIsNotFollowed) {
+    UI_DIRR_frame_s* frame = nullptr;
+    UI_DIRR_init_inferred_selection(nullptr, &frame);
+    UI_DIRR_activate_selection(nullptr, frame, nullptr, nullptr);
+    UI_do("pick SHAPES: spindle");
+    EXPECT_TRUE(SO_is_so(frame->vector));
+    frame->selection->scope = SEL_SCOPE_WORK_PART;
+    UI_DIRR__create_datum_axis_external(frame, frame->occ_constraint_tag[0]);
+    EXPECT_THAT(frame->vector, PointsAlong({0, -1, 0}, {100, 0, 0}));
+    EXPECT_FALSE(SO_is_so(frame->vector));
+    UI_DIRR_free(frame);
+}
+
+TEST_F(VectorInAssembly, InAShadowViewTheOccurrenceCounts) {
+    const Steps steps{"pick SHAPES: Cylinder(1) side"};
+    EXPECT_TRUE(SO_ask_parms<DIRR_extract_parms>(make(steps)));
+    PICKING_facts().shadow_views.insert(DSS_VIEW_ask_work_view());
+    const tag_t vector = make(steps);
+    ASSERT_THAT(vector, PointsAlong({0, 1, 0}, {100, -15, 0}));
+    const auto parms = SO_ask_parms<DIRR_axis_of_surface_parms>(vector);
+    EXPECT_TRUE(parms && OCC_is_occurrence(parms->face));
+}
+
 // ---- What can't be ----
+TEST_F(VectorDialog, AVectorCannotStandOnWhatStandsOnIt) {
+    const tag_t vector = make({"pick rail at 15,-25,0"});
+    tag_t way, offset, ahead;
+    ASSERT_EQ(OrvaneOpen::ScalarCollection.CreateScalarFromValue(part, 5, SCALAR_no_dimension, SO_after_modeling, &way),
+              0);
+    ASSERT_EQ(OrvaneOpen::OffsetCollection.CreateDirectionDistanceOffset(part, vector, way, SO_after_modeling, &offset),
+              0);
+    ASSERT_EQ(OrvaneOpen::PointCollection.CreatePointFromOffset(part, offset, find("mark"), SO_after_modeling, &ahead),
+              0);
+    SO_set_internal(ahead, false);
+    TAG_ask<RM_entity>(ahead)->SetName("ahead");
+    const UI_script user{{"Vector", {"set Type Inferred Vector", "pick peak", "pick ahead", "press OK"}},
+                         {"Message", {shows(ERROR_decode(SO_circular)), "press OK"}},
+                         {"Vector", {"press Cancel"}}};
+    PSCM_tag_selected(vector);
+    UI_do("menu Edit Vector");
+    EXPECT_THAT(vector, PointsAlong({1, 0, 0}, {-10, -25, 0}));
+}
+
 TEST_F(VectorDialog, DegenerateInputIsToldAndLeavesNothing) {
     RM_create_entity(part, *Zelt::point({20, -35, 0}))->SetName("twin");
     const std::pair<Steps, const char*> cases[] = {
@@ -355,7 +420,7 @@ TEST_F(VectorDialog, ALostParentLeavesTheLastDirectionUntilAnotherIsPicked) {
     UPDATE_log_entity_to_delete(find("rail"));
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_TRUE(SO_is_out_of_date(vector));
-    edit(vector, {});
+    edit(vector, {[] { EXPECT_THAT(say("show"), Not(HasSubstr("Reverse Direction"))); }});
     EXPECT_THAT(vector, PointsAlong({1, 0, 0}, {-10, -25, 0}));
     edit(vector, {"pick spindle"});
     EXPECT_THAT(vector, PointsAlong({0, 0, 1}));

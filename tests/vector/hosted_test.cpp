@@ -12,6 +12,7 @@
 #include "scriptrec/section.h"
 #include "scriptrec/xforms.h"
 #include "sheetwork/dwg.h"
+#include "spacework/geom_functions.h"
 #include "tests/support/automation.h"
 #include "tests/vector/shapes.h"
 #include "viewkit/dss_prim.h"
@@ -370,6 +371,37 @@ TEST_F(VectorHost, PortsMeshesAndLightweightFaces) {
     ASSERT_THAT(given, ElementsAre(PointsAlong({0, 0, 1}), PointsAlong({0, 1, 0}, {1, 2, 3}),
                                    PointsAlong({0, 1, 0}, {80, 12, 12})));
     EXPECT_FALSE(SO_is_so(SO_ask_parms<DIRR_nor_to_surf_pt_parms>(given[2])->point));
+}
+
+TEST_F(VectorHost, HandlersAnswerForTheEdgesAndFacesOfOtherLibraries) {
+    static struct : Geometry::IEdgeHandler {  // from the rail's end to its start, and twice as long
+        Kind GetKind(tag_t) const override { return line; }
+        Math::Point3 GetMiddle(tag_t edge) const override { return Evaluate(edge, 0.5); }
+        Math::Point3 Evaluate(tag_t, double share) const override { return {20 - 30 * share, -25, 0}; }
+        double GetLength(tag_t) const override { return 60; }
+        double GetParameter(tag_t, const Math::Point3&, tag_t) const override { return 0.25; }
+    } edges;
+    static struct : Geometry::IFaceHandler {
+        Kind GetKind(tag_t) const override { return revolution; }
+    } faces;
+    Geometry::GeomFunctionsFactory::RegisterEdgeHandler(RM_cae_geometry, RM_cae_edge, &edges);
+    Geometry::GeomFunctionsFactory::RegisterFaceHandler(RM_cae_geometry, RM_cae_face, &faces);
+    const tag_t edge = find("rail"), face = find("Cone(2) side");
+    RM_facts(edge).kind = {RM_cae_geometry, RM_cae_edge};
+    RM_facts(face).kind = {RM_cae_geometry, RM_cae_face};
+    add_menu(UI_DIRR_TOOLKIT_BLOCK);
+
+    frame->pick_point = {19, -25, 0};
+    UI_DIRR__create_edge_curve_axis_external(frame, edge);
+    EXPECT_STREQ(frame->status_text, "vector from end point to start point");
+    UI_DIRR__create_on_curve_external(frame, edge);
+    EXPECT_EQ(frame->curve_parameter, 15);
+    EXPECT_THAT(frame->vector, PointsAlong({1, 0, 0}, {-2.5, -25, 0}));
+    EXPECT_TRUE(SO_ask_parms<DIRR_on_curve_parms>(frame->vector));
+
+    EXPECT_EQ(UI_DIRR_get_face_type(face), Geometry::IFaceHandler::revolution);
+    UI_DIRR__create_on_face_external(frame, face);
+    EXPECT_STREQ(frame->status_text, "vector on cylindrical axis of face");
 }
 
 TEST_F(VectorHost, PointsOfDifferentKindsMakeNothing) {

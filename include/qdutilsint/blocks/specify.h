@@ -35,6 +35,7 @@ struct BLK_SpecifyVector : BLK_type<BLK_SpecifyVector> {
     enum { constructor_item = 1, reverse_direction_item = 3 };
 };
 
+// Its button opens the coordinate-system constructor, whose internal result becomes the one selected object.
 struct BLK_SpecifyCsys : BLK_type<BLK_SpecifyCsys> {
     static constexpr const char* name = "SpecifyCsys";
     static constexpr Id<BLK_text> label{0}, tooltip{1}, bitmap{2}, cue{3};  // tooltip and bitmap: the constructor's

@@ -1,0 +1,107 @@
+#include "application/handles/height_handle.h"
+
+#include "defaultset/format.h"
+#include "featureops/modl.h"
+#include "modelaid/px.h"
+#include "tracer/em.h"
+#include "widgetry/gwif.h"
+
+using namespace QDS::Part::Unit;
+using QDS::Math::Point3, QDS::Math::Vector3;
+
+// ---- Where it stands ----
+std::unique_ptr<HeightHandle> HeightHandle::offer(const FEATURE_RECORD& feature, DLG_cb_data_s* dialog, int item,
+                                                  const DLOG_data_t* field) {
+    const auto* extrusion = dynamic_cast<const MODL_feature*>(&feature);
+    if (!extrusion || extrusion->GetType() != "Extrude" || extrusion->GetExpression("height") != field->expression)
+        return nullptr;
+    if (field->expression->GetLock() != QDS::EXP_generic::unlocked) return nullptr;
+    if (feature.GetPart()->tag() != CONTEXT_ask_work_part() || feature.GetParents().empty()) return nullptr;
+
+    // The middle of the sketch, and the side from which its curves run counterclockwise.
+    const std::vector<QDS::RM_entity*> curves = RM_ask_entities_of_feature(feature.GetParents().front()->tag());
+    Vector3 sum, normal;
+    for (const QDS::RM_entity* curve : curves) {
+        if (curve->GetType() != RM_line || curve->IsAsleep()) return nullptr;
+        const auto [start, end] = em20(curve->tag());
+        sum = sum + (start - Point3());
+        normal = normal + VEC3_cross(start - Point3(), end - Point3());
+    }
+    if (!VEC3_unitize(normal)) return nullptr;
+    return std::make_unique<HeightHandle>(dialog, item, field, Point3() + 1.0 / curves.size() * sum, normal,
+                                          PX_ask_seen_transform(curves.front()->tag()).scale);
+}
+
+// ---- Life ----
+HeightHandle::HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* field, const Point3& base,
+                           const Vector3& direction, double unit_length)
+    : m_dialog(dialog),
+      m_item(item),
+      m_field(field),
+      m_unit_length(unit_length),
+      m_geometry{.oriented{base, direction}, .base = base},
+      m_selection(SEL_push_current_selection(dialog)) {
+    const DMT_callback_list_s callbacks{.gesture_cb = on_gesture, .value_changed_cb = on_change};
+    m_manager = DMT_init_manager(m_selection, this, &callbacks, m_owner);
+    m_selection->objects = SEL_SELECT_DISPLAY_OBJECTS_ONLY;
+    const int gwif_id = m_owner;  // nobody else has that number
+    m_gwif = MT_gwif_create({{MT_REAL, "Distance", &m_typed, MT_on(MT_ANY_REASON, DMT_dialog_item_cb, m_manager)}},
+                            {gwif_id}, {}, false);
+    const tag_t arrow = DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
+                                               {.size = DISP_OBJ_largest,
+                                                .type = DISP_OBJ_HANDLE_TYPE,
+                                                .subtype = DISP_OBJ_arrow,
+                                                .type_name = "Height",
+                                                .location = &m_geometry.oriented.location,
+                                                .direction = &m_geometry.oriented.direction});
+    const DMT_input_item_s height{.handle = arrow,
+                                  .handle_type = DMT_oriented_linear,
+                                  .handle_data = &m_geometry,
+                                  .handle_name = "Height",
+                                  .gwif_id = gwif_id,
+                                  .fields{{.gwif_item = 0, .item_value = &m_height, .value_type = MT_REAL}},
+                                  .link{.managed = false}};
+    DMT_update_input_items(m_manager, &height, 1);
+    follow_field();
+    DMT_manage(m_manager, true);
+}
+
+HeightHandle::~HeightHandle() {
+    SEL_pop_current_selection(m_selection);
+    MT_gwif_delete(m_gwif);
+    DMT_delete_manager(m_manager);
+    DISP_OBJ_free_owner(m_owner);
+    DISP_OBJ_make_display_current();
+}
+
+// ---- From the field to the arrow, and back ----
+TypeRef HeightHandle::ask_field_unit() const {
+    return m_field->unit_type ? m_field->unit_type->GetRef() : m_field->expression->GetUnit();
+}
+double HeightHandle::ask_field_unit_length() const {
+    return m_unit_length *
+           Convert(ask_field_unit(), GetBaseType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH)), 1);
+}
+
+void HeightHandle::follow_field() {
+    const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_field->formula, ask_field_unit());
+    const auto* number = std::get_if<QDS::Formula::Number>(&value);
+    if (!number) return;
+    m_height = number->value * ask_field_unit_length();
+    m_geometry.oriented.location = m_geometry.base + m_height * m_geometry.oriented.direction;
+    DMT_set_input_items(m_manager, m_manager->items.data(), 1);
+}
+
+void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, void* handle) {
+    if (!item) return;  // it came from the field
+    const auto& self = *static_cast<HeightHandle*>(handle);
+    DLOG_comp_set_formula(self.m_dialog, self.m_item,
+                          FORMAT_real_for_gwif_text(self.m_height / self.ask_field_unit_length()).c_str());
+}
+
+// The field beside the arrow comes with the first drag.
+void HeightHandle::on_gesture(QDUI_selection_s* selection, DMT_manager_data_s* manager, void*) {
+    if (selection->gesture.code != SEL_DRAG_BEGIN) return;
+    DMT_manage_input_item(manager->items.data(), true);
+    DMT_update_input_items(manager, manager->items.data(), 1);
+}

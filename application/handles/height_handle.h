@@ -1,0 +1,39 @@
+// The arrow on top of an extrusion, for a dialog that has its height in an expression field.
+#pragma once
+#include <memory>
+
+#include "featurecore/frec.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/handles/dmt_manager.h"
+
+class HeightHandle {
+public:
+    // Null unless the field is the height of an extrusion in the work part, and may be changed.
+    static std::unique_ptr<HeightHandle> offer(const FEATURE_RECORD& feature, DLG_cb_data_s* dialog, int item,
+                                               const DLOG_data_t* field);
+    // The base and the direction are in the displayed part, where a unit of the field's part has that length.
+    HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* field, const QDS::Math::Point3& base,
+                 const QDS::Math::Vector3& direction, double unit_length);
+    HeightHandle(const HeightHandle&) = delete;
+    ~HeightHandle();
+
+    void follow_field();  // a formula without a value leaves the handle where it is
+
+private:
+    static void on_gesture(QDUI_selection_s* selection, DMT_manager_data_s* manager, void* handle);
+    static void on_change(DMT_manager_data_s* manager, DMT_input_item_s* item, int field, void* handle);
+    QDS::Part::Unit::TypeRef ask_field_unit() const;
+    double ask_field_unit_length() const;
+
+    DLG_cb_data_s* const m_dialog;
+    const int m_item;
+    const DLOG_data_t* const m_field;
+    const double m_unit_length;
+
+    double m_height = 0, m_typed = 0;  // in the displayed part: in effect, and in the field beside the arrow
+    DMT_linear_handle_data_s m_geometry;
+    const int m_owner = DISP_OBJ_create_owner();
+    QDUI_selection_s* const m_selection;
+    DMT_manager_data_s* m_manager;
+    DLG_cb_data_s* m_gwif;
+};

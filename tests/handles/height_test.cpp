@@ -1,0 +1,66 @@
+#include "application/dlog_comp/edit_parameters.h"
+#include "occtree/occ.h"
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "tests/handles/handles.h"
+#include "undoledger/undo.h"
+
+using namespace testing;
+
+namespace {
+class HeightArrow : public Handles {
+protected:
+    HeightArrow() { DLOG_register_ui_component(); }
+    ~HeightArrow() override {
+        EXPECT_THAT(DISP_OBJ_ask_objects(), IsEmpty());
+        EXPECT_THAT(MT_dialogs_in_reach(), IsEmpty());
+    }
+    Point3 arrow() const { return DISP_OBJ_ask_location_for_handle(DISP_OBJ_ask_handles().at(0), view()); }
+    FEATURE_RECORD* const plate = TAG_ask<FEATURE_RECORD>(find("Extrude(3)"));
+};
+}  // namespace
+
+TEST_F(HeightArrow, StandsOnTheComponentInAnAssemblyOfAnotherUnit) {
+    const tag_t assembly = PART_create("rack", "", PART_english);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{10, 0, 0}}, "B"), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    look(from_the_front);
+    UI_script user{{"Edit Parameters",
+                    {"set height 25.4", [&] { EXPECT_THAT(arrow(), IsAt(10 + 40 / 25.4, 20 / 25.4, 1)); },
+                     "drag arrow 1 by 0.5", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(plate));
+    EXPECT_NEAR(value("height"), 38.1, 1e-9);
+}
+
+TEST_F(HeightArrow, GoesWithAnErrorInTheMiddleOfADrag) {
+    look(from_the_front);
+    UI_script user{{"Edit Parameters", {"hold arrow 1", "move to 0,0,30", [] { ERROR_raise(1); }}}};
+    EXPECT_THROW(edit_parameters(plate), QDS::Error::Exception);
+    EXPECT_EQ(value("height"), 12);
+}
+
+TEST_F(HeightArrow, GoesWithItsPartInTheMiddleOfADrag) {
+    look(from_the_front);
+    UI_script user{{"Edit Parameters",
+                    {"hold arrow 1", "move to 0,0,30", [&] { PART_close(part); },
+                     [] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); }, "press Cancel"}}};
+    EXPECT_FALSE(edit_parameters(plate));
+}
+
+TEST_F(HeightArrow, OutlastsTheUndoOfARefusedChange) {
+    look(from_the_front);
+    UI_script user{
+        {"Edit Parameters", {"drag arrow 1 by -20", "press OK"}},
+        {"Edit Parameters", {[] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); }, "press OK"}},
+        {"Edit Parameters", {[&] { EXPECT_THAT(arrow(), IsAt(40, 20, -8)); }, "drag arrow 1 by 28", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(plate));
+    EXPECT_EQ(value("height"), 20);
+    UNDO_undo_latest();
+    EXPECT_EQ(value("height"), 12);
+}
+
+TEST_F(HeightArrow, IsNotOfferedForALockedHeight) {
+    EXP_generic_ask_exp_of_var(part, "height")->SetLock(QDS::EXP_generic::locked_by_user);
+    UI_script user{{"Edit Parameters", {[] { EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty()); }, "press Cancel"}}};
+    edit_parameters(plate);
+}
