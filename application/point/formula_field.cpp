@@ -8,13 +8,17 @@
 
 using namespace QDS;
 
+static std::string write_number(double value) {
+    return UString::format("%.12g", std::abs(value) <= VEC3_length_tolerance ? 0 : value).to_locale();
+}
+
 // "2.50000000000" is shown as "2.5".
 static std::string tidy(const std::string& text) {
     const bool padded = text.find('.') != text.npos && text.find_first_not_of("-.0123456789") == text.npos;
-    return padded ? write_formula(std::atof(text.c_str())) : text;
+    return padded ? write_number(std::atof(text.c_str())) : text;
 }
 
-FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : m_text(text) {
+FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : m_text(text), m_measure(measure) {
     STR_copy_nchars(m_formula, tidy(text), sizeof m_formula);
     m_data.formula = m_formula;
     m_data.dimensionality = measure;
@@ -35,14 +39,23 @@ void FormulaField::show(DLG_cb_data_s* dialog, int item) {
     if (shown != m_formula) DLOG_comp_set_formula(dialog, item, shown.c_str());
 }
 
-std::string write_formula(double value) {
-    return UString::format("%.12g", std::abs(value) <= VEC3_length_tolerance ? 0 : value).to_locale();
+void FormulaField::check() const { evaluate(m_text, m_measure, CONTEXT_ask_work_part()); }
+
+static double convert(Part::Unit::TypeRef from, Part::Unit::TypeRef to, double value) {
+    return from.IsValid() && to.IsValid() ? Convert(from, to, value) : value;
+}
+
+std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
+    const Part::Unit::MeasureRef kind(measure);
+    return write_number(convert(GetBaseType(part_of_unit, kind), GetDefaultType(part_of_unit, kind), value));
 }
 
 double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
-    const Formula::Value value = EXP_ask_value_of_exp_str(
-        CONTEXT_ask_work_part(), formula, Part::Unit::GetDefaultType(part_of_unit, Part::Unit::MeasureRef(measure)));
-    if (const auto* number = std::get_if<Formula::Number>(&value)) return number->value;
+    const Part::Unit::MeasureRef kind(measure);
+    const Part::Unit::TypeRef typed_in = GetDefaultType(part_of_unit, kind);
+    const Formula::Value value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), formula, typed_in);
+    if (const auto* number = std::get_if<Formula::Number>(&value))
+        return convert(typed_in, GetBaseType(part_of_unit, kind), number->value);
     const auto* error = std::get_if<Formula::Error>(&value);
     refuse(formula + ": " + (error ? error->text : "That is no number."));
 }

@@ -12,15 +12,18 @@ public:
     // `changed` runs when the user has given the text another formula.
     MT_item_s item(const std::string& label, std::function<void()> changed);
     void show(DLG_cb_data_s* dialog, int item);  // the text, which others may have changed
+    void check() const;                          // refuses a text that gives no number
 
 private:
     std::string& m_text;
+    const KQ_UNIT_MEASURE_TYPE_e m_measure;
     char m_formula[MAX_EXP_BUFSIZE] = "";
     DLOG_data_t m_data;
 };
 
-std::string write_formula(double value);  // as short as it can be
-// A formula of the work part, in the unit that another part may have. Refuses one that gives no such number.
+// Texts are in the unit that `part_of_unit` offers for entry, values in the one that it stores.
+std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);  // as short as it can be
+// A formula of the work part. Refuses one that gives no such number.
 double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);
 
 [[noreturn]] void refuse(const std::string& reason);

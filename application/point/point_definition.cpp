@@ -68,12 +68,16 @@ static void show_formulas(UI_POINT_frame_s& frame) {
 // The fields of the method get the frame's numbers.
 static void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t method) {
     double first = method == UI_POINT_ANGLE_PT ? frame.angle : frame.parms[0];
+    KQ_UNIT_MEASURE_TYPE_e measure = method == UI_POINT_ANGLE_PT ? MEASURE_ANGLE : MEASURE_UNITLESS;
     if (method == UI_POINT_ON_CURVE_PT && frame.picked_object) {
         first = OnCurveSOUtilities::ConvertCurveParamTo(frame.picked_object, first, true, frame.parm_mode);
-        if (frame.parm_mode != UI_POINT_ARC_LENGTH) first *= percent;
+        if (frame.parm_mode == UI_POINT_ARC_LENGTH)
+            measure = MEASURE_LENGTH;
+        else
+            first *= percent;
     }
-    frame.parm_text = write_formula(first);
-    frame.v_text = write_formula(frame.parms[1]);
+    frame.parm_text = write_formula(first, measure, frame.part);
+    frame.v_text = write_formula(frame.parms[1], MEASURE_UNITLESS, frame.part);
 }
 
 PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope)
@@ -226,7 +230,9 @@ void PointDefinition::forget_point() {
 void PointDefinition::show_base() {
     if (base()) m_frame.point = place_of(base());
     const auto [x, y, z] = m_frame.coord_values = POINT_map_abs_to_current(&m_frame, &m_frame.point);
-    std::ranges::transform(std::array{x, y, z}, m_frame.coord_texts, write_formula);
+    std::ranges::transform(std::array{x, y, z}, m_frame.coord_texts, [this](double value) {
+        return write_formula(value, MEASURE_LENGTH, ask_reference_part(m_frame));
+    });
     if (m_frame.coord_reference != UI_POINT_IN_WORK_PART) return;
     for (int i = 0; i < std::ssize(m_frame.coord_texts); ++i)
         show_formula(m_frame.coord_texts[i], m_frame.coord_field_exp[i]);
@@ -273,6 +279,7 @@ void PointDefinition::take_reference() {
 
 void PointDefinition::take_expression(const std::string& name) {
     const QDS::EXP_generic* expression = EXP_generic_ask_exp_of_var(m_frame.part, name);
+    forget_point();  // so that OK can't take that of another name
     if (!expression) refuse("There is no expression \"" + name + "\".");
     m_frame.point_exp = expression->tag();
     make_base([this] { UI_POINT__create_point_expression(&m_frame); });
@@ -502,17 +509,21 @@ void PointDefinition::put_offset() {
 }
 
 // ---- OK ----
-std::string PointDefinition::finish(bool associative) {
+static const char* describe_missing_offset(const UI_POINT_frame_s& frame) {
+    if (frame.offset_guide || frame.offset_method < UI_POINT_VECTOR_OFFSET) return "The offset gives no point.";
+    return frame.offset_method == UI_POINT_VECTOR_OFFSET ? "Select the vector of the offset."
+                                                         : "Select the curve of the offset.";
+}
+
+void PointDefinition::finish(bool associative) {
     UI_POINT_frame_s& frame = m_frame;
-    if (frame.result_tag) return "";
+    if (frame.result_tag) return;
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
     if (!frame.pt_tag && coordinates_do) take_coordinates();
-    if (!frame.pt_tag) return "Specify the point first.";
+    if (!frame.pt_tag) refuse("Specify the point first.");
     if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
-        return frame.offset_guide || frame.offset_method < UI_POINT_VECTOR_OFFSET ? "The offset gives no point."
-               : frame.offset_method == UI_POINT_VECTOR_OFFSET                    ? "Select the vector of the offset."
-                                                                                  : "Select the curve of the offset.";
+        refuse(describe_missing_offset(frame));
 
     frame.reject_cb = nullptr;
     frame.point = place_of(base());
@@ -527,5 +538,4 @@ std::string PointDefinition::finish(bool associative) {
     }
     if (m_typed && !frame.offset_method) frame.method = UI_POINT_FIRST_ENABLED_PT;
     delete_leftovers(made_since(frame.part, m_last_member), frame.pt_tag);
-    return "";
 }

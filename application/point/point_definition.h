@@ -32,8 +32,8 @@ public:
     void take_offset_method();
     void take_offset();
     void ask_for_guide();
-    void construct_guide();                // in the dialog "Vector"
-    std::string finish(bool associative);  // what is still missing, or nothing
+    void construct_guide();         // in the dialog "Vector"
+    void finish(bool associative);  // refuses while something is missing
 
 private:
     enum class Awaits { first, second, guide };  // which of the method's objects, or that of the offset

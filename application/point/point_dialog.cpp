@@ -41,6 +41,7 @@ private:
     Condition with(UI_POINT_offset_method_t method);
     void act(const std::function<void()>& action);
     void refresh();
+    void finish();
 
     UI_POINT_frame_s& m_frame;
     PointDefinition m_point;
@@ -195,14 +196,17 @@ void PointDialog::refresh() {
     m_point.draw();
 }
 
+// A text that was refused stays in its field, and the point so far is still the one from before it.
+void PointDialog::finish() {
+    for (const auto& [shown, field] : m_rows)
+        if (field && shown()) field->check();
+    m_point.finish(m_associative);
+}
+
 int PointDialog::run() {
     const auto start = [this](DLG_cb_data_s* dialog, auto*) { act([&] { m_point.start(dialog); }); };
-    const auto finish = [this](auto*, auto*) {
-        return tell_failure("Point", [this] {
-            if (const std::string lack = m_point.finish(m_associative); !lack.empty()) refuse(lack);
-        });
-    };
-    m_items.insert(m_items.end(), {{MT_START_CB, start}, {MT_OK_CB, finish}});
+    const auto ok = [this](auto*, auto*) { return tell_failure("Point", [this] { finish(); }); };
+    m_items.insert(m_items.end(), {{MT_START_CB, start}, {MT_OK_CB, ok}});
     if (m_frame.from_wrapper)  // the older commands ask step by step, and so can go back
         m_items.push_back({MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, false, true, true)});
     return mtDialogExtended("", "Point", m_items);

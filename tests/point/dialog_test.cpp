@@ -1,11 +1,14 @@
 // Every way to a point through the dialog, in several surroundings.
+#include <filesystem>
 #include <regex>
 
+#include "application/sample_part.h"
 #include "application/start.h"
 #include "modelaid/px.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/object_facts.h"
+#include "modelstore/part_file.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/location.h"
@@ -241,9 +244,110 @@ TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
         create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "set Offset Rectangular", "set Delta X 10"});
     EXPECT_THAT(where(point), IsAt(98, 61, 10));
     EXPECT_FALSE(SO_is_so(point));
+    EXPECT_THAT(where(create({"pick A", "set Reference WCS", "set Offset Spherical", "set Radius 2", "set Angle 1 90",
+                              "set Angle 2 30"})),
+                IsAt(1 - std::sqrt(3), 2, 4));
+}
+
+TEST_F(PointDialog, AnOffsetAgainstItsCurveStaysSoWhenEdited) {
+    const tag_t point = create({"pick B", "set Offset Along Curve", "pick line at 1,0,0", "set Arc Length 1"});
+    edit(point, {"set Arc Length 3"});
+    EXPECT_THAT(where(point), IsAt(2, 0, 0));
+}
+
+TEST_F(PointDialog, AnEditThatIsGivenUpOrUndoneLeavesTheFormulasAsTheyWere) {
+    const tag_t point = create({"set Type Point on Curve/Edge", "pick line", "set Curve Percentage 25*depth",
+                                "set Offset Rectangular", "set Delta Z depth"});
+    const std::size_t before = count_members();
+    const Lines change{"set Curve Percentage 25", "set Delta Z 9"};
+    const auto expect_as_it_was = [&] {
+        EXPECT_THAT(where(point), IsAt(4, 0, 2));
+        EXPECT_EQ(count_members(), before);
+        edit(point, {"? Curve Percentage: 25*depth", "? Delta Z: depth"});
+    };
+    {
+        const UI_script user{{"Point", steps(with(change, "press Cancel"))}};
+        PSCM_tag_selected(point);
+        UI_do("menu Edit Point");
+    }
+    expect_as_it_was();
+    edit(point, change);
+    EXPECT_THAT(where(point), IsAt(2, 0, 9));
+    EXPECT_EQ(count_members(), before);
+    ASSERT_EQ(UNDO_undo_latest(), "Edit Point");
+    expect_as_it_was();
+}
+
+TEST_F(PointDialog, AnOffsetIsChangedForAnotherAndItsBaseForAnother) {
+    const tag_t point = create({"pick A", "set Offset Along Curve", "pick line at 7,0,0", "set Arc Length depth"});
+    edit(point, {"? [Existing Point]", "? From A", "? Along line", "set Arc Length depth*2"});
+    EXPECT_THAT(where(point), IsAt(5, 0, 0));
+    edit(point, {"pick B", "set Arc Length 1"});
+    EXPECT_THAT(where(point), IsAt(6, 0, 0));
+    edit(point, {"set Offset Rectangular", "set Delta Y depth"});
+    EXPECT_THAT(where(point), IsAt(5, 4, 11));
+    edit(point, {"? From B", "set X depth"});
+    EXPECT_THAT(where(point), IsAt(2, 4, 11));
+    edit(point, {"? X: depth", "? Delta Y: depth", "set Z 0"});
+    set_depth("3");
+    EXPECT_THAT(where(point), IsAt(3, 5, 0));
+    edit(point, {"set Associative off"});
+    EXPECT_THAT(where(point), IsAt(3, 5, 0));
+    EXPECT_FALSE(SO_is_so(point));
+}
+
+TEST_F(PointDialog, SavedPointsOpenAsTheyWereMadeAndStillFollow) {
+    const struct {
+        Lines user, reopened;
+        Point3 deeper;  // with a depth of 4, and the shapes where they were
+    } rows[] = {{{"set X depth*2"}, {"? X: depth*2"}, {8, 0, 0}},
+                {{"set Type Point on Curve/Edge", "pick line", "set Curve Percentage 25*depth"},
+                 {"? [Point on Curve/Edge]", "? From line", "? Curve Percentage: 25*depth"},
+                 {8, 0, 0}},
+                {{"set Type Between Two Points", "pick A", "pick B", "set % Location 50/depth"},
+                 {"? From A and B", "? % Location: 50/depth"},
+                 {1.5, 2, 4}},
+                {{"set Type Point on Face", "pick Block top at 1,1,1", "set U Parameter 1/depth"},
+                 {"? From Block top", "? U Parameter: 1/depth"},
+                 {1, 1, 1}},
+                {{"pick circle", "set Offset Cylindrical", "set Radius depth", "set Offset Angle 45*depth"},
+                 {"? Center]", "? Radius: depth", "? Offset Angle: 45*depth"},
+                 {0, 0, 0}}};
+    std::vector<std::string> names;
+    for (const auto& row : rows) names.push_back(OM_ask_user_name(create(row.user)));
+
+    const std::string file = std::filesystem::temp_directory_path() / "saved.prt";
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    PART_close(part);
+    CONTEXT_set_root_part(part = find_sample(file.c_str(), nullptr));
+    set_depth("4");
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        SCOPED_TRACE(PrintToString(rows[i].user));
+        edit(own(names[i]), rows[i].reopened);
+        EXPECT_THAT(where(own(names[i])), IsAt(rows[i].deeper));
+    }
 }
 
 // ---- What goes wrong ----
+TEST_F(PointDialog, OkDoesNotTakeThePointFromBeforeATextThatWasRefused) {
+    ASSERT_TRUE(EXP_create(part, "spot", "Point(1, 1, 0)", QDS::EXP_generic::Point));
+    const std::size_t before = count_members();
+    const std::pair<Lines, const char*> rows[] = {
+        {{"set X 5", "set Y nothing"}, "nothing"},
+        {{"pick circle", "set Offset Rectangular", "set Delta Y 1/0"}, "Division by zero"},
+        {{"set Type Angle on Arc/Ellipse", "pick circle", "set Angle nothing"}, "nothing"},
+        {{"set Type By Expression", "set Expression spot", "set Expression nothing"}, "Specify the point first."}};
+    for (const auto& [lines, refusal] : rows) {
+        const UI_script user{{"Point", steps(lines)},
+                             {"Point", {"press OK"}},  // the complaint
+                             {"Point", {"press OK"}},
+                             {"Point", {shows(refusal), "press OK"}},
+                             {"Point", {"press Cancel"}}};
+        UI_do("menu Point");
+        EXPECT_EQ(count_members(), before);
+    }
+}
+
 TEST_F(PointDialog, CurvesThatNeverMeetAreToldAndTheFirstStays) {
     const std::size_t before = count_members();
     const UI_script user{{"Point", {"set Type Intersection Point", "pick line", "pick beside"}},
@@ -293,8 +397,9 @@ TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
     EXPECT_THAT(location.point, IsAt(6, 5, 0));
     EXPECT_EQ(ask({"set Type Intersection Point", "pick line", "pick short", "press OK"}), RESPONSE_GIVEN);
     EXPECT_THAT(location.point, IsAt(3, 0, 0));
-    EXPECT_EQ(ask({"pick A", "press OK"}), RESPONSE_GIVEN);
+    EXPECT_EQ(ask({"pick A", "set Reference WCS", "press OK"}), RESPONSE_GIVEN);
     EXPECT_THAT(location.point, IsAt(1, 2, 3));
+    ask({"? [WCS]", "? X: -6", "press Cancel"});
     EXPECT_EQ(count_members(), before);
 
     CONTEXT_set_root_part(PART_create("other", "", PART_metric));

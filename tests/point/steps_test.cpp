@@ -4,13 +4,18 @@
 #include "corebase/error.h"
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
+#include "scriptrec/point.h"
+#include "sheetwork/dwg.h"
+#include "spacework/geom_functions.h"
 #include "spacework/point_methods.h"
 #include "spacework/scalar_methods.h"
 #include "spacework/section.h"
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
 #include "viewkit/dss_prim.h"
+#include "viewkit/dss_view.h"
 #include "widgetry/mt.h"
+#include "zelt/curve_tools.h"
 
 using namespace testing;
 
@@ -113,6 +118,15 @@ TEST_F(PointSteps, OnlyBoundedGridsGivePointsAndMeshesGiveFixedOnes) {
     EXPECT_FALSE(SO_is_so(frame.pt_tag));
 }
 
+TEST_F(PointSteps, OfTwoPolesThatLookEquallyNearTheFirstIsTaken) {
+    frame.method = UI_POINT_SPLINE_POLE_PT;
+    frame.gesture_vseq = DSS_VIEW_ask_active_vseq_of_tag(DSS_VIEW_ask_work_view());
+    const QDS::Zelt::Vec3 second = QDS::Zelt::poles(find("spline")->GetShape())->at(1);
+    pick("spline", {second.x / 2, second.y / 2, 20});
+    ASSERT_EQ(UI_POINT__SplinePoleSelection(&frame), UI_POINT_DONE);
+    EXPECT_THAT(result(), IsAt(0, 0, 20));
+}
+
 TEST_F(PointSteps, ACurveOffsetShowsWhereItGoesAndTakingItOffGivesTheBaseAgain) {
     const auto count_drawn = [](DSS_primitive_s::Kind kind) {
         return std::ranges::count_if(DSS_ask_picture(), [=](auto& it) { return it.kind == kind && !it.object; });
@@ -174,6 +188,13 @@ TEST_F(PointSteps, APlaceOnACurveOpensByWhereItLies) {
     }
 }
 
+TEST_F(PointSteps, TheMiddleOfARoundEdgeIsNoControlPoint) {
+    make("Cylinder", {}, {{"diameter", 2}, {"height", 1}}, "Pin");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    load(smart(POINT_on_curve_parms{own("Pin side / top"), constant(0.5)}));
+    EXPECT_EQ(frame.method, UI_POINT_ON_CURVE_PT);
+}
+
 TEST_F(PointSteps, APlainParameterIsConvertedToAPercentageThatFollowsIt) {
     const tag_t share = EXP_create(part, "share", "0.25")->tag();
     const UI_script user{message("references the original expression share.", "")};
@@ -202,6 +223,144 @@ TEST_F(PointSteps, APointBlockShowsWhatItHasNoFieldsForAsConstructed) {
     load(smart(POINT_between_points_parms{own("A"), own("B"), constant(0.25)}));
     EXPECT_EQ(frame.method, UI_POINT_CONSTRUCTED_PT);
     EXPECT_THAT(result(), IsAt(2, 2, 5));
+}
+
+// ---- On a drawing ----
+class PointStepsOnASheet : public PointSteps {
+protected:
+    PointStepsOnASheet() { DWG_display_drawing(drawing); }
+
+    tag_t add_view(const char* name, const QDS::Math::Matrix3& axes, const Point3& on_sheet) const {
+        const tag_t view = DWG_add_member_view(drawing, name, axes, 2, on_sheet);
+        DSS_view_s sight = DSS_VIEW_ask(view);
+        sight.centre = {};
+        DSS_VIEW_change(view, sight);
+        return view;
+    }
+
+    const tag_t drawing = DWG_create_drawing(part, "Sheet", 400, 300);
+    const tag_t front = add_view("Front", {{1, 0, 0}, {0, 0, 1}, {0, -1, 0}}, {100, 100, 0});
+    const tag_t top = add_view("Top", {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}}, {100, 200, 0});
+};
+
+TEST_F(PointStepsOnASheet, APointOfAViewOpensByItsMethodInTheModel) {
+    const tag_t in_model = smart(POINT_on_curve_parms{own("above"), constant(1)});
+    const tag_t point = POINT_extract_view(part, front, SO_after_modeling, in_model);
+    load(point);
+    EXPECT_THAT(std::tie(frame.method, frame.picked_object, frame.point_tag, frame.result_view),
+                FieldsAre(UI_POINT_END_PT, own("above"), point, front));
+    EXPECT_EQ(POINT_GetView(frame.pt_tag), front);
+    EXPECT_THAT(result(), IsAt(110, 104, -2));
+}
+
+TEST_F(PointStepsOnASheet, TheCurveOfAnOffsetMustBePickedInTheViewOfItsBase) {
+    frame.pt_tag = frame.picked_object = own("A");
+    frame.base_pick_vseq = frame.curve_pick_vseq = DSS_VIEW_ask_active_vseq_of_tag(front);
+    EXPECT_EQ(UI_POINT__set_offset_curve(&frame, own("line")), UI_POINT_DONE);
+
+    frame.curve_pick_vseq = DSS_VIEW_ask_active_vseq_of_tag(top);
+    const UI_script user{message("Point and curve must be in the same view.")};
+    EXPECT_EQ(UI_POINT__set_offset_curve(&frame, own("line")), UI_POINT_CONTINUE);
+    EXPECT_EQ(frame.state, UI_POINT_PICK_FAILED);
+}
+
+// ---- Objects of an analysis ----
+using QDS::Geometry::GeomFunctionsFactory;
+
+template <class Interface> struct Recording : Interface {
+    bool MakePoint(int method, UI_POINT_frame_s*, tag_t object, tag_t second, int*) override {
+        asked.emplace_back(method, object, second);
+        return true;
+    }
+    std::vector<std::tuple<int, tag_t, tag_t>> asked;
+};
+
+class PointStepsOfAnAnalysis : public PointSteps {
+protected:
+    PointStepsOfAnAnalysis() {
+        RM_facts(edge).kind = {RM_cae_geometry, RM_cae_edge};
+        RM_facts(face).kind = {RM_cae_geometry, RM_cae_face};
+        GeomFunctionsFactory::RegisterEdgeHandler(RM_cae_geometry, RM_cae_edge, &edges);
+        GeomFunctionsFactory::RegisterFaceHandler(RM_cae_geometry, RM_cae_face, &faces);
+    }
+
+    const tag_t edge = own("beside"), face = own("ellipse");
+    struct : Recording<QDS::Geometry::IEdgeHandler> {  // ten long, on the X axis
+        Kind GetKind(tag_t) const override { return line; }
+        Point3 GetMiddle(tag_t) const override { return {5, 0, 0}; }
+        double GetLength(tag_t) const override { return 10; }
+        Point3 Evaluate(tag_t, double parameter) const override { return {10 * parameter, 0, 0}; }
+        QDS::Math::Vector3 GetTangent(tag_t, double) const override { return {1, 0, 0}; }
+        double GetParameter(tag_t, const Point3& place, tag_t) const override { return place.x / 10; }
+        void MakeOffsetPoint(UI_POINT_frame_s*, int sense, double distance, double, int*) override {
+            way = sense * distance;
+        }
+        double way = 0;
+    } edges;
+    struct : Recording<QDS::Geometry::IFaceHandler> {
+        Kind GetKind(tag_t) const override { return plane; }
+    } faces;
+};
+
+TEST_F(PointStepsOfAnAnalysis, TheHandlerFindsThePlaceAndMakesThePoint) {
+    pick("beside", {2, 7, 0});
+    ASSERT_EQ(UI_POINT__on_curve_selection(&frame), UI_POINT_DONE);
+    EXPECT_EQ(frame.parms[0], 0.2);
+    EXPECT_THAT(frame.point, IsAt(2, 0, 0));
+    UI_POINT__angle_data_input(&frame);
+    EXPECT_THAT(edges.asked, ElementsAre(FieldsAre(UI_POINT_ON_CURVE_PT, edge, NULL_TAG),
+                                         FieldsAre(UI_POINT_ANGLE_PT, edge, NULL_TAG)));
+
+    frame.pt_tag = own("A");
+    frame.point = {4, 1, 0};
+    frame.offset_method = UI_POINT_CURVE_OFFSET;
+    frame.curve_offset_kind = UI_POINT_OFFSET_BY_PERCENT;
+    frame.curve_percent = 30;
+    ASSERT_EQ(UI_POINT__curve_offset_selection(&frame), UI_POINT_DONE);
+    EXPECT_DOUBLE_EQ(edges.way, -3);
+}
+
+TEST_F(PointStepsOfAnAnalysis, TheHandlerOfAFaceIntersectsBeforeThatOfAnEdge) {
+    for (const tag_t first : {own("line"), face}) {
+        frame.picked_object = first;
+        frame.picked_object2 = edge;
+        EXPECT_EQ(UI_POINT__intersection(&frame), UI_POINT_DONE);
+    }
+    EXPECT_EQ(UI_POINT__project_point(&frame), UI_POINT_DONE);
+    EXPECT_THAT(edges.asked, ElementsAre(FieldsAre(UI_POINT_INTERSECT_PT, own("line"), edge)));
+    EXPECT_THAT(faces.asked,
+                ElementsAre(FieldsAre(UI_POINT_INTERSECT_PT, face, edge), FieldsAre(UI_POINT_PROJECT_PT, face, edge)));
+}
+
+TEST_F(PointStepsOfAnAnalysis, APointOpensByWhatItsHandlerTells) {
+    struct : Recording<QDS::Geometry::IPointHandler> {
+        int GetType(tag_t) const override { return type; }
+        std::vector<tag_t> GetParents(tag_t) const override { return parents; }
+        std::vector<tag_t> GetScalars(tag_t) const override { return {half, half}; }
+        int type = POINT_OTHER;
+        std::vector<tag_t> parents;
+        tag_t half = NULL_TAG;
+    } points;
+    points.half = constant(0.5);
+    GeomFunctionsFactory::RegisterPointHandler(own("A"), &points);
+    const struct {
+        int type;
+        std::vector<tag_t> parents;
+        UI_POINT_base_method_t method;
+        tag_t first, second;
+    } rows[] = {{POINT_ON_CURVE, {edge}, UI_POINT_CONTROL_PT, edge, NULL_TAG},
+                {POINT_ON_SURFACE, {face}, UI_POINT_ON_SURFACE_PT, face, NULL_TAG},
+                {POINT_AT_ANGLE, {edge}, UI_POINT_ANGLE_PT, edge, NULL_TAG},
+                {POINT_SURFACE_CURVE, {edge, face}, UI_POINT_INTERSECT_PT, face, edge},
+                {POINT_OTHER, {face, own("B")}, UI_POINT_PROJECT_PT, face, own("B")}};
+    for (const auto& row : rows) {
+        points.type = row.type;
+        points.parents = row.parents;
+        points.asked.clear();
+        load(own("A"));
+        EXPECT_EQ(frame.method, row.method);
+        EXPECT_THAT(points.asked, ElementsAre(FieldsAre(row.method, row.first, row.second)));
+    }
 }
 
 }  // namespace
