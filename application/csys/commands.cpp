@@ -1,6 +1,5 @@
 // Coordinate systems that the user keeps, and the work coordinate system placed like one.
 #include "application/command.h"
-#include "application/links/dialog_links.h"
 #include "corebase/error.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/csys/run.h"
@@ -20,7 +19,6 @@ static UI_XFORM_options_s make_options() {
 }
 
 static tag_t ask_user(UI_XFORM_options_s options) {
-    const DialogLinks links;
     int response = MT_CANCEL;
     const tag_t csys = UI_XFORM_construct(&options, &response);
     return response == MT_OK ? csys : NULL_TAG;

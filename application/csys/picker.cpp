@@ -49,7 +49,7 @@ void CsysPicker::begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::v
     // Points and objects of a neighbour are followed as they are, but its directions only through a link.
     const auto mode = m_frame.options.interpart_selection;
     if (step.kind == CsysStep::vector && (mode == UI_XFORM_interpart_as_toggled || mode == UI_XFORM_interpart_linked))
-        DialogLinks::link_gestures(*m_vectors->selection);
+        DialogLinks::link_gestures(*m_vectors->selection, mode == UI_XFORM_interpart_linked);
 }
 
 void CsysPicker::end() {

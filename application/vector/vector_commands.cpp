@@ -1,6 +1,5 @@
 // "Vector" and "Edit Vector": directions that the user keeps.
 #include "application/command.h"
-#include "application/links/dialog_links.h"
 #include "corebase/error.h"
 #include "qdutilsint/vector/ui_dirr.h"
 #include "scriptrec/smart_object.h"
@@ -25,7 +24,6 @@ static void keep(UNDO_change& change, int error) {
 
 static tag_t ask_for_vector() {
     UI_DIRR_options_s options = make_options();
-    const DialogLinks links;
     int response = MT_CANCEL;
     return UI_DIRR_construct(&options, &response);
 }
@@ -48,7 +46,6 @@ static tag_t ask_last_picked_vector() {
 
 static bool ask_for_change(tag_t vector) {
     UI_DIRR_options_s options = make_options();
-    const DialogLinks links;
     bool points_elsewhere = false;  // its definition may have changed without that
     return UI_DIRR_edit_dialog(&options, &vector, &points_elsewhere) == MT_OK;
 }

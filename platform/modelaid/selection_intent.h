@@ -6,7 +6,13 @@
 #include "corebase/archive.h"
 #include "numerix/vec3.h"
 
-enum SC_rule_type_e { SC_edges_rule = 0, SC_feature_rule = 18, SC_curves_rule = 30, SC_body_rule = 41 };
+enum SC_rule_type_e {
+    SC_edges_rule = 0,
+    SC_faces_rule = 13,
+    SC_feature_rule = 18,
+    SC_curves_rule = 30,
+    SC_body_rule = 41
+};
 
 struct KQ_SC_input_data_s {
     std::vector<tag_t> objects{};  // that the rule names, as they were picked

@@ -90,7 +90,10 @@ static void blank(const EXTRACT_link& link, bool blanked) {
 
 void show_link(const EXTRACT_link& link, bool associative) {
     blank(link, false);
-    if (!associative && !is_debugging_links()) drop_from_navigator(link);
+    if (!associative && !is_debugging_links())
+        drop_from_navigator(link);
+    else if (!FREC_is_browseable(&link) && !FREC_facts(&link).owner)  // it was replaced, and is wanted again
+        FREC_edit_facts(link.tag()).browseable = true;
 }
 void hide_link(const EXTRACT_link& link) { blank(link, true); }
 void drop_from_navigator(const EXTRACT_link& link) { FREC_edit_facts(link.tag()).browseable = false; }

@@ -10,6 +10,8 @@
 #include "qdutilsint/links/interpart_selection.h"
 #include "qdutilsint/services/library_interfaces.h"
 #include "shapeops/link_facts.h"
+#include "sheetwork/drafting_facts.h"
+#include "spacework/csystem.h"
 #include "spacework/so_values.h"
 #include "tests/window/window.h"
 #include "undoledger/undo.h"
@@ -68,6 +70,46 @@ TEST_F(LinkManager, ThePreferenceAndTheOptionsShapeANewLink) {
     manager->SetDontDisplayLinkCreationMessage(false);
     PMAN_set("Assemblies_AllowInterPart", 1);
     EXPECT_EQ(IP_ask_status_of_tag(pick(body)), IP_broken);
+}
+
+TEST_F(LinkManager, ACoordinateSystemsCopyIsACoordinateSystem) {
+    tag_t csys = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(source, CSYSTEM_value_s{{1, 2, 3}}, &csys), 0);
+    for (const bool associative : {true, false}) {
+        const tag_t copy = pick(picked(csys), associative);
+        ASSERT_EQ(RM_ask_entity_type(copy), RM_csys);
+        EXPECT_EQ(v6062(copy).origin, (Math::Point3{98, 1, -47}));
+        EXPECT_EQ(pick(picked(csys), associative), copy);
+    }
+    EXPECT_EQ(count_links(), 2);
+    OM_delete_object(manager);
+    EXPECT_EQ(count_links(), 0);
+}
+
+TEST_F(LinkManager, ACopyGetsAMaterialOfItsOwnAndACurveOfAViewGoesIntoTheBuilders) {
+    static tag_t work, derived;
+    const tag_t steel = source, other_view = source_component, wanted_view = target_component;  // any tags will do
+    work = derived = target;
+    IP_facts(prototype(body)).material = IP_facts(derived).parent_material = steel;
+    static tag_t first_view;
+    first_view = other_view;
+    JAM_veto = [](const std::string&) {  // stands for the applications that know materials and views
+        for (const EXTRACT_link* made : IP_ask_links_of_part(work)) {
+            const tag_t output = made->GetOutputs().front();
+            IP_facts(output).material = derived;
+            if (!DWG_ask_facts(output).view) DWG_facts(output).view = first_view;
+        }
+        return 0;
+    };
+    pick(top);
+    EXPECT_EQ(IP_ask_facts(derived).parent_material, steel);
+    pick(bottom, false);
+    EXPECT_EQ(IP_ask_facts(derived).parent_material, NULL_TAG);
+
+    auto* builder = OM_create_object<JAX_BUILDER>();
+    builder->view = wanted_view;
+    manager->SetFeatureBuilder(builder);
+    EXPECT_EQ(DWG_ask_facts(pick(picked("Block side 1 / side 2"))).view, wanted_view);
 }
 
 TEST_F(LinkManager, TheUserMayDeclineANewLinkOrAnOldOne) {
