@@ -141,6 +141,17 @@ TEST_F(LinkManager, TheUserMayDeclineANewLinkOrAnOldOne) {
     EXPECT_THAT(Diagnostic::DiagnosticsRepository::GetInstance().GetEntries(), IsEmpty());
 }
 
+TEST_F(LinkManager, WhatTheProductInterfaceWithholdsIsNotLinked) {
+    PROD_INT_add(top);
+    PROD_INT_set_rule(source, PROD_INT_not_allowed);
+    const UI_script user{{"Geometry Product Interface Validation", {"press OK", "press OK"}}};
+    EXPECT_EQ(pick(bottom), NULL_TAG);
+    std::set<tag_t> targets;
+    EXPECT_EQ(manager->CreateLinkedPoints({add_point(1)}, true, false, false, targets, nullptr), 0);
+    EXPECT_EQ(count_links(), 0);
+    EXPECT_TRUE(pick(top));
+}
+
 TEST_F(LinkManager, AFaceOrAnEdgeIsFoundInTheLinkOfItsOwnerEveryTime) {
     const EXTRACT_link* of_face = EXTRACT_ask_link(pick(top));
     const EXTRACT_link* of_body = EXTRACT_ask_link(pick(body));
