@@ -3,8 +3,10 @@
 
 #include "application/start.h"
 #include "occtree/occ.h"
+#include "qdutilsint/links/link_browser.h"
 #include "shapeops/ip.h"
 #include "undoledger/undo.h"
+#include "widgetry/tl.h"
 #include "widgetry/user.h"
 
 using benchmark::State;
@@ -16,7 +18,9 @@ struct Linked {
         constexpr int in_each_part = 10;
         const tag_t source_component = add(source);
         for (long i = 0; i < links; ++i) {
-            if (i % in_each_part == 0) CONTEXT_set_work_occ_quiet(add(target = PART_create("target", "", PART_metric)));
+            if (i % in_each_part == 0)
+                CONTEXT_set_work_occ_quiet(
+                    add(target = PART_create(("target" + std::to_string(i)).c_str(), "", PART_metric)));
             point = RM_create_entity(source, *QDS::Zelt::point({static_cast<double>(i)}));
             picked = OCC_find_occurrence(source_component, point->tag());
             if (EXTRACT_create({target, {picked}}, nullptr)) std::abort();
@@ -90,6 +94,27 @@ void ask_which_parts_feed_which(State& state) {
                 for (const EXTRACT_link* link : related.links) benchmark::DoNotOptimize(link->GetStatusText());
 }
 
+// Opens with all parts selected and all their links listed, and is closed again.
+void open_the_link_browser(State& state) {
+    struct Counter final : UI_source {
+        std::size_t rows = 0;
+        bool step() override {
+            constexpr int list_of_links = 38;
+            rows = MT_dialogs_in_reach().front()->item(list_of_links).tree->GetAllItems().size();
+            return false;
+        }
+    } user;
+    const Linked model(state.range(0));
+    UI_source* const before = std::exchange(UI_user, &user);
+    for (auto _ : state) {
+        UI_PLEXA_create_part_browser_dialog();
+        OM_sweep();
+        if (std::cmp_not_equal(user.rows, state.range(0))) state.SkipWithError("links are missing");
+    }
+    UI_user = before;
+}
+
+BENCHMARK(open_the_link_browser)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(find_a_link_again)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(pick_a_linked_point)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(change_one_source)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);

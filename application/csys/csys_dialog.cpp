@@ -546,6 +546,7 @@ void CsysDialog::show_result() {
     const auto write = [](const Vector3& axis) { return UI_write_point(Point3() + axis); };
     mtChangeItemLabel(m_frame.dialog, result_item,
                       "At " + UI_write_point(own.origin) + ", X " + write(own.axes.x) + ", Y " + write(own.axes.y));
+    if (m_frame.positioning) return;  // its handles show the axes
 
     const Transform seen = PX_ask_seen_transform(m_frame.xform)(own);
     const double length = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches_on_screen);

@@ -3,6 +3,7 @@
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
+#include "widgetry/git_side.h"
 #include "widgetry/mt_list.h"
 #include "widgetry/pscm.h"
 #include "widgetry/ribbon_tools.h"
@@ -117,10 +118,11 @@ static void double_click(const UI_dialogs& dialogs, const UI_words& words) {
     Sentence sentence(words);
     const SEL_selected_object_s object = sentence.picked();
     const Manner manner = sentence.manner();
-    const QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    const SEL_gesture_s click_on_it = manner.gesture(SEL_SELECTED, object);
+    const QDUI_selection_s* selection = GIT_ask_receiver_of(click_on_it).selection;
     for (int click = 0; click < 2 && selection && selection->mask & GIT_GCB_DBCLICK; ++click) {
-        const bool picked = SEL_deliver(manner.gesture(SEL_SELECTED, object)).empty();
-        selection = SEL_ask_current_selection_context();
+        const bool picked = SEL_deliver(click_on_it).empty();
+        selection = GIT_ask_receiver_of(click_on_it).selection;
         if (!picked || DISP_OBJ_is_handle(object.tag) || (selection && selection->double_click_candidate == object.tag))
             break;
     }

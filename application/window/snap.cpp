@@ -1,4 +1,5 @@
 // The snap toolbar, which a dialog shows while it asks for a point.
+#include "widgetry/git_side.h"
 #include "widgetry/git_snap.h"
 #include "widgetry/user_names.h"
 
@@ -20,7 +21,7 @@ static constexpr struct {
 static constexpr const char* button = "constructor";
 
 static QDUI_selection_s* find_toolbar() {
-    QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    QDUI_selection_s* selection = GIT_ask_receiver_of({}).selection;
     return selection && selection->snap_toolbar_shown ? selection : nullptr;
 }
 

@@ -36,6 +36,7 @@ struct IPartModuleUtils {
     virtual bool IsInnerFeature(tag_t feature) = 0;
     virtual tag_t AskRepresentative(tag_t feature) = 0;
     virtual bool IsShown(tag_t representative) = 0;
+    virtual tag_t AskActiveModule() { return NULL_TAG; }
 };
 
 }  // namespace QDS::ModlFeature

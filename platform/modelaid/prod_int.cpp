@@ -54,6 +54,8 @@ void PROD_INT_set_rule(tag_t part, PROD_INT_response_t rule) {
     if (auto* owner = TAG_ask<PART_part>(part)) establish_set(owner).rule = rule;
 }
 
+PROD_INT_response_t PROD_INT_ask_rule(tag_t part) { return set_of(part) ? set_of(part)->rule.get() : PROD_INT_allowed; }
+
 std::vector<tag_t> PROD_INT_ask_interface_orvane_tags_of_part(tag_t part) {
     std::vector<tag_t> objects;
     if (const InterfaceSet* set = set_of(part))

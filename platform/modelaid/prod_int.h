@@ -42,6 +42,7 @@ bool PROD_INT_can_be_product_interface(tag_t object);  // geometry, a feature, a
 // Answers its entry, which it may have already; none for what can't have one. Deleting the entry takes it out again.
 tag_t PROD_INT_add(tag_t object, const std::string& name = "");
 void PROD_INT_set_rule(tag_t part, PROD_INT_response_t rule);
+PROD_INT_response_t PROD_INT_ask_rule(tag_t part);
 
 tag_t PROD_INT_get_product_interface_set_of_part(tag_t part);  // none for a part that never had an entry or a rule
 std::vector<tag_t> PROD_INT_ask_interface_orvane_tags_of_part(tag_t part);  // the objects, the oldest entry first

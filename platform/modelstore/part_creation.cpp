@@ -11,3 +11,11 @@ int PART_validate_part_for_creation(const std::string& name) {
     if (PART_file_exists_already(file) || PART_ask_part_of_filename(file)) return PART_name_taken;
     return CFI_allows_cloud_writing(CFI_split_filespec(file).directory) ? 0 : PART_no_cloud_access;
 }
+
+tag_t PART_create_part(const std::string& name, bool inches) {
+    if (const int status = PART_validate_part_for_creation(name))
+        ERROR_raise(status == PART_name_taken ? CFI_bad_name : status, "part_creation", __LINE__,
+                    status == PART_name_taken ? "There is a part of that name already." : "");
+    const std::string file = PART_resolve_file_spec(name);
+    return PART_create(PART_get_stripped_leaf(file).c_str(), file.c_str(), inches ? PART_english : PART_metric);
+}

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <tuple>
+#include <utility>
 
 #include "corebase/error.h"
 #include "modelstore/part.h"
@@ -58,9 +60,15 @@ int ES_create_rmdisp_entity_reason() {
 
 // ---- What the next update has to do ----
 void UPDATE_log_entity_to_update(tag_t object, int changes) {
-    const auto log = [=] { to_update[object] |= changes; };
-    log();
-    QDS::OM::add_step({log});
+    // A drag logs the same at every step; the mark needs it once.
+    static std::tuple<QDS::OM::mark_t, tag_t, int> latest;
+    to_update[object] |= changes;
+    const std::tuple entry{QDS::OM::current_mark, object, changes};
+    if (std::exchange(latest, entry) == entry) return;
+    QDS::OM::add_step({[=] {
+        to_update[object] |= changes;
+        latest = {};
+    }});
 }
 bool UPDATE_is_list_empty() {
     std::erase_if(to_update, [](const auto& entry) { return !TAG_ask_pointer_of_tag(entry.first); });

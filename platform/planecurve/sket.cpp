@@ -11,3 +11,12 @@ std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch) {
     static auto& sketches = *new std::map<tag_t, std::vector<std::vector<tag_t>>>;
     return sketches[sketch];
 }
+
+static std::map<std::pair<tag_t, tag_t>, tag_t> constraints;  // by sketch and expression
+tag_t SKET_ask_con_of_exp(tag_t sketch, tag_t expression) {
+    const auto found = constraints.find({sketch, expression});
+    return found == constraints.end() ? NULL_TAG : found->second;
+}
+void SKET_set_con_of_exp(tag_t sketch, tag_t expression, tag_t constraint) {
+    constraints[{sketch, expression}] = constraint;
+}

@@ -11,3 +11,7 @@ SKET_curve_facts_s& SKET_curve_facts(tag_t curve);
 tag_t SKET_ask_sketch_of_member(tag_t curve);
 
 std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch);  // the curves of each
+
+// The dimension of the sketch that an expression drives; none where there is none.
+tag_t SKET_ask_con_of_exp(tag_t sketch, tag_t expression);
+void SKET_set_con_of_exp(tag_t sketch, tag_t expression, tag_t constraint);

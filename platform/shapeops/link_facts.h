@@ -14,6 +14,13 @@ struct IP_facts_s {
     bool pmi = false, pmi_linked = false;  // manufacturing information; it follows that of another part
     bool spans_parts = false;              // a section whose curves may come from several
     bool shape_design = false;             // of a part
+    bool thread_curve = false;             // it only stands for a thread
+    bool augmented = false;                // another application has added it to its part
+    bool lacks_reference = false;          // an edge that no feature answers for
+    bool reflected = false;                // of an instance: it stands mirrored in its assembly
+    bool only_visualized = false;          // of a part: just its looks are loaded
+    tag_t segment_curve = NULL_TAG;        // of a routing segment: what it runs along,
+    std::vector<tag_t> segment_ends{};     // and its two control points
     bool udf_file = false;                 // of a part: its file defines a user's feature
 };
 IP_facts_s& IP_facts(tag_t object);            // to set them

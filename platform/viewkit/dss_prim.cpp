@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "rasterdrive/font.h"
+#include "viewkit/dss_polyline.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;
@@ -28,6 +29,12 @@ static void draw(DSS_primitive_s primitive) {
 
 void DSS_PRIM_draw_line(const Point3& from, const Point3& to, const DSS_style_s& style) {
     draw({DSS_primitive_s::line, {from, to}, style});
+}
+void DSS_PRIM_draw_polyline(std::vector<Point3> points, const DSS_style_s& style) {
+    draw({DSS_primitive_s::line, std::move(points), style});
+}
+void DSS_PRIM_draw_facet(const Point3 corners[3], int kind, const DSS_style_s& style) {
+    draw({.kind = DSS_primitive_s::area, .points{corners, corners + 3}, .style = style, .shape = kind});
 }
 void DSS_PRIM_draw_conehead(const Point3& from, const Vector3& to_its_tip, const DSS_style_s& style) {
     draw({DSS_primitive_s::arrow, {from, from + to_its_tip}, style});

@@ -9,6 +9,9 @@ class NumberedRow : public QDTL_node {
 public:
     OM::Value<int> id{10, "id"};
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
+    void OnDefaultAction(TL_tree_list* tree, TL_cell_t) override {
+        static_cast<EASYTL_app*>(tree->GetTreeOwner())->Activate(id);
+    }
 };
 }  // namespace
 static const OM::Class<EASYTL_app, QDTL_tree_list_application> app_class{"QDS::EASYTL_app", "QDS::EASYTL", 1,
@@ -26,12 +29,28 @@ EASYTL_app* EASYTL_appFactory::Create(TL_tree_list* tree, const std::string& fir
 }
 
 bool EASYTL_app::OnNotify(int event, void*) {
+    if (event == TL_selection_changed && m_options.on_selection) m_options.on_selection();
     if (event == TL_tree_destroyed) OM_delete_object(this);
     return false;
 }
 
-void EASYTL_app::AddColumn(const std::string& title) {
-    m_tree->InsertColumn({.title = title, .width = m_options.column_width});
+void EASYTL_app::Activate(int id) const {
+    if (m_options.on_activation) m_options.on_activation(id);
+}
+
+TL_menu_entry_s* EASYTL_app::GetContextMenu(TL_tree_list*, TL_cell_t cell, TL_point_s) {
+    if (!m_options.menu) return nullptr;
+    if (cell.item && !m_tree->GetItemState(cell.item, TL_selected)) m_tree->UserSelects({cell.item}, true, false);
+    m_menu = m_options.menu();
+    m_menu.emplace_back();
+    return m_menu.data();
+}
+
+void EASYTL_app::AddColumn(const std::string& title, int width) {
+    m_tree->InsertColumn({.title = title,
+                          .width = width ? width : m_options.column_width,
+                          .sortable = m_options.sortable,
+                          .compare = m_tree->GetColumnCount() ? nullptr : m_options.compare});
 }
 
 TL_item_s* EASYTL_app::find_row(int id) const {
@@ -43,21 +62,36 @@ TL_item_s* EASYTL_app::find_row(int id) const {
     return found;
 }
 
-void EASYTL_app::AddRow(int parent, int id, const std::string& text) {
+TL_item_s* EASYTL_app::AddRow(int parent, int id, const std::string& text) {
     TL_item_s* above = parent == top ? TL_root : find_row(parent);
-    if (!ERROR_check(above, "easytl_app", "parent != NULL")) return;
+    if (!ERROR_check(above, "easytl_app", "parent != NULL")) return nullptr;
     auto* node = OM_create_object<NumberedRow>();
     node->id = id;
     TL_item_s* row = m_tree->InsertItem(node, above);
     m_tree->SetCellText(row, 0, text);
     m_rows.emplace(id, row->tag());
+    return row;
 }
 
 void EASYTL_app::DeleteRow(int id) { m_tree->DeleteItem(find_row(id)); }
 
+void EASYTL_app::DeleteAllRows() {
+    m_tree->StartAnew();
+    m_rows.clear();
+}
+
+int EASYTL_app::AskIdOfItem(TL_tree_list* tree, TL_item_s* row) {
+    return static_cast<NumberedRow*>(tree->GetNodeOfItem(row))->id;
+}
+
 std::vector<int> EASYTL_app::AskSelectedRows() const {
     std::vector<int> ids;
-    for (TL_item_s* row : m_tree->GetSelectedItems())
-        ids.push_back(static_cast<NumberedRow*>(m_tree->GetNodeOfItem(row))->id);
+    for (TL_item_s* row : m_tree->GetSelectedItems()) ids.push_back(AskIdOfItem(m_tree, row));
     return ids;
+}
+
+void EASYTL_app::SelectRows(const std::vector<int>& ids) {
+    for (TL_item_s* row : m_tree->GetSelectedItems()) m_tree->SelectItem(row, false);
+    for (const int id : ids)
+        if (TL_item_s* row = find_row(id)) m_tree->SelectItem(row, true, true);
 }

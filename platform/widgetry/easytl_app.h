@@ -6,6 +6,14 @@
 
 struct EASYTL_options_s {
     int column_width = 100;  // pixels
+    bool sortable = false;
+    TL_compare_t compare = nullptr;  // for the first column; else by its texts
+    std::string layout_name{};
+
+    std::function<void()> on_selection{};  // after a gesture of the user, however many rows it took
+    std::function<void(int id)> on_activation{};
+    std::function<std::vector<TL_menu_entry_s>()> menu{};  // without its end; the texts are not copied
+    std::function<void(int command)> on_command{};
 };
 
 namespace QDS {
@@ -14,12 +22,21 @@ class EASYTL_app : public QDTL_tree_list_application {
 public:
     static constexpr int top = 0;  // as a parent
 
-    void AddColumn(const std::string& title);
-    void AddRow(int parent, int id, const std::string& text);  // the last below its parent
-    void DeleteRow(int id);                                    // of several with that id, a selected one
-    std::vector<int> AskSelectedRows() const;
+    void AddColumn(const std::string& title, int width = 0);         // 0: as the options say
+    TL_item_s* AddRow(int parent, int id, const std::string& text);  // the last below its parent
+    void DeleteRow(int id);                                          // of several with that id, a selected one
+    void DeleteAllRows();
+    TL_tree_list* GetTree() const { return m_tree; }
+    static int AskIdOfItem(TL_tree_list* tree, TL_item_s* row);
+
+    std::vector<int> AskSelectedRows() const;      // in the order in which they were selected
+    void SelectRows(const std::vector<int>& ids);  // those of them that are there, and no others; silently
+    void Activate(int id) const;
 
     bool OnNotify(int event, void* data) override;
+    TL_menu_entry_s* GetContextMenu(TL_tree_list*, TL_cell_t, TL_point_s) override;
+    void OnMenuCommand(TL_tree_list*, TL_cell_t, int command, void*) override { m_options.on_command(command); }
+    std::string Identifier() override { return m_options.layout_name; }
 
 private:
     friend struct EASYTL_appFactory;
@@ -27,6 +44,7 @@ private:
 
     TL_tree_list* m_tree = nullptr;
     EASYTL_options_s m_options;
+    std::vector<TL_menu_entry_s> m_menu;         // the last one that was opened
     std::unordered_multimap<int, tag_t> m_rows;  // deleted ones too, since undo may bring them back
 };
 

@@ -9,6 +9,7 @@
 #include "viewkit/shown.h"
 #include "widgetry/git_handles.h"
 #include "widgetry/git_rub.h"
+#include "widgetry/git_side.h"
 #include "widgetry/git_snap.h"
 #include "widgetry/sel_twins.h"
 
@@ -164,7 +165,7 @@ static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gest
 }
 
 std::string SEL_deliver(const SEL_gesture_s& gesture) {
-    const SEL_receiver_s receiver = SEL_ask_receiver();
+    const SEL_receiver_s receiver = GIT_ask_receiver_of(gesture);
     if (!receiver.selection) return "\"" + receiver.dialog->title + "\" asks for something else.";
     return deliver(*receiver.selection, receiver.dialog.get(), gesture);
 }

@@ -76,6 +76,10 @@ void MB_hide_and_set_unavailable(MB_menubar_s* menubar, int id) {
     menubar->hidden.insert(id);
     menubar->unavailable.insert(id);
 }
+void MB_show_and_set_available(MB_menubar_s* menubar, int id) {
+    menubar->hidden.erase(id);
+    menubar->unavailable.erase(id);
+}
 
 int MB_main_ask_toggle_state(int id, bool* on) {
     *on = MB_ask_main_menubar()->checked.contains(id);

@@ -38,7 +38,6 @@ static bool is_in_work_part(tag_t tag) {
 }
 
 static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const SEL_selected_object_s& object) {
-    if (selection.objects == SEL_SELECT_DISPLAY_OBJECTS_ONLY) return "only handles can be picked now";
     const int scope = selection.scope ? selection.scope : default_scope;
     if (scope == SEL_SCOPE_WORK_PART && !is_in_work_part(object.tag)) return "it is not in the work part";
     if (RM_ask_sleep_state(object.tag)) return "it is not in the model now";
@@ -84,6 +83,7 @@ std::string SEL_ask_snap_refusal(QDUI_selection_s* selection, SEL_selected_objec
 std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* object) {
     if (object->type != RM_display_object) {
         if (!passes_global_filter(selection, object)) return "it can't be picked on a drawing";
+        if (selection->objects == SEL_SELECT_DISPLAY_OBJECTS_ONLY) return "only handles can be picked now";
         if (std::string refusal = ask_refusal_of_model(*selection, *object); !refusal.empty()) return refusal;
         if (!selection->filter.admits(*object)) return "it is not of a kind that is asked for";
     } else if (selection->objects == SEL_SELECT_REGULAR_OBJECTS_ONLY) {

@@ -5,6 +5,7 @@
 
 #include "corebase/l10n.h"
 #include "widgetry/mt_color.h"
+#include "widgetry/mt_combo.h"
 #include "widgetry/mt_pages.h"
 #include "widgetry/user_popups.h"
 
@@ -78,7 +79,7 @@ static std::string name_row(const MT_item_s& item, std::size_t row) {
 
 std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {
     std::vector<UI_choice> choices;
-    if (item.kind == MT_COMBO_BOX) return choices;  // it takes any text
+    if (item.kind == MT_COMBO_BOX && !MT_shows_combo_list(item)) return choices;
     for (int row = 0; row < static_cast<int>(item.rows.size()); ++row)
         if (!item.hidden_rows.contains(row))
             choices.push_back({row, name_row(item, row), !item.insensitive_rows.contains(row)});
@@ -175,6 +176,7 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
     const bool chosen =
         item.kind == MT_TOGGLE || item.kind == MT_LIST || (!item.rows.empty() && item.kind != MT_COMBO_BOX);
     std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
+    if (MT_takes_only_combo_list(item)) value = item.rows.at(find_setting(item, words.rest(length)));
     if (item.kind == MT_COLOR_BUTTON) value = std::to_string(find_color(words.rest(length)));
     if (!MT_enter(spot.dialog, spot.index, value))
         throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
@@ -198,7 +200,7 @@ static void spin(const UI_dialogs& dialogs, const UI_words& words) {
 
 static void type(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [spot, length] = take_field(dialogs, words);
-    if (!MT_type(spot.dialog, spot.index, words.after(length)))
+    if (MT_takes_only_combo_list(spot.item()) || !MT_type(spot.dialog, spot.index, words.after(length)))
         throw UI_refused(UI_quote(UI_name_of(spot.item())) + " takes no typing; use \"set\".");
 }
 

@@ -8,6 +8,7 @@
 #include "corebase/text.h"
 #include "numerix/acom.h"
 #include "widgetry/mt_color.h"
+#include "widgetry/mt_combo.h"
 #include "widgetry/mt_scroll.h"
 #include "widgetry/user_rows.h"
 
@@ -26,6 +27,12 @@ static std::string describe_choices(const MT_item_s& item) {
     if (end - first == std::ssize(item.rows)) return text;
     return text + "  (rows " + std::to_string(first + 1) + " to " + std::to_string(end) + " of " +
            std::to_string(item.rows.size()) + ")";
+}
+
+static std::string describe_offers(const MT_item_s& combo) {
+    std::string text;
+    for (const std::string& row : combo.rows) text += (text.empty() ? "" : " | ") + row;
+    return text.empty() ? "nothing" : text;
 }
 
 static std::string describe_step(const std::string& label, const QDUI_selection_s* step) {
@@ -50,6 +57,7 @@ static std::string describe(const MT_item_s& item) {
         return (item.shown.empty() ? "" : item.shown == "0" ? "+ " : "- ") + name;
     if (item.scale) return name + ": " + item.shown + "  (slides " + describe_range(*item.scale) + ")";
     if (item.spin) return name + ": " + item.shown + "  (spins " + describe_range(*item.spin) + ")";
+    if (MT_shows_combo_list(item)) return name + ": " + item.shown + "  (offers " + describe_offers(item) + ")";
     if (item.kind == MT_COMBO_BOX)
         return name + ": " + item.shown.substr(std::min(item.shown.find_first_not_of(' '), item.shown.size()));
     if (item.kind == MT_SELECTION) return describe_step(name, std::get<QDUI_selection_s*>(item.data));

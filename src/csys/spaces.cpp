@@ -1,12 +1,12 @@
 // Between the displayed part, where the user picks, and the part that gets the coordinate system.
 #include "occtree/occ.h"
+#include "qdutilsint/links/ui_extract.h"
 #include "scriptrec/direction.h"
 #include "scriptrec/point.h"
 #include "scriptrec/xforms.h"
 #include "spacework/csystem.h"
 #include "spacework/xform_methods.h"
 #include "src/csys/internal.h"
-#include "src/pending/extraction.h"
 #include "widgetry/sel_scope.h"
 
 using namespace csys;

@@ -2,7 +2,13 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/sm.h"
+#include "modelaid/prod_int.h"
 #include "modelstore/context.h"
+#include "modelstore/exp_queries.h"
+#include "modelstore/exp_text.h"
+#include "qdutilsint/expressions/exp_checks.h"
+#include "qdutilsint/links/prod_int_geometry.h"
 #include "undoledger/undo.h"
 #include "widgetry/message.h"
 
@@ -52,7 +58,7 @@ void EXP__report_string_too_long(const QDS::UString& first, const QDS::UString& 
 
 void EXP__show_code_error(const char* title, int code) { mtErrorDialog(title, {ERROR_decode(code)}); }
 
-// ---- Texts and records ----
+// ---- Texts ----
 int EXP__utf8_buffer(const QDS::UString& text, char* buffer, std::size_t size) {
     const bool took_size_of_pointer = size == sizeof(char*) && text.to_locale().size() > size;
     ERROR_check(!took_size_of_pointer, source,
@@ -62,6 +68,57 @@ int EXP__utf8_buffer(const QDS::UString& text, char* buffer, std::size_t size) {
     return static_cast<int>(STR_cut(text, size - 1).size());
 }
 
+void EXP__split_assignment(const QDS::UString& assignment, QDS::UString* name, QDS::UString* formula,
+                           QDS::UString* comment) {
+    std::string left, right;
+    EXP_dissect_assignment(assignment.to_locale(), &left, &right);
+    const std::size_t start = EXP_find_comment_position(right);
+    *name = left;
+    *formula = EXP_remove_comment(right);
+    *comment = start == std::string::npos ? "" : EXP__clean_up_comment(right.substr(start));
+}
+
+// ---- About an expression ----
+// Lenient: it knows which characters may follow each other, not what makes a number.
+static bool looks_constant(std::string_view text) {
+    bool in_string = false, may_be_negative = true, has_separator = false, has_exponent = false;
+    for (std::size_t at = 0; at < text.size(); ++at) {
+        const char character = text[at];
+        if (character == '"') {
+            in_string = !in_string;
+        } else if (in_string) {
+            if (text.substr(at).starts_with(R"(\")")) ++at;
+        } else if ((character >= '0' && character <= '9') || (character == '-' && may_be_negative)) {
+            may_be_negative = false;
+        } else if ((character == '.' || character == ',') && !has_separator && !has_exponent) {
+            has_separator = true;
+            may_be_negative = false;
+        } else if ((character == 'e' || character == 'E') && !has_exponent) {
+            has_exponent = may_be_negative = true;
+        } else {
+            return false;
+        }
+    }
+    return true;
+}
+
+int EXP__find_best_edit_method(QDS::EXP_generic* exp) {
+    if (looks_constant(QDS::ExpJq::RemoveBlankAndComment(exp->GetFormula()))) return EXP_edit_as_constant;
+    return QDS::ExpJq::IsRhsMeasureOnly(exp) ? EXP_edit_as_measure : EXP_edit_as_formula;
+}
+
+JA_VALIDATION_result EXP__get_checks_for_expression(QDS::EXP_generic* exp, char** names) {
+    JA_VALIDATION_result highest = JA_VALIDATION_passed;
+    *names = SM_string_copy(EXP_GetCheckList(exp, &highest).c_str());
+    return highest;
+}
+
+bool EXP__is_locked_by_product_interface(tag_t object) {
+    return PROD_INT_is_prod_int_enabled() && PROD_INT_get_product_interface_of_tag(object) &&
+           !PROD_INT_confirm_delete_of_object(object, true);
+}
+
+// ---- Records ----
 void EXP__init_exp_data_for_interpart_link(edit_exp_data_s* data) {
     data->part = data->other_part = CONTEXT_ask_work_part();
     data->exps.clear();

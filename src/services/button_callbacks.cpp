@@ -2,6 +2,7 @@
 
 #include "corebase/l10n.h"
 #include "corebase/met_ui.h"
+#include "qdutilsint/expressions/exp_dlog_ui.h"
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/help/help.h"
 #include "rasterdrive/cgp_info.h"

@@ -71,7 +71,7 @@ QDUTILSINT_EXPORT void UI_XFORM__CreateFixedCsys(UI_XFORM_frame_s* frame, bool a
 QDUTILSINT_EXPORT void UI_XFORM__ShowHideHiddenCsys(UI_XFORM_frame_s* frame, bool show);  // hiding is for good
 QDUTILSINT_EXPORT int UI_XFORM__display_temp_dirr(tag_t direction, bool display);         // answers its label
 
-// Handles at the frame's placement. They change it as they are dragged, and then call back. Null while there are none.
+// Handles at the frame's placement. They change it as they are dragged, and then call back.
 QDUTILSINT_EXPORT std::unique_ptr<UI_XFORM_positioning> UI_XFORM__create_positioning(UI_XFORM_frame_s* frame,
                                                                                      std::function<void()> moved);
 

@@ -1,0 +1,109 @@
+// The commands that copy geometry from one part into another, as links.
+#include "application/command.h"
+#include "occtree/occ.h"
+#include "qdutilsint/links/ui_dc.h"
+#include "qdutilsint/links/ui_extract.h"
+#include "qdutilsint/links/ui_plexa_copy.h"
+#include "widgetry/mb.h"
+#include "widgetry/pscm.h"
+
+// Runs a command on the component that is selected, or else on the work part.
+template <int (*command)(tag_t part, tag_t component)> static void on_source() {
+    const std::vector<tag_t> selected = SEL_PSCM_ask_tags_in_persistent_list();
+    const tag_t part = selected.size() == 1 ? OCC_ask_part_of_part_occ_tol(selected.front()) : NULL_TAG;
+    PSCM_remove_all_objects(-1);
+    if (part)
+        command(part, selected.front());
+    else
+        command(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
+}
+
+static int create_mirror_part(tag_t part, tag_t) { return UI_PLEXA_create_linked_mirror_part(part); }
+
+static std::string needs_assembly() {
+    return OCC_ask_root_of_occ_part(CONTEXT_ask_root_part()) ? "" : "Display an assembly first.";
+}
+static std::string needs_selection() {
+    if (SEL_PSCM_ask_tags_in_persistent_list().empty())
+        return "Pick faces, bodies, datums or sketches of other parts first.";
+    return needs_assembly();
+}
+
+static void link_selection() {
+    SEL_selected_object_s last;
+    UI_EXTRACT_link_to_work_part(true, &last);
+    if (!last.tag) mtMessage("Link to Work Part", {"Nothing that is selected can be linked into the work part."});
+    PSCM_remove_all_objects(-1);
+}
+
+static void link_geometry() {
+    UI_PLEXA_copy_geometry_to_work_part(UI_PLEXA_copy_curves | UI_PLEXA_copy_datums | UI_PLEXA_copy_faces |
+                                        UI_PLEXA_copy_bodies);
+}
+
+static const Command commands[] = {
+    Command{{.name = "Interpart Copy",
+             .menu = "Assemblies",
+             .help = "Links geometry of the selected component, or of the work part, into other components.",
+             .obstacle = needs_assembly,
+             .run = on_source<UI_PLEXA_copy_geometry>}},
+    Command{{.name = "Copy Geometry to Part",
+             .menu = "Assemblies",
+             .help = "Links geometry into another open part, wherever the two stand.",
+             .obstacle = needs_work_part,
+             .run = UI_PLEXA_copy_geometry_to_part}},
+    Command{{.name = "Copy Geometry to New Part",
+             .menu = "Assemblies",
+             .help = "Links geometry into a new part.",
+             .obstacle = needs_work_part,
+             .run = UI_PLEXA_copy_geometry_to_new_part}},
+    Command{{.name = "Copy Geometry to Work Part",
+             .menu = "Assemblies",
+             .help = "Links one curve, edge, datum, face or body of another component into the work part.",
+             .obstacle = needs_assembly,
+             .run = link_geometry}},
+    Command{{.name = "Copy Point to Work Part",
+             .menu = "Assemblies",
+             .help = "Links a point that is snapped to on another component into the work part.",
+             .obstacle = needs_assembly,
+             .run = [] { UI_PLEXA_copy_geometry_to_work_part(UI_PLEXA_copy_points); }}},
+    Command{{.name = "Link to Work Part",
+             .menu = "Assemblies",
+             .help = "Links what is selected into the work part, and hides the originals.",
+             .obstacle = needs_selection,
+             .run = link_selection}},
+    Command{{.name = "Link and Extrude",
+             .menu = "Assemblies",
+             .help = "Links the selected sketch into the work part, and starts Extrude on the copy.",
+             .obstacle = needs_selection,
+             .run = UI_EXTRACT_link_and_extrude}},
+    Command{{.name = "Link and Sketch",
+             .menu = "Assemblies",
+             .help = "Links the selected datum plane into the work part, and starts Sketch on the copy.",
+             .obstacle = needs_selection,
+             .run = UI_EXTRACT_link_and_sketch}},
+    Command{{.name = "Create New Level",
+             .menu = "Assemblies",
+             .help = "Adds a new component to the selected one, or to the work part, with links to its geometry.",
+             .obstacle = needs_work_part,
+             .run = on_source<UI_PLEXA_create_component>}},
+    Command{{.name = "Create Linked Part",
+             .menu = "Assemblies",
+             .help = "Makes a part that follows the selected component, or the work part.",
+             .obstacle = needs_work_part,
+             .run = on_source<UI_PLEXA_create_linked_part>}},
+    Command{{.name = "Create Linked Mirror Part",
+             .menu = "Assemblies",
+             .help = "Makes a part that follows the selected component, or the work part, as its mirror image.",
+             .obstacle = needs_work_part,
+             .run = on_source<create_mirror_part>}},
+    Command{{.name = "Create Linked Geometry",
+             .menu = "Assemblies",
+             .help = "Links geometry of another component, and hands it to the dialog that is asking.",
+             .run = UI_DC_create_linked_geometry,
+             .id = UI_DC_button}}};
+
+[[maybe_unused]] static const bool hidden = [] {  // until a dialog asks for it
+    MB_hide_and_set_unavailable(MB_ask_main_menubar(), UI_DC_button);
+    return true;
+}();

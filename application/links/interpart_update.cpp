@@ -1,0 +1,76 @@
+// Holding links back: single ones, those of whole parts, or all.
+#include "application/command.h"
+#include "corebase/error.h"
+#include "occtree/occ.h"
+#include "shapeops/extract.h"
+#include "shapeops/link_info.h"
+#include "undoledger/undo.h"
+#include "widgetry/sel.h"
+
+// What was held back catches up.
+static bool update(const char* title) {
+    const int error = UPDATE_do_update();
+    if (error) mtErrorDialog(title, {ERROR_decode(error)});
+    return !error;
+}
+
+// The part of a component, or the link that has made the object; none for anything else.
+static tag_t freezable(tag_t picked) {
+    const tag_t prototype = OCC_is_occurrence(picked) ? OCC_ask_prototype_of_occ(picked) : picked;
+    if (TAG_ask<PART_part>(prototype)) return prototype;
+    const auto* link = TAG_ask<EXTRACT_link>(FEATUTILS_PLEXA_get_feature_from_object(prototype, false));
+    return link && link->IsAssociative() ? link->tag() : NULL_TAG;
+}
+
+static void set_frozen(tag_t object, bool frozen) {
+    if (auto* link = TAG_ask<EXTRACT_link>(object)) return link->SetFrozen(frozen);
+    frozen ? DUC_freeze_part(object) : DUC_unfreeze_part(object);
+}
+
+static void freeze(const char* title, bool frozen) {
+    QDUI_selection_s selection;
+    selection.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
+    selection.scope = SEL_SCOPE_ANY_PART;
+    selection.filter_procedure = [](SEL_selected_object_s* object, auto*) {
+        return freezable(object->tag) != NULL_TAG;
+    };
+    const int response = mtDialogExtended("Select linked geometry or components, or none for the work part", title,
+                                          {{MT_SELECTION, "", &selection}});
+    std::vector<tag_t> picked = SEL_ask_tags_in_list(&selection.selected);
+    SEL_free_list(&selection.selected);
+    if (response != MT_OK) return;
+    if (picked.empty()) picked = {CONTEXT_ask_work_part()};
+    UNDO_change change(title);
+    for (const tag_t object : picked) set_frozen(freezable(object), frozen);
+    if (update(title)) change.keep();
+}
+
+static void delay_update() {
+    constexpr char title[] = "Interpart Update";
+    const bool before = DUC_is_interpart_update_delayed();
+    bool delayed = before;
+    const int response = mtDialogExtended("Choose whether parts follow each other at once", title,
+                                          {{MT_TOGGLE, "Delay Updates", &delayed}});
+    if (response != MT_OK || delayed == before) return;
+    if (delayed) return DUC_set_interpart_delay(true);
+    UNDO_change change(title);
+    // What undo makes out of date again has to wait again.
+    QDS::OM::add_step({[] { DUC_set_interpart_delay(true); }});
+    DUC_set_interpart_delay(false);
+    if (update(title)) change.keep();
+}
+
+static const Command commands[] = {Command{{.name = "Freeze Links",
+                                            .menu = "Assemblies",
+                                            .help = "Keeps links, or all links of parts, from following their sources.",
+                                            .obstacle = needs_work_part,
+                                            .run = [] { freeze("Freeze Links", true); }}},
+                                   Command{{.name = "Unfreeze Links",
+                                            .menu = "Assemblies",
+                                            .help = "Lets frozen links or parts catch up, and follow again.",
+                                            .obstacle = needs_work_part,
+                                            .run = [] { freeze("Unfreeze Links", false); }}},
+                                   Command{{.name = "Interpart Update",
+                                            .menu = "Assemblies",
+                                            .help = "Delays all updates between parts, or lets them catch up.",
+                                            .run = delay_update}}};

@@ -1,0 +1,26 @@
+#include "featurecore/frec_parameters.h"
+
+#include <map>
+
+#include "modelstore/solid.h"
+#include "occtree/occ.h"
+
+FEATURE_RECORD* kq_ask_feature_of_eid(tag_t object) {
+    const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+    if (const auto* entity = TAG_ask<QDS::RM_entity>(prototype))
+        return dynamic_cast<FEATURE_RECORD*>(entity->GetFeature());
+    return TAG_ask<FEATURE_RECORD>(prototype);
+}
+
+std::vector<QDS::EXP_generic*> FREC_ask_all_exps_of_frec(const FEATURE_RECORD* feature) {
+    std::vector<QDS::EXP_generic*> expressions;
+    if (!feature) return expressions;
+    for (PART_member* member : feature->GetExpressions())
+        if (auto* expression = dynamic_cast<QDS::EXP_generic*>(member)) expressions.push_back(expression);
+    return expressions;
+}
+
+FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature) {
+    static std::map<tag_t, FREC_parameter_facts_s> facts;
+    return facts[OM_ask_object_tag(feature)];
+}

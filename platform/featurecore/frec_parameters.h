@@ -1,0 +1,23 @@
+// The expressions that belong to a feature.
+#pragma once
+#include "featurecore/frec.h"
+#include "modelstore/exp.h"
+
+FEATURE_RECORD* kq_ask_feature_of_eid(tag_t object);  // itself, or the one that made it; null where there is none
+std::vector<QDS::EXP_generic*> FREC_ask_all_exps_of_frec(const FEATURE_RECORD* feature);  // null has none
+
+// What other applications know, and this one only asks; it holds for the session.
+struct FREC_parameter_facts_s {
+    tag_t suppress_exp = NULL_TAG;        // switches the feature on and off
+    tag_t initial_master = NULL_TAG;      // of an instance of a pattern
+    tag_t module_output = NULL_TAG;       // of a part module: the feature that it offers,
+    std::vector<tag_t> module_members{};  // and its other ones
+};
+FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature);
+
+inline QDS::EXP_generic* FREC_ask_suppress_exp(const FEATURE_RECORD* feature) {
+    return TAG_ask<QDS::EXP_generic>(FREC_parameter_facts(feature).suppress_exp);
+}
+inline FEATURE_RECORD* ISET_ask_initial_master_of_ins(const FEATURE_RECORD* feature) {
+    return TAG_ask<FEATURE_RECORD>(FREC_parameter_facts(feature).initial_master);
+}

@@ -1,0 +1,138 @@
+#include "shapeops/extract_utils.h"
+
+#include "corebase/error.h"
+#include "featurecore/parent_frec.h"
+#include "modelaid/prod_int.h"
+#include "occtree/occ.h"
+#include "planecurve/sket.h"
+#include "shapeops/extract_source.h"
+#include "spacework/point_methods.h"
+#include "spacework/so_method.h"
+#include "spacework/so_values.h"
+
+using namespace QDS;
+
+[[maybe_unused]] static const bool registered = [] {
+    static const ERROR_text_s texts[] = {
+        {EXTRACT_interface_asleep, "What the product interface offers is not in the model now."},
+        {EXTRACT_interface_without_geometry, "The product interface offers no geometry."},
+        {EXTRACT_reflected_csys, "A coordinate system of a reflected component cannot be copied."},
+        {}};
+    ERROR_register_decoder_fn(EXTRACT_interface_asleep, 2, ERROR_decode_in_table, texts);
+    ERROR_register_decoder_fn(EXTRACT_reflected_csys, 1, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+// ---- Objects that are linked together ----
+static tag_t feature_of_curve(tag_t object) {
+    const auto* curve = TAG_ask<RM_entity>(EXTRACT_ask_prototype(object));
+    return curve && RM_is_curve_type(curve->GetType()) ? OM_ask_object_tag(curve->GetFeature()) : NULL_TAG;
+}
+
+static std::vector<tag_t> made_by(tag_t feature, bool (*is_wanted)(const RM_entity&)) {
+    std::vector<tag_t> found;
+    for (const RM_entity* entity : RM_ask_entities_of_feature(EXTRACT_ask_prototype(feature)))
+        if (is_wanted(*entity)) found.push_back(entity->tag());
+    return found;
+}
+
+bool EXTRACT_is_sketch(tag_t object) { return EXTRACT_ask_kind_for(object) == EXTRACT_kind::sketch; }
+
+tag_t ES_find_sketch_of_member_no_adj(tag_t curve) {
+    const tag_t feature = feature_of_curve(curve);
+    return EXTRACT_is_sketch(feature) ? feature : SKET_ask_sketch_of_member(EXTRACT_ask_prototype(curve));
+}
+
+std::vector<tag_t> SC_CURVE_ask_feature_curves(tag_t feature) {
+    return made_by(feature, [](const RM_entity& entity) { return RM_is_curve_type(entity.GetType()); });
+}
+
+bool EXTRACT_string_is_linkable_string(tag_t object) {
+    const tag_t feature = feature_of_curve(object);
+    return feature && !EXTRACT_is_sketch(feature) && SC_CURVE_ask_feature_curves(feature).size() > 1;
+}
+
+std::vector<tag_t> EXTRACT_ask_bodies_of_feature(tag_t feature) {
+    return made_by(feature, [](const RM_entity& entity) { return entity.GetType() == RM_solid && !entity.GetWhole(); });
+}
+
+bool EXTRACT_UTILS_IsGivenOccPartOccurrenceReflected(tag_t component) {
+    bool reflected = false;
+    for (; component; component = OCC_ask_parent_of_part_occ(component))
+        reflected ^= IP_ask_facts(OCC_ask_instance_of_part_occ(component)).reflected;
+    return reflected;
+}
+
+// ---- Duplicates ----
+bool IP_distinct_extracts::Contains(const std::vector<tag_t>& sources, const IP_xform& xform) const {
+    if (sources.empty()) return false;
+    const auto is_same = [&](const EXTRACT_link* link) {
+        return link->GetNumber() <= m_last_number && !link->IsMirrored() &&
+               std::ranges::is_permutation(link->GetSources(), sources, {}, EXTRACT_ask_prototype,
+                                           EXTRACT_ask_prototype);
+    };
+    return std::ranges::any_of(EXTRACT_ask_links_of_source(sources.front(), xform), is_same);
+}
+
+// ---- Product interfaces ----
+bool EXTRACT_UTILS_IsValidProdIntObject(tag_t entry, int* code) {
+    const tag_t offered = PROD_INT_ask_orvane_tag(entry);
+    *code = 0;
+    if (!offered) return false;
+    if (!TAG_ask<RM_entity>(offered) && !TAG_ask<FEATURE_RECORD>(offered))
+        *code = EXTRACT_interface_without_geometry;
+    else if (EXTRACT_is_asleep(offered))
+        *code = EXTRACT_interface_asleep;
+    return !*code;
+}
+
+tag_t EXTRACT_UTILS_InferPIForGivenEntBackupMethod(tag_t object) {
+    if (EXTRACT_ask_kind_for(object) != EXTRACT_kind::body) return NULL_TAG;
+    for (const MODL_feature* maker : EXTRACT_ask_makers(EXTRACT_ask_prototype(object)))
+        if (const tag_t entry = PROD_INT_get_product_interface_of_tag(maker->tag())) return entry;
+    return NULL_TAG;
+}
+
+// ---- A new link takes after its source ----
+void EXTRACT_apply_user_name_if_present(tag_t source, EXTRACT_link* link) {
+    std::string name;
+    if (const auto* shown = PART_ask_shown<DisplayableObject>(source)) name = shown->GetName();
+    if (const auto* feature = PART_ask_shown<FEATURE_RECORD>(source)) {
+        const bool is_the_usual = feature->GetUserObjectName().starts_with(feature->GetType() + "(");
+        if (!is_the_usual) name = feature->GetUserObjectName();
+    }
+    if (!name.empty()) link->SetName(name.c_str());
+}
+
+void EXTRACT_set_color_and_layer(const EXTRACT_link& link, tag_t source) {
+    std::map<tag_t, tag_t> originals;
+    for (const auto& [original, output] : link.GetPairs()) originals[output] = original;
+    for (const tag_t output : link.GetOutputs()) {
+        const tag_t original = originals.contains(output) ? originals[output] : source;
+        if (!RM_is_valid_displayable_entity(original)) continue;
+        ES_write_color(output, ES_ask_entity_color(original));
+        ES_layer_move_entity(output, ES_ask_entity_layer(original));
+    }
+}
+
+void EXTRACT_copy_face_colors(const EXTRACT_link& link) {
+    for (const auto& [source, output] : link.GetPairs())
+        if (const auto* piece = TAG_ask<RM_entity>(source); piece && piece->GetWhole() && piece->HasOwnColor())
+            ES_write_color(output, piece->GetColor());
+}
+
+// ---- Routing ----
+void ROUTE_create_segment_on_follow(tag_t curve) {
+    const tag_t part = PART_ask_part_of_object(curve);
+    std::vector<tag_t> ends;
+    for (const double parameter : {0.0, 1.0}) {
+        tag_t scalar = NULL_TAG, point = NULL_TAG;
+        int error = SO_create_fixed(part, parameter, &scalar);
+        if (!error) error = SO_create(part, POINT_on_curve_parms{curve, scalar}, SO_after_modeling, &point);
+        if (error) ERROR_raise(error, "extract_utils", __LINE__);
+        SO_set_internal(point, false);
+        ends.push_back(point);
+    }
+    IP_facts(curve).segment_curve = curve;
+    IP_facts(curve).segment_ends = ends;
+}

@@ -1,0 +1,23 @@
+// New parts that consist of links to another one.
+#pragma once
+#include "shapeops/extract.h"
+
+namespace QDS::Assy {
+// The reference sets that all these parts have, the most useful first. So far every part has the same: "Model" with its
+// bodies, "Entire Part" with all its own geometry, and "Empty".
+std::vector<std::string> GetSortedRefsetNamesInParts(const std::vector<tag_t>& parts);
+}  // namespace QDS::Assy
+
+struct IP_mirror_s {  // as in EXTRACT_request_s
+    tag_t plane = NULL_TAG;
+    std::optional<QDS::Zelt::Frame> fixed{};
+};
+// In the source's unit, with a position independent link to each member of the reference set. It is not displayed yet.
+// An error is raised, with nothing changed.
+tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
+                              const IP_mirror_s& mirror = {});
+
+struct IP_linked_mirror_part_s {  // the object of the command "QDS::PartUI::LinkedMirrorPart"
+    tag_t source_part;
+    tag_t new_part = NULL_TAG;
+};

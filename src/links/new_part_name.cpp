@@ -1,0 +1,84 @@
+#include "src/links/new_part_name.h"
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "corebase/sm.h"
+#include "modelstore/part_creation.h"
+#include "modelstore/part_names.h"
+#include "qdutilsint/links/ui_plexa_utils.h"
+#include "scriptrec/file_new.h"
+#include "toolshelf/replace.h"
+#include "toolshelf/rtenv.h"
+#include "widgetry/mt_filebox.h"
+
+static const char source[] = "ui_plexa";
+
+NewPartName::~NewPartName() {
+    SM_free(m_leaf);
+    SM_free(m_directory);
+}
+
+static std::string label_of_number(const char* number) {
+    const std::string shown =
+        number ? PART_name_for_display_quiet(PART_simple_name, std::string(number)) : nat110("Not specified");
+    return QDS::UString::format("%s: %s", nat110("Part Number"), shown).to_locale();
+}
+
+MT_items NewPartName::items() {
+    if (RTENV_ask_qdmanager_active())
+        return {{MT_LABEL, label_of_number(m_leaf)}, {MT_BUTTON, nat110("Specify Part Number")}, {MT_SEPARATOR}};
+    m_text = !m_leaf ? "" : m_directory ? PART_add_leaf(m_directory, m_leaf) : m_leaf;
+    return {{MT_TEXT, nat110("Part Name"), &m_text, MT_on(MT_CHANGED, [this](auto*, auto*) { changed(); })},
+            {MT_BUTTON, nat110("Specify Part Name")},
+            {MT_SEPARATOR}};
+}
+
+static int validate(const std::string& name) {
+    constexpr int grave[] = {920001, 940021};  // the file system or the data management itself has failed
+    const int status = ERROR_catch(source, [&] { return PART_validate_part_for_creation(name); });
+    if (std::ranges::count(grave, status)) ERROR_raise(status, source, __LINE__);
+    return status;
+}
+
+void NewPartName::changed() {
+    if (const int status = m_text.empty() ? 0 : validate(m_text))
+        mtErrorDialog(nat110("Create Part"),
+                      {m_text, nat110(status == PART_name_taken
+                                          ? "A part file with the given name already exists in the directory."
+                                          : "The part file name is not valid.")});
+    ui_plexa_store_part_name(m_text.c_str(), &m_leaf, &m_directory);
+    if (m_directory)
+        bui_Util_SetDFRFilterPath(BUI_choose_component_box, m_directory);
+    else
+        ERROR_lprintf("default directory is %s\n", bui_Util_GetDFRFilterPath(BUI_choose_component_box).c_str());
+}
+
+void NewPartName::ask(const char* title, const std::function<bool()>& is_welcome) {
+    std::string name;
+    if (RTENV_ask_qdmanager_active()) {
+        int units = JA_millimetres;
+        if (REPLACE_create_comp_dialog(nat110(title), "", &name, &units) != REPLACE_done) return;
+        if (is_welcome && !is_welcome()) return;
+    } else if (BUI_create_filebox(BUI_choose_component_box, nat110(title), nat110("Select Part Name"), &name) !=
+               MT_OK) {
+        return;
+    }
+    ui_plexa_store_part_name(name.c_str(), &m_leaf, &m_directory);
+}
+
+std::optional<std::string> NewPartName::check_part_name() {
+    if (RTENV_ask_qdmanager_active()) m_text = m_leaf ? m_leaf : "";
+    const std::unique_ptr<char, decltype(&SM_free)> full(
+        ui_plexa_check_new_part_name(m_text.data(), &m_leaf, &m_directory), SM_free);
+    return full ? std::optional<std::string>(full.get()) : std::nullopt;
+}
+
+void NewPartName::clear(DLG_cb_data_s* dialog) {
+    SM_free(std::exchange(m_leaf, nullptr));
+    m_text.clear();
+    if (RTENV_ask_qdmanager_active())
+        mtChangeItemLabel(dialog, field, label_of_number(nullptr));
+    else
+        mtSetItemValue(dialog, field, &m_text);
+}

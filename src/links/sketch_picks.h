@@ -1,0 +1,29 @@
+// A sketch is linked as a whole, whether it is picked by its name or by one of its curves.
+#pragma once
+#include "modelaid/neighbours.h"
+#include "shapeops/extract_utils.h"
+#include "widgetry/sel_filter.h"
+
+inline tag_t sketch_of_pick(const SEL_selected_object_s& object) {
+    if (object.type == RM_sketch || EXTRACT_is_sketch(object.tag)) return object.tag;
+    const tag_t sketch = ES_find_sketch_of_member_no_adj(object.tag);
+    return sketch ? PX_ask_beside(object.tag, sketch) : NULL_TAG;
+}
+
+inline void enable_sketches(SEL_filter_s* filter) {
+    filter->enable([](const SEL_selected_object_s& object) { return sketch_of_pick(object) != NULL_TAG; });
+}
+
+enum class SketchPick { none, too_old, replaced };  // sketches of old parts have no subtype, and can't be linked
+
+inline SketchPick replace_by_sketch(SEL_selected_object_s* object) {
+    constexpr int modern_sketch = 1;
+    const tag_t sketch = sketch_of_pick(*object);
+    if (!sketch) return SketchPick::none;
+    const int subtype = RM_ask_entity_type(sketch) == RM_sketch ? RM_ask_entity_subtype(sketch) : modern_sketch;
+    if (!subtype) return SketchPick::too_old;
+    object->tag = sketch;
+    object->type = RM_sketch;
+    object->subtype = subtype;
+    return SketchPick::replaced;
+}

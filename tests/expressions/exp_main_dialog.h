@@ -1,0 +1,56 @@
+// The "Expressions" dialog on a small part, and what its tree and its items show.
+#pragma once
+#include "application/expressions/expressions_dialog.h"
+#include "qdutilsint/expressions/exp_tree.h"
+#include "tests/expressions/exp_dialogs.h"
+
+struct ExpressionsDialogTest : ExpressionDialogs {
+    using Names = std::vector<std::string>;
+    using Step = UI_script::Step;
+
+    ExpressionsDialogTest() {
+        DLOG_register_ui_component();
+        register_expressions_dialog();
+        EXP__set_dialog_toggles(true, false, false, false, false);  // a flat list
+    }
+    static void run(std::initializer_list<UI_script::Act> acts) {
+        const UI_script user(acts);
+        EXP_cre_dl_exp();
+    }
+    static void act(std::vector<Step> steps) {  // and cancels
+        steps.emplace_back("press Cancel");
+        run({{"Expressions", steps}});
+    }
+
+    static QDS::TL_tree_list* tree() { return EXP__ask_current_app()->AskTree(); }
+    static TL_item_s* row(QDS::EXP_generic* expression) {
+        int index = 0;
+        return EXP__ask_current_app()->FindExpInTree(expression, &index);
+    }
+    static Names rows() {  // those in sight, with a dot for each folder above
+        Names names;
+        for (TL_item_s* item : tree()->GetShownItems()) {
+            const QDS::EXP_generic* expression = EXP__ask_exp_of_item(item);
+            std::string& name =
+                names.emplace_back(expression ? expression->GetVarName() : tree()->GetCellText(item, 0));
+            while ((item = tree()->GetParentItem(item))) name.insert(0, ".");
+        }
+        return names;
+    }
+    static Step lists(Names names, std::source_location place = std::source_location::current()) {
+        return [=] { EXPECT_EQ(rows(), names) << "line " << place.line(); };
+    }
+    static Step usable(std::vector<int> on, std::vector<int> off,
+                       std::source_location place = std::source_location::current()) {
+        return [=] {
+            DLG_cb_data_s* dialog = EXP__ask_dialog_data()->dialog;
+            for (const int item : on) EXPECT_TRUE(dialog->item(item).sensitive) << item << " in line " << place.line();
+            for (const int item : off)
+                EXPECT_FALSE(dialog->item(item).sensitive) << item << " in line " << place.line();
+        };
+    }
+
+    edit_exp_data_s* const data = EXP__ask_dialog_data();
+    EXP_generic *width = add(part, "width=80 // of the plate", mm), *depth = add(part, "depth=width / 2", mm),
+                *count = add(part, "count=3");
+};
