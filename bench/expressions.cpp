@@ -1,5 +1,6 @@
 // The "Expressions" dialog, as the user works it. Opening it, changing its filter and the refill after a change are at
-// most n log n in the number of expressions, flat or in groups.
+// most n log n in the number of expressions, flat or in groups. So are selecting all rows, dragging them, and making as
+// many groups.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
@@ -8,8 +9,9 @@
 #include "application/expressions/expressions_dialog.h"
 #include "modelstore/exp_group.h"
 #include "modelstore/update.h"
-#include "qdutilsint/expressions/exp_ui_app.h"
+#include "qdutilsint/expressions/exp_tree.h"
 #include "widgetry/mt_input.h"
+#include "widgetry/user_gestures.h"
 
 using namespace QDS;
 
@@ -106,5 +108,44 @@ void accept(benchmark::State& state, bool grouped) {
 }
 BENCHMARK_CAPTURE(accept, flat, false)->Apply(sizes);
 BENCHMARK_CAPTURE(accept, grouped, true)->Apply(sizes);
+
+void select_all(benchmark::State& state) {  // and none again
+    const Model model(state.range(0), false);
+    in_dialog([&](DLG_cb_data_s*) {
+        TL_tree_list* tree = EXP__ask_dialog_app()->AskTree();
+        for (auto _ : state) {
+            tree->UserSelects(tree->GetShownItems(), true, false);
+            tree->UserSelects({}, false, false);
+        }
+    });
+}
+BENCHMARK(select_all)->Apply(sizes);
+
+void drag_all_into_a_group(benchmark::State& state) {
+    const Model model(state.range(0), true);
+    in_dialog([&](DLG_cb_data_s*) {
+        TL_tree_list* tree = EXP__ask_dialog_app()->AskTree();
+        for (auto _ : state) {
+            std::vector<TL_item_s*> rows = tree->GetAllItems();
+            TL_item_s* last_group = tree->GetParentItem(rows.back());
+            std::erase_if(rows, std::not_fn(EXP__ask_exp_of_item));
+            tree->UserSelects(rows, true, false);
+            UI_perform({.verb = "drop", .tree = tree, .rows = {rows.front(), last_group}, .text = "on"});
+            look();
+        }
+    });
+}
+BENCHMARK(drag_all_into_a_group)->Apply(sizes);
+
+void create_groups(benchmark::State& state) {  // as an import does
+    for (auto _ : state) {
+        const Model model(0, true);
+        ExpJq::ExpGroup* group = nullptr;
+        for (long i = 0; i < state.range(0); ++i)
+            if (ExpJq::ExpGroupCollection(model.part).Create("Group " + std::to_string(i), &group)) std::abort();
+        in_dialog([](DLG_cb_data_s*) { look(); });
+    }
+}
+BENCHMARK(create_groups)->Apply(sizes);
 
 }  // namespace

@@ -6,8 +6,10 @@
 #include "application/start.h"
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
+#include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/expressions/exp_tree.h"
 #include "qdutilsint/services/button_callbacks.h"
@@ -69,6 +71,7 @@ private:
     void load_parameter();
     void preset_request();
     bool accept();
+    bool finish();
     MT_on on(int reason, std::function<void(edit_exp_data_s*)> callback) const {
         return {reason, [data = m_data, callback](auto*, auto*) { callback(data); }};
     }
@@ -79,7 +82,7 @@ private:
     edit_exp_data_s* const m_data = EXP__ask_dialog_data();
     EXP_dialog_state_s& m_state = EXP__ask_dialog_state();
     EXP_generic* const m_parameter;  // the caller's; may be null
-    int m_users_group_display = 0;
+    int m_users_group_display = 0, m_check_choice = 0;
     QDUI_selection_s m_selection;
     QDS::GatewayUI::Autocomplete::AutocompleteOptions m_no_completion;
     const UNDO_button_lock m_undo_lock;
@@ -162,19 +165,27 @@ bool ExpressionsDialog::accept() {
     return true;
 }
 
+bool ExpressionsDialog::finish() {
+    if (!accept_fields(m_data)) return false;
+    const bool is_behind = m_data->undo_mark_set && !UPDATE_is_list_empty();  // unlocking and deleting don't update
+    return !is_behind || !EXP__update_expression_data(m_data, true);
+}
+
 int ExpressionsDialog::run() {
     MT_items items(expressions_item_count, {MT_SEPARATOR, "", MT_attribute(MT_VISIBLE, false)});
     add_listing(items);
     add_fields(items);
     add_tools(items);
     const auto apply = [this](auto*, auto*) {
-        if (accept()) m_changes.keep();
+        if (!finish()) return;
+        EXP__regen_exp_list(m_data, false);
+        m_changes.keep();
     };
     const auto store_widths = [](auto*, auto*) {
         if (QDS::EXP_UI_app* app = EXP__ask_dialog_app()) app->UpdateRegistry();
     };
     items.insert(items.end(), {{MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }},
-                               {MT_OK_CB, [this](auto*, auto*) { return accept_fields(m_data); }},
+                               {MT_OK_CB, [this](auto*, auto*) { return finish(); }},
                                {MT_APPLY_CB, apply},
                                {MT_DESTROY_CB, store_widths}});
     const int response = mtDialogExtended("", "Expressions", items);
@@ -249,9 +260,7 @@ void ExpressionsDialog::add_fields(MT_items& items) {
 void ExpressionsDialog::add_tools(MT_items& items) {
     static constexpr std::pair<int, const char*> buttons[] = {{EXP_item_extended_text, "Extended Text"},
                                                               {EXP_item_functions, "Functions"},
-                                                              {EXP_item_interpart, "Interpart Reference"},
                                                               {EXP_item_open_parts, "Open Referenced Parts"},
-                                                              {EXP_item_check, "Add a Check"},
                                                               {EXP_item_refresh, "Refresh"},
                                                               {EXP_item_delete, "Delete"},
                                                               {expressions_import, "Import"},
@@ -267,6 +276,11 @@ void ExpressionsDialog::add_tools(MT_items& items) {
     if (!EXP__is_for_one_expression(m_data)) measurements.insert(measurements.end(), {"Volume", "Surface Area"});
     add(EXP_item_measurement, {MT_OPTION_MENU, "Measure", &m_data->measurement_type, measurements});
     add(EXP_item_attribute, {MT_OPTION_MENU, "Attribute Of", &m_data->object_attribute, MT_rows{"Part", "Object"}});
+    add(EXP_item_interpart, {MT_OPTION_MENU, "Interpart", &m_data->interpart_step,
+                             MT_rows{"Create Reference", "Create Several", "Edit References"}});
+    if (!EXP_ask_ipe_status()) items[EXP_item_interpart].visible = false;
+    add(EXP_item_check,
+        {MT_OPTION_MENU, "Add a Check", &m_check_choice, MT_rows{"New Requirement", "Existing Requirement"}});
 }
 
 // ---- The command ----

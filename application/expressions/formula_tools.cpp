@@ -1,14 +1,13 @@
-// The tools of the "Expressions" dialog that bring a measurement or an attribute into the formula, or work on the list.
+// The tools of the "Expressions" dialog that bring a measurement or a reference into the formula, or work on the list.
 #include "application/expressions/expressions_dialog.h"
-#include "modelstore/attr.h"
-#include "modelstore/exp_attribute.h"
+#include "modelaid/reference_commands.h"
 #include "modelstore/exp_queries.h"
+#include "qdutilsint/expressions/exp_commands.h"
 #include "qdutilsint/expressions/exp_files.h"
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "qdutilsint/measure/dlog_measure.h"
-#include "widgetry/sel.h"
-#include "widgetry/uifw.h"
+#include "scriptrec/expression.h"
 
 using QDS::EXP_generic;
 
@@ -30,46 +29,27 @@ static void measure(edit_exp_data_s* data) {
 }
 
 // ---- Attributes ----
-static tag_t pick_owner() {
-    QDUI_selection_s selection;
-    SEL_enable_all_std_types(&selection.filter);
-    SEL_enable_all_faces(&selection.filter);
-    selection.scope = SEL_SCOPE_WORK_PART;
-    selection.callback = [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_OK); };
-    const int response = mtDialogExtended("Pick the object", "Attribute", {{MT_SELECTION, "", &selection}});
-    const tag_t owner = response == MT_OK && !selection.selected.empty() ? selection.selected.back().tag : NULL_TAG;
-    SEL_free_list(&selection.selected);
-    return owner;
-}
-
-static std::optional<std::string> choose_attribute(tag_t owner) {
-    MT_rows titles;
-    if (const auto* attributes = TAG_ask<QDS::Attr::Owner>(owner))
-        for (const auto& attribute : attributes->GetUserAttributes()) titles.push_back(attribute.title);
-    if (titles.empty()) {
-        mtErrorDialog("Attribute", {OM_ask_user_name(owner) + " has no attributes."});
-        return std::nullopt;
-    }
-    int row = 0;
-    if (mtDialogExtended("", "Attribute", {{MT_LIST, "Attribute", &row, titles}}) != MT_OK) return std::nullopt;
-    return titles.at(row);
-}
-
-static EXP_generic* make_attribute_expression(edit_exp_data_s* data) {
-    if (const QDS::UString command = EXP_GetOverrideAttributeDialog(); !command.empty()) {
-        tag_t chosen = NULL_TAG;
-        EXP__ensure_record_exp_mark(data);
-        return UIFW_choose_by_command(command.to_locale(), &chosen) == MT_OK ? TAG_ask<EXP_generic>(chosen) : nullptr;
-    }
-    const tag_t owner = data->object_attribute ? pick_owner() : EXP__ask_record_part(data);
-    const std::optional<std::string> title = owner ? choose_attribute(owner) : std::nullopt;
-    EXP_generic* made = nullptr;
-    const auto create = [&] { return EXP_create_attribute_exp(owner, *title, &made); };
-    return title && change_in_dialog(data, create) ? made : nullptr;
-}
-
 static void refer_to_attribute(edit_exp_data_s* data) {
-    if (const EXP_generic* made = make_attribute_expression(data)) refer_to(data, made->GetVarName());
+    const tag_t part = EXP__ask_record_part(data);
+    QDS::Gateway::AttributePropertiesDialogData chosen{.object = data->object_attribute ? NULL_TAG : part};
+    tag_t made = NULL_TAG;
+    const auto create = [&] {
+        return OrvaneOpen::ExpressionCollection.CreateForAttribute.journalled(part, chosen.object, chosen.title, &made);
+    };
+    if (EXP__choose_attribute(&chosen) && change_in_dialog(data, create))
+        refer_to(data, TAG_ask<EXP_generic>(made)->GetVarName());
+}
+
+// ---- Other parts, and checks ----
+static void refer_to_other_part(edit_exp_data_s* data) {
+    EXP__ensure_record_exp_mark(data);
+    EXP__interpart_step_dialog(data);
+}
+
+static void add_check(edit_exp_data_s* data) {
+    int existing = 0;
+    mtAskItemValue(data->dialog, EXP_item_check, &existing);
+    EXP__requirement_step_dialog(data, existing);
 }
 
 // ---- The list ----
@@ -97,4 +77,7 @@ static const ExpressionTool tools[] = {{EXP_item_open_parts, open_referenced_par
                                        {expressions_export, [](edit_exp_data_s* data) { EXP__export(data); }},
                                        {EXP_item_measurement, measure},
                                        {EXP_item_attribute, refer_to_attribute},
+                                       {EXP_item_interpart, refer_to_other_part},
+                                       {EXP_item_check, add_check},
+                                       {EXP_item_delete, EXP__delete_selected_exps},
                                        {EXP_item_refresh, refresh}};

@@ -1,11 +1,15 @@
 // Tools > Interpart Expressions: references to several expressions of another part at once.
 #include "application/command.h"
 #include "application/expressions/changes.h"
-#include "application/start.h"
+#include "application/expressions/references.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_interpart.h"
+#include "qdutilsint/expressions/edit_exp_data.h"
+#include "qdutilsint/expressions/exp_links.h"
+#include "qdutilsint/expressions/exp_ui_errors.h"
 #include "scriptrec/expression.h"
+#include "undoledger/undo.h"
 #include "widgetry/mt.h"
 #include "widgetry/uifw.h"
 
@@ -13,15 +17,28 @@ namespace {
 
 using OrvaneOpen::ExpressionCollection;
 using QDS::EXP_generic;
-constexpr char title[] = "Interpart Expressions", command_class[] = "QDS::ExpUtilsUI::InterpartExpressions";
+constexpr char title[] = "Interpart Expressions";
 
 // It is called like its source, where that name is free.
-int refer_to(tag_t part, const EXP_generic* source, const std::string& prefix) {
+int refer_to(tag_t part, const EXP_generic* source, const std::string& prefix, std::string* name) {
     const std::string next_name = EXP_ask_next_ustring_name_of_exp(part), wanted = prefix + source->GetVarName();
+    if (const int error = ExpressionCollection.CreateInterpart.journalled(part, source->tag(), name)) return error;
+    if (*name != next_name || EXP_generic_ask_exp_of_var(part, wanted)) return 0;
+    const EXP_generic* made = EXP_generic_ask_exp_of_var(part, std::exchange(*name, wanted));
+    return ExpressionCollection.Rename.journalled(part, made->tag(), wanted);
+}
+
+// The caller has the mark, and updates.
+bool refer_for_caller(edit_exp_data_s* data, const EXP_generic* source, const std::string& prefix) {
+    UNDO_change change(title, UNDO_hidden);
     std::string name;
-    if (const int error = ExpressionCollection.CreateInterpart.journalled(part, source->tag(), &name)) return error;
-    if (name != next_name || EXP_generic_ask_exp_of_var(part, wanted)) return 0;
-    return ExpressionCollection.Rename.journalled(part, EXP_generic_ask_exp_of_var(part, name)->tag(), wanted);
+    if (const int error = refer_to(data->part, source, prefix, &name)) {
+        EXP_UI_show_error_box(title, error);
+        return false;
+    }
+    data->interpart_name = name;
+    change.keep();
+    return true;
 }
 
 std::string needs_other_part() {
@@ -29,19 +46,20 @@ std::string needs_other_part() {
     return PART_ask_num_parts() > 1 ? "" : "No other part is open. Open the one to refer to first.";
 }
 
-int create_references(const UIFW_start_s&) {
+int create_references(const UIFW_start_s& start) {
     enum { part_item, list_item };
     if (const std::string obstacle = needs_other_part(); !obstacle.empty()) {
         mtErrorDialog(title, {obstacle});
         return MT_CANCEL;
     }
-    const tag_t work = CONTEXT_ask_work_part();
+    auto* const callers = static_cast<edit_exp_data_s*>(start.object);
+    const tag_t work = callers ? callers->part : CONTEXT_ask_work_part();
     std::vector<tag_t> parts = PART_ask_parts();
     std::erase(parts, work);
     MT_rows names;
     for (const tag_t part : parts) names.push_back(PART_name_for_display(part));
 
-    int row = 0;
+    int row = 0, source_row = -1;
     std::string prefix;
     std::vector<EXP_generic*> listed;
     const auto fill = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
@@ -51,29 +69,33 @@ int create_references(const UIFW_start_s&) {
                    !PROD_INT_is_prod_int_selectable(parts[row], expression->tag());
         });
         mtChangeItemRows(dialog, list_item, rows_of(listed));
+        source_row = -1;
+        mtSetItemValue(dialog, list_item, nullptr);
     };
     const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
+        if (callers) return source_row < 0 || refer_for_caller(callers, listed.at(source_row), prefix);
         const std::vector<EXP_generic*> chosen = ask_chosen(dialog, list_item, listed);
         return chosen.empty() || change_expressions(title, [&] {
+                   std::string name;
                    for (const EXP_generic* source : chosen)
-                       if (const int error = refer_to(work, source, prefix)) return error;
+                       if (const int error = refer_to(work, source, prefix, &name)) return error;
                    return 0;
                });
     };
     return mtDialogExtended("Choose the expressions to refer to", title,
                             {{MT_OPTION_MENU, "Source Part", &row, names, MT_on(MT_CHANGED, fill)},
-                             {MT_MULTIPLE_LIST, "Expressions"},
+                             {callers ? MT_LIST : MT_MULTIPLE_LIST, "Expressions", &source_row},
                              {MT_TEXT, "Name Prefix", &prefix},
                              {MT_START_CB, fill},
                              {MT_OK_CB, create}});
 }
 
-const SessionStep step{
-    {.name = "interpart expressions", .start = [] { UIFW_register_command(command_class, create_references); }}};
 const Command command{{.name = title,
                        .menu = "Tools",
                        .help = "Makes expressions that follow those of another part.",
                        .obstacle = needs_other_part,
-                       .run = [] { UIFW_create_command(command_class); }}};
+                       .run = [] { UIFW_create_command(EXP_interpart_command); }}};
 
 }  // namespace
+
+void register_interpart_command() { UIFW_register_command(EXP_interpart_command, create_references); }

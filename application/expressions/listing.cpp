@@ -53,5 +53,6 @@ void group_display_toggled(edit_exp_data_s* data) {
     mtChangeItemSensitivity(data->dialog, EXP_item_active_group_only, data->group_display);
     EXP__ToggleGroupDisplay(data);
     EXP__regen_exp_list(data, true);
-    if (data->selected_index == EXP_no_index) EXP__ask_dialog_app()->RebuildTree();  // opens a folder
+    if (data->selected_index == EXP_no_index) EXP__ask_dialog_app()->RebuildTree();  // opens a folder,
+    EXP__SaveExpansionData(EXP__ask_dialog_app());                                   // which is to stay open
 }

@@ -144,10 +144,11 @@ static void list_checks() {
 }
 
 static void offer_library() {
-    constexpr const char* library = "Reqtwerkint";
-    SYS_offer_entry(library, "REQT_launch_AdHocRequirement_dialog", std::function(define));
-    SYS_offer_entry(library, "REQT_select_existing_requirement", std::function(select_existing));
-    SYS_offer_entry(library, "REQT_create_check_from_outside_gadget", std::function(create_check));
+    for (const char* library : {"Reqtwerkint", "Reqdeskint"}) {  // as measuring knows it, and the expressions dialog
+        SYS_offer_entry(library, "REQT_launch_AdHocRequirement_dialog", std::function(define));
+        SYS_offer_entry(library, "REQT_select_existing_requirement", std::function(select_existing));
+        SYS_offer_entry(library, "REQT_create_check_from_outside_gadget", std::function(create_check));
+    }
 }
 
 static const ObjectNames names{[](UI_names<tag_t>& all) {

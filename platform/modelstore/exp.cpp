@@ -20,25 +20,8 @@ using QDS::Formula;
 static const QDS::OM::Class<EXP_generic, PART_member> exp_class{"QDS::EXP_generic", "QDS::EXP", 1};
 
 // ---- Finding by name ----
-namespace {
-// Says who once had a name, or asked for it. Undo brings names back, so nothing is taken out: whoever looks one up
-// checks.
-class NameIndex {
-public:
-    void add(tag_t part, const std::string& name, tag_t expression) { m_tags[key(part, name)].insert(expression); }
-    const std::set<tag_t>& find(tag_t part, const std::string& name) const {
-        static const std::set<tag_t> none;
-        const auto found = m_tags.find(key(part, name));
-        return found == m_tags.end() ? none : found->second;
-    }
-
-private:
-    static std::string key(tag_t part, const std::string& name) { return std::to_string(part) + " " + name; }
-    std::unordered_map<std::string, std::set<tag_t>> m_tags;
-};
-}  // namespace
-static auto& named = *new NameIndex;    // expressions that have the name
-static auto& missing = *new NameIndex;  // expressions whose formulas want it
+static auto& named = *new EXP_name_index;    // expressions that have the name
+static auto& missing = *new EXP_name_index;  // expressions whose formulas want it
 
 EXP_generic* EXP_generic_ask_exp_of_var(tag_t part, const std::string& name) {
     for (const tag_t tag : named.find(part, name))

@@ -1,11 +1,29 @@
 // What only the files exp*.cpp may do to an expression. Nothing here checks, unless its name says so.
 #pragma once
 #include <optional>
+#include <set>
+#include <unordered_map>
 
 #include "modelstore/exp.h"
 #include "modelstore/stub.h"
 
 inline tag_t EXP_part_of(const PART_member* member) { return OM_ask_object_tag(member->GetPart()); }
+
+// Says who once had a name, or asked for it. Undo brings names back, so nothing is taken out: whoever looks one up
+// checks.
+class EXP_name_index {
+public:
+    void add(tag_t part, const std::string& name, tag_t member) { m_tags[key(part, name)].insert(member); }
+    const std::set<tag_t>& find(tag_t part, const std::string& name) const {
+        static const std::set<tag_t> none;
+        const auto found = m_tags.find(key(part, name));
+        return found == m_tags.end() ? none : found->second;
+    }
+
+private:
+    static std::string key(tag_t part, const std::string& name) { return std::to_string(part) + " " + name; }
+    std::unordered_map<std::string, std::set<tag_t>> m_tags;
+};
 
 struct EXP_editor {
     using EXP_generic = QDS::EXP_generic;

@@ -1,7 +1,9 @@
 #include "modelstore/exp_group.h"
 
 #include <algorithm>
+#include <limits>
 #include <map>
+#include <unordered_map>
 
 #include "corebase/text.h"
 #include "modelstore/exp_editor.h"
@@ -36,11 +38,16 @@ struct GroupSettings final : PART_member {
         settings->loaded();
         return *settings;
     }
-    void loaded() override { OnePerPart<GroupSettings>::add(this); }
+    void loaded() override {
+        if (last_rank < 0 || last_rank > std::numeric_limits<int>::max() / 2)
+            OM::Archive::refuse("the groups of expressions have no order");
+        OnePerPart<GroupSettings>::add(this);
+    }
 
     OM::LinkSet<ExpGroup> groups{1, "groups"};  // but the default group
     OM::Ref<ExpGroup> active{2, "active"};      // null for the default group
     OM::String default_name{3, "default_name"};
+    OM::Value<int> last_rank{4, "last_rank"};  // no group has a higher one
 };
 
 // Made when it is first asked for, which is no change. So it keeps nothing of its own.
@@ -68,6 +75,10 @@ const OM::Class<DefaultGroup, ExpGroup> default_class{"QDS::ExpJq::DefaultGroup"
 const OM::Class<GroupSettings, PART_member> settings_class{"QDS::ExpJq::GroupSettings", "QDS::EXP", 4};
 
 ExpGroupCollection collection_of(const PART_member* member) { return ExpGroupCollection(EXP_part_of(member)); }
+
+auto& named = *new EXP_name_index;
+std::string folded(const std::string& name) { return UString(name).to_lower().to_locale(); }
+void note_name(const ExpGroup* group) { named.add(EXP_part_of(group), folded(group->GetExpGroupName()), group->tag()); }
 
 int check_name(tag_t part, const std::string& name, const ExpGroup* own) {
     if (!EXP__IsValidExpGroupName(name)) return EXP_refuse(EXP_bad_group_name, part);
@@ -107,6 +118,7 @@ int ExpGroup::Rename(const std::string& name) {
     if (IsDefault()) return EXP_refuse(EXP_cannot_rename_default_group, EXP_part_of(this));
     if (const int error = check_name(EXP_part_of(this), name, this)) return error;
     m_name = name;
+    note_name(this);
     return 0;
 }
 
@@ -116,7 +128,7 @@ int ExpGroup::MoveInto(ExpGroup* parent) {
     if (IsDefault()) return EXP_refuse(EXP_cannot_remove_default_group, part);
     if (parent && parent->GetPart() != GetPart()) return EXP_refuse(EXP_group_not_found, part);
     if (EXP__IsExpGroupAncestor(this, parent)) return EXP_refuse(EXP_group_in_itself, part);
-    m_rank = collection_of(this).GetNextRank();
+    m_rank = collection_of(this).TakeNextRank();
     m_parent = parent;
     return 0;
 }
@@ -134,6 +146,7 @@ void ExpGroup::loaded() {
     int depth = 0;
     for (const ExpGroup* group = this; group; group = group->m_parent)
         if (++depth > deepest) OM::Archive::refuse("a group of expressions is inside itself");
+    note_name(this);
 }
 
 // ---- The groups of a part ----
@@ -143,7 +156,10 @@ std::vector<ExpGroup*> ExpGroupCollection::InOrder(std::vector<ExpGroup*> groups
 }
 
 void ExpGroupCollection::SetOrder(std::vector<ExpGroup*> siblings, const std::vector<ExpGroup*>& wanted) {
-    std::ranges::stable_sort(siblings, {}, [&](ExpGroup* group) { return std::ranges::find(wanted, group); });
+    std::unordered_map<const ExpGroup*, std::size_t> places;
+    for (const ExpGroup* group : wanted) places.emplace(group, places.size());
+    const auto place_of = [&](ExpGroup* group) { return places.contains(group) ? places.at(group) : places.size(); };
+    std::ranges::stable_sort(siblings, {}, place_of);
     const auto fixed = std::ranges::find_if(siblings, &ExpGroup::IsDefault);
     int rank = fixed == siblings.end() ? 1 : static_cast<int>(siblings.begin() - fixed);
     for (ExpGroup* group : siblings) {
@@ -152,7 +168,11 @@ void ExpGroupCollection::SetOrder(std::vector<ExpGroup*> siblings, const std::ve
     }
 }
 
-int ExpGroupCollection::GetNextRank() const { return GetGroups().back()->m_rank + 1; }
+int ExpGroupCollection::TakeNextRank() {
+    GroupSettings& settings = GroupSettings::Edit(m_part);
+    settings.last_rank = settings.last_rank + 1;
+    return settings.last_rank;
+}
 
 std::vector<ExpGroup*> ExpGroupCollection::GetGroups() const {
     if (!m_part) return {};
@@ -169,8 +189,10 @@ std::vector<ExpGroup*> ExpGroupCollection::GetTopLevelGroups() const {
 }
 
 ExpGroup* ExpGroupCollection::Find(const std::string& name) const {
-    for (ExpGroup* group : GetGroups())
-        if (STR_compare_i(group->GetExpGroupName(), name) == 0) return group;
+    if (STR_compare_i(GetDefaultName(), name) == 0) return GetDefault();
+    for (const tag_t tag : named.find(OM_ask_object_tag(m_part), folded(name)))
+        if (auto* group = TAG_ask<ExpGroup>(tag); group && STR_compare_i(group->GetExpGroupName(), name) == 0)
+            return group;
     return nullptr;
 }
 
@@ -196,11 +218,12 @@ int ExpGroupCollection::Create(const std::string& name, ExpGroup** made) {
     *made = nullptr;
     if (!m_part) return EXP_refuse(EXP_no_part);
     if (const int error = check_name(m_part->tag(), name, nullptr)) return error;
-    const int rank = GetNextRank();
+    const int rank = TakeNextRank();
     ExpGroup* group = *made = OM_create_object<ExpGroup>();
     group->SetPart(m_part);
     group->m_name = name;
     group->m_rank = rank;
+    note_name(group);
     GroupSettings::Edit(m_part).groups.add(group);
     return 0;
 }

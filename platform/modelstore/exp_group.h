@@ -61,7 +61,7 @@ private:
     friend class ExpGroup;
     static std::vector<ExpGroup*> InOrder(std::vector<ExpGroup*> groups);
     static void SetOrder(std::vector<ExpGroup*> siblings, const std::vector<ExpGroup*>& wanted);
-    int GetNextRank() const;
+    int TakeNextRank();
     PART_part* m_part;
 };
 

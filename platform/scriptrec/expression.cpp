@@ -1,6 +1,7 @@
 #include "scriptrec/expression.h"
 
 #include "gaugework/self_measure.h"
+#include "modelstore/exp_attribute.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_file.h"
 #include "modelstore/exp_interpart.h"
@@ -190,6 +191,14 @@ const ExpressionCollectionClass ExpressionCollection{
     {"OrvaneOpen.ExpressionCollection.Create",
      [](tag_t part, Text assignment, Text type, tag_t* made) {
          return create(part, assignment, EXP_generic_map_type_string_to_type_index(type), NULL_TAG, made);
+     }},
+    {"OrvaneOpen.ExpressionCollection.CreateForAttribute",
+     [](tag_t part, tag_t owner, Text title, tag_t* made) {
+         EXP_generic* expression = nullptr;
+         const bool is_its_own = owner == part || PART_ask_part_of_object(owner) == part;
+         const int error = is_its_own ? EXP_create_attribute_exp(owner, title, &expression) : EXP_refuse(EXP_no_part);
+         *made = OM_ask_object_tag(expression);
+         return error;
      }},
     {"OrvaneOpen.ExpressionCollection.Edit", edit},
     {"OrvaneOpen.ExpressionCollection.Rename",

@@ -30,6 +30,8 @@ extern const struct ExpressionCollectionClass {
     // From "name=formula". The unit may be none; the type is "Number", "String", "Point", ...
     JAM_operation<int(tag_t part, const std::string& assignment, tag_t unit, tag_t* made)> CreateNumber;
     JAM_operation<int(tag_t part, const std::string& assignment, const std::string& type, tag_t* made)> Create;
+    // One that follows an attribute of the part, or of one of its objects.
+    JAM_operation<int(tag_t part, tag_t owner, const std::string& title, tag_t* made)> CreateForAttribute;
     // Refuses a locked formula. One without a comment keeps the comment that the expression has.
     JAM_operation<int(tag_t expression, tag_t unit, const std::string& formula)> Edit;
     JAM_operation<int(tag_t part, tag_t expression, const std::string& name)> Rename;

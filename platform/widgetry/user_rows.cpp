@@ -186,14 +186,22 @@ static void unselect_rows(const UI_dialogs& dialogs, const UI_words& words) {
     UI_perform({.verb = "unselect", .tree = taken.tree, .rows = taken.rows, .adds = true});
 }
 
-// ---- Editing a cell ----
-static void rename_cell(const UI_dialogs& dialogs, const UI_words& words) {
+// ---- Cells ----
+static std::pair<UI_row, std::size_t> take_cell(const UI_dialogs& dialogs, const UI_words& words) {  // ROW [in COLUMN]
     auto [place, at] = UI_name_rows(dialogs).take(words);
-    if (says(words, at, "in")) {
-        const auto [header, length] = name_headers({place.tree}).take(words, at + 1);
-        place.column = header.column;
-        at += 1 + length;
-    }
+    if (!says(words, at, "in")) return {place, at};
+    const auto [header, length] = name_headers({place.tree}).take(words, at + 1);
+    place.column = header.column;
+    return {place, at + 1 + length};
+}
+
+static void open_cell(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [place, length] = take_cell(dialogs, words);
+    UI_perform(gesture_at("open", length == words.words().size() ? place : UI_name_rows(dialogs).find(words)));
+}
+
+static void rename_cell(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [place, at] = take_cell(dialogs, words);
     if (!says(words, at, "to")) throw UI_refused("Say \"to\" and the new text behind the row.");
     UI_perform(gesture_at("rename", place, words.after(at + 1)));
 }
@@ -242,7 +250,12 @@ static UI_verb row_verb(const char* name, const char* help) {
 static const UI_verb verbs[] = {
     row_verb("expand", "Shows the rows below a row."),
     row_verb("collapse", "Hides the rows below a row."),
-    row_verb("open", "Does what a double click on a row does."),
+    UI_verb{{.name = "open",
+             .usage = "ROW [in COLUMN]",
+             .help = "Does what a double click on a row does.",
+             .more = naming,
+             .run = open_cell,
+             .offers = UI_offer_rows}},
     row_verb("check", "Clicks on the check mark of a row."),
     row_verb("tip", "Rests the pointer on a row, and tells its tooltip."),
     UI_verb{

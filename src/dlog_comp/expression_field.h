@@ -2,7 +2,7 @@
 //   expression_field.cpp  its life and its items     indicator.cpp       how it looks: button, tooltip, locks
 //   value_entry.cpp       what its text means        units_menu.cpp      the unit that its value is in
 //   popup_menu.cpp        other ways to fill it      properties.cpp      what its dialog can ask and set
-//   designer.cpp          what dialog designers ask
+//   designer.cpp          what dialog designers ask  references.cpp      the ways that lead to expressions
 #pragma once
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "src/dlog_comp/components.h"
@@ -121,8 +121,12 @@ void DLOG__comp_show_text(DLOG__comp_ui_data_t* ui);         // all of these
 // ---- The menu ----
 DYN_POP_manager_list_s* DLOG__comp_build_menu(DLOG__comp_ui_data_t* ui);
 int DLOG__comp_open_menu(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_value_cb_s* value);
-void DLOG__comp_edit_formula(DLOG__comp_ui_data_t* ui);
+bool DLOG__comp_may_measure(const DLOG__comp_ui_data_t* ui);
 void DLOG__comp_measure(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_formula_editor(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_attribute_expression(DLOG__comp_ui_data_t* ui, bool of_object);  // else of the part
+void DLOG__comp_interpart_expression(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_formatted_expression(DLOG__comp_ui_data_t* ui);
 
 // ---- Tables ----
 const MT_component_property_s* DLOG__comp_ask_properties();

@@ -1,6 +1,7 @@
 // The menu of an expression field: other ways to fill it than typing. Entries whose editor isn't there yet can't be
 // used.
 #include "corebase/l10n.h"
+#include "qdutilsint/expressions/exp_dlog_ui.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "spacework/scalar.h"
 #include "src/dlog_comp/expression_field.h"
@@ -35,6 +36,28 @@ static void add(DYN_POP_manager_list_s* menu, ui_data_t* ui, DYN_POP_item_s item
     DYN_POP_add_item(menu, std::move(item));
 }
 
+static Action plainly(Action action) {  // the value is no longer a measurement
+    return [action](ui_data_t* ui) {
+        ui->plain = true;
+        action(ui);
+    };
+}
+
+static Action find_reference_action(const ui_data_t* ui, int id, bool overridden) {
+    if (!DLOG__comp_is_editable(ui) || !DLOG__comp_ask_part(ui) || (id == part_attribute_entry && overridden))
+        return {};
+    switch (id) {
+        case part_attribute_entry:
+        case object_attribute_entry:
+            return plainly([id](ui_data_t* ui) { DLOG__comp_attribute_expression(ui, id == object_attribute_entry); });
+        case formatted_entry:
+            return plainly(DLOG__comp_formatted_expression);
+        case interpart_entry:
+            return plainly(DLOG__comp_interpart_expression);
+    }
+    return {};
+}
+
 static DYN_POP_manager_list_s* build_reference_menu(ui_data_t* ui) {
     static const struct {
         int id;
@@ -50,15 +73,17 @@ static DYN_POP_manager_list_s* build_reference_menu(ui_data_t* ui) {
         {interpart_entry, "InterpartExpressionOptionLabel", "&Interpart Expression...",
          "create_single_interpart_expression", "interpart expression"}};
     const bool formatted = ui->comp_data->formatted_allowed && DLOG__comp_ask_type(ui) == QDS::EXP_generic::String;
+    const bool overridden = !EXP_GetOverrideAttributeDialog().empty();
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
     for (const auto& [id, key, label, bitmap, name] : entries) {
         if (id == formatted_entry && !formatted) continue;
         const auto hint = QDS::UString::format("The label for the %s menu item in the expression dropdown", name);
         add(menu, ui,
-            {.flags = DYN_POP_translated,
+            {.flags = DYN_POP_translated | (overridden && id != object_attribute_entry ? DYN_POP_overridden : 0),
              .id = id,
              .label = QDS::System::L10N::Localize(DLOG_source, key, label, hint.c_str()).to_locale(),
-             .bitmap = bitmap});
+             .bitmap = bitmap},
+            find_reference_action(ui, id, overridden));
     }
     return menu;
 }
@@ -91,16 +116,20 @@ static bool DLOG__comp_measure_allowed(const ui_data_t* ui) {
     return DLOG__find_measurement_type(nullptr, OM_ask_object_tag(measure)) != DLOG_MEASURE_FACE_PROPS;
 }
 
+bool DLOG__comp_may_measure(const ui_data_t* ui) {
+    return ui->measurement != MEASUREMENT_DISABLED && DLOG__comp_measure_allowed(ui);
+}
+
 DYN_POP_manager_list_s* DLOG__comp_build_menu(ui_data_t* ui) {
     const bool has_part = DLOG__comp_ask_part(ui) != NULL_TAG;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
     if (DLOG__comp_ask_type(ui) == QDS::EXP_generic::Number)
         add(menu, ui,
             {.flags = ui->plain ? 0 : DYN_POP_default, .id = measure_entry, .label = "&Measure...", .bitmap = "ruler"},
-            ui->measurement != MEASUREMENT_DISABLED && DLOG__comp_measure_allowed(ui) ? DLOG__comp_measure : Action());
+            DLOG__comp_may_measure(ui) ? DLOG__comp_measure : Action());
     add(menu, ui,
         {.flags = ui->plain ? DYN_POP_default : 0, .id = formula_entry, .label = "&Formula...", .bitmap = "equals"},
-        ui->formula_menu && has_part ? DLOG__comp_edit_formula : Action());
+        ui->formula_menu && has_part && !EXP__ask_in_formula_editor() ? plainly(DLOG__comp_formula_editor) : Action());
     add(menu, ui, {.id = function_entry, .label = "F&unction...", .bitmap = "function"});
     if (ui->show_extended) add(menu, ui, {.id = extended_text_entry, .label = "&Extended Text...", .bitmap = "rename"});
     if (ui->show_reference)
@@ -158,24 +187,5 @@ void DLOG__comp_measure(ui_data_t* ui) {
     if (result != 0 && result != MT_OK) return;
     DLOG__comp_apply_text(ui,
                           ui->simple_measures ? QDS::UString::format("%12.10f", data.value).to_locale() : data.formula);
-    DLOG__comp_notify_value(ui);
-}
-
-// ---- The formula behind a value ----
-void DLOG__comp_edit_formula(ui_data_t* ui) {
-    ui->plain = true;
-    char formula[DLOG_string_size];
-    STR_copy_nchars(formula, DLOG__comp_ask_text(ui), sizeof formula);
-    DLOG_string_data_t field{.buffer = formula, .options = &ui->options};
-    const auto check = [&](DLG_cb_data_s*, QDUI_value_cb_s*) {
-        const QDS::Formula::Value value = DLOG__comp_evaluate(ui, formula);
-        const auto* error = std::get_if<QDS::Formula::Error>(&value);
-        if (error) mtErrorDialog(nat110("Formula"), {error->text});
-        return !error;
-    };
-    const std::string name = ui->comp_data->expression ? ui->comp_data->expression->GetVarName() : ui->identifier;
-    const int response = mtDialogExtended("", nat110("Formula"), {{DLOG_STRING, name, &field}, {MT_OK_CB, check}});
-    if (response != MT_OK || !*formula) return;
-    DLOG__comp_apply_text(ui, formula);
     DLOG__comp_notify_value(ui);
 }

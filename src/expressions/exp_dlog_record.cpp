@@ -1,5 +1,6 @@
 // The expressions dialog as a whole: opening, following the work part, updating the model, closing.
 #include "corebase/error.h"
+#include "modelaid/reference_commands.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
 #include "qdutilsint/autocomplete/dlog_tools.h"
@@ -12,6 +13,7 @@
 #include "widgetry/editf.h"
 #include "widgetry/frame.h"
 #include "widgetry/mb.h"
+#include "widgetry/uifw.h"
 
 using namespace QDS;
 using Part::Unit::MeasureRef;
@@ -65,6 +67,11 @@ void EXP__clear_dialog_vis() {
 static UString attribute_dialog;
 void EXP_OverrideAttributeDialog(const char* name) { attribute_dialog = name; }
 UString EXP_GetOverrideAttributeDialog() { return attribute_dialog; }
+
+bool EXP__choose_attribute(Gateway::AttributePropertiesDialogData* data) {
+    const std::string command = attribute_dialog.empty() ? data->command : attribute_dialog.to_locale();
+    return UIFW_create_command(command, data, nullptr) == MT_OK && data->object && !data->title.empty();
+}
 
 // ---- Its list ----
 void EXP__regen_exp_list(edit_exp_data_s* data, bool keep_selection) {

@@ -25,6 +25,23 @@ static bool may_load(EXP_UI_node* node, const edit_exp_data_s* data) {
            !(EXP__is_for_one_expression(data) && EXP_jq_is_measure_exp(node->AskExp()));
 }
 
+static void follow_selection(TL_tree_list* tree, edit_exp_data_s* data, bool lets_loaded_go) {
+    const std::vector<TL_item_s*> items = EXP__ask_selected_exp_items(tree);
+    if (items.size() == 1) return EXP__select_exp(items.front(), EXP__ask_node_index_of_item(items.front()), data);
+    if (items.empty() && lets_loaded_go) EXP__reset_fields(data);
+    EXP__enable_items(data->dialog, {EXP_item_delete}, !items.empty() && EXP__may_delete_all(items));
+}
+
+// A gesture tells of its rows one by one. The fields follow the first and the end only, since that walks the selection.
+static std::optional<int> rows_of_gesture;
+
+void EXP__follow_gesture(TL_tree_list* tree, int event) {
+    edit_exp_data_s* data = EXP__ask_dialog_data();
+    const bool is_behind = event != TL_selection_changing && rows_of_gesture > 1;
+    rows_of_gesture = event == TL_selection_changed ? std::nullopt : std::optional(0);
+    if (is_behind) follow_selection(tree, data, data->input_state == EXP_input_loaded);
+}
+
 void EXP__node_selected(EXP_UI_node* node, TL_tree_list* tree, TL_cell_t cell, bool selected) {
     edit_exp_data_s* data = EXP__ask_dialog_data();
     if (!data->dialog_up) return;
@@ -33,9 +50,6 @@ void EXP__node_selected(EXP_UI_node* node, TL_tree_list* tree, TL_cell_t cell, b
         !EXP__is_for_one_expression(data))
         return EXP__make_exp_up_to_date(node->AskExp());
     if (selected && !may_load(node, data)) return tree->SetItemState(cell.item, TL_selected, 0);
-
-    const std::vector<TL_item_s*> items = EXP__ask_selected_exp_items(tree);
-    if (items.size() == 1) return EXP__select_exp(items.front(), EXP__ask_node_index_of_item(items.front()), data);
-    if (items.empty() && node->AskNodeIndex() == data->selected_index) EXP__reset_fields(data);
-    EXP__enable_items(data->dialog, {EXP_item_delete}, !items.empty() && EXP__may_delete_all(items));
+    if (rows_of_gesture && ++*rows_of_gesture > 1) return;
+    follow_selection(tree, data, node->AskNodeIndex() == data->selected_index);
 }

@@ -83,7 +83,7 @@ static Link find_source(EXP_generic* chosen) {
 
 static int rename(tag_t part, tag_t expression, const std::string& name, Link* link) {
     link->reference = name;
-    return ExpressionCollection.Rename.journalled(part, expression, name);
+    return EXP__journal_collection_edit(part, expression, name);
 }
 
 static int refer(tag_t part, const std::string& edited_name, Link* link) {

@@ -51,6 +51,7 @@ bool EXP_MGR_allow_measure() { return manager.allow_measure; }
 UString EXP_MGR_ask_param_name() { return manager.name; }
 UString EXP_MGR_ask_param_formula() { return manager.formula; }
 bool EXP_MGR_is_dialog_up() { return manager.dialog_up; }
+int EXP_MGR_ask_response() { return manager.response; }
 tag_t EXP_MGR_ask_last_created() { return manager.last_created; }
 
 void EXP_MGR_exp_dialog_up(bool up) { manager.dialog_up = up; }

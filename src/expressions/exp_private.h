@@ -1,11 +1,12 @@
 // The functions by which the files of this folder call each other.
 #pragma once
 #include "corebase/sm.h"
+#include "qdutilsint/expressions/exp_commands.h"
 #include "qdutilsint/expressions/exp_dlog_ui.h"
 #include "qdutilsint/expressions/exp_filter.h"
+#include "qdutilsint/expressions/exp_groups.h"
 #include "qdutilsint/expressions/exp_tree.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
-#include "src/pending/expression_commands.h"
 
 // ---- The items of a dialog, which may be null ----
 inline void EXP__read_item(DLG_cb_data_s* dialog, int item) {  // into the record
@@ -28,9 +29,14 @@ template <class Node = QDS::EXP_UI_node> Node* EXP__node_of(TL_item_s* item) {  
 inline QDS::EXP_UI_app* EXP__app_of(QDS::TL_tree_list* tree) {
     return dynamic_cast<QDS::EXP_UI_app*>(tree->GetTreeOwner());
 }
-std::vector<TL_item_s*> EXP__ask_selected_exp_items(QDS::TL_tree_list* tree);  // without those of groups
+std::vector<TL_item_s*> EXP__ask_selected_exp_items(QDS::TL_tree_list* tree);                 // without those of groups
+std::vector<TL_item_s*> EXP__ask_command_items(QDS::TL_tree_list* tree, TL_item_s* clicked);  // those, or it alone
+bool EXP__may_lock_formula(QDS::EXP_UI_node* node);
+bool EXP__may_lock_update(const QDS::EXP_generic* exp);
+bool EXP__is_out_of_date(const QDS::EXP_generic* exp);  // and may be updated
 bool EXP__may_delete_all(const std::vector<TL_item_s*>& items);
 void EXP__node_selected(QDS::EXP_UI_node* node, QDS::TL_tree_list* tree, TL_cell_t cell, bool selected);
+void EXP__follow_gesture(QDS::TL_tree_list* tree, int event);           // the tree's news of its selection
 void EXP__select_dragged(QDS::TL_tree_list* tree, TL_item_s* dragged);  // alone, unless it is among the selected
 void EXP__refresh_after_drop(edit_exp_data_s* data);
 

@@ -1,6 +1,7 @@
 // The expression field, as its user and its dialog meet it.
 #include <gmock/gmock.h>
 
+#include "application/expressions/expressions_dialog.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "gaugework/measure.h"
@@ -108,11 +109,13 @@ TEST_F(ExpressionField, ReadsTextsByTheTypeOfTheirValue) {
 TEST_F(ExpressionField, AFormulaIsReopenedInItsEditor) {
     open("Number", "width / 2");
     EXPECT_THROW(UI_do("type Depth 3"), UI_refused);
-    UI_script user{{"Formula", {"set Depth width /", "press OK"}},
-                   {"Formula", {"press OK"}},
-                   {"Formula", {"type Depth 4", "press OK"}},
-                   {"Formula", {"set Depth \"\"", "press OK"}}};  // nothing to apply
+    register_expressions_dialog();
+    UI_script user{{"Expressions", {"set Formula width /", "press OK"}},
+                   {"Expressions", {"press OK"}},
+                   {"Expressions", {"type Formula 4", "press OK"}},
+                   {"Expressions", {"set Formula 1", "press Cancel"}}};
     for (int i = 0; i < 2; ++i) UI_do("popup Depth Formula...");
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "this_param"), nullptr);
     EXPECT_THAT(shown(), HasSubstr("Depth: 20.00000"));
     EXPECT_THAT(heard, testing::ElementsAre("width /4"));
 }

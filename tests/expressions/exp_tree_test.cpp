@@ -13,7 +13,6 @@
 namespace {
 
 using namespace QDS;
-using ExpJq::ExpGroup;
 
 struct ExpressionTree : ExpressionsDialogTest {
     static QDTL_node* node(TL_item_s* item) { return static_cast<QDTL_node*>(tree()->GetNodeOfItem(item)); }
@@ -21,18 +20,6 @@ struct ExpressionTree : ExpressionsDialogTest {
         const std::unique_ptr<char, void (*)(void*)> text(node(item)->GetTooltipText(tree(), {item, column}), SM_free);
         return text.get();
     }
-    ExpGroup* group(const char* name, ExpGroup* parent, std::vector<EXP_generic*> members = {}) const {
-        ExpGroup* made = nullptr;
-        EXPECT_EQ(ExpJq::ExpGroupCollection(part).Create(name, &made), 0);
-        EXPECT_EQ(made->MoveInto(parent), 0);
-        for (EXP_generic* member : members) made->AddExpression(member);
-        return made;
-    }
-    static TL_item_s* folder(ExpGroup* group) {
-        int index = 0;
-        return EXP__ask_current_app()->FindGroupInTree(group, &index, nullptr);
-    }
-    const std::string standard = EXP__GetDefaultGroupName(part);
 };
 
 TEST_F(ExpressionTree, ARowShowsWhatDecidesAboutItsExpression) {

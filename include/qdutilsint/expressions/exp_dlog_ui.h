@@ -7,6 +7,9 @@
 #include "qdutilsint/expressions/exp_settings.h"
 
 struct TL_item_s;
+namespace QDS::Gateway {
+struct AttributePropertiesDialogData;
+}
 
 // ---- What all records share ----
 struct EXP_field_s {  // the name or the formula
@@ -58,6 +61,8 @@ QDUTILSINT_EXPORT void EXP__clear_dialog_vis();
 // The command that takes the place of the usual one for choosing an attribute; empty for none.
 QDUTILSINT_EXPORT void EXP_OverrideAttributeDialog(const char* name);
 QDUTILSINT_EXPORT QDS::UString EXP_GetOverrideAttributeDialog();
+// By that command, or the usual one. False: the user has chosen none.
+QDUTILSINT_EXPORT bool EXP__choose_attribute(QDS::Gateway::AttributePropertiesDialogData* data);
 
 // ---- Updating ----
 QDUTILSINT_EXPORT bool EXP_is_update_delayed();  // tells those who wait for the update that one is due

@@ -5,6 +5,10 @@
 
 struct edit_exp_data_s;
 
+// The application's command for several references at once. Given a record, it makes one in that record's part, and
+// writes its name to interpart_name.
+constexpr char EXP_interpart_command[] = "QDS::ExpUtilsUI::InterpartExpressions";
+
 // The user chooses a part, and one of its expressions. With MT_OK the record's cur_formula is the reference; for an
 // override it is the name to assign to, and link_object is what is overridden. Else MT_CANCEL.
 QDUTILSINT_EXPORT int EXP__create_link(edit_exp_data_s* data);

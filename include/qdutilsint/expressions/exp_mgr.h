@@ -30,6 +30,7 @@ QDUTILSINT_EXPORT void EXP_register_expression_dialog(int type, QDS::UString com
 QDUTILSINT_EXPORT void EXP_MGR_register_navigator();  // offers the dialog as a navigator that stays open
 QDUTILSINT_EXPORT bool EXP_MGR_is_navigator(void* dialog);
 QDUTILSINT_EXPORT bool EXP_MGR_is_dialog_up();
+QDUTILSINT_EXPORT int EXP_MGR_ask_response();  // how the user left the latest dialog
 
 // ---- For the dialog: what is wanted ----
 QDUTILSINT_EXPORT int EXP_MGR_ask_caller_id();
