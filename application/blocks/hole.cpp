@@ -7,6 +7,7 @@
 
 #include "application/command.h"
 #include "application/point/leftovers.h"
+#include "application/units/typed_lengths.h"
 #include "corebase/error.h"
 #include "featureops/modl.h"
 #include "modelaid/px.h"
@@ -95,13 +96,12 @@ HoleDialog::HoleDialog() {
         refresh(dialog);
     });
 
-    const bool metric = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric;
-    m_diameter.set(BLK_LinearDim::label, "Diameter");
-    m_diameter.set(BLK_LinearDim::value, metric ? "5" : "0.25");
+    m_diameter.set(BLK_LinearDim::label, label_of_length("Diameter"));
+    m_diameter.set(BLK_LinearDim::value, propose_length(5, 0.25));
     m_limit_block.set(BLK_Enumeration::label, "Limit");
     m_limit_block.set(BLK_Enumeration::option_labels, {"Depth", "Through Body"});
-    m_depth.set(BLK_LinearDim::label, "Depth");
-    m_depth.set(BLK_LinearDim::value, metric ? "10" : "0.5");
+    m_depth.set(BLK_LinearDim::label, label_of_length("Depth"));
+    m_depth.set(BLK_LinearDim::value, propose_length(10, 0.5));
     m_preview.set(BLK_Preview::show_result, false);
 }
 
@@ -176,15 +176,16 @@ void HoleDialog::refresh(DLG_cb_data_s* dialog) {
 
 void HoleDialog::draw_rim() const {
     const tag_t part = CONTEXT_ask_work_part();
-    const Formula::Value value =
-        EXP_ask_value_of_exp_str(part, m_diameter.ask(BLK_LinearDim::value).str(),
-                                 Part::Unit::GetDefaultType(part, Part::Unit::MeasureRef(MEASURE_LENGTH)));
+    const Part::Unit::MeasureRef length(MEASURE_LENGTH);
+    const Part::Unit::TypeRef unit = GetDefaultType(part, length);
+    const Formula::Value value = EXP_ask_value_of_exp_str(part, m_diameter.ask(BLK_LinearDim::value).str(), unit);
     const auto* diameter = std::get_if<Formula::Number>(&value);
     const Zelt::Result<Zelt::Frame> on = MODL_ask_face_frame(PX_ask_seen_shape(m_face));
     if (!diameter || diameter->value <= 0 || !on) return;
 
     constexpr int pieces = 16;
-    const double radius = PX_ask_seen_transform(m_face).scale * diameter->value / 2;
+    const double radius =
+        PX_ask_seen_transform(m_face).scale * Convert(unit, GetBaseType(part, length), diameter->value) / 2;
     const double x = dot(Math::to_zelt(m_centre), on->x), y = dot(Math::to_zelt(m_centre), on->y);
     std::vector<Math::Point3> rim;
     for (int i = 0; i <= pieces; ++i) {

@@ -1,12 +1,13 @@
 // Coordinate systems that the user keeps, and the work coordinate system placed like one.
 #include "application/command.h"
 #include "corebase/error.h"
-#include "numerix/wcs.h"
+#include "modelaid/wcs_set.h"
 #include "qdutilsint/csys/run.h"
 #include "scriptrec/smart_object.h"
 #include "scriptrec/update.h"
 #include "spacework/csystem.h"
 #include "undoledger/undo.h"
+#include "viewkit/wcs_events.h"
 #include "widgetry/pscm.h"
 
 static UI_XFORM_options_s make_options() {
@@ -64,8 +65,8 @@ static void orient_wcs() {
     trial.reset();
 
     UNDO_change change("Orient WCS");
-    UNDO_save_bytes(&wcs, sizeof wcs);
-    wcs = {place.origin, place.axes};
+    WCS_set_origin_and_orientation(place.origin, place.axes);
+    CALLBACK_call_list(WCS_changed_reason(), nullptr);
     change.keep();
 }
 

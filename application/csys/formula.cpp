@@ -1,5 +1,7 @@
 #include "application/csys/formula.h"
 
+#include <cstdlib>
+
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "modelstore/exp_edit.h"
@@ -11,6 +13,8 @@ using QDS::EXP_generic;
 
 CsysFormula::CsysFormula(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part, const std::string& formula)
     : m_label(label), m_part(part), m_data{.formula = m_formula, .dimensionality = measure, .formula_in_field = true} {
+    m_data.unit_type = AskObject(GetDefaultType(part, m_data.dimensionality));
+    m_data.show_units = ask_unit() != ask_base_unit();
     SetText(formula);
 }
 
@@ -27,12 +31,30 @@ void CsysFormula::show_in(DLG_cb_data_s* dialog, int item) {
 
 double CsysFormula::AskValue() const {
     const QDS::Formula::Value value = EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
-    if (const auto* number = std::get_if<QDS::Formula::Number>(&value)) return number->value;
+    if (const auto* number = std::get_if<QDS::Formula::Number>(&value))
+        return Convert(ask_unit(), ask_base_unit(), number->value);
     const auto* error = std::get_if<QDS::Formula::Error>(&value);
     throw QDS::Error::Exception(SO_parent_out_of_date, m_label + (": " + (error ? error->text : "That is no number.")));
 }
 
 void CsysFormula::SetText(const std::string& formula) {
+    char* end = nullptr;
+    const double number = std::strtod(formula.c_str(), &end);
+    if (formula.empty() || *end || ask_unit() == ask_base_unit()) return show(formula);
+    show(QDS::UString::format("%.15g", Convert(ask_base_unit(), ask_unit(), number)).to_locale());
+}
+
+void CsysFormula::adopt(tag_t tag) {
+    const auto* expression = TAG_ask<EXP_generic>(m_expression = tag);
+    if (!expression) return;
+    const QDS::Part::Unit::TypeRef unit = expression->GetUnit().IsValid() ? expression->GetUnit() : ask_base_unit();
+    if (unit == ask_base_unit() && unit == ask_unit()) return;
+    m_data.unit_type = AskObject(unit);
+    DLOG_comp_set_unit_type(m_dialog, m_item, m_data.unit_type->tag());
+    show(expression->GetFormula());
+}
+
+void CsysFormula::show(const std::string& formula) {
     STR_copy_nchars(m_formula, formula, sizeof m_formula);
     m_known = m_formula;
     DLOG_comp_set_formula(m_dialog, m_item, formula.c_str());

@@ -12,15 +12,17 @@ public:
     void show_in(DLG_cb_data_s* dialog, int item);
 
     std::string AskText() const override { return m_formula; }
-    double AskValue() const override;  // throws for a formula that has none
-    void SetText(const std::string& formula) override;
+    double AskValue() const override;                   // throws for a formula that has none
+    void SetText(const std::string& formula) override;  // a bare number is one of the part's own unit
 
-    void adopt(tag_t expression) { m_expression = expression; }  // that an edited coordinate system came with
-    tag_t store();                                               // the expression, with the formula. Throws.
+    void adopt(tag_t expression);  // that an edited coordinate system came with; the field takes its formula and unit
+    tag_t store();                 // the expression, with the formula. Throws.
     void drop_if_unused();
 
 private:
-    QDS::Part::Unit::TypeRef ask_unit() const { return GetDefaultType(m_part, m_data.dimensionality); }
+    void show(const std::string& formula);
+    QDS::Part::Unit::TypeRef ask_unit() const { return m_data.unit_type->GetRef(); }  // of the text
+    QDS::Part::Unit::TypeRef ask_base_unit() const { return GetBaseType(m_part, m_data.dimensionality); }  // of values
 
     const char* const m_label;
     const tag_t m_part;

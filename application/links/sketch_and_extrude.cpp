@@ -1,6 +1,7 @@
 // "Sketch" and "Extrude": as much of the two as it takes to build on linked geometry.
 #include "application/command.h"
 #include "application/start.h"
+#include "application/units/typed_lengths.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "featureops/history.h"
@@ -54,8 +55,7 @@ private:
 
 FeatureDialog::FeatureDialog(const char* type, const char* base_type, std::vector<Length> lengths)
     : m_type(type), m_base_type(base_type), m_lengths(std::move(lengths)) {
-    for (Length& length : m_lengths)
-        length.formula = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric ? "10" : "0.5";
+    for (Length& length : m_lengths) length.formula = propose_length(10, 0.5);
     const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
     PSCM_remove_all_objects(-1);
     if (!picked.empty() && ask_base(picked.back(), base_type)) SEL_add_tag_to_list(&m_base.selected, picked.back());
@@ -71,7 +71,7 @@ void FeatureDialog::run() {
     if (MB_menubar_s* menubar = MB_ask_main_menubar(); MB_ask_sensitivity(menubar, UI_DC_button))
         items.emplace_back(MT_BUTTON, "Create Linked Geometry",
                            MT_on(MT_ACTIVATED, [menubar](auto*, auto*) { MB_activate_button(menubar, UI_DC_button); }));
-    for (Length& length : m_lengths) items.emplace_back(MT_TEXT, length.label, &length.formula);
+    for (Length& length : m_lengths) items.emplace_back(MT_TEXT, label_of_length(length.label), &length.formula);
     items.emplace_back(MT_OK_CB, [this](auto*, auto*) {
         const std::string refusal = make();
         if (!refusal.empty()) mtErrorDialog(m_type, {refusal});

@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "modelstore/context.h"
+#include "modelstore/entry_unit.h"
 #include "numerix/vec3.h"
 
 using namespace QDS;
@@ -31,6 +32,7 @@ MT_item_s FormulaField::item(const std::string& label, std::function<void()> cha
         m_text = m_formula;
         changed();
     };
+    m_data.show_units = Part::Unit::PrefersAnotherType(CONTEXT_ask_work_part(), m_measure);
     return {DLOG_EXPRESSION, label, &m_data, MT_on(MT_ANY_REASON, take)};
 }
 
@@ -45,14 +47,20 @@ static double convert(Part::Unit::TypeRef from, Part::Unit::TypeRef to, double v
     return from.IsValid() && to.IsValid() ? Convert(from, to, value) : value;
 }
 
+// Expressions are made in the work part, so only its preference counts.
+static Part::Unit::TypeRef ask_typed_unit(tag_t part_of_unit, Part::Unit::MeasureRef kind) {
+    const tag_t work_part = CONTEXT_ask_work_part();
+    return PrefersAnotherType(work_part, kind) ? GetDefaultType(work_part, kind) : GetBaseType(part_of_unit, kind);
+}
+
 std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
     const Part::Unit::MeasureRef kind(measure);
-    return write_number(convert(GetBaseType(part_of_unit, kind), GetDefaultType(part_of_unit, kind), value));
+    return write_number(convert(GetBaseType(part_of_unit, kind), ask_typed_unit(part_of_unit, kind), value));
 }
 
 double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit) {
     const Part::Unit::MeasureRef kind(measure);
-    const Part::Unit::TypeRef typed_in = GetDefaultType(part_of_unit, kind);
+    const Part::Unit::TypeRef typed_in = ask_typed_unit(part_of_unit, kind);
     const Formula::Value value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), formula, typed_in);
     if (const auto* number = std::get_if<Formula::Number>(&value))
         return convert(typed_in, GetBaseType(part_of_unit, kind), number->value);

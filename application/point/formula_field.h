@@ -21,7 +21,7 @@ private:
     DLOG_data_t m_data;
 };
 
-// Texts are in the unit that `part_of_unit` offers for entry, values in the one that it stores.
+// Values are in the unit that `part_of_unit` stores. So are texts, unless the work part prefers another than its own.
 std::string write_formula(double value, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);  // as short as it can be
 // A formula of the work part. Refuses one that gives no such number.
 double evaluate(const std::string& formula, KQ_UNIT_MEASURE_TYPE_e measure, tag_t part_of_unit);

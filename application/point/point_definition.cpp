@@ -80,8 +80,27 @@ static void show_parameters(UI_POINT_frame_s& frame, UI_POINT_base_method_t meth
     frame.v_text = write_formula(frame.parms[1], MEASURE_UNITLESS, frame.part);
 }
 
+// The unit in which an edited point's formulas of that measure were written; empty where it has none.
+static QDS::Part::Unit::TypeRef ask_unit_of_formulas(const UI_POINT_frame_s& frame, KQ_UNIT_MEASURE_TYPE_e measure) {
+    std::vector<tag_t> expressions{frame.angle_exp};
+    if (measure == MEASURE_LENGTH) {
+        expressions.assign(std::begin(frame.coord_field_exp), std::end(frame.coord_field_exp));
+        if (frame.parm_mode == UI_POINT_ARC_LENGTH) expressions.push_back(frame.parm_exp);
+    }
+    for (const UI_POINT_offset_field_s& field : frame.offset_fields)
+        if (field.measure == measure) expressions.push_back(field.exp);
+    for (const tag_t expression : expressions)
+        if (const auto* found = TAG_ask<QDS::EXP_generic>(expression))
+            return found->GetUnit().IsValid() ? found->GetUnit() : QDS::Part::Unit::GetBaseType(frame.part, measure);
+    return {};
+}
+
 PointDefinition::PointDefinition(UI_POINT_frame_s& frame, int scope)
-    : m_frame(frame), m_last_member(TAG_ask<PART_part>(frame.part)->GetLastNumber()), m_drawn(DSS_TEMP_new_label()) {
+    : m_frame(frame),
+      m_length_unit(frame.part, ask_unit_of_formulas(frame, MEASURE_LENGTH)),
+      m_angle_unit(frame.part, ask_unit_of_formulas(frame, MEASURE_ANGLE)),
+      m_last_member(TAG_ask<PART_part>(frame.part)->GetLastNumber()),
+      m_drawn(DSS_TEMP_new_label()) {
     m_selection.scope = scope;
     m_selection.callback = [this](auto*, QDUI_DIALOG_PICK_CB_s* pick) { take_gesture(pick); };
     if (frame.snap_toggles_mask > 0) m_selection.snap_methods = frame.snap_toggles_mask;

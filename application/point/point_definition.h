@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "modelstore/entry_unit.h"
 #include "qdutilsint/point/steps.h"
 
 class PointDefinition {
@@ -55,6 +56,7 @@ private:
     tag_t base() const { return m_frame.offset_base ? m_frame.offset_base : m_frame.pt_tag; }
 
     UI_POINT_frame_s& m_frame;
+    const QDS::Part::Unit::EntryUnit m_length_unit, m_angle_unit;
     UI_POINT_base_method_t m_method = m_frame.method;  // the steps change the frame's as they like
     QDUI_selection_s m_selection;
     Awaits m_awaits = Awaits::first;

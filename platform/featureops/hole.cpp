@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "corebase/text.h"
 #include "featureops/modl.h"
@@ -35,18 +36,20 @@ std::string MODL_create_hole(const MODL_hole_s& hole) {
     const Zelt::Result<Zelt::Frame> on = MODL_ask_face_frame(hole.face->GetShape());
     if (!on) return on.error.text;
     const Zelt::Vec3 centre{dot(Math::to_zelt(hole.centre), on->x), dot(Math::to_zelt(hole.centre), on->y)};
-    std::vector<std::pair<const char*, std::string>> parameters{{"diameter", hole.diameter}};
-    if (hole.depth) parameters.emplace_back("depth", *hole.depth);
-    parameters.emplace_back("x", write_place(centre.x));
-    parameters.emplace_back("y", write_place(centre.y));
-
     const tag_t part = PART_ask_part_of_object(parent->tag());
+    const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
+                              own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
+    std::vector<std::tuple<const char*, std::string, Part::Unit::TypeRef>> parameters{
+        {"diameter", hole.diameter, typed}};
+    if (hole.depth) parameters.emplace_back("depth", *hole.depth, typed);
+    parameters.emplace_back("x", write_place(centre.x), own);
+    parameters.emplace_back("y", write_place(centre.y), own);
+
     const std::string number = std::to_string(FREC_ask_features_of_part(part).size() + 1);
     MODL_feature* feature = MODL_create_feature(part, "Hole", ("Hole(" + number + ")").c_str(), {parent});
     feature->SetFace(hole.face);
-    const auto unit = Part::Unit::GetDefaultType(part, Part::Unit::MeasureRef(MEASURE_LENGTH));
     std::vector<const EXP_generic*> expressions;
-    for (const auto& [role, formula] : parameters) {
+    for (const auto& [role, formula, unit] : parameters) {
         std::string reason;
         EXP_generic* expression = EXP_create(part, find_free_name(part, "hole" + number + "_" + role), formula,
                                              EXP_generic::Number, unit, &reason);
@@ -56,6 +59,6 @@ std::string MODL_create_hole(const MODL_hole_s& hole) {
         expressions.push_back(expression);
     }
     const auto* diameter = std::get_if<Formula::Number>(&expressions.front()->GetValue());
-    const double radius = diameter ? diameter->value / 2 : 0;
+    const double radius = diameter ? Convert(typed, own, diameter->value) / 2 : 0;
     return is_beside(hole.face->GetShape(), (*on)(centre), radius) ? "Its centre lies beside the face." : "";
 }

@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
+#include "modelstore/unit_table.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "spacework/csystem.h"
@@ -198,6 +199,8 @@ private:
             need(m_expressions.contains(used) ? 0 : ASSY_cannot_copy);  // it depends on itself
             formula = Formula(formula).renamed(used->GetVarName(), m_expressions[used]->GetVarName());
         }
+        for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesOf(original))
+            need(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
         EXP_generic* copy =
             EXP_create(m_target, free_name(original), formula, original->GetType(), original->GetUnit());
         need(copy ? 0 : ASSY_cannot_copy);

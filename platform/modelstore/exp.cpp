@@ -12,6 +12,7 @@
 #include "modelstore/exp_group.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 
 using QDS::EXP_generic;
@@ -75,6 +76,7 @@ static Formula::Scope scope_of(tag_t part, QDS::Part::Unit::TypeRef unit, const 
             if (const auto known = EXP_editor::find_source(user, name)) return known->last_value;
         return found ? found->GetValue() : Formula::Error{};
     };
+    scope.unit = [part](const std::string& name) { return QDS::Part::Unit::GetType(part, name); };
     scope.system = static_cast<QDS::Part::Unit::System>(PART_ask_units(part));
     scope.wanted = unit;
     return scope;

@@ -2,38 +2,53 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 #include <span>
+#include <sstream>
 #include <unordered_map>
 
 #include "corebase/cfi.h"
+#include "corebase/error.h"
 #include "corebase/text.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/unit_table.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
 using ExpJq::ExpGroup;
 using Part::Unit::TypeRef;
 
-static constexpr std::string_view group_line = "@group", part_line = "@part";
+static constexpr std::string_view group_line = "@group", part_line = "@part", unit_line = "@unit";
 static constexpr char locked_word[] = "locked", no_update_word[] = "no update", no_override_word[] = "no override";
 static constexpr char after_line_feed = '|', after_carriage_return = '^';
 
 // ---- Units ----
 // Measures may share a symbol, which then follows the name of its measure: "Stress:MPa".
-static TypeRef read_unit(std::string_view text) {
+static TypeRef read_unit(tag_t part, std::string_view text) {
+    if (const TypeRef unit = Part::Unit::GetType(part, text); unit.IsValid()) return unit;
     const std::size_t colon = text.find(':');
-    if (colon == std::string_view::npos) return Part::Unit::GetType(text);
-    for (const Part::Unit::MeasureRef measure : Part::Unit::GetMeasures())
-        if (text.substr(0, colon) == GetName(measure)) return GetTypeWithName(measure, text.substr(colon + 1));
-    return {};
+    if (colon == std::string_view::npos) return {};
+    return GetTypeWithName(Part::Unit::GetMeasureWithName(text.substr(0, colon)), text.substr(colon + 1));
 }
 static std::string write_unit(TypeRef unit) {
-    if (read_unit(GetSymbol(unit)) == unit) return GetSymbol(unit);
+    if (IsUserDefined(unit) || read_unit(NULL_TAG, GetSymbol(unit)) == unit) return GetSymbol(unit);
     return GetName(GetMeasure(unit)) + std::string(":") + GetName(unit);
+}
+
+static const char* write_users(const Part::Unit::Definition& unit) {
+    return unit.is_metric == unit.is_english ? "both" : unit.is_metric ? "metric" : "English";
+}
+
+static std::string write_definition(tag_t part, TypeRef unit) {
+    const Part::Unit::Definition own = GetDefinition(part, unit);
+    const auto exactly = [](double value) { return Formula::to_formula(Formula::Number{value}); };
+    return std::string(unit_line) + " (" + GetName(GetMeasure(unit)) + ") " + own.name + " " + own.symbol + " " +
+           exactly(own.factor) + " " + exactly(own.addend) + " " + write_users(own) + " " +
+           EXP_trim_newlines(own.description) + "\n";
 }
 
 // ---- Writing ----
@@ -68,6 +83,7 @@ static std::string write_path(const ExpGroup* group) {
 int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_generic*>& expressions) {
     std::string text = "// Expressions of " + EXP_trim_newlines(PART_name_for_display(part)) + "\n";
     std::string present_part, present_group;
+    std::set<std::pair<tag_t, const Part::Unit::TypeData*>> defined;
     const auto enter = [&](std::string_view kind, const std::string& name, std::string& present) {
         if (name != present) text.append(kind).append(name.empty() ? "" : " " + name).append("\n");
         present = name;
@@ -76,6 +92,8 @@ int EXP_write_file(const std::string& file, tag_t part, const std::vector<EXP_ge
         const tag_t own = EXP_part_of(expression);
         enter(part_line, own == part ? "" : PART_name_for_display(own), present_part);
         enter(group_line, write_path(EXP__GetGroupOfExp(expression)), present_group);
+        for (const TypeRef unit : Part::Unit::GetCustomTypesOf(expression))
+            if (defined.emplace(own, &unit.data()).second) text += write_definition(own, unit);
         text += write_line(expression);
     }
     return CFI_replace_file(file, text);
@@ -99,6 +117,8 @@ struct Line {
     tag_t expression = NULL_TAG;  // that it has made or replaced
     bool edits = false;           // what others may follow: the formula of one that was there, or an override
 };
+
+using BarredUnits = std::set<std::pair<tag_t, int>>;  // parts, and ids of their units
 
 std::string_view trim(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
@@ -160,11 +180,31 @@ std::string read_expression(Line& line) {
         for (const std::string_view word : split(*words, ","))
             if (std::string error = read_word(line, std::string(trim(word))); !error.empty()) return error;
     if (const auto unit = take_bracketed(rest, '[', ']')) {
-        line.unit = read_unit(*unit);
+        line.unit = read_unit(line.part, *unit);
         if (!line.unit->IsValid() && !unit->empty()) return "There is no unit \"" + std::string(*unit) + "\".";
     }
     EXP_dissect_assignment(std::string(rest), &line.name, &line.formula);
     return line.name.empty() ? "This is not of the form name=formula." : "";
+}
+
+// Gives the part the unit, and answers what is wrong. Where the part means another by that name, the name is barred.
+std::string define_unit(tag_t part, std::string_view text, BarredUnits& barred) {
+    const auto measure = Part::Unit::GetMeasureWithName(take_bracketed(text, '(', ')').value_or(""));
+    std::istringstream words{std::string(text)};
+    Part::Unit::Definition unit;
+    std::string users;
+    words >> unit.name >> unit.symbol >> unit.factor >> unit.addend >> users;
+    unit.is_metric = users != "English";
+    unit.is_english = users != "metric";
+    if (!words || !measure.IsValid() || users != write_users(unit))
+        return "This is not of the form @unit (measure) name symbol factor addend metric|English|both description.";
+    if (!std::getline(words >> std::ws, unit.description)) unit.description = unit.name;
+    const int error = AdoptType(part, measure, unit);
+    if (!error) return "";
+    for (const std::string& word : {unit.name, unit.symbol})
+        if (const TypeRef other = Part::Unit::GetType(part, word); IsUserDefined(other))
+            barred.emplace(part, GetId(other));
+    return ERROR_decode(error);
 }
 
 std::optional<std::string> read_heading(std::string_view text, std::string_view kind) {
@@ -173,7 +213,16 @@ std::optional<std::string> read_heading(std::string_view text, std::string_view 
     return std::string(trim(text.substr(kind.size())));
 }
 
-std::vector<Line> read_lines(std::string_view text, tag_t own_part) {  // those of expressions
+bool needs_barred_unit(const Line& line, const BarredUnits& barred) {
+    if (barred.empty()) return false;
+    std::vector<TypeRef> units = Part::Unit::GetCustomTypesIn(line.part, line.formula);
+    units.push_back(line.unit.value_or(TypeRef()));
+    return std::ranges::any_of(units, [&](TypeRef unit) { return barred.contains({line.part, GetId(unit)}); });
+}
+
+// Those of expressions, and of units that could not be defined.
+std::vector<Line> read_lines(std::string_view text, tag_t own_part, EXP_import_mode_e mode) {
+    BarredUnits barred;
     std::vector<Line> lines;
     std::string part_name, group;
     tag_t part = own_part;
@@ -183,10 +232,14 @@ std::vector<Line> read_lines(std::string_view text, tag_t own_part) {  // those 
             part = name->empty() ? own_part : EXP_ask_part_of_name(*name);
         } else if (const auto path = read_heading(line.text, group_line)) {
             group = *path;
+        } else if (const auto definition = read_heading(line.text, unit_line)) {
+            if (part && mode != EXP_delete_imported) line.error = define_unit(part, *definition, barred);
+            if (!line.error.empty()) lines.push_back(std::move(line));
         } else {
             line.part = part;
             line.group = group;
             line.error = part ? read_expression(line) : "The part \"" + part_name + "\" is not open.";
+            if (needs_barred_unit(line, barred)) line.error = "The part has another unit of that name.";
             lines.push_back(std::move(line));
         }
     }
@@ -388,6 +441,6 @@ int EXP_read_file(const std::string& file, tag_t part, EXP_import_mode_e mode, E
     std::string text;
     if (const int error = CFI_read_file(file, &text)) return error;
     if (text.find('\0') != std::string::npos) return EXP_not_an_expressions_file;
-    *result = Import(read_lines(text, part), mode, accept).run();
+    *result = Import(read_lines(text, part, mode), mode, accept).run();
     return 0;
 }

@@ -6,13 +6,17 @@
 //   |lines"
 //   @group Frame // Legs
 //   (Integer) legs=4
+//   @unit (Length) Hand hh 101.6 0 English Four inches
+//   [hh]height=7
 //   @part wheel
 //   [in]diameter=26
 //
 // In brackets stand the type, unless it is Number, and any of "locked", "no update" and "no override". A line that
 // begins with "|" goes on after a line feed, one with "^" after a carriage return. "@group" and "@part" hold until the
 // next of their kind; without a name they lead back to the active group, and to the part that the file is read into.
-// What a line leaves out (type, unit, comment, locks, group) stays as it is in an expression that the line replaces.
+// "@unit" stands before the first line that needs a unit of the user's, and defines it where the part lacks it:
+// measure, name, symbol, factor and addend to the metric base unit, "metric", "English" or "both", description. What a
+// line leaves out (type, unit, comment, locks, group) stays as it is in an expression that the line replaces.
 #pragma once
 #include <functional>
 

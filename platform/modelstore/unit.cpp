@@ -2,7 +2,9 @@
 
 #include <map>
 
+#include "modelstore/entry_unit.h"
 #include "modelstore/part.h"
+#include "modelstore/unit_table.h"
 
 namespace QDS::Part::Unit {
 
@@ -22,8 +24,23 @@ Type* AskObject(TypeRef unit) {
 
 static System system_of(tag_t part) { return static_cast<System>(PART_ask_units(part)); }
 TypeRef GetBaseType(tag_t part, MeasureRef measure) { return GetBaseType(system_of(part), measure); }
-TypeRef GetInfoType(tag_t part, MeasureRef measure) { return GetInfoType(SameAsDataEntry, system_of(part), measure); }
-TypeRef GetDefaultType(tag_t part, MeasureRef measure) { return GetDefaultType(system_of(part), measure); }
+TypeRef GetInfoType(tag_t part, MeasureRef measure) {
+    const TypeRef chosen = GetInfoTypeOverride(part, measure);
+    return chosen.IsValid() ? chosen : GetSystemInfoType(part, measure);
+}
+
+static std::vector<const EntryUnit*> entry_units;  // the latest first
+EntryUnit::EntryUnit(tag_t part, TypeRef unit) : part(part), unit(unit) {
+    entry_units.insert(entry_units.begin(), this);
+}
+EntryUnit::~EntryUnit() { std::erase(entry_units, this); }
+
+TypeRef GetDefaultType(tag_t part, MeasureRef measure) {
+    for (const EntryUnit* entry : entry_units)
+        if (entry->part == part && entry->unit.IsValid() && GetMeasure(entry->unit) == measure) return entry->unit;
+    const TypeRef chosen = GetDefaultTypeOverride(part, measure);
+    return chosen.IsValid() ? chosen : GetSystemDefaultType(part, measure);
+}
 
 }  // namespace QDS::Part::Unit
 

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <map>
 
 #include "corebase/archive.h"
 #include "corebase/error.h"
+#include "numerix/custom_units.h"
 
 namespace QDS::Part::Unit {
 
@@ -293,6 +295,27 @@ TypeRef default_type(const MeasureData& measure, int place) {
     return TypeRef(*std::ranges::find(measure.types, std::string_view(measure.defaults[place]), &TypeData::symbol));
 }
 
+struct CustomType {
+    std::string name, symbol;
+    TypeData data{};  // points into the two
+};
+auto& custom_types = *new std::deque<CustomType>;
+constexpr int first_custom_id = 1000;
+constexpr char custom_mark = '+';  // in files, before the measure of a unit whose definition follows
+
+TypeRef find_or_add_custom(MeasureRef measure, const std::string& name, const std::string& symbol, double factor,
+                           double zero) {
+    if (measure.data().types.empty() || !std::isnormal(factor) || factor < 0 || !std::isfinite(zero)) return {};
+    for (const CustomType& known : custom_types)
+        if (known.data.measure == measure && known.name == name && known.symbol == symbol &&
+            known.data.factor == factor && known.data.zero == zero)
+            return TypeRef(known.data);
+    const int id = first_custom_id + static_cast<int>(custom_types.size());
+    CustomType& made = custom_types.emplace_back(CustomType{name, symbol});
+    made.data = {made.name.c_str(), made.symbol.c_str(), made.name.c_str(), TypeData::both, factor, zero, measure, id};
+    return TypeRef(made.data);
+}
+
 }  // namespace
 
 std::string Dimensions::ToText() const {
@@ -328,6 +351,10 @@ MeasureRef GetMeasure(const Dimensions& dimensions) {
     const auto found = std::ranges::find(measures(), dimensions, &MeasureData::dimensions);
     return found != measures().end() ? MeasureRef(*found) : MeasureRef();
 }
+MeasureRef GetMeasureWithName(std::string_view name) {
+    const auto found = std::ranges::find(measures(), name, &MeasureData::name);
+    return found != measures().end() ? MeasureRef(*found) : MeasureRef();
+}
 const char* GetName(MeasureRef measure) { return measure.data().name; }
 const Dimensions& GetDimensions(MeasureRef measure) { return measure.data().dimensions; }
 
@@ -347,6 +374,8 @@ TypeRefVector GetTypes() {
 }
 
 TypeRef GetTypeWithId(MeasureRef measure, int id) {
+    for (const CustomType& custom : custom_types)
+        if (custom.data.id == id && custom.data.measure == measure) return TypeRef(custom.data);
     const auto& types = measure.data().types;
     return id >= 1 && id <= std::ssize(types) ? TypeRef(types[id - 1]) : TypeRef();
 }
@@ -394,15 +423,27 @@ TypeRef GetBaseType(System system, MeasureRef measure) {
     return GetDefaultType(system == English ? English : Metric, measure);
 }
 
+TypeRef GetCustomType(MeasureRef measure, const std::string& name, const std::string& symbol,
+                      const ConversionData& conversion) {
+    const TypeData& base = GetBaseType(Metric, measure).data();
+    return find_or_add_custom(measure, name, symbol, conversion.GetFactor() * base.factor,
+                              (base.zero - conversion.GetAddend()) / conversion.GetFactor());
+}
+bool IsUserDefined(TypeRef type) { return GetId(type) >= first_custom_id; }
+
+// A user's unit is stored whole, since the part that defined it need not be the one that is read.
 void TypeRef::fields(OM::Archive& archive) {
     std::string measure = IsValid() ? GetName(GetMeasure(*this)) : "", name = data().name;
+    std::string symbol = data().symbol;
+    double factor = data().factor, zero = data().zero;
+    if (IsUserDefined(*this)) measure = custom_mark + measure;
     archive(measure, name);
+    const bool is_custom = measure.starts_with(custom_mark);
+    if (is_custom) archive(symbol, factor, zero);
     if (!archive.reading()) return;
-    *this = {};
-    if (name.empty()) return;
-    for (const MeasureRef known : GetMeasures())
-        if (measure == GetName(known)) *this = GetTypeWithName(known, name);
-    if (!IsValid()) archive.refuse("there is no unit " + name);
+    *this = is_custom ? find_or_add_custom(GetMeasureWithName(measure.substr(1)), name, symbol, factor, zero)
+                      : GetTypeWithName(GetMeasureWithName(measure), name);
+    if (!IsValid() && !name.empty()) archive.refuse("there is no unit " + name);
 }
 
 // ---- Converting ----

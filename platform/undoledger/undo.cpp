@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/listeners.h"
 #include "corebase/om_log.h"
+#include "undoledger/undo_marks.h"
 
 constexpr int error_no_such_mark = 580100;
 
@@ -23,6 +24,7 @@ struct Listener {
 }  // namespace
 static std::vector<Mark> marks;  // the newest last; the object store keeps their changes
 static auto& listeners = *new QDS::Listeners<Listener>;
+static auto& event_listeners = *new QDS::Listeners<QDS::Undo::IUndoEventListener*>;
 
 static auto find_mark(int id) { return std::ranges::find(marks, id, &Mark::id); }
 
@@ -89,12 +91,40 @@ std::string UNDO_undo_latest() {
     const std::string name = UNDO_QD_ask_mark_name(mark);
     UNDO_QD_undo_to_mark(mark);
     UNDO_QD_delete_mark(mark);
+    event_listeners.for_each([](QDS::Undo::IUndoEventListener* listener) { listener->OnPostUndoEvent(); });
     return name;
+}
+
+void QDS::Undo::UndoEventManager::RegisterUndoEventListener(IUndoEventListener* listener, int level) {
+    event_listeners.add(listener, level);
+}
+void QDS::Undo::UndoEventManager::UnRegisterUndoEventListener(IUndoEventListener* listener) {
+    event_listeners.remove_if([&](const IUndoEventListener* known) { return known == listener; });
+}
+
+std::vector<int> UNDO_QD_ask_full_mark_list(int visibility) {
+    std::vector<int> list;
+    for (const Mark& mark : marks)
+        if (visibility == UNDO_any_visibility || mark.visibility == visibility) list.push_back(mark.id);
+    return list;
+}
+
+bool UNDO_QD_is_mark_hidden(int mark) {
+    const auto found = find_mark(mark);
+    return found != marks.end() && found->visibility == UNDO_hidden;
+}
+
+void UNDO_QD_set_mark_name(int mark, const char* name) {
+    if (const auto found = find_mark(mark); found != marks.end()) found->name = name;
+}
+
+void UNDO_QD_delete_to_mark(int mark) {
+    while (UNDO_QD_ask_mark_exist(mark)) UNDO_QD_delete_mark(marks.back().id);
 }
 
 UNDO_change::~UNDO_change() {
     if (!UNDO_QD_ask_mark_exist(m_mark)) return;  // the user went back further meanwhile
-    const bool hidden = std::ranges::find(marks, m_mark, &Mark::id)->visibility == UNDO_hidden;
+    const bool hidden = UNDO_QD_is_mark_hidden(m_mark);
     if (!m_kept) UNDO_QD_undo_to_mark(m_mark);
     if (!m_kept || hidden) UNDO_QD_delete_mark(m_mark);
 }

@@ -5,6 +5,7 @@
 #include "corebase/callback_registration.h"
 #include "corebase/env.h"
 #include "modelstore/exp.h"
+#include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 #include "prefstore/pman.h"
 #include "rulebase/kbl.h"
@@ -125,9 +126,10 @@ public:
     UnitDictionary() : PartDictionary(UNIT) {}
 
 private:
-    void Load(tag_t) override {
+    void Load(tag_t part) override {
         ClearDictionary();
         if (IsCorvidRunning()) return LoadSample("unit");
+        for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypes(part)) AddString(GetSymbol(unit));
         for (const Part::Unit::TypeRef unit : Part::Unit::GetTypes()) AddString(Part::Unit::GetLocalizedSymbol(unit));
     }
 };

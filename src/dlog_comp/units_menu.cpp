@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "corebase/l10n.h"
+#include "modelstore/unit_table.h"
 #include "src/dlog_comp/expression_field.h"
 
 using namespace QDS::Part::Unit;
@@ -38,7 +39,7 @@ void DLOG__comp_init_units(ui_data_t* ui) {
         data.dimensionality = GetMeasure(data.expression->GetUnit());
     }
     ui->measure = data.dimensionality.GetKqUnitMeasureType();
-    ui->units = DLOG__comp_has_units(ui) ? GetTypes(data.dimensionality) : TypeRefVector();
+    ui->units = DLOG__comp_has_units(ui) ? GetTypes(part, data.dimensionality) : TypeRefVector();
     ui->unit_index = 0;
     ui->unit = {};
     if (ui->units.empty()) return;

@@ -5,6 +5,7 @@
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/unit_table.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "src/expressions/exp_private.h"
 
@@ -45,10 +46,12 @@ template <class T> static int position_or_first(const std::vector<T>& list, cons
     return found == list.end() ? 0 : static_cast<int>(found - list.begin());
 }
 
-void EXP__set_unit_menu(MeasureRef measure, int unit_index, edit_exp_data_s* data) {
+// The expression's own unit is offered even where another part defined it.
+static void fill_unit_menu(MeasureRef measure, int unit_index, edit_exp_data_s* data, TypeRef own = {}) {
     const bool has_units = measure.IsValid() && measure != MEASURE_UNITLESS;
     TypeRefVector& units = EXP__ask_dialog_state().units;
-    units = has_units ? GetTypes(measure) : TypeRefVector();
+    units = has_units ? GetTypes(CONTEXT_ask_work_part(), measure) : TypeRefVector();
+    if (own.IsValid() && !std::ranges::count(units, own)) units.push_back(own);
     if (has_units && unit_index < 0)
         unit_index = position_or_first(units, GetDefaultType(CONTEXT_ask_work_part(), measure));
     MT_rows symbols;
@@ -59,10 +62,14 @@ void EXP__set_unit_menu(MeasureRef measure, int unit_index, edit_exp_data_s* dat
     EXP__show_item(data->dialog, EXP_item_unit);
 }
 
-static void set_measure(edit_exp_data_s* data, int index) {
+void EXP__set_unit_menu(MeasureRef measure, int unit_index, edit_exp_data_s* data) {
+    fill_unit_menu(measure, unit_index, data);
+}
+
+static void set_measure(edit_exp_data_s* data, int index, TypeRef own = {}) {
     data->measure_index = index;
     EXP__show_item(data->dialog, EXP_item_measure);
-    EXP__set_unit_menu(EXP__ask_dialog_measures().at(index), default_unit, data);
+    fill_unit_menu(EXP__ask_dialog_measures().at(index), default_unit, data, own);
 }
 
 void EXP__set_value_type(DLG_cb_data_s* dialog, edit_exp_data_s* data, int value_type) {
@@ -78,7 +85,7 @@ void EXP__load_units_of_exp(EXP_generic* exp, edit_exp_data_s* data) {
     if (!EXP__is_number_type(exp)) return;
     const TypeRef unit = exp->GetUnit();
     if (!unit.IsValid()) return set_measure(data, no_measure_index);
-    set_measure(data, position_or_first(EXP__ask_dialog_measures(), GetMeasure(unit)));
+    set_measure(data, position_or_first(EXP__ask_dialog_measures(), GetMeasure(unit)), unit);
     data->unit_index = position_or_first(EXP__ask_dialog_state().units, unit);
     EXP__show_item(data->dialog, EXP_item_unit);
 }

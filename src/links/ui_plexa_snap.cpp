@@ -69,7 +69,7 @@ static bool may_use_location() {
 static tag_t at_location(const INFER_PT_data_s& snap) {
     if (!may_use_location()) return NULL_TAG;
     const Math::Point3 at = PX_ask_seen_transform(snap.objects[0]).inverse()(snap.point);
-    const auto unit = Part::Unit::GetDefaultType(CONTEXT_ask_work_part(), Part::Unit::MeasureRef(MEASURE_LENGTH));
+    const auto unit = Part::Unit::GetBaseType(CONTEXT_ask_work_part(), Part::Unit::MeasureRef(MEASURE_LENGTH));
     return following(
         POINT_three_scalars_parms{{in_expression(at.x, unit), in_expression(at.y, unit), in_expression(at.z, unit)}});
 }

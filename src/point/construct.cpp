@@ -10,14 +10,13 @@
 #include "spacework/point_methods.h"
 #include "spacework/section.h"
 #include "src/point/common.h"
+#include "src/point/create.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/sel_scope.h"
 #include "widgetry/uifw.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;
-
-static std::string write_number(double value) { return QDS::UString::format("%4.11f", value).to_locale(); }
 
 // ---- The point that is edited ----
 namespace {
@@ -144,8 +143,10 @@ void UI_POINT__set_point_values(UI_POINT_frame_s* frame) {
 
 static void fill_offset_fields(UI_POINT_frame_s* frame) {
     std::ranges::copy(frame->offset_values, frame->offset_field_values);
-    for (int field = 0; field < UI_POINT_DISTANCE_FIELD; ++field)
-        frame->offset_fields[field].text = write_number(frame->offset_values[field % std::size(frame->offset_values)]);
+    for (int i = 0; i < UI_POINT_DISTANCE_FIELD; ++i) {
+        UI_POINT_offset_field_s& field = frame->offset_fields[i];
+        field.text = POINT__format(frame, frame->offset_values[i % std::size(frame->offset_values)], field.measure);
+    }
 }
 
 static void dump(const UI_POINT_frame_s& frame) {
@@ -233,7 +234,8 @@ static void end_displayed_reference(UI_POINT_frame_s* frame) {
     frame->coord_reference = UI_POINT_IN_WORK_PART;
     if (frame->state != UI_POINT_COORDS_TYPED) return;
     const auto [x, y, z] = frame->coord_values = frame->point;
-    std::ranges::transform(std::array{x, y, z}, frame->coord_texts, write_number);
+    std::ranges::transform(std::array{x, y, z}, frame->coord_texts,
+                           [frame](double value) { return POINT__format(frame, value, MEASURE_LENGTH); });
 }
 
 static void take_place_of_result(UI_POINT_frame_s* frame) {

@@ -39,6 +39,8 @@ double POINT__snapped_to_ends(double share);  // 0 or 1 where it is all but that
 inline constexpr const char* POINT__coordinate_suffixes[] = {"_x", "_y", "_z"};  // of their expressions' names
 void POINT__check_expression_call(int code);                                     // throws unless it is 0
 std::string POINT__format(double value);                                         // as fields show it
+std::string POINT__format(const UI_POINT_frame_s* frame, double value,
+                          KQ_UNIT_MEASURE_TYPE_e measure);  // in their unit
 tag_t POINT__new_expression(const UI_POINT_frame_s* frame, const std::string& formula, const char* suffix = "",
                             KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNITLESS);
 void POINT__edit_expression(tag_t expression, const std::string& formula);

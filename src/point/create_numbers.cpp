@@ -1,10 +1,10 @@
 // Scalars and expressions, and the points that are made of nothing else.
 #include <cstdio>
 
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
-#include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/point/run.h"
@@ -38,6 +38,10 @@ std::string POINT__format(double value) {
     std::string text(std::snprintf(nullptr, 0, format, value), '\0');
     std::snprintf(text.data(), text.size() + 1, format, value);
     return text;
+}
+
+std::string POINT__format(const UI_POINT_frame_s* frame, double value, KQ_UNIT_MEASURE_TYPE_e measure) {
+    return POINT__format(Part::Unit::ToEntryUnit(frame->part, measure, value));
 }
 
 void POINT__check_expression_call(int code) {
@@ -169,12 +173,10 @@ bool POINT_create_smart_pt_3_exp(UI_POINT_frame_s* frame) {
     return POINT__attempt([&] {
         POINT_delete_old_point(frame);
         frame->point = POINT__in_work_part(frame->point);
-        const MeasureRef length(MEASURE_LENGTH);
         const double coordinates[] = {frame->point.x, frame->point.y, frame->point.z};
         tag_t expressions[3];
         for (int axis = 0; axis < 3; ++axis) {
-            const double value =
-                Convert(GetBaseType(frame->part, length), GetDefaultType(frame->part, length), coordinates[axis]);
+            const double value = Part::Unit::ToEntryUnit(frame->part, MEASURE_LENGTH, coordinates[axis]);
             expressions[axis] =
                 POINT__new_expression(frame, EXP_format_value(value), POINT__coordinate_suffixes[axis], MEASURE_LENGTH);
         }

@@ -84,8 +84,11 @@ void POINT_on_curve(UI_POINT_frame_s* frame) {
     if (POINT__is_loose_line(picked) || FACET_is_subbody(picked)) {
         POINT_create_dumb_point(frame, true, nullptr);
     } else {
-        if (!frame->parm_exp && POINT__wants_expressions(frame))
-            frame->parm_exp = POINT__new_expression(frame, frame->parm_text = POINT__format(value));
+        if (!frame->parm_exp && POINT__wants_expressions(frame)) {
+            const auto measure = frame->parm_mode == UI_POINT_ARC_LENGTH ? MEASURE_LENGTH : MEASURE_UNITLESS;
+            frame->parm_text = POINT__format(frame, value, measure);
+            frame->parm_exp = POINT__new_expression(frame, frame->parm_text, "", measure);
+        }
         POINT__create_on(frame, picked, [&](tag_t mapped) {
             return create_on_curve_with_scalar(frame, scalar_of(frame, frame->parm_exp, value), mapped);
         });

@@ -88,7 +88,7 @@ static void load_fields(UI_POINT_frame_s* frame, UI_POINT_offset_field_t first, 
         UI_POINT_offset_field_s& field = frame->offset_fields[first + i];
         const bool keeps_text = first == UI_POINT_RECTANGULAR_FIELDS && !frame->creator_flag_e;
         if (!load_expression(field, scalars[i]) || !keeps_text)
-            field.text = POINT__format(SCALAR_ask_double(SCALAR_ask_source(scalars[i])));
+            field.text = POINT__format(frame, SCALAR_ask_double(SCALAR_ask_source(scalars[i])), field.measure);
     }
 }
 

@@ -44,7 +44,8 @@ static void check_section(tag_t object) {
 static void take_coordinates(UI_POINT_frame_s* frame, const tag_t (&scalars)[3]) {
     const bool has_all = std::ranges::all_of(scalars, SCALAR_ask_exp);
     for (int axis = 0; axis < std::ssize(scalars); ++axis) {
-        const std::string& text = frame->coord_texts[axis] = POINT__format(SCALAR_ask_double(scalars[axis]));
+        const std::string& text = frame->coord_texts[axis] =
+            POINT__format(frame, SCALAR_ask_double(scalars[axis]), MEASURE_LENGTH);
         frame->coord_field_exp[axis] = frame->loaded_coord_exp[axis] =
             has_all ? SCALAR_ask_exp(scalars[axis])
                     : POINT__new_expression(frame, text, POINT__coordinate_suffixes[axis], MEASURE_LENGTH);

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "modelaid/look_facts.h"
+#include "modelstore/entry_unit.h"
 #include "scriptrec/expression.h"
 #include "spacework/geom_functions.h"
 #include "spacework/point_methods.h"
@@ -30,7 +31,7 @@ void UI_POINT__set_input_coord_values(UI_POINT_frame_s* frame, int count, double
             continue;
         }
         if (std::abs(values[axis]) <= POINT__tiny) values[axis] = 0;
-        text = POINT__format(values[axis]);
+        text = POINT__format(frame, values[axis], MEASURE_LENGTH);
         UI_POINT__trace("printed %s in %d\n", text.c_str(), axis);
     }
 }
@@ -41,7 +42,7 @@ void UI_POINT__set_input_offset(UI_POINT_frame_s* frame, int index, double* valu
     if (field.exp)
         show_expression(field.exp, value, &field.text);
     else
-        field.text = POINT__format(*value);
+        field.text = POINT__format(frame, *value, field.measure);
 }
 
 void UI_POINT__set_input_offset_values(UI_POINT_frame_s* frame, int first, int count, double values[]) {
@@ -114,17 +115,23 @@ static bool edit_in_place(tag_t expression, const std::string& text) {
     return !code;
 }
 
+// An angle in degrees is kept as a plain number.
+static KQ_UNIT_MEASURE_TYPE_e ask_parm_measure(const UI_POINT_frame_s* frame, int kind) {
+    if (frame->method == UI_POINT_ON_CURVE_PT && frame->parm_mode == UI_POINT_ARC_LENGTH) return MEASURE_LENGTH;
+    const bool needs_unit = kind == UI_POINT_ANGLE_FIELD && Part::Unit::PrefersAnotherType(frame->part, MEASURE_ANGLE);
+    return needs_unit ? MEASURE_ANGLE : MEASURE_UNITLESS;
+}
+
 bool UI_POINT__get_parm_input_values(UI_POINT_frame_s* frame, int count, double[], tag_t expressions[], int kind) {
     UI_POINT__trace("UI_POINT__get_parm_input_values\n");
     const tag_t point = frame->pt_tag ? frame->pt_tag : frame->point_tag;
     if (!has_fields(frame) || !(POINT__wants_expressions(frame) || GeomFunctionsFactory::GetPointHandlerForTag(point)))
         return true;
-    const bool is_length = frame->method == UI_POINT_ON_CURVE_PT && frame->parm_mode == UI_POINT_ARC_LENGTH;
     const bool reuses = ask_field_kind(frame, point) == kind && frame->editing;
     const std::string texts[] = {frame->parm_text, frame->v_text};
     for (int i = 0; i < std::min<int>(count, std::ssize(texts)); ++i)
         if (!reuses || !expressions[i] || !edit_in_place(expressions[i], texts[i]))
-            expressions[i] = POINT__new_expression(frame, texts[i], "", is_length ? MEASURE_LENGTH : MEASURE_UNITLESS);
+            expressions[i] = POINT__new_expression(frame, texts[i], "", ask_parm_measure(frame, kind));
     return true;
 }
 

@@ -149,7 +149,8 @@ static void show_start(UI_POINT_frame_s* frame, const Point3& place, const Vecto
 
 static void show_arc_length(UI_POINT_frame_s* frame) {
     if (frame->curve_offset_kind == UI_POINT_OFFSET_BY_LENGTH)
-        frame->offset_fields[UI_POINT_ARC_LENGTH_FIELD].text = POINT__format(frame->curve_distance);
+        frame->offset_fields[UI_POINT_ARC_LENGTH_FIELD].text =
+            POINT__format(frame, frame->curve_distance, MEASURE_LENGTH);
 }
 
 UI_POINT_response_t UI_POINT__cae_crv_offset_selection(UI_POINT_frame_s* frame, int type, int subtype) {

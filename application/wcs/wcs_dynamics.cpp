@@ -1,0 +1,25 @@
+// The command that moves the work coordinate system by its handles.
+#include "application/command.h"
+#include "application/start.h"
+#include "numerix/wcs.h"
+#include "qdutilsint/wcs/ui_wcsdyn.h"
+#include "undoledger/undo.h"
+#include "widgetry/mb.h"
+
+// Afterwards all its steps are one.
+static void run() {
+    const WCS_s before = wcs;
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "WCS Dynamics");
+    MB_main_set_toggle_state(UI_WCSDYN_button, true);
+    smUIenterState(MB_ask_main_menubar(), UI_WCSDYN_state);
+    UI_WCSDYN_create_dialog();
+    if (wcs.origin == before.origin && wcs.axes == before.axes) UNDO_QD_delete_mark(mark);
+}
+
+static const Command command{{.name = "WCS Dynamics",
+                              .menu = "Edit",
+                              .help = "Moves and turns the work coordinate system by its handles.",
+                              .obstacle = needs_work_part,
+                              .run = run,
+                              .id = UI_WCSDYN_button}};
+static const SessionStep step{{.name = "WCS dynamics", .start = UI_WCSDYN_init_module}};

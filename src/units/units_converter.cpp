@@ -1,0 +1,143 @@
+#include <algorithm>
+#include <cstdlib>
+#include <memory>
+#include <utility>
+
+#include "corebase/error.h"
+#include "corebase/sys.h"
+#include "modelstore/part.h"
+#include "qdutilsint/help/help.h"
+#include "qdutilsint/units/units.h"
+#include "src/units/units_shared.h"
+
+using namespace QDS::Part::Unit;
+namespace Context = QDS::Part::Context;
+
+constexpr int dialog_number = 6917, listener_level = 8;
+enum { from_item = 3, from_unit_item, to_item, to_unit_item };
+
+static void units_converter_close();
+
+namespace {
+
+struct units_converter_data_s {
+    const MeasureRefVector measures = UNITS__ask_measures();
+    int measure_index = 0;
+    TypeRefVector units;  // of that measure
+    int from_index = 0, to_index = 0;
+    double from_value = 1, to_value = 1;
+};
+
+class UnitsConverterContextEventListener final : public Context::IContextEventListener {
+public:
+    void OnActiveContextEvent(const Context::ActiveContextEvent* event) override {
+        if (event->IsWorkPartChangeEvent() && event->IsPostNotificationEvent()) units_converter_close();
+    }
+    const char* GetContextEventListenerName() override { return "UnitsConverter_ContextEventListener"; }
+};
+
+UnitsConverterContextEventListener listener;
+DLG_cb_data_s* open_dialog = nullptr;
+CALLBACK_registered_fn_s* on_delete_part = nullptr;
+
+}  // namespace
+
+static void units_converter_close() {
+    if (!open_dialog) return;
+    Context::RemoveContextEventListener(&listener);
+    CALLBACK_remove_function(std::exchange(on_delete_part, nullptr));
+    MT_delete_persistent_dialog(std::exchange(open_dialog, nullptr));
+    HELP_pop_context();
+}
+
+// Without the last digit, which is the arithmetic's: 15 hands are 5 feet, not 4.999999999999999.
+static double convert_value(TypeRef from, TypeRef to, double value) {
+    return std::atof(QDS::UString::format("%.15g", Convert(from, to, value)).to_locale().c_str());
+}
+
+static void convert_forwards(units_converter_data_s* data) {
+    data->to_value = convert_value(data->units.at(data->from_index), data->units.at(data->to_index), data->from_value);
+}
+
+// From its usual unit to the next one.
+static void load_measure(units_converter_data_s* data) {
+    const tag_t part = CONTEXT_ask_work_part();
+    const MeasureRef measure = data->measures.at(data->measure_index);
+    data->units = GetTypes(part, measure);
+    const auto usual = std::ranges::find(data->units, GetDefaultType(part, measure));
+    data->from_index = usual == data->units.end() ? 0 : static_cast<int>(usual - data->units.begin());
+    data->to_index = (data->from_index + 1) % static_cast<int>(data->units.size());
+    data->from_value = 1;
+    convert_forwards(data);
+}
+
+static MT_rows symbols(const TypeRefVector& units) {
+    MT_rows rows;
+    for (const TypeRef unit : units) rows.emplace_back(GetLocalizedSymbol(unit));
+    return rows;
+}
+
+static MT_rows names(const MeasureRefVector& measures) {
+    MT_rows rows;
+    for (const MeasureRef measure : measures) {
+        ERROR_lprintf("name = %s\n", GetLocalizedName(measure));
+        ERROR_lprintf("copied name = %s\n", rows.emplace_back(GetLocalizedName(measure)).c_str());
+    }
+    return rows;
+}
+
+static void quantity_changed(DLG_cb_data_s* dialog, units_converter_data_s* data, QDUI_value_cb_s*) {
+    if (GetMeasure(data->units.at(0)) == data->measures.at(data->measure_index)) return;
+    data->from_index = data->to_index = 0;
+    const MT_rows rows = symbols(GetTypes(CONTEXT_ask_work_part(), data->measures.at(data->measure_index)));
+    for (const int item : {from_unit_item, to_unit_item}) mtChangeItemRows(dialog, item, rows);
+    load_measure(data);
+    for (int item = from_item; item <= to_unit_item; ++item) mtSetItemValue(dialog, item, nullptr);
+}
+
+static void convert(DLG_cb_data_s* dialog, units_converter_data_s* data, QDUI_value_cb_s* changed) {
+    if (changed->item == to_item)
+        data->from_value =
+            convert_value(data->units.at(data->to_index), data->units.at(data->from_index), data->to_value);
+    else
+        convert_forwards(data);
+    mtSetItemValue(dialog, changed->item == to_item ? from_item : to_item, nullptr);
+}
+
+static DLG_cb_data_s* units_converter_dialog(const std::string& title) {
+    const auto record = std::make_shared<units_converter_data_s>();
+    units_converter_data_s* data = record.get();
+    load_measure(data);
+    const MT_on converts(MT_CHANGED, convert, data);
+    // The items keep the record through this.
+    const auto close = [record](DLG_cb_data_s*, QDUI_value_cb_s*) { units_converter_close(); };
+    const MT_items items{{MT_OPTION_MENU, nat110("Quantity"), &data->measure_index, names(data->measures),
+                          MT_on(MT_CHANGED, quantity_changed, data)},
+                         {MT_SEPARATOR},
+                         {MT_COLUMNS, "", MT_attribute(MT_ROWS_OR_COLUMNS, 2)},
+                         {MT_REAL, nat110("##34From"), &data->from_value, converts},
+                         {MT_OPTION_MENU, nat110("From Unit"), &data->from_index, symbols(data->units), converts},
+                         {MT_REAL, nat110("To"), &data->to_value, converts},
+                         {MT_OPTION_MENU, nat110("To Unit"), &data->to_index, symbols(data->units), converts},
+                         {MT_COLUMNS_END},
+                         {MT_OK_CB, close},
+                         {MT_CANCEL_CB, close},
+                         {MT_PANIC_CB, close}};
+    return MT_create_persistent_dialog(nat110("select unit type to convert"), title, items, {dialog_number});
+}
+
+void UNITS_build_converter_dialog() {
+    const std::string title = nat110("Units Converter");
+    if (open_dialog || !UNITS__need_work_part(title)) return;
+    open_dialog = units_converter_dialog(title);
+    HELP_push_context("scn_units_convert");
+    on_delete_part = PART_add_delete_part_cb(
+        [](int, void*, void*) -> void* {
+            units_converter_close();
+            return nullptr;
+        },
+        nullptr);
+    Context::AddContextEventListener(&listener, listener_level);
+    SYS_register_termination_fn(units_converter_close);
+    MT_manage_persistent_dialog(open_dialog);
+}

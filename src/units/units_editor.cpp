@@ -1,0 +1,80 @@
+#include <algorithm>
+
+#include "src/units/units_manager.h"
+
+using namespace QDS::Part::Unit;
+
+void units_manager_load_unit(units_manager_data_s* data, TypeRef unit) {
+    data->unit = GetDefinition(data->part, unit);
+    data->localized_symbol = GetLocalizedSymbol(unit);
+    data->data_entry_override = unit == GetDefaultTypeOverride(data->part, data->measure);
+    data->info_override = unit == GetInfoTypeOverride(data->part, data->measure);
+    if (!data->unit.is_metric && !data->unit.is_english) data->unit.is_metric = data->unit.is_english = true;
+    data->state = IsUserDefined(unit) ? UNITS_user_defined : UNITS_built_in;
+}
+
+TypeRef units_manager_find_unit(const units_manager_data_s* data) {
+    const auto found =
+        std::ranges::find_if(data->units, [&](TypeRef unit) { return data->unit.name == GetName(unit); });
+    return found == data->units.end() ? TypeRef() : *found;
+}
+
+void units_manager_show_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
+    for (int item = UNITS_name_item; item <= UNITS_description_item; ++item) mtSetItemValue(dialog, item, nullptr);
+    for (int item = UNITS_factor_item; item <= UNITS_english_item; ++item) mtSetItemValue(dialog, item, nullptr);
+    units_manager_set_field_sensitivity(dialog, data);
+    units_manager_set_buttons(dialog, data);
+    units_manager_show_equation(dialog, data);
+}
+
+void units_manager_set_field_sensitivity(DLG_cb_data_s* dialog, const units_manager_data_s* data) {
+    const TypeRef unit = units_manager_find_unit(data);
+    for (const int item : {UNITS_symbol_item, UNITS_factor_item, UNITS_addend_item})
+        mtChangeItemSensitivity(dialog, item, !unit.IsValid());
+    for (const int item : {UNITS_description_item, UNITS_metric_item, UNITS_english_item})
+        mtChangeItemSensitivity(dialog, item, !unit.IsValid() || IsUserDefined(unit));
+}
+
+void units_manager_set_buttons(DLG_cb_data_s* dialog, units_manager_data_s* data) {
+    mtChangeItemSensitivity(dialog, UNITS_delete_item, data->state & UNITS_user_defined);
+    mtChangeItemSensitivity(dialog, UNITS_update_item, data->state & UNITS_edited);
+    const bool is_new = data->state & UNITS_new;
+    if (is_new) data->data_entry_override = data->info_override = false;  // Add Unit reads the toggles again
+    mtChangeItemVisibility(dialog, UNITS_new_item, !is_new);
+    mtChangeItemVisibility(dialog, UNITS_add_item, is_new);
+}
+
+void units_manager_show_equation(DLG_cb_data_s* dialog, const units_manager_data_s* data) {
+    const auto equation = QDS::UString::format(
+        "%s: X %s = (X * %s + %s) %s", UNITS__text("UnitsManagerConversionEquationLhs", "Conversion Equation"),
+        data->unit.symbol, UNITS__text("UnitsManagerConversionFactorName", "(a)"),
+        UNITS__text("UnitsManagerConversionAddendName", "(b)"), GetSymbol(GetBaseType(Metric, data->measure)));
+    mtChangeItemLabel(dialog, UNITS_equation_item, equation.to_locale());
+}
+
+// By its row of the list, or by its name in any letter case.
+static TypeRef find_typed_unit(const units_manager_data_s* data) {
+    for (std::size_t i = 0; i < data->units.size(); ++i)
+        if (data->unit.name == data->unit_entries[i] || STR_compare_i(data->unit.name, GetName(data->units[i])) == 0)
+            return data->units[i];
+    return {};
+}
+
+void units_manager_field_changed(DLG_cb_data_s* dialog, units_manager_data_s* data, QDUI_value_cb_s* value) {
+    const int item = value->item;
+    if (item == UNITS_name_item) {
+        const TypeRef unit = find_typed_unit(data);
+        mtChangeItemVisibility(dialog, UNITS_localized_symbol_item, unit.IsValid() && !IsUserDefined(unit));
+        if (unit.IsValid()) {
+            units_manager_load_unit(data, unit);
+            return units_manager_show_unit(dialog, data);
+        }
+        data->state = UNITS_new;
+    }
+    if (item == UNITS_symbol_item) units_manager_show_equation(dialog, data);
+    const bool is_override = item == UNITS_entry_override_item || item == UNITS_info_override_item;
+    if ((data->state & UNITS_built_in) && !is_override) return;
+    if (!(data->state & UNITS_new)) data->state |= UNITS_edited;
+    units_manager_set_field_sensitivity(dialog, data);
+    units_manager_set_buttons(dialog, data);
+}

@@ -1,0 +1,77 @@
+// What the files of the Units Manager share.
+#pragma once
+#include "src/units/units_shared.h"
+
+// A callback ends the dialog with the number of its item to have it built again.
+enum UNITS_item_e {
+    UNITS_system_item = 1,
+    UNITS_info_units_item = 2,
+    UNITS_measure_item = 5,
+    UNITS_name_item = 8,
+    UNITS_symbol_item,
+    UNITS_localized_symbol_item,
+    UNITS_description_item,
+    UNITS_equation_item = 13,
+    UNITS_factor_item,
+    UNITS_addend_item,
+    UNITS_entry_override_item,
+    UNITS_info_override_item,
+    UNITS_metric_item,
+    UNITS_english_item,
+    UNITS_new_item,
+    UNITS_add_item,
+    UNITS_delete_item,
+    UNITS_update_item,
+    UNITS_list_overrides_item = 26,
+    UNITS_reset_entry_item,
+    UNITS_reset_info_item,
+    UNITS_export_part_item = 31,
+    UNITS_export_system_item
+};
+
+enum UNITS_state_e { UNITS_user_defined = 1, UNITS_new = 2, UNITS_edited = 4, UNITS_built_in = 8 };
+
+struct units_manager_data_s {
+    tag_t part = CONTEXT_ask_work_part();
+    int data_entry_menu_index = 0, info_menu_index = 0, measure_index = 0;
+    QDS::Part::Unit::MeasureRef measure;   // whose units are edited
+    QDS::Part::Unit::TypeRefVector units;  // of the measure
+    MT_rows unit_entries;                  // a row of the list for each
+
+    // What the editor shows.
+    QDS::Part::Unit::Definition unit;
+    std::string localized_symbol;
+    bool data_entry_override = false, info_override = false;
+    int state = UNITS_user_defined;  // bits of UNITS_state_e
+};
+
+inline std::string UNITS__text(const char* key, const char* text, const char* context = "Units Manager") {
+    return QDS::System::L10N::Localize("units_db_manager", key, text, context).to_locale();
+}
+
+// ---- units_editor.cpp ----
+void units_manager_load_unit(units_manager_data_s* data, QDS::Part::Unit::TypeRef unit);
+QDS::Part::Unit::TypeRef units_manager_find_unit(const units_manager_data_s* data);  // empty for a new name
+void units_manager_show_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_set_field_sensitivity(DLG_cb_data_s* dialog, const units_manager_data_s* data);
+void units_manager_set_buttons(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_show_equation(DLG_cb_data_s* dialog, const units_manager_data_s* data);
+void units_manager_field_changed(DLG_cb_data_s* dialog, units_manager_data_s* data, QDUI_value_cb_s* value);
+
+// ---- units_tooltips.cpp ----
+void units_manager_set_tooltips(DLG_cb_data_s* dialog);
+
+// ---- units_definition.cpp ----
+// 0, or the code of what the user was told. The unit is empty for a new one.
+int units_manager_check_unit(QDS::Part::Unit::TypeRef unit, const QDS::Part::Unit::Definition& typed);
+void units_manager_new_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_update_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_delete_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_remove_entry_overrides(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_remove_info_overrides(DLG_cb_data_s* dialog, units_manager_data_s* data);
+
+// ---- units_listing.cpp ----
+void units_list_type_overrides(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_export_part(DLG_cb_data_s* dialog, units_manager_data_s* data);
+void units_manager_export_system(DLG_cb_data_s* dialog, units_manager_data_s* data);
