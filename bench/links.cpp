@@ -1,6 +1,7 @@
 // Links between parts, among so many: 10 in each part, all of one assembly and all from points of one source part.
 #include <benchmark/benchmark.h>
 
+#include "application/start.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/link_browser.h"
 #include "shapeops/ip.h"
@@ -52,6 +53,29 @@ void find_a_link_again(State& state) {
     }
 }
 
+// The user opens "Point", picks the source, agrees to the link that is offered, and says OK.
+void pick_a_linked_point(State& state) {
+    static const Session session;
+    const Linked model(state.range(0));
+    model.point->SetName("Mark");
+    struct User final : UI_source {
+        int next = 0;
+        bool step() override {
+            constexpr const char* steps[] = {"set Type Existing Point", "pick SOURCE: Mark", "press OK", "press OK"};
+            UI_do(steps[next++ % std::size(steps)]);
+            return true;
+        }
+    } user;
+    UI_source* const before = std::exchange(UI_user, &user);
+    for (auto _ : state) {
+        UI_do("menu Point");
+        if (EXTRACT_ask_links_of_source(model.picked).size() != 1 || UNDO_undo_latest() != "Point")
+            state.SkipWithError("not used again");
+        UI_take_answers();
+    }
+    UI_user = before;
+}
+
 void change_one_source(State& state) {
     const Linked model(state.range(0));
     for (auto _ : state) {
@@ -92,6 +116,7 @@ void open_the_link_browser(State& state) {
 
 BENCHMARK(open_the_link_browser)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(find_a_link_again)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(pick_a_linked_point)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(change_one_source)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ask_which_parts_feed_which)->RangeMultiplier(10)->Range(100, 10'000)->Unit(benchmark::kMillisecond);
 

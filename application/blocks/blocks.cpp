@@ -1,12 +1,16 @@
 // "Blocks": any one type of block, to be tried out, with what a dialog designer would see of it.
 #include <algorithm>
+#include <array>
 #include <list>
 #include <sstream>
 
 #include "application/command.h"
+#include "application/links/dialog_links.h"
 #include "application/start.h"
 #include "corebase/text.h"
 #include "qdutilsint/blocks/block.h"
+#include "qdutilsint/blocks/selection_step.h"
+#include "undoledger/undo.h"
 #include "widgetry/mt_component_type.h"
 #include "widgetry/user.h"
 
@@ -122,10 +126,22 @@ void print_report(DLG_cb_data_s*, QDUI_value_cb_s* told) {
                  .to_locale());
 }
 
+// Those that take geometry take that of other parts through links.
+void let_link(const std::string& name, const BLK_any_block& block) {
+    constexpr std::array collectors{"CurveCollector", "FaceCollector", "SectionBuilder", "SuperSection"};
+    constexpr std::array of_objects{"SelectBody",  "SelectCurve",  "SelectObject", "SelectSheetBody",
+                                    "SpecifyCsys", "SpecifyPlane", "SpecifyPoint", "SpecifyVector"};
+    if (std::ranges::count(collectors, name)) DialogLinks::link_collected(BLK_ask_selection(block));
+    if (std::ranges::count(of_objects, name)) DialogLinks::link_gestures(BLK_ask_selection(block));
+}
+
 void try_out(const std::string& name) {
     constexpr int wants_properties = 1;
     const MT_TYPE type = BLK_ask_type(name);
+    const UNDO_change tried("Blocks", UNDO_hidden);  // nothing of it is kept
+    const DialogLinks links;
     const BLK_any_block block(type);
+    let_link(name, block);
     const MT_items items{
         block.item(MT_on(MT_CHANGED, print_report), MT_on(MT_ACTIVATED, print_report)),
         {MT_BUTTON, "Properties...",

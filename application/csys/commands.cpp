@@ -15,6 +15,7 @@ static UI_XFORM_options_s make_options() {
     UI_XFORM_init_options(&options);
     options.keep_inferred = options.keep_smart_csys = options.csys_selectable = true;
     options.csys_types = UI_XFORM_cartesian | UI_XFORM_cylindrical | UI_XFORM_spherical;
+    options.interpart_selection = UI_XFORM_interpart_as_toggled;
     return options;
 }
 
@@ -54,6 +55,7 @@ static void edit_csys() {
 static void orient_wcs() {
     UI_XFORM_options_s options = make_options();
     options.cue = "Orient the WCS";
+    options.interpart_selection = UI_XFORM_interpart_unlinked;
     options.associativity = UI_XFORM_coordinates_only;
     options.csys_types = UI_XFORM_cartesian;
     std::optional<UNDO_change> trial(std::in_place, "", UNDO_hidden);  // the part keeps nothing of it

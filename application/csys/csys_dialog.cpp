@@ -4,6 +4,7 @@
 
 #include "application/csys/formula.h"
 #include "application/csys/picker.h"
+#include "application/links/dialog_links.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "modelaid/px.h"
@@ -557,6 +558,7 @@ void CsysDialog::show_result() {
 }
 
 int run_dialog(const UIFW_start_s& start) {
+    const DialogLinks links;
     return CsysDialog(*static_cast<UI_XFORM_frame_s*>(start.object), start.scope).run();
 }
 

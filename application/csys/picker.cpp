@@ -1,8 +1,10 @@
 #include "application/csys/picker.h"
 
+#include "application/links/dialog_links.h"
 #include "modelaid/px.h"
 #include "occtree/occ.h"
 #include "qdutilsint/csys/run.h"
+#include "qdutilsint/vector/ui_dirr_frame.h"
 #include "spacework/so.h"
 
 CsysPicker::CsysPicker(UI_XFORM_frame_s& frame, int scope, Client client)
@@ -44,6 +46,10 @@ void CsysPicker::begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::v
         });
     else
         begin_objects(dialog, step, picked);
+    // Points and objects of a neighbour are followed as they are, but its directions only through a link.
+    const auto mode = m_frame.options.interpart_selection;
+    if (step.kind == CsysStep::vector && (mode == UI_XFORM_interpart_as_toggled || mode == UI_XFORM_interpart_linked))
+        DialogLinks::link_gestures(*m_vectors->selection, mode == UI_XFORM_interpart_linked);
 }
 
 void CsysPicker::end() {

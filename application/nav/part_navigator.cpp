@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "corebase/om_class_id.h"
 #include "featurecore/frec.h"
+#include "featurecore/frec_facts.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
@@ -177,13 +178,14 @@ public:
     }
     void LoadObjects(std::vector<tag_t>& out) override {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
-            out.push_back(feature->tag());
+            if (FREC_is_browseable(feature)) out.push_back(feature->tag());
     }
 
 private:
     NavigatorGroupLevel* Types() const { return GetGroupLevel()->GetParentGroup(); }
 
     void OnObjectCreated(OM::TaggedObject* feature) override {  // a new feature isn't picked, so its row isn't marked
+        if (!FREC_is_browseable(dynamic_cast<FEATURE_RECORD*>(feature))) return;
         if (PART_ask_part_of_object(feature->tag()) == GetAssociatedPart() && GetNavigator()->FilterObject(feature))
             AddItem(feature);
     }

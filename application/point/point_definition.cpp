@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "application/links/dialog_links.h"
 #include "application/point/formula_field.h"
 #include "application/point/leftovers.h"
 #include "corebase/error.h"
@@ -194,6 +195,7 @@ void PointDefinition::wait_for_end() {
         options.update_option = m_frame.update_option;
         options.point_type = m_frame.point_type;
         options.use_component_part = m_frame.use_component_part;
+        options.interpart_mode = m_frame.interpart_mode;
         options.filter_cb = m_frame.filter_cb;
         options.filter_data = m_frame.filter_data;
         options.keep_scope = true;
@@ -371,7 +373,16 @@ void PointDefinition::take_pick(QDUI_DIALOG_PICK_CB_s* pick) {
     }
 }
 
+static bool wants_links(const UI_POINT_frame_s& frame) {
+    return frame.types_allowed != UI_POINT_NON_ASSOCIATIVE &&
+           (frame.interpart_mode == UI_POINT_INTERPART_COPY ||
+            (frame.interpart_mode == UI_POINT_INTERPART_BY_TOGGLE && SEL__ask_associative_interpart_toggle()));
+}
+
 void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
+    bool counts = !wants_links(m_frame);
+    if (!counts) tell_failure("Point", [&] { counts = DialogLinks::link_gesture(m_selection); });
+    if (!counts) return;
     const SEL_gesture_s gesture = m_selection.gesture;
     const bool gives_point = gesture.code == SEL_POSITION || gesture.code == SEL_SELECTED ||
                              gesture.code == SEL_SNAPPED_POSITION || gesture.code == SEL_SNAPPED_DRAG_END;

@@ -2,6 +2,7 @@
 #include <deque>
 
 #include "application/console/object_names.h"
+#include "application/links/dialog_links.h"
 #include "application/point/formula_field.h"
 #include "application/point/point_definition.h"
 #include "application/start.h"
@@ -10,6 +11,7 @@
 #include "qdutilsint/point/creators.h"
 #include "spacework/so_values.h"
 #include "undoledger/undo.h"
+#include "widgetry/sel_scope.h"
 #include "widgetry/uifw.h"
 
 namespace {
@@ -51,6 +53,7 @@ private:
     bool m_associative = m_frame.editing && !UI_POINT_requires_associative(m_frame.point_type)
                              ? SO_is_so(m_frame.point_tag)
                              : m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
+    bool m_links = SEL__ask_associative_interpart_toggle();
 };
 
 bool always() { return true; }
@@ -65,6 +68,9 @@ PointDialog::PointDialog(UI_POINT_frame_s& frame, int scope) : m_frame(frame), m
     add_offset();
     add({MT_TOGGLE, "Associative", &m_associative},
         [&frame] { return frame.show_options && !UI_POINT_requires_associative(frame.point_type); });
+    const auto turn_links = [this](auto*, auto*) { SEL_set_associative_interpart_toggle(m_links); };
+    add({MT_TOGGLE, "Create Interpart Link", &m_links, MT_on(MT_CHANGED, turn_links)},
+        [&frame] { return frame.interpart_mode == UI_POINT_INTERPART_BY_TOGGLE && CONTEXT_ask_in_context(); });
 }
 
 // ---- The items ----
@@ -213,7 +219,11 @@ int run_dialog(const UIFW_start_s& start) {
     int response = MT_CANCEL;
     {
         UNDO_change change("Point", UNDO_hidden);
-        response = PointDialog(frame, start.scope).run();
+        {
+            DialogLinks links;
+            response = PointDialog(frame, start.scope).run();
+            links.keep_link_of(frame.pt_tag);
+        }
         if (response == MT_OK) change.keep();
     }
     mtClearPromptArea();

@@ -12,6 +12,7 @@ static UI_DIRR_options_s make_options() {
     UI_DIRR_options_s options;
     UI_DIRR_init_options(&options);
     options.keep_journalling = true;
+    options.allowAssociativeInterpart = UI_DIRR_INTERPART_ASSOCIATIVE_AND_NON_ASSOCIATIVE;
     return options;
 }
 
@@ -21,11 +22,15 @@ static void keep(UNDO_change& change, int error) {
     change.keep();
 }
 
-static void create_vector() {
+static tag_t ask_for_vector() {
     UI_DIRR_options_s options = make_options();
-    UNDO_change change("Vector");
     int response = MT_CANCEL;
-    if (const tag_t vector = UI_DIRR_construct(&options, &response))
+    return UI_DIRR_construct(&options, &response);
+}
+
+static void create_vector() {
+    UNDO_change change("Vector");
+    if (const tag_t vector = ask_for_vector())
         keep(change, OrvaneOpen::SmartObject.SetVisibility.journalled(vector, true));
 }
 
@@ -39,16 +44,19 @@ static tag_t ask_last_picked_vector() {
     return vector;
 }
 
-static void edit_vector() {
+static bool ask_for_change(tag_t vector) {
     UI_DIRR_options_s options = make_options();
-    tag_t vector = ask_last_picked_vector();
+    bool points_elsewhere = false;  // its definition may have changed without that
+    return UI_DIRR_edit_dialog(&options, &vector, &points_elsewhere) == MT_OK;
+}
+
+static void edit_vector() {
+    const tag_t vector = ask_last_picked_vector();
     const PART_part* part = TAG_ask<SO_direction>(vector)->GetPart();
     PSCM_remove_all_objects(-1);
     UNDO_change change("Edit Vector");
     const auto revision = part->GetRevision();
-    bool points_elsewhere = false;  // its definition may have changed without that
-    if (UI_DIRR_edit_dialog(&options, &vector, &points_elsewhere) == MT_OK && part->GetRevision() != revision)
-        keep(change, 0);
+    if (ask_for_change(vector) && part->GetRevision() != revision) keep(change, 0);
 }
 
 static const Command commands[] = {

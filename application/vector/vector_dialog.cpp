@@ -3,6 +3,7 @@
 #include <cmath>
 #include <memory>
 
+#include "application/links/dialog_links.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
@@ -286,6 +287,9 @@ void VectorDialog::start() {
     UI_DIRR_activate_selection(m_frame.dialog_data, &m_frame, prompt.c_str(), nullptr);
     m_frame.selection->scope = m_scope;
     m_frame.selection->callback = [this](auto* dialog, auto* pick) { on_gesture(dialog, pick); };
+    if (const int mode = m_frame.options.allowAssociativeInterpart;
+        mode >= UI_DIRR_INTERPART_ASSOCIATIVE_AND_NON_ASSOCIATIVE)
+        DialogLinks::link_gestures(*m_frame.selection, mode == UI_DIRR_INTERPART_ASSOCIATIVE);
     if (m_edited && first != UI_DIRR_FIXED) UI_DIRR__populate_frame_data(&m_frame, &m_frame.options);
     if (m_frame.expression) m_expression = OM_ask_user_name(m_frame.expression);
     begin_method();
@@ -456,6 +460,7 @@ bool VectorDialog::finish() {
 }
 
 int run_dialog(const UIFW_start_s& start) {
+    const DialogLinks links;
     return VectorDialog(*static_cast<UI_DIRR_options_s*>(start.object), start.scope).run();
 }
 

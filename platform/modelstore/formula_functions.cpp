@@ -6,6 +6,8 @@
 #include <numbers>
 #include <tuple>
 
+#include "modelstore/formula_catalogue.h"
+
 namespace QDS::Calculation {
 
 using namespace Part::Unit;
@@ -272,6 +274,12 @@ static Value length(Arguments arguments, const Scope&) {
     const auto& [x, y, z] = vector->xyz;
     return Number{std::hypot(x.value, y.value, z.value), x.dimensions, x.scale};
 }
+static Value distance(Arguments arguments, const Scope& scope) {
+    for (const Value& value : arguments)
+        if (!is_point(value)) fail("\"%s\" is not a point.", Formula::to_text(value));
+    Value between[] = {spatial<subtract, difference_of>(arguments, scope)};
+    return length(between, scope);
+}
 
 // ---- The table of operators ----
 const Function minus{"-", 1, 1, "", spatial<negate, product_of>}, negation{"!", 1, 1, "", opposite},
@@ -372,39 +380,75 @@ QDS::Formula::Number QDS::Formula::number(double value, Part::Unit::TypeRef unit
     return Calculation::make_number(value, GetDimensions(GetMeasure(unit)), GetScale(unit));
 }
 
-std::span<const QDS::Formula::Function> QDS::Formula::functions() {
-    using namespace Calculation;
-    constexpr int many = INT_MAX;
-    static constexpr Function all[] = {
-        {"abs", 1, 1, "Size of a number without its sign", absolute},
-        {"acos", 1, 1, "Angle with this cosine", to_angle<std::acos>},
-        {"asin", 1, 1, "Angle with this sine", to_angle<std::asin>},
-        {"atan", 1, 1, "Angle with this tangent", to_angle<std::atan>},
-        {"atan2", 2, 2, "Angle of the direction with these y and x", direction},
-        {"ceiling", 1, 1, "Next whole number that is not smaller", to_whole<std::ceil>},
-        {"cos", 1, 1, "Cosine of an angle in degrees", of_plain<cosine>},
-        {"exp", 1, 1, "e raised to a power", of_plain<std::exp>},
-        {"floor", 1, 1, "Next whole number that is not greater", to_whole<std::floor>},
-        {"format", 1, many, "Text with values in it: format(\"%d holes of %.1f\", n, d)", format},
-        {"inch", 1, 1, "Length of so many inches", inches},
-        {"length", 1, 1, "Number of items in a list, or size of a vector", length},
-        {"log", 1, 1, "Natural logarithm", of_plain<std::log>},
-        {"log10", 1, 1, "Logarithm to the base 10", of_plain<std::log10>},
-        {"max", 1, many, "Greatest of several numbers", choose<std::greater<>{}>},
-        {"min", 1, many, "Smallest of several numbers", choose<std::less<>{}>},
-        {"mm", 1, 1, "Length of so many millimeters", millimeters},
-        {"mod", 2, 2, "Remainder of a division", remainder},
-        {"nth", 2, 2, "Item of a list, counted from 1: nth(2, sizes)", nth},
-        {"orvane_x", 1, 1, "X coordinate of a point or a vector", coordinate<0>},
-        {"orvane_y", 1, 1, "Y coordinate of a point or a vector", coordinate<1>},
-        {"orvane_z", 1, 1, "Z coordinate of a point or a vector", coordinate<2>},
-        {"pi", 0, 0, "3.14159...", pi},
-        {"Point", 3, 3, "Point with these coordinates", point},
-        {"round", 1, 1, "Nearest whole number", to_whole<std::round>},
-        {"sin", 1, 1, "Sine of an angle in degrees", of_plain<sine>},
-        {"sqrt", 1, 1, "Square root", root},
-        {"tan", 1, 1, "Tangent of an angle in degrees", of_plain<tangent>},
-        {"Vector", 3, 3, "Vector with these coordinates", vector},
+std::span<const FORMULA_function_s> FORMULA_ask_catalogue() {
+    using namespace QDS::Calculation;
+    constexpr FORMULA_argument_s number{"number", "Number", "Number"}, degrees{"angle", "Number", "Angle"},
+        more{"more", "Number", "Further numbers", MEASURE_UNKNOWN, true}, place{"place", "Any", "Point or vector"};
+    const auto axis = [](const char* name, KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNKNOWN) {
+        return FORMULA_argument_s{name, "Number", name, measure};
     };
+    // clang-format off
+    static const FORMULA_function_s all[] = {
+        {"abs", "math", "Number", "Size of a number without its sign", {number}, {}, absolute},
+        {"acos", "trigonometry", "Number", "Angle with this cosine", {number}, {"cos"}, to_angle<std::acos>},
+        {"asin", "trigonometry", "Number", "Angle with this sine", {number}, {"sin"}, to_angle<std::asin>},
+        {"atan", "trigonometry", "Number", "Angle with this tangent", {number}, {"atan2", "tan"}, to_angle<std::atan>},
+        {"atan2", "trigonometry", "Number", "Angle of the direction with these y and x",
+         {axis("Y"), axis("X")}, {"atan"}, direction},
+        {"ceiling", "math", "Number", "Next whole number that is not smaller",
+         {number}, {"floor", "round"}, to_whole<std::ceil>},
+        {"cos", "trigonometry", "Number", "Cosine of an angle in degrees",
+         {degrees}, {"acos", "sin", "tan"}, of_plain<cosine>},
+        {"distance", "geometry", "Number", "Distance between two points",
+         {{"from", "Point", "First point"}, {"to", "Point", "Second point"}}, {"length", "Point"}, distance},
+        {"exp", "math", "Number", "e raised to a power", {number}, {"log"}, of_plain<std::exp>},
+        {"floor", "math", "Number", "Next whole number that is not greater",
+         {number}, {"ceiling", "round"}, to_whole<std::floor>},
+        {"format", "text", "String", "Text with values in it: format(\"%d holes of %.1f\", n, d)",
+         {{"format", "String", "Format"}, {"values", "Any", "Values", MEASURE_UNKNOWN, true}}, {}, format},
+        {"inch", "units", "Number", "Length of so many inches", {number}, {"mm"}, inches},
+        {"length", "list", "Number", "Number of items in a list, or size of a vector",
+         {{"whole", "Any", "List or vector"}}, {"distance", "nth"}, length},
+        {"log", "math", "Number", "Natural logarithm", {number}, {"exp", "log10"}, of_plain<std::log>},
+        {"log10", "math", "Number", "Logarithm to the base 10", {number}, {"log"}, of_plain<std::log10>},
+        {"max", "math", "Number", "Greatest of several numbers", {number, more}, {"min"}, choose<std::greater<>{}>},
+        {"min", "math", "Number", "Smallest of several numbers", {number, more}, {"max"}, choose<std::less<>{}>},
+        {"mm", "units", "Number", "Length of so many millimeters", {number}, {"inch"}, millimeters},
+        {"mod", "math", "Number", "Remainder of a division",
+         {{"dividend", "Number", "Dividend"}, {"divisor", "Number", "Divisor"}}, {"floor"}, QDS::Calculation::remainder},
+        {"nth", "list", "Any", "Item of a list, counted from 1: nth(2, sizes)",
+         {{"place", "Integer", "Place"}, {"list", "List", "List"}}, {"length"}, nth},
+        {"orvane_x", "geometry", "Number", "X coordinate of a point or a vector",
+         {place}, {"orvane_y", "orvane_z"}, coordinate<0>},
+        {"orvane_y", "geometry", "Number", "Y coordinate of a point or a vector",
+         {place}, {"orvane_x", "orvane_z"}, coordinate<1>},
+        {"orvane_z", "geometry", "Number", "Z coordinate of a point or a vector",
+         {place}, {"orvane_x", "orvane_y"}, coordinate<2>},
+        {"pi", "math", "Number", "3.14159...", {}, {}, pi},
+        {"Point", "geometry", "Point", "Point with these coordinates",
+         {axis("X", MEASURE_LENGTH), axis("Y", MEASURE_LENGTH), axis("Z", MEASURE_LENGTH)}, {"Vector"}, point},
+        {"round", "math", "Number", "Nearest whole number", {number}, {"ceiling", "floor"}, to_whole<std::round>},
+        {"sin", "trigonometry", "Number", "Sine of an angle in degrees",
+         {degrees}, {"asin", "cos", "tan"}, of_plain<sine>},
+        {"sqrt", "math", "Number", "Square root", {number}, {}, root},
+        {"tan", "trigonometry", "Number", "Tangent of an angle in degrees",
+         {degrees}, {"atan", "cos", "sin"}, of_plain<tangent>},
+        {"Vector", "geometry", "Vector", "Vector with these coordinates",
+         {axis("X"), axis("Y"), axis("Z")}, {"Point"}, vector},
+    };
+    // clang-format on
+    return all;
+}
+
+std::span<const QDS::Formula::Function> QDS::Formula::functions() {
+    static const auto all = [] {
+        std::vector<Function> functions;
+        for (const FORMULA_function_s& entry : FORMULA_ask_catalogue()) {
+            const bool is_open = !entry.arguments.empty() && entry.arguments.back().rest;
+            const int least = static_cast<int>(entry.arguments.size()) - is_open;
+            functions.push_back({entry.name, least, is_open ? INT_MAX : least, entry.description, entry.call});
+        }
+        return functions;
+    }();
     return all;
 }

@@ -1,6 +1,6 @@
 #include "scriptrec/feature.h"
 
-#include "featurecore/frec.h"
+#include "featurecore/frec_dimensions.h"
 #include "spacework/section_mapping.h"
 
 namespace OrvaneOpen {
@@ -11,6 +11,12 @@ const FeatureClass Feature{
          auto* named = TAG_ask<FEATURE_RECORD>(feature);
          if (named) named->SetName(name);
          return named ? 0 : 1;
+     }},
+    {"OrvaneOpen.Features.Feature.ShowDimensions",
+     [](tag_t feature) {
+         const auto* owner = TAG_ask<FEATURE_RECORD>(feature);
+         for (const tag_t dimension : FREC_ask_dimensions(owner)) FREC_dimension_facts(dimension).shown = true;
+         return owner ? 0 : 1;
      }},
     {"OrvaneOpen.Features.Feature.GetSections",
      [](tag_t feature, std::vector<tag_t>* sections) {

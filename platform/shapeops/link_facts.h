@@ -5,6 +5,11 @@
 #include "corebase/archive.h"
 
 struct IP_facts_s {
+    bool history_free = false;         // of a part: it is modelled without a history
+    bool disjoint = false;             // of a body: direct modelling has left it in several pieces
+    tag_t owning_body = NULL_TAG;      // of a piece of a facet body
+    tag_t material = NULL_TAG;         // of a body
+    tag_t parent_material = NULL_TAG;  // of a material that was derived from another
     bool stock_port = false, fabrication_port = false, terminal_port = false;  // of a routing port
     bool pmi = false, pmi_linked = false;  // manufacturing information; it follows that of another part
     bool spans_parts = false;              // a section whose curves may come from several

@@ -1,6 +1,7 @@
 #include "widgetry/easytl_app.h"
 
 #include "corebase/error.h"
+#include "corebase/sm.h"
 
 using namespace QDS;
 
@@ -11,6 +12,9 @@ public:
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
     void OnDefaultAction(TL_tree_list* tree, TL_cell_t) override {
         static_cast<EASYTL_app*>(tree->GetTreeOwner())->Activate(id);
+    }
+    char* GetTooltipText(TL_tree_list* tree, TL_cell_t) override {
+        return static_cast<EASYTL_app*>(tree->GetTreeOwner())->AskTooltip(id);
     }
 };
 }  // namespace
@@ -36,6 +40,10 @@ bool EASYTL_app::OnNotify(int event, void*) {
 
 void EASYTL_app::Activate(int id) const {
     if (m_options.on_activation) m_options.on_activation(id);
+}
+
+char* EASYTL_app::AskTooltip(int id) const {
+    return m_options.tooltip ? SM_string_copy(m_options.tooltip(id).c_str()) : nullptr;
 }
 
 TL_menu_entry_s* EASYTL_app::GetContextMenu(TL_tree_list*, TL_cell_t cell, TL_point_s) {

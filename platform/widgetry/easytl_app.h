@@ -14,6 +14,7 @@ struct EASYTL_options_s {
     std::function<void(int id)> on_activation{};
     std::function<std::vector<TL_menu_entry_s>()> menu{};  // without its end; the texts are not copied
     std::function<void(int command)> on_command{};
+    std::function<std::string(int id)> tooltip{};
 };
 
 namespace QDS {
@@ -36,6 +37,7 @@ public:
     std::vector<int> AskSelectedRows() const;      // in the order in which they were selected
     void SelectRows(const std::vector<int>& ids);  // those of them that are there, and no others; silently
     void Activate(int id) const;
+    char* AskTooltip(int id) const;  // the caller frees it
 
     bool OnNotify(int event, void* data) override;
     TL_menu_entry_s* GetContextMenu(TL_tree_list*, TL_cell_t, TL_point_s) override;

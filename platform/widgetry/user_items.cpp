@@ -204,6 +204,15 @@ static void type(const UI_dialogs& dialogs, const UI_words& words) {
         throw UI_refused(UI_quote(UI_name_of(spot.item())) + " takes no typing; use \"set\".");
 }
 
+static bool is_text(const MT_item_s& item) { return item.kind == MT_TEXT || item.kind == MT_WIDE_TEXT; }
+static void mark(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [spot, length] = take_field(dialogs, words, is_text, "text field");
+    const std::string text = words.after(length);
+    const std::size_t start = spot.item().shown.find(text);
+    if (start == text.npos) throw UI_refused(UI_quote(UI_name_of(spot.item())) + " holds no " + UI_quote(text) + ".");
+    MT_text_set_selection(spot.dialog, spot.index, start, start + text.size());
+}
+
 static void choose(const UI_dialogs&, const UI_words& words) {
     if (!MT_choose_completion(words.all()))
         throw UI_refused("No " + UI_quote(words.all()) + " is offered; \"type\" brings up the offers.");
@@ -305,6 +314,11 @@ static const UI_verb type_verb{
      .more = "What the field offers then is taken by \"choose\"; \"press Enter\" ends the typing.",
      .run = type,
      .offers = offer_fields}};
+static const UI_verb mark_verb{{.name = "mark",
+                                .usage = "FIELD TEXT",
+                                .help = "Marks a piece of a field's text, so that what comes next replaces it.",
+                                .run = mark,
+                                .offers = offer_fields}};
 static const UI_verb choose_verb{{.name = "choose",
                                   .usage = "WORD",
                                   .help = "Takes one of the words that a field offers while you type.",

@@ -261,7 +261,7 @@ static std::string without_description(const std::string& text) {
 static void insert_completion(DLG_cb_data_s* dialog, const DLOG__completion_data_t* data, int item, std::string text) {
     KBL_function_info_s function;
     if (text.size() > 2 && text.ends_with("()") && !KBL_ask_function_info(text.substr(0, text.size() - 2), &function) &&
-        function.arguments > 0)
+        !function.arguments.empty())
         text.pop_back();  // the user goes on with the arguments
     std::string field;
     mtAskItemValue(dialog, item, &field);

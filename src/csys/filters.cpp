@@ -2,10 +2,10 @@
 #include "featurecore/datum_csys.h"
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
+#include "qdutilsint/links/interpart_selection.h"
 #include "spacework/geom_functions.h"
 #include "spacework/so.h"
 #include "src/csys/internal.h"
-#include "src/pending/interpart.h"
 #include "widgetry/sel_scope.h"
 
 using namespace csys;

@@ -3,6 +3,7 @@
 //   value_entry.cpp       what its text means        units_menu.cpp      the unit that its value is in
 //   popup_menu.cpp        other ways to fill it      properties.cpp      what its dialog can ask and set
 //   designer.cpp          what dialog designers ask  references.cpp      the ways that lead to expressions
+//   feature_parameter.cpp the way to a parameter of a picked feature
 #pragma once
 #include "qdutilsint/autocomplete/dlog_tools.h"
 #include "src/dlog_comp/components.h"
@@ -124,6 +125,9 @@ int DLOG__comp_open_menu(DLG_cb_data_s* part, DLOG__comp_ui_data_t* ui, QDUI_val
 bool DLOG__comp_may_measure(const DLOG__comp_ui_data_t* ui);
 void DLOG__comp_measure(DLOG__comp_ui_data_t* ui);
 void DLOG__comp_formula_editor(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_function_builder(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_extended_text(DLOG__comp_ui_data_t* ui);
+void DLOG__comp_select_parameter(DLOG__comp_ui_data_t* ui);
 void DLOG__comp_attribute_expression(DLOG__comp_ui_data_t* ui, bool of_object);  // else of the part
 void DLOG__comp_interpart_expression(DLOG__comp_ui_data_t* ui);
 void DLOG__comp_formatted_expression(DLOG__comp_ui_data_t* ui);

@@ -1,7 +1,9 @@
-// The menu of an expression field: other ways to fill it than typing. Entries whose editor isn't there yet can't be
-// used.
+// The menu of an expression field: other ways to fill it than typing.
 #include "corebase/l10n.h"
 #include "qdutilsint/expressions/exp_dlog_ui.h"
+#include "qdutilsint/expressions/exp_ui_services.h"
+#include "qdutilsint/functions/extended_text.h"
+#include "qdutilsint/functions/function_builder.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "spacework/scalar.h"
 #include "src/dlog_comp/expression_field.h"
@@ -44,6 +46,7 @@ static Action plainly(Action action) {  // the value is no longer a measurement
 }
 
 static Action find_reference_action(const ui_data_t* ui, int id, bool overridden) {
+    if (id == feature_parameter_entry && DLOG__comp_is_editable(ui)) return plainly(DLOG__comp_select_parameter);
     if (!DLOG__comp_is_editable(ui) || !DLOG__comp_ask_part(ui) || (id == part_attribute_entry && overridden))
         return {};
     switch (id) {
@@ -130,8 +133,12 @@ DYN_POP_manager_list_s* DLOG__comp_build_menu(ui_data_t* ui) {
     add(menu, ui,
         {.flags = ui->plain ? DYN_POP_default : 0, .id = formula_entry, .label = "&Formula...", .bitmap = "equals"},
         ui->formula_menu && has_part && !EXP__ask_in_formula_editor() ? plainly(DLOG__comp_formula_editor) : Action());
-    add(menu, ui, {.id = function_entry, .label = "F&unction...", .bitmap = "function"});
-    if (ui->show_extended) add(menu, ui, {.id = extended_text_entry, .label = "&Extended Text...", .bitmap = "rename"});
+    const bool editable = DLOG__comp_is_editable(ui);
+    add(menu, ui, {.id = function_entry, .label = "F&unction...", .bitmap = "function"},
+        ui->function_menu && editable ? plainly(DLOG__comp_function_builder) : Action());
+    if (ui->show_extended)
+        add(menu, ui, {.id = extended_text_entry, .label = "&Extended Text...", .bitmap = "rename"},
+            editable ? plainly(DLOG__comp_extended_text) : Action());
     if (ui->show_reference)
         add(menu, ui,
             {.kind = DYN_POP_cascade,
@@ -157,6 +164,28 @@ int DLOG__comp_open_menu(DLG_cb_data_s* part, ui_data_t* ui, QDUI_value_cb_s* va
         return value->reason == MT_MENU_REQUESTED ? MT_pass_on_component_callback(part, ui, value) : 1;
     MT_show_popup_menu(DLOG__comp_ask_menu(ui));
     return 1;
+}
+
+// ---- Functions and long texts ----
+static MT_editing_s ask_editing(ui_data_t* ui) {
+    return MT_ask_component_dialog_data(ui)->item(DLOG__comp_ask_text_item(ui)).editing;
+}
+
+void DLOG__comp_function_builder(ui_data_t* ui) {
+    const MT_editing_s editing = ask_editing(ui);
+    const std::string call = DLOG_ask_function_call(false, ui->formula, editing.selection_start, editing.selection_end);
+    if (!call.empty()) DLOG__comp_insert_text(ui, call);
+}
+
+void DLOG__comp_extended_text(ui_data_t* ui) {
+    std::string text = DLOG_edit_extended_text(ui->formula, ask_editing(ui).insert_position).value_or(ui->formula);
+    const std::size_t characters = QDS::UString(text).size();
+    if (characters > DLOG_most_formula_characters || QDS::UString(ui->identifier + text).size() > EXP_text_characters) {
+        EXP__report_string_too_long(ui->identifier, text);
+        text = ui->formula;
+    }
+    DLOG__comp_apply_text(ui, text);
+    DLOG__comp_notify_value(ui);
 }
 
 // ---- Measuring the value ----

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "modelstore/context.h"
-#include "src/pending/interpart.h"
+#include "qdutilsint/links/interpart_selection.h"
 #include "src/point/common.h"
 
 UI_POINT_frame_s* UI_POINT_new_frame(int) {

@@ -2,7 +2,7 @@
 #include "modelaid/pick_queries.h"
 #include "notework/splarc.h"
 #include "qdutilsint/drafting/drf_pick.h"
-#include "src/pending/interpart.h"
+#include "qdutilsint/links/interpart_selection.h"
 #include "src/point/common.h"
 #include "widgetry/git.h"
 #include "widgetry/sel_scope.h"

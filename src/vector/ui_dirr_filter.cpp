@@ -1,7 +1,7 @@
 // What can be picked for a direction.
 #include "modelaid/pick_queries.h"
 #include "modelstore/part_facts.h"
-#include "src/pending/interpart.h"
+#include "qdutilsint/links/interpart_selection.h"
 #include "src/vector/ui_dirr_private.h"
 #include "tracer/em.h"
 #include "widgetry/sel_refusal.h"

@@ -1,4 +1,5 @@
 // Every method through the dialog: what it gives, that it follows, and that editing or cancelling changes nothing.
+#include "application/links/dialog_links.h"
 #include "corebase/cfi.h"
 #include "groupwork/copy.h"
 #include "modelstore/exp.h"
@@ -8,9 +9,11 @@
 #include "occtree/occ.h"
 #include "qdutilsint/blocks/specify.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "qdutilsint/links/link_manager.h"
 #include "tests/csys/scene.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_view.h"
+#include "widgetry/sel_scope.h"
 
 using namespace QDS;
 
@@ -121,6 +124,12 @@ protected:
         points.method = UI_POINT_EXISTING_PT;
         points.use_component_part = true;
         options.point_options = &points;
+        options.interpart_selection = UI_XFORM_interpart_as_toggled;
+        SEL_set_associative_interpart_toggle(true);
+        const DialogLinks links;
+        UI::Comp::LinkSelectionManager* manager = UI::Comp::GetLinkSelectionManager(nullptr);
+        manager->SetDontDisplayLinkCreationMessage(true);
+        manager->SetPreventDuplicateLinks(true);
         const UI_script user{act};
         const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
         int response = 0;

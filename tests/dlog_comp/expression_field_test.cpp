@@ -170,8 +170,7 @@ TEST_F(ExpressionField, TheMenuOffersWhatFitsTheField) {
         },
         const_cast<char*>("+\"b\""));
     UI_do("popup Depth");
-    EXPECT_EQ(UI_take_answers(),
-              "  Formula...\n  Function...  (not now)\n  Extended Text...  (not now)\n  Make Constant\n  Greet\n");
+    EXPECT_EQ(UI_take_answers(), "  Formula...\n  Function...\n  Extended Text...\n  Make Constant\n  Greet\n");
     UI_do("popup Depth Greet");
     EXPECT_EQ(text(), "\"a\"+\"b\"");
 }

@@ -36,7 +36,8 @@ protected:
 TEST_F(SplitScreen, ShowsEachSideInItsViewAndPutsAllBack) {
     auto* own = TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view());
     constexpr int perspective_button = 6200;
-    MB_register({.id = perspective_button, .name = "Perspective", .callback = [](auto, auto, auto) {}});
+    MB_register(
+        {.id = perspective_button, .name = "Perspective", .label = "Perspective", .callback = [](auto, auto, auto) {}});
     own->perspective = {3, {1, 2, 3, 4}};
     PEM_set_shown_in_part_module(far, false);
     const auto before = state();

@@ -319,6 +319,7 @@ TEST_F(VectorInAssembly, DirectionsFollowAComponentAndItsPart) {
 }
 
 TEST_F(VectorInAssembly, AWorkComponentGetsDirectionsInItsOwnSpace) {
+    SEL_set_associative_interpart_toggle(false);
     CONTEXT_set_work_part(part);
     EXPECT_THAT(make({"set Type ZC-axis"}), PointsAlong({0, 1, 0}, {-100, 0, 0}));
     EXPECT_THAT(make({"pick Cylinder(1) side", shows("Direction: 0, 1, 0")}), PointsAlong({0, 0, -1}, {0, 0, 15}));
