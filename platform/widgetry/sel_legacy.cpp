@@ -1,5 +1,7 @@
 #include "widgetry/sel_legacy.h"
 
+#include <cmath>
+
 #include "modelstore/displayable.h"
 #include "occtree/occ.h"
 #include "viewkit/dss_view.h"
