@@ -116,11 +116,17 @@ static const MT_navigator_s& offered() {
     return *std::ranges::find(MT_ask_navigators(), EXP_MGR_navigator_command, &MT_navigator_s::identifier);
 }
 
+static bool is_available() {
+    return std::ranges::any_of(MT_ask_navigators(), [](const MT_navigator_s& navigator) {
+        return navigator.identifier == EXP_MGR_navigator_command && navigator.is_available();
+    });
+}
+
 static bool is_open() { return TAG_ask_pointer_of_tag(window_owner); }
 static void close_navigator() { OM_delete_object(TAG_ask_pointer_of_tag(window_owner)); }
 
 static std::string find_obstacle() {
-    if (is_open() || offered().is_available()) return "";
+    if (is_open() || is_available()) return "";
     return EXP_MGR_is_dialog_up() ? "Close the Expressions dialog first." : needs_work_part();
 }
 
