@@ -154,7 +154,9 @@ void EXP_editor::name(EXP_generic* expression, const std::string& name) {
     if (!expression->GetVarName().empty()) tell_name(expression->tag());
     expression->m_name = name;
     tell_name(expression->tag());
-    named.add(part, name, expression->tag());
+    // Names like p0_x are given and undone again and again; those that were undone mustn't slow the search.
+    if (const tag_t tag = expression->tag(); named.add(part, name, tag))
+        QDS::OM::add_step({[part, name, tag] { named.remove(part, name, tag); }});
     for (const tag_t tag : missing.find(part, name))
         if (auto* waiting = TAG_ask<EXP_generic>(tag)) link(waiting);
 }

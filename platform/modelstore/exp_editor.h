@@ -9,11 +9,14 @@
 
 inline tag_t EXP_part_of(const PART_member* member) { return OM_ask_object_tag(member->GetPart()); }
 
-// Says who once had a name, or asked for it. Undo brings names back, so nothing is taken out: whoever looks one up
-// checks.
+// Says who once had a name, or asked for it. Undo brings names back, so a name that goes stays in here: whoever
+// looks one up checks.
 class EXP_name_index {
 public:
-    void add(tag_t part, const std::string& name, tag_t member) { m_tags[key(part, name)].insert(member); }
+    bool add(tag_t part, const std::string& name, tag_t member) {  // false: it was there already
+        return m_tags[key(part, name)].insert(member).second;
+    }
+    void remove(tag_t part, const std::string& name, tag_t member) { m_tags[key(part, name)].erase(member); }
     const std::set<tag_t>& find(tag_t part, const std::string& name) const {
         static const std::set<tag_t> none;
         const auto found = m_tags.find(key(part, name));
