@@ -87,6 +87,7 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
     }
     append_smart(related, OM_ask_object_tag(object), location);
     append_linked(related, object->tag(), location);
+    std::erase_if(related, [](const OM::Object* other) { return other->is_being_deleted(); });
     return related;
 }
 

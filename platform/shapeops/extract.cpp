@@ -1,7 +1,5 @@
 #include "shapeops/extract.h"
 
-#include <set>
-
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
@@ -107,7 +105,7 @@ int EXTRACT_link::define(const EXTRACT_request_s& request) {
     const auto xform_for = [&](tag_t object, IP_xform* given) -> IP_xform* {
         if (!object || given) return object ? given : nullptr;
         return request.position_independent ? IP_create_pilo_xform(request.part)
-                                            : IP_create_xform(request.part, object);
+                                            : IP_create_xform(request.part, object, m_xform);
     };
     const auto* first = TAG_ask<PART_member>(EXTRACT_ask_prototype(request.sources.front()));
     if (first->GetPart()->tag() != GetSourcePart()) m_roles = std::map<std::string, std::string>();
@@ -156,7 +154,10 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
 }
 
 EXTRACT_request_s EXTRACT_link::GetRequest() const {
-    const tag_t plane = m_mirror.size() ? OM_ask_object_tag(PART_resolve(m_mirror[0])) : NULL_TAG;
+    Object* mirror = m_mirror.size() ? m_mirror[0] : nullptr;
+    const auto* stub = dynamic_cast<const PART_stub*>(mirror);
+    const tag_t plane =
+        OM_ask_object_tag(PART_resolve(mirror) || !stub || stub->IsBroken() ? PART_resolve(mirror) : mirror);
     return {
         GetPart()->tag(), GetSources(), IsAssociative(), IsAtTimestamp(), m_xform && m_xform->IsPositionIndependent(),
         m_xform,          plane,        m_fixed_mirror,  m_mirror_xform};
@@ -388,15 +389,31 @@ std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xf
     return links;
 }
 
-// ---- What a delete has to know: a link outlives its sources ----
+// ---- What a delete has to know: a link outlives its sources, its mirror plane and the components between ----
+static std::vector<PART_member*> ask_followers(tag_t object) {
+    std::set<tag_t> links;
+    std::vector<PART_member*> followers;
+    if (const OM::Object* used = TAG_ask_pointer_of_tag(object)) EXTRACT_add_users(*used, &links);
+    for (const tag_t tag : links)
+        if (auto* link = TAG_ask<EXTRACT_link>(tag); link->GetCoordinateSystem() != TAG_ask_pointer_of_tag(object))
+            followers.push_back(link);
+    return followers;
+}
+
+static std::vector<tag_t> ask_followed(const PART_member* object) {
+    const auto* link = static_cast<const EXTRACT_link*>(object);
+    std::vector<tag_t> followed = link->GetSources();
+    if (const tag_t plane = link->GetRequest().mirror_plane) followed.push_back(plane);
+    return followed;
+}
+
 [[maybe_unused]] static const bool registered = [] {
     ERROR_register_decoder_fn(EXTRACT_cannot_link, std::size(texts) - 1, ERROR_decode_in_table, texts);
     DELETE_CM_register_users(
-        {[](const FEATURE_RECORD* feature) { return dynamic_cast<const EXTRACT_link*>(feature) != nullptr; },
-         [](tag_t object) {
-             const std::vector<EXTRACT_link*> links = links_through(TAG_ask<PART_member>(object));
-             return std::vector<FEATURE_RECORD*>(links.begin(), links.end());
-         },
-         [](const FEATURE_RECORD* link) { return static_cast<const EXTRACT_link*>(link)->GetSources(); }});
+        {[](const PART_member* object) { return dynamic_cast<const EXTRACT_link*>(object) != nullptr; }, ask_followers,
+         ask_followed,
+         [](const PART_member* link) -> PART_member* {
+             return static_cast<const EXTRACT_link*>(link)->GetCoordinateSystem();
+         }});
     return true;
 }();

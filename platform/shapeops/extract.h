@@ -101,6 +101,7 @@ public:
     [[nodiscard]] int Redefine(const EXTRACT_request_s& request);
 
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
+    bool CanBeCopied() const override { return !m_csys; }
 
 private:
     friend int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made);
@@ -110,6 +111,7 @@ private:
     int create_csys(tag_t source);
     void loaded() override;
     void cascade_destroy() override;
+    int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
 
     QDS::OM::Value<EXTRACT_kind> m_kind{40, "link_kind"};
     QDS::OM::RefArray<Object> m_sources{41, "link_sources"};        // by PART_refer
@@ -118,7 +120,7 @@ private:
     QDS::OM::Value<std::optional<int>> m_timestamp{44, "link_timestamp"};
     QDS::OM::RefArray<Object> m_mirror{45, "link_mirror"};  // one plane, or none
     QDS::OM::Ref<IP_xform> m_mirror_xform{46, "link_mirror_xform"};
-    QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_fixed_mirror{47, "link_fixed_mirror"};
+    QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_fixed_mirror{47, "link_fixed_mirror"};  // or where that plane was
 
     QDS::OM::Value<MODL_given_s> m_given{48, "link_copy"};
     QDS::OM::Ref<QDS::RM_entity> m_csys{57, "link_csys"};

@@ -308,7 +308,9 @@ void IP_follow_moved_part(const std::string& former_file, tag_t part) {
     const auto* moved = TAG_ask<PART_part>(part);
     for (const tag_t holder : PART_ask_parts())
         for (PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(holder), "part"))
-            if (stub->IsForPart() && !stub->GetTarget() && stub->GetFile() == former_file)
+            if (stub->IsForPart() && !stub->GetTarget() && stub->GetFile() == former_file) {
                 stub->SetFile(moved->GetFile());
+                stub->GetPart()->on_modified();  // or it couldn't be saved
+            }
     PART_stub::BindAll(moved);
 }

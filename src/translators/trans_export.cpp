@@ -196,7 +196,7 @@ void ExportDialog::refresh(DLG_cb_data_s* dialog) const {
                                                {output_to_menu, !of_view},
                                                {settings_button, has_settings},
                                                {settings_text, has_settings},
-                                               {modify_button, has_settings}};
+                                               {modify_button, has_settings && m_developing}};
     for (const auto& [item, label] : labels) mtChangeItemLabel(dialog, item, label);
     for (const auto& [item, on] : sensitive) mtChangeItemSensitivity(dialog, item, on);
     mtChangeSensWithinItem(dialog, project_box, project_drawing, !drawing.empty());

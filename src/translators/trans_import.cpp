@@ -66,6 +66,7 @@ private:
 
 void ImportDialog::show_destination(DLG_cb_data_s* dialog) const {
     mtChangeItemSensitivity(dialog, part_button, destination == new_part);
+    mtChangeItemSensitivity(dialog, modify_button, false);  // there is nothing to modify them with
     const char* text = destination == work_part ? "Import to the work part"
                        : m_files.output.empty() ? "No part specified"
                                                 : "Part: %s";
