@@ -22,7 +22,7 @@ template <bool enabled> static void* switch_wrap(int, void*, void*) {
 // A preference or an earlier answer may have accepted it unseen.
 static void* tell_of_left_out(int, void*, void*) {
     for (const UPDATE_failure_s& failure : UPDATE_ask_left_out())
-        UI_print(OM_ask_user_name(failure.object) + " is left out until that changes: " + failure.reason);
+        UI_print(UPDATE_name_failed(failure.object) + " has failed and is left out: " + failure.reason);
     return nullptr;
 }
 static CALLBACK_registered_fn_s *at_start, *at_end, *at_end_too;

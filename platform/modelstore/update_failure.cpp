@@ -33,13 +33,13 @@ const std::vector<UPDATE_failure_s>& UPDATE_ask_left_out() { return left_out; }
 static const char* decode(int, const ERROR_text_s*) { return error_text.c_str(); }
 [[maybe_unused]] static const bool registered = (ERROR_register_decoder_fn(UPDATE_failed, 1, decode, nullptr), true);
 
-static std::string name_in_part(tag_t object) {  // an update may reach other parts than the user's
+std::string UPDATE_name_failed(tag_t object) {
     const tag_t part = PART_ask_part_of_object(object);
     const std::string name = OM_ask_user_name(object);
     return !part || part == CONTEXT_ask_work_part() ? name : name + " in " + PART_name_for_display(part);
 }
 static void set_error_text(const UPDATE_failure_s& failure) {
-    error_text = name_in_part(failure.object) + ": " + failure.reason;
+    error_text = UPDATE_name_failed(failure.object) + ": " + failure.reason;
 }
 
 int UPDATE_fail(UPDATE_failure_s failure) {
@@ -68,7 +68,7 @@ UPDATE_edu_text_s UPDATE_get_edu_dialog_text(TaggedObject* failed, int error, co
         {UPDATE_go_to_end, "Go to End"},
     };
     UPDATE_edu_text_s text;
-    if (failed) text.lines.push_back(name_in_part(failed->tag()));
+    if (failed) text.lines.push_back(UPDATE_name_failed(failed->tag()));
     if (!error && !warning_count)
         text.lines.push_back(nat110("The update has paused."));
     else

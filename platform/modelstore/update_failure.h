@@ -44,6 +44,8 @@ tag_t UPDATE_ask_edited_object();                            // while that runs
 // What the running update does without since an answer was to accept that, asked or standing. Up to its last callback.
 const std::vector<UPDATE_failure_s>& UPDATE_ask_left_out();
 
+std::string UPDATE_name_failed(tag_t object);  // with its part, unless that is the work part
+
 struct UPDATE_edu_text_s {
     struct Option {
         int code;

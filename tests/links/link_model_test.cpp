@@ -459,6 +459,7 @@ TEST_F(Links, AnEditKeepsTheComponentThatTheCopyWasMadeIn) {
     EXTRACT_link* face = link("Block top");
     CONTEXT_set_work_occ(target_component);
     ASSERT_EQ(face->Redefine({.sources = {picked("Block bottom")}}), 0);
+    EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(face->GetXform()->AskSourceComponent(second), source_component);
     EXPECT_THAT(centre(face), ElementsAre(90, 20, -80));
 }
@@ -468,10 +469,10 @@ TEST_F(Links, ACopiedPartKeepsItsHistoryAndFollowsNothing) {
     tag_t csys = NULL_TAG;
     ASSERT_EQ(SO_create_fixed(source, CSYSTEM_value_s{{1, 2, 3}}, &csys), 0);
     link({.sources = {picked(csys)}});  // which only flattens itself
+    const auto* edge = TAG_ask<RM_entity>(body->GetOutput(picked("Block side 1 / top")));
     part = target;
     make("Hole", {body}, {{"diameter", 4}, {"depth", 10}, {"x", 10}, {"y", 10}});
-    make("Edge Blend", {body}, {{"radius", 1}})
-        ->AddEdge(TAG_ask<RM_entity>(body->GetOutput(picked("Block side 1 / top"))));
+    make("Edge Blend", {body}, {{"radius", 1}})->AddEdge(edge);
     ASSERT_EQ(UPDATE_do_update(), 0);
     const double before = size(body);
 
