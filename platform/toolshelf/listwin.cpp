@@ -1,6 +1,6 @@
 #include "toolshelf/listwin.h"
 
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 constexpr std::size_t rule_width = 60;
 

@@ -3,7 +3,7 @@
 
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 using QDS::Gateway::InfoWindow;
 using testing::ElementsAre;
