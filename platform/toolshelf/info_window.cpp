@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "corebase/text.h"
-#include "userwords/user.h"
+#include "widgetry/answer.h"
 
 namespace QDS::Gateway {
 

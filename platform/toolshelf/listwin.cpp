@@ -1,6 +1,6 @@
 #include "toolshelf/listwin.h"
 
-#include "userwords/user.h"
+#include "widgetry/answer.h"
 
 constexpr std::size_t rule_width = 60;
 

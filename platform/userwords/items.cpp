@@ -60,7 +60,8 @@ static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_c
 }
 
 static int need_sensitive(const MT_item_s& item, int row) {
-    if (item.insensitive_rows.contains(row)) throw UI_refused(UI_quote(name_row(item, row)) + " can't be chosen now.");
+    if (item.insensitive_rows.contains(row))
+        throw UI_refused(UI_quote(UI_name_of_row(item, row)) + " can't be chosen now.");
     return row;
 }
 

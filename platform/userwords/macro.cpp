@@ -8,7 +8,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "userwords/gestures.h"
-#include "userwords/items.h"
+#include "userwords/user.h"
 #include "widgetry/evt.h"
 #include "widgetry/mt_change.h"
 #include "widgetry/qdtl_macro.h"

@@ -6,8 +6,6 @@
 #include <set>
 #include <utility>
 
-#include "corebase/text.h"
-
 void UI_name_index::add(std::string name, int rank, std::string whole) {
     m_longest = std::max(m_longest, name.size());
     if (!name.empty()) m_numbers[UI_fold(name)].push_back(m_entries.size());

@@ -17,7 +17,7 @@ static void point_at(ComboBox& list, const UI_words& words) {
 }
 
 static void point_at(IntegerSlider& slider, const UI_words& words) {
-    const auto [least, most] = *slider.GetItem().scale;
+    const double least = slider.GetItem().scale->minimum, most = slider.GetItem().scale->maximum;
     int position = 0;
     if (!MT_write(&position, words.all()) || position < least || position > most)
         throw UI_refused("It is a whole number from " + UI_write_number(least) + " to " + UI_write_number(most) + ".");

@@ -1,12 +1,9 @@
 #include "userwords/screen.h"
 
-#include <cmath>
 #include <ranges>
 #include <sstream>
 #include <utility>
 
-#include "corebase/text.h"
-#include "numerix/acom.h"
 #include "userwords/rows.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"

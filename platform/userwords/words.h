@@ -1,8 +1,9 @@
+// What the user says: the words behind a verb.
 #pragma once
 #include <string>
 #include <vector>
 
-// What stands behind the verb. Names with blanks may stand in quotes.
+// Names with blanks may stand in quotes.
 class UI_words {
 public:
     explicit UI_words(const std::string& line);

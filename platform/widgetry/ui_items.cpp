@@ -68,8 +68,8 @@ std::string UI_name_of(const MT_item_s& item) {
     return is_bare_field ? "Value" : name_bitmap(item.bitmap);
 }
 
-static std::string name_row(const MT_item_s& item, std::size_t row) {
-    const bool is_picture = item.rows[row].empty() && row < item.row_bitmaps.size();
+std::string UI_name_of_row(const MT_item_s& item, int row) {
+    const bool is_picture = item.rows[row].empty() && row < std::ssize(item.row_bitmaps);
     return is_picture ? name_bitmap(item.row_bitmaps[row]) : UI_plain(item.rows[row]);
 }
 
@@ -78,6 +78,6 @@ std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {
     if (item.kind == MT_COMBO_BOX && !MT_shows_combo_list(item)) return choices;
     for (int row = 0; row < static_cast<int>(item.rows.size()); ++row)
         if (!item.hidden_rows.contains(row))
-            choices.push_back({row, name_row(item, row), !item.insensitive_rows.contains(row)});
+            choices.push_back({row, UI_name_of_row(item, row), !item.insensitive_rows.contains(row)});
     return choices;
 }
