@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "application/window/sentence.h"
+#include "userwords/menus.h"
 #include "userwords/popups.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/dyn_pop.h"

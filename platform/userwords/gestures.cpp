@@ -2,6 +2,7 @@
 
 #include "corebase/sm.h"
 #include "userwords/macro.h"
+#include "widgetry/answer.h"
 #include "widgetry/qdtl.h"
 
 using QDS::QDTL_node;

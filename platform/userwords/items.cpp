@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <climits>
 
-#include "corebase/l10n.h"
 #include "userwords/menus.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"

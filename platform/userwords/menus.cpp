@@ -5,7 +5,7 @@
 #include "userwords/names.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/mt_input.h"
-#include "widgetry/tl.h"
+#include "widgetry/qdtl.h"
 
 UI_menu UI_read_menu(const TL_menu_entry_s* menu, const std::function<void(const TL_menu_entry_s&)>& choose) {
     UI_menu entries;

@@ -1,5 +1,7 @@
 #include "widgetry/mt_drawing_area.h"
 
+#include <map>
+
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "widgetry/mt_internal.h"
