@@ -3,6 +3,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "userwords/names.h"
+#include "userwords/user.h"
 #include "viewkit/cgp.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"

@@ -1,5 +1,6 @@
 // The snap toolbar, which a dialog shows while it asks for a point.
 #include "userwords/names.h"
+#include "userwords/user.h"
 #include "widgetry/git_side.h"
 #include "widgetry/git_snap.h"
 
