@@ -1,5 +1,7 @@
 #include "shapeops/extract.h"
 
+#include <set>
+
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
