@@ -61,9 +61,9 @@ static void append_smart(std::vector<OM::Object*>& related, tag_t object, unsign
 }
 
 static void append_linked(std::vector<OM::Object*>& related, tag_t object, unsigned char location) {
-    if (location == DBW_CHILDREN) append(related, EXTRACT_ask_links_of_source(object));
+    if (location == DBW_CHILDREN) append(related, EXTRACT_ask_followers(object));
     if (const auto* link = TAG_ask<EXTRACT_link>(object); link && location == DBW_PARENTS)
-        for (const tag_t source : link->GetSources())
+        for (const tag_t source : link->GetOrigins())
             if (OM::Object* other = TAG_ask_pointer_of_tag(source); is_known(other)) related.push_back(other);
 }
 

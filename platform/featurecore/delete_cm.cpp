@@ -1,9 +1,9 @@
 #include "featurecore/delete_cm.h"
 
+#include "featurecore/references.h"
 #include "modelstore/condemned.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
-#include "modelstore/stub.h"
 #include "occtree/occ.h"
 
 using QDS::EXP_generic, QDS::RM_entity, QDS::OM::Set;
@@ -27,33 +27,28 @@ static bool outlives_parents(const FEATURE_RECORD* feature) {
     return std::ranges::any_of(kinds_of_users(), [&](const auto& kind) { return kind.is_one(feature); });
 }
 
-// Walks from object to object, and collects those that the user knows.
-template <class Next> static Set ask_known(tag_t object, const Next& ask_next) {
-    Set known, seen;
-    for (std::vector waiting{object}; !waiting.empty();) {
-        const tag_t from = waiting.back();
-        waiting.pop_back();
-        ask_next(from, [&](tag_t next) {
-            if (!RM_ask_condemned_state(next))
-                known.insert(next);
-            else if (seen.insert(next).second)
-                waiting.push_back(next);
-        });
-    }
-    return known;
-}
 static Set ask_users(tag_t object) {
-    return ask_known(object, [](tag_t used, const auto& add) {
+    Set users;
+    for (PART_member* user : CM_ask_users(TAG_ask<PART_member>(object)))
         for (const DELETE_CM_users_s& kind : kinds_of_users())
-            for (const PART_member* user : kind.ask_users(used)) add(user->tag());
-    });
+            if (kind.is_one(user))
+                for (const PART_member* known : kind.ask_known ? kind.ask_known(user) : std::vector{user})
+                    users.insert(known->tag());
+    return users;
 }
-static Set ask_used(tag_t object) {
-    return ask_known(object, [](tag_t user, const auto& add) {
-        const auto* member = TAG_ask<PART_member>(user);
+static Set ask_used(tag_t object) {  // internal objects are looked through
+    Set used, seen;
+    for (std::vector waiting{object}; !waiting.empty();) {
+        const auto* user = TAG_ask<PART_member>(waiting.back());
+        waiting.pop_back();
         for (const DELETE_CM_users_s& kind : kinds_of_users())
-            if (member && kind.is_one(member)) std::ranges::for_each(kind.ask_used(member), add);
-    });
+            for (const tag_t next : user&& kind.is_one(user) ? kind.ask_used(user) : std::vector<tag_t>())
+                if (!RM_ask_condemned_state(next))
+                    used.insert(next);
+                else if (seen.insert(next).second)
+                    waiting.push_back(next);
+    }
+    return used;
 }
 
 // ---- What goes ----
@@ -107,7 +102,9 @@ static Set with_their_users(const std::vector<EXP_generic*>& expressions) {
 Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
     Set affected;
     const auto goes = [&](tag_t object) { return deleted.contains(object); };
-    for (const tag_t object : deleted) affected.add(ask_users(object));
+    for (const tag_t object : deleted)
+        for (const tag_t user : ask_users(object))
+            if (PART_ask_part_of_object(user) == PART_ask_part_of_object(object)) affected.insert(user);
     for (const FEATURE_RECORD* feature : deleted.all<FEATURE_RECORD>())
         for (const FEATURE_RECORD* child : feature->GetChildren()) affected.insert(child->tag());
     for (const EXP_generic* expression : with_their_users(deleted.all<EXP_generic>()).all<EXP_generic>())
@@ -121,27 +118,11 @@ Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
 }
 
 // ---- What breaks ----
-static Set ask_stand_ins(tag_t object) {  // its stubs and occurrences, in assemblies at any height
-    Set found;
-    for (std::vector waiting{TAG_ask_pointer_of_tag(object)}; !waiting.empty();) {
-        const QDS::OM::Object* next = waiting.back();
-        waiting.pop_back();
-        const auto add = [&](QDS::OM::Object* stand_in) {
-            if (found.insert(stand_in->tag()).second) waiting.push_back(stand_in);
-        };
-        std::ranges::for_each(OM_ask_referrers<PART_stub>(next, "target"), add);
-        std::ranges::for_each(OM_ask_referrers<PART_occurrence>(next, "prototype"), add);
-        std::ranges::for_each(OM_ask_referrers<PART_occurrence>(next, "parent"), add);
-    }
-    return found;
-}
-
 std::vector<DELETE_CM_broken_link_s> DELETE_CM_ask_broken_links(const Set& deleted) {
     std::map<tag_t, Set> lost;  // by who loses them
     for (const tag_t object : deleted)
-        for (const tag_t stand_in : ask_stand_ins(object))
-            for (const tag_t user : ask_users(stand_in))
-                if (PART_ask_part_of_object(user) != PART_ask_part_of_object(object)) lost[user].insert(object);
+        for (const tag_t user : ask_users(object))
+            if (PART_ask_part_of_object(user) != PART_ask_part_of_object(object)) lost[user].insert(object);
     for (const auto& [feature, facts] : FREC_ask_all_facts())
         for (const tag_t parent : facts.linked_parents)
             if (deleted.contains(parent)) lost[feature].insert(parent);

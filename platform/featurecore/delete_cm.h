@@ -18,11 +18,12 @@ DELETE_CM_options_s& DELETE_CM_options();
 inline bool DELETE_CM_dumbify_feature() { return DELETE_CM_options().dumbify; }
 
 // Features, points and the like that use objects beside their parents, and outlive both. A higher library tells of its
-// own. Internal ones among them are looked through.
+// own; who uses what, CM_ask_users knows.
 struct DELETE_CM_users_s {
     bool (*is_one)(const PART_member* object);
-    std::vector<PART_member*> (*ask_users)(tag_t object);
     std::vector<tag_t> (*ask_used)(const PART_member* user);
+    // By what the user knows it; itself without this.
+    std::vector<PART_member*> (*ask_known)(const PART_member* user) = nullptr;
     // What goes with such a feature beside its entities and expressions.
     PART_member* (*ask_own)(const PART_member* user) = nullptr;
 };

@@ -103,7 +103,7 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
                PART_ask_scale(PART_ask_part_of_object(parameter.second), target) == 1;
     };
     const auto can_go = [&](const MODL_feature* feature) {
-        return feature->GetPart() == (*features.begin())->GetPart() && feature->CanBeCopied() &&
+        return feature->GetPart() == (*features.begin())->GetPart() &&
                std::ranges::all_of(feature->GetParents(), is_among_them) &&
                (!feature->m_target || is_among_them(feature->m_target)) &&
                std::ranges::all_of(feature->m_tools.all(), is_among_them) &&
@@ -150,14 +150,14 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     if (original.m_target) copy->m_target = copy_of(original.m_target);
     for (const MODL_feature* tool : original.m_tools.all()) copy->m_tools.add(copy_of(tool));
     for (const std::string& edge : original.m_edges.get()) copy->m_edges.edit().push_back(renumbered(edge));
-    for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})
-        if (original.IsSuppressed(cause)) copy->SetSuppressed(true, cause);
     Attr::CopyUserAttributes(original.tag(), copy->tag());
 
     const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});
     const Math::Transform origin = moved(original.m_origin.get());
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
     if (const int error = copy->TakeGivenOf(original, to_zelt(moved))) ERROR_raise(error, "history", __LINE__);
+    for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})
+        if (original.IsSuppressed(cause)) copy->SetSuppressed(true, cause);
     if (!original.m_shape.get()) return;
     const auto shape = Zelt::moved(original.m_shape, to_zelt(moved));
     if (!shape) ERROR_raise(shape.error.code, "history", __LINE__);
@@ -184,6 +184,9 @@ std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_en
         for (const RM_entity* entity : RM_ask_entities_of_feature(pair.first->tag()))
             if (const auto found = made.find(renumbered(entity->GetId())); found != made.end())
                 pairs.emplace_back(entity, found->second);
+    for (const auto& [number, pair] : m_copies)
+        if (pair.first->GetCoordinateSystem())
+            pairs.emplace_back(pair.first->GetCoordinateSystem(), pair.second->GetCoordinateSystem());
     std::ranges::stable_partition(pairs, [](const auto& pair) { return !pair.first->GetWhole(); });
     return pairs;
 }

@@ -52,7 +52,7 @@ public:
     QDS::RM_entity* GetBody();
     // Of one that is handed its geometry, as a link is (given.h); else null.
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
-    virtual bool CanBeCopied() const { return true; }  // with its history; else what it makes is copied
+    virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     const MODL_change_s& GetLastChange() const { return m_last_change; }
 
 protected:

@@ -8,18 +8,6 @@ static const SCALAR_so* find_scalar(const PART_member* measure) {
 }
 static bool is_measure(const PART_member* object) { return find_scalar(object); }
 
-// One without a feature is known by its expression.
-static std::vector<PART_member*> ask_measures(tag_t object) {
-    std::vector<PART_member*> measures;
-    for (const SCALAR_so* scalar : SCALAR_ask_affected(object)) {
-        if (scalar->GetFeature()) measures.push_back(scalar->GetFeature());
-        if (scalar->GetFeature()) continue;
-        for (QDS::EXP_generic* expression : scalar->GetExpressions())
-            if (expression) measures.push_back(expression);
-    }
-    return measures;
-}
-
 static std::vector<tag_t> ask_measured(const PART_member* measure) {
     std::vector<tag_t> objects;
     if (const SCALAR_so* scalar = find_scalar(measure))
@@ -27,5 +15,14 @@ static std::vector<tag_t> ask_measured(const PART_member* measure) {
     return objects;
 }
 
-[[maybe_unused]] static const bool registered =
-    (DELETE_CM_register_users({is_measure, ask_measures, ask_measured}), true);
+// One without a feature is known by its expression.
+static std::vector<PART_member*> ask_known(const PART_member* measure) {
+    const SCALAR_so* scalar = find_scalar(measure);
+    if (scalar->GetFeature()) return {scalar->GetFeature()};
+    std::vector<PART_member*> known;
+    for (QDS::EXP_generic* expression : scalar->GetExpressions())
+        if (expression) known.push_back(expression);
+    return known;
+}
+
+[[maybe_unused]] static const bool registered = (DELETE_CM_register_users({is_measure, ask_measured, ask_known}), true);

@@ -63,6 +63,7 @@ public:
 
     // ---- What it follows ----
     std::vector<tag_t> GetSources() const;  // prototypes; their stubs where they are not loaded or gone
+    std::vector<tag_t> GetOrigins() const;  // what the user has picked, where the source is a point made for this link
     std::vector<MODL_reference_s> GetReferences() const override;
     tag_t GetSourcePart() const;  // none while it is not loaded, and once the link is broken
     // These two last, also when it is broken.
@@ -74,9 +75,7 @@ public:
     // ---- What it makes ----
     std::vector<tag_t> GetOutputs()
         const;  // its body, or else its curves, points and datums; a coordinate system first
-    QDS::RM_entity* GetCoordinateSystem() const {
-        return m_csys;
-    }  // of that kind: it stands on the link's point and axes
+    QDS::RM_entity* GetCoordinateSystem() const override { return m_csys; }
     struct Pair {
         tag_t source, output;
     };
@@ -102,7 +101,6 @@ public:
     [[nodiscard]] int Redefine(const EXTRACT_request_s& request);
 
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
-    bool CanBeCopied() const override { return !m_csys; }
 
 private:
     friend int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made);
@@ -146,4 +144,5 @@ bool EXTRACT_would_close_circle(tag_t part, tag_t source);
 EXTRACT_link* EXTRACT_ask_link(tag_t object);  // itself, or the one that made it; null for anything else
 // Those in any loaded part that have this very object, or its prototype, among their sources.
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source);
+std::vector<EXTRACT_link*> EXTRACT_ask_followers(tag_t source);  // and those that follow it by a point of their own
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xform& xform);  // in its part, placed so

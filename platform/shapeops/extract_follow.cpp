@@ -1,4 +1,6 @@
 // The links' turn in the update cycle: which of them a change reaches, and their new copies.
+#include <set>
+
 #include "corebase/error.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_rounds.h"
@@ -132,7 +134,12 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     m_kind = link.GetKind();
     m_source_file = link.GetSourceFile();
     m_source_name = link.GetSourceName();
-    return 0;
+    if (!link.GetCoordinateSystem()) return 0;
+    Roles ids;
+    for (const auto& [key, role] : link.m_roles.get()) ids[key] = RM_make_id(*this, role);
+    m_ids = std::move(ids);
+    if (const int error = MODL_build_now(this)) return error;
+    return create_csys(link.GetCoordinateSystem()->tag());
 }
 
 // ---- Following ----
@@ -146,12 +153,12 @@ void EXTRACT_follower::follow(EXTRACT_link& link) {
     }
 }
 
-void EXTRACT_add_users(const OM::Object& used, std::set<tag_t>* links) {
+static void add_users(const OM::Object& used, std::set<tag_t>& links) {
     for (const OM::Link* reference = used.links(); reference; reference = reference->next()) {
         const OM::Object& user = reference->holder->owner();
         if (user.is_being_deleted()) continue;
-        if (typeid(user) == typeid(IP_xform) && typeid(used) != typeid(IP_xform)) EXTRACT_add_users(user, links);
-        if (typeid(user) == typeid(EXTRACT_link)) links->insert(user.tag());
+        if (typeid(user) == typeid(IP_xform) && typeid(used) != typeid(IP_xform)) add_users(user, links);
+        if (typeid(user) == typeid(EXTRACT_link)) links.insert(user.tag());
     }
 }
 
@@ -160,7 +167,7 @@ static int update_links(const std::vector<tag_t>& changed) {
     for (const tag_t tag : changed) {
         const auto* member = TAG_ask<PART_member>(tag);
         if (!member) continue;
-        EXTRACT_add_users(*member, &links);
+        add_users(*member, links);
         if (typeid(*member) == typeid(EXTRACT_link) && DUC_is_object_out_of_date(tag)) links.insert(tag);
     }
     for (const tag_t link : links) EXTRACT_follower::follow(*TAG_ask<EXTRACT_link>(link));

@@ -1,7 +1,5 @@
 // What a link reads of its sources. For this folder only.
 #pragma once
-#include <set>
-
 #include "shapeops/extract.h"
 
 struct EXTRACT_original_s {  // one piece of what is copied
@@ -25,9 +23,6 @@ bool EXTRACT_is_asleep(tag_t prototype);
 std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype);  // the features that shape it, or its body; in order
 std::string EXTRACT_whole(const std::string& key);               // of which a piece was split off
 
-// Adds the links that follow the object, also as their mirror plane or as a component on their way.
-void EXTRACT_add_users(const QDS::OM::Object& used, std::set<tag_t>* links);
-
 class EXTRACT_follower {  // brings a link's copy up to date
 public:
     // 0, or an error code. A link that is redefined gives the roles of its former pieces to the new ones.
@@ -36,6 +31,5 @@ public:
 
 private:
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);
-    static QDS::Zelt::Result<QDS::Zelt::Frame> ask_mirror(
-        const EXTRACT_link& link);  // its xy plane, in the link's part
+    static QDS::Zelt::Result<QDS::Zelt::Frame> ask_mirror(const EXTRACT_link& link);  // its xy plane
 };

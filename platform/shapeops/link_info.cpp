@@ -193,7 +193,7 @@ std::vector<InfoRelationSet> QueryRelations::GetOriginators(const InfoRelation& 
     if (const EXTRACT_link* link = as_link(relation.object)) {
         const tag_t open = link->GetSourcePart();
         const InfoPart part = open ? InfoPart::Of(open) : InfoPart::Named(link->GetSourceFile());
-        std::vector<tag_t> objects = link->GetSources();
+        std::vector<tag_t> objects = link->GetOrigins();
         if (objects.empty()) objects.push_back(NULL_TAG);
         for (const tag_t object : objects)  // a link remembers only the name of its first source
             sources.push_back(source_at(object, part, sources.empty() ? link->GetSourceName() : ""));

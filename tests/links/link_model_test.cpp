@@ -468,7 +468,7 @@ TEST_F(Links, ACopiedPartKeepsItsHistoryAndFollowsNothing) {
     EXTRACT_link* body = link("Block body");
     tag_t csys = NULL_TAG;
     ASSERT_EQ(SO_create_fixed(source, CSYSTEM_value_s{{1, 2, 3}}, &csys), 0);
-    link({.sources = {picked(csys)}});  // which only flattens itself
+    const EXTRACT_link* frame = link({.sources = {picked(csys)}});
     const auto* edge = TAG_ask<RM_entity>(body->GetOutput(picked("Block side 1 / top")));
     part = target;
     make("Hole", {body}, {{"diameter", 4}, {"depth", 10}, {"x", 10}, {"y", 10}});
@@ -480,8 +480,15 @@ TEST_F(Links, ACopiedPartKeepsItsHistoryAndFollowsNothing) {
     ASSERT_EQ(ASSY_copy_objects(ASSY_ask_contents_of_part(target), copy, {{{5, 0, 0}}}), 0);
     std::vector<std::string> types;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(copy)) types.push_back(feature->GetType());
-    EXPECT_THAT(types, ElementsAre("Linked Body", "Hole", "Edge Blend"));
+    EXPECT_THAT(types, ElementsAre("Linked Body", "Linked Datum CSYS", "Hole", "Edge Blend"));
     const EXTRACT_link* copied = IP_ask_links_of_part(copy).at(0);
+    const tag_t copied_frame = IP_ask_links_of_part(copy).at(1)->GetCoordinateSystem()->tag();
+    const auto at = [](tag_t frame) { return to_zelt(v6062(frame)).origin; };
+    EXPECT_EQ(at(copied_frame).x, at(frame->GetCoordinateSystem()->tag()).x + 5);
+    EXPECT_EQ(std::ranges::count_if(
+                  RM_ask_entities_of_part(copy),
+                  [](const RM_entity* entity) { return entity->GetType() == RM_csys && !entity->IsInternal(); }),
+              1);
     EXPECT_EQ(size(copied), before);
     EXPECT_EQ(copied->GetStatusText(), "Broken");
     EXPECT_EQ(copied->GetSourceName(), "Block body");
