@@ -144,5 +144,5 @@ bool EXTRACT_would_close_circle(tag_t part, tag_t source);
 EXTRACT_link* EXTRACT_ask_link(tag_t object);  // itself, or the one that made it; null for anything else
 // Those in any loaded part that have this very object, or its prototype, among their sources.
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source);
-std::vector<EXTRACT_link*> EXTRACT_ask_followers(tag_t source);  // and those that follow it by a point of their own
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xform& xform);  // in its part, placed so
+std::vector<EXTRACT_link*> EXTRACT_ask_followers(tag_t source);  // also those that follow it by a point of their own

@@ -134,6 +134,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     m_kind = link.GetKind();
     m_source_file = link.GetSourceFile();
     m_source_name = link.GetSourceName();
+    m_roles = link.m_roles.get();
     if (!link.GetCoordinateSystem()) return 0;
     Roles ids;
     for (const auto& [key, role] : link.m_roles.get()) ids[key] = RM_make_id(*this, role);

@@ -495,6 +495,9 @@ TEST_F(Links, ACopiedPartKeepsItsHistoryAndFollowsNothing) {
     part = source;
     EXPECT_EQ(set(block, height, "30"), 0);
     EXPECT_EQ(size(copied), before);
+    const tag_t again = create("copy of the copy");
+    ASSERT_EQ(ASSY_copy_objects(ASSY_ask_contents_of_part(copy), again), 0);
+    EXPECT_TRUE(IP_ask_links_of_part(again).at(1)->GetCoordinateSystem());
     save_and_close_all();
     EXPECT_EQ(size(IP_ask_links_of_part(open("copy")).at(0)), before);
 }
