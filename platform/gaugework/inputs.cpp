@@ -21,6 +21,7 @@ static const ERROR_text_s texts[] = {
     {MEASURE_along_axis, "The direction runs along the axis."},
     {MEASURE_around_axis, "The objects lie around the axis."},
     {MEASURE_not_flat, "The objects do not lie in one plane."},
+    {MEASURE_not_in_work_plane, "A flat face that is parallel to the work plane is needed."},
     {MEASURE_no_angle, "These objects make no angle with each other."},
     {MEASURE_items_too_close, "The items are too close."},
     {}};

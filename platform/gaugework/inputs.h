@@ -14,7 +14,8 @@ enum MEASURE_error_e {  // beside the kernel's; ERROR_decode knows them
     MEASURE_along_axis = 670433,
     MEASURE_around_axis = 670434,
     MEASURE_not_flat = 670435,
-    MEASURE_no_angle = 670436
+    MEASURE_no_angle = 670436,
+    MEASURE_not_in_work_plane = 670437
 };
 
 // ---- What an object is ----
