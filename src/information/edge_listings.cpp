@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "modelaid/px_forms.h"
+#include "modelstore/exp_text.h"
 #include "numerix/eq.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
@@ -139,7 +140,7 @@ void MODL_ui_info_arc(tag_t curve) {
     DSS_TEMP_display_markers({arc.centre}, marker);
     base_ListWin_OutputSep(LISTWIN_empty_line);
     const PX_facts_s& facts = PX_ask_facts(curve);
-    if (facts.rho) base_ListWin_OutputReal(curve, "Rho Value", *facts.rho, MEASURE_UNITLESS);
+    if (facts.rho) base_ListWin_OutputString("Rho Value", EXP_format_value(*facts.rho));
     if (facts.section_line) INFO_section_line(curve);
 }
 
