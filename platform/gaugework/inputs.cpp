@@ -74,6 +74,12 @@ std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component) {
         std::ranges::copy(MEASURE__find_solids_in_component(member), std::back_inserter(solids));
     return solids;
 }
+std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object) {
+    std::vector<tag_t> bodies =
+        MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object};
+    std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body));
+    return bodies;
+}
 
 Zelt::Result<Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects) {
     if (objects.empty() || !std::ranges::all_of(objects, JAUTL_MEASURE_MANAGER_tag_ok))

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corebase/om_set.h"
 #include "gaugework/enclosing_circle.h"
 #include "gaugework/properties.h"
 #include "modelaid/px.h"
@@ -57,8 +58,11 @@ static Vector3 ask_axis(const Zelt::Vec3& principal) {
     return tidied(mapvaw(Math::to_vector(principal)), accuracy);
 }
 
-int MEASURE_calculate_mass_listing(const std::vector<tag_t>& bodies, double values[MASS_value_count]) {
-    const auto shape = JAUTL_ask_shape(bodies);
+int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double values[MASS_value_count]) {
+    OM::Set bodies;
+    for (const tag_t object : objects) bodies.add(MEASURE_ask_solid_bodies(object));
+    if (bodies.empty()) return MEASURE_no_bodies;
+    const auto shape = JAUTL_ask_shape({bodies.begin(), bodies.end()});
     if (!shape) return shape.error.code;
     const auto solid = Zelt::mass(*shape), surface = Zelt::mass(*shape, Zelt::its_faces);
     if (!solid || !surface) return (solid ? surface : solid).error.code;

@@ -8,6 +8,8 @@
 
 using testing::ElementsAre;
 
+namespace {
+
 class ExpressionsByFeature : public Model {
 protected:
     ExpressionsByFeature() { CONTEXT_set_root_part(part); }
@@ -18,6 +20,8 @@ protected:
         return QDS::Gateway::InfoWindow::GetLines();
     }
 };
+
+}  // namespace
 
 TEST_F(ExpressionsByFeature, StandUnderWhatRefersToThem) {
     EXPECT_THAT(list(), ElementsAre());

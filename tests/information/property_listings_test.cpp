@@ -4,8 +4,12 @@
 #include <cmath>
 #include <numbers>
 
+#include "application/sample_part.h"
+#include "corebase/cfi.h"
+#include "featureops/exchange.h"
 #include "gaugework/properties.h"
 #include "numerix/wcs.h"
+#include "occtree/occ.h"
 #include "tests/support/model.h"
 #include "toolshelf/listwin.h"
 
@@ -61,6 +65,32 @@ TEST_F(Properties, ABlockOfSteelHasTheMomentsOfTheFormulas) {
     wcs.axes = {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
     ASSERT_EQ(MEASURE_calculate_mass_listing({block}, values), 0);
     expect(values + 3, {0, 0, 0, 0, 0, 0, iyy, ixx, izz, iyy, ixx, izz});
+}
+
+TEST_F(Properties, AnInchPartHasTheSameBodyFromStep) {
+    constexpr double inch = 25.4, pound = 0.45359237, mass = 0.0628 / pound;
+    const std::string file = CFI_ask_temporary_directory() + "/listed_block.step";
+    ASSERT_EQ(MODL_export_geometry(part, {add(Zelt::block(1, {}, {40, 20, 10}))}, file, Zelt::step_214), 0);
+    part = PART_create("inches", "", PART_english);
+    CONTEXT_set_root_part(part);
+    std::vector<tag_t> bodies;
+    ASSERT_EQ(MODL_import_geometry(part, file, Zelt::step_214, &bodies), 0);
+    std::remove(file.c_str());
+    double values[MASS_value_count];
+    ASSERT_EQ(MEASURE_calculate_mass_listing(bodies, values), 0);
+    expect(values, {2800 / (inch * inch), 8000 / std::pow(inch, 3), mass, 20 / inch, 10 / inch, 5 / inch});
+    expect(values + 15, {mass * 175 / (inch * inch), mass * 50 / (inch * inch)});
+    EXPECT_EQ(values[46] * values[1], values[2]);
+}
+
+TEST_F(Properties, ABodyCountsOnceWithItsComponent) {
+    CONTEXT_set_root_part(create_sample_assembly());
+    const tag_t body = OCC_ask_bodies_of_part_occ(OCC_ask_root_of_occ_part(CONTEXT_ask_root_part())).at(0);
+    const tag_t component = OCC_ask_part_occurrence(body);
+    double alone[MASS_value_count], together[MASS_value_count];
+    ASSERT_EQ(MEASURE_calculate_mass_listing({component}, alone), 0);
+    ASSERT_EQ(MEASURE_calculate_mass_listing({body, component}, together), 0);
+    EXPECT_EQ(alone[MASS_mass], together[MASS_mass]);
 }
 
 TEST_F(Properties, FlatRegionsHaveTheMomentsOfTheFormulas) {
