@@ -22,7 +22,7 @@ using Math::Vector3;
 using std::numbers::pi;
 
 constexpr int marker = 4;
-constexpr double nil = 1e-9;  // an angle that comes from rounding
+constexpr double nil = 1e-7;  // an angle that comes from rounding
 
 static void list_point(tag_t curve, const char* label, const Point3& point) {
     base_ListWin_OutputSep(LISTWIN_empty_line);
