@@ -217,19 +217,30 @@ TEST_F(Listed, OtherCurvesTellWhatTheyHave) {
     EXPECT_THAT(list(parabola, MODL_info_edge), ElementsAre(StartsWith("Section Line")));
 }
 
-// ---- In an assembly ----
-TEST(ListedInAssembly, APartInInchesIsSeenInTheUnitOfTheAssembly) {
-    const tag_t assembly = create_sample_assembly();
-    CONTEXT_set_root_part(assembly);
-    const auto find_bore = [] {
+// ---- In an assembly: the part in inches, and one that is turned by 90 degrees ----
+namespace {
+class ListedInAssembly : public testing::Test {
+protected:
+    ListedInAssembly() { CONTEXT_set_root_part(create_sample_assembly()); }
+    static tag_t find(const std::string& end_of_name) {
         for (const tag_t body : OCC_ask_bodies_of_part_occ(OCC_ask_root_of_occ_part(CONTEXT_ask_root_part())))
             for (const tag_t face : LOOK_ask_faces(body))
-                if (OM_ask_user_name(face).ends_with("Hole(2) wall")) return face;
+                if (OM_ask_user_name(face).ends_with(end_of_name)) return face;
+        ADD_FAILURE() << "There is no " << end_of_name;
         return NULL_TAG;
-    };
-    const tag_t bore = find_bore();
-    ASSERT_TRUE(bore);
+    }
+    static std::string value_alone(tag_t face, const std::string& label) {
+        const tag_t prototype = OCC_ask_prototype_of_occ(face);
+        CONTEXT_set_root_part(PART_ask_part_of_object(prototype));
+        return value_of(list(prototype, MODL_info_face), label);
+    }
+};
+}  // namespace
+
+TEST_F(ListedInAssembly, FacesAreListedAsTheyAreSeen) {
+    const tag_t bore = find("SPACER: Hole(2) wall"), side = find("SHAPES: Extrude(5) side 1");
     EXPECT_EQ(value_of(list(bore, MODL_info_face), "Radius"), "3.17500 mm");
-    CONTEXT_set_root_part(PART_ask_part_of_object(OCC_ask_prototype_of_occ(bore)));
-    EXPECT_EQ(value_of(list(OCC_ask_prototype_of_occ(bore), MODL_info_face), "Radius"), "0.12500 in");
+    EXPECT_EQ(value_of(list(side, MODL_info_face), "Normal - Absolute"), "I = 1.00000, J = 0.00000, K = 0.00000");
+    EXPECT_EQ(value_alone(bore, "Radius"), "0.12500 in");
+    EXPECT_EQ(value_alone(side, "Normal - Absolute"), "I = 0.00000, J = -1.00000, K = 0.00000");
 }
