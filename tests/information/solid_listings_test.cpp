@@ -69,6 +69,8 @@ TEST_F(Bracket, AHolesWallIsListedWithItsAxisAndRadius) {
                             "Grid Count - V", "Translucency       0%", "Partially Shaded", "Face Analysis"));
     EXPECT_EQ(value_of(lines, "Surface Type"), "Cylindrical");
     EXPECT_EQ(value_of(lines, "Radius"), "4.00000 mm");
+    const auto cone_heads = std::ranges::count(DSS_ask_picture(), DSS_primitive_s::arrow, &DSS_primitive_s::kind);
+    EXPECT_EQ(cone_heads, 2);  // along the axis and the normal
     EXPECT_EQ(value_of(list(top, MODL_info_face), "Surface Type"), "Trimmed Planar");
     EXPECT_EQ(value_of(list(top, MODL_info_face), "Normal - Absolute"), "I = 0.00000, J = 0.00000, K = 1.00000");
 }
@@ -113,6 +115,10 @@ TEST_F(Listed, FacesTellTheNumbersOfTheirForm) {
     const std::vector<std::string> lines = list(ball, MODL_info_face);
     EXPECT_EQ(value_of(lines, "Center"), "XC = 0.00000 mm      X = 1.00000 mm");
     EXPECT_EQ(value_of(lines, "Radius"), "7.00000 mm");
+    const auto saddle = Zelt::spline_face({{{0, 0, 1}, {9, 0, 0}}, {{0, 9, 0}, {9, 9, 1}}});
+    const tag_t free_form = add_face(Zelt::adopt(4, *saddle), Zelt::a_spline_face);
+    EXPECT_EQ(value_of(list(free_form, MODL_info_face), "Surface Type (Non-Parametric)"), "B-SURFACE");
+    EXPECT_EQ(value_of(list(free_form, MODL_info_face), "Number of Poles - V"), "2");
 }
 
 TEST_F(Listed, ATypeTellsWhetherTheFaceIsTrimmedOrOffset) {
@@ -241,6 +247,10 @@ TEST_F(ListedInAssembly, FacesAreListedAsTheyAreSeen) {
     const tag_t bore = find("SPACER: Hole(2) wall"), side = find("SHAPES: Extrude(5) side 1");
     EXPECT_EQ(value_of(list(bore, MODL_info_face), "Radius"), "3.17500 mm");
     EXPECT_EQ(value_of(list(side, MODL_info_face), "Normal - Absolute"), "I = 1.00000, J = 0.00000, K = 0.00000");
+    const tag_t top = find("SPACER: Cylinder(1) top");
+    PX_facts(top).type = Zelt::an_offset;
+    PX_facts(top).offset = 0.5;
+    EXPECT_EQ(value_of(list(top, MODL_info_face), "Offset Distance"), "12.70000 mm");
     EXPECT_EQ(value_alone(bore, "Radius"), "0.12500 in");
     EXPECT_EQ(value_alone(side, "Normal - Absolute"), "I = 0.00000, J = -1.00000, K = 0.00000");
 }
