@@ -208,6 +208,7 @@ TEST_F(Listed, OtherCurvesTellWhatTheyHave) {
                 spline = add(Zelt::spline({{0, 0, 0}, {5, 5, 0}, {9, 0, 0}, {12, 4, 0}, {20, 0, 0}}));
     const tag_t parabola = add(Zelt::parabola({}, 4, -8, 8));
     EXPECT_EQ(value_of(list(ellipse, MODL_info_edge), "Minor Radius"), "8.00000 mm");
+    EXPECT_THAT(labels(list(ellipse, MODL_info_edge)), Not(Contains("Vertex 1")));
     EXPECT_EQ(value_of(list(spline, MODL_info_edge), "Edge Geometry"), "Spline");
     EXPECT_EQ(value_of(list(spline, MODL_info_edge), "Number of Segments"), "4");
     EXPECT_EQ(value_of(list(parabola, MODL_info_edge), "Edge Geometry"), "Unknown Curve Type");
