@@ -83,6 +83,15 @@ std::vector<FEATURE_RECORD*> BREF_ask_frecs_using_bref(const Reference* body) {
     return features;
 }
 
+tag_t FREC_ask_body_eid(const FEATURE_RECORD* feature) {
+    for (const RM_entity* entity : RM_ask_entities_of_feature(OM_ask_object_tag(feature))) {
+        const int type = RM_ask_entity_type(entity->tag());
+        const bool is_body = type == RM_solid && entity->GetSubtype() == RM_body;
+        if (is_body || type == RM_datum_plane || type == RM_datum_axis || type == RM_sketch) return entity->tag();
+    }
+    return NULL_TAG;
+}
+
 // ---- Who uses an object ----
 static bool is_use(const OM::Referrer& referrer) {
     constexpr std::string_view others[] = {
