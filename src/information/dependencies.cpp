@@ -101,10 +101,6 @@ bool is_datum(const FEATURE_RECORD* feature) {
     const int type = RM_ask_entity_type(FREC_ask_body_eid(feature));
     return type == RM_datum_plane || type == RM_datum_axis;
 }
-const FEATURE_RECORD* shown_owner(const FEATURE_RECORD* feature) {  // a hidden feature is known by another one
-    const auto* owner = TAG_ask<FEATURE_RECORD>(feature ? FREC_facts(feature).owner : NULL_TAG);
-    return owner ? owner : feature;
-}
 
 void add_child_features(OM::Object* object, Found& found) {
     found.add(PARTNAV_ask_children_features_of_general_object(object->tag()));
@@ -135,7 +131,7 @@ void add_details_of_feature(OM::Object* object, Found& found) {
 void add_parents_of_feature(OM::Object* object, Found& found) {
     for (const FEATURE_RECORD* parent :
          PARTNAV_askFeatureDependency(static_cast<FEATURE_RECORD*>(object), PARTNAV_parents))
-        found.add(shown_owner(parent));
+        found.add(FREC_FindHiddenFeatureOwner(parent));
 }
 void add_sources_of_feature(OM::Object* object, Found& found) {
     found.add(PARTNAV_ask_parent_objects_of_feature(static_cast<FEATURE_RECORD*>(object)));
@@ -143,7 +139,7 @@ void add_sources_of_feature(OM::Object* object, Found& found) {
 
 // ---- What belongs to a feature ----
 FEATURE_RECORD* maker_of(const OM::Object* object) { return frec_by_eid(OM_ask_object_tag(object)); }
-void add_maker(OM::Object* object, Found& found) { found.add(shown_owner(maker_of(object))); }
+void add_maker(OM::Object* object, Found& found) { found.add(FREC_FindHiddenFeatureOwner(maker_of(object))); }
 
 void add_children_of_datum(OM::Object* object, Found& found) {
     const FEATURE_RECORD* feature = maker_of(object);
@@ -166,7 +162,7 @@ void add_details_of_datum(OM::Object* object, Found& found) {
 void add_parents_of_datum(OM::Object* object, Found& found) {
     FEATURE_RECORD* feature = maker_of(object);
     if (is_csys(feature))
-        found.add(shown_owner(feature));
+        found.add(FREC_FindHiddenFeatureOwner(feature));
     else if (feature)
         add_parents_of_feature(feature, found);
 }
@@ -184,10 +180,10 @@ void add_parent_bodies(OM::Object* body, Found& found) {
 }
 void add_features_of_body(OM::Object* body, Found& found) {
     for (const FEATURE_RECORD* feature : PARTNAV_ask_browseable_features_of_body(body->tag()))
-        found.add(shown_owner(feature));
+        found.add(FREC_FindHiddenFeatureOwner(feature));
 }
 void add_feature_of_face(OM::Object* face, Found& found) {
-    const FEATURE_RECORD* feature = shown_owner(maker_of(face));
+    const FEATURE_RECORD* feature = FREC_FindHiddenFeatureOwner(maker_of(face));
     if (feature && FREC_is_browseable(feature)) found.add(feature);
 }
 void add_faces(OM::Object* edge, Found& found) {
@@ -204,7 +200,7 @@ void add_owning_groups(OM::Object* object, Found& found) { found.add(GROUP_ask_a
 void add_sketch_of_group(OM::Object* group, Found& found) {
     const tag_t sketch = relations_of(group).scope;
     if (FEATURE_RECORD* feature = RM_ask_entity_type(sketch) == RM_sketch ? frec_by_eid(sketch) : nullptr)
-        found.add(shown_owner(feature));
+        found.add(FREC_FindHiddenFeatureOwner(feature));
 }
 void add_feature_of_image(OM::Object* image, Found& found) {
     OM::Object* host = TAG_ask_pointer_of_tag(relations_of(image).host);
@@ -294,7 +290,8 @@ OM::Object* replace_datum_feature(OM::Object* object) {
     const auto* feature = dynamic_cast<MODL_feature*>(object);
     if (!feature || feature->GetGiven()) return object;
     const tag_t body = FREC_ask_body_eid(feature);
-    return is_datum(feature) || RM_ask_entity_type(body) == RM_sketch ? TAG_ask_pointer_of_tag(body) : object;
+    const int type = RM_ask_entity_type(body);
+    return type == RM_datum_plane || type == RM_datum_axis || type == RM_sketch ? TAG_ask_pointer_of_tag(body) : object;
 }
 
 void answer(OM::Object* object, Query Queries::*wanted, int* count, OM::Object*** objects) {

@@ -26,11 +26,6 @@ UString MODL_ui_info_object_label(tag_t object) {
     return UString::format("%s %i", "ID", reference ? reference->GetNumber() : 0);
 }
 
-static std::string name_of(const FEATURE_RECORD* feature) {  // a hidden one goes by its owner's
-    const auto* owner = TAG_ask<FEATURE_RECORD>(feature ? FREC_facts(feature).owner : NULL_TAG);
-    return FREC_ask_displayed_name(owner ? owner : feature);
-}
-
 static const char* kind_of(const PART_member* object) {
     const auto* entity = dynamic_cast<const RM_entity*>(object);
     if (!entity) return RM_ask_entity_type(object->tag()) == RM_feature ? "Feature" : "Object";
@@ -71,8 +66,9 @@ private:
     void write_feature(const char* branch, const FEATURE_RECORD* feature) const {
         const PART_part* part = feature ? feature->GetPart() : nullptr;
         if (!part || part->GetFile() == m_object->GetPart()->GetFile())
-            return listUIprintf("%s%s", branch, name_of(feature));
-        listUIprintf("%s%s - %s - %s", branch, name_of(feature), nat110("owning part"), part->GetFile());
+            return listUIprintf("%s%s", branch, FREC_ask_owner_feature_name_with_mark(feature));
+        listUIprintf("%s%s - %s - %s", branch, FREC_ask_owner_feature_name_with_mark(feature), nat110("owning part"),
+                     part->GetFile());
     }
     void write_object(const char* kind) const {
         listUIprintf("     %s - %U", nat110(kind), MODL_ui_info_object_label(m_object->tag()));
@@ -83,9 +79,9 @@ private:
         for (const FEATURE_RECORD* feature : BREF_ask_all_frecs_of_bref(m_object)) {
             const std::string& rule = RM_ask_facts(feature->tag()).rule_name;
             if (rule.empty())
-                listUIprintf("        |________ %s", name_of(feature));
+                listUIprintf("        |________ %s", FREC_ask_owner_feature_name_with_mark(feature));
             else
-                listUIprintf("        |________ %s  ( %s )", name_of(feature), rule);
+                listUIprintf("        |________ %s  ( %s )", FREC_ask_owner_feature_name_with_mark(feature), rule);
         }
     }
 
@@ -148,7 +144,7 @@ private:
             if (const auto* other = TAG_ask<PART_member>(root); other && other != m_object) roots.push_back(other);
         std::string last_name;
         for (const FEATURE_RECORD* user : CM_ask_dependent_frecs(roots)) {
-            const std::string name = name_of(user);
+            const std::string name = FREC_ask_owner_feature_name_with_mark(user);
             if (std::ranges::count(m_shown, user) || name == last_name) continue;
             last_name = name;
             if (user->GetPart()->GetFile() == m_object->GetPart()->GetFile())
@@ -186,8 +182,7 @@ void MODL_ui_info_dependency_graph_of_tag(tag_t tag) {
     const tag_t object = OCC_is_entity_occurrence(tag) ? OCC_ask_prototype_of_occ(tag) : tag;
     if (OCC_is_entity_occurrence(tag) && !PART_is_part_fully_loaded(PART_ask_part_of_object(object)))
         return write_unavailable(not_loaded);
-    const bool is_body = ES_solid_ask_body(object) == object ||
-                         (RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_body);
+    const bool is_body = RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_body;
     if (!TAG_ask<RM_object>(object) || (is_body && !frec_by_eid(object))) return write_unavailable();
     write_graph(TAG_ask<PART_member>(object), tag);
 }
@@ -200,20 +195,9 @@ void MODL_ui_info_label_face(tag_t face) {
     const auto middle = Zelt::evaluate(shape, (form.u0 + form.u1) / 2, (form.v0 + form.v1) / 2);
     if (!middle) return;
     const PX_face_data_s data = PX_face_ask_data(face);
-    Math::Point3 at = Math::to_point(middle->point);
-    Math::Vector3 direction = Math::to_vector(middle->normal);
-    switch (data.kind) {
-        case Zelt::a_cylinder:
-        case Zelt::a_cone:
-        case Zelt::a_torus:
-            direction = data.direction;
-            [[fallthrough]];
-        case Zelt::a_plane:
-            at = data.point;
-            break;
-        default:
-            break;
-    }
-    DSS_TEMP_display_cone_head(at, direction, {});
-    DSS_TEMP_display_text(MODL_ui_info_object_label(face).to_locale(), at);
+    const bool has_axis = data.kind == Zelt::a_cylinder || data.kind == Zelt::a_cone || data.kind == Zelt::a_torus;
+    const Math::Point3 at = has_axis ? data.point : Math::to_point(middle->point);
+    DSS_TEMP_display_cone_head(at, has_axis ? data.direction : Math::to_vector(middle->normal), {});
+    constexpr double letters = 0.125;
+    DSS_TEMP_display_text(MODL_ui_info_object_label(face).to_locale(), at, {}, letters);
 }

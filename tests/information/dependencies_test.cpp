@@ -51,8 +51,8 @@ TEST_F(Dependencies, OfFeaturesAreFeaturesAndDatums) {
     EXPECT_THAT(ask(parents, "Sketch(2)"), ElementsAre("Datum Plane(1) plane"));
     EXPECT_THAT(ask(children, "Datum Plane(1) plane"), ElementsAre("Sketch(2)"));
     EXPECT_THAT(ask(parents, "Datum Axis(7) axis"), ElementsAre("Hole(4)"));
-    EXPECT_THAT(ask(sources, "Hole(5)"), AllOf(Contains("Extrude(3)"), Contains("Extrude(3) body"),
-                                                Contains("pocket_depth")));
+    EXPECT_THAT(ask(sources, "Hole(5)"),
+                AllOf(Contains("Extrude(3)"), Contains("Extrude(3) body"), Contains("pocket_depth")));
 }
 
 TEST_F(Dependencies, InDetailAFeatureListsWhatItHasGivenToOthers) {

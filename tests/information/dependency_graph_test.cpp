@@ -1,6 +1,7 @@
 // The small tree at the end of an object's listing.
 #include "qdutilsint/information/dependency_graph.h"
 
+#include "featurecore/references.h"
 #include "featureops/hole.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
@@ -41,12 +42,38 @@ Used by:
 )");
 }
 
+// The user can't see the edge any more, but its faces.
+TEST_F(DependencyGraph, OfABlendedEdgeLabelsItsFacesInThePicture) {
+    const auto edges = FREC_traverse_erefs_of_frec(TAG_ask<FEATURE_RECORD>(find("Extrude(3)")));
+    const auto blended = std::ranges::find_if(edges, RM_ask_sleep_state, &CM_reference::tag);
+    ASSERT_NE(blended, edges.end());
+    DSS_ask_picture().clear();
+    EXPECT_EQ(graph((*blended)->tag()), R"(
+Object Dependency Graph:
+     Edge - Extrude(3) side 1 / side 2
+         |____________ Face - Extrude(3) side 1
+         |                |________ Extrude(3)
+         |
+         |____________ Face - Extrude(3) side 2
+                          |________ Extrude(3)
+Used by:
+     Edge Blend(6)
+)");
+    std::map<std::string, Math::Point3> labels;
+    for (const DSS_primitive_s& one : DSS_ask_picture())
+        if (one.kind == DSS_primitive_s::text) labels[one.label] = one.points[0];
+    EXPECT_EQ(labels["Extrude(3) side 1"], (Math::Point3{40, 0, 6}));
+    EXPECT_EQ(labels["Extrude(3) side 2"], (Math::Point3{80, 20, 6}));
+}
+
 TEST_F(DependencyGraph, OfAFaceAndABodyTellsWhoUsesThem) {
     ASSERT_EQ(MODL_create_hole({TAG_ask<RM_entity>(top), {40, 10, 12}, "4", {}}), "");
     ASSERT_EQ(UPDATE_do_update(), 0);
     const std::string hole = FREC_ask_features_of_part(part).back()->GetUserObjectName();
-    EXPECT_EQ(graph(top), "\nObject Dependency Graph:\n     Face - Extrude(3) top\n        |________ Extrude(3)\n"
-                          "Used by:\n     " + hole + "\n");
+    EXPECT_EQ(graph(top),
+              "\nObject Dependency Graph:\n     Face - Extrude(3) top\n        |________ Extrude(3)\n"
+              "Used by:\n     " +
+                  hole + "\n");
     RM_facts(find("Hole(4)")).rule_name = "drill";
     EXPECT_EQ(graph(find("Extrude(3) body")), R"(
 Object Dependency Graph:
@@ -67,8 +94,9 @@ TEST_F(DependencyGraph, NamesWhatHasNoNameByItsNumber) {
     const RM_entity* point = RM_create_entity(part, *Zelt::point({1, 2, 3}));
     const std::string id = "ID " + std::to_string(point->GetNumber());
     EXPECT_EQ(graph(point->tag()), "\nObject Dependency Graph:\n     Point - " + id + "\nUsed by:\n     None\n");
-    EXPECT_EQ(graph(find("Point(8) point")), "\nObject Dependency Graph:\n     Point - Point(8) point\n"
-                                             "          |___________ Point(8)\nUsed by:\n     None\n");
+    EXPECT_EQ(graph(find("Point(8) point")),
+              "\nObject Dependency Graph:\n     Point - Point(8) point\n"
+              "          |___________ Point(8)\nUsed by:\n     None\n");
     EXPECT_EQ(graph(EXP_generic_ask_exp_of_var(part, "height")->tag()),
               "\nObject dependency information is unavailable.\n");
 }
