@@ -46,10 +46,11 @@ static bool is_known(OM::Object* object) {
 }
 
 namespace {
-class Related {  // each once
+class Related {  // each once; the selection may also change in the middle of a deletion
 public:
     void add(OM::Object* object) {
-        if (is_known(object) && m_seen.insert(object).second) m_objects.push_back(object);
+        if (is_known(object) && !object->is_being_deleted() && m_seen.insert(object).second)
+            m_objects.push_back(object);
     }
     void add(tag_t object) { add(TAG_ask_pointer_of_tag(object)); }
     template <class T> void add(const std::vector<T>& objects) {

@@ -5,6 +5,7 @@
 
 #include "browser_fixture.h"
 #include "corebase/sm.h"
+#include "featureops/modl.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/nav.h"
@@ -88,6 +89,24 @@ TEST_F(Browser, ShowsWhatASelectedFeatureIsBuiltOnAndWhatIsBuiltOnIt) {
     - Parents
       + Block
 )") << "folders open as they were left";
+}
+
+TEST_F(Browser, MayFollowTheSelectionInTheMiddleOfADeletion) {
+    const MODL_feature* feature = MODL_create_feature(part, "Point", "Stop");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    static const tag_t point = RM_ask_entities_of_feature(feature->tag()).at(0)->tag();
+    DBW_create_dbw_dialog(&panel);
+    CALLBACK_add_function(
+        CM_ask_cb_id_delete_frec(),
+        [](int, void*, void*) -> void* {
+            PSCM_tag_selected(point);
+            EVT_finish_event();
+            return nullptr;
+        },
+        nullptr);
+    UPDATE_log_entity_to_delete(feature->tag());
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(rows(), "\n  (empty)\n");
 }
 
 TEST_F(Browser, ABranchEndsWhereAnObjectComesAgain) {
