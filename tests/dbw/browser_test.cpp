@@ -91,19 +91,23 @@ TEST_F(Browser, ShowsWhatASelectedFeatureIsBuiltOnAndWhatIsBuiltOnIt) {
 )") << "folders open as they were left";
 }
 
+struct Selector final : QDS::OM::TaggedObject {  // selects one object when another goes
+    void on_reference_deleted(Object*, QDS::OM::AttributeId, Object*, int*) override {
+        PSCM_tag_selected(selected);
+        EVT_finish_event();
+    }
+    QDS::OM::Ref<Object> watched{1, "watched"};
+    tag_t selected = NULL_TAG;
+};
+const QDS::OM::Class<Selector, QDS::OM::TaggedObject> selector_class{"Selector", "Test", 2};
+
 TEST_F(Browser, MayFollowTheSelectionInTheMiddleOfADeletion) {
-    const MODL_feature* feature = MODL_create_feature(part, "Point", "Stop");
+    MODL_feature* feature = MODL_create_feature(part, "Point", "Stop");
     ASSERT_EQ(UPDATE_do_update(), 0);
-    static const tag_t point = RM_ask_entities_of_feature(feature->tag()).at(0)->tag();
+    auto* selector = OM_create_object<Selector>();
+    selector->watched = feature;
+    selector->selected = RM_ask_entities_of_feature(feature->tag()).at(0)->tag();
     DBW_create_dbw_dialog(&panel);
-    CALLBACK_add_function(
-        CM_ask_cb_id_delete_frec(),
-        [](int, void*, void*) -> void* {
-            PSCM_tag_selected(point);
-            EVT_finish_event();
-            return nullptr;
-        },
-        nullptr);
     UPDATE_log_entity_to_delete(feature->tag());
     EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_EQ(rows(), "\n  (empty)\n");
