@@ -2,6 +2,7 @@
 #include "qdutilsint/information/dependencies.h"
 
 #include "corebase/sm.h"
+#include "featurecore/frec_facts.h"
 #include "featureops/hole.h"
 #include "groupwork/group.h"
 #include "modelstore/object_facts.h"
@@ -68,6 +69,23 @@ TEST_F(Dependencies, InDetailAFeatureListsWhatItHasGivenToOthers) {
     ModlAO::Analyses()[point()] = {bottom};
     EXPECT_THAT(ask(outputs, "Extrude(3)"), Contains("Extrude(3) bottom"));
     EXPECT_EQ(ask(outputs, bottom).size(), 1u);
+}
+
+TEST_F(Dependencies, OfFeaturesThatStandForOthers) {
+    const tag_t hole = find("Hole(4)"), curve = point();
+    PN_relations(hole).related = {find("Datum Plane(1)")};
+    EXPECT_THAT(ask(outputs, hole), UnorderedElementsAre("Extrude(3) body", "Datum Plane(1) plane"));
+    FREC_edit_facts(hole).owner = find("Hole(5)");
+    EXPECT_THAT(ask(parents, "Hole(4) wall"), ElementsAre("Hole(5)"));
+    EXPECT_THAT(ask(parents, "Datum Axis(7)"), ElementsAre("Hole(5)"));
+    FREC_edit_facts(find("Hole(5)")).browseable = false;
+    EXPECT_THAT(ask(parents, "Hole(4) wall"), IsEmpty());
+
+    const tag_t group = FREC_create(part, "Group", "Group")->tag(), extract = FREC_create(part, "Extract", "E")->tag();
+    PN_relations(extract).extracted_curve = curve;
+    FREC_edit_facts(group).grouping = FREC_grouping::group;
+    FREC_edit_facts(group).members = {find("Sketch(2)"), extract};
+    EXPECT_THAT(ask(outputs, group), AllOf(testing::SizeIs(5), Contains(OM_ask_user_name(curve))));
 }
 
 TEST_F(Dependencies, OfFacesEdgesAndBodies) {

@@ -1,6 +1,7 @@
 // The small tree at the end of an object's listing.
 #include "qdutilsint/information/dependency_graph.h"
 
+#include "featurecore/frec_facts.h"
 #include "featurecore/references.h"
 #include "featureops/hole.h"
 #include "modelstore/object_facts.h"
@@ -29,6 +30,7 @@ std::string graph(tag_t object) {
 using DependencyGraph = Bracket;
 
 TEST_F(DependencyGraph, OfAnEdgeTellsItsFacesAndTheirFeatures) {
+    DSS_ask_picture().clear();
     EXPECT_EQ(graph(find("Extrude(3) top / Hole(4) wall")), R"(
 Object Dependency Graph:
      Edge - Extrude(3) top / Hole(4) wall
@@ -40,6 +42,7 @@ Object Dependency Graph:
 Used by:
      None
 )");
+    EXPECT_TRUE(DSS_ask_picture().empty()) << "the user sees the edge itself";
 }
 
 // The user can't see the edge any more, but its faces.
@@ -88,6 +91,9 @@ Used by:
      Hole(5)
      Edge Blend(6)
      )" + hole + "\n");
+    FREC_edit_facts(find("Hole(5)")).owner = find("Hole(4)");
+    EXPECT_THAT(graph(find("Extrude(3) body")),
+                testing::EndsWith("Used by:\n     Hole(4)\n     Edge Blend(6)\n     " + hole + "\n"));
 }
 
 TEST_F(DependencyGraph, NamesWhatHasNoNameByItsNumber) {
