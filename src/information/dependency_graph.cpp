@@ -65,7 +65,7 @@ private:
     // ---- What it is, and whose ----
     void write_feature(const char* branch, const FEATURE_RECORD* feature) const {
         const PART_part* part = feature ? feature->GetPart() : nullptr;
-        if (!part || part->GetFile() == m_object->GetPart()->GetFile())
+        if (!part || part == m_object->GetPart())
             return listUIprintf("%s%s", branch, FREC_ask_owner_feature_name_with_mark(feature));
         listUIprintf("%s%s - %s - %s", branch, FREC_ask_owner_feature_name_with_mark(feature), nat110("owning part"),
                      part->GetFile());
@@ -147,7 +147,7 @@ private:
             const std::string name = FREC_ask_owner_feature_name_with_mark(user);
             if (std::ranges::count(m_shown, user) || name == last_name) continue;
             last_name = name;
-            if (user->GetPart()->GetFile() == m_object->GetPart()->GetFile())
+            if (user->GetPart() == m_object->GetPart())
                 listUIprintf("     %s", name);
             else
                 listUIprintf("     %s - %s %s", name, nat110("owning part"),
