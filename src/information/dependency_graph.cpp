@@ -8,6 +8,7 @@
 #include "modelaid/px_forms.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
+#include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "planecurve/sket.h"
 #include "spacework/foreign_geometry.h"
@@ -195,7 +196,7 @@ void MODL_ui_info_label_face(tag_t face) {
     const auto middle = Zelt::evaluate(shape, (form.u0 + form.u1) / 2, (form.v0 + form.v1) / 2);
     if (!middle) return;
     const PX_face_data_s data = PX_face_ask_data(face);
-    const bool has_axis = data.kind == Zelt::a_cylinder || data.kind == Zelt::a_cone || data.kind == Zelt::a_torus;
+    const bool has_axis = data.type == Zelt::a_cylinder || data.type == Zelt::a_cone || data.type == Zelt::a_torus;
     const Math::Point3 at = has_axis ? data.point : Math::to_point(middle->point);
     DSS_TEMP_display_cone_head(at, has_axis ? data.direction : Math::to_vector(middle->normal), {});
     constexpr double letters = 0.125;
