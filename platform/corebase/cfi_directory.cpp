@@ -42,8 +42,7 @@ int CFI_list_directories(const std::string& directory, std::vector<std::string>*
 }
 
 std::string CFI_make_full(const std::string& spec) {
-    const std::string merged = CFI_append_delimiter(CFI_get_default_directory()) + spec;
     const CFI_character_checking unchecked(false);
-    const bool is_full = CFI_merge_filespec(CFI_get_default_directory(), spec) == spec;
-    return is_full ? spec : CFI_ask_path(merged).lexically_normal().string();
+    const std::string merged = CFI_merge_filespec(CFI_get_default_directory(), spec);
+    return merged == spec ? spec : CFI_ask_path(merged).lexically_normal().string();
 }
