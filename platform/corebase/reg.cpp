@@ -183,9 +183,9 @@ REG_one_write::REG_one_write() {
 }
 REG_one_write::~REG_one_write() { collected.reset(); }
 int REG_one_write::keep() {
-    const auto changes = std::exchange(collected, std::nullopt);
+    const auto changes = std::exchange(collected, std::nullopt).value_or(std::vector<Change>{});
     return change_values([&](Values& values) {
-        for (const Change& change : *changes) change(values);
+        for (const Change& change : changes) change(values);
     });
 }
 

@@ -82,7 +82,7 @@ AMX_workspace_properties_s AMX_ask_workspace_properties(const std::string& file)
 // ---- Loading ----
 static void apply(const std::string& file) {
     MB_leave_out_commands(read_role(file).left_out);
-    LAYUI_set_last_role_filename(file);
+    LAYUI_set_last_role_filename(CFI_make_full(file));
 }
 void AMX_load_workspace(const std::string& file) {
     apply(file);
@@ -147,6 +147,6 @@ bool AMX_edit_workspace(const std::string& file) {
                                            {MT_OK_CB, take_commands}});
     if (response != MT_OK || role == before) return false;
     write_role(file, role);
-    if (file == LAYUI_ask_last_role_filename()) apply(file);
+    if (CFI_make_full(file) == LAYUI_ask_last_role_filename()) apply(file);
     return true;
 }

@@ -71,7 +71,7 @@ int PAL__find_menu_item(const Menu& menu, const std::string& name) {
 void PAL__remove_menu_item(Menu* menu, int index) { menu->item_list.erase(menu->item_list.begin() + index); }
 
 int PAL_remove_menu_item_by_command_name(Menu* menu, const char* name) {
-    if (!menu || !name) return 0;
+    if (!menu || text_of(name).empty()) return 0;  // separators have no name
     int count = 0;
     for (const PAL__menu_item& item : menu->item_list)
         count += PAL_remove_menu_item_by_command_name(item->subitems.get(), name);

@@ -42,6 +42,8 @@ TEST_F(PaletteMenu, IsFilledByPlaceAndSearchedAtEveryLevel) {
     EXPECT_EQ(told(), "paste -copy view(tiles) cut ");
     EXPECT_EQ(PAL_remove_menu_item_by_command_name(menu.get(), "copy"), 2);
     EXPECT_EQ(told(), "paste view(tiles) cut ");
+    EXPECT_EQ(PAL_insert_menu_separator(menu.get(), 1), 1);
+    EXPECT_EQ(PAL_remove_menu_item_by_command_name(menu.get(), ""), 0) << "it has no name, but it stays";
     PAL_free_menu(menu.get());
     EXPECT_EQ(add(menu.get(), "again"), 0);
 }
