@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "corebase/error.h"
+#include "corebase/l10n.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/cset.h"
