@@ -366,13 +366,14 @@ bool Store::is_left_alone(const Object& object, tag_t first_tag) const {
     return object.home_ && (object.home_ >= first_tag || !objects[object.home_]);
 }
 
-// What came and went doesn't count, nor what was made on demand and stays, nor a cache.
+// What came and went doesn't count, nor what was made on demand and stays, nor a cache, nor the rows of a window.
 bool Store::has_changes(mark_t id) {
     const auto first = find_mark(id);
     const tag_t first_tag = first->first_tag;
     const auto counts = [&](Step& step) {
         const Object* object = step.attribute ? &step.attribute->owner() : step.object;
         if (object && (object->tag_ >= first_tag || is_left_alone(*object, first_tag))) return false;
+        if (step.object && object->home_) return false;
         if (step.attribute && (!step.attribute->stored_ || step.former >= id)) return false;  // or it was logged before
         return step.undo(id);
     };
