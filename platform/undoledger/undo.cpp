@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <unordered_map>
 
 #include "corebase/error.h"
 #include "corebase/listeners.h"
@@ -164,9 +165,12 @@ void UNDO_free_excess() {
 }
 
 void UNDO_save_bytes(void* address, std::size_t size) {
+    static auto& latest_marks = *new std::unordered_map<void*, QDS::OM::mark_t>;
     const auto* bytes = static_cast<const char*>(address);
-    QDS::OM::add_step({[address, saved = std::vector<char>(bytes, bytes + size)](QDS::OM::mark_t since) {
-        if (since) return std::memcmp(address, saved.data(), saved.size()) != 0;
+    const QDS::OM::mark_t former = std::exchange(latest_marks[address], QDS::OM::current_mark);
+    QDS::OM::add_step({[=, saved = std::vector<char>(bytes, bytes + size)](QDS::OM::mark_t since) {
+        if (since) return former < since && std::memcmp(address, saved.data(), saved.size()) != 0;
+        latest_marks[address] = former;
         std::memcpy(address, saved.data(), saved.size());
         return true;
     }});
