@@ -254,7 +254,7 @@ void CsysDialog::load() {
         m_fields[deltas + axis].adopt(SCALAR_ask_exp(options.delta_scalars[axis]));
     }
     go_to_open_step();
-    m_loaded = ask_texts();
+    if (!SO_is_out_of_date(m_edited)) m_loaded = ask_texts();  // else OK mends it
 }
 
 std::vector<std::string> CsysDialog::ask_texts() const {

@@ -37,7 +37,6 @@ TEST_F(PartNavigator, NewFeaturesGoThroughFilterAndGroupsAndTheLastTakesItsFolde
 
 TEST_F(PartNavigator, AFilterTakesWhatItHidesWithTheFolderThatThisEmpties) {
     UI_do("popup Name Group by Type");
-    UI_do("select Datum Plane(1)");
     const Texts before = rows();
     UI_do("popup Name Hide Datums");
     Texts others = before;
