@@ -366,20 +366,28 @@ bool Store::is_left_alone(const Object& object, tag_t first_tag) const {
     return object.home_ && (object.home_ >= first_tag || !objects[object.home_]);
 }
 
-// What came and went doesn't count, nor what was made on demand and stays, nor a cache, nor the rows of a window.
+// What came and went doesn't count, nor what was made on demand and stays (but what was changed in it does), nor a
+// cache, nor the rows of a window.
 bool Store::has_changes(mark_t id) {
     const auto first = find_mark(id);
     const tag_t first_tag = first->first_tag;
+    std::vector<tag_t> staying;
+    for (tag_t tag = first_tag; tag < objects.next_tag(); ++tag) {
+        Object* object = objects[tag];
+        if (!object || object->home_) continue;
+        if (!(object->class_.options & on_demand) || !object->outlives_undo()) return true;
+        staying.push_back(tag);
+    }
     const auto counts = [&](Step& step) {
-        const Object* object = step.attribute ? &step.attribute->owner() : step.object;
-        if (object && (object->tag_ >= first_tag || is_left_alone(*object, first_tag))) return false;
-        if (step.object && object->home_) return false;
-        if (step.attribute && (!step.attribute->stored_ || step.former >= id)) return false;  // or it was logged before
+        if (step.object) return step.object->tag_ < first_tag && !step.object->home_;
+        if (step.attribute) {
+            const Object& owner = step.attribute->owner();
+            if (owner.state_ >= Object::dead || is_left_alone(owner, first_tag)) return false;
+            if (owner.tag_ >= first_tag && !std::ranges::binary_search(staying, owner.tag_)) return false;
+            if (!step.attribute->stored_ || step.former >= id) return false;  // or it was logged before
+        }
         return step.undo(id);
     };
-    for (tag_t tag = first_tag; tag < objects.next_tag(); ++tag)
-        if (Object* object = objects[tag]; object && !object->home_)
-            if (!(object->class_.options & on_demand) || !object->outlives_undo()) return true;
     return std::any_of(first, marks.end(), [&](Mark& mark) { return mark.steps.any_of(counts); });
 }
 
@@ -421,7 +429,7 @@ void Store::undo_to(mark_t id) {
     for (auto mark = marks.end(); mark-- != last; mark->steps = {})
         mark->steps.for_each_backwards([&](Step& step) { ERROR_contain([&] { take_back(step, last->first_tag); }); });
     std::vector<tag_t> windows;
-    bury_those_since(last->first_tag, windows);
+    ERROR_contain([&] { bury_those_since(last->first_tag, windows); });
     undoing = false;
     marks.erase(std::next(last), marks.end());
     current_mark = id;

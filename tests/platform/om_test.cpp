@@ -233,6 +233,12 @@ TEST_F(ObjectStore, OnlyWhatIsStillDifferentCountsAsAChange) {
         delete_mark(mark);
         return changes;
     };
+    const auto make_stub = [&] {
+        auto* stub = OM_create_object<Stub>();
+        stub->m_observed.add(navigator);
+        made_on_demand(*stub);
+        return stub;
+    };
     const std::pair<const char*, std::function<void()>> no_changes[] = {
         {"nothing", [] {}},
         {"the same again",
@@ -249,7 +255,7 @@ TEST_F(ObjectStore, OnlyWhatIsStillDifferentCountsAsAChange) {
              delete_mark(inner);
              view->m_observed.remove(other), view->m_viewID = -1;
          }},
-        {"what is made on demand", [] { made_on_demand(*OM_create_object<Stub>()); }},
+        {"what is made on demand", [&] { make_stub(); }},
         {"a window", [] { OM_create_object<Window>()->m_viewID = 5; }},
         {"a follower", [] { add_follower([] {}); }}};
     for (const auto& [what, work] : no_changes) EXPECT_FALSE(changes(work)) << what;
@@ -265,6 +271,8 @@ TEST_F(ObjectStore, OnlyWhatIsStillDifferentCountsAsAChange) {
         {"one more", [&] { view->m_observed.add(other); }},
         {"one less", [&] { view->m_observed.remove(navigator); }},
         {"a new object", [] { OM_create_object<Navigator>(); }},
+        {"a value of what was made on demand", [&] { make_stub()->m_viewID = 5; }},
+        {"one less in what was made on demand", [&] { make_stub()->m_observed.remove(navigator); }},
         {"a deleted one", [&] { OM_delete_object(other); }},
         {"anything else that undo takes back", [] { add_step({[] {}}); }}};
     for (const auto& [what, work] : real_changes) EXPECT_TRUE(changes(work)) << what;
