@@ -116,8 +116,7 @@ struct Store {
     TagTable objects;
     std::vector<Mark> marks;
     mark_t last_mark = 0;
-    std::uint32_t deaths = 0;                              // of logged objects
-    std::vector<std::pair<std::uint32_t, mark_t>> sweeps;  // after deaths: how many there had been, and the last mark
+    std::unordered_map<tag_t, mark_t> changed_dead;  // the last mark under which a dead object's attributes changed
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
     bool undoing = false;
@@ -163,18 +162,17 @@ struct Store {
     }
     void revive(Object& object) {
         set_state(object, Object::alive);
+        changed_dead.erase(object.tag_);
         object.changed_ = false;
         object.note_change();
     }
 
     void log(Step step) {
         if (step.object) step.object->logged_ = true;
+        // What it refers to may go later, and who is still inside it may write to it.
+        if (step.attribute && step.attribute->owner().state_ == Object::dead)
+            changed_dead[step.attribute->owner().tag_] = marks.back().id;
         marks.back().steps.add(std::move(step));
-    }
-    // Only who is still inside a dead object writes to it, so no mark after the next sweep names it.
-    mark_t last_to_name(std::uint32_t death) const {
-        const auto next = std::ranges::upper_bound(sweeps, death, {}, &decltype(sweeps)::value_type::first);
-        return next == sweeps.end() ? last_mark : next->second;
     }
     void refuse_while_undoing() const {  // callbacks can't touch the marks
         if (undoing) throw std::logic_error("undo is running");
@@ -332,8 +330,10 @@ void Store::destroy(Object* object) {
     if (!marks.empty() && object->tag_ >= marks.back().first_tag && !object->logged_)
         return bury(object, 0);  // it came and went since the last mark
     // The log keeps the object as it is. When the log drops it, logs that still name it may remain.
-    const auto let_rest = [this, death = deaths++](Object* body) {
-        if (body->state_ == Object::dead) bury(body, last_to_name(death));
+    const auto let_rest = [this, death = last_mark](Object* body) {
+        if (body->state_ != Object::dead) return;
+        const auto later = changed_dead.extract(body->tag_);
+        bury(body, later ? std::max(death, later.mapped()) : death);
     };
     const auto bytes = static_cast<std::uint32_t>(std::min<std::size_t>(object->undo_bytes(), UINT32_MAX));
     add_step({[this, body = std::shared_ptr<Object>(object, let_rest)] { revive(*body); }, nullptr, object, 0, bytes});
@@ -450,9 +450,6 @@ void Store::delete_mark(mark_t id) {
 
 void Store::sweep() {
     const mark_t oldest = marks.empty() ? UINT32_MAX : marks.front().id;
-    if (deaths && (sweeps.empty() || sweeps.back().first != deaths)) sweeps.emplace_back(deaths, last_mark);
-    const auto of_a_known_mark = [oldest](const auto& sweep) { return sweep.second >= oldest; };
-    sweeps.erase(sweeps.begin(), std::ranges::find_if(sweeps, of_a_known_mark));
     std::erase_if(graveyard, [&](const auto& grave) {
         if (grave.first < oldest) all_bytes -= bytes_of(grave.second.get());
         return grave.first < oldest;
