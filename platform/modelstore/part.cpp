@@ -4,6 +4,7 @@
 #include <random>
 
 #include "corebase/cfi.h"
+#include "modelstore/part_table.h"
 #include "modelstore/undisplay.h"
 
 using namespace QDS;
@@ -13,7 +14,7 @@ static const OM::Class<PART_member, OM::TaggedObject> member_class{"QDS::PART_me
 static const OM::Class<PART_occurrence, PART_member> occurrence_class{"QDS::PART_occurrence", "QDS::PART", 4,
                                                                       OM::abstract_class};
 
-// All that the session ever had, since undo brings closed ones back.
+// With the closed ones that undo can bring back.
 static auto& parts = *new std::vector<tag_t>;
 static auto& parts_by_file = *new std::unordered_multimap<std::string, tag_t>;
 
@@ -49,6 +50,20 @@ tag_t PART_create(const char* name, const char* file, PART_units_t units) {
     tag_t part = PART_create_quietly(name, file, units)->tag();
     CALLBACK_call_list(CALLBACK_add_reason(create_reason), &part);
     return part;
+}
+
+static std::vector<PART_forgetful*>& forgetful() {
+    static auto& tables = *new std::vector<PART_forgetful*>;
+    return tables;
+}
+PART_forgetful::PART_forgetful() { forgetful().push_back(this); }
+
+// No undo can bring it back now.
+PART_part::~PART_part() {
+    std::erase(parts, tag());
+    auto [entry, end] = parts_by_file.equal_range(PART_ask_file_key(m_file));
+    while (entry != end) entry = entry->second == tag() ? parts_by_file.erase(entry) : std::next(entry);
+    for (PART_forgetful* table : forgetful()) table->forget(tag());
 }
 
 void PART_close(tag_t part) {
@@ -133,13 +148,13 @@ void PART_part::on_modified() {
     static std::uint64_t last_revision = 1;
     if (m_transient || is_being_deleted() || OM::is_undoing()) return;
     if (m_revision_logged < OM::current_mark)
-        OM::add_step(
-            {[tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
+        OM::add_follower(
+            [tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
                 auto* part = static_cast<PART_part*>(TAG_ask_pointer_of_tag(tag));
                 if (!part) return;
                 part->m_revision_logged = logged;
                 part->SetRevision(revision);
-            }});
+            });
     SetRevision(++last_revision);
 }
 
