@@ -82,7 +82,7 @@ TEST_F(SaveAs, AsksAgainUntilThePartIsSaved) {
     UI_script user{{"Save As",
                     {"set File Name there", "press OK", sees("This file already exists."), "press OK",  //
                      "set File Name open", "press OK", sees("This file already exists."), "press OK",   //
-                     "set File Name nowhere/x", "press OK", sees("write access"), "press OK",           //
+                     "set File Name nowhere/x", "press OK", sees("does not exist."), "press OK",        //
                      "set File Name copy", "press OK"}},
                    {"File", {sees("No space left"), "press OK"}},
                    {"Save As", {"set File Name copy", "press OK"}}};
@@ -176,14 +176,13 @@ TEST_F(SaveAs, InManagedModeMakesARevisionUnlessComponentsAreFiles) {
     EXPECT_EQ(bui_Part_SaveAs(), -1);
 }
 
-TEST_F(SaveAs, TellsAReadOnlyFolderFromAMissingOne) {
+TEST_F(SaveAs, RefusesAReadOnlyFolder) {
     display("plate");
     std::filesystem::create_directory(file("shelf"));
     std::filesystem::permissions(file("shelf"),
                                  std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
-    UI_script user{{"Save As",
-                    {"set File Name shelf/x", "press OK", sees("write access"), "press OK", "set File Name attic/x",
-                     "press OK", sees("This folder does not exist."), "press OK", "press Cancel"}}};
+    UI_script user{
+        {"Save As", {"set File Name shelf/x", "press OK", sees("write access"), "press OK", "press Cancel"}}};
     EXPECT_EQ(bui_Part_SaveAs(), -1);
     EXPECT_TRUE(std::filesystem::is_empty(file("shelf")));
 }

@@ -88,6 +88,7 @@ TEST_F(Previews, ANewPartGetsItsBeforeItLeavesTheScreenAndAComponentIsShownAlone
     CONTEXT_set_root_part(top);
     EXPECT_THAT(folders(), ElementsAre("images/preview"));
 
+    DSS_fit_view_percent(DSS_VIEW_ask_work_view(), 0.9);
     const DSS_view_s sight = DSS_VIEW_ask(DSS_VIEW_ask_work_view());
     const auto views = VIEW_ask_modeling_views_in_part(top), displayed = DSS_LYT_ask_views();
     save_all();

@@ -145,7 +145,7 @@ TEST_F(Translators, ADrawingThatCannotBeExportedIsNotPassedOver) {
     DWG_create_drawing(CONTEXT_ask_work_part(), "Sheet 1", 200, 100);
     save_all();
     UI_script user{{"Export IGES", {"press Choose Drawing"}},
-                   {"Drawings to Export", {"select Sheet 1", "press OK"}},
+                   {"Drawings to Export", {"set List Sheet 1", "press OK"}},
                    {"Export IGES", {"press OK"}},
                    {"Drawing Associativity", {"press OK"}},
                    {"Object Dependency", {"press Cancel"}}};

@@ -24,6 +24,6 @@ struct Document {
 };
 
 std::vector<Item> list_items(Document& document, bool sews);
-void fill(Document& document, const Parcel& parcel, bool as_utf8);
+void fill(Document& document, const Parcel& parcel, Format format);
 
 }  // namespace QDS::Zelt::Translator

@@ -62,15 +62,14 @@ static bool write(Format format) {
     std::ifstream file(input, std::ios::binary);
     const Parcel parcel = receive(file);
     Document document;
+    fill(document, parcel, format);
     if (format == iges) {
-        fill(document, parcel, false);
         constexpr int as_solids = 1;  // otherwise they come back as loose faces
         Interface_Static::SetIVal("write.iges.brep.mode", as_solids);
         Interface_Static::SetCVal("write.iges.header.product", parcel.name.c_str());
         IGESCAFControl_Writer writer;
         return writer.Transfer(document.document) && writer.Write(output.c_str());
     }
-    fill(document, parcel, true);
     Interface_Static::SetCVal("write.step.schema", format == step_203   ? "AP203"
                                                    : format == step_214 ? "AP214IS"
                                                                         : "AP242DIS");
