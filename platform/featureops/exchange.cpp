@@ -97,7 +97,8 @@ static void add_item(const RM_entity* entity, const Math::Transform& placement, 
 }
 
 static int write(tag_t part, const std::vector<Zelt::Item>& items, const std::string& file, Zelt::Format format) {
-    const auto contents = Zelt::write(format, PART_name_for_display(part), items);
+    const bool is_assembly = !OCC_ask_instances_of_part(part).empty();
+    const auto contents = Zelt::write(format, PART_name_for_display(part), items, is_assembly);
     return contents ? CFI_replace_file(file, *contents) : contents.error.code;
 }
 

@@ -61,8 +61,7 @@ void DSS_fit_view_percent(tag_t view, double share) { fit(view, share, true); }
 void DSS_VIEW_fit_fresh(const std::vector<tag_t>& views, bool exactly) {
     for (const tag_t tag : views) {
         auto* view = TAG_ask<VIEW_view>(tag);
-        if (!view || !view->IsFresh() || view->type != VIEW_modeling || !DSS_VIEW_ask_box_of_shown(tag, false))
-            continue;
+        if (!view || !view->IsFresh() || view->type != VIEW_modeling) continue;
         const bool is_to_work_in = view->IsStandard() && view->name.get() == "Work";
         if (is_to_work_in && view->GetSight() == DSS_view_s())
             DSS_VIEW_change(

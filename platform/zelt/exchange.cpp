@@ -88,12 +88,12 @@ Result<std::vector<Item>> read(Format format, std::string_view contents) {
     });
 }
 
-Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items) {
+Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items, bool is_assembly) {
     return guarded([&] {
         if (items.empty()) throw Failure{nothing_there, "There is no geometry to write."};
         for (const Item& item : items) finite_in(item.shape);
         std::ostringstream stored;
-        send(stored, Translator::Parcel{name, items});
+        send(stored, Translator::Parcel{name, items, is_assembly});
         return translate(Translator::writing, format, stored.view());
     });
 }

@@ -22,8 +22,9 @@ struct Item {         // a solid, sheet, curve or point
 
 // What a file holds. Bodies of an assembly stand where it has placed them, and loose faces that meet are one sheet.
 Result<std::vector<Item>> read(Format format, std::string_view contents);
-// Anything but datums. The name is that of the whole, and of what has none of its own.
-Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items);
+// Anything but datums, as one product of that name; or as an assembly, in which each item is a product.
+Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items,
+                          bool is_assembly = false);
 
 // As adopt() counts them, from 1; 0 for what is no face of the body.
 Result<std::vector<int>> number_faces(const Shape& body, const std::vector<Shape>& faces);

@@ -1,12 +1,17 @@
 // The translators' dialogs, with the real programs behind them.
 #include "src/translators/translators.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "application/sample_part.h"
 #include "application/translators/installation.h"
 #include "corebase/batch.h"
 #include "corebase/env.h"
 #include "featureops/history.h"
 #include "featureops/modl.h"
+#include "groupwork/transfer.h"
 #include "modelstore/layer_states.h"
 #include "sheetwork/dwg.h"
 #include "tests/part_files/file_commands.h"
@@ -358,6 +363,18 @@ TEST_F(Translators, HealingWritesACopyWithoutTheTinyEdge) {
         TRANS_export_dialog(TRANS_heal);
     }
     EXPECT_NE(contents(file("first_hg.prt")), before);
+}
+
+TEST_F(Translators, AFullDiskKeepsNothingOfACopy) {
+    save_all();
+    std::signal(SIGXFSZ, SIG_IGN);
+    constexpr rlimit full{100, RLIM_INFINITY}, unlimited{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &full);
+    tag_t copy = NULL_TAG;
+    const int error = ASSY_load_copy(file("first.prt"), &copy);
+    setrlimit(RLIMIT_FSIZE, &unlimited);
+    EXPECT_NE(error, 0);
+    EXPECT_THAT(temporary_files(), IsEmpty());
 }
 
 TEST_F(Translators, HealingSkipsWhatIsHiddenOrHealed) {

@@ -113,6 +113,7 @@ void Collector::add_simple(const TDF_Label& label, const TopLoc_Location& place,
     XCAFDoc_ShapeTool::GetSubShapes(label, pieces);
     for (const TDF_Label& piece : pieces) styles.Bind(XCAFDoc_ShapeTool::GetShape(piece), ask_style(piece, {}));
     const TopoDS_Shape whole = XCAFDoc_ShapeTool::GetShape(label);
+    const std::size_t before = m_items.size();
     for (const auto& [type, outside] : outside_of)
         for (TopExp_Explorer found(whole, type, outside); found.More(); found.Next()) {
             Item item = make_item(found.Current(), style, styles);
@@ -123,6 +124,8 @@ void Collector::add_simple(const TDF_Label& label, const TopLoc_Location& place,
             else
                 m_items.push_back(item);
         }
+    // Solids are called "NONE" or "PartBody", products after what they are.
+    if (m_items.size() == before + 1 && !style.name.empty()) m_items.back().name = style.name;
 }
 
 // ---- Surface models ----

@@ -46,6 +46,7 @@ template <class Reader> static bool read_with(Document& document) {
 
 static bool read(Format format) {
     Document document;
+    Interface_Static::SetIVal("read.stepcaf.subshapes.name", 1);
     if (format == iges ? !has_terminate_section() || !read_with<IGESCAFControl_Reader>(document)
                        : !read_with<STEPCAFControl_Reader>(document))
         return false;
@@ -74,6 +75,7 @@ static bool write(Format format) {
                                                    : format == step_214 ? "AP214IS"
                                                                         : "AP242DIS");
     Interface_Static::SetCVal("write.step.product.name", parcel.name.c_str());
+    Interface_Static::SetIVal("write.stepcaf.subshapes.name", 1);
     STEPCAFControl_Writer writer;
     return writer.Transfer(document.document) && writer.Write(output.c_str()) == IFSelect_RetDone;
 }

@@ -20,6 +20,7 @@ constexpr int output_descriptor = 3;  // the standard output is full of the kern
 struct Parcel {
     std::string name;
     std::vector<Item> items;
+    bool is_assembly = false;
 };
 
 inline std::ostream& operator<<(std::ostream& to, const Colour& colour) {
@@ -38,7 +39,7 @@ inline void send_look(std::ostream& to, const Item& item) {
 inline void send(std::ostream& to, const Parcel& parcel) {
     TopoDS_Compound all;
     BRep_Builder().MakeCompound(all);
-    to << std::quoted(parcel.name) << ' ' << parcel.items.size() << '\n';
+    to << std::quoted(parcel.name) << ' ' << parcel.is_assembly << ' ' << parcel.items.size() << '\n';
     for (const Item& item : parcel.items) {
         send_look(to, item);
         BRep_Builder().Add(all, in(item.shape));
@@ -49,7 +50,7 @@ inline void send(std::ostream& to, const Parcel& parcel) {
 inline Parcel receive(std::istream& from) {
     Parcel parcel;
     std::size_t count = 0;
-    from >> std::quoted(parcel.name) >> count;
+    from >> std::quoted(parcel.name) >> parcel.is_assembly >> count;
     for (Item item; parcel.items.size() < count && from >> std::quoted(item.name); item = {}) {
         bool has_colour = false;
         from >> has_colour;
