@@ -21,7 +21,10 @@ struct Document {
     Handle(TDocStd_Document) document = new TDocStd_Document("BinXCAF");
     Handle(XCAFDoc_ShapeTool) shapes;
     Handle(XCAFDoc_ColorTool) colours;
+    NCollection_DataMap<TopoDS_Shape, std::string, TopTools_ShapeMapHasher> names;  // of what is no product
 };
+
+std::string to_utf8(const TCollection_ExtendedString& text);
 
 std::vector<Item> list_items(Document& document, bool sews);
 void fill(Document& document, const Parcel& parcel, Format format);

@@ -40,14 +40,17 @@ private:
 
 }  // namespace
 
+std::string to_utf8(const TCollection_ExtendedString& text) {
+    std::string bytes(text.LengthOfCString(), '\0');
+    Standard_PCharacter start = bytes.data();
+    text.ToUTF8CString(start);
+    return bytes;
+}
+
 Style Collector::ask_style(const TDF_Label& label, const Style& above) const {
     Style style = above;
-    if (Handle(TDataStd_Name) name; label.FindAttribute(TDataStd_Name::GetID(), name) && name->Get().Length()) {
-        std::string text(name->Get().LengthOfCString(), '\0');
-        Standard_PCharacter start = text.data();
-        name->Get().ToUTF8CString(start);
-        style.name = text;
-    }
+    if (Handle(TDataStd_Name) name; label.FindAttribute(TDataStd_Name::GetID(), name) && name->Get().Length())
+        style.name = to_utf8(name->Get());
     for (const auto type : {XCAFDoc_ColorCurv, XCAFDoc_ColorGen, XCAFDoc_ColorSurf})  // the last one counts
         if (Quantity_Color colour; m_document.colours->GetColor(label, type, colour)) {
             Colour& found = style.colour.emplace();
@@ -117,6 +120,7 @@ void Collector::add_simple(const TDF_Label& label, const TopLoc_Location& place,
     for (const auto& [type, outside] : outside_of)
         for (TopExp_Explorer found(whole, type, outside); found.More(); found.Next()) {
             Item item = make_item(found.Current(), style, styles);
+            if (const std::string* name = m_document.names.Seek(found.Current().Located({}))) item.name = *name;
             const TopoDS_Shape placed = found.Current().Moved(place);
             item.shape = wrap(placed);
             if (type == TopAbs_FACE && m_sews)
@@ -125,7 +129,8 @@ void Collector::add_simple(const TDF_Label& label, const TopLoc_Location& place,
                 m_items.push_back(item);
         }
     // Solids are called "NONE" or "PartBody", products after what they are.
-    if (m_items.size() == before + 1 && !style.name.empty()) m_items.back().name = style.name;
+    const std::string product = ask_style(label, {}).name;
+    if (m_items.size() == before + 1 && !product.empty()) m_items.back().name = product;
 }
 
 // ---- Surface models ----

@@ -10,6 +10,11 @@
 #include <STEPCAFControl_Controller.hxx>
 #include <STEPCAFControl_Reader.hxx>
 #include <STEPCAFControl_Writer.hxx>
+#include <StepRepr_RepresentationItem.hxx>
+#include <TransferBRep.hxx>
+#include <Transfer_TransientProcess.hxx>
+#include <XSControl_TransferReader.hxx>
+#include <XSControl_WorkSession.hxx>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -39,17 +44,43 @@ static bool has_terminate_section() {
     return false;
 }
 
-template <class Reader> static bool read_with(Document& document) {
-    Reader reader;
-    return reader.ReadFile(input) == IFSelect_RetDone && reader.Transfer(document.document);
+static bool read_iges(Document& document) {
+    IGESCAFControl_Reader reader;
+    return has_terminate_section() && reader.ReadFile(input) == IFSelect_RetDone && reader.Transfer(document.document);
+}
+
+namespace {
+struct StepReader : STEPCAFControl_Reader {
+    using STEPCAFControl_Reader::convertName;
+};
+}  // namespace
+
+// The kernel's document has names for products, but for their solids only in some files.
+static void add_names(const StepReader& reader, Document& document) {
+    const auto session = reader.Reader().WS();
+    const auto results = session->TransferReader()->TransientProcess();
+    const auto model = session->Model();
+    for (int i = 1; i <= model->NbEntities(); ++i) {
+        const auto item = Handle(StepRepr_RepresentationItem)::DownCast(model->Value(i));
+        if (item.IsNull() || item->Name().IsNull() || item->Name()->IsEmpty()) continue;
+        TopoDS_Shape shape = TransferBRep::ShapeResult(results, item);
+        while (!shape.IsNull() && shape.ShapeType() == TopAbs_COMPOUND && shape.NbChildren() == 1)
+            shape = TopoDS_Iterator(shape).Value();
+        if (!shape.IsNull())
+            document.names.Bind(shape.Located({}), to_utf8(reader.convertName(item->Name()->String())));
+    }
+}
+
+static bool read_step(Document& document) {
+    StepReader reader;
+    if (reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document)) return false;
+    add_names(reader, document);
+    return true;
 }
 
 static bool read(Format format) {
     Document document;
-    Interface_Static::SetIVal("read.stepcaf.subshapes.name", 1);
-    if (format == iges ? !has_terminate_section() || !read_with<IGESCAFControl_Reader>(document)
-                       : !read_with<STEPCAFControl_Reader>(document))
-        return false;
+    if (!(format == iges ? read_iges : read_step)(document)) return false;
     const Parcel parcel{"", list_items(document, format == iges)};
     Bnd_Box bounds;  // touches all of the geometry: what crashes the kernel had better do it here
     for (const Item& item : parcel.items) BRepBndLib::Add(in(item.shape), bounds);
