@@ -7,7 +7,7 @@
 #include "modelstore/unit.h"
 #include "numerix/acom.h"
 #include "toolshelf/info_window.h"
-#include "widgetry/user.h"
+#include "widgetry/answer.h"
 
 using namespace QDS::Part::Unit;
 using QDS::Math::Point3;

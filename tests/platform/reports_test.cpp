@@ -6,7 +6,7 @@
 #include "modelstore/part.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 using QDS::Gateway::InfoWindow;
 using testing::ElementsAre;
