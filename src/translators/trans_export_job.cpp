@@ -33,10 +33,23 @@ static bool confirm(const char* title, const Lines& lines, const char* yes, cons
     return mtWarningDialog(title, lines, {{yes, MT_OK}, {no, MT_CANCEL}}) == MT_OK;
 }
 
+// Neither a part that is copied together nor any translator takes them.
+static bool accepts_losing_drawings(bool others_go) {
+    const char* const title = "Export Drawings";
+    if (others_go)
+        return confirm(
+            title,
+            {"Drawings cannot be exported.", "", "Choose Co&ntinue to continue the translation without any drawings.",
+             "Choose Cancel to cancel the translation."},
+            "Co&ntinue");
+    show_error(title, {"Drawings cannot be exported."});
+    return false;
+}
+
 static bool export_selection(const Export& job, const std::string& file, bool as_component) {
+    const std::vector<tag_t> objects(job.objects.begin(), job.objects.end());
+    if (!job.drawings.empty() && !accepts_losing_drawings(as_component || !objects.empty())) return false;
     const int error = ERROR_catch(source, [&] {
-        std::vector<tag_t> objects(job.objects.begin(), job.objects.end());
-        objects.insert(objects.end(), job.drawings.begin(), job.drawings.end());
         const tag_t part = PART_ask_part_of_filename(job.part);
         if (as_component) TransExportCreateAssembly(part, file);
         return PART_export_part(file, objects, !as_component);

@@ -153,7 +153,13 @@ TEST_F(Translators, ADrawingThatCannotBeExportedIsNotPassedOver) {
                    {"Drawings to Export", {"set List Sheet 1", "press OK"}},
                    {"Export IGES", {"press OK"}},
                    {"Drawing Associativity", {"press OK"}},
-                   {"Object Dependency", {"press Cancel"}}};
+                   {"Export Drawings", {sees("Continue"), "press Cancel"}},
+                   {"Export IGES", {"press Choose Drawing"}},
+                   {"Drawings to Export", {"set List Sheet 1", "press OK"}},
+                   {"Export IGES", {"press OK"}},
+                   {"Drawing Associativity", {"press Cancel"}},
+                   {"Export Drawings", {misses("Continue"), "press OK"}}};  // nothing else was chosen
+    TRANS_export_dialog(TRANS_iges);
     TRANS_export_dialog(TRANS_iges);
     EXPECT_FALSE(fs::exists(file("first.igs")));
 }
