@@ -33,13 +33,13 @@ static bool confirm(const char* title, const Lines& lines, const char* yes, cons
     return mtWarningDialog(title, lines, {{yes, MT_OK}, {no, MT_CANCEL}}) == MT_OK;
 }
 
-// Neither a part that is copied together nor any translator takes them.
+// No translator writes them.
 static bool accepts_losing_drawings(bool others_go) {
     const char* const title = "Export Drawings";
     if (others_go)
         return confirm(
             title,
-            {"Drawings cannot be exported.", "", "Choose Co&ntinue to continue the translation without any drawings.",
+            {"Drawings cannot be exported.", "", "Choose Continue to continue the translation without any drawings.",
              "Choose Cancel to cancel the translation."},
             "Co&ntinue");
     show_error(title, {"Drawings cannot be exported."});
