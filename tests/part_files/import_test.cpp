@@ -72,6 +72,21 @@ TEST_F(Import, EachCopyHasFeaturesAndExpressionsOfItsOwnAndKeepsItsPlace) {
     EXPECT_THAT(volumes(plate), ElementsAre(about(volume), testing::Gt(volume * 1.1)));
 }
 
+TEST_F(Import, APartPlacedInItselfTwiceComesTwice) {
+    save_all();
+    CONTEXT_set_root_part(bracket);
+    const auto height_of = [](const QDS::RM_entity* body) { return mass(body->GetShape())->axes.origin.z; };
+    const double height = height_of(bodies(bracket).at(0));
+    for (const double z : {30.0, 60.0}) {
+        wcs.origin = {0, 0, z};
+        EXPECT_EQ(import("bracket.prt"), MT_OK);
+    }
+    std::vector<double> heights;
+    for (const auto* body : bodies(bracket)) heights.push_back(height_of(body) - height);
+    EXPECT_THAT(heights, testing::Pointwise(DoubleNear(1e-4), {0, 30, 60}));
+    EXPECT_THAT(PART_ask_parts(), ElementsAre(bracket));
+}
+
 TEST_F(Import, KeepsTheSizeInAnInchPartAndScalesWithoutHistory) {
     save_all();
     const tag_t inches = create("inches", PART_english);

@@ -82,7 +82,7 @@ TEST_F(SaveAs, AsksAgainUntilThePartIsSaved) {
     UI_script user{{"Save As",
                     {"set File Name there", "press OK", sees("This file already exists."), "press OK",  //
                      "set File Name open", "press OK", sees("This file already exists."), "press OK",   //
-                     "set File Name nowhere/x", "press OK", sees("write access"), "press OK",           //
+                     "set File Name nowhere/x", "press OK", sees("does not exist."), "press OK",        //
                      "set File Name copy", "press OK"}},
                    {"File", {sees("No space left"), "press OK"}},
                    {"Save As", {"set File Name copy", "press OK"}}};
