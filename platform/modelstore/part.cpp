@@ -4,6 +4,7 @@
 #include <random>
 
 #include "corebase/cfi.h"
+#include "modelstore/part_container.h"
 #include "modelstore/undisplay.h"
 
 using namespace QDS;
@@ -37,12 +38,21 @@ CALLBACK_registered_fn_s* PART_add_part_modified_cb(CALLBACK_fn_t function, void
 // ---- Coming and going ----
 PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units) {
     static std::random_device chance;
+    PART_follow_context();
     auto* part = OM_create_object<PART_part>();
     part->m_last.stamp = std::uniform_int_distribution<int>()(chance);
     part->m_units = units;
     part->SetFile(name, file);
     parts.push_back(part->tag());
     return part;
+}
+
+// No undo can bring it back now.
+PART_part::~PART_part() {
+    if (!tag()) return;  // it only showed its attributes
+    std::erase(parts, tag());
+    SetFile("", "");
+    PART_forget_file_state(tag());
 }
 
 tag_t PART_create(const char* name, const char* file, PART_units_t units) {
@@ -59,6 +69,7 @@ void PART_close(tag_t part) {
     CALLBACK_call_list(CALLBACK_add_reason(delete_reason), &part);
     CONTEXT_leave(part);
     QDS::Part::Context::TellOfUndisplay({part, false});
+    OM::add_step({[part] { PART_compare_with_file(part); }});  // when undo has just revived it
     OM_delete_object(TAG_ask_pointer_of_tag(part));
     CONTEXT_restore(CONTEXT_ask_user_root_part_context());  // the work component may have lain below it
     QDS::Part::Context::TellOfUndisplay({part, true});
@@ -76,9 +87,16 @@ tag_t PART_cycle_parts_in_world(tag_t previous) {
 }
 
 // ---- Names and units ----
-std::string PART_ask_file_key(const std::string& file) {
+std::string PART_tidy_path(const std::string& file) {
     const std::filesystem::path path = file.empty() ? "" : CFI_ask_path(file);
     return path.empty() ? file : path.lexically_normal().string();
+}
+
+std::string PART_ask_file_key(const std::string& file) {
+    const std::filesystem::path path = PART_tidy_path(file);
+    std::error_code error;
+    const std::filesystem::path real = path.is_absolute() ? weakly_canonical(path, error) : path;
+    return error ? path.string() : real.string();
 }
 
 void PART_part::SetFile(const std::string& name, const std::string& file) {
@@ -122,9 +140,9 @@ void PART_part::SetRevision(std::uint64_t revision) {
     if (IsModified() != was_modified) tell_modified(*this);
 }
 
-void PART_part::SetSaved(bool saved) {
+void PART_part::SetSavedRevision(std::uint64_t revision) {
     const bool was_modified = IsModified();
-    m_saved_revision = saved ? m_revision : 0;
+    m_saved_revision = revision;
     if (IsModified() != was_modified) tell_modified(*this);
 }
 
