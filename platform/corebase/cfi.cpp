@@ -251,8 +251,8 @@ static bool copy(int from, int to, off_t size) {
 static int finish_writing(const fs::path& target) {
     const fs::path name = waiting_for(target);
     const File waiting(std::fopen(name.c_str(), "rbe"), std::fclose);
-    struct stat contents {
-    }, old{};
+    struct stat contents {};
+    struct stat old {};
     if (!waiting || flock(fileno(waiting.get()), LOCK_EX) != 0) return 0;
     if (fstat(fileno(waiting.get()), &contents) != 0 || contents.st_nlink == 0) return 0;  // another session was faster
     if (stat(target.c_str(), &old) != 0 || (contents.st_uid != old.st_uid && contents.st_uid != geteuid())) return 0;

@@ -18,8 +18,7 @@ using QDS::UString;
 using std::string_view;
 
 // ---- The file: a line for each value, with its key, name and kind between tabs ----
-constexpr string_view title = "Orvane settings ", last_line = "end";
-constexpr int format_version = 1;
+constexpr string_view title = "Orvane settings ", version = "1", last_line = "end";
 
 constexpr int too_new = 580220;
 static const ERROR_text_s texts[] = {{too_new, "A newer version of Orvane has written them."}, {}};
@@ -63,12 +62,16 @@ struct Foreign {  // a value of a kind that only later versions know: it stays a
 using Values =
     std::map<std::pair<std::string, std::string>, std::variant<int, std::string, Foreign>>;  // by key and name
 
+static bool is_too_new(string_view text) {
+    if (!text.starts_with(title)) return false;
+    text.remove_prefix(title.size());
+    const std::size_t digits = text.find_first_not_of("0123456789");
+    return digits != string_view::npos && text[digits] == '\n' && text.substr(0, digits) != version;
+}
+
 static Values read_text(string_view text) {
     Values values;
-    const string_view first_line = take_until('\n', text);
-    if (!first_line.starts_with(title)) throw std::runtime_error("no settings");
-    if (std::stoi(std::string(first_line.substr(title.size()))) > format_version)
-        throw QDS::Error::Exception(too_new, "settings of a newer version");
+    if (take_until('\n', text) != std::string(title).append(version)) throw std::runtime_error("no settings");
     for (;;) {
         string_view line = take_until('\n', text);
         if (line == last_line) return values;
@@ -84,7 +87,7 @@ static Values read_text(string_view text) {
 }
 
 static std::string write_text(const Values& values) {
-    std::string text = std::string(title) + std::to_string(format_version) + "\n";
+    std::string text = std::string(title).append(version) + "\n";
     for (const auto& [place, value] : values) {
         text += escape(place.first) + "\t" + escape(place.second) + "\t";
         if (const int* number = std::get_if<int>(&value))
@@ -143,11 +146,10 @@ static int read_file(const std::string& file, Values* values) {
     std::string text;
     if (CFI_ask_file_exist(file) != 0) return 0;
     if (const int failed = CFI_read_file(file, &text)) return failed;
+    if (is_too_new(text)) return too_new;
     try {
         *values = read_text(text);
-    } catch (const QDS::Error::Exception& error) { return error.GetCode(); } catch (const std::exception& error) {
-        return set_aside(file, error.what());
-    }
+    } catch (const std::exception& error) { return set_aside(file, error.what()); }
     return 0;
 }
 

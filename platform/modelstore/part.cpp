@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <random>
+#include <set>
 
 #include "corebase/cfi.h"
 #include "modelstore/part_container.h"
@@ -52,7 +53,6 @@ PART_part::~PART_part() {
     if (!tag()) return;  // it only showed its attributes
     std::erase(parts, tag());
     SetFile("", "");
-    PART_forget_file_state(tag());
 }
 
 tag_t PART_create(const char* name, const char* file, PART_units_t units) {
@@ -103,14 +103,20 @@ void PART_part::SetFile(const std::string& name, const std::string& file) {
     if (!m_file.empty()) std::erase_if(parts_by_file, [&](const auto& entry) { return entry.second == tag(); });
     m_name = name;
     m_file = file;
-    if (!file.empty()) parts_by_file.emplace(PART_ask_file_key(file), tag());
+    if (!file.empty())
+        for (const std::string& path : std::set{PART_tidy_path(file), PART_ask_file_key(file)})
+            parts_by_file.emplace(path, tag());
 }
 
-tag_t PART_ask_part_of_filename(const std::string& file) {
-    for (auto [entry, end] = parts_by_file.equal_range(PART_ask_file_key(file)); entry != end; ++entry)
+static tag_t find_part(const std::string& path) {
+    for (auto [entry, end] = parts_by_file.equal_range(path); entry != end; ++entry)
         if (const auto* part = TAG_ask_pointer_of_tag(entry->second); part && !part->is_being_deleted())
             return part->tag();
     return NULL_TAG;
+}
+tag_t PART_ask_part_of_filename(const std::string& file) {
+    const tag_t part = find_part(PART_tidy_path(file));  // which asks no disk
+    return part ? part : find_part(PART_ask_file_key(file));
 }
 
 std::string PART_ask_filename_of_part(tag_t part) {

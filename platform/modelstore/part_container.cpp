@@ -9,10 +9,10 @@
 
 using QDS::Error::Exception;
 
-static auto& file_states = *new std::unordered_map<tag_t, PART_file_state_s>;
-
-PART_file_state_s& PART_file_state(tag_t part) { return file_states[part]; }
-void PART_forget_file_state(tag_t part) { file_states.erase(part); }
+PART_file_state_s& PART_file_state(tag_t part) {
+    static auto& states = *new std::unordered_map<tag_t, PART_file_state_s>;
+    return states[part];
+}
 
 int PART_try(const std::string& file, const std::function<void()>& work) try {
     work();

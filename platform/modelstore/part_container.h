@@ -20,7 +20,6 @@ struct PART_file_state_s {  // of an open part
     std::string translated_from{};  // the key of the foreign file that it was made from
 };
 PART_file_state_s& PART_file_state(tag_t part);
-void PART_forget_file_state(tag_t part);
 void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now
 
 void PART_follow_context();  // once there are parts

@@ -133,13 +133,15 @@ std::function<void()> PART_remember_files() {
         for (const Former& former : parts)
             if (auto* part = TAG_ask<PART_part>(former.part); part && part->GetFile() != former.file) {
                 part->SetFile(former.name, former.file);
+                part->SetSaved(false);
                 tell_referrers(part);
                 PART_file_state(former.part).version = former.version;
                 PART_file_state(former.part).is_new = former.is_new;
                 PART_facts(former.part).read_only = former.read_only;
             }
         for (const Former& former : parts)
-            if (auto* part = TAG_ask<PART_part>(former.part)) part->SetSavedRevision(former.saved_revision);
+            if (PART_ask_modified(former.part))
+                TAG_ask<PART_part>(former.part)->SetSavedRevision(former.saved_revision);
     };
 }
 

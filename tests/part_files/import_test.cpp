@@ -77,12 +77,12 @@ TEST_F(Import, LeavesThePartUnmodifiedWhenItIsUndoneOrFails) {
     save_all();
     ASSERT_EQ(CFI_replace_file(file("bad.prt"), "no part"), 0);
     modes.destination = modes.at_specified_csys;
-    UI_script user{{"CSYS", {"press OK"}},
+    UI_script user{{"Coordinate System", {"set From WCS", "press OK"}},
                    {"Point", {"set Z 50", "press OK"}},
                    {"Import Part", {sees("damaged"), "press OK"}},
-                   {"CSYS", {"press OK"}},
+                   {"Coordinate System", {"set From WCS", "press OK"}},
                    {"Point", {"press OK"}},
-                   {"CSYS", {"press Cancel"}}};
+                   {"Coordinate System", {"press Cancel"}}};
     for (const char* name : {"bad.prt", "bracket.prt"})
         bui_Part__ImportPartFile(&options, &modes, 1, file(name).c_str(), true);
     EXPECT_TRUE(PART_ask_modified(plate));

@@ -142,7 +142,7 @@ TEST_F(PartFile, IsNotWrittenWhenItWouldBeTooLargeToOpen) {
     ZIP_most_bytes = size;
     EXPECT_EQ(PART_save(plate), PART_too_large);
     EXPECT_EQ(contents(file("plate.prt")), old);
-    EXPECT_EQ(value(reopen("plate"), "count"), 3);
+    EXPECT_TRUE(PART_ask_modified(plate));
 }
 
 TEST_F(PartFile, OpensUnderItsClassesFormerNames) {
