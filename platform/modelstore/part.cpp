@@ -48,13 +48,6 @@ PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t 
     return part;
 }
 
-// No undo can bring it back now.
-PART_part::~PART_part() {
-    if (!tag()) return;  // it only showed its attributes
-    std::erase(parts, tag());
-    SetFile("", "");
-}
-
 tag_t PART_create(const char* name, const char* file, PART_units_t units) {
     tag_t part = PART_create_quietly(name, file, units)->tag();
     CALLBACK_call_list(CALLBACK_add_reason(create_reason), &part);
