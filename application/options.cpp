@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "widgetry/user_names.h"
+#include "userwords/names.h"
 
 static auto& options() {
     static auto& options = *new std::map<std::string, Option_s>;

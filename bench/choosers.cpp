@@ -2,7 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "occtree/occ.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 struct Steps final : UI_source {

@@ -3,7 +3,7 @@
 
 #include "application/edit/delete_command.h"
 #include "featureops/modl.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 

@@ -6,8 +6,8 @@
 #include "corebase/heap.h"
 #include "modelstore/context.h"
 #include "modelstore/solid.h"
+#include "userwords/user.h"
 #include "viewkit/disp_obj.h"
-#include "widgetry/user.h"
 
 inline void say(const std::string& line) {
     UI_do(line);

@@ -10,8 +10,8 @@
 #include "modelstore/exp_group.h"
 #include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_tree.h"
+#include "userwords/gestures.h"
 #include "widgetry/mt_input.h"
-#include "widgetry/user_gestures.h"
 
 using namespace QDS;
 

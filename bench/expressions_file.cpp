@@ -5,8 +5,8 @@
 #include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_files.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
+#include "userwords/user.h"
 #include "widgetry/mt_dialog.h"
-#include "widgetry/user.h"
 
 using benchmark::State;
 

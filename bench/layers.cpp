@@ -5,8 +5,8 @@
 #include "modelstore/update.h"
 #include "qdutilsint/layers/bui_layer.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/pscm.h"
-#include "widgetry/user.h"
 
 namespace {
 

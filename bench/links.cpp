@@ -6,8 +6,8 @@
 #include "qdutilsint/links/link_browser.h"
 #include "shapeops/ip.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/tl.h"
-#include "widgetry/user.h"
 
 using benchmark::State;
 

@@ -5,8 +5,8 @@
 
 #include <memory>
 
+#include "userwords/user.h"
 #include "widgetry/tl.h"
-#include "widgetry/user.h"
 
 using Dialog = std::unique_ptr<DLG_cb_data_s, decltype(&MT_delete_persistent_dialog)>;
 

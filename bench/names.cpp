@@ -2,7 +2,7 @@
 #include <benchmark/benchmark.h>
 
 #include "featurecore/frec.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static void pick_by_name(benchmark::State& state) {
     const tag_t part = PART_create("part", "", PART_metric);

@@ -7,8 +7,8 @@
 #include "modelstore/update.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/pscm.h"
-#include "widgetry/user.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "corebase/env.h"
 #include "modelstore/part_file.h"
 #include "qdutilsint/translators/trans.h"
+#include "userwords/user.h"
 #include "widgetry/mt_input.h"
-#include "widgetry/user.h"
 #include "zelt/exchange.h"
 
 using namespace QDS;

@@ -9,7 +9,7 @@
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "scriptrec/expression.h"
 #include "undoledger/undo.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 

@@ -4,9 +4,9 @@
 #include "application/sample_part.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "userwords/user.h"
 #include "viewkit/cgp.h"
 #include "viewkit/dss_dvc.h"
-#include "widgetry/user.h"
 #include "zelt/mesh.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static tag_t add(tag_t parent, tag_t child, const QDS::Math::Transform& place) {
     tag_t instance = NULL_TAG;

@@ -11,8 +11,8 @@
 #include "qdutilsint/blocks/block.h"
 #include "qdutilsint/blocks/selection_step.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/mt_component_type.h"
-#include "widgetry/user.h"
 
 namespace {
 

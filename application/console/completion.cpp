@@ -5,8 +5,8 @@
 #include <map>
 
 #include "corebase/text.h"
-#include "widgetry/user_names.h"
-#include "widgetry/user_popups.h"
+#include "userwords/names.h"
+#include "userwords/popups.h"
 
 // Those that begin so. "Extrude(3)" stands for "Extrude(3) top" too, until it has been typed.
 static std::vector<std::string> select_offers(const std::vector<std::string>& offers, std::string typed) {

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "application/start.h"
+#include "userwords/names.h"
 #include "widgetry/evt.h"
-#include "widgetry/user_names.h"
 
 static bool wants_to_quit = false;
 static const UI_verb quit_verb{{.name = "quit",

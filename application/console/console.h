@@ -1,7 +1,7 @@
 // Who sits at the screen: a person; or a script, whose first mistake ends the session with a failure.
 #pragma once
 #include "application/console/input.h"
-#include "widgetry/user_screen.h"
+#include "userwords/screen.h"
 
 class Console final : public UI_source {
 public:

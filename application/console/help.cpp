@@ -1,7 +1,7 @@
 #include <sstream>
 
 #include "application/console/menu.h"
-#include "widgetry/user_names.h"
+#include "userwords/names.h"
 
 namespace {
 

@@ -5,8 +5,8 @@
 #include <tuple>
 #include <utility>
 
+#include "userwords/items.h"
 #include "widgetry/mb.h"
-#include "widgetry/user_items.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // The menu bar at the console.
 #pragma once
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 std::vector<std::string> offer_menus();
 bool explain_menu(const UI_words& words);  // prints the help of a command or of a menu; false: they name none

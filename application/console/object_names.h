@@ -2,7 +2,8 @@
 //
 //   const ObjectNames names{[](UI_names<tag_t>& names) { for (…) names.add(layer.name(), layer.tag()); }};
 #pragma once
-#include "widgetry/user_names.h"
+#include "userwords/names.h"
+#include "userwords/user.h"
 
 struct ObjectNames {
     explicit ObjectNames(std::function<void(UI_names<tag_t>&)> add);

@@ -1,7 +1,7 @@
 // What the session has written down.
 #include "corebase/error.h"
 #include "scriptrec/jam.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static void print(const std::vector<std::string>& lines) {
     for (const std::string& line : lines) UI_print("  " + line);

@@ -1,6 +1,6 @@
 #include "application/console/values.h"
 
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 std::string write_value(const QDS::EXP_generic& expression) {
     const QDS::Formula::Value& value = expression.GetValue();

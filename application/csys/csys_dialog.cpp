@@ -16,12 +16,12 @@
 #include "spacework/scalar_methods.h"
 #include "spacework/xform_methods.h"
 #include "undoledger/undo.h"
+#include "userwords/names.h"
+#include "userwords/user.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/cue.h"
 #include "widgetry/uifw.h"
-#include "widgetry/user.h"
-#include "widgetry/user_names.h"
 
 using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
 using Type = UI_XFORM_constraint_t;

@@ -8,8 +8,8 @@
 #include "qdutilsint/drafting/ui_dwg.h"
 #include "sheetwork/dwg.h"
 #include "sheetwork/qdhpgl.h"
+#include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
-#include "widgetry/user.h"
 
 static tag_t choose_sheet(const char* cue) {
     int response, count = 0;

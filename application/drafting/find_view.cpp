@@ -2,7 +2,7 @@
 #include "application/command.h"
 #include "qdutilsint/drafting/drf_pick.h"
 #include "sheetwork/dwg.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static void tell_of_view(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* pick) {
     const QDS::Math::Point3& pointer = pick->selection->gesture.position;

@@ -4,7 +4,7 @@
 #include "application/sample_part.h"
 #include "sheetwork/dwg.h"
 #include "undoledger/undo.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 void add_sample_drawings(tag_t bracket) {
     constexpr double width = 297, height = 210;

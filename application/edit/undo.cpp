@@ -1,9 +1,9 @@
 #include "undoledger/undo.h"
 
+#include "userwords/names.h"
+#include "userwords/user.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/mt_undo.h"
-#include "widgetry/user.h"
-#include "widgetry/user_names.h"
 
 static void undo(const UI_dialogs& dialogs, const UI_words&) {
     if (dialogs.empty() || !MT_offers_undo(dialogs.front().get()))

@@ -4,7 +4,7 @@
 #include "notework/pmtext_format.h"
 #include "qdutilsint/expressions/exp_drafting.h"
 #include "undoledger/undo.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "corebase/installation.h"
 #include "corebase/sys.h"
 #include "qdutilsint/help/help.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "handoff/interop.h"
 #include "modelstore/part.h"
 #include "qdutilsint/interop/option_handlers.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static std::vector<QDS::INTEROP::Option> handed;
 

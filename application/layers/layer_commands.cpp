@@ -7,10 +7,10 @@
 #include "occtree/occ.h"
 #include "qdutilsint/layers/bui_layer.h"
 #include "undoledger/unused_mark.h"
+#include "userwords/user.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
 #include "widgetry/pscm.h"
-#include "widgetry/user.h"
 
 // For dialogs that set no mark themselves. What they applied stays, however they end.
 static void run_under_mark(const char* name, void (*run)()) {

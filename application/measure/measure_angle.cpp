@@ -9,8 +9,8 @@
 #include "qdutilsint/measure/dlog_measure_ang.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
+#include "userwords/user.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/user.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;

@@ -7,7 +7,7 @@
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 

@@ -15,11 +15,11 @@
 #include "scriptrec/update.h"
 #include "spacework/so.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/git.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_refusal.h"
-#include "widgetry/user.h"
 
 namespace {
 enum {

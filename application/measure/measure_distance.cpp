@@ -7,7 +7,7 @@
 #include "application/start.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 

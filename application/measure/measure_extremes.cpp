@@ -6,7 +6,7 @@
 #include "application/start.h"
 #include "gaugework/angles.h"
 #include "qdutilsint/measure/dlog_measure_point.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 

@@ -6,10 +6,10 @@
 #include "gaugework/sequencing.h"
 #include "motionseq/mseq.h"
 #include "occtree/occ.h"
+#include "userwords/user.h"
 #include "widgetry/mb.h"
 #include "widgetry/mt.h"
 #include "widgetry/ui_app.h"
-#include "widgetry/user.h"
 
 namespace {
 

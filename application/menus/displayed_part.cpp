@@ -5,7 +5,7 @@
 #include "modelstore/part.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static void choose_displayed_part() {
     UNDO_change change("Displayed Part");

@@ -3,8 +3,8 @@
 #include "corebase/sm.h"
 #include "qdutilsint/menus/menu_gt.h"
 #include "qdutilsint/menus/menu_part_file.h"
+#include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
-#include "widgetry/user.h"
 
 static char title[] = "Prompts";
 

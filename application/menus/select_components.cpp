@@ -4,8 +4,8 @@
 #include "corebase/sm.h"
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_component.h"
+#include "userwords/user.h"
 #include "widgetry/pscm.h"
-#include "widgetry/user.h"
 
 static void select_components() {
     char cue[] = "Choose components of the work part";

@@ -3,8 +3,8 @@
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/user.h"
 
 static bool is_in_displayed_part(bool, tag_t part, void*) { return OCC_is_descendant(part, CONTEXT_ask_root_part()); }
 

@@ -3,7 +3,7 @@
 #include "application/command.h"
 #include "application/start.h"
 #include "qdutilsint/object_display/object_display_ui.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static void fold_or_unfold() {
     using namespace QDS::UITools::RibbonUI;

@@ -6,8 +6,8 @@
 #include "corebase/error.h"
 #include "qdutilsint/part_files/bui_part_save.h"
 #include "scriptrec/part.h"
+#include "userwords/user.h"
 #include "widgetry/mt.h"
-#include "widgetry/user.h"
 
 // False: the parts are to stay open, as they do when saving fails.
 static bool may_leave(const std::string& title, const std::vector<tag_t>& parts, void (*save)()) {

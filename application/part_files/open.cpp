@@ -9,8 +9,8 @@
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "scriptrec/part.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
-#include "widgetry/user.h"
 
 static bool open_file(const std::string& file) {
     const int type = CFI_get_file_type(file);

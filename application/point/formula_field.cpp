@@ -36,12 +36,14 @@ MT_item_s FormulaField::item(const std::string& label, std::function<void()> cha
     return {DLOG_EXPRESSION, label, &m_data, MT_on(MT_ANY_REASON, take)};
 }
 
-void FormulaField::show(DLG_cb_data_s* dialog, int item) {
+void FormulaField::show(DLG_cb_data_s* dialog) {
     const std::string shown = tidy(m_text);
-    if (shown != m_formula) DLOG_comp_set_formula(dialog, item, shown.c_str());
+    if (shown != m_formula) DLOG_comp_set_formula(dialog, MT_find_item(dialog, &m_data), shown.c_str());
 }
 
-void FormulaField::check() const { evaluate(m_text, m_measure, CONTEXT_ask_work_part()); }
+void FormulaField::check(DLG_cb_data_s* dialog) const {
+    if (dialog->item(MT_find_item(dialog, &m_data)).visible) evaluate(m_text, m_measure, CONTEXT_ask_work_part());
+}
 
 static double convert(Part::Unit::TypeRef from, Part::Unit::TypeRef to, double value) {
     return from.IsValid() && to.IsValid() ? Convert(from, to, value) : value;

@@ -11,8 +11,8 @@ public:
     FormulaField(const FormulaField&) = delete;
     // `changed` runs when the user has given the text another formula.
     MT_item_s item(const std::string& label, std::function<void()> changed);
-    void show(DLG_cb_data_s* dialog, int item);  // the text, which others may have changed
-    void check() const;                          // refuses a text that gives no number
+    void show(DLG_cb_data_s* dialog);         // the text, which others may have changed
+    void check(DLG_cb_data_s* dialog) const;  // refuses a text that gives no number, where the user sees it
 
 private:
     std::string& m_text;

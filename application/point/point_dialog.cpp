@@ -1,4 +1,4 @@
-// The dialog "Point", which the library's point constructor starts: its items, and when each is shown.
+// The dialog "Point", which the library's point constructor starts: its items, and when each shows.
 #include <deque>
 
 #include "application/console/object_names.h"
@@ -23,22 +23,18 @@ public:
 
 private:
     using Action = void (PointDefinition::*)();
-    using Condition = std::function<bool()>;
-    struct Row {
-        Condition shown;
-        FormulaField* field = nullptr;
-    };
 
     void add_method();
     void add_parameters();
     void add_coordinates();
     void add_offset();
-    void add(MT_item_s item, Condition shown, FormulaField* field = nullptr);
+    void add_options();
+    void add(MT_item_s item) { m_items.push_back(std::move(item)); }
     void add_field(const char* label, std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, Action action,
-                   Condition shown);
+                   const MT_shown_if& shown_if = {});
     MT_on on(int reason, Action action);
-    Condition with(UI_POINT_base_method_t method);
-    Condition with(UI_POINT_offset_method_t method);
+    MT_shown_if with(UI_POINT_base_method_t method);
+    MT_shown_if with(UI_POINT_offset_method_t method);
     void act(const std::function<void()>& action);
     void refresh();
     void finish();
@@ -46,17 +42,13 @@ private:
     UI_POINT_frame_s& m_frame;
     PointDefinition m_point;
     MT_items m_items;
-    std::vector<Row> m_rows;  // one for each item
     std::deque<FormulaField> m_fields;
-    int m_objects_item = 0, m_guide_item = 0;
     std::string m_expression;
     bool m_associative = m_frame.editing && !UI_POINT_requires_associative(m_frame.point_type)
                              ? SO_is_so(m_frame.point_tag)
                              : m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
     bool m_links = SEL__ask_associative_interpart_toggle();
 };
-
-bool always() { return true; }
 
 PointDialog::PointDialog(UI_POINT_frame_s& frame, int scope) : m_frame(frame), m_point(frame, scope) {
     m_point.on_change = [this] { refresh(); };
@@ -66,11 +58,7 @@ PointDialog::PointDialog(UI_POINT_frame_s& frame, int scope) : m_frame(frame), m
     add_parameters();
     add_coordinates();
     add_offset();
-    add({MT_TOGGLE, "Associative", &m_associative},
-        [&frame] { return frame.show_options && !UI_POINT_requires_associative(frame.point_type); });
-    const auto turn_links = [this](auto*, auto*) { SEL_set_associative_interpart_toggle(m_links); };
-    add({MT_TOGGLE, "Create Interpart Link", &m_links, MT_on(MT_CHANGED, turn_links)},
-        [&frame] { return frame.interpart_mode == UI_POINT_INTERPART_BY_TOGGLE && CONTEXT_ask_in_context(); });
+    add_options();
 }
 
 // ---- The items ----
@@ -79,65 +67,66 @@ void PointDialog::add_method() {
     MT_item_s menu{MT_OPTION_MENU, "Type", &m_frame.menu_option, m_frame.menu_labels, MT_on(MT_CHANGED, choose)};
     menu.row_bitmaps = m_frame.menu_bitmaps;
     if (m_frame.object_required) menu.insensitive_rows = {UI_POINT_ask_index_of_method(&m_frame, UI_POINT_CURSOR_PT)};
-    add(menu, always);
-    add({MT_SELECTION, "", &m_point.selection()}, always);
-    m_objects_item = static_cast<int>(m_items.size());
-    add({MT_LABEL}, [this] { return !m_point.parents().empty(); });
+    add(menu);
+    add({MT_SELECTION, "", &m_point.selection()});
+    add({MT_LABEL, MT_text_of([this] { return "From " + list_names(m_point.parents()); }),
+         MT_shown_if([this] { return !m_point.parents().empty(); })});
 }
 
 void PointDialog::add_parameters() {
     constexpr Action take = &PointDefinition::take_parameters;
     const auto on_curve = [this](bool by_length) {
-        return [=, this] {
+        return MT_shown_if([=, this] {
             return m_point.method() == UI_POINT_ON_CURVE_PT && (m_frame.parm_mode == UI_POINT_ARC_LENGTH) == by_length;
-        };
+        });
     };
     add_field("Angle", m_frame.parm_text, MEASURE_ANGLE, take, with(UI_POINT_ANGLE_PT));
     add({MT_OPTION_MENU, "Location", &m_frame.parm_mode, MT_rows{"Arc Length", "% Arc Length", "% Parameter"},
-         on(MT_CHANGED, &PointDefinition::take_parm_mode)},
-        with(UI_POINT_ON_CURVE_PT));
+         on(MT_CHANGED, &PointDefinition::take_parm_mode), with(UI_POINT_ON_CURVE_PT)});
     add_field("Curve Length", m_frame.parm_text, MEASURE_LENGTH, take, on_curve(true));
     add_field("Curve Percentage", m_frame.parm_text, MEASURE_UNITLESS, take, on_curve(false));
     add_field("U Parameter", m_frame.parm_text, MEASURE_UNITLESS, take, with(UI_POINT_ON_SURFACE_PT));
     add_field("V Parameter", m_frame.v_text, MEASURE_UNITLESS, take, with(UI_POINT_ON_SURFACE_PT));
     add_field("% Location", m_frame.parm_text, MEASURE_UNITLESS, take, with(UI_POINT_BETWEEN_PT));
     const auto take_name = [this](auto*, auto*) { act([this] { m_point.take_expression(m_expression); }); };
-    add({MT_TEXT, "Expression", &m_expression, MT_on(MT_ACTIVATED, take_name)}, with(UI_POINT_EXPRESSION_PT));
+    add({MT_TEXT, "Expression", &m_expression, MT_on(MT_ACTIVATED, take_name), with(UI_POINT_EXPRESSION_PT)});
 }
 
 void PointDialog::add_coordinates() {
     MT_rows references{"WCS", "Absolute - Work Part", "Absolute - Displayed Part"};
     if (m_frame.map_view || m_frame.coord_reference == UI_POINT_IN_MAP_VIEW) references.push_back("Drafting View");
     add({MT_OPTION_MENU, "Reference", &m_frame.coord_reference, references,
-         on(MT_CHANGED, &PointDefinition::take_reference)},
-        [this] { return m_point.method() != UI_POINT_OFFSET_CSYS_PT; });
+         on(MT_CHANGED, &PointDefinition::take_reference),
+         MT_shown_if([this] { return m_point.method() != UI_POINT_OFFSET_CSYS_PT; })});
     std::string* text = m_frame.coord_texts;
     for (const char* label : {"X", "Y", "Z"})
-        add_field(label, *text++, MEASURE_LENGTH, &PointDefinition::take_coordinates, always);
+        add_field(label, *text++, MEASURE_LENGTH, &PointDefinition::take_coordinates);
 }
 
 void PointDialog::add_offset() {
+    const MT_shown_if along_vector = with(UI_POINT_VECTOR_OFFSET), along_curve = with(UI_POINT_CURVE_OFFSET);
+    const MT_on ask_for_guide = on(MT_ACTIVATED, &PointDefinition::ask_for_guide);
+    const auto describe_guide = [this] {
+        const std::vector<tag_t> guides = m_point.guides();
+        return "Along " + (guides.empty() ? "a fixed vector" : list_names(guides));
+    };
     add({MT_OPTION_MENU, "Offset", &m_frame.offset_method,
          MT_rows{"None", "Rectangular", "Cylindrical", "Spherical", "Along Vector", "Along Curve"},
-         on(MT_CHANGED, &PointDefinition::take_offset_method)},
-        always);
-    add({MT_BUTTON, "Select Vector", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_VECTOR_OFFSET));
-    add({MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, &PointDefinition::construct_guide)},
-        with(UI_POINT_VECTOR_OFFSET));
-    add({MT_BUTTON, "Select Curve", on(MT_ACTIVATED, &PointDefinition::ask_for_guide)}, with(UI_POINT_CURVE_OFFSET));
-    m_guide_item = static_cast<int>(m_items.size());
-    add({MT_LABEL}, [this] { return m_frame.offset_guide != NULL_TAG; });
+         on(MT_CHANGED, &PointDefinition::take_offset_method)});
+    add({MT_BUTTON, "Select Vector", ask_for_guide, along_vector});
+    add({MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, &PointDefinition::construct_guide), along_vector});
+    add({MT_BUTTON, "Select Curve", ask_for_guide, along_curve});
+    add({MT_LABEL, MT_text_of(describe_guide), MT_shown_if([this] { return m_frame.offset_guide != NULL_TAG; })});
     add({MT_OPTION_MENU, "Measured As", &m_frame.curve_offset_kind, MT_rows{"Arc Length", "Percentage"},
-         on(MT_CHANGED, &PointDefinition::take_offset)},
-        with(UI_POINT_CURVE_OFFSET));
+         on(MT_CHANGED, &PointDefinition::take_offset), along_curve});
 
-    const auto along_curve = [this](UI_POINT_curve_offset_t kind) {
-        return
-            [=, this] { return m_frame.offset_method == UI_POINT_CURVE_OFFSET && m_frame.curve_offset_kind == kind; };
+    const auto measured_as = [this](UI_POINT_curve_offset_t kind) {
+        return MT_shown_if(
+            [=, this] { return m_frame.offset_method == UI_POINT_CURVE_OFFSET && m_frame.curve_offset_kind == kind; });
     };
-    const Condition rectangular = with(UI_POINT_RECTANGULAR_OFFSET), cylindrical = with(UI_POINT_CYLINDRICAL_OFFSET),
-                    spherical = with(UI_POINT_SPHERICAL_OFFSET);
-    const std::pair<const char*, Condition> fields[UI_POINT_NUM_OFFSET_FIELDS] = {
+    const MT_shown_if rectangular = with(UI_POINT_RECTANGULAR_OFFSET), cylindrical = with(UI_POINT_CYLINDRICAL_OFFSET),
+                      spherical = with(UI_POINT_SPHERICAL_OFFSET);
+    const std::pair<const char*, MT_shown_if> fields[UI_POINT_NUM_OFFSET_FIELDS] = {
         {"Delta X", rectangular},
         {"Delta Y", rectangular},
         {"Delta Z", rectangular},
@@ -147,34 +136,38 @@ void PointDialog::add_offset() {
         {"Radius", spherical},
         {"Angle 1", spherical},
         {"Angle 2", spherical},
-        {"Distance", with(UI_POINT_VECTOR_OFFSET)},
-        {"Arc Length", along_curve(UI_POINT_OFFSET_BY_LENGTH)},
-        {"Percentage", along_curve(UI_POINT_OFFSET_BY_PERCENT)}};
+        {"Distance", along_vector},
+        {"Arc Length", measured_as(UI_POINT_OFFSET_BY_LENGTH)},
+        {"Percentage", measured_as(UI_POINT_OFFSET_BY_PERCENT)}};
     UI_POINT_offset_field_s* field = m_frame.offset_fields;
-    for (const auto& [label, shown] : fields) {
-        add_field(label, field->text, field->measure, &PointDefinition::take_offset, shown);
+    for (const auto& [label, shown_if] : fields) {
+        add_field(label, field->text, field->measure, &PointDefinition::take_offset, shown_if);
         ++field;
     }
 }
 
-void PointDialog::add(MT_item_s item, Condition shown, FormulaField* field) {
-    item.visible = shown();
-    m_items.push_back(std::move(item));
-    m_rows.push_back({std::move(shown), field});
+void PointDialog::add_options() {
+    const auto turn_links = [this](auto*, auto*) { SEL_set_associative_interpart_toggle(m_links); };
+    add({MT_TOGGLE, "Associative", &m_associative,
+         MT_shown_if([this] { return m_frame.show_options && !UI_POINT_requires_associative(m_frame.point_type); })});
+    add({MT_TOGGLE, "Create Interpart Link", &m_links, MT_on(MT_CHANGED, turn_links), MT_shown_if([this] {
+             return m_frame.interpart_mode == UI_POINT_INTERPART_BY_TOGGLE && CONTEXT_ask_in_context();
+         })});
 }
+
 void PointDialog::add_field(const char* label, std::string& text, KQ_UNIT_MEASURE_TYPE_e measure, Action action,
-                            Condition shown) {
-    FormulaField& field = m_fields.emplace_back(text, measure);
-    add(field.item(label, [=, this] { act([&] { (m_point.*action)(); }); }), std::move(shown), &field);
+                            const MT_shown_if& shown_if) {
+    add(m_fields.emplace_back(text, measure).item(label, [=, this] { act([&] { (m_point.*action)(); }); }));
+    m_items.back().shown_if = shown_if;
 }
 MT_on PointDialog::on(int reason, Action action) {
     return {reason, [=, this](auto*, auto*) { act([&] { (m_point.*action)(); }); }};
 }
-PointDialog::Condition PointDialog::with(UI_POINT_base_method_t method) {
-    return [=, this] { return m_point.method() == method; };
+MT_shown_if PointDialog::with(UI_POINT_base_method_t method) {
+    return {[=, this] { return m_point.method() == method; }};
 }
-PointDialog::Condition PointDialog::with(UI_POINT_offset_method_t method) {
-    return [=, this] { return m_frame.offset_method == method; };
+MT_shown_if PointDialog::with(UI_POINT_offset_method_t method) {
+    return {[=, this] { return m_frame.offset_method == method; }};
 }
 
 // ---- Running ----
@@ -184,22 +177,13 @@ void PointDialog::act(const std::function<void()>& action) {
 }
 
 void PointDialog::refresh() {
-    DLG_cb_data_s* dialog = m_frame.dialog_data;
-    for (int item = 0; item < std::ssize(m_rows); ++item) {
-        const auto& [shown, field] = m_rows[item];
-        mtChangeItemVisibility(dialog, item, shown());
-        if (field && shown()) field->show(dialog, item);
-    }
-    mtChangeItemLabel(dialog, m_objects_item, "From " + list_names(m_point.parents()));
-    const std::vector<tag_t> guides = m_point.guides();
-    mtChangeItemLabel(dialog, m_guide_item, "Along " + (guides.empty() ? "a fixed vector" : list_names(guides)));
+    for (FormulaField& field : m_fields) field.show(m_frame.dialog_data);
     m_point.draw();
 }
 
 // A text that was refused stays in its field, and the point so far is still the one from before it.
 void PointDialog::finish() {
-    for (const auto& [shown, field] : m_rows)
-        if (field && shown()) field->check();
+    for (const FormulaField& field : m_fields) field.check(m_frame.dialog_data);
     m_point.finish(m_associative);
 }
 

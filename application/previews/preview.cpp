@@ -3,7 +3,7 @@
 #include "corebase/error.h"
 #include "modelstore/part_names.h"
 #include "qdutilsint/previews/ui_prev.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static const SessionStep step{{.name = "previews", .start = UI_PREV_init_module}};
 

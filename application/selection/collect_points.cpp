@@ -2,7 +2,7 @@
 #include "application/command.h"
 #include "corebase/wf.h"
 #include "qdutilsint/selection/point_collection.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static void collect_points() {
     const C_MSG_PTR title = C_MSG_make("Collect Points");

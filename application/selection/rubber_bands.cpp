@@ -3,8 +3,8 @@
 #include "qdutilsint/selection/rubber_bands.h"
 
 #include "application/command.h"
+#include "userwords/user.h"
 #include "widgetry/gt_position.h"
-#include "widgetry/user.h"
 
 static constexpr double origin[3] = {}, x_axis[6] = {0, 0, 0, 1, 0, 0}, y_axis[6] = {0, 0, 0, 0, 1, 0};
 

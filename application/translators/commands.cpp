@@ -6,8 +6,8 @@
 #include "corebase/env.h"
 #include "corebase/sys.h"
 #include "qdutilsint/translators/trans.h"
+#include "userwords/user.h"
 #include "widgetry/evt_timeout.h"
-#include "widgetry/user.h"
 
 void set_translator_variables() {
     const std::string kit = CFI_append_delimiter(SYS_ask_kit_directory());

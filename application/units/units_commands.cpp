@@ -4,7 +4,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/units/units.h"
 #include "undoledger/undo.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 // All that was changed in the dialog is one step of undo.
 static void manage_units() {

@@ -2,7 +2,7 @@
 #include "application/command.h"
 #include "featurecore/frec.h"
 #include "qdutilsint/update/bui_update.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 static void choose_feature() {
     std::vector<std::string> names;

@@ -1,10 +1,10 @@
 #include "application/window/graphics.h"
 
+#include "userwords/user.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
-#include "widgetry/user.h"
 
 // The finest lines would only hide the others.
 void list_graphics() {

@@ -1,14 +1,14 @@
 // Pointing at objects and places, and picking them.
 #include "application/window/sentence.h"
+#include "userwords/items.h"
+#include "userwords/ribbon.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/git_side.h"
 #include "widgetry/mt_list.h"
 #include "widgetry/pscm.h"
-#include "widgetry/ribbon_tools.h"
 #include "widgetry/sel_area.h"
-#include "widgetry/user_items.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {
     if (!objects.empty()) UI_print(verb + list_names(objects) + ".");

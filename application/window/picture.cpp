@@ -2,11 +2,12 @@
 #include "application/window/view.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "userwords/names.h"
+#include "userwords/user.h"
 #include "viewkit/cgp.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/layout.h"
-#include "widgetry/user_names.h"
 
 static void picture(const UI_dialogs&, const UI_words& words) {
     const std::string file = words.all();

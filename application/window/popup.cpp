@@ -2,9 +2,10 @@
 #include <memory>
 
 #include "application/window/sentence.h"
+#include "userwords/menus.h"
+#include "userwords/popups.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/dyn_pop.h"
-#include "widgetry/user_popups.h"
 
 static bool popup(const UI_words& words) {
     const SEL_receiver_s receiver = SEL_ask_receiver();

@@ -4,10 +4,10 @@
 #include "application/window/view.h"
 #include "modelstore/context.h"
 #include "undoledger/undo.h"
+#include "userwords/names.h"
+#include "userwords/user.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/view.h"
-#include "widgetry/user.h"
-#include "widgetry/user_names.h"
 
 static UI_names<tag_t> name_views() {
     UI_names<tag_t> names("view", "\"help view\" tells what there is.");

@@ -5,7 +5,7 @@
 
 #include "application/command.h"
 #include "application/start.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 using namespace QDS::CaeUtils;
 

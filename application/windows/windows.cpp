@@ -6,8 +6,8 @@
 #include "qdutilsint/windows/mgw.h"
 #include "qdutilsint/windows/mgw_display.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "viewkit/view.h"
-#include "widgetry/user.h"
 
 using namespace QDS::Part::Context;
 

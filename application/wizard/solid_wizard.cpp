@@ -4,7 +4,7 @@
 #include "featureops/modl.h"
 #include "qdutilsint/wizard/wiz.h"
 #include "undoledger/undo.h"
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 namespace {
 

@@ -1,10 +1,146 @@
 #include "featurecore/references.h"
 
-static const QDS::OM::Class<CM_reference, PART_member> reference_class{"CM_reference", "QDS::FREC", 2};
-static const QDS::OM::Class<FREF_reference, CM_reference> face_class{"FREF_reference", "QDS::FREC", 3};
-static const QDS::OM::Class<EREF_reference, CM_reference> edge_class{"EREF_reference", "QDS::FREC", 4};
+#include <set>
+#include <unordered_set>
 
-void CM_reference::Init(FEATURE_RECORD* feature, tag_t entity) {
+#include "featurecore/delete_cm.h"
+#include "modelstore/collector.h"
+#include "modelstore/solid_pieces.h"
+
+using namespace QDS;
+using Reference = QDS::CM_reference;
+
+// ---- Between an object and its reference ----
+Reference* MOD_UI_ask_ref_of_disp_entity(tag_t object) { return PART_ask_shown<RM_entity>(object); }
+
+tag_t MOD_UI_disp_entity_of_ref(const Reference* reference) {
+    const auto* named = dynamic_cast<const CM_named_reference*>(reference);
+    return named ? named->GetEntity() : OM_ask_object_tag(dynamic_cast<const RM_entity*>(reference));
+}
+static const RM_entity* entity_of(const Reference* reference) {
+    return TAG_ask<RM_entity>(MOD_UI_disp_entity_of_ref(reference));
+}
+
+// ---- Faces and edges ----
+static std::vector<Reference*> ask_pieces(const FEATURE_RECORD* feature, int subtype) {
+    std::vector<Reference*> pieces;
+    for (RM_entity* made : OM_ask_referrers<RM_entity>(feature, "feature"))
+        if (made->GetType() == RM_solid && made->GetSubtype() == subtype) pieces.push_back(made);
+    return pieces;
+}
+std::vector<Reference*> FREC_traverse_frefs_of_frec(const FEATURE_RECORD* feature) {
+    return ask_pieces(feature, RM_face);
+}
+std::vector<Reference*> FREC_traverse_erefs_of_frec(const FEATURE_RECORD* feature) {
+    return ask_pieces(feature, RM_edge);
+}
+
+FEATURE_RECORD* FREF_ask_frec_of_fref(const Reference* face) {
+    const auto* named = dynamic_cast<const FREF_reference*>(face);
+    return named ? named->GetFeature() : frec_by_eid(OM_ask_object_tag(face));
+}
+
+std::vector<Reference*> EREF_ask_frefs_of_eref(const Reference* reference) {
+    const RM_entity* edge = entity_of(reference);
+    if (!edge) return {};
+    std::vector<Reference*> faces;
+    for (const tag_t face : edge->IsAsleep() ? RM_ask_former_faces(edge) : ES_ask_faces_of_edge(edge->tag()))
+        faces.push_back(TAG_ask<Reference>(face));
+    return faces;
+}
+
+std::vector<FEATURE_RECORD*> EREF_ask_frecs_of_eref(const Reference* reference) {
+    if (const auto* named = dynamic_cast<const EREF_reference*>(reference))
+        return {named->GetFeature(), named->GetOtherFeature()};
+    std::vector<FEATURE_RECORD*> features;
+    if (const RM_entity* edge = entity_of(reference))
+        for (PART_member* maker : RM_ask_makers(edge)) features.push_back(dynamic_cast<FEATURE_RECORD*>(maker));
+    return features;
+}
+
+// ---- Bodies ----
+// Features refer to a body by the one that began it.
+static FEATURE_RECORD* ask_first(const Reference* reference) {
+    const RM_entity* body = entity_of(reference);
+    const bool is_body = body && body->GetType() == RM_solid && body->GetSubtype() == RM_body;
+    return is_body ? dynamic_cast<FEATURE_RECORD*>(body->GetFeature()) : nullptr;
+}
+
+std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const Reference* body) {
+    FEATURE_RECORD* first = ask_first(body);
+    if (!first) return {};
+    std::vector features = OM_ask_referrers<FEATURE_RECORD>(first, "target");
+    features.push_back(first);
+    std::ranges::sort(features, FREC_earlier());
+    return features;
+}
+
+std::vector<FEATURE_RECORD*> BREF_ask_frecs_using_bref(const Reference* body) {
+    const FEATURE_RECORD* first = ask_first(body);
+    std::vector features = OM_ask_referrers<FEATURE_RECORD>(first, "target");
+    std::ranges::copy(OM_ask_referrers<FEATURE_RECORD>(first, "tools"), back_inserter(features));
+    std::ranges::sort(features, FREC_earlier());
+    return features;
+}
+
+// ---- Who uses an object ----
+static bool is_use(const OM::Referrer& referrer) {
+    constexpr std::string_view others[] = {
+        "part",    "body",    "feature",         "smart_object",  // what belongs to it, or what it has made
+        "subject", "offered", "attribute_owner", "link_csys",    "shown", "erased",  // a view's
+    };
+    return !std::ranges::count(others, referrer.attribute->name);
+}
+
+static bool stands_in(const PART_member* user) {
+    return !user->is_kept_for_itself() || dynamic_cast<const SC_collector*>(user) ||
+           dynamic_cast<const CM_named_reference*>(user);
+}
+
+std::vector<PART_member*> CM_ask_users(const PART_member* object) {
+    std::vector<PART_member*> users;
+    std::unordered_set<const PART_member*> seen{object};
+    for (std::vector waiting{object}; !waiting.empty();) {
+        const PART_member* next = waiting.back();
+        waiting.pop_back();
+        if (!next) continue;
+        for (const OM::Referrer& referrer : next->referrers()) {
+            auto* user = is_use(referrer) ? dynamic_cast<PART_member*>(referrer.object) : nullptr;
+            if (!user || !seen.insert(user).second) continue;
+            if (stands_in(user))
+                waiting.push_back(user);
+            else
+                users.push_back(user);
+        }
+    }
+    for (FEATURE_RECORD* feature : BREF_ask_frecs_using_bref(object))
+        if (seen.insert(feature).second) users.push_back(feature);
+    std::ranges::sort(users, {}, &PART_member::tag);
+    return users;
+}
+
+std::vector<FEATURE_RECORD*> CM_ask_dependent_frecs(const std::vector<const PART_member*>& objects) {
+    std::set<FEATURE_RECORD*, FREC_earlier> features;
+    std::unordered_set<const PART_member*> seen(objects.begin(), objects.end());
+    for (std::vector waiting = objects; !waiting.empty();) {
+        const PART_member* next = waiting.back();
+        waiting.pop_back();
+        for (PART_member* user : CM_ask_users(next)) {
+            if (auto* feature = dynamic_cast<FEATURE_RECORD*>(user))
+                features.insert(feature);
+            else if (seen.insert(user).second)
+                waiting.push_back(user);
+        }
+    }
+    return {features.begin(), features.end()};
+}
+
+// ---- For other applications ----
+static const QDS::OM::Class<CM_named_reference, PART_member> reference_class{"CM_reference", "QDS::FREC", 2};
+static const QDS::OM::Class<FREF_reference, CM_named_reference> face_class{"FREF_reference", "QDS::FREC", 3};
+static const QDS::OM::Class<EREF_reference, CM_named_reference> edge_class{"EREF_reference", "QDS::FREC", 4};
+
+void CM_named_reference::Init(FEATURE_RECORD* feature, tag_t entity) {
     SetPart(feature->GetPart());
     m_feature = feature;
     m_entity = TAG_ask<PART_member>(entity);

@@ -1,6 +1,7 @@
 #include "featureops/modl.h"
 
 #include "featureops/feature_types.h"
+#include "modelstore/solid_pieces.h"
 
 using namespace QDS;
 
@@ -36,6 +37,34 @@ MODL_feature* MODL_create_body(tag_t part, const char* name, const Zelt::Shape& 
 void MODL_feature::AddParameter(const char* role, EXP_generic* expression) {
     AddExpression(expression);
     m_parameters.edit().emplace_back(role, expression->tag());
+}
+
+// ---- What it stands on ----
+void MODL_feature::AddEdge(const RM_entity* edge) {
+    m_edges.edit().push_back(edge->GetId());
+    m_pieces.add(TAG_ask<RM_entity>(edge->tag()));
+}
+void MODL_feature::SetFace(const RM_entity* face) {
+    m_edges = std::vector{face->GetId()};
+    m_pieces.clear();
+    m_pieces.add(TAG_ask<RM_entity>(face->tag()));
+}
+
+void MODL_feature::find_pieces() {
+    RM_entity* body = m_pieces.size() < m_edges->size() ? GetBody() : nullptr;
+    if (!body) return;
+    const RM_solid_subtype_e subtype = GetType() == "Hole" ? RM_face : RM_edge;
+    for (const std::string& id : m_edges.get()) m_pieces.add(RM_establish_piece(body, id, subtype));
+}
+
+std::vector<MODL_reference_s> MODL_feature::GetReferences() const {
+    std::vector<MODL_reference_s> references;
+    int edges = 0;
+    for (RM_entity* piece : m_pieces.all())
+        references.push_back(
+            {piece->GetSubtype() == RM_edge ? "edge " + std::to_string(++edges) : std::string("face"), piece});
+    if (RM_entity* body = m_target ? m_target->GetBody() : nullptr) references.push_back({"body", body});
+    return references;
 }
 
 // ---- Bodies ----
@@ -75,6 +104,7 @@ void MODL_feature::loaded() {
     if (role == MODL_unknown) OM::Archive::refuse_as_newer("a feature is of an unknown type");
     if (!(m_target ? fits(m_target) : m_tools.empty()) || !std::ranges::all_of(m_tools.all(), fits))
         OM::Archive::refuse("a feature changes what is no body");
+    find_pieces();
 }
 
 void MODL_feature::cascade_destroy() {

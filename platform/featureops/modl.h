@@ -29,6 +29,11 @@ MODL_feature* MODL_create_body(tag_t part, const char* name, const QDS::Zelt::Sh
 // Of a flat face: z points out of the body, and the origin and x are as near to the part's own as the plane lets them.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_face_frame(const QDS::Zelt::Shape& face);
 
+struct MODL_reference_s {  // what a feature stands on, beside its parents
+    std::string role;      // what that is to it: "face", "edge 2", "body"; a link's "source 1"
+    PART_member* object;   // a blended edge is asleep
+};
+
 struct MODL_change_s {       // who last changed a feature, and when
     std::string user, time;  // "26-Dec-2026 14:05"
     void fields(auto& archive) { archive(user, time); }
@@ -40,8 +45,9 @@ public:
     void AddParameter(const char* role, QDS::EXP_generic* expression);
     std::optional<double> GetParameter(const std::string& role) const;  // a length, in the part's unit
     QDS::EXP_generic* GetExpression(const std::string& role) const;     // null where it has none
-    void AddEdge(const QDS::RM_entity* edge) { m_edges.edit().push_back(edge->GetId()); }
-    void SetFace(const QDS::RM_entity* face) { m_edges.edit() = {face->GetId()}; }
+    void AddEdge(const QDS::RM_entity* edge);
+    void SetFace(const QDS::RM_entity* face);
+    virtual std::vector<MODL_reference_s> GetReferences() const;  // featurecore/references.h has the way back
     // The body that it begins or changes, or the one which that has gone into; null when there is none now.
     QDS::RM_entity* GetBody();
     // Of one that is handed its geometry, as a link is (given.h); else null.
@@ -62,10 +68,12 @@ private:
     MODL_feature* own_body();
     MODL_feature* present_body();    // after the booleans
     MODL_feature* consumer() const;  // the boolean that uses up the body which this one began
+    void find_pieces();              // of a copy, or in an older file: m_pieces for m_edges
 
     using Parameter = std::pair<std::string, tag_t>;
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};
-    QDS::OM::Array<std::string> m_edges{11, "edges"};
+    QDS::OM::Array<std::string> m_edges{11, "edges"};            // or the face, by their ids when it was made
+    QDS::OM::LinkSet<QDS::RM_entity> m_pieces{32, "stands_on"};  // the same, for others to see
     QDS::OM::Value<QDS::Zelt::Shape> m_shape{12, "shape"};
     QDS::OM::Ref<MODL_feature> m_target{13, "target"};            // the body that it changes
     QDS::OM::LinkSet<MODL_feature> m_tools{14, "tools"};          // those that it uses up

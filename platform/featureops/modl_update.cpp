@@ -277,6 +277,7 @@ private:
         }
         for (const auto& [body, digest] : m_body_digests) body->m_body_digest = digest;
         RM_update_entities(m_outputs);
+        for (const auto& [feature, digest] : m_digests) feature->find_pieces();
     }
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;

@@ -97,6 +97,17 @@ std::string LAYER_trim(const std::string& text) {
     return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') + 1 - first);
 }
 
+std::string LAYER_write(const LAYER_set& layers) {
+    std::string text;
+    for (int i = 0; i < LAYER_count; ++i) {
+        if (!layers[i]) continue;
+        const int first = i;
+        while (i + 1 < LAYER_count && layers[i + 1]) ++i;
+        text += (text.empty() ? "" : ", ") + std::to_string(first + 1) + (i > first ? "-" + std::to_string(i + 1) : "");
+    }
+    return text;
+}
+
 static int read_layer(const std::string& typed) {  // 0 for what is none
     const std::string text = LAYER_trim(typed);
     int layer = 0;

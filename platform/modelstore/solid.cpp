@@ -5,6 +5,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
 
 using namespace QDS;
@@ -72,6 +73,41 @@ static std::string name_of_id(tag_t part, const std::string& id) {
         name += face.substr(colon + 1);
     }
     return name;
+}
+
+static std::vector<std::string> faces_in_id(
+    const std::string& id) {  // "34:side 2", "34:top" of "34:side 2/34:top@36:wall"
+    std::vector<std::string> faces(1);
+    int depth = 0;  // a blend's face is called after its edge: "37:(34:side 1/34:side 2)"
+    for (const char next : id.substr(0, id.find('@'))) {
+        depth += (next == '(') - (next == ')');
+        if (next == '/' && !depth)
+            faces.emplace_back();
+        else
+            faces.back() += next;
+    }
+    return faces;
+}
+
+std::vector<PART_member*> RM_ask_makers(const RM_entity* piece) {
+    std::vector<PART_member*> makers;
+    for (const std::string& face : faces_in_id(piece->GetId()))
+        if (PART_member* maker = feature_of_id(OM_ask_object_tag(piece->GetPart()), face)) makers.push_back(maker);
+    return makers;
+}
+
+std::vector<tag_t> RM_ask_former_faces(const RM_entity* edge) {
+    std::vector<tag_t> faces;
+    for (const std::string& id : faces_in_id(edge->GetId())) {
+        const auto pieces =
+            OM_ask_referrers<RM_entity>(feature_of_id(OM_ask_object_tag(edge->GetPart()), id), "feature");
+        const auto is_it = [&](const RM_entity* piece) {
+            return piece->GetSubtype() == RM_face && piece->GetId().substr(0, piece->GetId().find('@')) == id;
+        };
+        if (const auto face = std::ranges::find_if(pieces, is_it); face != pieces.end())
+            faces.push_back((*face)->tag());
+    }
+    return faces;
 }
 
 std::string RM_entity::GetUserObjectName() const {
@@ -178,6 +214,19 @@ public:
         for (RM_entity* object : lost) retire(object);
     }
 
+    static RM_entity* establish(RM_entity* body, const std::string& id, int subtype) {
+        for (RM_entity* piece : OM_ask_referrers<RM_entity>(body, "body"))
+            if (piece->GetId() == id) return piece;
+        auto* piece = OM_create_object<RM_entity>();
+        piece->SetPart(body->GetPart());
+        piece->m_id = id;
+        const std::vector<PART_member*> makers = RM_ask_makers(piece);
+        piece->m_feature = makers.empty() ? body->GetFeature() : makers.back();
+        piece->m_body = body;
+        piece->put({RM_solid, subtype}, nullptr);
+        return piece;
+    }
+
 private:
     static constexpr std::size_t no_body = SIZE_MAX;
     struct Wanted {
@@ -264,3 +313,6 @@ private:
 };
 
 void RM_update_entities(const std::vector<RM_output_s>& outputs) { RM_update{outputs}; }
+RM_entity* RM_establish_piece(RM_entity* body, const std::string& id, RM_solid_subtype_e subtype) {
+    return RM_update::establish(body, id, subtype);
+}

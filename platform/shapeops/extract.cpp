@@ -222,6 +222,13 @@ std::vector<tag_t> EXTRACT_link::GetSources() const {
     return sources;
 }
 
+std::vector<MODL_reference_s> EXTRACT_link::GetReferences() const {
+    std::vector<MODL_reference_s> references;
+    for (const tag_t source : GetSources())
+        references.push_back({"source " + std::to_string(references.size() + 1), TAG_ask<PART_member>(source)});
+    return references;
+}
+
 tag_t EXTRACT_link::GetSourcePart() const {
     if (!IsAssociative()) return NULL_TAG;
     return OM_ask_object_tag(m_source_part ? m_source_part->GetTarget() : GetPart());

@@ -63,7 +63,8 @@ public:
 
     // ---- What it follows ----
     std::vector<tag_t> GetSources() const;  // prototypes; their stubs where they are not loaded or gone
-    tag_t GetSourcePart() const;            // none while it is not loaded, and once the link is broken
+    std::vector<MODL_reference_s> GetReferences() const override;
+    tag_t GetSourcePart() const;  // none while it is not loaded, and once the link is broken
     // These two last, also when it is broken.
     std::string GetSourceFile() const;
     std::string GetSourceName() const;

@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "corebase/text.h"
-#include "widgetry/user.h"
+#include "widgetry/answer.h"
 
 namespace QDS::Gateway {
 

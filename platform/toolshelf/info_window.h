@@ -20,7 +20,8 @@ struct DocumentElement {
 class IDocument {
 public:
     DocumentElement& BeginSection(const std::string& key, const std::string& title);
-    void EndSection(const std::string& key);                  // with those inside it
+    void EndSection(const std::string& key);  // with those inside it
+    bool IsSectionOpen() const { return !m_open.empty(); }
     DocumentElement& AddRow(std::vector<std::string> cells);  // rows that follow each other line up as a table
     DocumentElement& AddText(const std::string& text);        // it may have several lines
     const std::list<DocumentElement>& GetElements() const { return m_elements; }

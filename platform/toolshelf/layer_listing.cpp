@@ -4,17 +4,6 @@
 #include "layerdesk/category.h"
 #include "toolshelf/listwin.h"
 
-static std::string write_ranges(const LAYER_set& layers) {  // "1, 5-9"
-    std::string text;
-    for (int i = 0; i < LAYER_count; ++i) {
-        if (!layers[i]) continue;
-        const int first = i;
-        while (i + 1 < LAYER_count && layers[i + 1]) ++i;
-        text += (text.empty() ? "" : ", ") + std::to_string(first + 1) + (i > first ? "-" + std::to_string(i + 1) : "");
-    }
-    return text;
-}
-
 void base_Layer_ListInfo() {
     static constexpr const char* labels[] = {"Invisible layers", "Visible only", "Selectable layers", "Work layer"};
     const tag_t part = CONTEXT_ask_root_part();
@@ -22,7 +11,7 @@ void base_Layer_ListInfo() {
     for (int state = LAYER_work; state >= LAYER_invisible; --state) {
         LAYER_set layers;
         for (int i = 0; i < LAYER_count; ++i) layers[i] = PART_ask_layer_states(part)[i] == state;
-        if (layers.any()) base_ListWin_OutputString(nat110(labels[state]), write_ranges(layers));
+        if (layers.any()) base_ListWin_BitMask(labels[state], layers);
     }
     int shown[LAYER_count], blanked[LAYER_count];
     LAYER_count_objects(part, 1, shown, blanked);
@@ -31,7 +20,7 @@ void base_Layer_ListInfo() {
             base_ListWin_OutputInteger(QDS::UString::format(nat110("Objects on layer %d"), i + 1), count);
     for (const std::string& name : base_Layer_CreateCategoryList()) {
         std::string description;
-        const std::string layers = write_ranges(base_Layer_AskCategory(name, &description));
+        const std::string layers = LAYER_write(base_Layer_AskCategory(name, &description));
         base_ListWin_OutputString(QDS::UString::format(nat110("Category %s"), name),
                                   description.empty() ? layers : layers + "  (" + description + ")");
     }

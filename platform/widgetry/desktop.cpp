@@ -8,7 +8,7 @@
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/spawn.h"
-#include "widgetry/user.h"
+#include "widgetry/answer.h"
 
 using namespace std::chrono_literals;
 

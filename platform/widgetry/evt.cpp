@@ -9,6 +9,7 @@
 #include "widgetry/evt_timeout.h"
 #include "widgetry/message.h"
 #include "widgetry/mt_input.h"
+#include "widgetry/mt_internal.h"
 
 static auto& workprocs = *new std::map<int, EVT_workproc_t>;  // by id, which is the order of their coming
 static auto& callbacks = *new QDS::Listeners<std::function<void()>>;
@@ -37,6 +38,7 @@ void EVT_finish_event() {
     EVT_run_timeouts();
     callbacks.tell();
     while (workprocs_enabled && !workprocs.empty()) workprocs.extract(workprocs.begin()).mapped()();
+    MT__apply_rules();
 }
 
 // For a catch handler: the present exception, in words for the user.

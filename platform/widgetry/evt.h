@@ -12,7 +12,7 @@ bool EVT_enable_workprocs(bool on);  // they wait while it is off; answers the f
 int EVT_add_event_cb(std::function<void()> callback);
 void EVT_remove_event_cb(int id);
 
-void EVT_finish_event();  // event callbacks, then work procedures
+void EVT_finish_event();  // event callbacks, then work procedures, then the rules of dialog items
 
 // What the present events belong to.
 constexpr int EVT_usual_context = 1, EVT_modal_context = 8;

@@ -4,8 +4,8 @@
 
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "widgetry/answer.h"
 #include "widgetry/message.h"
-#include "widgetry/user.h"
 
 static bool working = false;
 void mtClearStatusArea() { mtStatusAreaImmediate(""); }

@@ -8,9 +8,9 @@
 #include "viewkit/color.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_prim.h"
+#include "widgetry/answer.h"
+#include "widgetry/ui_items.h"
 #include "widgetry/uipos.h"
-#include "widgetry/user.h"
-#include "widgetry/user_items.h"
 
 using QDS::Math::Point3;
 

@@ -31,7 +31,7 @@ void MB_main_set_availability(int id, bool available);
 inline bool MB_ask_sensitivity(const MB_menubar_s* menubar, int id) { return MB_ask_obstacle(menubar, id).empty(); }
 void MB_hide_and_set_unavailable(MB_menubar_s* menubar, int id);  // MB_ask_buttons leaves it out
 void MB_show_and_set_available(MB_menubar_s* menubar, int id);
-int MB_main_ask_toggle_state(int id, bool* on);                   // 0 when there is such a button
+int MB_main_ask_toggle_state(int id, bool* on);  // 0 when there is such a button
 void MB_main_set_toggle_state(int id, bool on);
 
 // What the user is doing, by number: commands that go together with it ask for its state.

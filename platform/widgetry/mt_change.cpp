@@ -6,6 +6,13 @@
 #include "widgetry/mt_internal.h"
 #include "widgetry/tl.h"
 
+int MT_find_item(const DLG_cb_data_s* dialog, const void* data) {
+    const auto address = [](const MT_item_s& item) { return MT_ask_address(item.data); };
+    const auto found = std::ranges::find(dialog->items, data, address);
+    if (found == dialog->items.end()) ERROR_internal(MT__source, __LINE__, "No item is bound to that");
+    return static_cast<int>(found - dialog->items.begin());
+}
+
 static int ask_main_item(MT_component_s* component) {
     if (const auto named = MT__call(component, MT_fn_main_item)) return static_cast<int>(*named);
     const MT_items& items = component->dialog()->items;
@@ -51,6 +58,11 @@ void mtSetItemValue(DLG_cb_data_s* dialog, int item, MT_data_t from, bool notify
         mtSetItemValue(target.part.get(), ask_main_item(target.part->component), from);
     }
     if (notify) MT__tell(dialog, item, MT_CHANGED);
+}
+
+void MT_show_values(DLG_cb_data_s* dialog) {
+    for (MT_item_s& item : dialog->items)
+        if (!item.part && MT_is_variable(item.data)) show_value(item, nullptr);
 }
 
 void mtChangeItemLabel(DLG_cb_data_s* dialog, int item, const std::string& label) {

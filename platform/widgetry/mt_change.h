@@ -5,6 +5,9 @@
 
 struct DYN_POP_manager_list_s;
 
+// The item that is bound to this variable or value record; none is an internal error. It spares counting items.
+int MT_find_item(const DLG_cb_data_s* dialog, const void* data);
+
 // Values are converted by way of their text. With nullptr, the item's own variable or value record is meant.
 // False: what the item shows was rejected, or is no value for that variable, which stays as it is.
 bool mtAskItemValue(DLG_cb_data_s* dialog, int item, MT_data_t into);
@@ -15,6 +18,9 @@ requires std::convertible_to<T*, MT_data_t>
 void mtSetItemValue(DLG_cb_data_s* dialog, int item, const T* from, bool notify = false) {
     mtSetItemValue(dialog, item, MT_data_t(const_cast<T*>(from)), notify);
 }
+
+// Shows what all variables hold by now. The fields of components see to that themselves.
+void MT_show_values(DLG_cb_data_s* dialog);
 
 // For the callback of a field that rejects the user's entry. The entry stays in the field with the message, the
 // variable gets back its former value, and the dialog takes no OK until the field has another.

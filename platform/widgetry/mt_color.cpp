@@ -1,7 +1,7 @@
 #include "widgetry/mt_color.h"
 
+#include "widgetry/answer.h"
 #include "widgetry/mt_data.h"
-#include "widgetry/user_names.h"
 
 static constexpr struct {
     const char* name;
@@ -15,15 +15,13 @@ std::string MT_describe_color(int color) {
     return color > 0 ? std::to_string(color) : "(none)";
 }
 
-std::optional<int> MT_find_color(const std::string& text) {
-    for (const auto& [name, color] : named)
+int MT_need_color(const std::string& text) {
+    std::string names;
+    for (const auto& [name, color] : named) {
         if (UI_fold(text) == name) return color;
+        names += name + std::string(", ");
+    }
     int color = 0;
-    return MT_write(&color, text) && MT_is_color(color) ? std::optional(color) : std::nullopt;
-}
-
-std::string MT_list_colors() {
-    std::string text;
-    for (const auto& one : named) text += one.name + std::string(", ");
-    return text + "or a number from 1 to 216";
+    if (MT_write(&color, text) && MT_is_color(color)) return color;
+    throw UI_refused(UI_quote(text) + " is no color; say " + names + "or a number from 1 to 216.");
 }

@@ -19,13 +19,61 @@ MT_item_s& DLG_cb_data_s::item(int number) {
     return items[number];
 }
 
+// ---- The screen, and the items that know when they show ----
+static auto& screen = *new std::vector<DLG_cb_data_s*>;  // the front one last
+
+static bool is_open(const DLG_cb_data_s& dialog) { return !dialog.response && std::ranges::count(screen, &dialog); }
+
+static void apply_rules(DLG_cb_data_s* part, int number) {
+    const MT_item_s& item = part->item(number);
+    if (item.shown_if.holds)
+        if (const bool shown = item.shown_if.holds(); shown != item.visible)
+            mtChangeItemVisibility(part, number, shown);
+    if (!item.visible) return;
+    if (item.enabled_if.holds)
+        if (const bool enabled = item.enabled_if.holds(); enabled != item.sensitive)
+            mtChangeItemSensitivity(part, number, enabled);
+    if (item.text_of.ask)
+        if (const std::string text = item.text_of.ask(); text != item.label) mtChangeItemLabel(part, number, text);
+}
+static void apply_rules(const DLG_cb_data_s& dialog) {
+    for (const auto& [part, number] : dialog.ruled_items) ERROR_contain([&] { apply_rules(part, number); });
+}
+void MT__apply_rules() {
+    for (std::size_t i = 0; i < screen.size(); ++i)
+        if (is_open(*screen[i])) apply_rules(*screen[i]);
+}
+
 // ---- Callbacks ----
+namespace {
+// While a callback runs, what the items' rules ask about may be half changed: only the outermost is followed by them.
+class CallbackRun {
+public:
+    explicit CallbackRun(DLG_cb_data_s* part) : m_dialog(MT_ask_whole_dialog(part)->weak_from_this().lock()) {
+        if (m_dialog) ++m_dialog->running_callbacks;
+    }
+    ~CallbackRun() {
+        if (m_dialog) --m_dialog->running_callbacks;
+    }
+    CallbackRun(const CallbackRun&) = delete;
+    void finish() const {
+        if (m_dialog && m_dialog->running_callbacks == 1 && is_open(*m_dialog)) apply_rules(*m_dialog);
+    }
+
+private:
+    const std::shared_ptr<DLG_cb_data_s> m_dialog;  // null when it is being taken down
+};
+}  // namespace
+
 std::optional<int> MT_run_callbacks(DLG_cb_data_s* dialog, int item, QDUI_value_cb_s* value) {
+    const CallbackRun run(dialog);
     std::optional<int> answer;
     value->item = item;
     const auto callbacks = dialog->item(item).callbacks;  // a copy: a callback may change its item
     for (const MT_on& on : callbacks)
         if (on.reason == MT_ANY_REASON || on.reason == value->reason) answer = on.call(dialog, value);
+    const bool may_end_dialog = value->reason == MT_ANY_REASON;  // and have freed what the rules ask about
+    if (!may_end_dialog) run.finish();
     return answer;
 }
 static int to_integer(const std::string& text) {
@@ -50,7 +98,6 @@ std::optional<int> MT__raise(DLG_cb_data_s* dialog, int kind, int reason) {
 }
 
 // ---- Dialogs ----
-static auto& screen = *new std::vector<DLG_cb_data_s*>;                      // the front one last
 static auto& persistent = *new std::vector<std::shared_ptr<DLG_cb_data_s>>;  // not taken down at exit
 
 DLG_cb_data_s* MT_ask_whole_dialog(DLG_cb_data_s* dialog) {
@@ -99,6 +146,7 @@ static void fill(DLG_cb_data_s* dialog) {
         if (!suits_kind(item)) ERROR_internal(MT__source, __LINE__, "Item %zu is bound to the wrong thing", i);
         item.shown = MT_read(item.data);
         item.editing.insert_position = item.shown.size();
+        if (item.has_rules()) MT_ask_whole_dialog(dialog)->ruled_items.emplace_back(dialog, i);
         if (item.kind == MT_TREE) item.tree = std::make_shared<QDS::TL_tree_list>();
         if (item.kind & MT_REGISTERED)
             make_part(dialog, item, static_cast<int>(i), MT_create_component(item.kind, item.data));
@@ -121,6 +169,7 @@ static auto build(const std::string& cue, const std::string& title, const MT_ite
         for (int b = 0; b < MT_nav_button_count; ++b) dialog->buttons[b] = given->attributes.at(0).values.at(b);
     fill(dialog.get());
     MT__raise(dialog.get(), MT_START_CB);
+    apply_rules(*dialog);
     return dialog;
 }
 

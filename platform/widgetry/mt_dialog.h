@@ -22,6 +22,8 @@ struct DLG_cb_data_s : std::enable_shared_from_this<DLG_cb_data_s> {
     bool in_graphics = false;  // floats beside the model: behind all dialogs, and never out of reach
     std::array<bool, MT_nav_button_count> buttons{true, false, false, true};  // which can be pressed
     std::optional<int> response;
+    std::vector<std::pair<DLG_cb_data_s*, int>> ruled_items;  // those with rules, also in the parts
+    int running_callbacks = 0;                                // one within the other
 
     MT_item_s& item(int number);  // a number that it doesn't have is an internal error
     ~DLG_cb_data_s();

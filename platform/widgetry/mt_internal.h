@@ -18,6 +18,8 @@ std::optional<int> MT__tell(DLG_cb_data_s* dialog, int item, int reason);  // th
 // Runs the callbacks that the dialog itself has of a kind, after those of its components.
 std::optional<int> MT__raise(DLG_cb_data_s* dialog, int kind, int reason = MT_ANY_REASON);
 
+void MT__apply_rules();  // of the items in every open dialog, when the user's step is over
+
 bool MT__takes_value(MT_TYPE type, const MT_data_t& value);
 template <class... Arguments>
 std::optional<MT_word_t> MT__call(MT_component_s* component, int id, Arguments... arguments) {

@@ -39,7 +39,7 @@ static MT_item_s* find_row_neighbour(const MT_item_s& item, MT_items& items) {
 static MT_item_s* find_text(MT_item_s& item) {  // of a label, or of a component that is nothing but labels
     const auto is_label = [](const MT_item_s& inner) { return inner.kind == MT_LABEL; };
     if (!item.visible) return nullptr;
-    if (!item.part) return is_label(item) && !item.label.empty() ? &item : nullptr;
+    if (!item.part) return is_label(item) && (!item.label.empty() || item.text_of.ask) ? &item : nullptr;
     if (!std::ranges::all_of(item.part->items, is_label)) return nullptr;
     const auto found = std::ranges::find_if(item.part->items, find_text);
     return found == item.part->items.end() ? nullptr : &*found;

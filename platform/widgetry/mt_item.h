@@ -59,6 +59,22 @@ struct MT_attribute {
 
 using MT_rows = std::vector<std::string>;
 
+// What an item says about itself. The toolkit asks again after each callback and each step of the user, and changes the
+// item where the answer has: that fires no callback and leaves values alone. So answers must be quick and change
+// nothing. While an item is hidden, only MT_shown_if is asked.
+struct MT_shown_if {
+    std::function<bool()> holds;
+};
+struct MT_enabled_if {
+    std::function<bool()> holds;
+};
+struct MT_text_of {  // its label
+    std::function<std::string()> ask;
+};
+template <class Part>
+concept MT_item_rule =
+    std::same_as<Part, MT_shown_if> || std::same_as<Part, MT_enabled_if> || std::same_as<Part, MT_text_of>;
+
 // What a text field knows beside its text.
 struct MT_editing_s {
     std::size_t insert_position = 0, selection_start = 0, selection_end = 0;  // in bytes
@@ -79,13 +95,14 @@ struct MT_spin_options_s {  // of a number field with arrows
 
 // What may stand behind the label of an item. A plain item can't be bound to a record: only a component has one.
 template <class Part, class Kind>
-concept MT_item_part = std::same_as<Part, MT_on> || std::same_as<Part, MT_attribute> || std::same_as<Part, MT_rows> ||
-    std::same_as<Part, MT_data_t> || std::convertible_to<Part, MT_component_s*> ||
+concept MT_item_part = MT_item_rule<Part> || std::same_as<Part, MT_on> || std::same_as<Part, MT_attribute> ||
+    std::same_as<Part, MT_rows> || std::same_as<Part, MT_data_t> || std::convertible_to<Part, MT_component_s*> ||
     std::same_as<Part, QDUI_selection_s*> ||
     (std::convertible_to<Part, MT_data_t> &&
      (!std::same_as<Kind, MT_item_kind> || std::same_as<Part, std::string*> || !std::convertible_to<Part, MT_record>));
 
-// {kind, label, then in any order: data, rows, callbacks, attributes}, or {kind, callback, its data}.
+// {kind, label, then in any order: data, rows, callbacks, attributes, rules}, or {kind, callback, its data}. A rule may
+// stand in place of the label.
 struct MT_item_s {
     int kind = 0;
     std::string label, bitmap, tooltip, identifier;
@@ -99,6 +116,9 @@ struct MT_item_s {
     std::optional<MT_spin_options_s> spin;
     std::vector<MT_on> callbacks;
     std::vector<MT_attribute> attributes;
+    MT_shown_if shown_if;
+    MT_enabled_if enabled_if;
+    MT_text_of text_of;
     bool visible = true, sensitive = true, editable = true, beside = false;
     bool on_off_only = true;
     // While the dialog runs: what stands in the item, and what the toolkit made for it.
@@ -115,10 +135,13 @@ struct MT_item_s {
     MT_item_s(Kind kind, std::string label = "", Parts... parts) : kind(kind), label(std::move(label)) {
         (put(std::move(parts)), ...);
     }
+    template <std::convertible_to<int> Kind, MT_item_rule Rule, MT_item_part<Kind>... Parts>
+    MT_item_s(Kind kind, Rule rule, Parts... parts) : MT_item_s(kind, "", std::move(rule), std::move(parts)...) {}
     template <class F, class... Data>
     requires std::constructible_from<MT_on, int, F, Data...> MT_item_s(int kind, F f, Data... data)
         : kind(kind), callbacks{MT_on(MT_ANY_REASON, f, data...)} {}
 
+    bool has_rules() const { return shown_if.holds || enabled_if.holds || text_of.ask; }
     const std::string& ask_name() const { return caption ? caption->label : label; }
 
 private:
@@ -126,5 +149,8 @@ private:
     void put(MT_rows texts) { rows = std::move(texts); }
     void put(MT_on callback) { callbacks.push_back(std::move(callback)); }
     void put(MT_attribute attribute);
+    void put(MT_shown_if rule) { shown_if = std::move(rule); }
+    void put(MT_enabled_if rule) { enabled_if = std::move(rule); }
+    void put(MT_text_of rule) { text_of = std::move(rule); }
 };
 using MT_items = std::vector<MT_item_s>;

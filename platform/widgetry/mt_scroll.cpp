@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "widgetry/user_items.h"
-
 static constexpr int top_row_code = -1;  // an attribute that only this file sets
 
 MT_row_range_s MT_ask_rows_in_sight(const MT_item_s& list) {
@@ -26,22 +24,3 @@ void MT_scroll_to_rows(DLG_cb_data_s* dialog, int item, int first, int last) {
     const MT_row_range_s sight = MT_ask_rows_in_sight(dialog->item(item));
     mtSetListPosition(dialog, item, std::min(first, sight.first + std::max(0, last + 1 - sight.end)));
 }
-
-static bool is_long(const MT_item_s& item) {
-    const auto [first, end] = MT_ask_rows_in_sight(item);
-    return end - first < std::ssize(item.rows);
-}
-
-static void scroll(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto [list, length] = UI_name_items(dialogs, is_long, "long list").take(words);
-    int row = 0;
-    if (!MT_write(&row, words.after(length)) || row < 1) throw UI_refused("To which row? The first is 1.");
-    mtSetListPosition(list.dialog, list.index, row - 1);
-}
-
-static const UI_verb verb{
-    {.name = "scroll",
-     .usage = "LIST ROW",
-     .help = "Brings a row of a long list to the top.",
-     .run = scroll,
-     .offers = [](const UI_dialogs& dialogs) { return UI_name_items(dialogs, is_long, "").all(); }}};

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "widgetry/user_items.h"
-
 std::string MT_request_tooltip(DLG_cb_data_s* dialog, int item, int place) {
     QDUI_value_cb_s request{
         .reason = MT_TOOLTIP_REQUESTED, .kind = dialog->item(item).kind, .item = item, .integer = place};
@@ -11,22 +9,3 @@ std::string MT_request_tooltip(DLG_cb_data_s* dialog, int item, int place) {
         if (callback.reason == MT_TOOLTIP_REQUESTED) callback.call(dialog, &request);
     return request.text;
 }
-
-static bool answers_requests(const MT_item_s& item) {
-    return std::ranges::count(item.callbacks, MT_TOOLTIP_REQUESTED, &MT_on::reason);
-}
-
-static void hint(const UI_dialogs& dialogs, const UI_words& words) {
-    const UI_spot spot = UI_name_items(dialogs, answers_requests, "item with a tooltip").find(words);
-    const auto tell = [&](int place) {
-        if (const std::string text = MT_request_tooltip(spot.dialog, spot.index, place); !text.empty()) UI_print(text);
-    };
-    if (spot.item().rows.empty()) return tell(MT_ON_PLAIN_ITEM);
-    tell(MT_ON_ITEM_WITH_ROWS);
-    tell(spot.item().kind == MT_COMBO_BOX ? 0 : std::atoi(spot.item().shown.c_str()));
-}
-
-static const UI_verb verb{{.name = "hint",
-                           .usage = "ITEM",
-                           .help = "Rests the pointer on an item of a dialog, and tells its tooltip.",
-                           .run = hint}};

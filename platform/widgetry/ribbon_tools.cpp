@@ -1,12 +1,12 @@
 #include "widgetry/ribbon_tools.h"
 
-#include <climits>
+#include <algorithm>
+#include <utility>
 
 #include "corebase/error.h"
+#include "widgetry/answer.h"
 #include "widgetry/evt.h"
 #include "widgetry/mt_color.h"
-#include "widgetry/user_items.h"
-#include "widgetry/user_steps.h"
 
 namespace QDS::UITools::RibbonUI {
 
@@ -25,38 +25,29 @@ struct Pointer {
     static void leave() {
         if (Action* left = std::exchange(on, nullptr)) tell([&] { left->on_left(); });
     }
-    static void before_step(const std::string& verb, const UI_words& words) {
-        static const std::set<std::string> looking{"show", "picture", "help"}, working{"hover", "set", "slide"};
-        if (!on || busy || looking.contains(verb)) return;
-        if (!working.contains(verb) || !words.match(UI_name_of(on->m_item))) leave();
-    }
 };
 
-void Action::take_pointer() {
-    [[maybe_unused]] static const int listener = UI_before_step().add(Pointer::before_step);
+Action* AskPointedAt() { return Pointer::busy ? nullptr : Pointer::on; }
+void LeavePointedAt() { Pointer::leave(); }
+
+void Action::take_pointer(const std::function<void()>& handlers) {
     if (Pointer::on != this) Pointer::leave();
     Pointer::on = this;
+    Pointer::tell(handlers);
 }
 
 void Action::drop_pointer() {
-    take_pointer();
+    if (Pointer::on != this) Pointer::leave();
     Pointer::on = nullptr;
 }
 
-bool PointAt(const UI_words& words) {
-    UI_names<Action*> names("control");
-    const UI_dialogs in_reach = MT_dialogs_in_reach();
+std::vector<Action*> AskControlsInReach() {
+    std::vector<Action*> controls;
+    const auto in_reach = MT_dialogs_in_reach();
     for (const ContextTool* tab : tabs)
         if (tab->m_dialog && std::ranges::count(in_reach, tab->m_dialog->shared_from_this()))
-            for (Action* control : tab->m_controls)
-                if (control->GetAvailability()) names.add(UI_name_of(control->m_item), control);
-    const auto found = names.match(words);
-    if (!found) return false;
-    Action* control = found->thing;
-    if (!control->m_item.sensitive) throw UI_refused(UI_quote(control->GetTitle()) + " can't be used now.");
-    if (!control->can_be_pointed_at()) throw UI_refused(UI_quote(control->GetTitle()) + " has no preview.");
-    Pointer::tell([&] { control->on_pointed_at(words.rest(found->length)); });
-    return true;
+            std::ranges::copy_if(tab->m_controls, std::back_inserter(controls), &Action::GetAvailability);
+    return controls;
 }
 
 // ---- Tabs ----
@@ -154,16 +145,6 @@ void Action::hear(const QDUI_value_cb_s& value) {
     Pointer::tell([&] { on_user(value); });
 }
 
-static std::optional<int> read_number(const std::string& text, int least = INT_MIN, int most = INT_MAX) {
-    int number = 0;
-    return MT_write(&number, text) && number >= least && number <= most ? std::optional(number) : std::nullopt;
-}
-
-static int need_number(const std::string& text, int least, int most) {
-    if (const auto number = read_number(text, least, most)) return *number;
-    throw UI_refused("It is a whole number from " + std::to_string(least) + " to " + std::to_string(most) + ".");
-}
-
 // ---- Edit boxes ----
 void IntegerEditBox::SetSpinRange(int least, int most, int increment) {
     edit().spin = {double(least), double(most), double(increment)};
@@ -172,11 +153,11 @@ void IntegerEditBox::SetSpinRange(int least, int most, int increment) {
 void IntegerEditBox::on_user(const QDUI_value_cb_s& value) {
     if (value.reason == MT_LEFT && m_value) FocusLeft.tell(int(*m_value));
     if (value.reason != MT_ACTIVATED) return;
-    const auto number = read_number(value.text);
-    if (!number) throw UI_refused("Enter a whole number.");
+    int number = 0;
+    if (!MT_write(&number, value.text)) throw UI_refused("Enter a whole number.");
     drop_pointer();
-    show(*number);
-    ValueEntered.tell(*number);
+    show(number);
+    ValueEntered.tell(number);
 }
 
 // ---- Lists ----
@@ -187,12 +168,8 @@ void ComboBox::on_user(const QDUI_value_cb_s& value) {
     ItemChosen.tell(value.integer);
 }
 
-void ComboBox::on_pointed_at(const UI_words& words) {
-    UI_names<int> items("choice", "\"show\" prints what there is.");
-    for (const UI_choice& choice : UI_choices_of(m_item)) items.add(choice.text, choice.row);
-    const int item = words.empty() ? no_item : items.find(words);
-    take_pointer();
-    ItemPointedAt.tell(item);
+void ComboBox::PointAt(int item) {
+    take_pointer([&] { ItemPointedAt.tell(item); });
 }
 
 // ---- Sliders ----
@@ -203,11 +180,11 @@ void IntegerSlider::on_user(const QDUI_value_cb_s& value) {
     PositionChanged.tell(value.integer);
 }
 
-void IntegerSlider::on_pointed_at(const UI_words& words) {
-    const int position = need_number(words.all(), int(m_item.scale->minimum), int(m_item.scale->maximum));
-    take_pointer();
-    show(position);
-    ThumbTracked.tell(position, Phase::moving);
+void IntegerSlider::PointAt(int position) {
+    take_pointer([&] {
+        show(position);
+        ThumbTracked.tell(position, Phase::moving);
+    });
 }
 
 void IntegerSlider::on_left() {
@@ -226,11 +203,6 @@ void Toggle::on_user(const QDUI_value_cb_s& value) {
 }
 
 // ---- Colours ----
-static int need_color(const std::string& text) {
-    if (const auto color = MT_find_color(text)) return *color;
-    throw UI_refused("A color is " + MT_list_colors() + ".");
-}
-
 void ObjectColorTool::SetColorID(int color) {
     m_value = color;
     edit().shown = MT_describe_color(color);
@@ -246,7 +218,7 @@ void ObjectColorTool::close_palette() {
 
 void ObjectColorTool::on_user(const QDUI_value_cb_s& value) {
     if (value.reason != MT_ACTIVATED) return;
-    const int color = need_color(value.text);
+    const int color = MT_need_color(value.text);
     drop_pointer();
     open_palette();
     SetColorID(color);
@@ -254,11 +226,11 @@ void ObjectColorTool::on_user(const QDUI_value_cb_s& value) {
     close_palette();
 }
 
-void ObjectColorTool::on_pointed_at(const UI_words& words) {
-    const int color = words.empty() ? no_color : need_color(words.all());
-    take_pointer();
-    open_palette();
-    ColorPreviewed.tell(color);
+void ObjectColorTool::PointAt(int color) {
+    take_pointer([&] {
+        open_palette();
+        ColorPreviewed.tell(color);
+    });
 }
 
 void ObjectColorTool::on_left() {

@@ -4,8 +4,6 @@
 #include "corebase/listeners.h"
 #include "widgetry/mt_dialog.h"
 
-class UI_words;
-
 namespace QDS::UITools::RibbonUI {
 
 template <class... Arguments> using Notification = Listeners<std::function<void(Arguments...)>>;
@@ -15,12 +13,15 @@ bool IsUnfolded();
 void SetUnfolded(bool unfolded);
 Notification<>& FoldedOrUnfolded();
 
-// "Color 12": the pointer goes to that value of the control, and stays until the user does more than look.
-// False when the words name no control in reach.
-bool PointAt(const UI_words& words);
-
+class Action;
 class ContextTool;
 struct Pointer;
+
+std::vector<Action*> AskControlsInReach();
+// The control that the pointer is on. None while a handler of it runs, whose questions the user answers without
+// leaving.
+Action* AskPointedAt();
+void LeavePointedAt();
 
 // A control. It stands on the tab that was made last before it, which must outlive it.
 class Action {
@@ -28,6 +29,7 @@ public:
     Action(const Action&) = delete;
     virtual ~Action();
 
+    const MT_item_s& GetItem() const { return m_item; }
     const std::string& GetTitle() const { return m_item.label; }
     bool GetAvailability() const { return m_item.visible; }
     void SetTitle(const std::string& title);
@@ -44,18 +46,15 @@ protected:
     void show(int value);  // in the control
 
     virtual void on_user(const QDUI_value_cb_s& value) = 0;
-    virtual bool can_be_pointed_at() const { return false; }
-    virtual void on_pointed_at(const UI_words&) {}
-    virtual void on_left() {}  // by the pointer, with nothing chosen
-    void take_pointer();       // from another control
-    void drop_pointer();       // as something is chosen
+    virtual void on_left() {}                                  // by the pointer, with nothing chosen
+    void take_pointer(const std::function<void()>& handlers);  // from another control
+    void drop_pointer();                                       // as something is chosen
 
     MT_item_s m_item;
     std::optional<int> m_value;
 
 private:
     friend ContextTool;
-    friend bool PointAt(const UI_words&);
     friend Pointer;
     void hear(const QDUI_value_cb_s& value);
     void put_on(MT_item_s& item);
@@ -77,7 +76,7 @@ public:
 private:
     friend Action;
     friend void SetUnfolded(bool);
-    friend bool PointAt(const UI_words&);
+    friend std::vector<Action*> AskControlsInReach();
     void redraw_soon();
     void redraw();
     void take_down();
@@ -110,14 +109,13 @@ public:
     void CreateItems(const MT_rows& labels) { edit().rows = labels; }  // they are translated when they are shown
     void SetItemsImages(const MT_rows& images) { edit().row_bitmaps = images; }
     void SetValue(int item) { show(item); }
+    void PointAt(int item);  // or at no_item
 
     Notification<int> ItemChosen, ItemPointedAt;  // the pointer may be in the list, and on no item
     Notification<> BrowseCancelled;
 
 private:
     void on_user(const QDUI_value_cb_s& value) override;
-    bool can_be_pointed_at() const override { return true; }
-    void on_pointed_at(const UI_words& words) override;
     void on_left() override { BrowseCancelled.tell(); }
 };
 
@@ -127,14 +125,13 @@ public:
     explicit IntegerSlider(const std::string& identifier) : Action(identifier, MT_SCALE) {}
     void SetRange(int least, int most) { edit().scale = {double(least), double(most)}; }
     void SetValue(int value) { show(value); }
+    void PointAt(int position);
 
     Notification<int> PositionChanged;  // also at the end of a drag
     Notification<int, Phase> ThumbTracked;
 
 private:
     void on_user(const QDUI_value_cb_s& value) override;
-    bool can_be_pointed_at() const override { return true; }
-    void on_pointed_at(const UI_words& words) override;
     void on_left() override;
 };
 
@@ -154,14 +151,13 @@ public:
     static constexpr int no_color = -1;
     explicit ObjectColorTool(const std::string& identifier) : Action(identifier, MT_TEXT) {}
     void SetColorID(int color);
+    void PointAt(int color);  // or at no_color
 
     Notification<int> ColorChosen, ColorPreviewed;
     Notification<> PreviewEnded, PaletteOpened, PaletteClosed;
 
 private:
     void on_user(const QDUI_value_cb_s& value) override;
-    bool can_be_pointed_at() const override { return true; }
-    void on_pointed_at(const UI_words& words) override;
     void on_left() override;
     void open_palette();
     void close_palette();

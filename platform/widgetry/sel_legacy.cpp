@@ -6,9 +6,9 @@
 #include "occtree/occ.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/map.h"
+#include "widgetry/answer.h"
 #include "widgetry/git.h"
 #include "widgetry/sel_area.h"
-#include "widgetry/user_names.h"
 
 // ---- The mask ----
 static auto& mask = *new SEL_filter_s;

@@ -69,9 +69,9 @@ private:
     }
 
     void add_children_and_entities() {
-        const auto references = deleted.all<CM_reference>();
+        const auto references = deleted.all<CM_named_reference>();
         for (const FEATURE_RECORD* feature : deleted.all<FEATURE_RECORD>()) deleted.add(FREC_ask_rm_children(feature));
-        for (const CM_reference* reference : references)
+        for (const CM_named_reference* reference : references)
             if (reference->GetEntity()) deleted.insert(reference->GetEntity());
     }
 

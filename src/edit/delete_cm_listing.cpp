@@ -105,7 +105,7 @@ const char* label_parent(int type) {
 std::pair<int, UString> describe_parent(tag_t parent, const FEATURE_RECORD* broken) {  // its type and its name
     if (const auto* feature = TAG_ask<FEATURE_RECORD>(parent))
         return {FREC_facts(broken).copies_body ? RM_solid : RM_feature, FREC_ask_displayed_name(feature)};
-    if (const auto* reference = TAG_ask<CM_reference>(parent)) {
+    if (const auto* reference = TAG_ask<CM_named_reference>(parent)) {
         const auto* edge = dynamic_cast<const EREF_reference*>(reference);
         const tag_t entity = reference->GetEntity();
         std::string makers = FREC_ask_displayed_name(reference->GetFeature());

@@ -7,7 +7,7 @@
 #include "modelstore/context.h"
 #include "numerix/toler.h"
 #include "tests/blocks/blocks.h"
-#include "widgetry/user_items.h"
+#include "userwords/items.h"
 
 namespace {
 

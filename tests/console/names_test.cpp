@@ -6,8 +6,8 @@
 #include "application/options.h"
 #include "application/start.h"
 #include "tests/support/script.h"
+#include "userwords/names.h"
 #include "widgetry/mb.h"
-#include "widgetry/user_names.h"
 
 using testing::ElementsAre, testing::HasSubstr;
 

@@ -8,8 +8,8 @@
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "scriptrec/jam.h"
+#include "userwords/user.h"
 #include "widgetry/evt.h"
-#include "widgetry/user.h"
 
 namespace {
 

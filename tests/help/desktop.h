@@ -8,8 +8,8 @@
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "userwords/user.h"
 #include "widgetry/desktop.h"
-#include "widgetry/user.h"
 
 struct RecordingDesktop final : DESKTOP_port {
     std::vector<std::string> calls;

@@ -11,11 +11,11 @@
 #include "sheetwork/dwg.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
+#include "userwords/screen.h"
 #include "viewkit/cgp.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/visual_options.h"
 #include "widgetry/pscm.h"
-#include "widgetry/user_screen.h"
 
 using namespace QDS;
 using testing::HasSubstr;

@@ -90,6 +90,64 @@ TEST(Dialog, AGroupHidesItsItemsWhileItIsFoldedOrHidden) {
     MT_delete_persistent_dialog(dialog);
 }
 
+// ---- Items that know when they show ----
+struct Tolerance final : MT_component_s {
+    using Value = bool;  // whether it is wanted
+    bool* wanted;
+
+    explicit Tolerance(bool* wanted) : wanted(wanted) {}
+    MT_items items() override {
+        return {{MT_TOGGLE, "Tolerance", wanted}, {MT_LABEL, "H7", MT_shown_if([this] { return *wanted; })}};
+    }
+};
+
+TEST(Dialog, ItemsFollowTheirRulesWhoeverChangesWhatTheyAskAbout) {
+    bool tolerated = false;
+    double depth = 0;
+    int heard = 0;
+    const MT_on hear(MT_ANY_REASON, [&](auto*, auto*) { ++heard; });
+    const MT_on check(MT_CHANGED, [&](auto*, auto*) {
+        if (depth < 0) MT_input_validation_message("Hole", "It is too flat.");
+    });
+    const MT_TYPE tolerance = MT_register_component<Tolerance>("{TOLERANCE}", "Tolerance", MT_NO_KIND);
+    DLG_cb_data_s* dialog = MT_create_persistent_dialog(
+        "", "Hole",
+        {{MT_REAL, "Depth", &depth, check},
+         {MT_LABEL, MT_text_of([&] { return UI_write_number(2 * depth) + " with its tip"; })},
+         {tolerance, "", &tolerated, hear, MT_shown_if([&] { return depth > 0; })},
+         {MT_BUTTON, "Drill", hear, MT_enabled_if([&] { return depth > 0; })}});
+    MT_manage_persistent_dialog(dialog);
+    EXPECT_EQ(UI_show()[0], "== Hole ==\n  Depth: 0\n  0 with its tip\n  <Drill>  (not now)\n");
+    UI_do("set Depth 2");
+    EXPECT_EQ(UI_show()[0], "== Hole ==\n  Depth: 2\n  4 with its tip\n  [ ] Tolerance\n  <Drill>\n");
+
+    UI_do("set Depth -1");  // is refused, and stays in its field
+    tolerated = true;
+    EVT_finish_event();
+    EXPECT_THAT(UI_show()[0], AllOf(HasSubstr("-1"), HasSubstr("It is too flat."), HasSubstr("  H7\n")));
+    EXPECT_EQ(heard, 0);
+    MT_delete_persistent_dialog(dialog);
+}
+
+TEST(Dialog, RulesAreNotAskedAmidACallbackNorAfterOk) {
+    auto hole = std::make_unique<std::string>("blind");
+    bool through = false;
+    int heard = 0;
+    const auto change = [&](DLG_cb_data_s* dialog, auto*) {
+        hole.reset();
+        mtSetItemValue(dialog, 0, nullptr, true);
+        hole = std::make_unique<std::string>("through");
+    };
+    const MT_items items{{MT_TOGGLE, "Flat", &through, MT_on(MT_CHANGED, [&](auto*, auto*) { ++heard; })},
+                         {MT_BUTTON, "Drill On", MT_on(MT_ACTIVATED, change)},
+                         {MT_LABEL, MT_text_of([&] { return *hole; })},
+                         {MT_OK_CB, [&](auto*, auto*) { hole.reset(); }}};
+    const auto look = [] { EXPECT_THAT(UI_show()[0], HasSubstr("  through\n")); };
+    UI_script user{{"Hole", {"press Drill On", look, "press OK"}}};
+    EXPECT_EQ(mtDialogExtended("", "Hole", items), MT_OK);
+    EXPECT_EQ(heard, 1);
+}
+
 TEST(Dialog, ValuesOfAnotherTypeAreConvertedOrRefused) {
     int count = 1;
     Distances distances;

@@ -3,7 +3,7 @@
 #include <concepts>
 #include <deque>
 
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 // A test: acts in dialogs, each a list of commands and checks.
 //   UI_script user{{"Hole", {"press Thread..."}}, {"Thread", {"set Pitch 1.25", [&] { EXPECT_EQ(pitch, 1.25); }, "press

@@ -1,4 +1,4 @@
-#include "widgetry/macro.h"
+#include "userwords/macro.h"
 
 #include <iomanip>
 #include <optional>
@@ -7,11 +7,11 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
+#include "userwords/gestures.h"
+#include "userwords/user.h"
 #include "widgetry/evt.h"
 #include "widgetry/mt_change.h"
 #include "widgetry/qdtl_macro.h"
-#include "widgetry/user_gestures.h"
-#include "widgetry/user_items.h"
 
 static constexpr char gesture_mark = '@';
 

@@ -1,36 +1,12 @@
-#include "widgetry/user_names.h"
+#include "userwords/names.h"
 
 #include <algorithm>
 #include <charconv>
+#include <map>
 #include <numeric>
 #include <set>
 #include <utility>
 
-#include "corebase/text.h"
-
-std::string UI_fold(std::string_view name) {
-    std::string folded;
-    for (const char letter : name) {
-        if (letter != ' ' && letter != '\t')
-            folded += letter;
-        else if (!folded.empty() && folded.back() != ' ')
-            folded += ' ';
-    }
-    if (folded.ends_with(' ')) folded.pop_back();
-    return QDS::UString(folded).to_lower().to_locale();
-}
-
-std::string UI_quote(const std::string& name) { return '"' + name + '"'; }
-
-std::string UI_list(const std::vector<std::string>& names, const char* last) {
-    constexpr std::size_t most = 12;
-    std::string text;
-    for (std::size_t i = 0; i < std::min(names.size(), most); ++i)
-        text += (i == 0 ? "" : i + 1 == names.size() ? last : ", ") + names[i];
-    return names.size() > most ? text + last + std::to_string(names.size() - most) + " more" : text;
-}
-
-// ---- Finding ----
 void UI_name_index::add(std::string name, int rank, std::string whole) {
     m_longest = std::max(m_longest, name.size());
     if (!name.empty()) m_numbers[UI_fold(name)].push_back(m_entries.size());

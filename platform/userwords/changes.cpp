@@ -3,8 +3,8 @@
 #include <ranges>
 #include <utility>
 
-#include "widgetry/user_names.h"
-#include "widgetry/user_screen.h"
+#include "userwords/names.h"
+#include "userwords/screen.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
-#include "widgetry/user_rows.h"
+#include "userwords/rows.h"
 
 #include <charconv>
 #include <limits>
 
 #include "corebase/sm.h"
+#include "userwords/gestures.h"
 #include "widgetry/qdtl.h"
-#include "widgetry/user_gestures.h"
 
 // ---- What the user sees ----
 static TL_column_data_t ask_column(QDS::TL_tree_list& tree, int column) {

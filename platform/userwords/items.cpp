@@ -1,90 +1,12 @@
-#include "widgetry/user_items.h"
+#include "userwords/items.h"
 
 #include <algorithm>
 #include <climits>
 
-#include "corebase/l10n.h"
+#include "userwords/menus.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/mt_pages.h"
-#include "widgetry/user_popups.h"
-
-// ---- Items and their names ----
-static int find_group_end(const MT_items& items, int start) {
-    int end = start;
-    for (int depth = 1; depth && ++end < std::ssize(items);)
-        depth += (items[end].kind == MT_GROUP) - (items[end].kind == MT_GROUP_END);
-    return end;
-}
-
-static void add_spots(DLG_cb_data_s* dialog, bool sensitive, std::vector<UI_spot>& spots) {
-    for (int i = 0; i < static_cast<int>(dialog->items.size()); ++i) {
-        const MT_item_s& item = dialog->items[i];
-        if (item.visible && item.part)
-            add_spots(item.part.get(), sensitive && item.sensitive, spots);
-        else if (item.visible && !item.is_caption)
-            spots.push_back({dialog, i, sensitive && item.sensitive});
-        if (item.kind == MT_GROUP && (!item.visible || item.shown == "0")) i = find_group_end(dialog->items, i);
-        if (item.kind == MT_TAB_PAGE && item.shown == "0")
-            while (i < std::ssize(dialog->items) && dialog->items[i].kind != MT_TAB_PAGE_END) ++i;
-    }
-}
-
-std::vector<UI_spot> UI_find_spots(const UI_dialogs& dialogs) {
-    std::vector<UI_spot> spots;
-    for (const auto& dialog : dialogs) add_spots(dialog.get(), true, spots);
-    return spots;
-}
-
-std::string UI_plain(const std::string& label) {
-    std::string text(nat110(label.c_str()));
-    for (std::size_t at = 0; (at = text.find('&', at)) != text.npos; ++at)
-        if (text[at + 1] != ' ') text.erase(at, 1);  // before a blank it is the word "and"
-    return text;
-}
-
-// What the picture means; most say so in their names.
-static std::string name_bitmap(const std::string& bitmap) {
-    static const std::map<std::string, std::string> meanings{
-        {"arrowdropdown", "menu"},   {"cancel_sc", "close"}, {"equals", "formula"},  {"hide_left", "hide"},
-        {"no_edit", "locked"},       {"ruler", "measured"},  {"show_right", "show"}, {"lock_sc", "locked"},
-        {"unlocked_sc", "unlocked"}, {"blank_lc", ""}};
-    std::string name = bitmap.substr(0, bitmap.rfind('.'));
-    if (meanings.contains(name)) return meanings.at(name);
-    std::ranges::replace(name, '_', ' ');
-    return name;
-}
-
-static std::string without_arrows(std::string label) {  // "< Back", "Next >"
-    if (label.starts_with("< ")) label.erase(0, 2);
-    if (label.ends_with(" >")) label.resize(label.size() - 2);
-    return label;
-}
-
-std::string UI_name_of(const MT_item_s& item) {
-    if (item.kind == MT_BUTTON && !item.ask_name().empty()) return without_arrows(UI_plain(item.ask_name()));
-    if (!item.ask_name().empty()) return UI_plain(item.ask_name());
-    if (item.kind == MT_BITMAP_MENU) return "Method";
-    if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return "List";
-    if (item.kind == MT_OPTION_MENU || item.kind == MT_RADIO_BOX || item.kind == MT_TOOL_PALETTE) return "Option";
-    const bool is_bare_field = item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE ||
-                               item.kind == MT_COMBO_BOX || item.kind == MT_WIDE_TEXT;
-    return is_bare_field ? "Value" : name_bitmap(item.bitmap);
-}
-
-static std::string name_row(const MT_item_s& item, std::size_t row) {
-    const bool is_picture = item.rows[row].empty() && row < item.row_bitmaps.size();
-    return is_picture ? name_bitmap(item.row_bitmaps[row]) : UI_plain(item.rows[row]);
-}
-
-std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {
-    std::vector<UI_choice> choices;
-    if (item.kind == MT_COMBO_BOX && !MT_shows_combo_list(item)) return choices;
-    for (int row = 0; row < static_cast<int>(item.rows.size()); ++row)
-        if (!item.hidden_rows.contains(row))
-            choices.push_back({row, name_row(item, row), !item.insensitive_rows.contains(row)});
-    return choices;
-}
 
 UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const MT_item_s&), const std::string& kind) {
     UI_names<UI_spot> names(kind, dialogs.empty() ? "No dialog is open." : "\"show\" prints what there is.");
@@ -137,7 +59,8 @@ static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_c
 }
 
 static int need_sensitive(const MT_item_s& item, int row) {
-    if (item.insensitive_rows.contains(row)) throw UI_refused(UI_quote(name_row(item, row)) + " can't be chosen now.");
+    if (item.insensitive_rows.contains(row))
+        throw UI_refused(UI_quote(UI_name_of_row(item, row)) + " can't be chosen now.");
     return row;
 }
 
@@ -163,11 +86,6 @@ static std::vector<int> find_rows(const MT_item_s& list, const UI_words& words) 
     return rows;
 }
 
-static int find_color(const UI_words& words) {
-    if (const std::optional<int> color = MT_find_color(words.all())) return *color;
-    throw UI_refused(UI_quote(words.all()) + " is no color; say " + MT_list_colors() + ".");
-}
-
 static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) {
     const auto [spot, length] = field;
     const MT_item_s& item = spot.item();
@@ -177,7 +95,7 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
         item.kind == MT_TOGGLE || item.kind == MT_LIST || (!item.rows.empty() && item.kind != MT_COMBO_BOX);
     std::string value = chosen ? std::to_string(find_setting(item, words.rest(length))) : words.after(length);
     if (MT_takes_only_combo_list(item)) value = item.rows.at(find_setting(item, words.rest(length)));
-    if (item.kind == MT_COLOR_BUTTON) value = std::to_string(find_color(words.rest(length)));
+    if (item.kind == MT_COLOR_BUTTON) value = std::to_string(MT_need_color(words.after(length)));
     if (!MT_enter(spot.dialog, spot.index, value))
         throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
 }

@@ -1,7 +1,8 @@
-#include "widgetry/user_gestures.h"
+#include "userwords/gestures.h"
 
 #include "corebase/sm.h"
-#include "widgetry/macro.h"
+#include "userwords/macro.h"
+#include "widgetry/answer.h"
 #include "widgetry/qdtl.h"
 
 using QDS::QDTL_node;

@@ -4,11 +4,8 @@
 #include <optional>
 #include <unordered_map>
 
-#include "widgetry/user.h"
-
-std::string UI_fold(std::string_view name);  // in small letters, with single blanks
-std::string UI_quote(const std::string& name);
-std::string UI_list(const std::vector<std::string>& names, const char* last = " and ");  // of many, the first few
+#include "userwords/words.h"
+#include "widgetry/answer.h"
 
 // The names alone, by their numbers.
 class UI_name_index {

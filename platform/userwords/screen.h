@@ -1,6 +1,6 @@
 // Dialogs as the user sees them: as text; whole, or what has changed in them.
 #pragma once
-#include "widgetry/user.h"
+#include "userwords/user.h"
 
 struct UI_line {
     std::string text;

@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "userwords/menus.h"
 #include "widgetry/tl.h"
-#include "widgetry/user_popups.h"
 
 struct UI_gesture {
     std::string verb;  // as at the console

@@ -1,16 +1,13 @@
-#include "widgetry/user_screen.h"
+#include "userwords/screen.h"
 
-#include <cmath>
 #include <ranges>
 #include <sstream>
 #include <utility>
 
-#include "corebase/text.h"
-#include "numerix/acom.h"
+#include "userwords/rows.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/mt_scroll.h"
-#include "widgetry/user_rows.h"
 
 // ---- Items ----
 static std::string describe_choices(const MT_item_s& item) {
@@ -152,15 +149,6 @@ std::vector<std::string> UI_show() {
         for (const UI_line& line : UI_describe(*dialog)) text += line.text + "\n";
     }
     return texts;
-}
-
-std::string UI_write_number(double number) {
-    const double places = std::pow(10, acom.decimal_places);
-    return QDS::UString::format("%.15g", std::round(number * places) / places + 0.0).to_locale();  // never "-0"
-}
-
-std::string UI_write_point(const QDS::Math::Point3& point) {
-    return "(" + UI_write_number(point.x) + ", " + UI_write_number(point.y) + ", " + UI_write_number(point.z) + ")";
 }
 
 static void show(const UI_dialogs& dialogs, const UI_words&) {

@@ -1,6 +1,6 @@
 // The rows of tree lists, as the user sees and names them.
 #pragma once
-#include "widgetry/user_items.h"
+#include "userwords/items.h"
 
 struct TL_item_s;
 

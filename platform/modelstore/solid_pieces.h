@@ -1,0 +1,15 @@
+// The faces and edges of bodies: how they hang together, and what is known of those that are gone.
+#pragma once
+#include "modelstore/solid.h"
+
+// ---- Those awake. Questions about one body after the other cost by their answers. ----
+std::vector<tag_t> ES_ask_edges_of_face(tag_t face);  // none for anything else
+std::vector<tag_t> ES_ask_faces_of_edge(tag_t edge);
+
+// ---- By their ids: also those asleep ----
+// The features whose faces meet in an edge, the older one first; they may be one and the same. Of a face its own.
+std::vector<PART_member*> RM_ask_makers(const QDS::RM_entity* piece);
+// The faces that met in an edge which is asleep, as far as they are still known.
+std::vector<tag_t> RM_ask_former_faces(const QDS::RM_entity* edge);
+// The piece of a body by its id, for a feature that refers to it. One that isn't there is made, and sleeps.
+QDS::RM_entity* RM_establish_piece(QDS::RM_entity* body, const std::string& id, RM_solid_subtype_e subtype);

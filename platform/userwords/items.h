@@ -1,0 +1,10 @@
+// The items of dialogs, as the user names them.
+#pragma once
+#include "userwords/names.h"
+#include "userwords/user.h"
+
+inline constexpr const char* UI_nav_labels[] = {"OK", "Apply", "Back", "Cancel"};
+
+// Those that suit. Of one name, the front dialog's comes first, and one that can be used before one that can't.
+UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const MT_item_s&), const std::string& kind);
+void UI_need_sensitive(const UI_spot& spot);  // or refuses

@@ -1,0 +1,21 @@
+#include "userwords/items.h"
+#include "widgetry/mt_scroll.h"
+
+static bool is_long(const MT_item_s& item) {
+    const auto [first, end] = MT_ask_rows_in_sight(item);
+    return end - first < std::ssize(item.rows);
+}
+
+static void scroll(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto [list, length] = UI_name_items(dialogs, is_long, "long list").take(words);
+    int row = 0;
+    if (!MT_write(&row, words.after(length)) || row < 1) throw UI_refused("To which row? The first is 1.");
+    mtSetListPosition(list.dialog, list.index, row - 1);
+}
+
+static const UI_verb verb{
+    {.name = "scroll",
+     .usage = "LIST ROW",
+     .help = "Brings a row of a long list to the top.",
+     .run = scroll,
+     .offers = [](const UI_dialogs& dialogs) { return UI_name_items(dialogs, is_long, "").all(); }}};

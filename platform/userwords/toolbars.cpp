@@ -1,0 +1,47 @@
+#include <algorithm>
+
+#include "userwords/names.h"
+#include "userwords/user.h"
+#include "widgetry/toolbar_control.h"
+
+using Control = MT_toolbar_control_s;
+
+static UI_names<Control*> name_controls() {
+    UI_names<Control*> names("control", "Type \"toolbar\" for the list.");
+    for (Control& control : MT_ask_toolbar_controls()) {
+        MT_send_toolbar_event(&control, {MT_TOOLBAR_SHOW});
+        MT_send_toolbar_event(&control, {MT_TOOLBAR_ASK_SENSITIVITY});
+        names.add(control.label, &control);
+    }
+    return names;
+}
+
+static void print(const Control& control) {
+    UI_print(control.label + ": " + (control.rows.empty() ? control.text : control.rows[control.chosen].label) +
+             (control.sensitive ? "" : " (switched off)"));
+}
+
+static void use_toolbar(const UI_dialogs&, const UI_words& words) {
+    const UI_names<Control*> names = name_controls();
+    if (words.empty()) {
+        std::ranges::for_each(MT_ask_toolbar_controls(), print);
+        return;
+    }
+    const auto [control, length] = names.take(words);
+    if (length == words.words().size()) return print(*control);
+    if (!control->sensitive) throw UI_refused(UI_quote(control->label) + " is switched off.");
+    if (control->rows.empty()) {
+        control->text = words.after(length);
+    } else {
+        UI_names<int> rows("choice");
+        for (int row = 0; row < std::ssize(control->rows); ++row) rows.add(control->rows[row].label, row);
+        control->chosen = rows.find(words, length);
+    }
+    MT_send_toolbar_event(control, {MT_TOOLBAR_CHANGED, control->chosen, control->text});
+}
+
+static const UI_verb toolbar_verb{{.name = "toolbar",
+                                   .usage = "[CONTROL VALUE]",
+                                   .help = "Lists the controls of the toolbars, or sets one.",
+                                   .run = use_toolbar,
+                                   .offers = [](const UI_dialogs&) { return name_controls().all(); }}};

@@ -1,0 +1,24 @@
+// What the user says: the words behind a verb.
+#pragma once
+#include <string>
+#include <vector>
+
+// Names with blanks may stand in quotes.
+class UI_words {
+public:
+    explicit UI_words(const std::string& line);
+    bool empty() const { return m_words.empty(); }
+    const std::vector<std::string>& words() const { return m_words; }
+    bool is_quoted(std::size_t word) const { return m_line[m_places[word]] == '"'; }
+    std::string all() const { return after(0); }
+    // The text behind the first words as it was written, or without its quotes when it is one quoted word.
+    std::string after(std::size_t count) const;
+    UI_words rest(std::size_t count) const;  // the words behind the first ones
+    // How many words the name takes at the start, in any letter case: 0 when the words don't begin with it.
+    std::size_t match(const std::string& name) const;
+
+private:
+    std::string m_line;
+    std::vector<std::string> m_words;
+    std::vector<std::size_t> m_places;
+};
