@@ -6,6 +6,7 @@
 
 #include "corebase/cfi.h"
 #include "modelstore/part_container.h"
+#include "modelstore/part_table.h"
 #include "modelstore/undisplay.h"
 
 using namespace QDS;
@@ -15,7 +16,7 @@ static const OM::Class<PART_member, OM::TaggedObject> member_class{"QDS::PART_me
 static const OM::Class<PART_occurrence, PART_member> occurrence_class{"QDS::PART_occurrence", "QDS::PART", 4,
                                                                       OM::abstract_class};
 
-// All that the session ever had, since undo brings closed ones back.
+// With the closed ones that undo can bring back.
 static auto& parts = *new std::vector<tag_t>;
 static auto& parts_by_file = *new std::unordered_multimap<std::string, tag_t>;
 
@@ -52,6 +53,19 @@ tag_t PART_create(const char* name, const char* file, PART_units_t units) {
     tag_t part = PART_create_quietly(name, file, units)->tag();
     CALLBACK_call_list(CALLBACK_add_reason(create_reason), &part);
     return part;
+}
+
+static std::vector<PART_forgetful*>& forgetful() {
+    static auto& tables = *new std::vector<PART_forgetful*>;
+    return tables;
+}
+PART_forgetful::PART_forgetful() { forgetful().push_back(this); }
+
+// No undo can bring it back now.
+PART_part::~PART_part() {
+    std::erase(parts, tag());
+    std::erase_if(parts_by_file, [this](const auto& entry) { return entry.second == tag(); });
+    for (PART_forgetful* table : forgetful()) table->forget(tag());
 }
 
 void PART_close(tag_t part) {
@@ -150,13 +164,13 @@ void PART_part::on_modified() {
     static std::uint64_t last_revision = 1;
     if (m_transient || is_being_deleted() || OM::is_undoing()) return;
     if (m_revision_logged < OM::current_mark)
-        OM::add_step(
-            {[tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
+        OM::add_follower(
+            [tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
                 auto* part = static_cast<PART_part*>(TAG_ask_pointer_of_tag(tag));
                 if (!part) return;
                 part->m_revision_logged = logged;
                 part->SetRevision(revision);
-            }});
+            });
     SetRevision(++last_revision);
 }
 

@@ -22,6 +22,7 @@ struct PART_identity {
 
 class PART_part final : public QDS::OM::TaggedObject, public QDS::Attr::Owner {
 public:
+    ~PART_part() override;
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetFile() const { return m_file; }
     PART_units_t GetUnits() const { return m_units; }

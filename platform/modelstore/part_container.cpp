@@ -5,12 +5,13 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
+#include "modelstore/part_table.h"
 #include "vaultservice/vault.h"
 
 using QDS::Error::Exception;
 
 PART_file_state_s& PART_file_state(tag_t part) {
-    static auto& states = *new std::unordered_map<tag_t, PART_file_state_s>;
+    static auto& states = *new PART_table<PART_file_state_s>;
     return states[part];
 }
 
