@@ -4,9 +4,11 @@
 #include <sys/file.h>
 #include <sys/sendfile.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <chrono>
 #include <cstdio>
@@ -250,19 +252,24 @@ static bool copy(int from, int to, off_t size) {
 // whoever opens the file next finishes the work.
 static int finish_writing(const fs::path& target) {
     const fs::path name = waiting_for(target);
-    const File waiting(std::fopen(name.c_str(), "rbe"), std::fclose);
+    const int descriptor = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    const File waiting(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
     struct stat contents {};
     struct stat old {};
-    if (!waiting || flock(fileno(waiting.get()), LOCK_EX) != 0) return 0;
-    if (fstat(fileno(waiting.get()), &contents) != 0 || contents.st_nlink == 0) return 0;  // another session was faster
+    if (!waiting || flock(descriptor, LOCK_EX) != 0 || fstat(descriptor, &contents) != 0) return 0;
+    if (contents.st_nlink == 0 || !S_ISREG(contents.st_mode)) return 0;  // another session was faster, or it isn't ours
     if (stat(target.c_str(), &old) != 0 || (contents.st_uid != old.st_uid && contents.st_uid != geteuid())) return 0;
     const File file(std::fopen(target.c_str(), "r+be"), std::fclose);
-    if (!file || !copy(fileno(waiting.get()), fileno(file.get()), contents.st_size)) return last_error();
+    if (!file || !copy(descriptor, fileno(file.get()), contents.st_size)) return last_error();
     return unlink(name.c_str()) == 0 ? 0 : last_error();
 }
 
 // ---- Contents ----
-int CFI_finish_file(const std::string& spec) { return finish_writing(CFI_ask_path(spec)); }
+int CFI_finish_file(const std::string& spec) {
+    std::error_code error;
+    const fs::path file = fs::canonical(CFI_ask_path(spec), error);  // the contents wait beside the file, not a link
+    return error ? 0 : finish_writing(file);
+}
 
 int CFI_read_file(const std::string& spec, std::string* text) {
     CFI_finish_file(spec);
@@ -303,11 +310,21 @@ static void sync_directory(const fs::path& directory) {
     close(descriptor);
 }
 
+// The rights of single users and groups.
+static bool copy_access_list(const fs::path& from, int to) {
+    constexpr char name[] = "system.posix_acl_access";
+    std::array<char, 1 << 12> list;
+    const ssize_t size = getxattr(from.c_str(), name, list.data(), list.size());
+    if (size >= 0) return fsetxattr(to, name, list.data(), size, 0) == 0;
+    return errno == ENOTSUP || (errno == ENODATA && (fremovexattr(to, name) == 0 || errno == ENODATA));
+}
+
 // A new file gets the old one's owner as far as we may give it, and its group and rights. False when it can't: it has
 // another name, which would keep the old contents, or it belongs to a group that is not ours.
-static bool can_take_the_place_of(const struct stat& old, int file) {
+static bool can_take_the_place_of(const fs::path& target, const struct stat& old, int file) {
     const bool same_group = fchown(file, old.st_uid, old.st_gid) == 0 || fchown(file, -1, old.st_gid) == 0;
-    return old.st_nlink == 1 && same_group && fchmod(file, old.st_mode & ~S_IFMT) == 0;
+    return old.st_nlink == 1 && same_group && copy_access_list(target, file) &&
+           fchmod(file, old.st_mode & ~S_IFMT) == 0;
 }
 
 static int make_room(const fs::path& target, std::size_t size) {
@@ -334,7 +351,7 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
     const fs::path beside = (target.parent_path() / ".") += CFI_create_unique_filename();
     constexpr mode_t only_ours = 0600, as_usual = 0666;  // nobody may read what they could not read before
     const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists ? only_ours : as_usual);
-    const bool in_place = file >= 0 && exists && !can_take_the_place_of(old, file);
+    const bool in_place = file >= 0 && exists && !can_take_the_place_of(target, old, file);
     int failed = write_to_disk(file, text);
     if (!failed && in_place) failed = make_room(target, text.size());
     if (!failed) {
@@ -345,6 +362,7 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         fs::remove(beside, error);
         return failed;
     }
+    if (!in_place) unlink(waiting_for(target).c_str());  // older contents, which someone else could not finish writing
     sync_directory(target.parent_path() / ".");
     return in_place ? finish_writing(target) : 0;
 }

@@ -232,6 +232,6 @@ int BASE_open_part(const std::string& file, tag_t* opened, KQ_PART_load_status_s
 tag_t PART_get_next_part_to_activate_after_close() {
     const std::vector<tag_t>& displayed = context_follower().displayed_parts;
     if (CONTEXT_ask_root_part()) return NULL_TAG;
-    const auto last = std::ranges::find_if(displayed.rbegin(), displayed.rend(), TAG_ask_pointer_of_tag);
+    const auto last = std::ranges::find_if(displayed.rbegin(), displayed.rend(), TAG_ask<PART_part>);
     return last == displayed.rend() ? NULL_TAG : *last;
 }

@@ -117,7 +117,7 @@ static void tell_referrers(const PART_part* part) {
 std::function<void()> PART_remember_files() {
     struct Former {
         tag_t part;
-        std::string name, file;
+        std::string name, file, translated_from;
         std::uint64_t saved_revision;
         PART_file_version_s version;
         bool is_new, read_only;
@@ -126,8 +126,8 @@ std::function<void()> PART_remember_files() {
     for (const tag_t tag : PART_ask_parts()) {
         const auto* part = TAG_ask<PART_part>(tag);
         const PART_file_state_s& state = PART_file_state(tag);
-        parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), part->GetSavedRevision(), state.version,
-                         state.is_new, PART_facts(tag).read_only});
+        parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), state.translated_from,
+                         part->GetSavedRevision(), state.version, state.is_new, PART_facts(tag).read_only});
     }
     return [parts] {
         for (const Former& former : parts)
@@ -135,8 +135,10 @@ std::function<void()> PART_remember_files() {
                 part->SetFile(former.name, former.file);
                 part->SetSaved(false);
                 tell_referrers(part);
-                PART_file_state(former.part).version = former.version;
-                PART_file_state(former.part).is_new = former.is_new;
+                PART_file_state_s& state = PART_file_state(former.part);
+                state.translated_from = former.translated_from;
+                state.version = former.version;
+                state.is_new = former.is_new;
                 PART_facts(former.part).read_only = former.read_only;
             }
         for (const Former& former : parts)

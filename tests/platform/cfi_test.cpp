@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <csignal>
@@ -114,12 +115,17 @@ TEST_F(Files, StayTheSameForAllWhoShareThem) {
     constexpr gid_t another_group = 4711;
     const bool is_root = chown(a.c_str(), -1, another_group) == 0;
     fs::permissions(a, fs::perms::owner_all | fs::perms::group_write);
+    constexpr char access_list[] = "system.posix_acl_access";  // one user more may write; not every disk has this
+    constexpr std::uint32_t nobody = ~0U,
+                            list[] = {2, 0x70001, nobody, 0x20002, 4712, 4, nobody, 0x20010, nobody, 0x20, nobody};
+    const bool has_list = setxattr(a.c_str(), access_list, list, sizeof list, 0) == 0;
     const auto expect_same = [&](const std::string& text) {
         struct stat now {};
         EXPECT_EQ(read("C:\\a"), text);
         ASSERT_EQ(stat(a.c_str(), &now), 0);
         EXPECT_TRUE(now.st_gid == another_group || !is_root);
         EXPECT_EQ(now.st_mode & 0777, 0720u);
+        EXPECT_EQ(getxattr(a.c_str(), access_list, nullptr, 0) == sizeof list, has_list);
     };
     ASSERT_EQ(CFI_replace_file("C:\\a", "new"), 0);
     expect_same("new");
@@ -131,6 +137,9 @@ TEST_F(Files, StayTheSameForAllWhoShareThem) {
         EXPECT_EQ(read("C:\\b"), text);
     }
     std::ofstream(unfinished) << "left by a crash";
+    fs::create_directory(folder + "/links");
+    fs::create_symlink(a, folder + "/links/a");
+    EXPECT_EQ(read("C:\\links\\a"), "left by a crash");
     expect_same("left by a crash");
     EXPECT_EQ(read("C:\\b"), "left by a crash");
     EXPECT_FALSE(fs::exists(unfinished));
