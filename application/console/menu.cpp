@@ -33,8 +33,9 @@ std::string join(const std::vector<std::string>& path, std::size_t from, const c
 
 // Each menu before what it holds: the usual ones in their usual order, all else by name.
 std::vector<Entry> ask_entries() {
-    static const std::vector<std::string> usual{"File",       "Edit",     "View",  "Insert",      "Format",
-                                                "Assemblies", "Analysis", "Tools", "Preferences", "Window"};
+    static const std::vector<std::string> usual{"File",   "Edit",        "View",     "Insert",
+                                                "Format", "Assemblies",  "Analysis", "Information",
+                                                "Tools",  "Preferences", "Window"};
     std::vector<Entry> entries;
     std::set<std::vector<std::string>> menus;
     for (const MB_button_s& button : MB_ask_buttons(MB_ask_main_menubar())) {

@@ -1,6 +1,4 @@
 // The command that measures the volume, the mass, the centre and the moments of bodies.
-#include <algorithm>
-
 #include "application/command.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
@@ -10,13 +8,6 @@
 #include "userwords/user.h"
 
 namespace {
-
-std::vector<tag_t> ask_solids(tag_t object) {
-    std::vector<tag_t> bodies =
-        MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object};
-    std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body));
-    return bodies;
-}
 
 class MeasureBody final : public MeasureDialog {
 public:
@@ -30,7 +21,7 @@ public:
 
 private:
     std::string ask_refusal(tag_t object) const override {
-        if (!ask_solids(object).empty()) return "";
+        if (!MEASURE_ask_solid_bodies(object).empty()) return "";
         if (MEASURE_is_component_or_set(object)) return "it has no solid bodies";
         return ES_solid_is_a_sheet_body(object) ? "a sheet has no volume" : "it is no solid body";
     }
@@ -50,7 +41,8 @@ private:
     void compute() override {
         m_record.selection.clear();
         for (const SEL_selected_object_s& picked : m_picks.selected)
-            for (const tag_t body : ask_solids(picked.tag)) SEL_add_tag_to_list(&m_record.selection, body);
+            for (const tag_t body : MEASURE_ask_solid_bodies(picked.tag))
+                SEL_add_tag_to_list(&m_record.selection, body);
         DLOG__calculate_mass_props(&m_record, &m_record.selection, false);
     }
     bool can_be_kept() override {

@@ -116,8 +116,7 @@ struct Store {
     TagTable objects;
     std::vector<Mark> marks;
     mark_t last_mark = 0;
-    std::uint32_t deaths = 0;                              // of logged objects
-    std::vector<std::pair<std::uint32_t, mark_t>> sweeps;  // after deaths: how many there had been, and the last mark
+    std::unordered_map<tag_t, mark_t> changed_dead;  // the last mark under which a dead object's attributes changed
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
     bool undoing = false;
@@ -163,18 +162,17 @@ struct Store {
     }
     void revive(Object& object) {
         set_state(object, Object::alive);
+        changed_dead.erase(object.tag_);
         object.changed_ = false;
         object.note_change();
     }
 
     void log(Step step) {
         if (step.object) step.object->logged_ = true;
+        // What it refers to may go later, and who is still inside it may write to it.
+        if (step.attribute && step.attribute->owner().state_ == Object::dead)
+            changed_dead[step.attribute->owner().tag_] = marks.back().id;
         marks.back().steps.add(std::move(step));
-    }
-    // Only who is still inside a dead object writes to it, so no mark after the next sweep names it.
-    mark_t last_to_name(std::uint32_t death) const {
-        const auto next = std::ranges::upper_bound(sweeps, death, {}, &decltype(sweeps)::value_type::first);
-        return next == sweeps.end() ? last_mark : next->second;
     }
     void refuse_while_undoing() const {  // callbacks can't touch the marks
         if (undoing) throw std::logic_error("undo is running");
@@ -332,8 +330,10 @@ void Store::destroy(Object* object) {
     if (!marks.empty() && object->tag_ >= marks.back().first_tag && !object->logged_)
         return bury(object, 0);  // it came and went since the last mark
     // The log keeps the object as it is. When the log drops it, logs that still name it may remain.
-    const auto let_rest = [this, death = deaths++](Object* body) {
-        if (body->state_ == Object::dead) bury(body, last_to_name(death));
+    const auto let_rest = [this, death = last_mark](Object* body) {
+        if (body->state_ != Object::dead) return;
+        const auto later = changed_dead.extract(body->tag_);
+        bury(body, later ? std::max(death, later.mapped()) : death);
     };
     const auto bytes = static_cast<std::uint32_t>(std::min<std::size_t>(object->undo_bytes(), UINT32_MAX));
     add_step({[this, body = std::shared_ptr<Object>(object, let_rest)] { revive(*body); }, nullptr, object, 0, bytes});
@@ -366,20 +366,28 @@ bool Store::is_left_alone(const Object& object, tag_t first_tag) const {
     return object.home_ && (object.home_ >= first_tag || !objects[object.home_]);
 }
 
-// What came and went doesn't count, nor what was made on demand and stays, nor a cache, nor the rows of a window.
+// What came and went doesn't count, nor what was made on demand and stays (but what was changed in it does), nor a
+// cache, nor the rows of a window.
 bool Store::has_changes(mark_t id) {
     const auto first = find_mark(id);
     const tag_t first_tag = first->first_tag;
+    std::vector<tag_t> staying;
+    for (tag_t tag = first_tag; tag < objects.next_tag(); ++tag) {
+        Object* object = objects[tag];
+        if (!object || object->home_) continue;
+        if (!(object->class_.options & on_demand) || !object->outlives_undo()) return true;
+        staying.push_back(tag);
+    }
     const auto counts = [&](Step& step) {
-        const Object* object = step.attribute ? &step.attribute->owner() : step.object;
-        if (object && (object->tag_ >= first_tag || is_left_alone(*object, first_tag))) return false;
-        if (step.object && object->home_) return false;
-        if (step.attribute && (!step.attribute->stored_ || step.former >= id)) return false;  // or it was logged before
+        if (step.object) return step.object->tag_ < first_tag && !step.object->home_;
+        if (step.attribute) {
+            const Object& owner = step.attribute->owner();
+            if (owner.state_ >= Object::dead || is_left_alone(owner, first_tag)) return false;
+            if (owner.tag_ >= first_tag && !std::ranges::binary_search(staying, owner.tag_)) return false;
+            if (!step.attribute->stored_ || step.former >= id) return false;  // or it was logged before
+        }
         return step.undo(id);
     };
-    for (tag_t tag = first_tag; tag < objects.next_tag(); ++tag)
-        if (Object* object = objects[tag]; object && !object->home_)
-            if (!(object->class_.options & on_demand) || !object->outlives_undo()) return true;
     return std::any_of(first, marks.end(), [&](Mark& mark) { return mark.steps.any_of(counts); });
 }
 
@@ -421,7 +429,7 @@ void Store::undo_to(mark_t id) {
     for (auto mark = marks.end(); mark-- != last; mark->steps = {})
         mark->steps.for_each_backwards([&](Step& step) { ERROR_contain([&] { take_back(step, last->first_tag); }); });
     std::vector<tag_t> windows;
-    bury_those_since(last->first_tag, windows);
+    ERROR_contain([&] { bury_those_since(last->first_tag, windows); });
     undoing = false;
     marks.erase(std::next(last), marks.end());
     current_mark = id;
@@ -442,9 +450,6 @@ void Store::delete_mark(mark_t id) {
 
 void Store::sweep() {
     const mark_t oldest = marks.empty() ? UINT32_MAX : marks.front().id;
-    if (deaths && (sweeps.empty() || sweeps.back().first != deaths)) sweeps.emplace_back(deaths, last_mark);
-    const auto of_a_known_mark = [oldest](const auto& sweep) { return sweep.second >= oldest; };
-    sweeps.erase(sweeps.begin(), std::ranges::find_if(sweeps, of_a_known_mark));
     std::erase_if(graveyard, [&](const auto& grave) {
         if (grave.first < oldest) all_bytes -= bytes_of(grave.second.get());
         return grave.first < oldest;

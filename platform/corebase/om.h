@@ -420,7 +420,7 @@ template <class T> class LinkSet final : public Attribute {
         using Link::Link;
         void let_go() override { static_cast<LinkSet*>(holder)->take_out(*this); }
         typename std::list<Member>::iterator place;
-        const mark_t added = current_mark;
+        mark_t added = 0;  // the mark under which that was logged
     };
 
 public:
@@ -437,12 +437,14 @@ public:
             return false;
         }
         ++size_;
-        if (changing())
+        if (changing()) {
+            place->added = current_mark;
             log_part([this, place](mark_t since) {
                 const bool is_there = place->target();
                 if (!since) size_ -= is_there, members_.erase(place);
                 return is_there;
             });
+        }
         return true;
     }
     bool remove(T* object) {

@@ -21,6 +21,7 @@ static const ERROR_text_s texts[] = {
     {MEASURE_along_axis, "The direction runs along the axis."},
     {MEASURE_around_axis, "The objects lie around the axis."},
     {MEASURE_not_flat, "The objects do not lie in one plane."},
+    {MEASURE_not_in_work_plane, "A flat face that is parallel to the work plane is needed."},
     {MEASURE_no_angle, "These objects make no angle with each other."},
     {MEASURE_items_too_close, "The items are too close."},
     {}};
@@ -72,6 +73,12 @@ std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component) {
     for (const tag_t member : SC_ask_members(component))
         std::ranges::copy(MEASURE__find_solids_in_component(member), std::back_inserter(solids));
     return solids;
+}
+std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object) {
+    std::vector<tag_t> bodies =
+        MEASURE_is_component_or_set(object) ? MEASURE__find_solids_in_component(object) : std::vector{object};
+    std::erase_if(bodies, std::not_fn(ES_solid_is_a_solid_body));
+    return bodies;
 }
 
 Zelt::Result<Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects) {

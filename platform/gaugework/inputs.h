@@ -14,7 +14,8 @@ enum MEASURE_error_e {  // beside the kernel's; ERROR_decode knows them
     MEASURE_along_axis = 670433,
     MEASURE_around_axis = 670434,
     MEASURE_not_flat = 670435,
-    MEASURE_no_angle = 670436
+    MEASURE_no_angle = 670436,
+    MEASURE_not_in_work_plane = 670437
 };
 
 // ---- What an object is ----
@@ -31,6 +32,7 @@ bool MEASURE_is_component_or_set(tag_t object);
 std::vector<tag_t> JAUTL_ask_objects(const DLOG__ja_data_t* data, int set = 0);
 // The bodies in a component, or in all members of a set of them. Anything else has none.
 std::vector<tag_t> MEASURE__find_solids_in_component(tag_t component);
+std::vector<tag_t> MEASURE_ask_solid_bodies(tag_t object);  // those, or the object itself; none that is a sheet
 // As one shape in the displayed part; an error when there is none, or one of them can't be measured.
 QDS::Zelt::Result<QDS::Zelt::Shape> JAUTL_ask_shape(const std::vector<tag_t>& objects);
 // Of length 1, in the displayed part. 0, or an error code when the object shows none.

@@ -55,27 +55,32 @@ void JAUTL_MEASURE_BODIES_fill_in_units(DLOG__ja_data_t* data) {
     data->weight_unit = unit(MEASURE_FORCE);
 }
 
+static TypeRef stored_in(MeasureRef measure) { return GetBaseType(CONTEXT_ask_root_part(), measure); }
+
+double MEASURE_ask_density() {
+    constexpr double steel = 7.85e-6;  // kg/mm^3
+    return Convert(GetBaseType(Metric, MEASURE_MASS_DENSITY), stored_in(MEASURE_MASS_DENSITY), steel);
+}
+
 int JAUTL_MEASURE_BODIES_calculate_properties(const DLOG__ja_data_t* data, double results[5], Math::Point3* centroid,
                                               Math::Point3* label_point, Math::Vector3* moments, Math::Matrix3* axes) {
-    constexpr double density = 7.85e-6, gravity = 9.80665;  // kg/mm^3, m/s^2
+    constexpr double gravity = 9.80665;  // m/s^2
     const auto bodies = JAUTL_ask_shape(JAUTL_ask_objects(data));
     if (!bodies) return bodies.error.code;
     const auto solid = Zelt::mass(*bodies);
     const auto surface = Zelt::mass(*bodies, Zelt::its_faces);
     if (!solid || !surface) return (solid ? surface : solid).error.code;
 
-    const auto metric = [](MeasureRef measure) { return GetBaseType(Metric, measure); };
-    const auto own = [](MeasureRef measure) { return GetBaseType(CONTEXT_ask_root_part(), measure); };
-    const double mass = density * Convert(own(MEASURE_VOLUME), metric(MEASURE_VOLUME), solid->amount);
-    const double own_mass = Convert(metric(MEASURE_MASS), own(MEASURE_MASS), mass);
+    const double mass = MEASURE_ask_density() * solid->amount;
+    const double weight = gravity * Convert(stored_in(MEASURE_MASS), GetBaseType(Metric, MEASURE_MASS), mass);
     const auto [about_x, about_y, about_z] = solid->moments;
-    const double values[] = {solid->amount, surface->amount, own_mass,
+    const double values[] = {solid->amount, surface->amount, mass,
                              std::sqrt((about_x + about_y + about_z) / (2 * solid->amount)),
-                             Convert(metric(MEASURE_FORCE), own(MEASURE_FORCE), mass * gravity)};
+                             Convert(GetBaseType(Metric, MEASURE_FORCE), stored_in(MEASURE_FORCE), weight)};
     std::ranges::copy(values, results);
     *centroid = Math::to_point(solid->axes.origin);
-    *label_point = Math::Point3() + wcs.axes * (*centroid - wcs.origin);
-    *moments = own_mass / solid->amount * Math::to_vector(solid->moments);
+    *label_point = map13(*centroid);
+    *moments = mass / solid->amount * Math::to_vector(solid->moments);
     *axes = Math::to_matrix(solid->axes);
     return 0;
 }

@@ -89,6 +89,7 @@ struct EXP_facts_s {
         tag_t owner;
     };
     std::vector<Attribute> attributes{};  // that take their values from it
+    std::vector<tag_t> materials{};       // whose properties it gives
     struct Scene {
         tag_t view;
         enum Role { other, stage_offset, stage_size } role;

@@ -64,7 +64,8 @@ PART_forgetful::PART_forgetful() { forgetful().push_back(this); }
 // No undo can bring it back now.
 PART_part::~PART_part() {
     std::erase(parts, tag());
-    std::erase_if(parts_by_file, [this](const auto& entry) { return entry.second == tag(); });
+    auto [entry, end] = parts_by_file.equal_range(PART_ask_file_key(m_file));
+    while (entry != end) entry = entry->second == tag() ? parts_by_file.erase(entry) : std::next(entry);
     for (PART_forgetful* table : forgetful()) table->forget(tag());
 }
 

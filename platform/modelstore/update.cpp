@@ -206,12 +206,13 @@ static int run_cycle(bool may_ask) {
     call(start_reason);
     UPDATE_recovery recovery(may_ask);
     std::vector<tag_t> changed;
-    int error = 0;
+    int error = 0, first_refusal = 0;
     do {
         const int refusal = UPDATE_do_delete_no_update();
+        if (!first_refusal) first_refusal = refusal;
         take_events(UPDATE_modified, changed);
         error = evaluate(changed);
-        if (!error) error = refusal;
+        if (!error) error = first_refusal;
     } while (recovery.tries_again(&error));
     if (!error) {
         announce_new_members();

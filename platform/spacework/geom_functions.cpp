@@ -61,7 +61,7 @@ bool Factory::IsFace(tag_t object) {
 
 std::optional<Factory::Edge> Factory::GetEdge(tag_t edge) {
     if (!IsEdge(edge)) return std::nullopt;
-    const Zelt::Kind form = PX_curve_ask_type(edge);
+    const int form = PX_curve_ask_type(edge);
     const Edge::Kind kind = form == Zelt::a_line       ? Edge::line
                             : form == Zelt::a_circle   ? Edge::circle
                             : form == Zelt::an_ellipse ? Edge::ellipse

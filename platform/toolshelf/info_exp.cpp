@@ -3,9 +3,12 @@
 #include <set>
 
 #include "featurecore/frec.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/udobj.h"
 #include "spacework/so.h"
 #include "toolshelf/listwin.h"
 
+using QDS::EXP_generic;
 using Client = QDS::ExpJq::IExpInformationClient;
 
 static int write(const std::vector<std::string>& lines) {
@@ -46,4 +49,30 @@ int INFO_EXP_report_clients(Client::Kind kind, const std::vector<QDS::OM::Method
             count += write(describe_smart_object(reference->tag()));
     }
     return count;
+}
+
+// ---- Expressions by what refers to them ----
+void INFO_EXP_add_references(const EXP_generic* expression, INFO_EXP_references_s* references) {
+    for (const FEATURE_RECORD* feature : EXP_ask_features_of_exp(expression)) {
+        auto& kind = feature->GetType() == "Sketch" ? references->sketches : references->features;
+        kind[{feature->GetTimestamp(), feature->tag()}].push_back(expression);
+    }
+    for (const QDS::UDOBJ* object : QDS::UDOBJ::AskReferencing(expression))
+        references->user_defined[{0, object->tag()}].push_back(expression);
+    for (const tag_t material : EXP_ask_facts(expression).materials)
+        references->materials[{0, material}].push_back(expression);
+}
+
+void INFO_EXP_list_references(const INFO_EXP_references_s& references) {
+    const std::pair<const char*, const INFO_EXP_references_s::Expressions&> kinds[] = {
+        {"Feature: ", references.features},
+        {"Sketch: ", references.sketches},
+        {"User Defined Element: ", references.user_defined},
+        {"Material: ", references.materials}};
+    for (const auto& [label, objects] : kinds)
+        for (const auto& [object, expressions] : objects) {
+            listUIaddLine(nat110(label) + OM_ask_user_name(object.tag));
+            for (const EXP_generic* expression : expressions)
+                listUIaddLine("  " + EXP_print_expression_and_value(expression));
+        }
 }

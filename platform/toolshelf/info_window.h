@@ -35,6 +35,20 @@ private:
     std::size_t m_shown = 0;               // elements that the user has seen
 };
 
+class InfoSection {  // is open as long as this lives
+public:
+    InfoSection(const std::shared_ptr<IDocument>& document, const std::string& key, const std::string& title)
+        : m_document(document), m_key(key) {
+        m_document->BeginSection(key, title);
+    }
+    ~InfoSection() { m_document->EndSection(m_key); }
+    InfoSection(const InfoSection&) = delete;
+
+private:
+    const std::shared_ptr<IDocument> m_document;
+    const std::string m_key;
+};
+
 class InfoWindow {
 public:
     static void Open(bool clear, bool raise);

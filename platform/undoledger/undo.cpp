@@ -103,12 +103,11 @@ static bool use_up(int mark) {
 // A mark under which nothing has changed is no step, whoever has set it.
 std::string UNDO_undo_latest() {
     int mark = UNDO_QD_ask_latest_mark(UNDO_visible);
-    if (mark == UNDO_no_mark) return "";
+    if (mark == UNDO_no_mark || QDS::OM::is_undoing()) return "";
     std::string name = UNDO_QD_ask_mark_name(mark);
-    while (!use_up(mark)) {
+    while (mark != UNDO_no_mark && !use_up(mark)) {
         mark = UNDO_QD_ask_latest_mark(UNDO_visible);
         name = UNDO_QD_ask_mark_name(mark);
-        if (mark == UNDO_no_mark) break;
     }
     event_listeners.for_each([](QDS::Undo::IUndoEventListener* listener) { listener->OnPostUndoEvent(); });
     return name;
@@ -161,7 +160,9 @@ UNDO_storage_s UNDO_ask_storage() {
 void UNDO_free_excess() {
     static int checked = UNDO_no_mark;
     if (marks.empty() || std::exchange(checked, marks.back().id) == marks.back().id) return;
-    for (; marks.size() > 1 && OM_ask_statistics().undo_used > limit; OM_sweep()) UNDO_QD_delete_mark(marks.front().id);
+    const int latest = UNDO_QD_ask_latest_mark(UNDO_visible);  // whoever set a hidden one still needs it
+    for (; marks.front().id < latest && OM_ask_statistics().undo_used > limit; OM_sweep())
+        UNDO_QD_delete_mark(marks.front().id);
 }
 
 void UNDO_save_bytes(void* address, std::size_t size) {

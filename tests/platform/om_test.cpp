@@ -233,6 +233,12 @@ TEST_F(ObjectStore, OnlyWhatIsStillDifferentCountsAsAChange) {
         delete_mark(mark);
         return changes;
     };
+    const auto make_stub = [&] {
+        auto* stub = OM_create_object<Stub>();
+        stub->m_observed.add(navigator);
+        made_on_demand(*stub);
+        return stub;
+    };
     const std::pair<const char*, std::function<void()>> no_changes[] = {
         {"nothing", [] {}},
         {"the same again",
@@ -249,7 +255,7 @@ TEST_F(ObjectStore, OnlyWhatIsStillDifferentCountsAsAChange) {
              delete_mark(inner);
              view->m_observed.remove(other), view->m_viewID = -1;
          }},
-        {"what is made on demand", [] { made_on_demand(*OM_create_object<Stub>()); }},
+        {"what is made on demand", [&] { make_stub(); }},
         {"a window", [] { OM_create_object<Window>()->m_viewID = 5; }},
         {"a follower", [] { add_follower([] {}); }}};
     for (const auto& [what, work] : no_changes) EXPECT_FALSE(changes(work)) << what;
@@ -265,6 +271,8 @@ TEST_F(ObjectStore, OnlyWhatIsStillDifferentCountsAsAChange) {
         {"one more", [&] { view->m_observed.add(other); }},
         {"one less", [&] { view->m_observed.remove(navigator); }},
         {"a new object", [] { OM_create_object<Navigator>(); }},
+        {"a value of what was made on demand", [&] { make_stub()->m_viewID = 5; }},
+        {"one less in what was made on demand", [&] { make_stub()->m_observed.remove(navigator); }},
         {"a deleted one", [&] { OM_delete_object(other); }},
         {"anything else that undo takes back", [] { add_step({[] {}}); }}};
     for (const auto& [what, work] : real_changes) EXPECT_TRUE(changes(work)) << what;
@@ -397,19 +405,21 @@ public:
 private:
     std::size_t pick(std::size_t count) { return m_random() % count; }
 
+    static std::string describe(const Object* object) {
+        const auto* view = dynamic_cast<const View*>(object);
+        if (!view) return "";
+        std::string text = view->m_name.get() + " " + std::to_string(view->m_viewID);
+        text += " " + std::to_string(OM_ask_object_tag(view->m_navigator)) + " [";
+        for (const Object* observed : view->m_observed.all()) text += std::to_string(observed->tag()) + " ";
+        for (const Object* entry : view->m_history.get()) text += std::to_string(OM_ask_object_tag(entry)) + ";";
+        return text;
+    }
     std::string describe_all() const {
         std::string text;
         for (const tag_t tag : m_tags) {
             const Object* object = TAG_ask_pointer_of_tag(tag);
             if (!object || dynamic_cast<const Stub*>(object)) continue;  // those made since the mark stay
-            text += "\n" + std::to_string(tag) + ": ";
-            if (const auto* view = dynamic_cast<const View*>(object)) {
-                text += view->m_name.get() + " " + std::to_string(view->m_viewID);
-                text += " " + std::to_string(OM_ask_object_tag(view->m_navigator)) + " [";
-                for (const Object* observed : view->m_observed.all()) text += std::to_string(observed->tag()) + " ";
-                for (const Object* entry : view->m_history.get())
-                    text += std::to_string(OM_ask_object_tag(entry)) + ";";
-            }
+            text += "\n" + std::to_string(tag) + ": " + describe(object);
             std::vector<std::string> referrers;
             for (const auto& [holder, attribute] : referrers_of(object))
                 if (!dynamic_cast<const Stub*>(holder))
@@ -474,7 +484,12 @@ private:
 
     void use_mark(std::size_t index, bool undo) {
         if (undo) {
+            std::vector<std::pair<tag_t, std::string>> before;
+            if (!has_changes(m_marks[index].first))
+                for (const tag_t tag : m_tags)
+                    if (const Object* object = TAG_ask_pointer_of_tag(tag)) before.emplace_back(tag, describe(object));
             undo_to(m_marks[index].first);
+            for (const auto& [tag, text] : before) ASSERT_EQ(describe(TAG_ask_pointer_of_tag(tag)), text);
             ASSERT_EQ(describe_all(), m_marks[index].second);
             m_marks.resize(index + 1);
         } else {

@@ -164,6 +164,7 @@ TEST_F(Update, AboveTheLimitTheOldestStepsGo) {
     UNDO_change change("Rename");
     sketch->SetName("Plan");
     change.keep();
+    UNDO_QD_set_mark(UNDO_hidden, "A dialog's own");
     UNDO_free_excess();
     EXPECT_EQ(UNDO_undo_latest(), "Rename") << "the latest stays";
 }

@@ -1,0 +1,58 @@
+// The commands that list what bodies and flat faces come to.
+#include "gaugework/properties.h"
+
+#include "application/command.h"
+#include "corebase/error.h"
+#include "qdutilsint/information/property_listings.h"
+#include "widgetry/message.h"
+#include "widgetry/sel.h"
+
+// Lists the selected objects, or answers why that can't be done: an error code.
+using List = int (*)(const std::vector<tag_t>& objects);
+
+static void select_and_list(const char* title, const char* cue, const SEL_filter_s& filter, List list) {
+    QDUI_selection_s selection;
+    selection.filter = filter;
+    selection.scope = SEL_SCOPE_ANY_PART;
+    const auto finish = [&](auto*, auto*) {
+        const std::vector<tag_t> objects = SEL_ask_tags_in_list(&selection.selected);
+        const int error = objects.empty() ? 0 : list(objects);
+        if (objects.empty() || error) mtErrorDialog(title, {error ? ERROR_decode(error) : cue});
+        return !objects.empty() && !error;
+    };
+    mtDialogExtended(cue, title, {{MT_SELECTION, "", &selection}, {MT_OK_CB, finish}});
+    SEL_free_list(&selection.selected);
+}
+
+static int list_mass(const std::vector<tag_t>& bodies) {
+    double values[MASS_value_count];
+    const int error = MEASURE_calculate_mass_listing(bodies, values);
+    if (!error) MODL_ui_info_masspr(values);
+    return error;
+}
+static int list_area(const std::vector<tag_t>& faces) {
+    double values[AREA_value_count];
+    const int error = MEASURE_calculate_area_listing(faces, values);
+    if (!error) MODL_ui_info_areapr(values);
+    return error;
+}
+
+static const Command commands[] = {
+    Command{{.name = "Mass Properties",
+             .menu = "Analysis",
+             .help = "Lists the volume, the mass, the centre and the moments of inertia of bodies.",
+             .obstacle = needs_work_part,
+             .run =
+                 [] {
+                     select_and_list("Mass Properties", "Select solid bodies or components",
+                                     {{RM_solid, RM_body, SEL_solid_body}, {RM_component}}, list_mass);
+                 }}},
+    Command{{.name = "Area Properties",
+             .menu = "Analysis",
+             .help = "Lists the area, the centre and the moments of flat faces, as seen on the work plane.",
+             .obstacle = needs_work_part,
+             .run = [] {
+                 SEL_filter_s filter;
+                 SEL_enable_named_filter(&filter, "ORVANE_FE_PLANAR_FACE");
+                 select_and_list("Area Properties", "Select flat faces", filter, list_area);
+             }}}};
