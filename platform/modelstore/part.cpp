@@ -61,11 +61,17 @@ static std::vector<PART_forgetful*>& forgetful() {
 }
 PART_forgetful::PART_forgetful() { forgetful().push_back(this); }
 
+static std::set<std::string> ask_paths(const std::string& file) {
+    return {PART_tidy_path(file), PART_ask_file_key(file)};
+}
+
 // No undo can bring it back now.
 PART_part::~PART_part() {
     std::erase(parts, tag());
-    auto [entry, end] = parts_by_file.equal_range(PART_ask_file_key(m_file));
-    while (entry != end) entry = entry->second == tag() ? parts_by_file.erase(entry) : std::next(entry);
+    for (const std::string& path : ask_paths(m_file)) {
+        auto [entry, end] = parts_by_file.equal_range(path);
+        while (entry != end) entry = entry->second == tag() ? parts_by_file.erase(entry) : std::next(entry);
+    }
     for (PART_forgetful* table : forgetful()) table->forget(tag());
 }
 
@@ -112,8 +118,7 @@ void PART_part::SetFile(const std::string& name, const std::string& file) {
     m_name = name;
     m_file = file;
     if (!file.empty())
-        for (const std::string& path : std::set{PART_tidy_path(file), PART_ask_file_key(file)})
-            parts_by_file.emplace(path, tag());
+        for (const std::string& path : ask_paths(file)) parts_by_file.emplace(path, tag());
 }
 
 static tag_t find_part(const std::string& path) {
