@@ -272,6 +272,7 @@ TEST_F(SaveAsWithUsers, GivesThePartsTheirNamesBackWhenItFailsHalfWay) {
     EXPECT_EQ(PART_ask_filename_of_part(wheel), file("wheel.prt"));
     for (const tag_t part : PART_ask_parts()) EXPECT_FALSE(PART_ask_modified(part));
     std::filesystem::remove(file("wheel2.prt"));
+    EXP_create(car, "doors", "3");  // so that it is written with what it refers to now
     reopen("car");
     EXPECT_THAT(status.entries, testing::IsEmpty());
 }
