@@ -296,7 +296,8 @@ private:
             const bool is_other = write(io()) != present;
             std::swap(value_, former);
             return is_other;
-        } else if constexpr (requires { value_ == former; } && !requires { typename T::value_type; }) {
+        } else if constexpr (
+            requires { value_ == former; } && !requires { typename T::value_type; }) {
             return !(value_ == former);  // a container promises that for any elements
         } else {
             return true;
