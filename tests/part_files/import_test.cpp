@@ -125,6 +125,24 @@ TEST_F(Import, FollowsTheWcsAndKeepsTheOrderOfFeatures) {
                 testing::Pointwise(DoubleNear(1e-4), {-centre.y, centre.x, centre.z + 7}));
 }
 
+TEST_F(Import, LeavesThePartUnmodifiedWhenItIsUndoneOrFails) {
+    const tag_t plate = display("plate");
+    save_all();
+    ASSERT_EQ(CFI_replace_file(file("bad.prt"), "no part"), 0);
+    modes.destination = modes.at_specified_csys;
+    UI_script user{{"Coordinate System", {"set From WCS", "press OK"}},
+                   {"Point", {"set Z 50", "press OK"}},
+                   {"Import Part", {sees("damaged"), "press OK"}},
+                   {"Coordinate System", {"set From WCS", "press OK"}},
+                   {"Point", {"press OK"}},
+                   {"Coordinate System", {"press Cancel"}}};
+    for (const char* name : {"bad.prt", "bracket.prt"})
+        bui_Part__ImportPartFile(&options, &modes, 1, file(name).c_str(), true);
+    EXPECT_TRUE(PART_ask_modified(plate));
+    EXPECT_EQ(UNDO_undo_latest(), "Import Part");
+    EXPECT_FALSE(PART_ask_modified(plate));
+}
+
 TEST_F(Import, AnAssemblyBringsItsComponentsUnlessThePartMayHaveNone) {
     add(create("top"), bracket);
     save_all();
