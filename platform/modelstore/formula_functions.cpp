@@ -19,7 +19,7 @@ using List = Formula::List;
 // ---- Numbers with dimensions ----
 static bool is_plain(const Number& number) { return number.dimensions == Dimensions(); }
 
-// Whether they go together. Angles count as numbers in degrees, since formulas make arcs of them by themselves.
+// Whether they go together. Angles count as numbers, since formulas make arcs of them by themselves.
 static bool alike(const Dimensions& a, const Dimensions& b) {
     return std::equal(a.powers.begin(), a.powers.end() - 1, b.powers.begin());
 }
@@ -31,16 +31,60 @@ static void check_alike(const Dimensions& a, const Dimensions& b) {
     if (!alike(a, b)) fail("The dimensions differ: %s and %s.", describe(a), describe(b));
 }
 
+static bool fits_wanted(const Dimensions& dimensions, const Scope& scope) {
+    return scope.wanted.IsValid() && alike(dimensions, GetDimensions(GetMeasure(scope.wanted)));
+}
 static Scale formula_scale(const Dimensions& dimensions, const Scope& scope) {
-    const bool fits = scope.wanted.IsValid() && alike(dimensions, GetDimensions(GetMeasure(scope.wanted)));
-    return fits ? GetScale(scope.wanted) : GetDefaultScale(scope.system, dimensions);
+    return fits_wanted(dimensions, scope) ? GetScale(scope.wanted) : GetDefaultScale(scope.system, dimensions);
 }
 
 static Number in_scale(const Number& number, const Scale& scale) {
     return {Convert(number.scale, scale, number.value), number.dimensions, scale};
 }
+
+// ---- Angles beside other dimensions ----
+static int turns(const Dimensions& dimensions) { return dimensions.powers.back(); }
+
+static bool is_turn(const Dimensions& dimensions) {  // or its speed, its square and the like
+    const auto& [length, mass, duration, temperature, angle] = dimensions.powers;
+    return angle && !length && !mass && !temperature;
+}
+
+// Radians and revolutions are more than a degree, minutes and seconds of arc are less.
+static bool is_in_degrees(const Number& number) {
+    const double factor = turns(number.dimensions) < 0 ? 1 / number.scale.factor : number.scale.factor;
+    return is_turn(number.dimensions) && factor <= 1;
+}
+
+// Degrees are plain numbers there, as in 10mm * 30degrees * pi() / 180. Other angles stay, and cancel out or end as
+// radians: 10[N-m] * 100[rad/s] is 1000[W].
+static void count_degrees(Number& number, const Number& other, const Dimensions& result) {
+    if (!is_in_degrees(number) || is_plain(other) || turns(other.dimensions)) return;
+    if (!GetMeasure(result).IsValid()) number.dimensions.powers.back() = 0;
+}
+
+static Number convert(const Number& number, const Dimensions& dimensions, const Scale& scale) {
+    constexpr double radian = 180 / std::numbers::pi;
+    const bool ends_as_radians = turns(number.dimensions) && !turns(dimensions) && !is_in_degrees(number);
+    const double value = ends_as_radians ? number.value / std::pow(radian, turns(number.dimensions)) : number.value;
+    return {Convert(number.scale, scale, value), dimensions, scale};
+}
+
+// Radians that no measure has, as in a length times an angle, are done with. One per radian may still meet its angle.
+static Number without_idle_angle(const Number& number) {
+    const bool may_go_on = turns(number.dimensions) <= 0 || is_turn(number.dimensions);
+    if (may_go_on || GetMeasure(number.dimensions).IsValid()) return number;
+    Dimensions rest = number.dimensions;
+    rest.powers.back() = 0;
+    return convert(number, rest, number.scale);
+}
+
 Number in_formula_unit(const Number& number, const Scope& scope) {
-    return is_plain(number) ? number : in_scale(number, formula_scale(number.dimensions, scope));
+    if (is_plain(number)) return number;
+    if (fits_wanted(number.dimensions, scope))
+        return convert(number, GetDimensions(GetMeasure(scope.wanted)), GetScale(scope.wanted));
+    const Number complete = without_idle_angle(number);
+    return in_scale(complete, GetDefaultScale(scope.system, complete.dimensions));
 }
 
 // Without dimensions it becomes a plain number, which has no unit.
@@ -53,7 +97,7 @@ static Number make_number(double value, const Dimensions& dimensions, const Scal
 Number in_unit(const Number& number, TypeRef unit) {
     if (is_plain(number)) return Formula::number(number.value, unit);
     check_alike(number.dimensions, GetDimensions(GetMeasure(unit)));
-    return Formula::number(in_scale(number, GetScale(unit)).value, unit);
+    return Formula::number(convert(number, GetDimensions(GetMeasure(unit)), GetScale(unit)).value, unit);
 }
 
 // ---- Arguments ----
@@ -87,7 +131,7 @@ static std::string to_shown(const Value& value, const Scope& scope) {
 
 // Both in one unit.
 static std::pair<Number, Number> to_pair(Arguments arguments, const Scope& scope) {
-    Number a = to_number(arguments[0]), b = to_number(arguments[1]);
+    Number a = without_idle_angle(to_number(arguments[0])), b = without_idle_angle(to_number(arguments[1]));
     if (is_plain(a) && !is_plain(b)) a = {a.value, b.dimensions, formula_scale(b.dimensions, scope)};
     if (is_plain(b) && !is_plain(a)) b = {b.value, a.dimensions, formula_scale(a.dimensions, scope)};
     check_alike(a.dimensions, b.dimensions);
@@ -98,7 +142,7 @@ static std::pair<Number, Number> to_pair(Arguments arguments, const Scope& scope
 static std::pair<Number, Number> to_terms(Arguments arguments, const Scope& scope) {
     auto [a, b] = to_pair(arguments, scope);
     if (is_plain(to_number(arguments[0]))) return {a, b};
-    const Number written = to_number(arguments[1]);
+    const Number written = without_idle_angle(to_number(arguments[1]));
     const Scale scale = is_plain(written) ? formula_scale(a.dimensions, scope) : written.scale;
     b.value = Convert(Scale{scale.factor}, Scale{a.scale.factor}, written.value);
     return {a, b};
@@ -140,6 +184,9 @@ static Value subtract(Arguments arguments, const Scope& scope) {
 static Value multiply(Arguments arguments, const Scope&) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (is_plain(a)) std::swap(a, b);
+    const Dimensions product = a.dimensions * b.dimensions;
+    count_degrees(a, b, product);
+    count_degrees(b, a, product);
     if (!is_plain(b))
         return make_number(a.value * b.value, a.dimensions * b.dimensions, {a.scale.factor * b.scale.factor});
     a.value *= b.value;  // in the unit it had
@@ -149,6 +196,9 @@ static Value divide(Arguments arguments, const Scope& scope) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (b.value == 0) fail("Division by zero.");
     if (a.dimensions == b.dimensions) std::tie(a, b) = to_pair(arguments, scope);
+    const Dimensions quotient = a.dimensions / b.dimensions;
+    count_degrees(a, b, quotient);
+    count_degrees(b, a, quotient);
     if (!is_plain(b))
         return make_number(a.value / b.value, a.dimensions / b.dimensions, {a.scale.factor / b.scale.factor});
     a.value /= b.value;
@@ -187,7 +237,8 @@ static bool is_spatial(const Value& value) { return is_point(value) || is_vector
 
 // All in the formula's unit. Plain ones take the dimensions of the others, or else those given.
 static std::array<Number, 3> to_coordinates(Arguments arguments, Dimensions dimensions, const Scope& scope) {
-    std::array xyz{to_number(arguments[0]), to_number(arguments[1]), to_number(arguments[2])};
+    std::array<Number, 3> xyz;
+    for (std::size_t axis = 0; axis < xyz.size(); ++axis) xyz[axis] = without_idle_angle(to_number(arguments[axis]));
     for (const Number& number : xyz)
         if (dimensions == Dimensions()) dimensions = number.dimensions;
     if (dimensions == Dimensions()) return xyz;
