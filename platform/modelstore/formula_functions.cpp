@@ -42,6 +42,12 @@ static Number in_scale(const Number& number, const Scale& scale) {
     return {Convert(number.scale, scale, number.value), number.dimensions, scale};
 }
 
+// Without dimensions it becomes a plain number, which has no unit.
+static Number make_number(double value, const Dimensions& dimensions, const Scale& scale) {
+    const Number result{value, dimensions, scale};
+    return is_plain(result) ? in_scale(result, {}) : result;
+}
+
 // ---- Angles beside other dimensions ----
 static int turns(const Dimensions& dimensions) { return dimensions.powers.back(); }
 
@@ -60,7 +66,10 @@ static bool is_in_degrees(const Number& number) {
 // radians: 10[N-m] * 100[rad/s] is 1000[W].
 static void count_degrees(Number& number, const Number& other, const Dimensions& result) {
     if (!is_in_degrees(number) || is_plain(other) || turns(other.dimensions)) return;
-    if (!GetMeasure(result).IsValid()) number.dimensions.powers.back() = 0;
+    if (GetMeasure(result).IsValid()) return;
+    Dimensions rest = number.dimensions;
+    rest.powers.back() = 0;
+    number = make_number(number.value, rest, number.scale);
 }
 
 static Number convert(const Number& number, const Dimensions& dimensions, const Scale& scale) {
@@ -85,12 +94,6 @@ Number in_formula_unit(const Number& number, const Scope& scope) {
         return convert(number, GetDimensions(GetMeasure(scope.wanted)), GetScale(scope.wanted));
     const Number complete = without_idle_angle(number);
     return in_scale(complete, GetDefaultScale(scope.system, complete.dimensions));
-}
-
-// Without dimensions it becomes a plain number, which has no unit.
-static Number make_number(double value, const Dimensions& dimensions, const Scale& scale) {
-    const Number result{value, dimensions, scale};
-    return is_plain(result) ? in_scale(result, {}) : result;
 }
 
 // It takes the dimensions of the unit: a radius times an angle, wanted in millimeters, is a length.

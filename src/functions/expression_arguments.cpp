@@ -1,5 +1,6 @@
 // "Function Arguments" for an expression: a control that suits each argument, and the call with its value as it grows.
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <optional>
 
@@ -43,9 +44,12 @@ static QDS::Part::Unit::TypeRef ask_unit_of_points() {
 }
 
 static std::string write_point(const QDS::Math::Point3& place) {
-    const char* const unit = GetSymbol(ask_unit_of_points());
-    return QDS::UString::format("Point(%.12g[%s],%.12g[%s],%.12g[%s])", place.x, unit, place.y, unit, place.z, unit)
-        .to_locale();
+    const auto write = [unit = GetSymbol(ask_unit_of_points())](double coordinate) {
+        constexpr double finest = 1e-9;  // what is less comes from calculating
+        const double rounded = std::round(coordinate / finest) * finest + 0.0;
+        return QDS::UString::format("%.12g[%s]", rounded, unit).to_locale();
+    };
+    return "Point(" + write(place.x) + "," + write(place.y) + "," + write(place.z) + ")";
 }
 
 static QDS::Math::Point3 read_point(const std::string& text) {
