@@ -1,6 +1,7 @@
 #include "qdutilsint/information/min_radius.h"
 
 #include "corebase/error.h"
+#include "modelaid/neighbours.h"
 #include "modelaid/px.h"
 #include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
@@ -77,13 +78,14 @@ bool Analysis::add(tag_t face) {
         m_has_invalid = true;
     }
     if (bends->empty()) return true;
-    const tag_t body = ES_solid_ask_body(face);
-    m_has_solids |= ES_solid_is_a_solid_body(body);
-    m_has_sheets |= ES_solid_is_a_sheet_body(body);
+    const tag_t body = es7009(face);
+    const bool is_sheet = ES_solid_is_a_sheet_body(body);
+    if (!is_sheet && !ES_solid_is_a_solid_body(body)) return true;
+    (is_sheet ? m_has_sheets : m_has_solids) = true;
     if (m_has_solids && m_has_sheets) return false;
     for (const Zelt::Bend& bend : *bends) {
         const bool bends_outwards = bend.radius > tolerance;
-        if (m_has_sheets || bends_outwards) m_groups[bends_outwards ? 0 : 1].offer(bend);
+        if (is_sheet || bends_outwards) m_groups[bends_outwards ? 0 : 1].offer(bend);
     }
     return true;
 }

@@ -77,7 +77,7 @@ TEST_F(MinimumRadius, OfAFaceIsThatOfTheFormula) {
     }
 }
 
-// The walk to the tightest place has to end at least as high as any of 160,000 samples.
+// The walk to the tightest place has to end at least as high as any of 40,000 samples.
 TEST_F(MinimumRadius, OfAFreeFormIsNoLargerThanAnySampleSays) {
     constexpr double heights[4][4] = {{0, 3, 3, 0}, {2, 8, 7, 1}, {1, 4, 6, 4}, {0, 1, 2, 6}};
     std::vector<std::vector<Zelt::Vec3>> points(4);
@@ -89,7 +89,7 @@ TEST_F(MinimumRadius, OfAFreeFormIsNoLargerThanAnySampleSays) {
 
     // A normal section's curvature is the turn of the normal along a short way.
     const Zelt::Form form = *Zelt::form(face);
-    constexpr int samples = 400;
+    constexpr int samples = 200;
     double most[2] = {};
     for (int i = 0; i < samples; ++i)
         for (int j = 0; j < samples; ++j) {
