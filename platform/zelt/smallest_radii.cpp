@@ -91,8 +91,9 @@ void BendSearch::offer(double u, double v) {
 }
 
 void BendSearch::search_inside() {
-    static constexpr int least = 32, most = 200, peaks_tried = 12;
-    const auto count = [](int spans) { return std::clamp(4 * spans, least, most); };
+    constexpr int peaks_tried = 12;
+    const bool is_plain = m_surface.GetType() <= GeomAbs_Torus;  // it bends evenly
+    const auto count = [is_plain](int spans) { return std::clamp(4 * spans, is_plain ? 6 : 32, 200); };
     const int columns = count(m_surface.NbUIntervals(GeomAbs_C2)), rows = count(m_surface.NbVIntervals(GeomAbs_C2));
     const Place<2> step{(m_u1 - m_u0) / columns, (m_v1 - m_v0) / rows};
     const auto height = [this](const Place<2>& at) {
@@ -106,11 +107,16 @@ void BendSearch::search_inside() {
     const auto place = [&](int i, int j) { return Place<2>{m_u0 + i * step[0], m_v0 + j * step[1]}; };
     for (int i = 0; i <= columns; ++i)
         for (int j = 0; j <= rows; ++j) heights[i][j] = height(place(i, j));
+    // Of places that bend alike, as all of a cylinder do, only the first counts.
     const auto is_peak = [&](int i, int j) {
+        constexpr double alike = 1e-9;
+        const double here = heights[i][j];
         for (int x = std::max(i - 1, 0); x <= std::min(i + 1, columns); ++x)
-            for (int y = std::max(j - 1, 0); y <= std::min(j + 1, rows); ++y)
-                if (heights[x][y] > heights[i][j]) return false;
-        return heights[i][j] > 0;
+            for (int y = std::max(j - 1, 0); y <= std::min(j + 1, rows); ++y) {
+                const bool is_earlier = std::pair(x, y) < std::pair(i, j);
+                if (heights[x][y] > here * (is_earlier ? 1 - alike : 1 + alike)) return false;
+            }
+        return here > 0;
     };
     std::vector<std::array<int, 2>> peaks;
     for (int i = 0; i <= columns; ++i)

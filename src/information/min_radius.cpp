@@ -123,7 +123,25 @@ void Analysis::list(bool makes_points) const {
     base_ListWin_OutputLine(nat110("Run Examine Geometry Consistency test to detect invalid objects"));
 }
 
-void analyse(const std::vector<tag_t>& faces, bool makes_points) {
+class Command {
+public:
+    Command() { HELP_push_primary_context("ana_minimum_radius"); }
+    ~Command() {
+        HELP_pop_context();
+        DSS_TEMP_delete_by_label(m_marks);
+    }
+    Command(const Command&) = delete;
+    void run();
+
+private:
+    void analyse(const std::vector<tag_t>& faces, bool makes_points) const;
+
+    const int m_marks = DSS_TEMP_new_label();  // of the last faces, for as long as the command runs
+};
+
+void Command::analyse(const std::vector<tag_t>& faces, bool makes_points) const {
+    DSS_TEMP_delete_by_label(m_marks);
+    const DSS_TEMP_label label(m_marks);
     const BASE_LISTWIN_device device;
     base_ListWin_OutputSep(LISTWIN_empty_line);
     MODL_ui_info_work_part_header();
@@ -132,14 +150,8 @@ void analyse(const std::vector<tag_t>& faces, bool makes_points) {
     analysis.list(makes_points);
 }
 
-}  // namespace
-
-void MODL_ui_info_min_radius() {
+void Command::run() {
     static bool makes_points = false;  // as the user left it
-    struct Help {
-        Help() { HELP_push_primary_context("ana_minimum_radius"); }
-        ~Help() { HELP_pop_context(); }
-    } const help;
     for (;;) {
         QDUI_selection_s selection;
         SEL_set_defaults(&selection, GIT_GCB_CLASS_LIKE_SELECTION, SEL_OVERRIDE_VIEW_GLOBAL | SEL_EXISTING_MASK);
@@ -153,3 +165,7 @@ void MODL_ui_info_min_radius() {
         if (!faces.empty()) analyse(faces, makes_points);
     }
 }
+
+}  // namespace
+
+void MODL_ui_info_min_radius() { Command().run(); }

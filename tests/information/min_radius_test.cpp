@@ -34,15 +34,22 @@ protected:
         return body;
     }
     // What is listed for these faces, below the header.
-    static std::vector<std::string> list(std::vector<UI_script::Step> steps) {
+    std::vector<std::string> list(std::vector<UI_script::Step> steps) {
         LISTWIN_clear();
         steps.push_back("press OK");
-        UI_script user{{"Minimum Radius", steps}, {"Minimum Radius", {"press Cancel"}}};
+        UI_script user{{"Minimum Radius", steps}, {"Minimum Radius", {[this] { look(); }, "press Cancel"}}};
         MODL_ui_info_min_radius();
         EXPECT_TRUE(BASE_LISTWIN_is_listdev_closed());
         const std::vector<std::string>& lines = LISTWIN_ask_lines();
         return {lines.begin() + std::min<std::size_t>(2, lines.size()), lines.end()};
     }
+    void look() {
+        const auto count = [](DSS_primitive_s::Kind kind) {
+            return static_cast<int>(std::ranges::count(DSS_ask_picture(), kind, &DSS_primitive_s::kind));
+        };
+        markers = count(DSS_primitive_s::marker), arrows = count(DSS_primitive_s::arrow);
+    }
+    int markers = 0, arrows = 0;  // that were seen after the last faces
     static std::string radius(const char* value) { return "Minimum radius value             " + std::string(value); }
     static std::string count(int number) { return "Number of points found =         " + std::to_string(number); }
 };
@@ -127,16 +134,13 @@ TEST_F(MinimumRadius, IsListedForEachSideOfASheet) {
 }
 
 TEST_F(MinimumRadius, IsMarkedOrGetsPoints) {
-    const auto count = [](DSS_primitive_s::Kind kind) {
-        return std::ranges::count(DSS_ask_picture(), kind, &DSS_primitive_s::kind);
-    };
     add("Saddle", saddle(20, 30));
     list({"pick Saddle face 1"});
-    EXPECT_EQ(count(DSS_primitive_s::marker), 2);
-    EXPECT_EQ(count(DSS_primitive_s::arrow), 2);
+    EXPECT_EQ(std::pair(markers, arrows), std::pair(2, 2));
     list({"set \"Create Points at Minima\" on", "pick Saddle face 1"});
-    EXPECT_EQ(count(DSS_primitive_s::marker), 2);
-    EXPECT_EQ(count(DSS_primitive_s::arrow), 4);
+    EXPECT_EQ(std::pair(markers, arrows), std::pair(0, 2));
+    look();
+    EXPECT_EQ(arrows, 0) << "The marks go with the command.";
     const auto ask_points = [this] {
         return std::ranges::count(RM_ask_entities_of_part(part), int{RM_point}, &RM_entity::GetType);
     };
