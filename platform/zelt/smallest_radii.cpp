@@ -5,9 +5,10 @@
 #include <Geom2d_Curve.hxx>
 #include <TopExp_Explorer.hxx>
 #include <algorithm>
-#include <array>
 #include <cmath>
+#include <map>
 #include <optional>
+#include <ranges>
 
 #include "zelt/face_facts.h"
 #include "zelt/kernel.h"
@@ -18,25 +19,27 @@ namespace {
 
 constexpr double flat = 1e-9;  // what bends less is taken for rounding
 
-template <std::size_t size> using Place = std::array<double, size>;
+struct Place {
+    double u, v = 0;
+    bool operator==(const Place&) const = default;
+};
 
 // From a place to the nearest peak, in ever smaller steps.
-template <std::size_t size> Place<size> climb(Place<size> at, Place<size> step, auto height) {
+Place climb(Place at, Place step, auto height) {
     constexpr int halvings = 28, most_moves = 1000;
     double top = height(at);
-    for (int halving = 0, moves = 0; halving < halvings && moves < most_moves;) {
-        Place<size> best = at;
-        for (int way = 1; way < std::pow(3, size); ++way) {  // to all sides, corners too
-            Place<size> next = at;
-            for (std::size_t i = 0, rest = way; i < size; ++i, rest /= 3)
-                next[i] += (int(rest % 3 + 1) % 3 - 1) * step[i];
-            if (const double here = height(next); here > top) top = here, best = next;
-        }
+    for (int halving = 0, moves = 0; halving < halvings && moves < most_moves; ++moves) {
+        Place best = at;
+        for (const int i : {-1, 0, 1})
+            for (const int j : {-1, 0, 1}) {
+                const Place next{at.u + i * step.u, at.v + j * step.v};
+                if (const double here = height(next); here > top) top = here, best = next;
+            }
         if (best == at) {
-            for (double& one : step) one /= 2;
+            step = {step.u / 2, step.v / 2};
             ++halving;
         }
-        at = best, ++moves;
+        at = best;
     }
     return at;
 }
@@ -47,8 +50,10 @@ public:
     std::optional<Bend> find(int side);  // 1: towards the normal, -1: away from it
 
 private:
-    double bend_at(double u, double v) const;
-    void offer(double u, double v);
+    double bend_at(const Place& place) const;
+    void offer(const Place& place);
+    double bend_inside(const Place& place) const;  // 0 beside the face
+    std::vector<Place> find_peaks(const Place& step, int columns, int rows) const;
     void search_inside();
     void search_border();
 
@@ -58,7 +63,8 @@ private:
     const int m_outwards;  // -1: the surface's own normal leads into the body
     double m_u0, m_u1, m_v0, m_v1;
     int m_side = 1;
-    double m_most = 0, m_u = 0, m_v = 0;  // the best so far
+    double m_most = 0;  // the best so far, and where
+    Place m_best{};
 };
 
 BendSearch::BendSearch(const TopoDS_Face& face)
@@ -67,10 +73,10 @@ BendSearch::BendSearch(const TopoDS_Face& face)
 }
 
 // The greater curvature of the two, or 0 where there is none, as in the tip of a cone.
-double BendSearch::bend_at(double u, double v) const {
+double BendSearch::bend_at(const Place& place) const {
     gp_Pnt point;
     gp_Vec along_u, along_v, uu, vv, uv;
-    m_surface.D2(u, v, point, along_u, along_v, uu, vv, uv);
+    m_surface.D2(place.u, place.v, point, along_u, along_v, uu, vv, uv);
     gp_Vec normal = along_u.Crossed(along_v);
     const double length = along_u.Magnitude(), area = normal.Magnitude();
     constexpr double nothing = 1e-12;
@@ -85,52 +91,50 @@ double BendSearch::bend_at(double u, double v) const {
     return (xx + yy) / 2 + std::hypot((xx - yy) / 2, xy);
 }
 
-void BendSearch::offer(double u, double v) {
+void BendSearch::offer(const Place& place) {
     constexpr double rounding = 1e-12;
-    if (const double bend = bend_at(u, v); bend > m_most * (1 + rounding)) m_most = bend, m_u = u, m_v = v;
+    if (const double bend = bend_at(place); bend > m_most * (1 + rounding)) m_most = bend, m_best = place;
 }
 
-void BendSearch::search_inside() {
-    constexpr int peaks_tried = 12;
-    const bool is_plain = m_surface.GetType() <= GeomAbs_Torus;  // it bends evenly
-    const auto count = [is_plain](int spans) { return std::clamp(4 * spans, is_plain ? 6 : 32, 200); };
-    const int columns = count(m_surface.NbUIntervals(GeomAbs_C2)), rows = count(m_surface.NbVIntervals(GeomAbs_C2));
-    const Place<2> step{(m_u1 - m_u0) / columns, (m_v1 - m_v0) / rows};
-    const auto height = [this](const Place<2>& at) {
-        const auto [u, v] = at;
-        if (u < m_u0 || u > m_u1 || v < m_v0 || v > m_v1) return 0.0;
-        const double bend = bend_at(u, v);  // most places bend too little, and needn't be looked for inside the border
-        return bend > flat && m_border.Perform({u, v}) != TopAbs_OUT ? bend : 0.0;
-    };
+double BendSearch::bend_inside(const Place& place) const {
+    if (place.u < m_u0 || place.u > m_u1 || place.v < m_v0 || place.v > m_v1) return 0;
+    const double bend = bend_at(place);
+    return bend > flat && m_border.Perform({place.u, place.v}) != TopAbs_OUT ? bend : 0;
+}
 
+// On a grid, the highest first. Of places that bend alike, as all of a cylinder do, only the first counts.
+std::vector<Place> BendSearch::find_peaks(const Place& step, int columns, int rows) const {
+    const auto place = [&](int i, int j) { return Place{m_u0 + i * step.u, m_v0 + j * step.v}; };
     std::vector<std::vector<double>> heights(columns + 1, std::vector<double>(rows + 1));
-    const auto place = [&](int i, int j) { return Place<2>{m_u0 + i * step[0], m_v0 + j * step[1]}; };
     for (int i = 0; i <= columns; ++i)
-        for (int j = 0; j <= rows; ++j) heights[i][j] = height(place(i, j));
-    // Of places that bend alike, as all of a cylinder do, only the first counts.
+        for (int j = 0; j <= rows; ++j) heights[i][j] = bend_inside(place(i, j));
     const auto is_peak = [&](int i, int j) {
         constexpr double alike = 1e-9;
-        const double here = heights[i][j];
         for (int x = std::max(i - 1, 0); x <= std::min(i + 1, columns); ++x)
             for (int y = std::max(j - 1, 0); y <= std::min(j + 1, rows); ++y) {
                 const bool is_earlier = std::pair(x, y) < std::pair(i, j);
-                if (heights[x][y] > here * (is_earlier ? 1 - alike : 1 + alike)) return false;
+                if (heights[x][y] > heights[i][j] * (is_earlier ? 1 - alike : 1 + alike)) return false;
             }
-        return here > 0;
+        return heights[i][j] > 0;
     };
-    std::vector<std::array<int, 2>> peaks;
+    std::multimap<double, Place, std::greater<>> peaks;
     for (int i = 0; i <= columns; ++i)
         for (int j = 0; j <= rows; ++j)
-            if (is_peak(i, j)) peaks.push_back({i, j});
-    std::ranges::stable_sort(peaks, std::greater(), [&](const auto& at) { return heights[at[0]][at[1]]; });
-    if (peaks.size() > peaks_tried) peaks.resize(peaks_tried);
+            if (is_peak(i, j)) peaks.emplace(heights[i][j], place(i, j));
+    const auto places = std::views::values(peaks);
+    return {places.begin(), places.end()};
+}
 
-    const Place<2> middle{(m_u0 + m_u1) / 2, (m_v0 + m_v1) / 2};
-    if (height(middle) > 0) offer(middle[0], middle[1]);
-    for (const auto& [i, j] : peaks) {
-        const auto [u, v] = climb<2>(place(i, j), step, height);
-        offer(u, v);
-    }
+void BendSearch::search_inside() {
+    constexpr std::size_t peaks_tried = 12;
+    const bool is_plain = m_surface.GetType() <= GeomAbs_Torus;  // it bends evenly
+    const auto count = [is_plain](int spans) { return std::clamp(4 * spans, is_plain ? 6 : 32, 200); };
+    const int columns = count(m_surface.NbUIntervals(GeomAbs_C2)), rows = count(m_surface.NbVIntervals(GeomAbs_C2));
+    const Place step{(m_u1 - m_u0) / columns, (m_v1 - m_v0) / rows}, middle{(m_u0 + m_u1) / 2, (m_v0 + m_v1) / 2};
+    const auto height = [this](const Place& place) { return bend_inside(place); };
+    if (height(middle) > 0) offer(middle);
+    for (const Place& peak : find_peaks(step, columns, rows) | std::views::take(peaks_tried))
+        offer(climb(peak, step, height));
 }
 
 void BendSearch::search_border() {
@@ -139,17 +143,16 @@ void BendSearch::search_border() {
         double first, last;
         const auto curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), m_face, first, last);
         if (curve.IsNull()) continue;
-        const auto height = [&](const Place<1>& at) {
-            if (at[0] < first || at[0] > last) return 0.0;
-            const gp_Pnt2d place = curve->Value(at[0]);
-            return bend_at(place.X(), place.Y());
+        const auto place_at = [&](double parameter) {
+            const gp_Pnt2d place = curve->Value(std::clamp(parameter, first, last));
+            return Place{place.X(), place.Y()};
         };
+        const auto height = [&](const Place& along) { return bend_at(place_at(along.u)); };
         const double step = (last - first) / pieces;
-        Place<1> best{first};
+        Place best{first};
         for (int i = 1; i <= pieces; ++i)
-            if (const Place<1> next{i == pieces ? last : first + i * step}; height(next) > height(best)) best = next;
-        const gp_Pnt2d peak = curve->Value(climb<1>(best, {step}, height)[0]);
-        offer(peak.X(), peak.Y());
+            if (const Place next{first + i * step}; height(next) > height(best)) best = next;
+        offer(place_at(climb(best, {step}, height).u));
     }
 }
 
@@ -160,7 +163,7 @@ std::optional<Bend> BendSearch::find(int side) {
     if (m_most <= flat) return std::nullopt;
     gp_Pnt point;
     gp_Vec along_u, along_v;
-    m_surface.D1(m_u, m_v, point, along_u, along_v);
+    m_surface.D1(m_best.u, m_best.v, point, along_u, along_v);
     return Bend{side / m_most, vec(point), vec(m_outwards * along_u.Crossed(along_v).Normalized())};
 }
 
