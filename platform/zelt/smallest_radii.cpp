@@ -54,6 +54,12 @@ private:
     void offer(const Place& place);
     double bend_inside(const Place& place) const;  // 0 beside the face
     std::vector<Place> find_peaks(const Place& step, int columns, int rows) const;
+    // A cylinder and a sphere bend alike everywhere: one place will do, if they bend to this side at all.
+    bool has_enough() const {
+        const GeomAbs_SurfaceType type = m_surface.GetType();
+        const bool is_even = type == GeomAbs_Cylinder || type == GeomAbs_Sphere;
+        return is_even && (m_most > flat || bend_at({m_u0, (m_v0 + m_v1) / 2}) <= flat);
+    }
     void search_inside();
     void search_border();
 
@@ -133,6 +139,7 @@ void BendSearch::search_inside() {
     const Place step{(m_u1 - m_u0) / columns, (m_v1 - m_v0) / rows}, middle{(m_u0 + m_u1) / 2, (m_v0 + m_v1) / 2};
     const auto height = [this](const Place& place) { return bend_inside(place); };
     if (height(middle) > 0) offer(middle);
+    if (has_enough()) return;
     for (const Place& peak : find_peaks(step, columns, rows) | std::views::take(peaks_tried))
         offer(climb(peak, step, height));
 }
@@ -159,7 +166,7 @@ void BendSearch::search_border() {
 std::optional<Bend> BendSearch::find(int side) {
     m_side = side, m_most = flat;
     search_inside();
-    search_border();
+    if (!has_enough()) search_border();
     if (m_most <= flat) return std::nullopt;
     gp_Pnt point;
     gp_Vec along_u, along_v;

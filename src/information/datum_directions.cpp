@@ -70,7 +70,7 @@ void DATUM_erase_disp_proj_vectors(tag_t object, tag_t target, bool is_share, co
     if (way)
         show(*point, *way, "Perpendicular projection vector selected");
     else
-        mtStatusAreaImmediate(nat110("The point lies on the target, so that no direction leads there"));
+        mtStatusAreaImmediate(nat110("No direction leads from this point to the target"));
 }
 
 // ---- Along a datum ----

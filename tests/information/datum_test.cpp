@@ -90,7 +90,7 @@ TEST_F(DatumDirection, LeadsAtRightAnglesOntoATarget) {
                                   &point, vectors, index);
     expect({0, -1, 0}, "Perpendicular projection vector selected");
     DATUM_erase_disp_proj_vectors(rim, top, true, nullptr, 0, &point, vectors, index);
-    EXPECT_THAT(MT_ask_status_area(), testing::HasSubstr("lies on the target"));
+    EXPECT_THAT(MT_ask_status_area(), testing::StartsWith("No direction"));
 }
 
 TEST(DatumConstraints, AreListedAgainInTheSameWindow) {
