@@ -24,6 +24,7 @@ public:
     void run();
 
 private:
+    static bool can_be_base(tag_t object) { return is_datum(object) || EVC_ask_curve_type(object); }
     bool admits(const SEL_selected_object_s& object) const;
     void take_picks();
     void show_next();
@@ -63,12 +64,13 @@ DatumAxis::~DatumAxis() {
 // Only an axis that begins on a curve can lead to something else.
 bool DatumAxis::admits(const SEL_selected_object_s& object) const {
     if (m_picks.selected.find(object.tag)) return true;
-    if (!base()) return is_datum(object.tag) || EVC_ask_curve_type(object.tag);
+    if (!base()) return can_be_base(object.tag);
     return !target() && !is_datum(base());
 }
 
 void DatumAxis::take_picks() {
     m_index = 0;
+    if (base() && !can_be_base(base())) SEL_free_list(&m_picks.selected);  // a face, whose curve was unpicked
     if (!base()) return b609();
     if (is_datum(base())) return DATUM_display_datum_direction(base(), &m_point, m_vectors);
     const SEL_selected_object_s& pick = m_picks.selected.front();
