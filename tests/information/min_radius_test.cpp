@@ -115,9 +115,11 @@ TEST_F(MinimumRadius, IsListedForSolidsWhereAToolHasToFitIn) {
     const auto plate = Zelt::block(1, {}, {60, 30, 5});
     const auto one = Zelt::hole(2, *plate, {{15, 15, 0}}, 4, 5);
     const auto two = Zelt::hole(3, *one, {{40, 15, 0}}, 4, 5);
-    add("Plate", two->shape);
+    add("Plate", Zelt::hole(4, *two, {{50, 5, 0}}, 3, 5)->shape);
     add("Peg", Zelt::cylinder(1, {}, 2, 9)->shape);
-    EXPECT_THAT(list({"pick Plate face 7", "pick Plate face 8"}), ElementsAre(radius("4.00000 mm"), count(2), solid));
+    EXPECT_THAT(list({"pick Plate face 8", "pick Plate face 9"}), ElementsAre(radius("4.00000 mm"), count(2), solid));
+    EXPECT_THAT(list({"pick Plate face 8", "pick Plate face 7", "pick Plate face 9"}),
+                ElementsAre(radius("3.00000 mm"), count(1), solid));
     EXPECT_THAT(list({"pick Peg face 1", "pick Peg face 2", "pick Peg face 3"}),
                 ElementsAre("No minimum radius found"));
     EXPECT_THAT(list({}), ElementsAre());
@@ -126,7 +128,7 @@ TEST_F(MinimumRadius, IsListedForSolidsWhereAToolHasToFitIn) {
 TEST_F(MinimumRadius, IsListedForEachSideOfASheet) {
     add("Saddle", saddle(20, 30));
     add("Peg", Zelt::hole(2, *Zelt::block(1, {}, {9, 9, 9}), {{4, 4, 0}}, 2, 9)->shape);
-    EXPECT_THAT(list({"pick Saddle face 1"}),
+    EXPECT_THAT(list({"pick Saddle face 1", "pick Peg face 1"}),  // which is flat and doesn't matter
                 ElementsAre(radius("30.00000 mm"), count(1), solid, radius("30.00000 mm"), count(1), dotted));
     EXPECT_THAT(
         list({"pick Saddle face 1", "pick Peg face 7"}),

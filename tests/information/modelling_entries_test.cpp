@@ -79,6 +79,7 @@ TEST_F(Knitting, ShowsWhereASheetIsOpen) {
 
 TEST_F(Knitting, TellsHowManySheetsAreLeftOver) {
     const tag_t solid = add(Zelt::block(1, {}, {9, 9, 9})->shape);
+    mtStatusAreaImmediate("");
     EXPECT_EQ(ask_drawn(solid, 0), std::pair(0, 0));
     EXPECT_EQ(MT_ask_status_area(), "");
     EXPECT_EQ(ask_drawn(solid, 2), std::pair(0, 0));
