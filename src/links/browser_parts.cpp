@@ -117,7 +117,6 @@ bool ui_plexa_load_selected_parts(LinkBrowser* state) {
 static void display(LinkBrowser* state, tag_t part) {
     if (!part || (part == CONTEXT_ask_root_part() && part == CONTEXT_ask_work_part())) return;
     ui_plexa_unhighlight_all(state);
-    state->change_marks.push_back(UNDO_QD_set_mark(UNDO_hidden, nat110("Displayed Part")));
     CONTEXT_set_root_part(part);
 }
 

@@ -341,8 +341,6 @@ TEST_F(LinkBrowser, OfTwoPartsOfOneNameTheChosenOneIsDisplayed) {
             "press Open in Window"},
            UI_PLEXA_objects_view, {.object = copy});
     EXPECT_EQ(CONTEXT_ask_root_part(), namesake);
-    EXPECT_EQ(UNDO_undo_latest(), "Displayed Part");
-    EXPECT_EQ(PART_ask_filename_of_part(CONTEXT_ask_root_part()), file("assembly"));
 }
 
 TEST_F(LinkBrowser, LinkThatAnotherFeatureControlsIsEditedButNotBroken) {
