@@ -4,7 +4,6 @@
 #include <climits>
 #include <cmath>
 #include <numbers>
-#include <tuple>
 
 #include "modelstore/formula_catalogue.h"
 
@@ -49,43 +48,41 @@ static Number make_number(double value, const Dimensions& dimensions, const Scal
 }
 
 // ---- Angles beside other dimensions ----
+// They stay until the end, since another may cancel them out: 5[N-m] / 1[degrees] * 1[rad]. What is left then counts as
+// a plain number, in degrees or in radians as it was written: 10mm * 30degrees * pi() / 180 is an arc, and
+// 10[N-m] * 100[rad/s] is 1000[W].
+constexpr double radian = 180 / std::numbers::pi;
 static int turns(const Dimensions& dimensions) { return dimensions.powers.back(); }
-
 static bool is_turn(const Dimensions& dimensions) {  // or its speed, its square and the like
     const auto& [length, mass, duration, temperature, angle] = dimensions.powers;
     return angle && !length && !mass && !temperature;
 }
 
-// Radians and revolutions are more than a degree, minutes and seconds of arc are less.
-static bool is_in_degrees(const Number& number) {
-    const double factor = turns(number.dimensions) < 0 ? 1 / number.scale.factor : number.scale.factor;
-    return is_turn(number.dimensions) && factor <= 1;
+// Radians and revolutions are more than a degree, minutes and seconds of arc are less. Units with an angle have no
+// other dimension but time, and products have the scales of `multiplied`.
+static bool is_in_radians(const Number& number) {
+    const int power = turns(number.dimensions);
+    return power && (power < 0 ? 1 / number.scale.factor : number.scale.factor) > 1;
 }
 
-// Degrees are plain numbers there, as in 10mm * 30degrees * pi() / 180. Other angles stay, and cancel out or end as
-// radians: 10[N-m] * 100[rad/s] is 1000[W].
-static void count_degrees(Number& number, const Number& other, const Dimensions& result) {
-    if (!is_in_degrees(number) || is_plain(other) || turns(other.dimensions)) return;
-    if (GetMeasure(result).IsValid()) return;
-    Dimensions rest = number.dimensions;
-    rest.powers.back() = 0;
-    number = make_number(number.value, rest, number.scale);
+// A product or a quotient. One with an angle is in degrees or in radians, and in base units otherwise.
+static Number multiplied(double value, const Dimensions& dimensions, double factor, bool in_radians) {
+    const Number result = make_number(value, dimensions, {factor});
+    const int power = turns(dimensions);
+    return power ? in_scale(result, {in_radians ? std::pow(radian, power) : 1}) : result;
 }
 
 static Number convert(const Number& number, const Dimensions& dimensions, const Scale& scale) {
-    constexpr double radian = 180 / std::numbers::pi;
-    const bool ends_as_radians = turns(number.dimensions) && !turns(dimensions) && !is_in_degrees(number);
-    const double value = ends_as_radians ? number.value / std::pow(radian, turns(number.dimensions)) : number.value;
+    const int left = turns(number.dimensions) - turns(dimensions);
+    const double value = is_in_radians(number) ? number.value / std::pow(radian, left) : number.value;
     return {Convert(number.scale, scale, value), dimensions, scale};
 }
 
-// Radians that no measure has, as in a length times an angle, are done with. One per radian may still meet its angle.
-static Number without_idle_angle(const Number& number) {
-    const bool may_go_on = turns(number.dimensions) <= 0 || is_turn(number.dimensions);
-    if (may_go_on || GetMeasure(number.dimensions).IsValid()) return number;
+static Number without_idle_angle(const Number& number) {  // which no measure has, as in a length times an angle
+    if (!turns(number.dimensions) || GetMeasure(number.dimensions).IsValid()) return number;
     Dimensions rest = number.dimensions;
     rest.powers.back() = 0;
-    return convert(number, rest, number.scale);
+    return convert(number, rest, {});
 }
 
 Number in_formula_unit(const Number& number, const Scope& scope) {
@@ -125,29 +122,38 @@ static const List& to_list(const Value& value) {
 static double to_plain(const Value& value) {  // angles in degrees
     const Number number = to_number(value);
     check_alike(number.dimensions, {});
-    return in_scale(number, {}).value;
+    return in_scale(without_idle_angle(number), {}).value;
 }
 static std::string to_shown(const Value& value, const Scope& scope) {
     const auto* number = std::get_if<Number>(&value);
     return Formula::to_text(number ? in_formula_unit(*number, scope) : value);
 }
 
-// Both in one unit.
-static std::pair<Number, Number> to_pair(Arguments arguments, const Scope& scope) {
-    Number a = without_idle_angle(to_number(arguments[0])), b = without_idle_angle(to_number(arguments[1]));
+// With the same dimensions, each in its own unit.
+static std::pair<Number, Number> to_alike(Arguments arguments, const Scope& scope) {
+    Number a = to_number(arguments[0]), b = to_number(arguments[1]);
+    const bool are_turns = a.dimensions == b.dimensions && is_turn(a.dimensions);
+    if (!are_turns && (a.dimensions != b.dimensions || is_in_radians(a) != is_in_radians(b))) {
+        a = without_idle_angle(a);
+        b = without_idle_angle(b);
+    }
     if (is_plain(a) && !is_plain(b)) a = {a.value, b.dimensions, formula_scale(b.dimensions, scope)};
     if (is_plain(b) && !is_plain(a)) b = {b.value, a.dimensions, formula_scale(a.dimensions, scope)};
     check_alike(a.dimensions, b.dimensions);
+    return {a, b};
+}
+
+// Both in one unit.
+static std::pair<Number, Number> to_pair(Arguments arguments, const Scope& scope) {
+    const auto [a, b] = to_alike(arguments, scope);
     return {a, in_scale(b, a.scale)};
 }
 
 // The same for a sum. What is added to a temperature or taken from it is a difference: 1 K more than 0 C is 1 C.
 static std::pair<Number, Number> to_terms(Arguments arguments, const Scope& scope) {
-    auto [a, b] = to_pair(arguments, scope);
-    if (is_plain(to_number(arguments[0]))) return {a, b};
-    const Number written = without_idle_angle(to_number(arguments[1]));
-    const Scale scale = is_plain(written) ? formula_scale(a.dimensions, scope) : written.scale;
-    b.value = Convert(Scale{scale.factor}, Scale{a.scale.factor}, written.value);
+    if (is_plain(to_number(arguments[0]))) return to_pair(arguments, scope);
+    auto [a, b] = to_alike(arguments, scope);
+    b.value = Convert(Scale{b.scale.factor}, Scale{a.scale.factor}, b.value);
     return {a, b};
 }
 
@@ -187,23 +193,19 @@ static Value subtract(Arguments arguments, const Scope& scope) {
 static Value multiply(Arguments arguments, const Scope&) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (is_plain(a)) std::swap(a, b);
-    const Dimensions product = a.dimensions * b.dimensions;
-    count_degrees(a, b, product);
-    count_degrees(b, a, product);
     if (!is_plain(b))
-        return make_number(a.value * b.value, a.dimensions * b.dimensions, {a.scale.factor * b.scale.factor});
+        return multiplied(a.value * b.value, a.dimensions * b.dimensions, a.scale.factor * b.scale.factor,
+                          is_in_radians(a) || is_in_radians(b));
     a.value *= b.value;  // in the unit it had
     return a;
 }
-static Value divide(Arguments arguments, const Scope& scope) {
+static Value divide(Arguments arguments, const Scope&) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (b.value == 0) fail("Division by zero.");
-    if (a.dimensions == b.dimensions) std::tie(a, b) = to_pair(arguments, scope);
-    const Dimensions quotient = a.dimensions / b.dimensions;
-    count_degrees(a, b, quotient);
-    count_degrees(b, a, quotient);
+    if (a.dimensions == b.dimensions) b = in_scale(b, a.scale);
     if (!is_plain(b))
-        return make_number(a.value / b.value, a.dimensions / b.dimensions, {a.scale.factor / b.scale.factor});
+        return multiplied(a.value / b.value, a.dimensions / b.dimensions, a.scale.factor / b.scale.factor,
+                          is_in_radians(a) || is_in_radians(b));
     a.value /= b.value;
     return a;
 }

@@ -179,6 +179,13 @@ TEST(Formula, AnAngleBesideOtherDimensionsCountsAsItIsWritten) {
         {"1500[rpm] * 20[mm] / 40[mm]", "degrees/s", "4500"},
         {"9000[degrees/s] * 20[mm] / 40[mm]", "rpm", "750"},
         {"2[N-m] / 1[rad] * 90[degrees]", "N-m", "3.14159265"},
+        {"5[N-m] / 1[degrees] * 1[rad]", "N-m", "286.478898"},
+        {"10[mm] * 1[rad] + 10mm * 90degrees * pi() / 180", "mm", "25.7079633"},
+        {"10[mm] * 1[rad] / (10[mm] * 90[degrees])", "", "0.636619772"},
+        {"10[N-m] * (600[rad] / 1[min])", "W", "100"},
+        {"10[mm] * (30[degrees] / 1[min]) * 1[min]", "mm", "300"},
+        {"5 + 10[mm] / 2[rad]", "mm", "10"},
+        {"sqrt((1[rad])^2 + (1[degrees])^2)", "degrees", "57.3045055"},
         {"30[degrees] * 2 / 1[s]", "degrees/s", "60"},
     };
     for (const auto& [formula, unit, expected] : cases)
