@@ -102,4 +102,18 @@ TEST_F(Constructed, AComponentInInchesGetsItsOwnCoordinates) {
               "distance( Point(1.0,2.0,3.0), Point(10.0,5.0,0.0) )");
 }
 
+TEST_F(Constructed, ATurnedComponentGetsVectorsInItsOwnSpace) {
+    const tag_t spacer = create_empty_sample("spacer", PART_metric), stand = create_empty_sample("stand", PART_metric);
+    ASSERT_EQ(OCC_add_instance(stand, spacer, {{0, 0, 0}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    CONTEXT_set_root_part(stand);
+    CONTEXT_set_work_part(spacer);
+    UI_do("view top");
+    const UI_script user{{"Vector", {"set Type Two Points", "click 0,10,0", "click 0,30,0", "press OK"}}};
+    double vector[3] = {};
+    ASSERT_EQ(DLOG_invoke_vector_function(vector), 1);
+    EXPECT_THAT(vector, testing::ElementsAre(testing::DoubleNear(1, 1e-9), testing::DoubleNear(0, 1e-9),
+                                             testing::DoubleNear(0, 1e-9)));
+}
+
 }  // namespace
