@@ -118,7 +118,7 @@ void PointDialog::add_offset() {
     add({MT_BUTTON, "Select Curve", ask_for_guide, along_curve});
     add({MT_LABEL, MT_text_of(describe_guide), MT_shown_if([this] { return m_frame.offset_guide != NULL_TAG; })});
     add({MT_OPTION_MENU, "Measured As", &m_frame.curve_offset_kind, MT_rows{"Arc Length", "Percentage"},
-         on(MT_CHANGED, &PointDefinition::take_offset), along_curve});
+         on(MT_CHANGED, &PointDefinition::take_curve_offset_kind), along_curve});
 
     const auto measured_as = [this](UI_POINT_curve_offset_t kind) {
         return MT_shown_if(
@@ -148,7 +148,7 @@ void PointDialog::add_offset() {
 
 void PointDialog::add_options() {
     const auto turn_links = [this](auto*, auto*) { SEL_set_associative_interpart_toggle(m_links); };
-    add({MT_TOGGLE, "Associative", &m_associative,
+    add({MT_TOGGLE, "Associative", &m_associative, MT_enabled_if([this] { return m_point.can_follow(); }),
          MT_shown_if([this] { return m_frame.show_options && !UI_POINT_requires_associative(m_frame.point_type); })});
     add({MT_TOGGLE, "Create Interpart Link", &m_links, MT_on(MT_CHANGED, turn_links), MT_shown_if([this] {
              return m_frame.interpart_mode == UI_POINT_INTERPART_BY_TOGGLE && CONTEXT_ask_in_context();

@@ -303,6 +303,40 @@ TEST_F(CsysDialog, WithoutItsParentItIsEditedAsDynamicWhereItLastWas) {
     EXPECT_THAT(v6062(options.csys), IsAt(target));
 }
 
+// The assembly's file has the occurrence that it stands on for its sake alone.
+TEST_F(CsysDialog, InAComponentItFollowsANeighbourAfterSavingAndOpening) {
+    const tag_t neighbour = PART_create("neighbour", "", PART_metric), top = PART_create("top", "", PART_metric);
+    RM_create_entity(neighbour, *QDS::Zelt::arc({{1, 2, 3}}, 8))->SetName("wheel");
+    ASSERT_EQ(OCC_add_instance(top, part, {}), 0);
+    ASSERT_EQ(OCC_add_instance(top, neighbour, {}), 0);
+    CONTEXT_set_root_part(top);
+    const std::string folder = CFI_ask_temporary_directory();
+    for (const tag_t saved : {neighbour, part, top}) {
+        const std::string name = OM_ask_user_name(saved);
+        TAG_ask<PART_part>(saved)->SetFile(name.c_str(), folder + "/" + name + ".prt");
+        ASSERT_EQ(PART_save(saved), 0);
+    }
+
+    CONTEXT_set_work_part(part);
+    SO_set_internal(run({{dialog, {"set Type CSYS of Object", "pick NEIGHBOUR: wheel", "press OK"}}}), false);
+    EXPECT_TRUE(TAG_ask<PART_part>(top)->IsModified());
+    ASSERT_EQ(PART_save(part), 0);
+    ASSERT_EQ(PART_save(top), 0);
+    for (const tag_t closed : {top, part, neighbour}) PART_close(closed);
+
+    tag_t opened = NULL_TAG;
+    ASSERT_EQ(PART_load(folder + "/top.prt", &opened, nullptr), 0);
+    CONTEXT_set_root_part(opened);
+    const tag_t csys = RM_ask_entities_of_part(PART_ask_part_of_filename(folder + "/geo.prt")).back()->tag();
+    ASSERT_EQ(RM_ask_entity_type(csys), RM_csys);
+    EXPECT_FALSE(SO_is_out_of_date(CSYSTEM_ask_xform(csys)));
+}
+
+TEST_F(CsysDialog, APointAndThenACoordinateSystemMakeAnOffset) {
+    const tag_t csys = run({{dialog, {"pick onx", "pick base", "press OK"}}});
+    EXPECT_THAT(v6062(csys), IsAt(Transform{{10, 25, 30}, target.axes}));
+}
+
 TEST_F(CsysDialog, ItFollowsAfterSavingAndOpening) {
     TAG_ask<RM_entity>(make_offset())->SetName("kept");
     const std::string file = CFI_ask_temporary_directory() + "/geo.prt";

@@ -255,6 +255,40 @@ TEST_F(PointDialog, AnOffsetAgainstItsCurveStaysSoWhenEdited) {
     EXPECT_THAT(where(point), IsAt(2, 0, 0));
 }
 
+TEST_F(PointDialog, EditedCoordinatesKeepTheirExpressions) {
+    const tag_t point = create({"set X 1", "set Y 2", "set Z 3"});
+    const auto own = SO_ask_parents(SO_ask_parents(point).front());
+    ASSERT_EQ(RM_ask_entity_type(own.at(0)), RM_expression);
+    EXP_create(part, "half", OM_ask_user_name(own[0]) + "/2");
+    const std::size_t before = count_members();
+    edit(point, {"? X: 1", "set X 8"});
+    EXPECT_THAT(where(point), IsAt(8, 2, 3));
+    EXPECT_EQ(std::get<QDS::Formula::Number>(EXP_ask_value_of_exp_str(part, "half", {})).value, 4);
+    EXPECT_EQ(count_members(), before);
+}
+
+TEST_F(PointDialog, ARefusedPickLeavesThePointThatWasThere) {
+    const tag_t point = create({"pick circle", "? From circle", "set Type Existing Point", "pick A", "? From A"});
+    EXPECT_TRUE(SO_is_so(point));
+    const UI_script user{
+        {"Point",
+         {"pick circle", [] { EXPECT_THROW(UI_do("pick plane"), UI_refused); }, shows("From circle"), "press OK"}}};
+    UI_do("menu Point");
+    reshape("circle", QDS::Zelt::arc({{5, 0, 0}}, 2));
+    EXPECT_THAT(where(RM_ask_entities_of_part(part).back()->tag()), IsAt(5, 0, 0));
+}
+
+TEST_F(PointDialog, AnOffsetPointWithoutItsParentStaysWhereItIs) {
+    const tag_t point = create({"pick circle", "set Offset Rectangular", "set Delta X 5"});
+    OM_delete_object(find("circle"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const UI_script user{{"Message", {shows("Error loading point parent for edit"), "press OK"}},
+                         {"Point", {shows("X: 9"), "set Y 30", "press OK"}}};
+    PSCM_tag_selected(point);
+    UI_do("menu Edit Point");
+    EXPECT_THAT(where(point), IsAt(9, 30, 0));
+}
+
 TEST_F(PointDialog, AnEditThatIsGivenUpOrUndoneLeavesTheFormulasAsTheyWere) {
     const tag_t point = create({"set Type Point on Curve/Edge", "pick line", "set Curve Percentage 25*depth",
                                 "set Offset Rectangular", "set Delta Z depth"});
