@@ -1,4 +1,6 @@
 // Every method through the dialog: what it gives, that it follows, and that editing or cancelling changes nothing.
+#include <filesystem>
+
 #include "application/links/dialog_links.h"
 #include "corebase/cfi.h"
 #include "groupwork/copy.h"
@@ -307,22 +309,25 @@ TEST_F(CsysDialog, WithoutItsParentItIsEditedAsDynamicWhereItLastWas) {
 TEST_F(CsysDialog, InAComponentItFollowsANeighbourAfterSavingAndOpening) {
     const tag_t neighbour = PART_create("neighbour", "", PART_metric), top = PART_create("top", "", PART_metric);
     RM_create_entity(neighbour, *QDS::Zelt::arc({{1, 2, 3}}, 8))->SetName("wheel");
+    const std::string folder = CFI_ask_temporary_directory() + "/neighbours";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directory(folder);
+    const tag_t parts[] = {neighbour, part, top};
+    for (const tag_t one : parts) {
+        const std::string name = OM_ask_user_name(one);
+        TAG_ask<PART_part>(one)->SetFile(name.c_str(), folder + "/" + name + ".prt");
+    }
     ASSERT_EQ(OCC_add_instance(top, part, {}), 0);
     ASSERT_EQ(OCC_add_instance(top, neighbour, {}), 0);
     CONTEXT_set_root_part(top);
-    const std::string folder = CFI_ask_temporary_directory();
-    for (const tag_t saved : {neighbour, part, top}) {
-        const std::string name = OM_ask_user_name(saved);
-        TAG_ask<PART_part>(saved)->SetFile(name.c_str(), folder + "/" + name + ".prt");
-        ASSERT_EQ(PART_save(saved), 0);
-    }
+    for (const tag_t one : parts) ASSERT_EQ(PART_save(one), 0);
 
     CONTEXT_set_work_part(part);
     SO_set_internal(run({{dialog, {"set Type CSYS of Object", "pick NEIGHBOUR: wheel", "press OK"}}}), false);
     EXPECT_TRUE(TAG_ask<PART_part>(top)->IsModified());
     ASSERT_EQ(PART_save(part), 0);
     ASSERT_EQ(PART_save(top), 0);
-    for (const tag_t closed : {top, part, neighbour}) PART_close(closed);
+    for (const tag_t one : parts) PART_close(one);
 
     tag_t opened = NULL_TAG;
     ASSERT_EQ(PART_load(folder + "/top.prt", &opened, nullptr), 0);
@@ -333,7 +338,7 @@ TEST_F(CsysDialog, InAComponentItFollowsANeighbourAfterSavingAndOpening) {
 }
 
 TEST_F(CsysDialog, APointAndThenACoordinateSystemMakeAnOffset) {
-    const tag_t csys = run({{dialog, {"pick onx", "pick base", "press OK"}}});
+    const tag_t csys = run({{dialog, {"set Type Inferred", "pick onx", "pick base", "press OK"}}});
     EXPECT_THAT(v6062(csys), IsAt(Transform{{10, 25, 30}, target.axes}));
 }
 
