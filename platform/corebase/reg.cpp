@@ -4,7 +4,9 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <functional>
 #include <map>
+#include <optional>
 #include <stdexcept>
 #include <utility>
 #include <variant>
@@ -18,7 +20,14 @@ using QDS::UString;
 using std::string_view;
 
 // ---- The file: a line for each value, with its key, name and kind between tabs ----
-constexpr string_view first_line = "Orvane settings 1", last_line = "end";
+constexpr string_view title = "Orvane settings ", version = "1", last_line = "end";
+
+constexpr int too_new = 580220;
+static const ERROR_text_s texts[] = {{too_new, "A newer version of Orvane has written them."}, {}};
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(too_new, 1, ERROR_decode_in_table, texts);
+    return true;
+}();
 
 static std::string escape(string_view text) {
     std::string result;
@@ -46,28 +55,47 @@ static string_view take_until(char end, string_view& text) {
     return taken;
 }
 
-using Values = std::map<std::pair<std::string, std::string>, std::variant<int, std::string>>;  // by key and name
+namespace {
+struct Foreign {  // a value of a kind that only later versions know: it stays as it is
+    std::string kind, text;
+    bool operator==(const Foreign&) const = default;
+};
+}  // namespace
+using Values =
+    std::map<std::pair<std::string, std::string>, std::variant<int, std::string, Foreign>>;  // by key and name
+
+static bool is_too_new(string_view text) {
+    if (!text.starts_with(title)) return false;
+    text.remove_prefix(title.size());
+    const std::size_t digits = text.find_first_not_of("0123456789");
+    return digits != string_view::npos && text[digits] == '\n' && text.substr(0, digits) != version;
+}
 
 static Values read_text(string_view text) {
     Values values;
-    if (take_until('\n', text) != first_line) throw std::runtime_error("no settings");
+    if (take_until('\n', text) != std::string(title).append(version)) throw std::runtime_error("no settings");
     for (;;) {
         string_view line = take_until('\n', text);
         if (line == last_line) return values;
         const std::string key = unescape(take_until('\t', line)), name = unescape(take_until('\t', line));
-        if (take_until('\t', line) == "int")
+        const string_view kind = take_until('\t', line);
+        if (kind == "int")
             values[{key, name}] = std::stoi(std::string(line));
-        else
+        else if (kind == "text")
             values[{key, name}] = unescape(line);
+        else
+            values[{key, name}] = Foreign{std::string(kind), std::string(line)};
     }
 }
 
 static std::string write_text(const Values& values) {
-    std::string text = std::string(first_line) + "\n";
+    std::string text = std::string(title).append(version) + "\n";
     for (const auto& [place, value] : values) {
         text += escape(place.first) + "\t" + escape(place.second) + "\t";
         if (const int* number = std::get_if<int>(&value))
             text += "int\t" + std::to_string(*number) + "\n";
+        else if (const auto* foreign = std::get_if<Foreign>(&value))
+            text += foreign->kind + "\t" + foreign->text + "\n";
         else
             text += "text\t" + escape(std::get<std::string>(value)) + "\n";
     }
@@ -120,10 +148,19 @@ static int read_file(const std::string& file, Values* values) {
     std::string text;
     if (CFI_ask_file_exist(file) != 0) return 0;
     if (const int failed = CFI_read_file(file, &text)) return failed;
+    if (is_too_new(text)) return too_new;
     try {
         *values = read_text(text);
     } catch (const std::exception& error) { return set_aside(file, error.what()); }
     return 0;
+}
+
+using Change = std::function<void(Values&)>;
+static std::optional<std::vector<Change>> collected;  // while there is a REG_one_write
+
+static void apply_collected(Values& values) {
+    if (collected)
+        for (const Change& change : *collected) change(values);
 }
 
 static Values read_values() {
@@ -134,11 +171,12 @@ static Values read_values() {
     if (const int failed = read_file(file, &values))
         tell_failure("UnreadableHive", "Your settings could not be read, and changes will not be kept.\n%s",
                      file + ": " + ERROR_decode(failed));
+    apply_collected(values);
     return values;
 }
 
 // What cannot be read is not overwritten either.
-template <class Change> static int change_file(const std::string& folder, const Change& change) {
+static int change_file(const std::string& folder, const Change& change) {
     const std::string file = ask_file(folder);
     const Turn turn(folder);
     Values values;
@@ -151,7 +189,11 @@ template <class Change> static int change_file(const std::string& folder, const 
     return 0;
 }
 
-template <class Change> static int change_values(const Change& change) {
+static int change_values(const Change& change) {
+    if (collected) {
+        collected->push_back(change);
+        return 0;
+    }
     constexpr int no_folder = 1;
     const std::string folder = QDS::System::GetOrvaneUserProfileFolder(true);
     const int failed = folder.empty() ? no_folder : change_file(folder, change);
@@ -160,6 +202,18 @@ template <class Change> static int change_values(const Change& change) {
             "UnwritableHive", "Your settings could not be saved.\n%s",
             folder.empty() ? nat110("There is no folder for them.") : ask_file(folder) + ": " + ERROR_decode(failed));
     return failed;
+}
+
+REG_one_write::REG_one_write() {
+    if (collected) ERROR_internal("reg", __LINE__, "one write within another");
+    collected.emplace();
+}
+REG_one_write::~REG_one_write() { collected.reset(); }
+int REG_one_write::keep() {
+    const auto changes = std::exchange(collected, std::nullopt).value_or(std::vector<Change>{});
+    return change_values([&](Values& values) {
+        for (const Change& change : changes) change(values);
+    });
 }
 
 // ---- Keys ----
@@ -194,14 +248,14 @@ int REG_ask_string(const std::string& key, const std::string& name, std::string*
     return ask(key, name, value, default_value);
 }
 int REG_store_int(const std::string& key, const std::string& name, int value) {
-    return change_values([&](Values& values) { values[{expand(key), name}] = value; });
+    return change_values([=](Values& values) { values[{expand(key), name}] = value; });
 }
 int REG_store_string(const std::string& key, const std::string& name, const std::string& value) {
-    return change_values([&](Values& values) { values[{expand(key), name}] = value; });
+    return change_values([=](Values& values) { values[{expand(key), name}] = value; });
 }
 
 int REG_delete_value(const std::string& key, const std::string& name) {
-    return change_values([&, key = expand(key)](Values& values) {
+    return change_values([name, key = expand(key)](Values& values) {
         if (!name.empty())
             values.erase({key, name});
         else

@@ -75,8 +75,8 @@ void hold_back(tag_t tag, bool held) {
 
 MODL_change_s change_now() {
     static const std::string& user = *new std::string(SYS_ask_machine().user);
-    const auto [date, time] = CLOCK_ask_date_time();
-    return {user, date + " " + time.substr(0, time.rfind(':'))};
+    const date_s now = CLOCK_qd_comp_to_date(CLOCK_ask_qd_comp_time());
+    return {user, CLOCK_format_date_time(now, CLOCK_date_with_month_name, CLOCK_time_in_minutes)};
 }
 
 }  // namespace
@@ -124,7 +124,8 @@ private:
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
         const MODL_digest_t digest = digest_inputs(feature);
-        if (digest != feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
+        // The copy of one that has failed waits, as that does, for its first change.
+        if (digest != feature->m_digest && feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
         const bool wanted = !feature->IsSuppressed();
         if (digest == feature->m_digest && wanted == feature->m_built) return;
 
@@ -286,6 +287,11 @@ private:
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
 };
+
+std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
+    constexpr std::size_t element = 1200;  // as measured on a plate with holes
+    return stage ? element * (stage->body.faces.size() + stage->body.edges.size()) : 0;
+}
 
 int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }
 Zelt::Frame MODL_ask_place(MODL_feature* feature) { return MODL_update().place_of(feature); }

@@ -1,9 +1,25 @@
 #include "groupwork/transfer.h"
 
+#include "corebase/cfi.h"
 #include "groupwork/copy.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
+
+int ASSY_load_copy(const std::string& file, tag_t* part) {
+    const std::string name = CFI_create_unique_filename();
+    int error = 0;
+    // Beside the part where it can be, so that it finds the same components.
+    for (const std::string& directory : {CFI_split_filespec(file).directory, CFI_ask_temporary_directory()}) {
+        const std::string copy = CFI_merge_filespec(directory, name, CFI_part);
+        error = CFI_copy_file(file, copy);
+        const bool is_copied = !error;
+        if (is_copied) error = PART_load(copy, part, nullptr);
+        CFI_delete_file(copy);  // also what a full disk has left of it
+        if (is_copied) break;
+    }
+    return error;
+}
 
 int PART_export_part(const std::string& file, const std::vector<tag_t>& objects, bool new_part) {
     std::vector<tag_t> going = objects;
@@ -23,14 +39,15 @@ int PART_export_part(const std::string& file, const std::vector<tag_t>& objects,
     return some_stay ? PART_some_not_exported : 0;
 }
 
-int base_import_part(const std::string& file) {
-    UNDO_change change("Import");
+int base_import_part(const std::string& file, const char* step) {
+    UNDO_change change(step);
     const tag_t target = CONTEXT_ask_work_part();
     if (!target) return ASSY_cannot_copy;
+    const bool was_open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
     tag_t source = NULL_TAG;
     if (const int error = PART_load(file, &source, nullptr)) return error;
     if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(source), target)) return error;
-    PART_close(source);
+    if (!was_open) PART_close(source);
     const int error = UPDATE_do_update();
     if (!error) change.keep();
     return error;

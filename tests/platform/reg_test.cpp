@@ -54,6 +54,23 @@ TEST_F(RegistryHive, ListsAndDeletesKeysWithAllBelow) {
     EXPECT_THAT(REG_query_immediate_key_info(root), IsEmpty());
 }
 
+TEST_F(RegistryHive, StoresManySettingsInOneWriteOrNone) {
+    REG_store_int(root + "Old\\", "Width", 1);
+    const auto replace = [&](bool keep) {
+        REG_one_write write;
+        REG_delete_value(root + "Old\\");
+        for (const std::string name : {"A", "B"}) REG_store_int(root, name, 5);
+        EXPECT_EQ(number("B"), 5);
+        if (keep) EXPECT_EQ(write.keep(), 0);
+    };
+    replace(false);
+    EXPECT_EQ(number("A"), -1);
+    EXPECT_THAT(REG_query_immediate_key_info(root), ElementsAre("Old"));
+    replace(true);
+    EXPECT_EQ(number("A"), 5);
+    EXPECT_THAT(REG_query_immediate_key_info(root), IsEmpty());
+}
+
 TEST_F(RegistryHive, OutlivesACrashWhileItIsWritten) {
     REG_store_int(root, "Mode", 1);
     const auto crash = [] {
@@ -99,6 +116,27 @@ TEST_F(RegistryHive, SetsADamagedFileAside) {
         EXPECT_EQ(REG_store_int(root, "Mode", 2), 0);
         EXPECT_EQ(number("Mode"), 2);
     }
+}
+
+TEST_F(RegistryHive, LeavesWhatANewerVersionHasStored) {
+    REG_store_int(root, "Mode", 1);
+    std::string text;
+    ASSERT_EQ(CFI_read_file(file, &text), 0);
+    const std::string date = text.substr(text.find('\n') + 1, text.find("int") - text.find('\n') - 1) + "date\t5 May\n";
+    text.insert(text.find('\n') + 1, std::string(date).replace(date.find("Mode"), 4, "When"));
+    std::ofstream(file) << text;
+    EXPECT_EQ(REG_store_int(root, "Mode", 2), 0);
+    ASSERT_EQ(CFI_read_file(file, &text), 0);
+    EXPECT_THAT(text, testing::HasSubstr("When\tdate\t5 May\n"));
+
+    text.replace(text.find('1'), 1, "2");
+    std::ofstream(file) << text;
+    EXPECT_EQ(number("Mode"), -1);
+    EXPECT_THAT(REG_take_message(), testing::HasSubstr("A newer version"));
+    EXPECT_NE(REG_store_int(root, "Mode", 3), 0);
+    std::string after;
+    ASSERT_EQ(CFI_read_file(file, &after), 0);
+    EXPECT_EQ(after, text);
 }
 
 TEST_F(RegistryHive, TellsOnceThatItCannotBeWritten) {
