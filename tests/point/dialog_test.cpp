@@ -12,6 +12,7 @@
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/location.h"
+#include "spacework/point_methods.h"
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
@@ -265,6 +266,17 @@ TEST_F(PointDialog, EditedCoordinatesKeepTheirExpressions) {
     EXPECT_THAT(where(point), IsAt(8, 2, 3));
     EXPECT_EQ(std::get<QDS::Formula::Number>(EXP_ask_value_of_exp_str(part, "half", {})).value, 4);
     EXPECT_EQ(count_members(), before);
+}
+
+TEST_F(PointDialog, APointThatCountsFromTheEndIsEditedWhereItIs) {
+    tag_t quarter, point;
+    ASSERT_EQ(SO_create_fixed(part, 25.0, &quarter), 0);
+    const POINT_on_curve_parms from_end{own("line"), quarter, POINT_by_percent_of_length, true};
+    ASSERT_EQ(SO_create(part, from_end, SO_within_modeling, &point), 0);
+    SO_set_internal(point, false);
+    ASSERT_THAT(where(point), IsAt(6, 0, 0));
+    edit(point, {"? Curve Percentage: 75", "set Offset Rectangular", "set Delta Y 1"});
+    EXPECT_THAT(where(point), IsAt(6, 1, 0));
 }
 
 TEST_F(PointDialog, ARefusedPickLeavesThePointThatWasThere) {
