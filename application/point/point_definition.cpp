@@ -319,6 +319,16 @@ void PointDefinition::take_expression(const std::string& name) {
 }
 
 // ---- Parameters of the method ----
+// As a share of the curve's parameter.
+static double read_place_on_curve(const UI_POINT_frame_s& frame) {
+    const double place = frame.parm_mode == UI_POINT_ARC_LENGTH
+                             ? evaluate(frame.parm_text, MEASURE_LENGTH, frame.part)
+                             : evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part) / percent;
+    const double share = OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
+    if (share < -tiny || share > 1 + tiny) refuse("The curve doesn't reach that far.");
+    return share;
+}
+
 void PointDefinition::run_parameter_step() {
     UI_POINT_frame_s& frame = m_frame;
     const auto value = [&](const std::string& text, KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNITLESS) {
@@ -334,12 +344,7 @@ void PointDefinition::run_parameter_step() {
         frame.angle = value(frame.parm_text, MEASURE_ANGLE);
         UI_POINT__angle_data_input(&frame);
     } else if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) {
-        const double place = frame.parm_mode == UI_POINT_ARC_LENGTH ? value(frame.parm_text, MEASURE_LENGTH)
-                                                                    : value(frame.parm_text) / percent;
-        const double parameter =
-            OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
-        if (parameter < -tiny || parameter > 1 + tiny) refuse("The curve doesn't reach that far.");
-        frame.parms[0] = parameter;
+        frame.parms[0] = read_place_on_curve(frame);
         UI_POINT__on_curve_parm_data_input(&frame);
     } else if (m_method == UI_POINT_ON_SURFACE_PT && frame.picked_object) {
         frame.parms[0] = value(frame.parm_text);
@@ -589,6 +594,7 @@ void PointDefinition::finish(bool associative) {
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
     if (!frame.pt_tag && coordinates_do) take_coordinates();
     if (!frame.pt_tag) refuse("Specify the point first.");
+    if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) read_place_on_curve(frame);  // may have been refused
     if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
         refuse(describe_missing_offset(frame));
 

@@ -339,7 +339,14 @@ void VectorDialog::on_gesture(DLG_cb_data_s* dialog, QDUI_DIALOG_PICK_CB_s* pick
 }
 
 // ---- The user's entries ----
-void VectorDialog::remake() { UI_DIRR__create_vector(&m_frame); }
+void VectorDialog::remake() {
+    if (is_on_curve() && m_frame.curve_location != UI_DIRR_THROUGH_POINT) {
+        const double whole = m_frame.curve_location == percentage ? 1 : UI_DIRR__ask_curve_length(object());
+        const double place = m_frame.curve_parameter, tiny = 1e-6;  // to which places are rounded
+        if (whole > 0 && (place < -tiny || place > whole + tiny)) refuse("The curve doesn't reach that far.");
+    }
+    UI_DIRR__create_vector(&m_frame);
+}
 
 void VectorDialog::reverse() {
     if (method() >= UI_DIRR_XC && method() <= UI_DIRR_VIEW_DIRECTION) {
@@ -399,10 +406,12 @@ void VectorDialog::take_location() {
 }
 
 void VectorDialog::take_place() {
-    const tag_t part = m_frame.options.part;
-    m_frame.curve_parameter = m_location == percentage ? evaluate(m_place, MEASURE_UNITLESS, part) / 100
-                                                       : evaluate(m_place, MEASURE_LENGTH, part);
-    remake();
+    const bool by_share = m_location == percentage;
+    const auto read = [&] {
+        const double place = evaluate(m_place, by_share ? MEASURE_UNITLESS : MEASURE_LENGTH, m_frame.options.part);
+        m_frame.curve_parameter = place / (by_share ? 100 : 1);
+    };
+    if (tell_failure("Vector", read)) remake();
 }
 
 void VectorDialog::ask_for_point() {

@@ -241,8 +241,8 @@ TEST_F(PointDialog, APointOnAFaceKeepsItsFormulas) {
 
 TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
     wcs = {turned.origin, turned.axes};
-    const tag_t point =
-        create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "set Offset Rectangular", "set Delta X 10"});
+    const tag_t point = create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "? [ ] Associative",
+                                "set Offset Rectangular", "set Delta X 10"});
     EXPECT_THAT(where(point), IsAt(98, 61, 10));
     EXPECT_FALSE(SO_is_so(point));
     EXPECT_THAT(where(create({"pick A", "set Reference WCS", "set Offset Spherical", "set Radius 2", "set Angle 1 90",
@@ -382,6 +382,8 @@ TEST_F(PointDialog, OkDoesNotTakeThePointFromBeforeATextThatWasRefused) {
         {{"set X 5", "set Y nothing"}, "nothing"},
         {{"pick circle", "set Offset Rectangular", "set Delta Y 1/0"}, "Division by zero"},
         {{"set Type Angle on Arc/Ellipse", "pick circle", "set Angle nothing"}, "nothing"},
+        {{"set Type Point on Curve/Edge", "pick line", "set Location Arc Length", "set Curve Length 900"},
+         "The curve doesn't reach that far."},
         {{"set Type By Expression", "set Expression spot", "set Expression nothing"}, "Specify the point first."}};
     for (const auto& [lines, refusal] : rows) {
         const UI_script user{{"Point", steps(lines)},

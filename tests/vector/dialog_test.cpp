@@ -420,6 +420,7 @@ TEST_F(VectorDialog, DegenerateInputIsToldAndLeavesNothing) {
         {{"pick mark", "pick twin"}, "Unable to create vector due to error: The given objects define no result."},
         {{"set Type By Coefficients", "set K 0", "press OK"}, "Vector of zero length entered."},
         {{"set Type On Curve Vector", "pick wave", "set Curve Length 1000"}, "Unable to create vector due to error:"},
+        {{"set Type On Curve Vector", "pick rail", "set Curve Length 1000"}, "The curve doesn't reach that far."},
         {{"set Type By Expression", "set Expression cone_x"}, "no vector expression"},
         {{"pick rail", "set Type Two Points", "press OK"}, "There is no vector yet."}};
     const int before = count_objects();
