@@ -453,6 +453,11 @@ TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
     CONTEXT_set_root_part(PART_create("other", "", PART_metric));
     wcs.origin = {7, 8, 9};
     ask({"? X: 7", "press Cancel"});
+
+    ask({"set X 10", "set Offset Rectangular", "set Delta X 5", "press OK"});
+    options.overrideOffsetMethod = options.overrideOffset = true;  // the same offset again, on the same base
+    ask({"? X: 10", "press OK"});
+    EXPECT_THAT(location.point, IsAt(15, 8, 9));
 }
 
 }  // namespace
