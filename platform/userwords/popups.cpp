@@ -27,6 +27,7 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
 static std::vector<std::string> offer_owners(const UI_dialogs& dialogs) {
     std::vector<std::string> names = UI_name_rows_and_headers(dialogs).all();
     for (const std::string& name : UI_name_items(dialogs, UI_has_menu, "").all()) names.push_back(name);
+    for (const std::string& name : UI_name_thumbnails(dialogs).all()) names.push_back(name);
     return names;
 }
 

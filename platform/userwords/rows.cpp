@@ -120,6 +120,12 @@ static std::vector<std::string> offer_headers(const UI_dialogs& dialogs) {
     return name_headers(find_trees(dialogs)).all();
 }
 
+static std::vector<std::string> offer_rows_and_entries(const UI_dialogs& dialogs) {
+    std::vector<std::string> names = UI_offer_rows(dialogs);
+    std::ranges::copy(UI_name_thumbnails(dialogs).all(), std::back_inserter(names));
+    return names;
+}
+
 static bool says(const UI_words& words, std::size_t place, const char* word) {
     return place < words.words().size() && UI_fold(words.words()[place]) == word;
 }
@@ -261,14 +267,14 @@ static const UI_verb verbs[] = {
              .help = "Does what a double click on a row, or on an entry of a palette, does.",
              .more = naming,
              .run = open_cell,
-             .offers = UI_offer_rows}},
+             .offers = offer_rows_and_entries}},
     row_verb("check", "Clicks on the check mark of a row."),
     UI_verb{{.name = "tip",
              .usage = "ROW|ENTRY",
              .help = "Rests the pointer on a row, or an entry of a palette, and tells its tooltip.",
              .more = naming,
              .run = tip,
-             .offers = UI_offer_rows}},
+             .offers = offer_rows_and_entries}},
     UI_verb{
         {.name = "select",
          .usage = "[also] ROW...",

@@ -102,7 +102,8 @@ static bool is_available(const TNL_tab_s& tab) { return !tab.is_available || tab
 
 // After each step: only the controls are asked, whatever the list holds.
 static void follow() {
-    if (!panel.tab->list || !is_available(*panel.tab)) return MT_activate_thumbnail_list(nullptr);
+    const bool was_closed = panel.dialog && MT_ask_dialog_vis(panel.dialog) != 0;
+    if (was_closed || !panel.tab->list || !is_available(*panel.tab)) return MT_activate_thumbnail_list(nullptr);
     const std::vector<Control*> controls = ask_controls();
     std::ranges::for_each(controls, ask_state);
     const auto shows = [](const Control* control, const auto& field) { return control->name == field->name; };

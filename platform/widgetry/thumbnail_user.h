@@ -2,6 +2,7 @@
 #pragma once
 #include <memory>
 
+#include "pixelio/image.h"
 #include "widgetry/thumbnail.h"
 
 // A line of the list: the title of a group, or an item.
@@ -20,6 +21,8 @@ void MT_scroll_thumbnails(TNL_thumbnail_list_s* list, int top_row);  // as far a
 bool MT_is_thumbnail_list_sensitive(const TNL_thumbnail_list_s* list);
 bool MT_has_thumbnail_pins(const TNL_thumbnail_list_s* list);
 std::string MT_ask_thumbnail_tooltip(const TNL_thumbnail_list_s* list, TNL_place_s place);
+
+QDS::Pixelio::Image MT_paint_thumbnails(TNL_thumbnail_list_s* list);  // those in sight; empty: there is no font
 
 // Calls that function of the list's owner, which may delete the list. False: the owner has none.
 bool MT_use_thumbnail(TNL_thumbnail_list_s* list, TNL_place_s place,
