@@ -52,6 +52,8 @@ std::vector<std::string> UI_offer_entries(const UI_dialogs& dialogs, const UI_wo
     } else if (const auto row = UI_name_rows_and_headers(dialogs).match(words)) {
         UI_use_menu(row->thing.tree, {row->thing.row, row->thing.column},
                     [&](const UI_menu& menu) { offer(row->length, menu); });
+    } else {
+        UI_look_into_menu(dialogs, words, offer);
     }
     return offers;
 } catch (const UI_refused&) { return {}; }  // an ambiguous name

@@ -2,7 +2,6 @@
 
 #include <exception>
 
-#include "userwords/menus.h"
 #include "userwords/rows.h"
 
 using List = TNL_thumbnail_list_s;
@@ -110,24 +109,37 @@ static UI_menu read_menu(const UICOM_thumbnail_popup_menu_s& menu, std::string* 
     return entries;
 }
 
-bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto found = UI_match_thumbnail(dialogs, words);
-    if (!found) return false;
-    UI_need_sensitive(found->thing);
+// Opens the menu for as long as it is used. False: it has none.
+static bool use_menu(const UI_thumbnail& thumbnail, const std::function<void(const UI_menu&)>& use) {
     bool has_menu = false;
     std::exception_ptr refusal;  // it must not pass through the list's owner, who would take it for a fault
     const TNL_menu_reader reader([&](const UICOM_thumbnail_popup_menu_s& menu) {
         std::string chosen;
         has_menu = true;
         try {
-            UI_choose_in(read_menu(menu, &chosen), words.rest(found->length));
+            use(read_menu(menu, &chosen));
         } catch (const UI_refused&) { refusal = std::current_exception(); }
         return chosen;
     });
-    MT_use_thumbnail(found->thing.list, found->thing.place, &TNL_callbacks_s::popup_menu);
+    MT_use_thumbnail(thumbnail.list, thumbnail.place, &TNL_callbacks_s::popup_menu);
     if (refusal) std::rethrow_exception(refusal);
-    if (!has_menu) throw UI_refused("It has no menu.");
+    return has_menu;
+}
+
+bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto found = UI_match_thumbnail(dialogs, words);
+    if (!found) return false;
+    UI_need_sensitive(found->thing);
+    if (!use_menu(found->thing, [&](const UI_menu& menu) { UI_choose_in(menu, words.rest(found->length)); }))
+        throw UI_refused("It has no menu.");
     return true;
+}
+
+void UI_look_into_menu(const UI_dialogs& dialogs, const UI_words& words,
+                       const std::function<void(std::size_t, const UI_menu&)>& look) {
+    if (const auto found = UI_match_thumbnail(dialogs, words);
+        found && MT_is_thumbnail_list_sensitive(found->thing.list))
+        use_menu(found->thing, [&](const UI_menu& menu) { look(found->length, menu); });
 }
 
 bool UI_scroll_thumbnails(const UI_dialogs& dialogs, const UI_words& words) {

@@ -115,7 +115,7 @@ std::string MT_thumbnail_show_item_popup_menu(TNL_thumbnail_list_s* list, const 
 
 // ---- Tabs ----
 struct TNL_tab_s {
-    std::string url, icon, title;
+    std::string url, icon{}, title{};
     void* client = nullptr;                           // handed to the functions
     bool is_note = false;                             // it shows a text
     bool (*is_available)(void* client) = nullptr;     // in the present application; null: always
