@@ -1,5 +1,7 @@
 #include "userwords/thumbnails.h"
 
+#include <algorithm>
+#include <cctype>
 #include <exception>
 
 #include "userwords/rows.h"
@@ -51,12 +53,12 @@ static std::vector<Shown> find_lists(const UI_dialogs& dialogs) {  // the front 
     return lists;
 }
 
-UI_names<UI_thumbnail> UI_name_thumbnails(const UI_dialogs& dialogs) {
+template <class Suits> static UI_names<UI_thumbnail> name_thumbnails(const UI_dialogs& dialogs, const Suits& suits) {
     UI_names<UI_thumbnail> names("entry", "Entries that a filter hides don't count.");
     int rank = 0;
     for (const auto& [name, list] : find_lists(dialogs)) {
         for (int row = 0; row < MT_count_thumbnail_rows(list); ++row)
-            if (const auto [title, item, place] = MT_ask_thumbnail_row(list, row); item)
+            if (const auto [title, item, place] = MT_ask_thumbnail_row(list, row); item && suits(item->label))
                 names.add(item->label, {list, place}, rank);
         names.add(name, {list}, rank + 1);
         rank += 2;
@@ -64,9 +66,24 @@ UI_names<UI_thumbnail> UI_name_thumbnails(const UI_dialogs& dialogs) {
     return names;
 }
 
+UI_names<UI_thumbnail> UI_name_thumbnails(const UI_dialogs& dialogs) {
+    return name_thumbnails(dialogs, [](const std::string&) { return true; });
+}
+
+// A quick look, since lists are long, and the words are mostly meant for something else.
+static bool may_begin_with(const UI_words& words, const std::string& name) {
+    if (words.empty()) return false;
+    const std::string& word = words.words().front();
+    const std::size_t length = std::min(word.find('#'), word.size());  // "Bolt#2"
+    const auto is_same = [](unsigned char a, unsigned char b) {
+        return a >= 0x80 || b >= 0x80 || std::tolower(a) == std::tolower(b);
+    };
+    return length <= name.size() && std::equal(word.begin(), word.begin() + length, name.begin(), is_same);
+}
+
 std::optional<UI_names<UI_thumbnail>::Found> UI_match_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
     if (find_lists(dialogs).empty() || UI_name_rows(dialogs).match(words)) return {};
-    return UI_name_thumbnails(dialogs).match(words);
+    return name_thumbnails(dialogs, [&](const std::string& name) { return may_begin_with(words, name); }).match(words);
 }
 
 void UI_need_sensitive(const UI_thumbnail& thumbnail) {

@@ -1,6 +1,8 @@
 // The palettes' panel and its thumbnail lists, told as stories of its user.
 #include <gmock/gmock.h>
 
+#include "corebase/cfi.h"
+#include "pixelio/picture_files.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "widgetry/evt.h"
@@ -133,6 +135,27 @@ TEST_F(Thumbnails, OnlyRowsInSightAreShown) {
     EXPECT_THAT(screen(), HasSubstr("==\n    Screw 80\n"));
 }
 
+TEST_F(Thumbnails, PicturesAreFittedAsTheirFlagsAllow) {
+    using QDS::Pixelio::Image, QDS::Pixelio::Pixel;
+    constexpr Pixel red{255, 0, 0}, white{255, 255, 255};
+    const std::string folder = CFI_ask_temporary_directory(), file = folder + "/red.png", out = folder + "/bolts.png";
+    ASSERT_EQ(CFI_replace_file(file, to_png(Image(10, 10, red)).value()), 0);
+    UI_do("palette Bolts");
+    MT_thumbnail_set_view_type(tab->list, UICOM_icons);  // of 32 pixels
+    UICOM_thumbnail_item_s item{"Part", "Red"};
+    for (const unsigned flags : {UICOM_shrink + 0U, UICOM_shrink + 0U + UICOM_stretch}) {
+        item.images[UICOM_icons] = {file, flags};
+        MT_thumbnail_list_reset_content(tab->list);
+        MT_insert_item(tab->list, item, MT_insert_group(tab->list, {"my_group"}));
+        UI_do("snapshot " + out);
+        const auto picture = QDS::Pixelio::read_picture(out);
+        ASSERT_TRUE(picture);
+        EXPECT_EQ(picture->at(8 + 16, 8 + 16), red);
+        EXPECT_EQ(picture->at(8 + 1, 8 + 1), flags & UICOM_stretch ? red : white);
+        EXPECT_EQ(picture->at(8 + 32, 8 + 16), white);
+    }
+}
+
 TEST_F(Thumbnails, ItsToolbarIsPartOfThePanel) {
     UI_do("palette Bolts");
     const int toolbar = MT_create_panel_toolbar(tab->list);
@@ -158,7 +181,7 @@ TEST_F(Thumbnails, ItsToolbarIsPartOfThePanel) {
     EXPECT_THAT(told, ElementsAre("Filter M60", "View Type 2", "Reset 0"));
     views->chosen = 1;
     UI_do("show");
-    EXPECT_THAT(screen(), HasSubstr("  Filter: M6  (offers M8)\n  View Type: [List]"));
+    EXPECT_THAT(screen(), HasSubstr("  Filter: M6  (offers M8)\n  View Type: Previews | [List] | Icons\n"));
     for (const auto* control : {filter, reset, const_cast<const MT_toolbar_control_s*>(views)})
         MT_unregister_toolbar_control(control);
     UI_do("show");
