@@ -124,7 +124,8 @@ private:
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
         const MODL_digest_t digest = digest_inputs(feature);
-        if (digest != feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
+        // The copy of one that has failed waits, as that does, for its first change.
+        if (digest != feature->m_digest && feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
         const bool wanted = !feature->IsSuppressed();
         if (digest == feature->m_digest && wanted == feature->m_built) return;
 
@@ -286,6 +287,11 @@ private:
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
 };
+
+std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
+    constexpr std::size_t element = 1200;  // as measured on a plate with holes
+    return stage ? element * (stage->body.faces.size() + stage->body.edges.size()) : 0;
+}
 
 int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }
 Zelt::Frame MODL_ask_place(MODL_feature* feature) { return MODL_update().place_of(feature); }

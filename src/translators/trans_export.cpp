@@ -9,6 +9,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "modelstore/part.h"
+#include "modelstore/part_names.h"
 #include "modelstore/part_sil.h"
 #include "qdutilsint/menus/menu_part_file.h"
 #include "toolshelf/replace.h"
@@ -117,6 +118,7 @@ private:
     void name_files();
     void output_as_changed(DLG_cb_data_s* dialog);
     bool accepts_tolerance() const;
+    bool accepts_files();
     bool select_objects();
     void choose_part();
     void modify_settings() const;
@@ -125,6 +127,7 @@ private:
     const bool m_developing = ENV_translate_variable("QDII_DEVELOP_MODE");
     int m_output_as = 0, m_dwg = 0;
     bool m_output_chosen = false;
+    std::string m_agreed_output;  // may be replaced
     Lines m_views;
 };
 
@@ -252,7 +255,8 @@ MT_items ExportDialog::items() {
         {MT_SEPARATOR},
         button("Choose Settings File", settings_button, has_settings),
         {MT_LABEL, MT_text_of([this] { return settings_label(settings); }), has_settings},
-        button("Modify Settings", modify_button, has_settings),
+        button("Modify Settings", modify_button,
+               MT_enabled_if([this] { return m_developing && writer.kind->number != TRANS_2d; })),
         button("Specify Log File", log_button),
         text([this] { return log_label(log); }),
         {MT_SEPARATOR},
@@ -273,6 +277,14 @@ bool ExportDialog::accepts_tolerance() const {
                             "large.  If the heal geometry operation fails, try a",
                             "smaller tolerance.  Choose Continue to perform the", "heal operation, or choose Cancel."},
                            QDUI_information_box, {{"Co&ntinue", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
+}
+
+// A proposed output must not replace a file unasked, any more than a chosen one.
+bool ExportDialog::accepts_files() {
+    const bool is_refused_later = kind() == TRANS_heal && PART_ask_part_of_filename(PART_resolve_file_spec(output));
+    const bool is_good = output.empty() || output == m_agreed_output || is_refused_later ||
+                         TransCheckFileName(&output, writer.kind->type, may_replace);
+    return is_good && (kind() == TRANS_heal || accepts_log(log));
 }
 
 bool ExportDialog::select_objects() {
@@ -316,8 +328,12 @@ bool ExportDialog::pass() {
         case MT_CANCEL:
             return false;
         case MT_OK:
+            if (kind() == TRANS_heal && !accepts_tolerance()) return false;
+            if (!accepts_files()) break;
+            run_export(*this, false);
+            return false;
         case command_button:
-            if (kind() != TRANS_heal || accepts_tolerance()) run_export(*this, response == command_button);
+            run_export(*this, true);
             return false;
         case class_button:
             return select_objects();
@@ -334,8 +350,11 @@ bool ExportDialog::pass() {
             TransExportChooseProjectView(part, m_views, &view);
             break;
         case output_button:
-            m_output_chosen |= choose_file(writer.kind->box, writer.kind->box_cue, writer.kind->box_title,
-                                           writer.kind->type, may_replace, &output);
+            if (!choose_file(writer.kind->box, writer.kind->box_cue, writer.kind->box_title, writer.kind->type,
+                             may_replace, &output))
+                break;
+            m_output_chosen = true;
+            m_agreed_output = output;
             break;
         case settings_button:
             choose_settings(writer.kind->settings_box, &settings);

@@ -79,7 +79,7 @@ int ImportDialog::show() {
                          {MT_SEPARATOR},
                          button("Choose Settings File", settings_button),
                          {MT_LABEL, settings_label(m_files.settings)},
-                         button("Modify Settings", modify_button),
+                         button("Modify Settings", modify_button, MT_enabled_if([] { return false; })),
                          button("Specify Log File", log_button),
                          {MT_LABEL, log_label(m_files.log)},
                          {MT_SEPARATOR},
@@ -148,6 +148,7 @@ void ImportDialog::run_job() {
         if (!named.output.empty()) m_files.output = named.output;
         if (!named.log.empty()) m_files.log = named.log;
     }
+    if (!accepts_log(m_files.log)) return;
     const std::string unique = CFI_create_unique_filename(), base = script_base(unique);
     const bool waits = destination == work_part;
     if (waits && !accepts_losing_drawings()) return;

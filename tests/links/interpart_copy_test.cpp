@@ -175,6 +175,7 @@ TEST_F(InterpartCopy, EachApplyMakesAComponentThatCancelKeeps) {
     EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
     UNDO_undo_latest();
     EXPECT_TRUE(part_named("one") && !part_named("two"));
+    EXPECT_EQ(CONTEXT_ask_work_occ(), target_component);
 }
 
 TEST_F(InterpartCopy, AComponentThatCannotBeMadeOrFilledLeavesNothing) {
@@ -282,6 +283,16 @@ TEST_F(DesignInContext, ASnappedPointIsLinkedAndFollows) {
     UI_DC_create_linked_geometry();
     EXPECT_THAT(centre(created), ElementsAre(100, 20, -40));
     set(block, height, "30");
+    EXPECT_THAT(centre(created), ElementsAre(100, 20, -20));
+
+    const EXTRACT_link* link = EXTRACT_ask_link(created);
+    const tag_t followed = OCC_ask_prototype_of_occ(edge);
+    EXPECT_THAT(link->GetOrigins(), ElementsAre(followed));
+    EXPECT_THAT(IP_ask_interpart_children(followed), ElementsAre(link->tag()));
+    EXPECT_THAT(IP_ask_links_to_part(source), ElementsAre(link));
+    OM_delete_object(block);
+    UPDATE_do_update();
+    EXPECT_EQ(link->GetStatusText(), "Newly Broken (Source Deleted)");
     EXPECT_THAT(centre(created), ElementsAre(100, 20, -20));
 }
 
