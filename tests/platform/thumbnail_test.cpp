@@ -127,6 +127,14 @@ TEST_F(Thumbnails, AFilterThatIsAppliedOnceLastsUntilTheReset) {
     EXPECT_THAT(screen(), HasSubstr("Slot"));
 }
 
+TEST_F(Thumbnails, AFilterThatFailsHidesNothing) {
+    UI_do("palette Bolts");
+    const TNL_filter_s filter{.start = [](auto*) { return std::vector<UICOM_thumbnail_group_s>{{"Custom Filter"}}; },
+                              .classify = [](auto*, auto&) -> std::optional<int> { throw std::runtime_error("XML"); }};
+    EXPECT_THROW(MT_thumbnail_apply_filter(tab->list, filter), std::runtime_error);
+    EXPECT_THAT(screen(), HasSubstr("M8 bolt\n    M6 bolt\n    Slot\n"));
+}
+
 TEST_F(Thumbnails, OnlyRowsInSightAreShown) {
     UI_do("palette Bolts");
     for (int i = 0; i < 100; ++i) MT_insert_item(tab->list, {"Part", "Screw " + std::to_string(i)}, 0);
@@ -186,6 +194,25 @@ TEST_F(Thumbnails, ItsToolbarIsPartOfThePanel) {
         MT_unregister_toolbar_control(control);
     UI_do("show");
     EXPECT_THAT(screen(), Not(HasSubstr("Filter")));
+    MT_hide_toolbar(toolbar);
+}
+
+TEST_F(Thumbnails, FillingTheViewTypesLeavesTheChosenOne) {
+    const auto callback = [](MT_toolbar_control_s* control, const MT_toolbar_event_s* event) {
+        if (event->event != MT_TOOLBAR_SHOW) return;
+        control->rows = {{"Previews"}, {"List"}, {"Icons"}};
+        control->chosen = 0;
+    };
+    tab->create_contents = nullptr;
+    const int toolbar = MT_create_panel_toolbar(MT_create_thumbnail_list(tab, {}));
+    MT_set_toolbar_vis(toolbar, true);
+    const auto* views = MT_register_toolbar_control(
+        {.name = "view", .label = "View Type", .callback = callback, .chosen = UICOM_icons, .toolbar = toolbar});
+    UI_do("palette Bolts");
+    EXPECT_THAT(screen(), HasSubstr("View Type: Previews | List | [Icons]"));
+    UI_do("set View Type List");
+    EXPECT_THAT(screen(), HasSubstr("View Type: Previews | [List] | Icons"));
+    MT_unregister_toolbar_control(views);
     MT_hide_toolbar(toolbar);
 }
 
