@@ -125,6 +125,9 @@ TEST_F(Thumbnails, AFilterThatIsAppliedOnceLastsUntilTheReset) {
     EXPECT_THAT(screen(), Not(HasSubstr("Slot")));
     MT_thumbnail_list_reset(tab->list, true);
     EXPECT_THAT(screen(), HasSubstr("Slot"));
+    MT_thumbnail_apply_filter(tab->list, filter.make());
+    MT_insert_item(tab->list, {"Part", "Nut"}, 0, 1);
+    EXPECT_THAT(screen(), HasSubstr("==\n    M8 bolt\n    Nut\n    M6 bolt\n    Slot\n"));
 }
 
 TEST_F(Thumbnails, AFilterThatFailsHidesNothing) {
@@ -214,6 +217,25 @@ TEST_F(Thumbnails, FillingTheViewTypesLeavesTheChosenOne) {
     EXPECT_THAT(screen(), HasSubstr("View Type: Previews | [List] | Icons"));
     MT_unregister_toolbar_control(views);
     MT_hide_toolbar(toolbar);
+}
+
+TEST_F(Thumbnails, TabsStandInTheirOrderWhereTheyAreOffered) {
+    static bool is_offered = true;
+    TNL_tab_s* roles = MT_register_thumbnail_list(
+        {.url = "/roles", .title = "Roles", .is_available = [](void*) { return is_offered; }});
+    MT_create_thumbnail_list(roles, {});
+    const auto first = [] { return MT_ask_thumbnail_tabs().front().title; };
+    MT_thumbnail_reposition_tab(roles, true);
+    EXPECT_EQ(first(), "Roles");
+    MT_thumbnail_reposition_tab(roles, false);
+    EXPECT_EQ(first(), "Bolts");
+    UI_do("palette Roles");
+    EXPECT_THAT(screen(), HasSubstr("== Roles =="));
+    is_offered = false;
+    UI_do("show");
+    EXPECT_TRUE(UI_show().empty());
+    EXPECT_THROW(UI_do("palette Roles"), UI_refused);
+    MT_unregister_thumbnail_list(roles);
 }
 
 TEST_F(Thumbnails, AListMayStandInADialog) {
