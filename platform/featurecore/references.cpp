@@ -93,6 +93,16 @@ tag_t FREC_ask_body_eid(const FEATURE_RECORD* feature) {
     return NULL_TAG;
 }
 
+static bool is_datum(tag_t object) {
+    const int type = RM_ask_entity_type(object);
+    return type == RM_datum_plane || type == RM_datum_axis || type == RM_sketch;
+}
+tag_t MODL_map_object_to_dual_object(tag_t object) {
+    if (is_datum(object)) return OM_ask_object_tag(frec_by_eid(OM_ask_object_tag(PART_ask_shown<RM_entity>(object))));
+    const tag_t datum = FREC_ask_body_eid(TAG_ask<FEATURE_RECORD>(object));
+    return is_datum(datum) ? datum : NULL_TAG;
+}
+
 const FEATURE_RECORD* FREC_FindHiddenFeatureOwner(const FEATURE_RECORD* feature) {
     const auto* owner = TAG_ask<FEATURE_RECORD>(feature ? FREC_facts(feature).owner : NULL_TAG);
     return owner ? owner : feature;
