@@ -112,6 +112,14 @@ std::string FREC_ask_owner_feature_name_with_mark(const FEATURE_RECORD* feature)
 }
 
 // ---- Who uses an object ----
+// Features refer to a body, a datum or a sketch by the feature that made it.
+static std::vector<FEATURE_RECORD*> ask_users_of_maker(const PART_member* object) {
+    const auto* entity = dynamic_cast<const RM_entity*>(object);
+    const auto* maker = entity ? dynamic_cast<const FEATURE_RECORD*>(entity->GetFeature()) : nullptr;
+    if (!maker) return {};
+    return entity->GetType() == RM_solid ? BREF_ask_frecs_using_bref(entity) : maker->GetChildren();
+}
+
 static bool is_use(const OM::Referrer& referrer) {
     constexpr std::string_view others[] = {
         "part",    "body",    "feature",         "smart_object",  // what belongs to it, or what it has made
@@ -141,7 +149,7 @@ std::vector<PART_member*> CM_ask_users(const PART_member* object) {
                 users.push_back(user);
         }
     }
-    for (FEATURE_RECORD* feature : BREF_ask_frecs_using_bref(object))
+    for (FEATURE_RECORD* feature : ask_users_of_maker(object))
         if (seen.insert(feature).second) users.push_back(feature);
     std::ranges::sort(users, {}, &PART_member::tag);
     return users;

@@ -50,11 +50,16 @@ static std::string describe_font(int font) {
     return RM_is_font(font) ? names[font > plain_fonts ? font - first_of_the_others + plain_fonts : font - 1] : "";
 }
 
+static tag_t ask_stored(tag_t object) {  // what its own part has of it
+    if (OCC_is_part_occurrence(object)) return OCC_ask_instance_of_part_occ(object);
+    return OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+}
+
 void JAUTL_OBJECT_INFO_list_object_basic_info(tag_t object) {
     base_ListWin_OutputString("Type", nat110(OM_ask_user_class_name(object).c_str()));
-    const tag_t own = OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
-    base_ListWin_OutputString("Owning Part", PART_name_for_display(PART_ask_part_of_object(own)));
-    if (own != object) base_ListWin_OutputString("Component", OM_ask_user_name(OCC_ask_part_occurrence(object)));
+    base_ListWin_OutputString("Owning Part", PART_name_for_display(PART_ask_part_of_object(ask_stored(object))));
+    if (OCC_is_entity_occurrence(object))
+        base_ListWin_OutputString("Component", OM_ask_user_name(OCC_ask_part_occurrence(object)));
     if (!RM_is_valid_displayable_entity(object)) return;
     base_ListWin_OutputInteger("Layer", ES_ask_entity_layer(object));
     base_ListWin_OutputString("Color", MT_describe_color(ES_ask_entity_true_color(object)));

@@ -151,9 +151,9 @@ void bui_Object_ListInfo_odb(tag_t* objects, int count) {
         if (ABORT_ask_flag_status()) break;
         Gateway::InfoSection section(InfoWindow::GetDocument(), "InfoObject" + std::to_string(entity),
                                      write_title(position, static_cast<int>(end - objects)));
-        section.SetIcon(ask_icon(entity));
-        if (const std::string name = ask_name(entity); !name.empty()) listUIprintf(" %s", name);
         try {
+            section.SetIcon(ask_icon(entity));
+            if (const std::string name = ask_name(entity); !name.empty()) listUIprintf(" %s", name);
             list_entity(entity);
         } catch (...) { ERROR_rethrow_severe(source); }
     }
