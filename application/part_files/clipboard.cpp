@@ -2,10 +2,13 @@
 #include "application/command.h"
 #include "application/start.h"
 #include "clipkit/clipboard.h"
+#include "corebase/cfi.h"
 #include "featureops/modelling_interface.h"
+#include "groupwork/transfer.h"
 #include "qdutilsint/hooks/ui_feat_pscm.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "qdutilsint/part_files/ui_part_export.h"
+#include "shapeops/udfs.h"
 #include "widgetry/pscm.h"
 
 static void copy_objects() { UI_PART_ensure_fully_load_and_export_to_clipboard(true, false, true); }
@@ -27,6 +30,11 @@ struct Modelling final : QDS::System::IModelling {
         if (CLIP_ask_serial() != before) serial_of_features = CLIP_ask_serial();
     }
     void PasteFeatures() override { BUI_paste_part_file(); }
+    int InsertFeature(const std::string& name, const std::string& part_file, const std::string& preview_file,
+                      const std::string&) override {
+        if (CFI_ask_file_exist(part_file) || CFI_ask_file_exist(preview_file)) return UDFS_file_missing;
+        return base_import_part(part_file, ("Insert " + name).c_str());
+    }
 } modelling;
 const QDS::System::LibraryCallbackRegistrant registrant{typeid(QDS::System::IModelling).name(), &modelling};
 const SessionStep step{{.name = "feature clipboard", .start = UI_FEAT_init_pscm, .stop = UI_FEAT_stop_pscm}};

@@ -3,30 +3,12 @@
 #include "application/options.h"
 #include "application/part_files/load_options.h"
 #include "application/start.h"
-#include "corebase/cfi.h"
 #include "corebase/error.h"
-#include "qdutilsint/part_files/bui_part_foreign.h"
+#include "groupaid/ui_assy.h"
+#include "handoff/interop.h"
 #include "qdutilsint/part_files/bui_part_open.h"
-#include "scriptrec/part.h"
-#include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
-
-static bool open_file(const std::string& file) {
-    const int type = CFI_get_file_type(file);
-    KQ_PART_load_status_s status;
-    tag_t part = NULL_TAG;
-    const int error = ERROR_catch("open", [&] {
-        bui_Part__ForeignPrep(file.c_str(), type, false, true);
-        const int outcome = ERROR_catch(
-            "open", [&] { return OrvaneOpen::PartCollection.OpenDisplay.journalled(file, &part, &status); });
-        bui_Part__ForeignPost(file.c_str(), type, true);
-        return outcome;
-    });
-    bui_Part_OpenError(file.c_str(), status.failed ? 0 : error, &status);  // a failed status holds the error too
-    if (part) UI_print(PART_name_for_display(part) + " is displayed.");
-    return part;
-}
 
 // ---- The command ----
 static int ask_file(FSPEC* file) {
@@ -40,11 +22,11 @@ static int ask_file(FSPEC* file) {
 }
 
 static void open_part() {
+    if (!UI_PAL_check_safe_to_open_part()) return;
     FSPEC file;
     if (bui_Part__fileUI(&file, bui_Part_exit_open) > 0) return;
     if (file.empty() && ask_file(&file) != MT_OK) return;
-    UNDO_change change("Open");
-    if (open_file(file)) change.keep();
+    UI_ASSY_open_display_part(file);
 }
 
 static const Command command{
@@ -59,6 +41,14 @@ static const Option option{{.name = "",
                             .take = [](const std::string& file) { named_files.push_back(file); }}};
 
 static void open_named_files() {
-    for (const std::string& file : named_files) open_file(file);
+    for (const std::string& file : named_files) {
+        bool taken = false;
+        const int error = ERROR_catch("open", [&] {
+            taken = INTEROP_process_filename(file);
+            return 0;
+        });
+        if (error) UI_print(file + " was not opened: " + ERROR_decode(error));
+        if (!taken && !error) UI_ASSY_open_display_part(file, {.undo_step = false});
+    }
 }
 static const SessionStep step{{.name = "named files", .phase = Phase::parts, .start = open_named_files}};

@@ -4,7 +4,9 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <functional>
 #include <map>
+#include <optional>
 #include <stdexcept>
 #include <utility>
 #include <variant>
@@ -126,6 +128,14 @@ static int read_file(const std::string& file, Values* values) {
     return 0;
 }
 
+using Change = std::function<void(Values&)>;
+static std::optional<std::vector<Change>> collected;  // while there is a REG_one_write
+
+static void apply_collected(Values& values) {
+    if (collected)
+        for (const Change& change : *collected) change(values);
+}
+
 static Values read_values() {
     const std::string folder = QDS::System::GetOrvaneUserProfileFolder(false);
     const Turn turn(folder);
@@ -134,11 +144,12 @@ static Values read_values() {
     if (const int failed = read_file(file, &values))
         tell_failure("UnreadableHive", "Your settings could not be read, and changes will not be kept.\n%s",
                      file + ": " + ERROR_decode(failed));
+    apply_collected(values);
     return values;
 }
 
 // What cannot be read is not overwritten either.
-template <class Change> static int change_file(const std::string& folder, const Change& change) {
+static int change_file(const std::string& folder, const Change& change) {
     const std::string file = ask_file(folder);
     const Turn turn(folder);
     Values values;
@@ -151,7 +162,11 @@ template <class Change> static int change_file(const std::string& folder, const 
     return 0;
 }
 
-template <class Change> static int change_values(const Change& change) {
+static int change_values(const Change& change) {
+    if (collected) {
+        collected->push_back(change);
+        return 0;
+    }
     constexpr int no_folder = 1;
     const std::string folder = QDS::System::GetOrvaneUserProfileFolder(true);
     const int failed = folder.empty() ? no_folder : change_file(folder, change);
@@ -160,6 +175,18 @@ template <class Change> static int change_values(const Change& change) {
             "UnwritableHive", "Your settings could not be saved.\n%s",
             folder.empty() ? nat110("There is no folder for them.") : ask_file(folder) + ": " + ERROR_decode(failed));
     return failed;
+}
+
+REG_one_write::REG_one_write() {
+    if (collected) ERROR_internal("reg", __LINE__, "one write within another");
+    collected.emplace();
+}
+REG_one_write::~REG_one_write() { collected.reset(); }
+int REG_one_write::keep() {
+    const auto changes = std::exchange(collected, std::nullopt).value_or(std::vector<Change>{});
+    return change_values([&](Values& values) {
+        for (const Change& change : changes) change(values);
+    });
 }
 
 // ---- Keys ----
@@ -194,14 +221,14 @@ int REG_ask_string(const std::string& key, const std::string& name, std::string*
     return ask(key, name, value, default_value);
 }
 int REG_store_int(const std::string& key, const std::string& name, int value) {
-    return change_values([&](Values& values) { values[{expand(key), name}] = value; });
+    return change_values([=](Values& values) { values[{expand(key), name}] = value; });
 }
 int REG_store_string(const std::string& key, const std::string& name, const std::string& value) {
-    return change_values([&](Values& values) { values[{expand(key), name}] = value; });
+    return change_values([=](Values& values) { values[{expand(key), name}] = value; });
 }
 
 int REG_delete_value(const std::string& key, const std::string& name) {
-    return change_values([&, key = expand(key)](Values& values) {
+    return change_values([name, key = expand(key)](Values& values) {
         if (!name.empty())
             values.erase({key, name});
         else

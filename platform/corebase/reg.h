@@ -22,5 +22,15 @@ inline int REG_store_binary_string(const std::string& key, const std::string& na
 int REG_delete_value(const std::string& key, const std::string& name = "");     // without a name: the key and all below
 std::vector<std::string> REG_query_immediate_key_info(const std::string& key);  // the names of its subkeys
 
+// Makes one write of all that is stored and deleted while it lives: after a crash the settings are the old ones or the
+// new ones. Only keep() stores them.
+class REG_one_write {
+public:
+    REG_one_write();
+    ~REG_one_write();
+    REG_one_write(const REG_one_write&) = delete;
+    int keep();
+};
+
 // What the user should be told, once: that settings could not be read or saved, or that a damaged hive was set aside.
 std::string REG_take_message();

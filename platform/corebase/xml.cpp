@@ -20,13 +20,8 @@ static pugi::xml_node start_document(XERCES_DOM_ctx* context) {
     return at(context->document);
 }
 
-int pvtbl_qdxml::parse_file(XERCES_DOM_ctx* context, const std::string& file) {
+int pvtbl_qdxml::parse_text(XERCES_DOM_ctx* context, std::string_view text) {
     context->document = nullptr;
-    std::string text;
-    if (const int failed = CFI_read_file(file, &text)) {
-        context->error = ERROR_decode(failed);
-        return failed;
-    }
     pugi::xml_document read;
     const auto result = read.load_buffer(text.data(), text.size(),
                                          pugi::parse_default | pugi::parse_comments | pugi::parse_ws_pcdata_single);
@@ -39,10 +34,26 @@ int pvtbl_qdxml::parse_file(XERCES_DOM_ctx* context, const std::string& file) {
     return 0;
 }
 
+int pvtbl_qdxml::parse_file(XERCES_DOM_ctx* context, const std::string& file) {
+    std::string text;
+    const int failed = CFI_read_file(file, &text);
+    if (!failed) return parse_text(context, text);
+    context->document = nullptr;
+    context->error = ERROR_decode(failed);
+    return failed;
+}
+
+static void print(pugi::xml_node node, std::ostream& text) { node.print(text, "  "); }
+
+std::string pvtbl_qdxml::write_text(const XERCES_DOM_node* node) {
+    std::ostringstream text;
+    print(at(node), text);
+    return text.str();
+}
 int pvtbl_qdxml::write_file(const XERCES_DOM_ctx* context, const std::string& file) {
     std::ostringstream text;
     text << "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n";
-    for (const pugi::xml_node node : at(context->document).children()) node.print(text, "  ");
+    for (const pugi::xml_node node : at(context->document).children()) print(node, text);
     return CFI_replace_file(file, text.str());
 }
 
@@ -108,6 +119,9 @@ XERCES_DOM_node* pvtbl_qdxml::import_node(XERCES_DOM_ctx* context, const XERCES_
     return at(context->unattached).append_copy(at(node)).internal_object();
 }
 void pvtbl_qdxml::append_child(XERCES_DOM_node* parent, XERCES_DOM_node* child) { at(parent).append_move(at(child)); }
+void pvtbl_qdxml::insert_before(XERCES_DOM_node* next, XERCES_DOM_node* node) {
+    at(next).parent().insert_move_before(at(node), at(next));
+}
 void pvtbl_qdxml::remove_node(XERCES_DOM_ctx* context, XERCES_DOM_node* node) {
     at(context->unattached).append_move(at(node));
 }
@@ -121,3 +135,4 @@ template <class T> static void set(XERCES_DOM_node* node, const char* name, T va
 void pvtbl_qdxml::set_attribute(XERCES_DOM_node* node, const char* name, const char* value) { set(node, name, value); }
 void pvtbl_qdxml::set_attribute(XERCES_DOM_node* node, const char* name, int value) { set(node, name, value); }
 void pvtbl_qdxml::set_attribute(XERCES_DOM_node* node, const char* name, bool value) { set(node, name, value); }
+void pvtbl_qdxml::remove_attribute(XERCES_DOM_node* node, const char* name) { at(node).remove_attribute(name); }

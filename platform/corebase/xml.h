@@ -24,7 +24,9 @@ namespace pvtbl_qdxml {
 
 // ---- Documents: 0 for success ----
 int parse_file(XERCES_DOM_ctx* context, const std::string& file);
+int parse_text(XERCES_DOM_ctx* context, std::string_view text);
 int write_file(const XERCES_DOM_ctx* context, const std::string& file);
+std::string write_text(const XERCES_DOM_node* node);  // the node with all below; parse_text reads an element back
 XERCES_DOM_node* create_document(XERCES_DOM_ctx* context, const char* root);  // answers its root
 XERCES_DOM_node* ask_document(const XERCES_DOM_ctx* context);                 // null while there is none
 XERCES_DOM_node* ask_root(const XERCES_DOM_ctx* context);
@@ -46,10 +48,12 @@ XERCES_DOM_node* create_element(XERCES_DOM_ctx* context, const char* name);
 XERCES_DOM_node* create_text(XERCES_DOM_ctx* context, const char* value);
 XERCES_DOM_node* import_node(XERCES_DOM_ctx* context, const XERCES_DOM_node* node);  // a copy with all below
 void append_child(XERCES_DOM_node* parent, XERCES_DOM_node* child);                  // both of one context
+void insert_before(XERCES_DOM_node* next, XERCES_DOM_node* node);                    // as the sibling before it
 void remove_node(XERCES_DOM_ctx* context, XERCES_DOM_node* node);  // out of its place; it may be appended again
 void set_value(XERCES_DOM_node* node, const char* value);
 void set_attribute(XERCES_DOM_node* node, const char* name, const char* value);
 void set_attribute(XERCES_DOM_node* node, const char* name, int value);
 void set_attribute(XERCES_DOM_node* node, const char* name, bool value);
+void remove_attribute(XERCES_DOM_node* node, const char* name);
 
 }  // namespace pvtbl_qdxml

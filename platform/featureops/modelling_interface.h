@@ -9,6 +9,9 @@ public:
     enum { copy_features = 18449 };  // those that are selected
     virtual void RunCommand(int command, void* data, void* client) = 0;
     virtual void PasteFeatures() = 0;
+    // Puts a feature of a library (shapeops/udfs.h) into the work part. 0, or an error code.
+    virtual int InsertFeature(const std::string& name, const std::string& part_file, const std::string& preview_file,
+                              const std::string& web_address) = 0;
 
 protected:
     ~IModelling() = default;

@@ -75,8 +75,8 @@ void hold_back(tag_t tag, bool held) {
 
 MODL_change_s change_now() {
     static const std::string& user = *new std::string(SYS_ask_machine().user);
-    const auto [date, time] = CLOCK_ask_date_time();
-    return {user, date + " " + time.substr(0, time.rfind(':'))};
+    const date_s now = CLOCK_qd_comp_to_date(CLOCK_ask_qd_comp_time());
+    return {user, CLOCK_format_date_time(now, CLOCK_date_with_month_name, CLOCK_time_in_minutes)};
 }
 
 }  // namespace

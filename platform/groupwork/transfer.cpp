@@ -23,14 +23,15 @@ int PART_export_part(const std::string& file, const std::vector<tag_t>& objects,
     return some_stay ? PART_some_not_exported : 0;
 }
 
-int base_import_part(const std::string& file) {
-    UNDO_change change("Import");
+int base_import_part(const std::string& file, const char* step) {
+    UNDO_change change(step);
     const tag_t target = CONTEXT_ask_work_part();
     if (!target) return ASSY_cannot_copy;
+    const bool was_open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
     tag_t source = NULL_TAG;
     if (const int error = PART_load(file, &source, nullptr)) return error;
     if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(source), target)) return error;
-    PART_close(source);
+    if (!was_open) PART_close(source);
     const int error = UPDATE_do_update();
     if (!error) change.keep();
     return error;

@@ -5,10 +5,12 @@
 #include <set>
 
 #include "corebase/l10n.h"
+#include "widgetry/mb_commands.h"
 
 struct MB_menubar_s {
     std::map<int, MB_button_s> buttons;
     std::set<int> unavailable, hidden, checked, states;
+    std::set<std::string> left_out;  // by their places
     std::map<std::string, int> named_states;
     std::map<int, std::vector<int>> switched_off;  // buttons, by state
     bool is_switched_off(int id) const {
@@ -43,12 +45,24 @@ const char* MB_ask_button_bitmap(const MB_menubar_s* menubar, int id) {
     return button && !button->bitmap.empty() ? button->bitmap.c_str() : nullptr;
 }
 
+static std::string place_of(const MB_button_s& button) {
+    return (button.menu.empty() ? "" : button.menu + " > ") + button.label;
+}
 std::vector<MB_button_s> MB_ask_buttons(const MB_menubar_s* menubar) {
     std::vector<MB_button_s> buttons;
     for (const auto& [id, button] : menubar->buttons)
-        if (!menubar->hidden.contains(id)) buttons.push_back(button);
+        if (!menubar->hidden.contains(id) && !menubar->left_out.contains(place_of(button))) buttons.push_back(button);
     return buttons;
 }
+
+std::vector<std::string> MB_ask_commands() {
+    std::set<std::string> places;
+    for (const auto& [id, button] : MB_ask_main_menubar()->buttons)
+        if (button.callback && !MB_ask_main_menubar()->hidden.contains(id)) places.insert(place_of(button));
+    return {places.begin(), places.end()};
+}
+const std::set<std::string>& MB_ask_left_out_commands() { return MB_ask_main_menubar()->left_out; }
+void MB_leave_out_commands(std::set<std::string> commands) { MB_ask_main_menubar()->left_out = std::move(commands); }
 
 std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
     const MB_button_s* button = menubar->find(id);

@@ -60,10 +60,10 @@ void Search::Dump(const UString& text, const std::string& folder) {
 
     XERCES_DOM_ctx document;
     XERCES_DOM_node* list = create_document(&document, "AutocompleteList");
-    const CLOCK_date_time_s now = CLOCK_ask_date_time();
+    const date_s now = CLOCK_qd_comp_to_date(CLOCK_ask_qd_comp_time());
     set_attribute(list, "author", SYS_ask_build_display_name().c_str());
-    set_attribute(list, "date", now.date.c_str());
-    set_attribute(list, "time", now.time.c_str());
+    set_attribute(list, "date", CLOCK_format_date_time(now, CLOCK_date_with_month_name, CLOCK_no_time).c_str());
+    set_attribute(list, "time", CLOCK_format_date_time(now, CLOCK_no_date, CLOCK_time).c_str());
     for (const UString& word : Find(text)) {
         XERCES_DOM_node* match = create_element(&document, "Match");
         set_attribute(match, "value", word.c_str());

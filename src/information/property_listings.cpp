@@ -21,9 +21,10 @@ struct Section {
 }  // namespace
 
 void MODL_ui_info_work_part_header() {
-    const CLOCK_date_time_s now = CLOCK_ask_date_time();
+    const std::string now = CLOCK_format_date_time(CLOCK_qd_comp_to_date(CLOCK_ask_qd_comp_time()),
+                                                   CLOCK_date_in_listing, CLOCK_time_in_minutes);
     const std::string part = PART_name_for_display(PART_leaf_name, CONTEXT_ask_work_part());
-    base_ListWin_OutputString("Work Part", QDS::UString::format("%s : %s ", part, now.date + " " + now.time));
+    base_ListWin_OutputString("Work Part", QDS::UString::format("%s : %s ", part, now));
 }
 
 static void list_sections(tag_t part, const std::vector<Section>& sections, const double* values) {

@@ -17,6 +17,9 @@ namespace {
 struct Modeller final : QDS::System::IModelling {
     void RunCommand(int command, void*, void*) override { copies += command == 18449; }
     void PasteFeatures() override { ++pastes; }
+    int InsertFeature(const std::string&, const std::string&, const std::string&, const std::string&) override {
+        return 0;
+    }
     int copies = 0, pastes = 0;
 };
 

@@ -1,10 +1,11 @@
 #include "corebase/cfi.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <sys/resource.h>
 
 #include <csignal>
 
+#include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 
 namespace fs = std::filesystem;
@@ -60,6 +61,24 @@ TEST_F(Files, HaveNamesThatSplitAndMerge) {
     EXPECT_EQ(CFI_get_file_type("/a.b/Role.MTX"), CFI_role);
     EXPECT_EQ(CFI_get_file_type("/a.pax/bracket"), CFI_part);
     EXPECT_EQ(CFI_get_file_type("notes.doc"), 0);
+}
+
+TEST_F(Files, AreListedByTheirPatternWithFullNames) {
+    CFI_create_directory("C:\\pal\\d.pax"), CFI_create_directory("C:\\pal\\roles");
+    for (const char* name : {"b.PAX", "a.pax", ".c.pax", "notes.txt"})
+        CFI_replace_file(std::string("C:\\pal\\") + name, "x");
+    std::vector<std::string> names;
+    EXPECT_EQ(CFI_list_files(CFI_merge_wildcard("C:\\pal", "*", CFI_palette), &names), 0);
+    EXPECT_THAT(names, testing::ElementsAre("C:\\pal\\a.pax", "C:\\pal\\b.PAX"));
+    EXPECT_EQ(CFI_list_directories("C:\\pal", &names), 0);
+    EXPECT_THAT(names, testing::ElementsAre("C:\\pal\\d.pax", "C:\\pal\\roles"));
+    EXPECT_EQ(CFI_list_files("C:\\none\\*.pax", &names), CFI_not_found);
+    EXPECT_THAT(names, testing::IsEmpty());
+
+    CFI_set_default_directory("C:\\pal\\roles");
+    EXPECT_EQ(CFI_make_full("..\\a.pax"), fs::canonical(folder).string() + "/pal/a.pax");
+    EXPECT_EQ(CFI_make_full("C:\\x.pax"), "C:\\x.pax");
+    EXPECT_EQ(CFI_set_default_directory(folder), 0);
 }
 
 TEST_F(Files, GetOddNamesOnlyWhileCheckingIsOff) {

@@ -54,6 +54,23 @@ TEST_F(RegistryHive, ListsAndDeletesKeysWithAllBelow) {
     EXPECT_THAT(REG_query_immediate_key_info(root), IsEmpty());
 }
 
+TEST_F(RegistryHive, StoresManySettingsInOneWriteOrNone) {
+    REG_store_int(root + "Old\\", "Width", 1);
+    const auto replace = [&](bool keep) {
+        REG_one_write write;
+        REG_delete_value(root + "Old\\");
+        for (const std::string name : {"A", "B"}) REG_store_int(root, name, 5);
+        EXPECT_EQ(number("B"), 5);
+        if (keep) EXPECT_EQ(write.keep(), 0);
+    };
+    replace(false);
+    EXPECT_EQ(number("A"), -1);
+    EXPECT_THAT(REG_query_immediate_key_info(root), ElementsAre("Old"));
+    replace(true);
+    EXPECT_EQ(number("A"), 5);
+    EXPECT_THAT(REG_query_immediate_key_info(root), IsEmpty());
+}
+
 TEST_F(RegistryHive, OutlivesACrashWhileItIsWritten) {
     REG_store_int(root, "Mode", 1);
     const auto crash = [] {

@@ -76,3 +76,34 @@ TEST_F(Xml, WritesWhatWasBuilt) {
     ASSERT_EQ(parse_file(&context, file), 0);
     EXPECT_STREQ(ask_attribute(ask_first_child(ask_root(&context)), "name"), "<\"ä\">\n");
 }
+
+TEST_F(Xml, CarriesANodeAsTextFromOneDocumentToAnother) {
+    ASSERT_EQ(parse_text(&context, "<Palette><Entry id='a' old='1'><Note>a &lt; b</Note></Entry></Palette>"), 0);
+    XERCES_DOM_node* entry = ask_first_child(ask_root(&context));
+    remove_attribute(entry, "old"), remove_attribute(entry, "none");
+    XERCES_DOM_ctx other;
+    ASSERT_EQ(parse_text(&other, write_text(entry)), 0);
+    EXPECT_STREQ(ask_attribute(ask_root(&other), "id"), "a");
+    EXPECT_STREQ(ask_attribute(ask_root(&other), "old"), "");
+    EXPECT_STREQ(ask_value(ask_first_child(ask_first_child(ask_root(&other)))), "a < b");
+
+    XERCES_DOM_node* first = import_node(&context, ask_root(&other));
+    set_attribute(first, "id", "first");
+    insert_before(entry, first);
+    EXPECT_EQ(ask_first_child(ask_root(&context)), first);
+    EXPECT_EQ(ask_next_sibling(first), entry);
+    EXPECT_NE(parse_text(&context, "no document"), 0);
+    EXPECT_EQ(ask_root(&context), nullptr);
+    EXPECT_EQ(write_text(nullptr), "");
+}
+
+TEST_F(Xml, TakesAnyDepth) {
+    std::string text;
+    constexpr int depth = 200000;
+    for (int i = 0; i < depth; ++i) text += "<a>";
+    for (int i = 0; i < depth; ++i) text += "</a>";
+    ASSERT_EQ(parse_text(&context, text), 0);
+    XERCES_DOM_ctx other;
+    append_child(create_document(&other, "copy"), import_node(&other, ask_root(&context)));
+    remove_node(&other, ask_first_child(ask_root(&other)));
+}

@@ -1,0 +1,74 @@
+#include <gmock/gmock.h>
+
+#include "corebase/cfi.h"
+#include "corebase/env.h"
+#include "corebase/error.h"
+#include "tests/support/script.h"
+#include "widgetry/amx.h"
+#include "widgetry/frame.h"
+#include "widgetry/mb.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+class Roles : public testing::Test {
+protected:
+    Roles() {
+        for (const char* name : {"Bend", "Cut"})
+            MB_register(
+                {.id = ++last_id, .name = name, .label = name, .callback = [](int, void*, auto*) {}, .menu = "Metal"});
+        AMX_set_workspace_callback([&](const std::string& file) { saved.push_back(file); });
+    }
+    static std::vector<std::string> offered() {
+        std::vector<std::string> labels;
+        for (const MB_button_s& button : MB_ask_buttons(MB_ask_main_menubar()))
+            if (button.menu == "Metal") labels.push_back(button.label);
+        return labels;
+    }
+    int last_id = 70000;
+    std::vector<std::string> saved;
+    const std::string file = CFI_ask_temporary_directory() + "/bender.mtx";
+};
+
+TEST_F(Roles, SayWhatTheMenusOfferInTheNextSessionToo) {
+    EXPECT_EQ(AMX_create_new_workspace(file, "Bender"), file);
+    UI_script user{{"Edit Role", {"set Commands Metal > Bend", "press OK"}}, {"Edit Role", {"press OK"}}};
+    EXPECT_TRUE(AMX_edit_workspace(file));
+    EXPECT_FALSE(AMX_edit_workspace(file));
+    EXPECT_THAT(saved, ElementsAre(file, file));
+    EXPECT_THAT(offered(), ElementsAre("Bend", "Cut"));
+    AMX_load_workspace(file);
+    EXPECT_THAT(offered(), ElementsAre("Bend"));
+    EXPECT_EQ(LAYUI_ask_last_role_filename(), file);
+
+    const std::string everything = AMX_create_new_workspace(file + "2");
+    AMX_update_workspace(everything);
+    EXPECT_EQ(AMX_ask_workspace_properties(file).title, "Bender");
+    MB_register(
+        {.id = ++last_id, .name = "Punch", .label = "Punch", .callback = [](int, void*, auto*) {}, .menu = "Metal"});
+    AMX_load_last_workspace();
+    EXPECT_THAT(offered(), ElementsAre("Bend", "Punch"));
+}
+
+TEST_F(Roles, ThatCannotBeReadChangeNothing) {
+    CFI_replace_file(file, "<Palette/>");
+    EXPECT_EQ(AMX_ask_workspace_properties(file).title, "");
+    EXPECT_THROW(AMX_load_workspace(file), QDS::Error::Exception);
+    EXPECT_THROW(AMX_load_workspace(file + "none"), QDS::Error::Exception);
+    ENV_set_variable("QDII_DEFAULT_ROLE", file.c_str());
+    AMX_load_last_workspace();
+    EXPECT_THAT(offered(), ElementsAre("Bend", "Cut"));
+    EXPECT_EQ(LAYUI_ask_last_role_filename(), "");
+}
+
+TEST_F(Roles, AreNotReplacedByNewOnes) {
+    AMX_create_new_workspace(file);
+    CFI_set_default_directory(CFI_ask_temporary_directory());
+    UI_script user{{"New Role", {"set File Name bender", "press OK"}},
+                   {"New Role", {"press OK"}},
+                   {"New Role", {"set File Name turner", "press OK"}}};
+    EXPECT_EQ(CFI_split_filespec(AMX_create_new_workspace()).name, "turner.mtx");
+}
+
+}  // namespace
