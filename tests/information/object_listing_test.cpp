@@ -6,9 +6,10 @@
 #include "corebase/interfaces.h"
 #include "featurecore/references.h"
 #include "groupwork/group.h"
-#include "scriptrec/jam.h"
+#include "scriptrec/information.h"
 #include "sheetwork/dwg.h"
 #include "tests/support/bracket.h"
+#include "tests/support/two_parts.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
 #include "toolshelf/object_info.h"
@@ -116,6 +117,23 @@ TEST_F(ObjectListing, ShowsWhatItHasWhenAnObjectFails) {
         EXPECT_EQ(titles(Gateway::InfoWindow::GetLines()).front(), "1 of 3 :    the Extrude(3) top");
     }
     EXPECT_EQ(titles(list({top, bottom})).size(), 2u);
+}
+
+class ListingAcrossParts : public TwoParts {};
+
+TEST_F(ListingAcrossParts, TellsWhichPartsHangTogetherByLinks) {
+    link("Block body")->SetSuppressed(true);
+    const auto lines = [](const auto& display, tag_t of) {
+        LISTWIN_clear();
+        EXPECT_EQ(display(of), 0);
+        return LISTWIN_ask_lines();
+    };
+    const auto& information = OrvaneOpen::Information;
+    EXPECT_THAT(lines(information.DisplayChildParts, source), ElementsAre("Child Parts", "     target"));
+    EXPECT_THAT(lines(information.DisplayChildParts, target), ElementsAre("Child Parts", "     None"));
+    EXPECT_THAT(lines(information.DisplayParentParts, target), ElementsAre("Parent Parts", "     source"));
+    EXPECT_THAT(lines(information.DisplayFeatureUpdateStatus, target),
+                ElementsAre("Feature Update Status", testing::MatchesRegex("Linked Body\\(1\\) +Suppressed")));
 }
 
 }  // namespace
