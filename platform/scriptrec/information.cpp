@@ -21,8 +21,7 @@ static int list_point(const QDS::Math::Point3& absolute) {
 
 static int list_feature(tag_t object, int mode) {
     const BASE_LISTWIN_device device;
-    if (const auto* feature = PART_ask_shown<FEATURE_RECORD>(object))
-        JAUTL_FEATURE_INFO_output_feature_info(feature, mode);
+    if (auto* feature = PART_ask_shown<FEATURE_RECORD>(object)) JAUTL_FEATURE_INFO_output_feature_info(feature, mode);
     return 0;
 }
 

@@ -26,34 +26,34 @@ static void list_features(const char* label, const std::vector<FEATURE_RECORD*>&
     }
 }
 
-static void list_expressions(const FEATURE_RECORD* feature) {
+static void list_expressions(FEATURE_RECORD* feature) {
     for (const PART_member* expression : feature->GetExpressions())
         base_ListWin_OutputLine(EXP_print_expression_and_value(static_cast<const EXP_generic*>(expression)));
 }
 
-static void list_parameters(const FEATURE_RECORD* feature) {
+static void list_parameters(FEATURE_RECORD* feature) {
     const auto* builder = dynamic_cast<const MODL_feature*>(feature);
     if (!builder) return;
     for (const auto& [role, object] : builder->GetReferences())
         base_ListWin_OutputString(role, OM_ask_user_name(OM_ask_object_tag(object)));
 }
 
-static void list_dependencies(const FEATURE_RECORD* feature) {
+static void list_dependencies(FEATURE_RECORD* feature) {
     list_features("Parents", feature->GetParents());
     list_features("Children", feature->GetChildren());
 }
 
-static void list_features_in_body(const FEATURE_RECORD* feature) {
-    auto* builder = const_cast<MODL_feature*>(dynamic_cast<const MODL_feature*>(feature));
+static void list_features_in_body(FEATURE_RECORD* feature) {
+    auto* builder = dynamic_cast<MODL_feature*>(feature);
     const RM_entity* body = builder ? builder->GetBody() : nullptr;
     if (body) list_features("Features in Body", BREF_ask_all_frecs_of_bref(body));
 }
 
-void JAUTL_FEATURE_INFO_output_feature_info(const FEATURE_RECORD* feature, int mode) {
+void JAUTL_FEATURE_INFO_output_feature_info(FEATURE_RECORD* feature, int mode) {
     base_ListWin_OutputString("Feature", FREC_ask_owner_feature_name_with_mark(feature));
     base_ListWin_OutputString("Feature Type", feature->GetType());
     base_ListWin_OutputString("Status", ask_status(feature));
-    static constexpr std::pair<int, void (*)(const FEATURE_RECORD*)> sections[] = {
+    static constexpr std::pair<int, void (*)(FEATURE_RECORD*)> sections[] = {
         {INFO_feature_expressions, list_expressions},
         {INFO_feature_parameters, list_parameters},
         {INFO_feature_dependencies, list_dependencies},

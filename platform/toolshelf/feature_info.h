@@ -9,7 +9,7 @@ enum INFO_feature_mode_e {
     INFO_feature_dependencies = 3,
     INFO_features_in_body = 4
 };
-void JAUTL_FEATURE_INFO_output_feature_info(const FEATURE_RECORD* feature, int mode = INFO_feature_all);
+void JAUTL_FEATURE_INFO_output_feature_info(FEATURE_RECORD* feature, int mode = INFO_feature_all);
 
 void INFO_list_child_parts(tag_t part);   // the open ones that have links of its geometry
 void INFO_list_parent_parts(tag_t part);  // those from which it has links, with their files

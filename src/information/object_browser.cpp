@@ -161,7 +161,7 @@ private:
     }
 
     // ---- What it stands on ----
-    bool is_solid(tag_t object, int subtype) const {
+    static bool is_solid(tag_t object, int subtype) {
         return RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == subtype;
     }
     void add_parent_edges() {
@@ -179,10 +179,9 @@ private:
             const int type = RM_ask_entity_type(curve);
             if (type == RM_no_type || type == RM_solid) continue;
             const tag_t sketch = SKET_ask_sketch_of_member(curve);
-            const FEATURE_RECORD* feature = frec_by_eid(sketch ? sketch : curve);
+            FEATURE_RECORD* feature = frec_by_eid(sketch ? sketch : curve);
             add(curve, OM_ask_user_class_name(curve),
-                (feature ? write_features({const_cast<FEATURE_RECORD*>(feature)}) : "") +
-                    write_other_part(curve, " - %s::%s", "linked object"));
+                (feature ? write_features({feature}) : "") + write_other_part(curve, " - %s::%s", "linked object"));
         }
     }
     void add_parent_bodies() {

@@ -82,7 +82,7 @@ static std::string write_title(int position, int count) {
 }
 
 static void list_feature(tag_t feature) {
-    if (const auto* listed = PART_ask_shown<FEATURE_RECORD>(feature)) JAUTL_FEATURE_INFO_output_feature_info(listed);
+    if (auto* listed = PART_ask_shown<FEATURE_RECORD>(feature)) JAUTL_FEATURE_INFO_output_feature_info(listed);
 }
 
 static void list_entity(tag_t entity) {
