@@ -45,9 +45,9 @@ static void list_names(const char* label, const std::vector<tag_t>& objects) {
 
 // ---- Of all objects ----
 static std::string describe_font(int font) {
-    constexpr int first_of_the_others = 11, plain_fonts = 7;  // the menu has no gap between the two
-    const MT_rows names = FONTUI_ask_menu().labels;
-    return RM_is_font(font) ? names[font > plain_fonts ? font - first_of_the_others + plain_fonts : font - 1] : "";
+    if (!RM_is_font(font)) return "";
+    const int before = font > 7 ? 4 : 1;  // the menu has no gap where there are no fonts 8 to 10
+    return FONTUI_ask_menu().labels[font - before];
 }
 
 static tag_t ask_stored(tag_t object) {  // what its own part has of it

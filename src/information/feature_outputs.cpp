@@ -92,9 +92,11 @@ void ODB__collect_feature_outputs(FEATURE_RECORD* feature, Set* outputs) {
     constexpr std::size_t most_references = 1000;  // else each would be asked who analyses it
     const bool small =
         FREC_traverse_frefs_of_frec(feature).size() + FREC_traverse_erefs_of_frec(feature).size() <= most_references;
-    ODB__collect_referenced_edges(feature, small, outputs);
-    ODB__collect_referenced_faces(feature, small, outputs);
-    std::erase_if(*outputs, RM_ask_sleep_state);
+    Set pieces;
+    ODB__collect_referenced_edges(feature, small, &pieces);
+    ODB__collect_referenced_faces(feature, small, &pieces);
+    std::erase_if(pieces, RM_ask_sleep_state);
+    outputs->add(pieces);
     ODB__collect_curve_outputs(feature, outputs);
     const tag_t body = FREC_ask_body_eid(feature);
     if (RM_ask_entity_type(body) == RM_sketch) outputs->add(GROUP_ask_all_groups_scoped_to_entity(body));

@@ -26,8 +26,6 @@ constexpr Side last_of(Side) { return Side::parents; }
 
 // ---- What the feature stands on ----
 void add_parent(tag_t parent, OM::Set* parents) {
-    const int type = RM_ask_entity_type(parent);
-    if (TAG_ask<EXP_generic>(parent)) return;
     if (const auto* feature = TAG_ask<FEATURE_RECORD>(parent)) {
         const tag_t datum = MODL_map_object_to_dual_object(parent);
         if (datum)
@@ -36,7 +34,7 @@ void add_parent(tag_t parent, OM::Set* parents) {
             for (const RM_entity* curve : RM_ask_entities_of_feature(parent)) parents->insert(curve->tag());
     } else if (TAG_ask<SC_collector>(parent)) {
         parents->add(SC_ask_members(parent));
-    } else if (TAG_ask<CM_named_reference>(parent) || type != RM_no_type) {
+    } else if (TAG_ask<CM_named_reference>(parent) || RM_is_valid_displayable_entity(parent)) {
         parents->insert(parent);
     }
 }
@@ -54,13 +52,13 @@ OM::Set ask_parents(const FEATURE_RECORD* feature) {
 class Browser {
 public:
     explicit Browser(FEATURE_RECORD* feature) : m_feature(feature) { compute_entries(); }
-    ~Browser() { unhighlight(); }
+    ~Browser() { highlight_selected(false); }
     Browser(const Browser&) = delete;
 
     int run() {
         const auto reload = MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { load_list(dialog); });
-        const auto display = [this](DLG_cb_data_s* dialog, auto*) { display_information(dialog); };
-        const auto select = [this](DLG_cb_data_s* dialog, auto*) { highlight_selected(dialog); };
+        const auto select = [this](DLG_cb_data_s* dialog, auto*) { take_selected(dialog); };
+        const auto display = [this](auto*, auto*) { display_information(); };
         const MT_items items{
             {MT_LABEL, write("Feature: %s", FREC_ask_owner_feature_name_with_mark(m_feature))},
             {MT_SEPARATOR},
@@ -68,7 +66,8 @@ public:
             {MT_SEPARATOR},
             {MT_RADIO_BOX, "Object Dependency", &m_side, MT_rows{"Children", "Parent(s)"}, reload},
             {MT_MULTIPLE_LIST, "", &m_row, ask_texts(), MT_on(MT_CHANGED, select), MT_on(MT_DOUBLE_CLICK, display)},
-            {MT_BUTTON, "Display Information", MT_attribute(MT_SENSITIVE, false), MT_on(MT_ACTIVATED, display)},
+            {MT_BUTTON, "Display Information", MT_enabled_if([this] { return !m_selected.empty(); }),
+             MT_on(MT_ACTIVATED, display)},
             {MT_OK_CB, display},
             {MT_BACK_CB, [](auto*, auto*) {}},
             {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 1, 1)}};
@@ -80,7 +79,6 @@ public:
     }
 
 private:
-    enum Item { list_item = 5, information_item = 6 };
     struct Entry {
         tag_t object;
         std::string text;
@@ -89,11 +87,11 @@ private:
     // ---- The list ----
     void load_list(DLG_cb_data_s* dialog) {
         if (std::pair now(m_kind, m_side); std::exchange(m_listed, now) == now) return;
-        unhighlight();
-        mtDeleteAllListItems(dialog, list_item);
-        set_information_sensitivity(dialog, false);
+        const int list = MT_find_item(dialog, &m_row);
+        mtDeleteAllListItems(dialog, list);
+        take_selected(dialog);
         compute_entries();
-        mtInsertListItems(dialog, list_item, MT_LIST_END, ask_texts());
+        mtInsertListItems(dialog, list, MT_LIST_END, ask_texts());
     }
     MT_rows ask_texts() const {
         MT_rows texts;
@@ -130,11 +128,12 @@ private:
         return write(format, file.empty() ? PART_name_for_display(part) : file, nat110(as));
     }
     static std::string write_features(std::vector<FEATURE_RECORD*> features) {
+        std::erase(features, nullptr);  // an imported face has none
         features.erase(std::ranges::unique(features).begin(), features.end());
         std::string names;
         for (const FEATURE_RECORD* feature : features)
             names += (names.empty() ? "" : ", ") + FREC_ask_owner_feature_name_with_mark(feature);
-        return " - " + names;
+        return names.empty() ? "" : " - " + names;
     }
 
     // ---- What the feature has given to others ----
@@ -181,7 +180,7 @@ private:
             const tag_t sketch = SKET_ask_sketch_of_member(curve);
             FEATURE_RECORD* feature = frec_by_eid(sketch ? sketch : curve);
             add(curve, OM_ask_user_class_name(curve),
-                (feature ? write_features({feature}) : "") + write_other_part(curve, " - %s::%s", "linked object"));
+                write_features({feature}) + write_other_part(curve, " - %s::%s", "linked object"));
         }
     }
     void add_parent_bodies() {
@@ -194,28 +193,21 @@ private:
     }
 
     // ---- What is selected in the list ----
-    std::vector<tag_t> ask_selected(DLG_cb_data_s* dialog) const {
-        std::vector<tag_t> objects;
-        for (const int row : mtQueryList(dialog, list_item)) objects.push_back(m_entries[row].object);
-        return objects;
+    void take_selected(DLG_cb_data_s* dialog) {
+        highlight_selected(false);
+        m_selected.clear();
+        for (const int row : mtQueryList(dialog, MT_find_item(dialog, &m_row)))
+            m_selected.push_back(m_entries[row].object);
+        highlight_selected(true);
+        mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, !m_selected.empty());
     }
-    void highlight_selected(DLG_cb_data_s* dialog) {
-        unhighlight();
-        m_highlighted = ask_selected(dialog);
-        for (const tag_t object : m_highlighted) DSS_HILT_set_superhighlight(object, true);
-        set_information_sensitivity(dialog, !m_highlighted.empty());
+    void highlight_selected(bool on) const {
+        for (const tag_t object : m_selected) DSS_HILT_set_superhighlight(object, on);
     }
-    void unhighlight() {
-        for (const tag_t object : std::exchange(m_highlighted, {})) DSS_HILT_set_superhighlight(object, false);
-    }
-    void display_information(DLG_cb_data_s* dialog) {
-        std::vector<tag_t> objects = ask_selected(dialog);
-        unhighlight();
+    void display_information() const {
+        highlight_selected(false);
+        std::vector<tag_t> objects = m_selected;
         if (!objects.empty()) bui_Object_ListInfo_odb(objects.data(), static_cast<int>(objects.size()));
-    }
-    static void set_information_sensitivity(DLG_cb_data_s* dialog, bool sensitive) {
-        mtChangeItemSensitivity(dialog, information_item, sensitive);
-        mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, sensitive);
     }
 
     FEATURE_RECORD* const m_feature;
@@ -225,7 +217,7 @@ private:
     int m_row = -1;  // the list's own value, which says too little
     OM::Set m_parents;
     std::vector<Entry> m_entries;
-    std::vector<tag_t> m_highlighted;
+    std::vector<tag_t> m_selected;
 };
 
 }  // namespace
