@@ -6,7 +6,9 @@
 #include "corebase/interfaces.h"
 #include "featurecore/references.h"
 #include "groupwork/group.h"
+#include "modelstore/object_facts.h"
 #include "scriptrec/information.h"
+#include "sheetwork/drafting_facts.h"
 #include "sheetwork/dwg.h"
 #include "tests/support/bracket.h"
 #include "tests/support/two_parts.h"
@@ -69,6 +71,17 @@ TEST_F(ObjectListing, HasMemberViewsFirstAndTheRestFromTheAutomationClass) {
                 ElementsAre("1 of 1 :    Plan", "1 of 2 :    Extrude(3) top", "2 of 2 :    Extrude(3) bottom"));
     EXPECT_THAT(JAM_ask_journal(), ElementsAre("OrvaneOpen.Information.DisplayObjectsDetails([\"Extrude(3) top\", "
                                                "\"Extrude(3) bottom\"])"));
+}
+
+TEST_F(ObjectListing, TellsOfThePrimaryViewAndOfTheSymbolOfACallout) {
+    add_sample_drawings(part);
+    const std::vector<tag_t> views = DWG_ask_views_of_drawing(DWG_ask_drawings(part).front());
+    DWG_facts(views[1]).master = views[0];
+    EXPECT_THAT(titles(list({views[1]}, true)), ElementsAre("1 of 1 :    Plan"));
+    RM_facts(top).kind = {RM_annotation};
+    RM_facts(bottom).kind = {RM_drafting_symbol};
+    DWG_facts(top).annotation = bottom;
+    EXPECT_THAT(titles(list({top}, true)), ElementsAre("1 of 1 :    Extrude(3) bottom"));
 }
 
 TEST_F(ObjectListing, OfAFeatureHasNoGraphUnlessItIsADatum) {
