@@ -128,7 +128,7 @@ private:
         return write(format, file.empty() ? PART_name_for_display(part) : file, nat110(as));
     }
     static std::string write_features(std::vector<FEATURE_RECORD*> features) {
-        std::erase(features, nullptr);  // an imported face has none
+        std::erase(features, nullptr);  // a sheet may end at its edge
         features.erase(std::ranges::unique(features).begin(), features.end());
         std::string names;
         for (const FEATURE_RECORD* feature : features)
