@@ -2,14 +2,15 @@
 #pragma once
 #include <deque>
 #include <memory>
+#include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "qdutilsint/palettes/palette_window.h"
 #include "toolshelf/ll.h"
 
 struct MT_toolbar_control_s;
-struct PAL__part_cache_s;
 struct TNL_tab_s;
 struct TNL_thumbnail_list_s;
 
@@ -17,6 +18,12 @@ struct TNL_thumbnail_list_s;
 struct PAL__custom_filter_s {
     std::string current;  // empty: all entries are shown
     std::deque<std::string> recent;
+};
+
+// In the data management, the pictures of all parts are fetched together.
+struct PAL__part_cache_s {
+    std::set<std::string> pending;                       // parts that were announced since,
+    std::unordered_map<std::string, std::string> files;  // and those that were fetched: by part; empty: it has no file
 };
 
 struct PAL__window_info_s : PAL_window_options_s {
@@ -46,8 +53,8 @@ struct PAL__window_info_s : PAL_window_options_s {
     int panel_toolbar = 0, second_toolbar = 0;                                   // above the list; 0: none
     MT_toolbar_control_s *view_type_menu = nullptr, *filter_combobox = nullptr;  // on the toolbar
     PAL__custom_filter_s custom_filter;
-    PAL_filter_cb_t filter_cb = nullptr;            // only while PAL_set_window_filter applies it
-    std::unique_ptr<PAL__part_cache_s> part_cache;  // files of managed parts, for their pictures
+    PAL_filter_cb_t filter_cb = nullptr;  // only while PAL_set_window_filter applies it
+    PAL__part_cache_s part_cache;
 
     // ---- A note in place of a palette ----
     bool is_note = false;
@@ -75,6 +82,7 @@ PAL__window_info_s* PAL__find_history_window(const std::string& url, bool is_dia
 bool PAL__is_palette_open(const std::string& url);
 
 // ---- One window ----
+void PAL__correct_view_type(PAL__window_info_s* window);  // to one that is allowed
 unsigned PAL__ask_window_type(const PAL__window_info_s* window);
 bool PAL__has_pin_support(const PAL__window_info_s* window);
 void PAL__set_custom_filter(PAL__window_info_s* window, const std::string& text);

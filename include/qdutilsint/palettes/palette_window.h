@@ -12,6 +12,13 @@ struct UICOM_thumbnail_group_s;
 
 constexpr int PAL__INIT = -666;  // stamped on the records that callers fill, by the function that begins them
 
+enum PAL_error_e {  // ERROR_decode has their texts
+    PAL_unknown_module = 3360001,
+    PAL_file_missing = 3360002,
+    PAL_not_opened = 3360003,
+    PAL_view_denied = 3360004
+};
+
 enum PAL_view_t { PAL_previews, PAL_list, PAL_icons, PAL_tiles, PAL_compact_previews };
 enum PAL_visual_style_t { PAL_plain_style = 0, PAL_other_style = 1 };
 
@@ -64,6 +71,8 @@ struct PAL_window_options_s {
     void (*command_cb)(const char* command, XERCES_DOM_node* entry, const char* base_folder) = nullptr;  // from there
     bool (*class_filter_cb)(const char* class_name) = nullptr;  // whether its entries can be used here
     bool (*pin_cb)(XERCES_DOM_node* entry, int pin_state) = nullptr;
+
+    bool operator==(const PAL_window_options_s&) const = default;
 };
 
 struct PAL_window_source_s {
