@@ -293,7 +293,7 @@ bool PAL_reload_window(Window* window) {
     if (!ERROR_check(window, source, "window_id") || !may_reload(*window) || !read_document(window, &document))
         return false;
     // The items of the list point into the old document.
-    if (window->thumbnail_list) MT_thumbnail_list_reset_content(window->thumbnail_list, true);
+    if (window->thumbnail_list) MT_thumbnail_list_reset_content(window->thumbnail_list);
     window->ctx = std::move(document);
     take_applications(window);
     take_presentation(window);
@@ -311,7 +311,7 @@ bool PAL__refresh_window(Window* window) {
     if (!ERROR_check(window, source, "window_id") || !may_reload(*window)) return false;
     if (!window->cached_filename.empty()) CFI_delete_file(window->cached_filename);
     if (PAL_reload_window(window)) return true;
-    if (window->ctx) write_cached_file(window, window->ctx.get());  // of what is still shown
+    if (window->ctx) ERROR_contain([&] { write_cached_file(window, window->ctx.get()); });  // of what is still shown
     MT_notice(MT_error_notice, nat110("Refresh"),
               {UString::format(nat110("\"%s\" could not be read again."), window->tooltip).to_locale(),
                nat110("It is shown as it was.")});

@@ -14,8 +14,8 @@ bool PAL__register_thumbnail_tab(PAL__window_info_s* window, bool is_note) {
     if (!ERROR_check(window && !window->tab_data && !window->is_dialog, source,
                      "window_info && window_info->tab_data == NULL && !window_info->is_dialog"))
         return false;
-    window->tab_data = MT_register_thumbnail_list(window->url, window->icon, window->tooltip, window, is_note,
-                                                  is_available, create_contents);
+    window->tab_data = MT_register_thumbnail_list(
+        {window->url, window->icon, window->tooltip, window, is_note, is_available, create_contents});
     if (window->tab_data && window->tab_width > 0) MT_thumbnail_set_tab_width(window->tab_data, window->tab_width);
     return window->tab_data;
 }

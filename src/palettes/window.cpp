@@ -33,8 +33,6 @@ Window::PAL__window_info_s(const std::string& address) : url(address), tab_width
 
 Window::~PAL__window_info_s() {
     if (CFI_ask_file_exist(cached_filename) == 0) CFI_delete_file(cached_filename);
-    for (MT_toolbar_control_s* control : {filter_combobox, view_type_menu})
-        if (control) MT_unregister_toolbar_control(control);
     for (const int toolbar : {panel_toolbar, second_toolbar})
         if (toolbar) MT_hide_toolbar(toolbar);
     if (thumbnail_list && !is_dialog) MT_delete_thumbnail_list(thumbnail_list);
@@ -94,7 +92,6 @@ void PAL__reset_window_state() {
         window->view_type = PAL_previews;
         PAL__correct_view_type(window.get());
         show_view(window.get());
-        if (window->thumbnail_list) MT_thumbnail_list_reset_window_state(window->thumbnail_list);
         window->tab_width = LAYUI_ask_standard_dialog_width();
         MT_thumbnail_set_tab_width(window->tab_data, window->tab_width);
     }
@@ -149,9 +146,16 @@ void PAL__list_tab_windows(LL_ptr_s* palette_data) {
 }
 
 void PAL__move_window(Window* window, bool up) {
+    const auto has_tab = [](const auto& other) { return other->tab_data != nullptr; };
     const auto place = find_place(window);
-    if (place == windows().end() || (up ? place == windows().begin() : place + 1 == windows().end())) return;
-    std::iter_swap(place, up ? place - 1 : place + 1);
+    if (place == windows().end()) return;
+    if (up) {
+        const auto before = std::find_if(std::reverse_iterator(place), windows().rend(), has_tab);
+        if (before != windows().rend()) std::iter_swap(place, before);
+    } else {
+        const auto after = std::find_if(place + 1, windows().end(), has_tab);
+        if (after != windows().end()) std::iter_swap(place, after);
+    }
 }
 void PAL__reposition_window(Window* window, bool up) {
     if (!window || window->is_dialog) return;

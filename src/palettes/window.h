@@ -28,8 +28,7 @@ struct PAL__part_cache_s {
 
 struct PAL__window_info_s : PAL_window_options_s {
     explicit PAL__window_info_s(const std::string& address);
-    ~PAL__window_info_s();  // takes its list and toolbar from the screen and deletes its cached file, but leaves the
-                            // tab
+    ~PAL__window_info_s();  // takes it from the screen, and deletes its cached file
     PAL__window_info_s(const PAL__window_info_s&) = delete;
 
     // ---- The palette ----
@@ -66,9 +65,9 @@ const std::vector<std::unique_ptr<PAL__window_info_s>>& PAL__ask_windows();
 PAL__window_info_s* PAL__add_window(std::unique_ptr<PAL__window_info_s> window);
 std::unique_ptr<PAL__window_info_s> PAL__remove_window(PAL__window_info_s* window);  // null: it isn't among them
 
-std::vector<PAL__window_info_s*> PAL__ask_tab_windows();  // without notes and what is external or in dialogs
-void PAL__list_tab_windows(LL_ptr_s* palette_data);       // adds those
-void PAL__move_window(PAL__window_info_s* window, bool up);
+std::vector<PAL__window_info_s*> PAL__ask_tab_windows();           // without notes and what is external or in dialogs
+void PAL__list_tab_windows(LL_ptr_s* palette_data);                // adds those
+void PAL__move_window(PAL__window_info_s* window, bool up);        // past the next one with a tab
 void PAL__reposition_window(PAL__window_info_s* window, bool up);  // with its tab
 
 // ---- Finding one: the first that fits, or null ----

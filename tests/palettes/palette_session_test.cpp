@@ -39,7 +39,7 @@ TEST_F(PaletteSession, OpensThePalettesOfTheLastOneInTheirOrder) {
     PAL__window_info_s* standard = PAL_create_window(&data);
     PAL_load_registry();
     EXPECT_THAT(tabs(), ElementsAre("History", "Nuts", "Bolts"));
-    EXPECT_EQ(MT_thumbnail_ask_tab_width(&MT_tabs().back()), 432);
+    EXPECT_EQ(MT_thumbnail_ask_tab_width(&MT_ask_thumbnail_tabs().back()), 432);
     EXPECT_EQ(PAL_set_current_window_view(standard, PAL_list), PAL_list);
     for (const std::string& line :
          {std::string("PAL::REG - PAL_TNL_WIDTH_VKEY"), std::string("PAL::REG - Palette URL not set"),

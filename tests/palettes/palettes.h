@@ -19,8 +19,8 @@ protected:
     // The titles of those that can be seen in the present application.
     static std::vector<std::string> tabs() {
         std::vector<std::string> titles;
-        for (const TNL_tab_s& tab : MT_tabs())
-            if (tab.available(tab.client)) titles.push_back(tab.title);
+        for (const TNL_tab_s& tab : MT_ask_thumbnail_tabs())
+            if (tab.is_available(tab.client)) titles.push_back(tab.title);
         return titles;
     }
     const std::string folder = CFI_ask_temporary_directory() + "/palettes #1";
