@@ -38,7 +38,7 @@ public:
     void run();
 
 private:
-    enum { face_item, centre_item, diameter_item, limit_item, depth_item, preview_item };
+    enum { face_item, centre_item, diameter_item, limit_item, preview_item = limit_item + 2 };
     enum Limit { to_depth, through_body };
 
     void take_face(const SEL_gesture_s& gesture);
@@ -108,6 +108,7 @@ HoleDialog::HoleDialog() {
 void HoleDialog::run() {
     const MT_on changed(MT_ANY_REASON, [this](DLG_cb_data_s* dialog, auto*) { refresh(dialog); });
     const MT_on constructed(MT_ACTIVATED, [this](DLG_cb_data_s* dialog, auto*) { take_constructed_centre(dialog); });
+    const MT_shown_if to_depth_only([this] { return m_limit == to_depth; });
     const auto start = [this](auto*, auto*) { BLK_activate_selection(m_face_block); };
     const auto finish = [this](auto*, auto*) {
         const std::string refusal = make();
@@ -115,9 +116,14 @@ void HoleDialog::run() {
         return refusal.empty();
     };
     UNDO_change change("Hole");  // with what is measured for the dimensions meanwhile
-    const MT_items items{
-        m_face_block.item(),   m_centre_block.item(constructed), m_diameter.item(changed), m_limit_block.item(changed),
-        m_depth.item(changed), m_preview.item(changed),          {MT_START_CB, start},     {MT_OK_CB, finish}};
+    const MT_items items{m_face_block.item(),
+                         m_centre_block.item(constructed),
+                         m_diameter.item(changed),
+                         m_limit_block.item(changed),
+                         m_depth.item(changed, to_depth_only),
+                         m_preview.item(changed),
+                         {MT_START_CB, start},
+                         {MT_OK_CB, finish}};
     if (mtDialogExtended("", "Hole", items) == MT_OK) change.keep();
 }
 
@@ -167,7 +173,6 @@ void HoleDialog::take_constructed_centre(DLG_cb_data_s* dialog) {
 
 void HoleDialog::refresh(DLG_cb_data_s* dialog) {
     mtAskItemValue(dialog, limit_item, &m_limit);
-    mtChangeItemVisibility(dialog, depth_item, m_limit == to_depth);
     bool previews = false;
     mtAskItemValue(dialog, preview_item, &previews);
     DSS_TEMP_delete_by_label(m_drawn);

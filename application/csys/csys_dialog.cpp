@@ -39,35 +39,25 @@ public:
     int run();
 
 private:
-    enum Item {
-        type_item,
-        kind_item,
-        reference_item,
-        by_point_item,
-        step_item,
-        given_item,
-        point_method_item,
-        point_item,
-        vector_item,
-        clear_item,
-        normal_item,
-        q_item,
-        r_item,
-        sequence_item,
-        order_item,
-        x_item,
-        y_item,
-        z_item,
-        first_field_item,  // three offsets, their three angles, and the three of Euler
-        associative_item = first_field_item + 9,
-        result_item
-    };
-    static constexpr int deltas = 0, angles = 3, euler_angles = 6;  // among the fields
+    static constexpr int deltas = 0, angles = 3, euler_angles = 6;  // the first of three fields
 
     MT_items make_items();
+    void add_method(MT_items& items);
+    void add_steps(MT_items& items);
+    void add_options(MT_items& items);
+    void add_fields(MT_items& items);
+    MT_on on(int reason, const std::function<void(CsysDialog*)>& action);
+    MT_shown_if with(UI_XFORM_base_method_t method) {
+        return {[=, this] { return is(method); }};
+    }
     bool is(UI_XFORM_base_method_t method) const { return m_frame.options.method == method; }
+    bool has_deltas() const { return is(UI_XFORM_METHOD_OffsetCSYS) && !m_frame.offset_by_point; }
     const CsysStep* ask_step() const { return m_step < std::ssize(m_steps) ? &m_steps[m_step] : nullptr; }
     int ask_slot() const;
+    bool is_defined() const { return m_frame.xform && m_frame.creation_state != State::incomplete; }
+    bool is_seen(int slot) const { return m_picked[slot] && !SO_IsSoInternal(m_picked[slot]); }
+    std::vector<std::string> ask_given() const;
+    std::string describe_result() const;
 
     // What the user does; `act` runs each.
     void act(const std::function<void()>& action);
@@ -93,8 +83,8 @@ private:
     void keep();
 
     void show();
-    void show_steps();
-    void show_result();
+    void begin_step();
+    void draw_result();
 
     UI_XFORM_frame_s& m_frame;
     const tag_t m_edited = m_frame.csys;
@@ -141,59 +131,23 @@ CsysDialog::~CsysDialog() {
     m_frame.positioning.reset();
 }
 
+// ---- The items ----
+MT_on CsysDialog::on(int reason, const std::function<void(CsysDialog*)>& action) {
+    return {reason, [=, this](auto*, auto*) { act([&] { action(this); }); }};
+}
+
 MT_items CsysDialog::make_items() {
-    const auto on = [this](int reason, auto action) {
-        return MT_on(reason, [=, this](auto*, auto*) { act([&] { std::invoke(action, this); }); });
-    };
-    const MT_on anew = on(MT_CHANGED, &CsysDialog::make_anew);
-    const MT_on moved =
-        on(MT_CHANGED, [](CsysDialog* self) { self->move_origin(self->ask_dynamic_reference()(self->m_origin)); });
-    const auto ask_point = [](CsysDialog* self) {
-        self->m_picker.end();
-        if (const tag_t point = self->m_picker.ask_point(self->ask_step()->name)) self->take_point(point);
-    };
-    const auto ask_vector = [](CsysDialog* self) {
-        self->m_picker.end();
-        if (const tag_t vector = self->m_picker.ask_vector(self->ask_step()->name)) self->take_vector(vector);
-    };
-    const auto choose_r = [](CsysDialog* self) {
-        self->m_frame.pqr_r_axis[self->m_frame.pqr_q_axis] = self->m_r_axis;
-        self->make_anew();
-    };
-    MT_items items{
-        {MT_OPTION_MENU, "Type", &m_row, m_frame.menu_names, on(MT_CHANGED, &CsysDialog::change_method)},
-        {MT_OPTION_MENU, "Kind", &m_kind, MT_rows{"Cartesian", "Cylindrical", "Spherical"}},
-        {MT_OPTION_MENU, "From", &m_reference, MT_rows{"WCS", "Absolute", "Selected CSYS"},
-         on(MT_CHANGED, &CsysDialog::change_reference)},
-        {MT_TOGGLE, "Offset by Point", &m_frame.offset_by_point, on(MT_CHANGED, &CsysDialog::change_by_point)},
-        {MT_RADIO_BOX, "Specify", &m_step, MT_rows{""}, on(MT_CHANGED, [](CsysDialog*) {})},
-        {MT_LABEL, ""},
-        {},  // the picker's
-        {MT_BUTTON, "Point Dialog", on(MT_ACTIVATED, ask_point)},
-        {MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, ask_vector)},
-        {MT_BUTTON, "Clear", on(MT_ACTIVATED, &CsysDialog::clear_step)},
-        {MT_TOGGLE, "Reverse Normal", &m_frame.reverse_normal, anew},
-        {MT_OPTION_MENU, "Q on", &m_frame.pqr_q_axis, MT_rows{"X", "Y", "Z"}, anew},
-        {MT_OPTION_MENU, "R towards", &m_r_axis, MT_rows{"Y", "Z"}, on(MT_CHANGED, choose_r)},
-        {MT_OPTION_MENU, "Sequence", &m_frame.euler_sequence,
-         MT_rows(std::begin(XFORM_euler_sequences), std::end(XFORM_euler_sequences)), anew},
-        {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option, MT_rows{"Translate First", "Rotate First"},
-         anew},
-        {MT_REAL, "X", &m_origin.x, moved},
-        {MT_REAL, "Y", &m_origin.y, moved},
-        {MT_REAL, "Z", &m_origin.z, moved}};
-    m_picker.add_point_menu(items, point_method_item);
-    items[type_item].row_bitmaps = m_frame.menu_bitmaps;
-    for (int row = 0; row < std::ssize(kinds); ++row)
-        if (!(m_frame.options.csys_types & kinds[row]) && row != m_kind) items[kind_item].hidden_rows.insert(row);
-    items[kind_item].visible = std::ssize(items[kind_item].hidden_rows) < std::ssize(kinds) - 1;
-    for (CsysFormula& field : m_fields) items.push_back(field.item([this] { act([this] { make_anew(); }); }));
+    MT_items items;
+    add_method(items);
+    add_steps(items);
+    add_options(items);
+    add_fields(items);
 
     const bool is_one_of_several = m_frame.options.associativity == UI_XFORM_coordinates_only;
     items.insert(
         items.end(),
         {{MT_TOGGLE, "Associative", &m_frame.associative, MT_attribute(MT_VISIBLE, !is_one_of_several)},
-         {MT_LABEL, ""},
+         {MT_LABEL, MT_text_of([this] { return describe_result(); }), MT_shown_if([this] { return is_defined(); })},
          {MT_NAV_BUTTONS, "",
           MT_attribute(MT_SENSITIVE, true, m_frame.options.point_callback != nullptr, is_one_of_several, true)},
          {MT_START_CB,
@@ -205,6 +159,83 @@ MT_items CsysDialog::make_items() {
          {MT_APPLY_CB, [this](auto*, auto*) { return apply(); }},
          {MT_DESTROY_CB, [this](auto*, auto*) { m_picker.end(); }}});
     return items;
+}
+
+void CsysDialog::add_method(MT_items& items) {
+    MT_item_s type{MT_OPTION_MENU, "Type", &m_row, m_frame.menu_names, on(MT_CHANGED, &CsysDialog::change_method)};
+    type.row_bitmaps = m_frame.menu_bitmaps;
+    MT_item_s kind{MT_OPTION_MENU, "Kind", &m_kind, MT_rows{"Cartesian", "Cylindrical", "Spherical"}};
+    for (int row = 0; row < std::ssize(kinds); ++row)
+        if (!(m_frame.options.csys_types & kinds[row]) && row != m_kind) kind.hidden_rows.insert(row);
+    kind.visible = std::ssize(kind.hidden_rows) < std::ssize(kinds) - 1;
+    items.insert(items.end(), {type, kind});
+}
+
+void CsysDialog::add_steps(MT_items& items) {
+    const auto ask_point = [](CsysDialog* self) {
+        self->m_picker.end();
+        if (const tag_t point = self->m_picker.ask_point(self->ask_step()->name)) self->take_point(point);
+    };
+    const auto ask_vector = [](CsysDialog* self) {
+        self->m_picker.end();
+        if (const tag_t vector = self->m_picker.ask_vector(self->ask_step()->name)) self->take_vector(vector);
+    };
+    const auto at = [this](CsysStep::Kind kind) {
+        const CsysStep* step = ask_step();
+        return step && step->kind == kind;
+    };
+    const auto takes = [=, this](CsysStep::Kind kind) {
+        return MT_shown_if([=, this] { return at(kind) || (ask_step() && is(UI_XFORM_METHOD_Inferred)); });
+    };
+    const MT_shown_if has_given([this] { return !ask_given().empty(); });
+
+    items.insert(items.end(), {{MT_OPTION_MENU, "From", &m_reference, MT_rows{"WCS", "Absolute", "Selected CSYS"},
+                                on(MT_CHANGED, &CsysDialog::change_reference),
+                                MT_shown_if([this] { return ask_reference_choice(m_frame) != nullptr; })},
+                               {MT_TOGGLE, "Offset by Point", &m_frame.offset_by_point,
+                                on(MT_CHANGED, &CsysDialog::change_by_point), with(UI_XFORM_METHOD_OffsetCSYS)},
+                               {MT_RADIO_BOX, "Specify", &m_step, MT_rows{""}, on(MT_CHANGED, [](CsysDialog*) {}),
+                                MT_shown_if([this] { return ask_step() != nullptr; })},
+                               {MT_LABEL, MT_text_of([this] { return "Given: " + UI_list(ask_given()); }), has_given}});
+    m_picker.add_point_menu(items);
+    items.back().shown_if = {[=] { return at(CsysStep::point); }};
+    items.insert(items.end(), {{MT_BUTTON, "Point Dialog", on(MT_ACTIVATED, ask_point), takes(CsysStep::point)},
+                               {MT_BUTTON, "Vector Dialog", on(MT_ACTIVATED, ask_vector), takes(CsysStep::vector)},
+                               {MT_BUTTON, "Clear", on(MT_ACTIVATED, &CsysDialog::clear_step), has_given}});
+}
+
+void CsysDialog::add_options(MT_items& items) {
+    const MT_on anew = on(MT_CHANGED, &CsysDialog::make_anew);
+    const MT_on moved =
+        on(MT_CHANGED, [](CsysDialog* self) { self->move_origin(self->ask_dynamic_reference()(self->m_origin)); });
+    const auto choose_r = [](CsysDialog* self) {
+        self->m_frame.pqr_r_axis[self->m_frame.pqr_q_axis] = self->m_r_axis;
+        self->make_anew();
+    };
+    const auto has_plane = [this] { return is(UI_XFORM_METHOD_PlaneXPoint) || is(UI_XFORM_METHOD_PlaneYaxisPoint); };
+    const MT_shown_if pqr = with(UI_XFORM_METHOD_PQR), dynamic = with(UI_XFORM_METHOD_Dynamic);
+    items.insert(items.end(),
+                 {{MT_TOGGLE, "Reverse Normal", &m_frame.reverse_normal, anew, MT_shown_if(has_plane)},
+                  {MT_OPTION_MENU, "Q on", &m_frame.pqr_q_axis, MT_rows{"X", "Y", "Z"}, anew, pqr},
+                  {MT_OPTION_MENU, "R towards", &m_r_axis, MT_rows{"Y", "Z"}, on(MT_CHANGED, choose_r), pqr},
+                  {MT_OPTION_MENU, "Sequence", &m_frame.euler_sequence,
+                   MT_rows(std::begin(XFORM_euler_sequences), std::end(XFORM_euler_sequences)), anew,
+                   with(UI_XFORM_METHOD_EulerTaitBryanAngles)},
+                  {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option,
+                   MT_rows{"Translate First", "Rotate First"}, anew, MT_shown_if([this] { return has_deltas(); })},
+                  {MT_REAL, "X", &m_origin.x, moved, dynamic},
+                  {MT_REAL, "Y", &m_origin.y, moved, dynamic},
+                  {MT_REAL, "Z", &m_origin.z, moved, dynamic}});
+}
+
+void CsysDialog::add_fields(MT_items& items) {
+    const MT_shown_if rules[] = {{[this] { return has_deltas(); }},
+                                 with(UI_XFORM_METHOD_OffsetCSYS),
+                                 with(UI_XFORM_METHOD_EulerTaitBryanAngles)};
+    for (int field = 0; field < std::ssize(m_fields); ++field) {
+        items.push_back(m_fields[field].item([this] { act([this] { make_anew(); }); }));
+        items.back().shown_if = rules[field / 3];
+    }
 }
 
 int CsysDialog::run() {
@@ -221,8 +252,7 @@ int CsysDialog::run() {
 }
 
 void CsysDialog::start() {
-    for (int field = 0; field < std::ssize(m_fields); ++field)
-        m_fields[field].show_in(m_frame.dialog, first_field_item + field);
+    for (CsysFormula& field : m_fields) field.show_in(m_frame.dialog);
     m_row = m_frame.menu_option;
     m_frame.editing ? load() : change_method();
 }
@@ -458,75 +488,49 @@ bool CsysDialog::apply() {
 
 // ---- Showing ----
 void CsysDialog::show() {
-    DLG_cb_data_s* const dialog = m_frame.dialog;
-    const bool offset = is(UI_XFORM_METHOD_OffsetCSYS), euler = is(UI_XFORM_METHOD_EulerTaitBryanAngles);
-    const bool dynamic = is(UI_XFORM_METHOD_Dynamic), pqr = is(UI_XFORM_METHOD_PQR);
-    const UI_XFORM_reference_t* reference = ask_reference_choice(m_frame);
-    if (reference) m_reference = *reference;
+    if (const UI_XFORM_reference_t* reference = ask_reference_choice(m_frame)) m_reference = *reference;
     m_origin = ask_dynamic_reference().inverse()(m_frame.placement_origin);
-    MT_rows others{"X", "Y", "Z"};
-    others.erase(others.begin() + m_frame.pqr_q_axis);
     m_r_axis = m_frame.pqr_r_axis[m_frame.pqr_q_axis];
-    mtChangeItemRows(dialog, r_item, others);
+    MT_rows others{"X", "Y", "Z"}, steps;
+    others.erase(others.begin() + m_frame.pqr_q_axis);
+    for (const CsysStep& step : m_steps) steps.push_back(step.name);
+    mtChangeItemRows(m_frame.dialog, MT_find_item(m_frame.dialog, &m_r_axis), others);
+    mtChangeItemRows(m_frame.dialog, MT_find_item(m_frame.dialog, &m_step), steps);
+    MT_show_values(m_frame.dialog);
 
-    const auto show_items = [&](int first, int count, bool visible) {
-        for (int item = first; item < first + count; ++item) {
-            mtChangeItemVisibility(dialog, item, visible);
-            if (item < first_field_item || item == associative_item) mtSetItemValue(dialog, item, nullptr);
-        }
-    };
-    show_items(type_item, 1, true);
-    show_items(reference_item, 1, reference);
-    show_items(by_point_item, 1, offset);
-    show_items(normal_item, 1, is(UI_XFORM_METHOD_PlaneXPoint) || is(UI_XFORM_METHOD_PlaneYaxisPoint));
-    show_items(q_item, 2, pqr);
-    show_items(sequence_item, 1, euler);
-    show_items(order_item, 1, offset && !m_frame.offset_by_point);
-    show_items(x_item, 3, dynamic);
-    show_items(first_field_item + deltas, 3, offset && !m_frame.offset_by_point);
-    show_items(first_field_item + angles, 3, offset);
-    show_items(first_field_item + euler_angles, 3, euler);
-    show_items(associative_item, 1, m_frame.options.associativity != UI_XFORM_coordinates_only);
-
-    if (!dynamic)
+    if (!is(UI_XFORM_METHOD_Dynamic))
         m_frame.positioning.reset();
     else if (m_frame.positioning)
         m_frame.positioning->UpdateHandles();
     else
         m_frame.positioning = UI_XFORM__create_positioning(&m_frame, [this] { act([this] { make_anew(); }); });
-    show_steps();
-    show_result();
+    begin_step();
+    draw_result();
 }
 
-void CsysDialog::show_steps() {
-    DLG_cb_data_s* const dialog = m_frame.dialog;
+// In words. Inferred has no steps that could be named, only what was picked.
+std::vector<std::string> CsysDialog::ask_given() const {
+    std::vector<std::string> given;
+    for (int slot = 0; slot < UI_XFORM_NUM_SLOTS; ++slot) {
+        const auto step = std::ranges::find(m_steps, slot, &CsysStep::slot);
+        if (!m_frame.constraint_objects[slot]) continue;
+        if (is(UI_XFORM_METHOD_Inferred))
+            given.push_back(is_seen(slot) ? OM_ask_user_name(m_picked[slot]) : "one by a dialog");
+        else if (step != m_steps.end())
+            given.push_back(step->name);
+    }
+    return given;
+}
+
+void CsysDialog::begin_step() {
     const CsysStep* step = ask_step();
     const bool inferred = is(UI_XFORM_METHOD_Inferred);
-    MT_rows names;
-    std::vector<std::string> given;
     std::vector<tag_t> picked;
-    for (const CsysStep& one : m_steps) names.push_back(one.name);
     for (int slot = 0; slot < UI_XFORM_NUM_SLOTS; ++slot) {
         if (!m_frame.constraint_objects[slot]) m_picked[slot] = NULL_TAG;
-        const auto owner = std::ranges::find(m_steps, slot, &CsysStep::slot);
-        if (!m_frame.constraint_objects[slot] || (!inferred && owner == m_steps.end())) continue;
-        const bool is_seen = m_picked[slot] && !SO_IsSoInternal(m_picked[slot]);
-        if (is_seen && (inferred || slot == step->slot)) picked.push_back(m_picked[slot]);
-        given.push_back(!inferred ? owner->name : is_seen ? OM_ask_user_name(m_picked[slot]) : "one by a dialog");
+        if (is_seen(slot) && (inferred || (step && slot == step->slot))) picked.push_back(m_picked[slot]);
     }
-
-    if (step) {
-        mtChangeItemRows(dialog, step_item, names);
-        mtSetItemValue(dialog, step_item, nullptr);
-    }
-    mtChangeItemLabel(dialog, given_item, "Given: " + UI_list(given));
-    mtChangeItemVisibility(dialog, step_item, step);
-    mtChangeItemVisibility(dialog, given_item, !given.empty());
-    mtChangeItemVisibility(dialog, clear_item, !given.empty());
-    mtChangeItemVisibility(dialog, point_method_item, step && step->kind == CsysStep::point);
-    mtChangeItemVisibility(dialog, point_item, step && (inferred || step->kind == CsysStep::point));
-    mtChangeItemVisibility(dialog, vector_item, step && (inferred || step->kind == CsysStep::vector));
-    step ? m_picker.begin(dialog, *step, picked) : m_picker.end();
+    step ? m_picker.begin(m_frame.dialog, *step, picked) : m_picker.end();
 
     const bool is_made = m_frame.creation_state == State::created;
     const bool picks_objects = step && step->kind != CsysStep::point && step->kind != CsysStep::vector;
@@ -536,19 +540,18 @@ void CsysDialog::show_steps() {
         mtPromptArea(qdUIbuildCue(m_frame.options.cue, step->name));
 }
 
-void CsysDialog::show_result() {
-    constexpr double inches_on_screen = 0.75;
-    DSS_TEMP_delete_by_label(m_drawn);
-    const bool is_defined = m_frame.xform && m_frame.creation_state != State::incomplete;
-    mtChangeItemVisibility(m_frame.dialog, result_item, is_defined);
-    if (!is_defined) return;
+std::string CsysDialog::describe_result() const {
     const Transform own = XFORM_ask_value(m_frame.xform);
     const auto write = [](const Vector3& axis) { return UI_write_point(Point3() + axis); };
-    mtChangeItemLabel(m_frame.dialog, result_item,
-                      "At " + UI_write_point(own.origin) + ", X " + write(own.axes.x) + ", Y " + write(own.axes.y));
-    if (m_frame.positioning) return;  // its handles show the axes
+    return "At " + UI_write_point(own.origin) + ", X " + write(own.axes.x) + ", Y " + write(own.axes.y);
+}
 
-    const Transform seen = PX_ask_seen_transform(m_frame.xform)(own);
+void CsysDialog::draw_result() {
+    constexpr double inches_on_screen = 0.75;
+    DSS_TEMP_delete_by_label(m_drawn);
+    if (!is_defined() || m_frame.positioning) return;  // whose handles show the axes
+
+    const Transform seen = PX_ask_seen_transform(m_frame.xform)(XFORM_ask_value(m_frame.xform));
     const double length = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches_on_screen);
     const DSS_TEMP_label label(m_drawn);
     for (const auto& [name, axis] : {std::pair{"X", seen.axes.x}, {"Y", seen.axes.y}, {"Z", seen.axes.z}}) {

@@ -24,10 +24,6 @@ MT_item_s CsysFormula::item(std::function<void()> changed) {
     };
     return {DLOG_EXPRESSION, m_label, &m_data, MT_on(MT_ANY_REASON, take)};
 }
-void CsysFormula::show_in(DLG_cb_data_s* dialog, int item) {
-    m_dialog = dialog;
-    m_item = item;
-}
 
 double CsysFormula::AskValue() const {
     const QDS::Formula::Value value = EXP_ask_value_of_exp_str(m_part, m_formula, ask_unit());
@@ -50,14 +46,14 @@ void CsysFormula::adopt(tag_t tag) {
     const QDS::Part::Unit::TypeRef unit = expression->GetUnit().IsValid() ? expression->GetUnit() : ask_base_unit();
     if (unit == ask_base_unit() && unit == ask_unit()) return;
     m_data.unit_type = AskObject(unit);
-    DLOG_comp_set_unit_type(m_dialog, m_item, m_data.unit_type->tag());
+    DLOG_comp_set_unit_type(m_dialog, MT_find_item(m_dialog, &m_data), m_data.unit_type->tag());
     show(expression->GetFormula());
 }
 
 void CsysFormula::show(const std::string& formula) {
     STR_copy_nchars(m_formula, formula, sizeof m_formula);
     m_known = m_formula;
-    DLOG_comp_set_formula(m_dialog, m_item, formula.c_str());
+    if (m_dialog) DLOG_comp_set_formula(m_dialog, MT_find_item(m_dialog, &m_data), formula.c_str());
 }
 
 tag_t CsysFormula::store() {

@@ -9,7 +9,7 @@ public:
     CsysFormula(const CsysFormula&) = delete;
 
     MT_item_s item(std::function<void()> changed);
-    void show_in(DLG_cb_data_s* dialog, int item);
+    void show_in(DLG_cb_data_s* dialog) { m_dialog = dialog; }
 
     std::string AskText() const override { return m_formula; }
     double AskValue() const override;                   // throws for a formula that has none
@@ -31,5 +31,4 @@ private:
     DLOG_data_t m_data;
     tag_t m_expression = NULL_TAG;
     DLG_cb_data_s* m_dialog = nullptr;
-    int m_item = 0;
 };

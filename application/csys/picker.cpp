@@ -24,14 +24,16 @@ CsysPicker::~CsysPicker() {
     if (m_points) UI_POINT_free(m_points);
 }
 
-void CsysPicker::add_point_menu(MT_items& items, int item) {
+void CsysPicker::add_point_menu(MT_items& items) {
     static UI_POINT_base_method_t methods[] = {UI_POINT_INFERRED_PT, UI_POINT_CURSOR_PT,  UI_POINT_EXISTING_PT,
                                                UI_POINT_END_PT,      UI_POINT_CONTROL_PT, UI_POINT_INTERSECT_PT,
                                                UI_POINT_CENTER_PT,   UI_POINT_QUADRANT_PT};
     UI_POINT_options_s options = *m_frame.options.point_options;
     options.client_data = this;
-    UI_POINT_add_menu(item, items.data(), nullptr, std::ssize(methods), methods, "Point Method", &options, &m_points);
-    items[item].callbacks.emplace_back(MT_CHANGED, UI_POINT_set_base_mode_cb, m_points);
+    items.emplace_back();
+    UI_POINT_add_menu(static_cast<int>(items.size()) - 1, items.data(), nullptr, std::ssize(methods), methods,
+                      "Point Method", &options, &m_points);
+    items.back().callbacks.emplace_back(MT_CHANGED, UI_POINT_set_base_mode_cb, m_points);
 }
 
 void CsysPicker::begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::vector<tag_t>& picked) {

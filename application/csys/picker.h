@@ -14,7 +14,7 @@ public:
     CsysPicker(const CsysPicker&) = delete;
     ~CsysPicker();
 
-    void add_point_menu(MT_items& items, int item);  // before the dialog opens
+    void add_point_menu(MT_items& items);  // before the dialog opens
 
     // In place of the former step. What is picked already can be unpicked.
     void begin(DLG_cb_data_s* dialog, const CsysStep& step, const std::vector<tag_t>& picked);

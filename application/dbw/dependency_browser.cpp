@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <deque>
-#include <set>
+#include <unordered_set>
 
 #include "application/command.h"
 #include "application/console/values.h"
@@ -13,6 +13,7 @@
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
+#include "qdutilsint/information/dependencies.h"
 #include "qdutilsint/nav/nav_rules.h"
 #include "shapeops/extract.h"
 #include "spacework/so.h"
@@ -21,10 +22,6 @@
 using namespace QDS;
 
 // ---- What depends on what ----
-template <class T> static void append(std::vector<OM::Object*>& objects, const std::vector<T*>& more) {
-    objects.insert(objects.end(), more.begin(), more.end());
-}
-
 // An object of a component has the relations and details that it has in its own part. Null while that is not loaded.
 static OM::Object* in_own_part(OM::Object* object) {
     const auto* occurrence = dynamic_cast<OCC_entity_occurrence*>(object);
@@ -44,50 +41,74 @@ static tag_t in_component_of_root(tag_t object) {
 static bool is_known(OM::Object* object) {
     object = in_own_part(object);
     return dynamic_cast<FEATURE_RECORD*>(object) || dynamic_cast<EXP_generic*>(object) ||
-           dynamic_cast<RM_entity*>(object) || dynamic_cast<OCC_part_occurrence*>(object);
+           dynamic_cast<RM_entity*>(object) || dynamic_cast<OCC_part_occurrence*>(object) ||
+           RM_ask_entity_type(OM_ask_object_tag(object)) == RM_group;
+}
+
+namespace {
+class Related {  // each once; the selection may also change in the middle of a deletion
+public:
+    void add(OM::Object* object) {
+        if (is_known(object) && !object->is_being_deleted() && m_seen.insert(object).second)
+            m_objects.push_back(object);
+    }
+    void add(tag_t object) { add(TAG_ask_pointer_of_tag(object)); }
+    template <class T> void add(const std::vector<T>& objects) {
+        for (const T object : objects) add(object);
+    }
+    const std::vector<OM::Object*>& objects() const { return m_objects; }
+
+private:
+    std::vector<OM::Object*> m_objects;
+    std::unordered_set<const OM::Object*> m_seen;
+};
+}  // namespace
+
+static void add_features_and_bodies(Related& related, OM::Object* object, bool detailed, bool parents) {
+    using Ask = void (*)(OM::Object*, int*, OM::Object***);
+    constexpr Ask ask[2][2] = {{ODB_ask_dbw_children_with_details_off, ODB_ask_dbw_parents_with_details_off},
+                               {ODB_ask_dbw_children_with_details_on, ODB_ask_dbw_parents_with_details_on}};
+    int count = 0;
+    OM::Object** objects = nullptr;
+    ask[detailed][parents](object, &count, &objects);
+    related.add(std::vector(objects, objects + count));
+    SM_free(objects);
 }
 
 // Internal objects are looked through.
-static void append_smart(std::vector<OM::Object*>& related, tag_t object, unsigned char location) {
-    std::set<tag_t> seen{NULL_TAG};
+static void add_smart(Related& related, tag_t object, bool parents) {
+    std::unordered_set<tag_t> seen{NULL_TAG};
     for (std::deque waiting{object}; !waiting.empty(); waiting.pop_front())
-        for (const tag_t next : (location == DBW_PARENTS ? SO_ask_parents : SO_ask_children)(waiting.front())) {
+        for (const tag_t next : (parents ? SO_ask_parents : SO_ask_children)(waiting.front())) {
             if (!seen.insert(next).second) continue;
             if (SO_IsSoInternal(next))
                 waiting.push_back(next);
-            else if (OM::Object* other = TAG_ask_pointer_of_tag(next); is_known(other))
-                related.push_back(other);
+            else
+                related.add(next);
         }
 }
 
-static void append_linked(std::vector<OM::Object*>& related, tag_t object, unsigned char location) {
-    if (location == DBW_CHILDREN) append(related, EXTRACT_ask_links_of_source(object));
-    if (const auto* link = TAG_ask<EXTRACT_link>(object); link && location == DBW_PARENTS)
-        for (const tag_t source : link->GetSources())
-            if (OM::Object* other = TAG_ask_pointer_of_tag(source); is_known(other)) related.push_back(other);
+static void add_linked(Related& related, tag_t object, bool parents) {
+    const auto* link = TAG_ask<EXTRACT_link>(object);
+    if (!parents) related.add(EXTRACT_ask_links_of_source(object));
+    if (link && parents) related.add(link->GetSources());
 }
 
 static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char display_mode, unsigned char location) {
-    std::vector<OM::Object*> related;
-    const bool verbose = display_mode == DBW_DISPLAY_VERBOSE;
-    if (const auto* feature = dynamic_cast<FEATURE_RECORD*>(object)) {
-        append(related, location == DBW_PARENTS ? feature->GetParents() : feature->GetChildren());
-        if (verbose && location == DBW_PARENTS) append(related, feature->GetExpressions());
-        if (verbose && location == DBW_CHILDREN) append(related, RM_ask_entities_of_feature(feature->tag()));
-    } else if (const auto* expression = dynamic_cast<EXP_generic*>(object)) {
-        append(related, location == DBW_PARENTS ? expression->GetUsed() : expression->GetUsers());
-        if (location == DBW_CHILDREN) append(related, EXP_ask_features_of_exp(expression));
-    } else if (const auto* entity = dynamic_cast<RM_entity*>(object)) {
-        if (location == DBW_PARENTS && entity->GetFeature()) related.push_back(entity->GetFeature());
-    } else if (const auto* component = dynamic_cast<OCC_part_occurrence*>(object)) {
-        if (location == DBW_PARENTS && component->GetParent()) related.push_back(component->GetParent());
-        if (location == DBW_CHILDREN)
-            for (const tag_t child : OCC_ask_children_of_part_occ(component->tag()))
-                related.push_back(TAG_ask_pointer_of_tag(child));
+    Related related;
+    const bool parents = location == DBW_PARENTS;
+    add_features_and_bodies(related, object, display_mode == DBW_DISPLAY_VERBOSE, parents);
+    if (const auto* expression = dynamic_cast<EXP_generic*>(object); expression && !parents)
+        related.add(EXP_ask_features_of_exp(expression));
+    if (const auto* component = dynamic_cast<OCC_part_occurrence*>(object)) {
+        if (parents)
+            related.add(component->GetParent());
+        else
+            related.add(OCC_ask_children_of_part_occ(component->tag()));
     }
-    append_smart(related, OM_ask_object_tag(object), location);
-    append_linked(related, object->tag(), location);
-    return related;
+    add_smart(related, object->tag(), parents);
+    add_linked(related, object->tag(), parents);
+    return related.objects();
 }
 
 // ---- The tree ----

@@ -21,19 +21,6 @@
 #include "widgetry/pscm.h"
 #include "widgetry/sel_refusal.h"
 
-namespace {
-enum {
-    picks_item,
-    objects_item,
-    result_item,
-    keep_item,
-    annotation_item,
-    information_item,
-    new_requirement_item,
-    existing_requirement_item
-};
-}
-
 // ---- The dialog ----
 MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types type) : m_edits(start.edits) {
     DLOG_measurement_types asked;
@@ -77,19 +64,30 @@ int MeasureDialog::run(const char* title, MT_items items) {
     };
     m_annotation = m_record.feedback_on ? m_record.feedback_choice : 0;
     if (m_edits) m_annotation = DLOG_find_feature(m_record.caller->feature) == DLOG_no_label ? 0 : DLOG_SHOW_LABEL;
-    m_first_item = static_cast<int>(items.size());
-    const auto shown = [this](DLG_cb_data_s* dialog, auto*) { show(dialog); };
-    items.insert(items.end(), {{MT_SELECTION, "", &m_picks},
-                               {MT_LABEL},
-                               {MT_LABEL},
-                               {MT_TOGGLE, "Associative", &m_keep, MT_on(MT_CHANGED, shown)},
-                               {MT_OPTION_MENU, "Annotation", &m_annotation, MT_rows{"None", "Label", "Line", "Both"}},
-                               {MT_BUTTON, "Information", MT_on(MT_ACTIVATED, [this](auto*, auto*) { list(); })},
-                               requirement_button("New Requirement", false),
-                               requirement_button("Existing Requirement", true),
-                               {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { measure(dialog); }},
-                               {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); }}});
+    const MT_items shared = make_items();
+    items.insert(items.end(), shared.begin(), shared.end());
     return mtDialogExtended("", title, items);
+}
+
+MT_items MeasureDialog::make_items() {
+    const auto shown = [this](DLG_cb_data_s* dialog, auto*) { show(dialog); };
+    const auto offers_keeping = [this] {
+        return !DLOG__measure_uses_ok(&m_record) && !m_edits && !m_record.display_only;
+    };
+    const auto may_keep = [this] { return (m_keep || can_be_kept()) && !m_record.requirement_pending; };
+    return {{MT_SELECTION, "", &m_picks},
+            {MT_LABEL, MT_text_of([this] { return name_objects(); })},
+            {MT_LABEL, MT_text_of([this] { return write_outcome(); })},
+            {MT_TOGGLE, "Associative", &m_keep, MT_on(MT_CHANGED, shown), MT_shown_if(offers_keeping),
+             MT_enabled_if(may_keep)},
+            {MT_OPTION_MENU, "Annotation", &m_annotation, MT_rows{"None", "Label", "Line", "Both"},
+             MT_shown_if([this] { return !DLOG__measure_uses_ok(&m_record); })},
+            {MT_BUTTON, "Information", MT_on(MT_ACTIVATED, [this](auto*, auto*) { list(); }),
+             MT_shown_if([this] { return m_list && has_result(); })},
+            requirement_button("New Requirement", false),
+            requirement_button("Existing Requirement", true),
+            {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { measure(dialog); }},
+            {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); }}};
 }
 
 void MeasureDialog::measure(DLG_cb_data_s* dialog) {
@@ -107,24 +105,20 @@ void MeasureDialog::measure(DLG_cb_data_s* dialog) {
 
 void MeasureDialog::show(DLG_cb_data_s* dialog) {
     dialog->cue = prompt();
-    show_items(dialog);
+    show_annotation(dialog);
+    mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, !DLOG__measure_uses_ok(&m_record) || can_be_kept());
+}
+
+std::string MeasureDialog::name_objects() const {
     std::string objects;
     for (const SEL_selected_object_s& picked : m_picks.selected)
         objects += (objects.empty() ? "" : ", ") + OM_ask_user_name(picked.tag);
-    mtChangeItemLabel(dialog, m_first_item + objects_item, objects);
-    const int error = m_record.error_code;
-    mtChangeItemLabel(dialog, m_first_item + result_item, error ? ERROR_decode(error) : has_result() ? describe() : "");
+    return objects;
+}
 
-    const bool uses_ok = DLOG__measure_uses_ok(&m_record), keepable = can_be_kept();
-    mtChangeItemVisibility(dialog, m_first_item + keep_item, !uses_ok && !m_edits && !m_record.display_only);
-    mtChangeItemSensitivity(dialog, m_first_item + keep_item, (m_keep || keepable) && !m_record.requirement_pending);
-    show_annotation(dialog);
-    mtChangeItemVisibility(dialog, m_first_item + information_item, m_list && has_result());
-    const bool may_require = (m_keep || uses_ok) && keepable && !m_record.display_only;
-    mtChangeItemVisibility(dialog, m_first_item + new_requirement_item, may_require);
-    mtChangeItemVisibility(dialog, m_first_item + existing_requirement_item,
-                           may_require && !MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty());
-    mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, !uses_ok || keepable);
+std::string MeasureDialog::write_outcome() const {
+    if (m_record.error_code) return ERROR_decode(m_record.error_code);
+    return has_result() ? describe() : "";
 }
 
 MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
@@ -135,7 +129,11 @@ MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
         if (m_record.requirement_pending) m_annotation |= DLOG_SHOW_LABEL;  // which tells whether it is met
         show(dialog);
     };
-    return {MT_BUTTON, label, MT_on(MT_ACTIVATED, require)};
+    const auto may_require = [this, existing] {
+        return (m_keep || DLOG__measure_uses_ok(&m_record)) && can_be_kept() && !m_record.display_only &&
+               !(existing && MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty());
+    };
+    return {MT_BUTTON, label, MT_on(MT_ACTIVATED, require), MT_shown_if(may_require)};
 }
 
 // ---- The result ----
@@ -169,13 +167,11 @@ void MeasureDialog::list() {
 
 // ---- What stays in the graphics window ----
 void MeasureDialog::show_annotation(DLG_cb_data_s* dialog) {
-    const int item = m_first_item + annotation_item;
-    const bool offered = !DLOG__measure_uses_ok(&m_record);
+    const int item = MT_find_item(dialog, &m_annotation);
     const bool has_line =
         m_record.type == DLOG_MEASURE_DISTANCE && !m_record.display_only && DLOG__get_line_sensitivity(&m_record);
     if (!has_line) m_annotation &= DLOG_SHOW_LABEL;
     mtSetItemValue(dialog, item, nullptr);
-    mtChangeItemVisibility(dialog, item, offered);
     for (const int row : {+DLOG_CREATE_LINE, DLOG_CREATE_LINE | DLOG_SHOW_LABEL})
         MT_change_opt_menu_visibility(dialog, item, row, has_line);
 }

@@ -15,7 +15,7 @@ protected:
     // The type stands in where the caller has asked for the general measurement.
     MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types type);
     int run(const char* title, MT_items items);  // with the kind's own items before the shared ones
-    void measure(DLG_cb_data_s* dialog);         // and show the result
+    void measure(DLG_cb_data_s* dialog);
     void show(DLG_cb_data_s* dialog);
     auto on_change() {
         return MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { measure(dialog); });
@@ -35,7 +35,6 @@ protected:
     virtual void compute() = 0;                               // from what the user has given
     virtual std::string prompt() const = 0;                   // nothing when all is given
     virtual std::string describe() const = 0;                 // the result
-    virtual void show_items(DLG_cb_data_s*) const {}
     virtual bool can_be_kept() = 0;
     virtual std::string ask_obstacle() const;  // why it can't
     // Makes the collectors and points that a measure needs; they are undone unless it is kept. 0, or an error code.
@@ -47,7 +46,10 @@ protected:
     void (*m_list)(DLOG__measurement_data_s*) = nullptr;  // writes the information, if the kind has any
 
 private:
+    MT_items make_items();
     MT_item_s requirement_button(const char* label, bool existing);
+    std::string name_objects() const;
+    std::string write_outcome() const;  // the result, or why there is none
     void list();
     void show_annotation(DLG_cb_data_s* dialog);
     int annotate();
@@ -59,7 +61,6 @@ private:
     const bool m_edits;
     bool m_keep = m_edits;        // in the part, where it follows the model
     int m_annotation = 0;         // what is to stay: the bits of a feedback_choice
-    int m_first_item = 0;         // of the shared ones
     tag_t m_collectors[2] = {};   // that the edited measure has
     std::vector<tag_t> m_points;  // and its smart points
 };

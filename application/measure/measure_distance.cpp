@@ -38,7 +38,6 @@ public:
     int run();
 
 private:
-    enum { kind_item, sets_item, step_item };
     enum Step { first, second, direction };
 
     bool measures_length() const { return kinds[m_kind].method == JA_DISTANCE_LENGTH; }
@@ -59,7 +58,6 @@ private:
     void compute() override;
     std::string prompt() const override;
     std::string describe() const override;
-    void show_items(DLG_cb_data_s* dialog) const override;
     bool can_be_kept() override;
     int prepare() override;
     bool commit(DLG_cb_data_s* dialog) override;
@@ -88,9 +86,10 @@ int MeasureDistance::run() {
     };
     return MeasureDialog::run("Measure Distance",
                               {{MT_OPTION_MENU, "Type", &m_kind, names, MT_on(MT_CHANGED, changed)},
-                               {MT_TOGGLE, "Between Sets", &m_between_sets, MT_on(MT_CHANGED, changed)},
+                               {MT_TOGGLE, "Between Sets", &m_between_sets, MT_on(MT_CHANGED, changed),
+                                MT_shown_if([this] { return may_measure_sets(); })},
                                {MT_OPTION_MENU, "Step", &m_step, MT_rows{"First Set", "Second Set", "Direction"},
-                                MT_on(MT_CHANGED, stepped)}});
+                                MT_on(MT_CHANGED, stepped), MT_shown_if([this] { return measures_sets(); })}});
 }
 
 std::string MeasureDistance::prompt() const {
@@ -108,11 +107,6 @@ std::string MeasureDistance::describe() const {
     const auto& [start, end, third] = m_record.points;
     return write_value() +
            QDS::UString::format(nat110(", from %s to %s"), UI_write_point(start), UI_write_point(end)).to_locale();
-}
-
-void MeasureDistance::show_items(DLG_cb_data_s* dialog) const {
-    mtChangeItemVisibility(dialog, sets_item, may_measure_sets());
-    mtChangeItemVisibility(dialog, step_item, measures_sets());
 }
 
 // ---- Picking ----

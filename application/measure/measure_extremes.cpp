@@ -39,11 +39,11 @@ public:
         for (const Kind& kind : kinds) names.push_back(kind.name);
         return MeasureDialog::run("Measure Extremes",
                                   {{MT_OPTION_MENU, "Type", &m_kind, names, on_change()},
-                                   {MT_OPTION_MENU, "Step", &m_step, MT_rows{"Objects", "Directions"}, on_change()}});
+                                   {MT_OPTION_MENU, "Step", &m_step, MT_rows{"Objects", "Directions"}, on_change(),
+                                    MT_shown_if([this] { return most_directions() > 0; })}});
     }
 
 private:
-    enum { kind_item, step_item };
     enum { objects, directions };
 
     std::size_t most_directions() const { return kinds[m_kind].directions.size(); }
@@ -91,9 +91,6 @@ private:
         const auto& [start, end, third] = m_record.points;
         const char* where = m_record.method == JA_EXTREME_AREA ? ", about " : ", at ";
         return write_value() + nat110(where) + UI_write_point(m_record.method == JA_EXTREME_RADIUS ? end : start);
-    }
-    void show_items(DLG_cb_data_s* dialog) const override {
-        mtChangeItemVisibility(dialog, step_item, most_directions());
     }
 
     void compute() override {

@@ -21,7 +21,6 @@ public:
     void run();
 
 private:
-    enum { position_item, ignore_item };
     void add_motion();
     void play_to(int index);
     void report(int refusal) const;
@@ -81,38 +80,32 @@ void PlayMotion::run() {
     m_picks.callback = [this](auto*, auto*) {
         if (m_picks.selected.size() > 1) m_picks.selected = {m_picks.selected.back()};
     };
-    const auto show = [this](DLG_cb_data_s* dialog, auto*) {
-        mtChangeItemLabel(dialog, position_item, ask_position());
-        mtChangeItemSensitivity(dialog, ignore_item,
-                                MB_ask_obstacle(MB_ask_main_menubar(), DLOG_ignore_violations_button).empty());
+    const auto button = [](const char* label, const std::function<void()>& act, const MT_enabled_if& enabled_if = {}) {
+        return MT_item_s{MT_BUTTON, label, MT_on(MT_ACTIVATED, [=](auto*, auto*) { act(); }), enabled_if};
     };
-    const auto button = [&](const char* label, std::function<void()> act) {
-        return MT_item_s{MT_BUTTON, label, MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* dialog, QDUI_value_cb_s* value) {
-                             act();
-                             show(dialog, value);
-                         })};
+    const auto ignore = [] { MB_activate_button(MB_ask_main_menubar(), DLOG_ignore_violations_button); };
+    const auto may_ignore = [] {
+        return MB_ask_obstacle(MB_ask_main_menubar(), DLOG_ignore_violations_button).empty();
     };
     const auto rewind = [this] {
         m_player.Rewind();
         report(0);
     };
-    mtDialogExtended(
-        "Select a component, and add its motion", "Play Motion",
-        {{MT_LABEL},
-         button("Ignore Violations", [] { MB_activate_button(MB_ask_main_menubar(), DLOG_ignore_violations_button); }),
-         {MT_SELECTION, "", &m_picks},
-         {MT_REAL, "X", &m_motion.shift.x},
-         {MT_REAL, "Y", &m_motion.shift.y},
-         {MT_REAL, "Z", &m_motion.shift.z},
-         {MT_REAL, "Turn", &m_motion.turn},
-         {MT_INTEGER, "Steps", &m_motion.step_count},
-         button("Add Motion", [this] { add_motion(); }),
-         {MT_TOGGLE, "Measure on the Way", &m_measures_on_the_way},
-         button("Play", [this] { play_to(m_player.GetStepCount() - 1); }),
-         button("Next Step", [this] { play_to(m_player.GetShownIndex() + 1); }),
-         button("Previous Step", [this] { play_to(m_player.GetShownIndex() - 1); }),
-         button("Rewind", rewind),
-         {MT_START_CB, show}});
+    mtDialogExtended("Select a component, and add its motion", "Play Motion",
+                     {{MT_LABEL, MT_text_of([this] { return ask_position(); })},
+                      button("Ignore Violations", ignore, MT_enabled_if(may_ignore)),
+                      {MT_SELECTION, "", &m_picks},
+                      {MT_REAL, "X", &m_motion.shift.x},
+                      {MT_REAL, "Y", &m_motion.shift.y},
+                      {MT_REAL, "Z", &m_motion.shift.z},
+                      {MT_REAL, "Turn", &m_motion.turn},
+                      {MT_INTEGER, "Steps", &m_motion.step_count},
+                      button("Add Motion", [this] { add_motion(); }),
+                      {MT_TOGGLE, "Measure on the Way", &m_measures_on_the_way},
+                      button("Play", [this] { play_to(m_player.GetStepCount() - 1); }),
+                      button("Next Step", [this] { play_to(m_player.GetShownIndex() + 1); }),
+                      button("Previous Step", [this] { play_to(m_player.GetShownIndex() - 1); }),
+                      button("Rewind", rewind)});
 }
 
 }  // namespace

@@ -35,7 +35,6 @@ static MT_item_s coordinate_item(const DLOG__requirement_s* exchange, int* coord
 
 // ---- A new one ----
 static int define(DLOG__requirement_s* exchange) {
-    enum { name_item, limits_item, minimum_item, maximum_item };
     enum Limits { at_least, at_most, between };
     constexpr JA_VALIDATION_result severities[] = {JA_VALIDATION_failed, JA_VALIDATION_warning,
                                                    JA_VALIDATION_information};
@@ -44,10 +43,6 @@ static int define(DLOG__requirement_s* exchange) {
     MQC_requirement_s& required = given.requirement;
     int limits = at_least, severity = 0;
 
-    const auto show = [&](DLG_cb_data_s* dialog, auto*) {
-        mtChangeItemVisibility(dialog, minimum_item, limits != at_most);
-        mtChangeItemVisibility(dialog, maximum_item, limits != at_least);
-    };
     const auto check = [&](auto*, auto*) {
         const char* complaint = required.name.empty() ? "Give the requirement a name."
                                 : limits == between && required.least > required.most
@@ -57,16 +52,15 @@ static int define(DLOG__requirement_s* exchange) {
         return !complaint;
     };
     const std::string unit = exchange->requirement_unit ? std::string(" in ") + GetLocalizedSymbol(given.unit) : "";
-    const int response = mtDialogExtended(
-        "Give the limits" + unit, title,
-        {{MT_TEXT, "Name", &required.name},
-         {MT_OPTION_MENU, "Limits", &limits, MT_rows{"At Least", "At Most", "Between"}, MT_on(MT_CHANGED, show)},
-         {MT_REAL, "Minimum", &required.least},
-         {MT_REAL, "Maximum", &required.most},
-         {MT_OPTION_MENU, "Severity", &severity, MT_rows{"Error", "Warning", "Information"}},
-         coordinate_item(exchange, &given.coordinate),
-         {MT_START_CB, show},
-         {MT_OK_CB, check}});
+    const int response =
+        mtDialogExtended("Give the limits" + unit, title,
+                         {{MT_TEXT, "Name", &required.name},
+                          {MT_OPTION_MENU, "Limits", &limits, MT_rows{"At Least", "At Most", "Between"}},
+                          {MT_REAL, "Minimum", &required.least, MT_shown_if([&] { return limits != at_most; })},
+                          {MT_REAL, "Maximum", &required.most, MT_shown_if([&] { return limits != at_least; })},
+                          {MT_OPTION_MENU, "Severity", &severity, MT_rows{"Error", "Warning", "Information"}},
+                          coordinate_item(exchange, &given.coordinate),
+                          {MT_OK_CB, check}});
     if (response != MT_OK) return response;
 
     if (limits == at_least) required.most = unlimited.most;

@@ -30,11 +30,9 @@ public:
 
 private:
     using Action = void (VectorDialog::*)();
-    using Condition = std::function<bool()>;
 
     void make_menu();
-    void add_items();
-    void add(MT_item_s item, Condition shown);
+    MT_items make_items();
     MT_on on(int reason, Action action);
     void act(const std::function<void()>& action);
     void refresh();
@@ -69,9 +67,6 @@ private:
     bool m_touched = !m_edited;  // else the edited one stays as it is
     int m_last_known = 0;        // of the part's members, before the dialog made any
 
-    MT_items m_items;
-    std::vector<Condition> m_shown;  // one for each item
-    int m_objects_item = 0, m_result_item = 0;
     // As they are typed; the frame's are of length 1.
     Math::Vector3 m_components;
     double m_phi = 0, m_theta = 0;
@@ -85,8 +80,6 @@ private:
     tag_t m_drawn = NULL_TAG;
 };
 
-bool always() { return true; }
-
 VectorDialog::VectorDialog(UI_DIRR_options_s& options, int scope) : m_options(options), m_scope(scope) {
     m_frame.toolkit_mode = UI_DIRR_TOOLKIT_DIALOG;
     m_frame.options = options;
@@ -98,7 +91,6 @@ VectorDialog::VectorDialog(UI_DIRR_options_s& options, int scope) : m_options(op
     }
     if (const auto* part = TAG_ask<PART_part>(m_frame.options.part)) m_last_known = part->GetLastNumber();
     make_menu();
-    add_items();
 }
 
 // Of all that was tried, only the result stays, and what it stands on.
@@ -126,10 +118,29 @@ void VectorDialog::make_menu() {
 }
 
 // ---- The items ----
-void VectorDialog::add(MT_item_s item, Condition shown) {
-    m_items.push_back(std::move(item));
-    m_shown.push_back(std::move(shown));
+// A point that has no name of its own is told by what it lies on.
+std::string name_object(tag_t object) {
+    if (!SO_IsSoInternal(object)) return OM_ask_user_name(object);
+    for (std::vector<tag_t> parents = SO_ask_parents(object); !parents.empty();
+         parents = SO_ask_parents(parents.front()))
+        if (parents.front() && !SO_IsSoInternal(parents.front()))
+            return "a point of " + OM_ask_user_name(parents.front());
+    return "a fixed point";
 }
+
+std::string write_objects(const UI_DIRR_frame_s& frame) {
+    const auto [first, second] = frame.occ_constraint_tag;
+    if (second && RM_ask_entity_type(first) == RM_point)
+        return "From " + name_object(first) + " to " + name_object(second);
+    return "From " + name_object(first) + (second && !SO_IsSoInternal(second) ? " at " + name_object(second) : "");
+}
+
+double rounded(double value) { return std::round(value * 1e6) / 1e6 + 0.0; }  // and never a negative zero
+
+std::string write_components(const UI_DIRR_frame_s& frame) {
+    return UString::format("Direction: %g, %g, %g", rounded(frame.i), rounded(frame.j), rounded(frame.k)).to_locale();
+}
+
 MT_on VectorDialog::on(int reason, Action action) {
     return {reason, [this, action](auto*, auto*) {
                 m_touched = true;
@@ -137,62 +148,66 @@ MT_on VectorDialog::on(int reason, Action action) {
             }};
 }
 
-void VectorDialog::add_items() {
+MT_items VectorDialog::make_items() {
     const auto changed = [this](Action action) { return on(MT_CHANGED, action); };
     const auto pressed = [this](Action action) { return on(MT_ACTIVATED, action); };
-    const auto with = [this](Method wanted) { return [=, this] { return method() == wanted; }; };
+    const auto with = [this](Method wanted) { return MT_shown_if([=, this] { return method() == wanted; }); };
     const auto typed_as = [this](int form) {
-        return [=, this] { return method() == UI_DIRR_BY_COEFFICIENTS && m_frame.options.coord_form == form; };
+        return MT_shown_if(
+            [=, this] { return method() == UI_DIRR_BY_COEFFICIENTS && m_frame.options.coord_form == form; });
     };
-    const auto on_surface = [this] { return method() == UI_DIRR_ON_SURFACE && object(); };
+    const auto at = [this](int location) { return MT_shown_if([=, this] { return has_location(location); }); };
+    const MT_shown_if on_surface([this] { return method() == UI_DIRR_ON_SURFACE && object(); });
     const auto on_face = [this] { return method() != UI_DIRR_ON_SURFACE && object() && !is_on_curve(); };
+    const auto takes_point = [=, this] {
+        return has_location(through_point) || (on_face() && UI_DIRR__can_specify_point_on_face(&m_frame, object()));
+    };
+    const auto has_alternate = [=, this] {
+        return on_face() && UI_DIRR__can_have_alternate_solution(object(), NULL_TAG);
+    };
+    const auto has_normals = [this] {
+        return is_on_curve() && (m_frame.curve_index || UI_DIRR_HasOnCurveAlternateSolutions(&m_frame));
+    };
+    const auto can_be_made_anew = [this] { return result() && !SO_is_out_of_date(result()); };
     const MT_on remakes = changed(&VectorDialog::remake), numbers = changed(&VectorDialog::take_numbers);
 
-    add({MT_OPTION_MENU, "Type", &m_frame.menu_option, m_frame.menu_labels, changed(&VectorDialog::choose_method)},
-        always);
-    m_items.back().row_bitmaps = m_frame.menu_icons;
-    m_objects_item = static_cast<int>(m_items.size());
-    add({MT_LABEL}, [this] { return object() != NULL_TAG; });
+    MT_items items{
+        {MT_OPTION_MENU, "Type", &m_frame.menu_option, m_frame.menu_labels, changed(&VectorDialog::choose_method)},
+        {MT_LABEL, MT_text_of([this] { return write_objects(m_frame); }),
+         MT_shown_if([this] { return object() != NULL_TAG; })},
 
-    add({MT_REAL, "Angle", &m_frame.options.angle, remakes}, with(UI_DIRR_AT_ANGLE));
-    add({MT_OPTION_MENU, "Axis", &m_frame.csys_axis, MT_rows{"X", "Y", "Z"}, remakes},
-        [this] { return RM_ask_entity_type(object()) == RM_csys; });
-    add({MT_OPTION_MENU, "Location", &m_location, MT_rows{"Arc Length", "% Arc Length", "Through Point"},
-         changed(&VectorDialog::take_location)},
-        [this] { return is_on_curve(); });
-    add({MT_REAL, "Curve Length", &m_place, changed(&VectorDialog::take_place)},
-        [this] { return has_location(arc_length); });
-    add({MT_REAL, "Curve Percentage", &m_place, changed(&VectorDialog::take_place)},
-        [this] { return has_location(percentage); });
-    add({MT_OPTION_MENU, "Orientation", &m_frame.curve_index, MT_rows{"Tangent", "Normal", "Binormal"}, remakes},
-        [this] { return is_on_curve() && (m_frame.curve_index || UI_DIRR_HasOnCurveAlternateSolutions(&m_frame)); });
-    add({MT_REAL, "U Parameter", &m_frame.u, remakes}, on_surface);
-    add({MT_REAL, "V Parameter", &m_frame.v, remakes}, on_surface);
-    add({MT_BUTTON, "Point Constructor", pressed(&VectorDialog::ask_for_point)}, [=, this] {
-        return has_location(through_point) || (on_face() && UI_DIRR__can_specify_point_on_face(&m_frame, object()));
-    });
-    add({MT_BUTTON, "Alternate Solution", pressed(&VectorDialog::alternate)},
-        [=, this] { return on_face() && UI_DIRR__can_have_alternate_solution(object(), NULL_TAG); });
+        {MT_REAL, "Angle", &m_frame.options.angle, remakes, with(UI_DIRR_AT_ANGLE)},
+        {MT_OPTION_MENU, "Axis", &m_frame.csys_axis, MT_rows{"X", "Y", "Z"}, remakes,
+         MT_shown_if([this] { return RM_ask_entity_type(object()) == RM_csys; })},
+        {MT_OPTION_MENU, "Location", &m_location, MT_rows{"Arc Length", "% Arc Length", "Through Point"},
+         changed(&VectorDialog::take_location), MT_shown_if([this] { return is_on_curve(); })},
+        {MT_REAL, "Curve Length", &m_place, changed(&VectorDialog::take_place), at(arc_length)},
+        {MT_REAL, "Curve Percentage", &m_place, changed(&VectorDialog::take_place), at(percentage)},
+        {MT_OPTION_MENU, "Orientation", &m_frame.curve_index, MT_rows{"Tangent", "Normal", "Binormal"}, remakes,
+         MT_shown_if(has_normals)},
+        {MT_REAL, "U Parameter", &m_frame.u, remakes, on_surface},
+        {MT_REAL, "V Parameter", &m_frame.v, remakes, on_surface},
+        {MT_BUTTON, "Point Constructor", pressed(&VectorDialog::ask_for_point), MT_shown_if(takes_point)},
+        {MT_BUTTON, "Alternate Solution", pressed(&VectorDialog::alternate), MT_shown_if(has_alternate)},
 
-    add({MT_OPTION_MENU, "Coordinates", &m_frame.options.coord_form, MT_rows{"Cartesian", "Spherical"},
-         changed(&VectorDialog::begin_method)},
-        with(UI_DIRR_BY_COEFFICIENTS));
-    add({MT_REAL, "I", &m_components.x, numbers}, typed_as(UI_DIRR_CARTESIAN));
-    add({MT_REAL, "J", &m_components.y, numbers}, typed_as(UI_DIRR_CARTESIAN));
-    add({MT_REAL, "K", &m_components.z, numbers}, typed_as(UI_DIRR_CARTESIAN));
-    add({MT_REAL, "Phi", &m_phi, numbers}, typed_as(UI_DIRR_SPHERICAL));
-    add({MT_REAL, "Theta", &m_theta, numbers}, typed_as(UI_DIRR_SPHERICAL));
-    add({MT_TEXT, "Expression", &m_expression, pressed(&VectorDialog::take_expression)}, with(UI_DIRR_BY_EXPRESSION));
+        {MT_OPTION_MENU, "Coordinates", &m_frame.options.coord_form, MT_rows{"Cartesian", "Spherical"},
+         changed(&VectorDialog::begin_method), with(UI_DIRR_BY_COEFFICIENTS)},
+        {MT_REAL, "I", &m_components.x, numbers, typed_as(UI_DIRR_CARTESIAN)},
+        {MT_REAL, "J", &m_components.y, numbers, typed_as(UI_DIRR_CARTESIAN)},
+        {MT_REAL, "K", &m_components.z, numbers, typed_as(UI_DIRR_CARTESIAN)},
+        {MT_REAL, "Phi", &m_phi, numbers, typed_as(UI_DIRR_SPHERICAL)},
+        {MT_REAL, "Theta", &m_theta, numbers, typed_as(UI_DIRR_SPHERICAL)},
+        {MT_TEXT, "Expression", &m_expression, pressed(&VectorDialog::take_expression), with(UI_DIRR_BY_EXPRESSION)},
 
-    const auto has_result = [this] { return result() != NULL_TAG; };
-    m_result_item = static_cast<int>(m_items.size());
-    add({MT_LABEL}, has_result);
-    add({MT_BUTTON, "Reverse Direction", pressed(&VectorDialog::reverse)},
-        [=, this] { return has_result() && !SO_is_out_of_date(result()); });  // else it can't be made anew
+        {MT_LABEL, MT_text_of([this] { return write_components(m_frame); }),
+         MT_shown_if([this] { return result() != NULL_TAG; })},
+        {MT_BUTTON, "Reverse Direction", pressed(&VectorDialog::reverse), MT_shown_if(can_be_made_anew)}};
+    items.front().row_bitmaps = m_frame.menu_icons;
+    return items;
 }
 
 int VectorDialog::run() {
-    MT_items items = m_items;
+    MT_items items = make_items();
     items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) {
                          m_frame.dialog_data = dialog;
                          act([this] { start(); });
@@ -228,40 +243,10 @@ void VectorDialog::act(const std::function<void()>& action) {
     draw();
 }
 
-// A point that has no name of its own is told by what it lies on.
-std::string name_object(tag_t object) {
-    if (!SO_IsSoInternal(object)) return OM_ask_user_name(object);
-    for (std::vector<tag_t> parents = SO_ask_parents(object); !parents.empty();
-         parents = SO_ask_parents(parents.front()))
-        if (parents.front() && !SO_IsSoInternal(parents.front()))
-            return "a point of " + OM_ask_user_name(parents.front());
-    return "a fixed point";
-}
-
-std::string write_objects(const UI_DIRR_frame_s& frame) {
-    const auto [first, second] = frame.occ_constraint_tag;
-    if (second && RM_ask_entity_type(first) == RM_point)
-        return "From " + name_object(first) + " to " + name_object(second);
-    return "From " + name_object(first) + (second && !SO_IsSoInternal(second) ? " at " + name_object(second) : "");
-}
-
-double rounded(double value) { return std::round(value * 1e6) / 1e6 + 0.0; }  // and never a negative zero
-
-std::string write_components(const UI_DIRR_frame_s& frame) {
-    return UString::format("Direction: %g, %g, %g", rounded(frame.i), rounded(frame.j), rounded(frame.k)).to_locale();
-}
-
 void VectorDialog::refresh() {
-    DLG_cb_data_s* dialog = m_frame.dialog_data;
-    mtChangeItemLabel(dialog, m_objects_item, write_objects(m_frame));
-    mtChangeItemLabel(dialog, m_result_item, write_components(m_frame));
-
     m_location = std::min<int>(m_frame.curve_location, through_point);
     m_place = rounded(m_frame.curve_parameter * (m_location == percentage ? 100 : 1));
-    for (int item = 0; item < std::ssize(m_items); ++item) {
-        mtChangeItemVisibility(dialog, item, m_shown[item]());
-        if (MT_has_data(m_items[item].data)) mtSetItemValue(dialog, item, nullptr);
-    }
+    MT_show_values(m_frame.dialog_data);
     if (!m_frame.point_active && !m_frame.options.no_cue) mtPromptArea(m_frame.cue);
 }
 

@@ -37,6 +37,7 @@ struct IPartModuleUtils {
     virtual tag_t AskRepresentative(tag_t feature) = 0;
     virtual bool IsShown(tag_t representative) = 0;
     virtual tag_t AskActiveModule() { return NULL_TAG; }
+    virtual tag_t MapFeature(tag_t feature, int /*purpose*/) { return feature; }  // 3: whose outputs others see
 };
 
 }  // namespace QDS::ModlFeature

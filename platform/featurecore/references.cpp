@@ -83,6 +83,24 @@ std::vector<FEATURE_RECORD*> BREF_ask_frecs_using_bref(const Reference* body) {
     return features;
 }
 
+// ---- Features ----
+tag_t FREC_ask_body_eid(const FEATURE_RECORD* feature) {
+    for (const RM_entity* entity : RM_ask_entities_of_feature(OM_ask_object_tag(feature))) {
+        const int type = RM_ask_entity_type(entity->tag());
+        const bool is_body = type == RM_solid && entity->GetSubtype() == RM_body;
+        if (is_body || type == RM_datum_plane || type == RM_datum_axis || type == RM_sketch) return entity->tag();
+    }
+    return NULL_TAG;
+}
+
+const FEATURE_RECORD* FREC_FindHiddenFeatureOwner(const FEATURE_RECORD* feature) {
+    const auto* owner = TAG_ask<FEATURE_RECORD>(feature ? FREC_facts(feature).owner : NULL_TAG);
+    return owner ? owner : feature;
+}
+std::string FREC_ask_owner_feature_name_with_mark(const FEATURE_RECORD* feature) {
+    return FREC_ask_displayed_name(FREC_FindHiddenFeatureOwner(feature));
+}
+
 // ---- Who uses an object ----
 static bool is_use(const OM::Referrer& referrer) {
     constexpr std::string_view others[] = {

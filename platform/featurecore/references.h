@@ -27,6 +27,13 @@ std::vector<FEATURE_RECORD*> EREF_ask_frecs_of_eref(const QDS::CM_reference* edg
 std::vector<FEATURE_RECORD*> BREF_ask_all_frecs_of_bref(const QDS::CM_reference* body);  // that began or changed it
 std::vector<FEATURE_RECORD*> BREF_ask_frecs_using_bref(const QDS::CM_reference* body);  // that changed it or used it up
 
+// ---- Features ----
+// What a feature is about: the datum, sketch or body that it began. None for others.
+tag_t FREC_ask_body_eid(const FEATURE_RECORD* feature);
+// The user knows a hidden feature by its owner. Any other feature is its own; null stays null.
+const FEATURE_RECORD* FREC_FindHiddenFeatureOwner(const FEATURE_RECORD* feature);
+std::string FREC_ask_owner_feature_name_with_mark(const FEATURE_RECORD* feature);
+
 // ---- Who uses an object ----
 // Features, smart objects, measures, links, groups and the like that refer to it, each once. Whatever only stands in
 // for it, as stubs, occurrences and methods do, is looked through. Windows and views are no users, nor are the pieces

@@ -43,8 +43,8 @@ void DSS_TEMP_display_objects(int count, const tag_t* objects, const DSS_style_s
     }
 }
 
-void DSS_TEMP_display_text(const std::string& text, const Point3& at, const DSS_style_s& style) {
-    draw({DSS_primitive_s::text, {at}, style, text});
+void DSS_TEMP_display_text(const std::string& text, const Point3& at, const DSS_style_s& style, double inches) {
+    draw({.kind = DSS_primitive_s::text, .points = {at}, .style = style, .label = text, .height = inches});
 }
 
 void DSS_TEMP_display_markers(const std::vector<Point3>& points, int shape, const DSS_style_s& style) {

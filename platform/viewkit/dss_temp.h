@@ -5,7 +5,8 @@
 void DSS_TEMP_display_cone_head(const QDS::Math::Point3& at, const QDS::Math::Vector3& direction,
                                 const DSS_style_s& style);
 void DSS_TEMP_display_objects(int count, const tag_t* objects, const DSS_style_s& style = {});  // curves
-void DSS_TEMP_display_text(const std::string& text, const QDS::Math::Point3& at, const DSS_style_s& style = {});
+void DSS_TEMP_display_text(const std::string& text, const QDS::Math::Point3& at, const DSS_style_s& style = {},
+                           double inches = 0);  // the height of its letters; 0: the usual one
 void DSS_TEMP_display_markers(const std::vector<QDS::Math::Point3>& points, int shape, const DSS_style_s& style = {});
 void DSS_TEMP_display_polyline(const std::vector<QDS::Math::Point3>& points, const DSS_style_s& style = {});
 void DSS_TEMP_erase();

@@ -41,12 +41,12 @@ static void apply_rules(const DLG_cb_data_s& dialog) {
 }
 void MT__apply_rules() {
     for (std::size_t i = 0; i < screen.size(); ++i)
-        if (is_open(*screen[i])) apply_rules(*screen[i]);
+        if (is_open(*screen[i]) && !screen[i]->running_callbacks) apply_rules(*screen[i]);
 }
 
 // ---- Callbacks ----
 namespace {
-// While a callback runs, what the items' rules ask about may be half changed: only the outermost is followed by them.
+// While a callback runs, what the items' rules ask about may be half changed: they wait until the outermost is through.
 class CallbackRun {
 public:
     explicit CallbackRun(DLG_cb_data_s* part) : m_dialog(MT_ask_whole_dialog(part)->weak_from_this().lock()) {

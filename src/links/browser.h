@@ -11,14 +11,12 @@ using QDS::Assy::Plexa::InfoPart, QDS::Assy::Plexa::InfoRelation, QDS::Assy::Ple
 namespace QueryRelations = QDS::Assy::Plexa::QueryRelations;
 namespace InfoUtils = QDS::Assy::Plexa::InfoUtils;
 
-// ---- The items of the three dialogs. A menu command has the number of its button. ----
+// ---- The lists of the three dialogs, and the buttons below them. A menu command has the number of its button. ----
 namespace ObjectsItem {
 enum { tree = 4, load, break_link, edit, accept, display, show_links, count = 18 };
 }
 namespace FeaturesItem {
-enum { context = 6, only_loaded, only_with_links };
 enum { parts = 11, display, select_all_parts, load };
-enum { first_status = 20, last_status = 24, set_all = 27, clear_all, first_type = 32, last_type = 35 };
 enum { links = 38, break_link, edit, accept, select_all_links, count = 47 };
 }  // namespace FeaturesItem
 namespace PartsItem {
@@ -70,6 +68,7 @@ struct LinkBrowser : LinkBrowserState {
     std::unique_ptr<LovGraphNode> source_root, dependent_root;
     std::vector<LovGraphNode*> nodes;  // row n stands for entry n - 1
 
+    int selection_changes = 0;
     std::vector<tag_t> highlighted;
     std::vector<tag_t> to_edit;        // also to be selected again afterwards
     std::vector<int> change_marks;     // hidden until the view ends
@@ -106,7 +105,7 @@ void ui_plexa_fetch_bulk_part_data(LinkBrowser* state);  // the links of the sel
 void ui_plexa_build_part_view(LinkBrowser* state);
 
 // ---- browser_selection.cpp ----
-void ui_plexa_selection_changed(LinkBrowser* state);  // highlights and sensitivity follow
+void ui_plexa_selection_changed(LinkBrowser* state);  // highlights and buttons follow
 void ui_plexa_highlight_object(LinkBrowser* state, tag_t object);
 void ui_plexa_unhighlight_all(LinkBrowser* state);
 void ui_plexa_select_parts(LinkBrowser* state, const std::function<bool(const InfoPart&)>& wanted);
@@ -116,9 +115,14 @@ void ui_plexa_refill_features_view(LinkBrowser* state);  // both lists, with the
 void ui_plexa_focus_features_view(LinkBrowser* state, tag_t object);
 void ui_plexa_focus_on_pick(LinkBrowser* state);
 
-// ---- browser_sensitivity.cpp ----
-bool ui_plexa_item_sensitive(const LinkBrowser* state, int item);
-void ui_plexa_update_sensitivity(const LinkBrowser* state);
+// ---- browser_sensitivity.cpp: what can be done with the selection ----
+bool ui_plexa_can_load(const LinkBrowser* state);
+bool ui_plexa_can_display(const LinkBrowser* state);
+bool ui_plexa_can_break(const LinkBrowser* state);
+bool ui_plexa_can_edit(const LinkBrowser* state);
+bool ui_plexa_can_accept(const LinkBrowser* state);
+bool ui_plexa_can_show_links(const LinkBrowser* state);
+bool ui_plexa_can_show_parts(const LinkBrowser* state);
 bool ui_plexa_is_editable(tag_t feature);
 
 // ---- browser_parts.cpp: loading and displaying parts, and moving the focus ----

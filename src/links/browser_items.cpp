@@ -15,10 +15,12 @@ static const char source[] = "ui_plexa";
 
 // ---- Commands ----
 namespace {
+using Rule = std::function<bool(const LinkBrowser*)>;
 struct Command {
     int item;
     const char *label, *icon;
     std::function<void(LinkBrowser*)> run;
+    Rule can_run;
     const char* menu_label = label;
 };
 struct ListCommands {
@@ -29,16 +31,19 @@ struct ListCommands {
 }  // namespace
 
 static Command load_command(int item) {
-    return {item, nat110("Load Selected Parts"), "fileopen", ui_plexa_load_selected_parts};
+    return {item, nat110("Load Selected Parts"), "fileopen", ui_plexa_load_selected_parts, ui_plexa_can_load};
 }
 static Command display_command(int item) {
     return {item, GatewayUI::CommonLabels::GetMakeDisplayedPartPopupMenuLabel(),
-            GatewayUI::CommonLabels::GetMakeDisplayedPartPopupMenuBitmap(), ui_plexa_make_displayed_part};
+            GatewayUI::CommonLabels::GetMakeDisplayedPartPopupMenuBitmap(), ui_plexa_make_displayed_part,
+            ui_plexa_can_display};
 }
-static Command break_command(int item) { return {item, nat110("Break Link"), "breaklink", ui_plexa_break_links}; }
-static Command edit_command(int item) { return {item, nat110("Edit"), "edit", ui_plexa_begin_edit}; }
+static Command break_command(int item) {
+    return {item, nat110("Break Link"), "breaklink", ui_plexa_break_links, ui_plexa_can_break};
+}
+static Command edit_command(int item) { return {item, nat110("Edit"), "edit", ui_plexa_begin_edit, ui_plexa_can_edit}; }
 static Command accept_command(int item) {
-    return {item, nat110("Accept Broken Link"), "check", ui_plexa_accept_broken_links};
+    return {item, nat110("Accept Broken Link"), "check", ui_plexa_accept_broken_links, ui_plexa_can_accept};
 }
 
 static void ui_plexa_select_all_parts(LinkBrowser* state) {
@@ -47,6 +52,8 @@ static void ui_plexa_select_all_parts(LinkBrowser* state) {
 static void ui_plexa_select_all_links(LinkBrowser* state) {
     ui_plexa_select_links(state, {state->link_rows.begin(), state->link_rows.end()});
 }
+static bool has_parts(const LinkBrowser* state) { return !state->parts.empty(); }
+static bool has_link_rows(const LinkBrowser* state) { return !state->link_rows.empty(); }
 
 static ListCommands object_commands() {
     using namespace ObjectsItem;
@@ -56,7 +63,7 @@ static ListCommands object_commands() {
              accept_command(accept),
              display_command(display),
              {show_links, nat110("Show Links From/To Selected Feature"), "comp_select", ui_plexa_show_links_of_row,
-              nat110("Show Links from/to Selected Feature")}},
+              ui_plexa_can_show_links, nat110("Show Links from/to Selected Feature")}},
             {show_links, display, accept, edit, break_link, load},
             show_links};
 }
@@ -64,7 +71,7 @@ static ListCommands object_commands() {
 static ListCommands candidate_commands() {
     using namespace FeaturesItem;
     return {{display_command(display),
-             {select_all_parts, nat110("Select All Parts"), "select_all", ui_plexa_select_all_parts},
+             {select_all_parts, nat110("Select All Parts"), "select_all", ui_plexa_select_all_parts, has_parts},
              load_command(load)},
             {display, select_all_parts, load},
             load};
@@ -75,7 +82,7 @@ static ListCommands link_commands() {
     return {{break_command(break_link),
              edit_command(edit),
              accept_command(accept),
-             {select_all_links, nat110("Select All Links"), "select_all", ui_plexa_select_all_links}},
+             {select_all_links, nat110("Select All Links"), "select_all", ui_plexa_select_all_links, has_link_rows}},
             {select_all_links, accept, edit, break_link},
             edit};
 }
@@ -85,7 +92,7 @@ static ListCommands part_commands() {
     return {{load_command(load),
              display_command(display),
              {show_parts, nat110("Show Parts Linked From/To Selected Part"), "comp_select", ui_plexa_show_parts_of_row,
-              nat110("Show Parts Linked from/to Selected Part")}},
+              ui_plexa_can_show_parts, nat110("Show Parts Linked from/to Selected Part")}},
             {show_parts, display, load},
             show_parts};
 }
@@ -99,9 +106,9 @@ static EASYTL_app* create_list(LinkBrowser* state, int item, const ListCommands&
     options.menu = [=] {
         std::vector<TL_menu_entry_s> entries;
         for (const int number : list.menu) {
-            const int flags = (number == list.by_default ? TL_menu_default : 0) |
-                              (ui_plexa_item_sensitive(state, number) ? 0 : TL_menu_insensitive);
             const Command command = command_of(number);
+            const int flags =
+                (number == list.by_default ? TL_menu_default : 0) | (command.can_run(state) ? 0 : TL_menu_insensitive);
             entries.push_back({TL_menu_command, flags, number, nullptr, command.menu_label, command.icon});
         }
         return entries;
@@ -197,10 +204,11 @@ public:
     explicit Items(LinkBrowser* state) : m_state(state) {}
 
     void add(const MT_items& more) { all.insert(all.end(), more.begin(), more.end()); }
-    void add_list(int height, const ListCommands& list) {
-        all.push_back({MT_TREE, "", MT_attribute(MT_HEIGHT, height)});
+    void add_list(int height, const Rule& has_rows, const ListCommands& list) {
+        all.push_back({MT_TREE, "", MT_attribute(MT_HEIGHT, height), when(has_rows)});
         for (const Command& command : list.commands)
-            all.push_back({MT_BUTTON, command.label, MT_attribute(MT_BITMAP, command.icon), on(command.run)});
+            all.push_back({MT_BUTTON, command.label, MT_attribute(MT_BITMAP, command.icon), on(command.run),
+                           when_selected(command.can_run)});
     }
     // A label, and the choice that it names.
     void add_choice(MT_item_kind kind, const char* label, MT_data_t value, const std::vector<const char*>& choices,
@@ -211,12 +219,22 @@ public:
              {kind, "", value, rows, MT_attribute(MT_IN_ROW_OF, all.size()), on(changed, MT_CHANGED)}});
     }
     void add_toggles(const std::vector<std::pair<std::string, bool*>>& toggles,
-                     const std::function<void(LinkBrowser*)>& changed) {
+                     const std::function<void(LinkBrowser*)>& changed, const MT_enabled_if& enabled_if = {}) {
         for (const auto& [label, value] : toggles)
-            all.push_back({MT_TOGGLE, nat110(label.c_str()), value, on(changed, MT_CHANGED)});
+            all.push_back({MT_TOGGLE, nat110(label.c_str()), value, on(changed, MT_CHANGED), enabled_if});
     }
     MT_on on(const std::function<void(LinkBrowser*)>& run, int reason = MT_ANY_REASON) const {
         return {reason, [run, state = m_state](auto*, auto*) { run(state); }};
+    }
+    MT_enabled_if when(const Rule& rule) const {
+        return {[=, state = m_state] { return rule(state); }};
+    }
+    // Looks at all that is selected, so it is asked anew only for another selection.
+    MT_enabled_if when_selected(const Rule& rule) const {
+        return {[=, state = m_state, answered = -1, answer = false]() mutable {
+            if (std::exchange(answered, state->selection_changes) != state->selection_changes) answer = rule(state);
+            return answer;
+        }};
     }
 
     MT_items all;
@@ -226,6 +244,9 @@ private:
 };
 }  // namespace
 
+static bool has_nodes(const LinkBrowser* state) { return !state->nodes.empty(); }
+static bool has_links(const LinkBrowser* state) { return !state->links.empty(); }
+
 static MT_item_s links_label(const char* usual, const char* delayed) {
     return {MT_LABEL, nat110(Assy::Plexa::Facts().constraints_delayed ? delayed : usual)};
 }
@@ -233,7 +254,7 @@ static MT_item_s links_label(const char* usual, const char* delayed) {
 static void add_object_items(Items& items) {
     constexpr int height = 150;
     items.add({links_label("Interpart Links", "Interpart Links       (Constraints Delayed)")});
-    items.add_list(height, object_commands());
+    items.add_list(height, has_nodes, object_commands());
     items.add({{MT_SEPARATOR}, {MT_LABEL, nat110("Settings")}});
     items.add_toggles({{"Emphasize Product Interface Geometry", &ui_plexa_browser_settings().emphasis}},
                       [](LinkBrowser*) { PROD_INT_session().emphasis = ui_plexa_browser_settings().emphasis; });
@@ -249,27 +270,28 @@ static void add_candidate_items(Items& items) {
     items.add({{MT_LABEL, nat110("Parts")}, {MT_LABEL, nat110("Filter")}});
     items.add_choice(MT_OPTION_MENU, "Context", &settings.context, {"All in Displayed Part", "All in Session"},
                      changed);
+    items.add_toggles({{"Show Only Loaded Parts", &settings.only_loaded}}, changed,
+                      MT_enabled_if([&settings] { return settings.context == LinkBrowserSettings::displayed_part; }));
     items.add_toggles(
-        {{"Show Only Loaded Parts", &settings.only_loaded},
-         {"Show Only Parts Containing Links", &settings.only_with_links},
+        {{"Show Only Parts Containing Links", &settings.only_with_links},
          {Localize(source, "LB_dont_query_wxin", "Include Wexa Relations").to_locale(), &settings.managed_relations}},
         changed);
     items.all.back().visible = RTENV_ask_qdmanager_active();
     items.add({{MT_SEPARATOR}});
-    items.add_list(height, candidate_commands());
+    items.add_list(height, has_parts, candidate_commands());
 }
 
 static void set_every_status(LinkBrowser* state, bool on) {
     const LinkBrowserSettings::Status all{on, on, on, on, on, on};
     if (std::exchange(ui_plexa_browser_settings().status, all) == all) return;
-    for (int item = FeaturesItem::first_status; item <= FeaturesItem::last_status; ++item)
-        mtSetItemValue(state->dialog, item, &on);
+    MT_show_values(state->dialog);
     ui_plexa_refresh_links(state);
 }
 
 static void add_link_items(Items& items) {
     constexpr int height = 140;
     LinkBrowserSettings& settings = ui_plexa_browser_settings();
+    const MT_enabled_if filters = items.when(has_links);
     const MT_item_s row{MT_COLUMNS, "", MT_attribute(MT_ROWS_OR_COLUMNS, 3)};
     items.add({{MT_SEPARATOR},
                links_label("Interpart Links in Selected Parts",
@@ -282,21 +304,23 @@ static void add_link_items(Items& items) {
                        {"Broken", &settings.status.broken},
                        {"Frozen", &settings.status.frozen},
                        {"##20Suppressed", &settings.status.suppressed}},
-                      ui_plexa_refresh_links);
-    items.add({{MT_COLUMNS_END},
-               row,
-               {MT_BUTTON, nat110("Set All"), items.on([](LinkBrowser* state) { set_every_status(state, true); })},
-               {MT_BUTTON, nat110("Clear All"), items.on([](LinkBrowser* state) { set_every_status(state, false); })},
-               {MT_COLUMNS_END},
-               {MT_FRAME_END},
-               {MT_FRAME, nat110("Link Type")}});
+                      ui_plexa_refresh_links, filters);
+    items.add(
+        {{MT_COLUMNS_END},
+         row,
+         {MT_BUTTON, nat110("Set All"), items.on([](LinkBrowser* state) { set_every_status(state, true); }), filters},
+         {MT_BUTTON, nat110("Clear All"), items.on([](LinkBrowser* state) { set_every_status(state, false); }),
+          filters},
+         {MT_COLUMNS_END},
+         {MT_FRAME_END},
+         {MT_FRAME, nat110("Link Type")}});
     items.add_toggles({{"Expressions", &settings.expressions},
                        {"Position Independent", &settings.position_independent},
                        {"Position Dependent", &settings.position_dependent},
                        {"PMI", &settings.pmi}},
-                      ui_plexa_refresh_links);
+                      ui_plexa_refresh_links, filters);
     items.add({{MT_FRAME_END}, {MT_SEPARATOR}});
-    items.add_list(height, link_commands());
+    items.add_list(height, has_links, link_commands());
 }
 
 MT_items ui_plexa_browser_items(LinkBrowser* state) {
@@ -309,7 +333,7 @@ MT_items ui_plexa_browser_items(LinkBrowser* state) {
         add_object_items(items);
     } else if (state->shows(LinkDialog::parts_view)) {
         items.add({{MT_LABEL, nat110("Interpart Links")}});
-        items.add_list(parts_height, part_commands());
+        items.add_list(parts_height, has_parts, part_commands());
     } else {
         add_candidate_items(items);
         add_link_items(items);

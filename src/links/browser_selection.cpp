@@ -67,7 +67,7 @@ void ui_plexa_selection_changed(LinkBrowser* state) {
     for (const InfoRelation& link : state->selected_links()) ui_plexa_highlight_object(state, link.object);
     for (const LovGraphNode* node : state->selected_nodes())
         if (!node->relation || !node->relation->IsLink()) ui_plexa_highlight_object(state, node->object);
-    ui_plexa_update_sensitivity(state);
+    ++state->selection_changes;
 }
 
 // ---- Selecting rows ----

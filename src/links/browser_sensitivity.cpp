@@ -1,4 +1,4 @@
-// Which of the link browser's buttons and menu commands can be used.
+// What can be done with what is selected in the link browser.
 #include <algorithm>
 
 #include "modelstore/part_file.h"
@@ -45,43 +45,17 @@ static std::vector<InfoRelation> changeable_links(const LinkBrowser* state, bool
     return links;
 }
 
-static bool can_accept(const LinkBrowser* state) {
+bool ui_plexa_can_accept(const LinkBrowser* state) {
     return any_of(changeable_links(state, false), &InfoRelation::IsNewlyBroken);
-}
-
-// ---- Parts ----
-static bool can_load(const std::vector<InfoPart>& parts) {
-    if (parts.size() != 1) return !parts.empty();
-    return parts[0].tag ? PART_is_partially_loaded(parts[0].tag) : can_be_reached(parts[0]);
-}
-
-static bool can_display(const std::vector<InfoPart>& parts) {
-    return parts.size() == 1 && parts[0].tag != CONTEXT_ask_root_part() && can_be_reached(parts[0]);
-}
-
-// ---- The views ----
-static bool ui_plexa_object_item_sensitive(const LinkBrowser* state, int item) {
-    using namespace ObjectsItem;
-    if (item == tree) return !state->nodes.empty();
-    if (item == break_link) return any_of(changeable_links(state, true), is_breakable);
-    if (item == accept) return can_accept(state);
-    if (item == edit) return any_of(changeable_links(state, false), ui_plexa_is_editable, &InfoRelation::object);
-
-    const std::vector<LovGraphNode*> nodes = state->selected_nodes();
-    if (nodes.size() != 1) return item == load && !nodes.empty();
-    const LovGraphNode& node = *nodes[0];
-    if (item == show_links) return node.parent;
-    if (item == load || !node.is_fully_loaded()) return !node.is_fully_loaded();
-    const tag_t part = node.info().part.tag;
-    return part != CONTEXT_ask_root_part() && !Facts().augmented_parts.contains(part);
 }
 
 static bool is_in_mirror_part(const InfoRelation& link) {
     return IP_ask_origin_of_part(link.part.tag) == IP_origin::mirrored;
 }
 
-static bool can_break_features(const LinkBrowser* state) {
+bool ui_plexa_can_break(const LinkBrowser* state) {
     const std::vector<InfoRelation> links = changeable_links(state, true);
+    if (state->shows(LinkDialog::objects_view)) return any_of(links, is_breakable);
     const auto is_mirror_link = [](const InfoRelation& link) {
         return link.IsPMI() && PMI::Ask(link.object)->mirror_link;
     };
@@ -89,7 +63,9 @@ static bool can_break_features(const LinkBrowser* state) {
            any_of(links, [](const InfoRelation& link) { return !is_in_mirror_part(link) && is_breakable(link); });
 }
 
-static bool can_edit_feature(const LinkBrowser* state) {
+bool ui_plexa_can_edit(const LinkBrowser* state) {
+    if (state->shows(LinkDialog::objects_view))
+        return any_of(changeable_links(state, false), ui_plexa_is_editable, &InfoRelation::object);
     if (state->link_list->AskSelectedRows().size() != 1) return false;
     return any_of(changeable_links(state, false), [](const InfoRelation& link) {
         return ui_plexa_is_editable(link.object) &&
@@ -97,47 +73,35 @@ static bool can_edit_feature(const LinkBrowser* state) {
     });
 }
 
-static bool ui_plexa_feature_item_sensitive(const LinkBrowser* state, int item) {
-    using namespace FeaturesItem;
-    if (item == context || item == only_with_links) return true;
-    if (item == only_loaded) return ui_plexa_browser_settings().context == LinkBrowserSettings::displayed_part;
-    if (item == parts || item == select_all_parts) return !state->parts.empty();
-    if (item == load) return can_load(state->selected_parts());
-    if (item == display) return can_display(state->selected_parts());
-    if (item == select_all_links) return !state->link_rows.empty();
-    if (item == break_link) return can_break_features(state);
-    if (item == edit) return can_edit_feature(state);
-    if (item == accept) return can_accept(state);
-    return !state->links.empty();  // the list and its filters
+bool ui_plexa_can_show_links(const LinkBrowser* state) {
+    const std::vector<LovGraphNode*> nodes = state->selected_nodes();
+    return nodes.size() == 1 && nodes[0]->parent;
 }
 
-static bool ui_plexa_part_item_sensitive(const LinkBrowser* state, int item) {
-    using namespace PartsItem;
-    if (item == parts) return !state->parts.empty();
-    if (item == load) return can_load(state->selected_parts());
-    if (item == display) return can_display(state->selected_parts());
+// ---- Parts ----
+bool ui_plexa_can_load(const LinkBrowser* state) {
+    if (state->shows(LinkDialog::objects_view)) {
+        const std::vector<LovGraphNode*> nodes = state->selected_nodes();
+        return nodes.size() == 1 ? !nodes[0]->is_fully_loaded() : !nodes.empty();
+    }
+    const std::vector<InfoPart> parts = state->selected_parts();
+    if (parts.size() != 1) return !parts.empty();
+    return parts[0].tag ? PART_is_partially_loaded(parts[0].tag) : can_be_reached(parts[0]);
+}
+
+bool ui_plexa_can_display(const LinkBrowser* state) {
+    if (state->shows(LinkDialog::objects_view)) {
+        const std::vector<LovGraphNode*> nodes = state->selected_nodes();
+        if (nodes.size() != 1) return false;
+        const tag_t part = nodes[0]->info().part.tag;
+        return !nodes[0]->is_fully_loaded() ||
+               (part != CONTEXT_ask_root_part() && !Facts().augmented_parts.contains(part));
+    }
+    const std::vector<InfoPart> parts = state->selected_parts();
+    return parts.size() == 1 && parts[0].tag != CONTEXT_ask_root_part() && can_be_reached(parts[0]);
+}
+
+bool ui_plexa_can_show_parts(const LinkBrowser* state) {
     const std::vector<int> rows = state->part_list->AskSelectedRows();
     return rows.size() == 1 && rows[0] != state->focus_row;
-}
-
-bool ui_plexa_item_sensitive(const LinkBrowser* state, int item) {
-    if (state->shows(LinkDialog::objects_view)) return ui_plexa_object_item_sensitive(state, item);
-    if (state->shows(LinkDialog::parts_view)) return ui_plexa_part_item_sensitive(state, item);
-    return ui_plexa_feature_item_sensitive(state, item);
-}
-
-void ui_plexa_update_sensitivity(const LinkBrowser* state) {
-    const auto update = [&](int first, int last) {
-        for (int item = first; item <= last; ++item)
-            mtChangeItemSensitivity(state->dialog, item, ui_plexa_item_sensitive(state, item));
-    };
-    if (state->shows(LinkDialog::objects_view)) return update(ObjectsItem::tree, ObjectsItem::show_links);
-    if (state->shows(LinkDialog::parts_view)) return update(PartsItem::parts, PartsItem::show_parts);
-    using namespace FeaturesItem;
-    update(context, only_with_links);
-    update(parts, load);
-    update(first_status, last_status);
-    update(set_all, clear_all);
-    update(first_type, last_type);
-    update(links, select_all_links);
 }

@@ -108,9 +108,11 @@ private:
         command_button
     };
     MT_items items();
-    void refresh(DLG_cb_data_s* dialog) const;
+    void show_project(DLG_cb_data_s* dialog) const;
     bool is_shown(int item) const;
     std::string describe_source() const;
+    std::string describe_projected() const;
+    std::string describe_output() const;
     void take_part(const std::string& file);
     void name_files();
     void output_as_changed(DLG_cb_data_s* dialog);
@@ -174,31 +176,20 @@ std::string ExportDialog::describe_source() const {
     return format(part.empty() ? "No part specified" : "Part: %s", leaf_of(part));
 }
 
-void ExportDialog::refresh(DLG_cb_data_s* dialog) const {
-    const bool of_view = project == project_view, has_settings = writer.kind->number != TRANS_2d;
+std::string ExportDialog::describe_projected() const {
+    if (project == project_view) return format(view.empty() ? "No views chosen" : "View: %s", view);
+    return format(drawing.empty() ? "No drawings chosen" : "Drawing: %s", drawing);
+}
+
+std::string ExportDialog::describe_output() const {
     const int type = CFI_get_file_type(output);
     const ExportKind* named = is_shown(dwg_box) && (type == CFI_dxf || type == CFI_dwg)
                                   ? find_kind(type == CFI_dwg ? TRANS_dwg : TRANS_dxf)
                                   : writer.kind;
-    const std::pair<Item, std::string> labels[] = {
-        {source_label, describe_source()},
-        {project_label, of_view ? format(view.empty() ? "No views chosen" : "View: %s", view)
-                                : format(drawing.empty() ? "No drawings chosen" : "Drawing: %s", drawing)},
-        {output_button, translator.kind->button},
-        {output_label, format(output.empty() ? named->empty_label : named->label, leaf_of(output))},
-        {settings_text, settings_label(settings)},
-        {log_text, log_label(log)}};
-    const std::pair<Item, bool> sensitive[] = {{class_button, source == displayed_part},
-                                               {part_button, source == existing_part},
-                                               {drawings_button, translator.kind->drawings && !part.empty()},
-                                               {drawing_button, !of_view && !drawing.empty()},
-                                               {view_button, of_view},
-                                               {output_to_menu, !of_view},
-                                               {settings_button, has_settings},
-                                               {settings_text, has_settings},
-                                               {modify_button, has_settings}};
-    for (const auto& [item, label] : labels) mtChangeItemLabel(dialog, item, label);
-    for (const auto& [item, on] : sensitive) mtChangeItemSensitivity(dialog, item, on);
+    return format(output.empty() ? named->empty_label : named->label, leaf_of(output));
+}
+
+void ExportDialog::show_project(DLG_cb_data_s* dialog) const {
     mtChangeSensWithinItem(dialog, project_box, project_drawing, !drawing.empty());
     mtSetItemValue(dialog, project_box, &project);
 }
@@ -219,7 +210,7 @@ MT_items ExportDialog::items() {
     const auto on_change = [this](std::function<void(DLG_cb_data_s*)> act) {
         return MT_on(MT_CHANGED, [this, act](DLG_cb_data_s* dialog, auto*) {
             if (act) act(dialog);
-            refresh(dialog);
+            show_project(dialog);
         });
     };
     const auto source_changed = [this](auto*) {
@@ -230,38 +221,46 @@ MT_items ExportDialog::items() {
         translator = writer = TransEXSetVariables(m_dwg ? TRANS_dwg : TRANS_dxf);
         name_files();
     };
+    const auto from = [this](int place) { return MT_enabled_if([=, this] { return source == place; }); };
+    const auto may_choose_drawings = [this] { return translator.kind->drawings && !part.empty(); };
+    const MT_enabled_if of_view([this] { return project == project_view; });
+    const MT_enabled_if of_drawing([this] { return project == project_drawing; });
+    const MT_enabled_if has_settings([this] { return writer.kind->number != TRANS_2d; });
+    const auto text = [](const std::function<std::string()>& ask) { return MT_item_s(MT_LABEL, MT_text_of(ask)); };
     MT_items items{
         {MT_RADIO_BOX, "Source Specification", &source, MT_rows{"Select from Displayed Part  ", "Existing Part"},
          on_change(source_changed)},
-        button("Class Selection", class_button),
-        button("Choose Part", part_button),
-        {MT_LABEL},
-        button("Choose Drawing", drawings_button),
+        button("Class Selection", class_button, from(displayed_part)),
+        button("Choose Part", part_button, from(existing_part)),
+        text([this] { return describe_source(); }),
+        button("Choose Drawing", drawings_button, MT_enabled_if(may_choose_drawings)),
         {MT_SEPARATOR},
         {MT_RADIO_BOX, "Object to Project", &project, MT_rows{"Drawing", nat110("##01View")}, on_change({})},
-        button("Choose Drawing", drawing_button),
-        button("Choose View", view_button),
-        {MT_LABEL},
+        button("Choose Drawing", drawing_button,
+               MT_enabled_if([this] { return project == project_drawing && !drawing.empty(); })),
+        button("Choose View", view_button, of_view),
+        text([this] { return describe_projected(); }),
         {MT_SEPARATOR},
         {MT_REAL, "Tiny Tolerance", &tolerance},
         {MT_SEPARATOR},
-        {MT_OPTION_MENU, "Output To", &output_to, MT_rows{"Modeling", "Drafting"}},
+        {MT_OPTION_MENU, "Output To", &output_to, MT_rows{"Modeling", "Drafting"}, of_drawing},
         {MT_OPTION_MENU, "Output As", &m_output_as, MT_rows{"Orvane Part File", "IGES File", "DXF File", "DWG File"},
          on_change([this](auto* dialog) { output_as_changed(dialog); })},
         {MT_RADIO_BOX, "Specify Output File", &m_dwg, MT_rows{"DXF", "DWG"}, on_change(dwg_changed)},
         button(translator.kind->button, output_button),
-        {MT_LABEL},
+        text([this] { return describe_output(); }),
         {MT_SEPARATOR},
-        button("Choose Settings File", settings_button),
-        {MT_LABEL},
-        button("Modify Settings", modify_button),
+        button("Choose Settings File", settings_button, has_settings),
+        {MT_LABEL, MT_text_of([this] { return settings_label(settings); }), has_settings},
+        button("Modify Settings", modify_button, has_settings),
         button("Specify Log File", log_button),
-        {MT_LABEL},
+        text([this] { return log_label(log); }),
         {MT_SEPARATOR},
         button("Review Log File", review_button),
         button("View Command", command_button)};
     for (int item = 0; item <= command_button; ++item) items[item].visible = is_shown(item);
-    items.emplace_back(MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { refresh(dialog); });
+    items.emplace_back(MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { show_project(dialog); });
+    items[output_button].text_of = {[this] { return translator.kind->button; }};  // that of DXF and DWG changes
     return items;
 }
 

@@ -44,14 +44,13 @@ private:
     enum Item {
         input_button = 0,
         part_button = 4,
-        part_label,
         settings_button = 7,
         modify_button = 9,
         log_button,
         review_button = 13
     };
     int show();
-    void show_destination(DLG_cb_data_s* dialog) const;
+    std::string describe_destination() const;
     bool choose_input();
     void build_default_names();
     bool accepts_losing_drawings() const;
@@ -64,24 +63,19 @@ private:
 
 }  // namespace
 
-void ImportDialog::show_destination(DLG_cb_data_s* dialog) const {
-    mtChangeItemSensitivity(dialog, part_button, destination == new_part);
-    const char* text = destination == work_part ? "Import to the work part"
-                       : m_files.output.empty() ? "No part specified"
-                                                : "Part: %s";
-    mtChangeItemLabel(dialog, part_label, format(text, leaf_of(m_files.output)));
+std::string ImportDialog::describe_destination() const {
+    if (destination == work_part) return format("Import to the work part");
+    return format(m_files.output.empty() ? "No part specified" : "Part: %s", leaf_of(m_files.output));
 }
 
 int ImportDialog::show() {
-    const auto changed = [this](DLG_cb_data_s* dialog, auto*) { show_destination(dialog); };
     const MT_items items{button(format("Choose %s File", m_kind.file), input_button),
                          {MT_LABEL, format(m_files.input.empty() ? "No %s file specified" : "%s File: %s", m_kind.file,
                                            leaf_of(m_files.input))},
                          {MT_SEPARATOR},
-                         {MT_RADIO_BOX, "Destination for Import", &destination, MT_rows{"Work Part", "New Part"},
-                          MT_on(MT_CHANGED, changed)},
-                         button("Choose Part", part_button),
-                         {MT_LABEL},
+                         {MT_RADIO_BOX, "Destination for Import", &destination, MT_rows{"Work Part", "New Part"}},
+                         button("Choose Part", part_button, MT_enabled_if([] { return destination == new_part; })),
+                         {MT_LABEL, MT_text_of([this] { return describe_destination(); })},
                          {MT_SEPARATOR},
                          button("Choose Settings File", settings_button),
                          {MT_LABEL, settings_label(m_files.settings)},
@@ -89,8 +83,7 @@ int ImportDialog::show() {
                          button("Specify Log File", log_button),
                          {MT_LABEL, log_label(m_files.log)},
                          {MT_SEPARATOR},
-                         button("Review Log File", review_button),
-                         {MT_START_CB, changed}};
+                         button("Review Log File", review_button)};
     return mtDialogExtended(format("Specify %s import options", m_kind.name), format("Import %s", m_kind.name), items);
 }
 

@@ -38,7 +38,7 @@ struct HelpPage {
         HELP_unload_map_file(help_map);
     }
 };
-MT_item_s button(const std::string& label, int response);
+MT_item_s button(const std::string& label, int response, const MT_enabled_if& enabled_if = {});
 std::string settings_label(const std::string& chosen);
 std::string log_label(const std::string& log);
 enum Check { must_exist, may_replace, must_be_new };

@@ -60,7 +60,6 @@ static void measure_changed(DLG_cb_data_s* dialog, units_manager_data_s* data) {
 static void start(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     MT_change_combo_list(dialog, UNITS_name_item, data->unit_entries);
     units_manager_set_tooltips(dialog);
-    units_manager_show_unit(dialog, data);
 }
 
 static MT_items make_items(units_manager_data_s* data) {
@@ -69,9 +68,15 @@ static MT_items make_items(units_manager_data_s* data) {
         return MT_on(reason, [=](DLG_cb_data_s* dialog, QDUI_value_cb_s*) { react(dialog, data); });
     };
     const auto label = [](const char* key, const char* text) { return MT_item_s(MT_LABEL, UNITS__text(key, text)); };
-    const auto button = [&](const char* key, const char* text, Reaction react) {
-        return MT_item_s(MT_BUTTON, UNITS__text(key, text), on(MT_ACTIVATED, react));
+    const auto button = [&](const char* key, const char* text, Reaction react, const auto&... rules) {
+        return MT_item_s(MT_BUTTON, UNITS__text(key, text), on(MT_ACTIVATED, react), rules...);
     };
+    const auto is = [data](UNITS_state_e state) { return [=] { return (data->state & state) != 0; }; };
+    const MT_enabled_if new_only([data] { return !units_manager_find_unit(data).IsValid(); });
+    const MT_enabled_if own([data] {  // built-in units can't be described anew
+        const TypeRef unit = units_manager_find_unit(data);
+        return !unit.IsValid() || IsUserDefined(unit);
+    });
     const MT_on changed(MT_CHANGED, units_manager_field_changed, data);
     const MT_attribute width(MT_WIDTH, field_width);
     Definition& unit = data->unit;
@@ -88,30 +93,34 @@ static MT_items make_items(units_manager_data_s* data) {
         {MT_SEPARATOR},
         label("UnitsManagerUnitTitleLabel", "Unit Editor"),
         {MT_COMBO_BOX, UNITS__text("UnitsManagerUnitNameLabel", "Unit Name"), &unit.name, changed},
-        {MT_TEXT, UNITS__text("UnitsManagerUnitSymbolLabel", "Unit Symbol"), &unit.symbol, width, changed},
+        {MT_TEXT, UNITS__text("UnitsManagerUnitSymbolLabel", "Unit Symbol"), &unit.symbol, width, changed, new_only},
         {MT_TEXT, UNITS__text("UnitsManagerUnitLocalizedSymbolLabel", "Unit Localized Symbol"), &data->localized_symbol,
          width, MT_attribute(MT_SENSITIVE, false)},
-        {MT_WIDE_TEXT, UNITS__text("UnitsManagerUnitDescriptionLabel", "Unit Description"), &unit.description, changed},
+        {MT_WIDE_TEXT, UNITS__text("UnitsManagerUnitDescriptionLabel", "Unit Description"), &unit.description, changed,
+         own},
         label("UnitsManagerConversionLabel", "Conversion Parameters"),
-        label("UnitsManagerConversionEquationLhs", "Conversion Equation"),
+        {MT_LABEL, MT_text_of([data] { return units_manager_write_equation(data); })},
         {MT_REAL,
          UNITS__text("UnitsManagerConversionFactorLabelInit", "Conversion Factor") + " " +
              UNITS__text("UnitsManagerConversionFactorName", "(a)"),
-         &unit.factor, width, changed},
+         &unit.factor, width, changed, new_only},
         {MT_REAL,
          UNITS__text("UnitsManagerConversionAddendLabelInit", "Conversion Addend") + " " +
              UNITS__text("UnitsManagerConversionAddendName", "(b)"),
-         &unit.addend, width, changed},
+         &unit.addend, width, changed, new_only},
         {MT_TOGGLE, UNITS__text("UnitsManagerDefaultUnitLabel", "Use as Preferred Data Entry Unit Override"),
          &data->data_entry_override, changed},
         {MT_TOGGLE, UNITS__text("UnitsManagerInfoUnitLabel", "Use as Object Information Unit Override"),
          &data->info_override, changed},
-        {MT_TOGGLE, UNITS__text("UnitsManagerMetricLabel", "Unit Is Metric"), &unit.is_metric, changed},
-        {MT_TOGGLE, UNITS__text("UnitsManagerEnglishLabel", "Unit Is English"), &unit.is_english, changed},
-        button("UnitsManagerNewUnitLabel", "New Unit", units_manager_new_unit),
-        button("UnitsManagerAddUnitLabel", "Add Unit", units_manager_add_unit),
-        button("UnitsManagerDeleteUnitLabel", "Delete Unit", units_manager_delete_unit),
-        button("UnitsManagerUpdateUnitLabel", "Update Unit", units_manager_update_unit),
+        {MT_TOGGLE, UNITS__text("UnitsManagerMetricLabel", "Unit Is Metric"), &unit.is_metric, changed, own},
+        {MT_TOGGLE, UNITS__text("UnitsManagerEnglishLabel", "Unit Is English"), &unit.is_english, changed, own},
+        button("UnitsManagerNewUnitLabel", "New Unit", units_manager_new_unit,
+               MT_shown_if([data] { return !(data->state & UNITS_new); })),
+        button("UnitsManagerAddUnitLabel", "Add Unit", units_manager_add_unit, MT_shown_if(is(UNITS_new))),
+        button("UnitsManagerDeleteUnitLabel", "Delete Unit", units_manager_delete_unit,
+               MT_enabled_if(is(UNITS_user_defined))),
+        button("UnitsManagerUpdateUnitLabel", "Update Unit", units_manager_update_unit,
+               MT_enabled_if(is(UNITS_edited))),
         {MT_SEPARATOR},
         label("UnitsManagerUnitTypeOverridesTitleLabel", "Unit Overrides"),
         button("UnitsManagerListUnitTypeOverridesLabel", "List All Overrides (Part and System)",

@@ -73,7 +73,7 @@ static void reload(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     const TypeRef unit = units_manager_find_unit(data);
     if (!unit.IsValid()) return;  // what is typed for a new one stays
     units_manager_load_unit(data, unit);
-    units_manager_show_unit(dialog, data);
+    MT_show_values(dialog);
 }
 
 void units_manager_new_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
@@ -82,7 +82,7 @@ void units_manager_new_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
     data->data_entry_override = data->info_override = false;
     data->state = UNITS_new;
     mtChangeItemVisibility(dialog, UNITS_localized_symbol_item, false);
-    units_manager_show_unit(dialog, data);
+    MT_show_values(dialog);
 }
 
 void units_manager_add_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {

@@ -19,37 +19,12 @@ TypeRef units_manager_find_unit(const units_manager_data_s* data) {
     return found == data->units.end() ? TypeRef() : *found;
 }
 
-void units_manager_show_unit(DLG_cb_data_s* dialog, units_manager_data_s* data) {
-    for (int item = UNITS_name_item; item <= UNITS_description_item; ++item) mtSetItemValue(dialog, item, nullptr);
-    for (int item = UNITS_factor_item; item <= UNITS_english_item; ++item) mtSetItemValue(dialog, item, nullptr);
-    units_manager_set_field_sensitivity(dialog, data);
-    units_manager_set_buttons(dialog, data);
-    units_manager_show_equation(dialog, data);
-}
-
-void units_manager_set_field_sensitivity(DLG_cb_data_s* dialog, const units_manager_data_s* data) {
-    const TypeRef unit = units_manager_find_unit(data);
-    for (const int item : {UNITS_symbol_item, UNITS_factor_item, UNITS_addend_item})
-        mtChangeItemSensitivity(dialog, item, !unit.IsValid());
-    for (const int item : {UNITS_description_item, UNITS_metric_item, UNITS_english_item})
-        mtChangeItemSensitivity(dialog, item, !unit.IsValid() || IsUserDefined(unit));
-}
-
-void units_manager_set_buttons(DLG_cb_data_s* dialog, units_manager_data_s* data) {
-    mtChangeItemSensitivity(dialog, UNITS_delete_item, data->state & UNITS_user_defined);
-    mtChangeItemSensitivity(dialog, UNITS_update_item, data->state & UNITS_edited);
-    const bool is_new = data->state & UNITS_new;
-    if (is_new) data->data_entry_override = data->info_override = false;  // Add Unit reads the toggles again
-    mtChangeItemVisibility(dialog, UNITS_new_item, !is_new);
-    mtChangeItemVisibility(dialog, UNITS_add_item, is_new);
-}
-
-void units_manager_show_equation(DLG_cb_data_s* dialog, const units_manager_data_s* data) {
+std::string units_manager_write_equation(const units_manager_data_s* data) {
     const auto equation = QDS::UString::format(
         "%s: X %s = (X * %s + %s) %s", UNITS__text("UnitsManagerConversionEquationLhs", "Conversion Equation"),
         data->unit.symbol, UNITS__text("UnitsManagerConversionFactorName", "(a)"),
         UNITS__text("UnitsManagerConversionAddendName", "(b)"), GetSymbol(GetBaseType(Metric, data->measure)));
-    mtChangeItemLabel(dialog, UNITS_equation_item, equation.to_locale());
+    return equation.to_locale();
 }
 
 // By its row of the list, or by its name in any letter case.
@@ -67,14 +42,14 @@ void units_manager_field_changed(DLG_cb_data_s* dialog, units_manager_data_s* da
         mtChangeItemVisibility(dialog, UNITS_localized_symbol_item, unit.IsValid() && !IsUserDefined(unit));
         if (unit.IsValid()) {
             units_manager_load_unit(data, unit);
-            return units_manager_show_unit(dialog, data);
+            return MT_show_values(dialog);
         }
         data->state = UNITS_new;
     }
-    if (item == UNITS_symbol_item) units_manager_show_equation(dialog, data);
     const bool is_override = item == UNITS_entry_override_item || item == UNITS_info_override_item;
     if ((data->state & UNITS_built_in) && !is_override) return;
-    if (!(data->state & UNITS_new)) data->state |= UNITS_edited;
-    units_manager_set_field_sensitivity(dialog, data);
-    units_manager_set_buttons(dialog, data);
+    if (data->state & UNITS_new)
+        data->data_entry_override = data->info_override = false;  // Add Unit reads the toggles again
+    else
+        data->state |= UNITS_edited;
 }

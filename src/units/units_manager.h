@@ -11,8 +11,7 @@ enum UNITS_item_e {
     UNITS_symbol_item,
     UNITS_localized_symbol_item,
     UNITS_description_item,
-    UNITS_equation_item = 13,
-    UNITS_factor_item,
+    UNITS_factor_item = 14,
     UNITS_addend_item,
     UNITS_entry_override_item,
     UNITS_info_override_item,
@@ -21,7 +20,6 @@ enum UNITS_item_e {
     UNITS_new_item,
     UNITS_add_item,
     UNITS_delete_item,
-    UNITS_update_item,
     UNITS_list_overrides_item = 26,
     UNITS_reset_entry_item,
     UNITS_reset_info_item,
@@ -52,10 +50,7 @@ inline std::string UNITS__text(const char* key, const char* text, const char* co
 // ---- units_editor.cpp ----
 void units_manager_load_unit(units_manager_data_s* data, QDS::Part::Unit::TypeRef unit);
 QDS::Part::Unit::TypeRef units_manager_find_unit(const units_manager_data_s* data);  // empty for a new name
-void units_manager_show_unit(DLG_cb_data_s* dialog, units_manager_data_s* data);
-void units_manager_set_field_sensitivity(DLG_cb_data_s* dialog, const units_manager_data_s* data);
-void units_manager_set_buttons(DLG_cb_data_s* dialog, units_manager_data_s* data);
-void units_manager_show_equation(DLG_cb_data_s* dialog, const units_manager_data_s* data);
+std::string units_manager_write_equation(const units_manager_data_s* data);
 void units_manager_field_changed(DLG_cb_data_s* dialog, units_manager_data_s* data, QDUI_value_cb_s* value);
 
 // ---- units_tooltips.cpp ----

@@ -5,6 +5,7 @@
 
 #include "browser_fixture.h"
 #include "corebase/sm.h"
+#include "featureops/modl.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/nav.h"
@@ -88,6 +89,28 @@ TEST_F(Browser, ShowsWhatASelectedFeatureIsBuiltOnAndWhatIsBuiltOnIt) {
     - Parents
       + Block
 )") << "folders open as they were left";
+}
+
+struct Selector final : QDS::OM::TaggedObject {  // selects one object when another goes
+    void on_reference_deleted(Object*, QDS::OM::AttributeId, Object*, int*) override {
+        PSCM_tag_selected(selected);
+        EVT_finish_event();
+    }
+    QDS::OM::Ref<Object> watched{1, "watched"};
+    tag_t selected = NULL_TAG;
+};
+const QDS::OM::Class<Selector, QDS::OM::TaggedObject> selector_class{"Selector", "Test", 2};
+
+TEST_F(Browser, MayFollowTheSelectionInTheMiddleOfADeletion) {
+    MODL_feature* feature = MODL_create_feature(part, "Point", "Stop");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    auto* selector = OM_create_object<Selector>();
+    selector->watched = feature;
+    selector->selected = RM_ask_entities_of_feature(feature->tag()).at(0)->tag();
+    DBW_create_dbw_dialog(&panel);
+    UPDATE_log_entity_to_delete(feature->tag());
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(rows(), "\n  (empty)\n");
 }
 
 TEST_F(Browser, ABranchEndsWhereAnObjectComesAgain) {

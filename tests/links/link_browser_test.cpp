@@ -15,6 +15,7 @@
 #include "undoledger/undo.h"
 #include "vaultservice/feature_query.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/evt.h"
 #include "widgetry/tl.h"
 #include "widgetry/uifw.h"
 
@@ -72,6 +73,7 @@ protected:
             selection->gesture.code = SEL_SELECTED;
             QDUI_DIALOG_PICK_CB_s told{SEL_pick_reason, selection};
             selection->callback(&dialog(), &told);
+            EVT_finish_event();
         };
     }
     static void browse(std::vector<Step> steps, int view = UI_PLEXA_features_view, LinkBrowserFocus focus = {}) {

@@ -129,21 +129,25 @@ TEST(Dialog, ItemsFollowTheirRulesWhoeverChangesWhatTheyAskAbout) {
     MT_delete_persistent_dialog(dialog);
 }
 
-TEST(Dialog, RulesAreNotAskedAmidACallbackNorAfterOk) {
+TEST(Dialog, RulesAreNotAskedAmidACallbackNorAfterOkNorOfWhatIsHidden) {
     auto hole = std::make_unique<std::string>("blind");
+    std::unique_ptr<std::string> thread;
     bool through = false;
     int heard = 0;
     const auto change = [&](DLG_cb_data_s* dialog, auto*) {
         hole.reset();
         mtSetItemValue(dialog, 0, nullptr, true);
+        mtDialogExtended("", "Drilling", {});  // whose events end amid the callback
         hole = std::make_unique<std::string>("through");
     };
-    const MT_items items{{MT_TOGGLE, "Flat", &through, MT_on(MT_CHANGED, [&](auto*, auto*) { ++heard; })},
-                         {MT_BUTTON, "Drill On", MT_on(MT_ACTIVATED, change)},
-                         {MT_LABEL, MT_text_of([&] { return *hole; })},
-                         {MT_OK_CB, [&](auto*, auto*) { hole.reset(); }}};
+    const MT_items items{
+        {MT_TOGGLE, "Flat", &through, MT_on(MT_CHANGED, [&](auto*, auto*) { ++heard; })},
+        {MT_BUTTON, "Drill On", MT_on(MT_ACTIVATED, change)},
+        {MT_LABEL, MT_text_of([&] { return *hole; })},
+        {MT_LABEL, MT_text_of([&] { return *thread; }), MT_shown_if([&] { return thread != nullptr; })},
+        {MT_OK_CB, [&](auto*, auto*) { hole.reset(); }}};
     const auto look = [] { EXPECT_THAT(UI_show()[0], HasSubstr("  through\n")); };
-    UI_script user{{"Hole", {"press Drill On", look, "press OK"}}};
+    UI_script user{{"Hole", {"press Drill On"}}, {"Drilling", {"press OK"}}, {"Hole", {look, "press OK"}}};
     EXPECT_EQ(mtDialogExtended("", "Hole", items), MT_OK);
     EXPECT_EQ(heard, 1);
 }
