@@ -76,7 +76,10 @@ TEST_F(PaletteWindow, AllowsSomeViews) {
 TEST_F(PaletteWindow, KeepsItsPaletteWhenTheFileCannotBeReadAgain) {
     const std::string bolts = write("bolts", "name='Bolts'");
     PAL__window_info_s* window = PAL_open_palette_file(bolts.c_str());
-    write("bolts", "name='Screws'");
+    write("bolts", "name='Screws' application='QD_APP_STUDIO'");
+    EXPECT_TRUE(PAL_reload_window(window));
+    EXPECT_THAT(tabs(), ElementsAre());
+    write("bolts", "name='Screws' application='All'");
     EXPECT_TRUE(PAL_reload_window(window));
     EXPECT_THAT(tabs(), ElementsAre("Screws"));
     CFI_replace_file(bolts, "<Palette><Presen");
