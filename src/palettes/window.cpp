@@ -33,6 +33,8 @@ Window::PAL__window_info_s(const std::string& address) : url(address), tab_width
 
 Window::~PAL__window_info_s() {
     if (CFI_ask_file_exist(cached_filename) == 0) CFI_delete_file(cached_filename);
+    for (const MT_toolbar_control_s* control : {filter_combobox, view_type_menu})
+        if (control) MT_unregister_toolbar_control(control);
     for (const int toolbar : {panel_toolbar, second_toolbar})
         if (toolbar) MT_hide_toolbar(toolbar);
     if (thumbnail_list && !is_dialog) MT_delete_thumbnail_list(thumbnail_list);
@@ -92,6 +94,7 @@ void PAL__reset_window_state() {
         window->view_type = PAL_previews;
         PAL__correct_view_type(window.get());
         show_view(window.get());
+        if (window->thumbnail_list) MT_thumbnail_list_reset_window_state(window->thumbnail_list);
         window->tab_width = LAYUI_ask_standard_dialog_width();
         MT_thumbnail_set_tab_width(window->tab_data, window->tab_width);
     }

@@ -11,8 +11,6 @@
 #include "toolshelf/ll.h"
 
 struct MT_toolbar_control_s;
-struct TNL_tab_s;
-struct TNL_thumbnail_list_s;
 
 // The filter texts that the user has entered, the latest first.
 struct PAL__custom_filter_s {

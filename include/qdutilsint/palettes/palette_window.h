@@ -4,11 +4,9 @@
 #pragma once
 #include "corebase/xml.h"
 #include "qdutilsint/export.h"
-#include "widgetry/thumbnail_menu.h"
+#include "widgetry/thumbnail.h"
 
-struct DLG_cb_data_s;
 struct PAL__window_info_s;
-struct UICOM_thumbnail_group_s;
 
 constexpr int PAL__INIT = -666;  // stamped on the records that callers fill, by the function that begins them
 
@@ -46,10 +44,11 @@ enum PAL_window_type_e : unsigned {
 enum PAL_toolbar_e : unsigned { PAL_filter_box = 1, PAL_reset_button = 2, PAL_view_menu = 4 };
 enum PAL_edit_action_e { PAL_delete_entry, PAL_copy_entry, PAL_insert_entry };
 
-// Puts a window's items into groups, or hides some. Action 0 asks for the groups; action 1, for each entry, whether it
-// is shown, and in which of them.
-using PAL_filter_cb_t = bool (*)(int action, PAL__window_info_s* window, UICOM_thumbnail_group_s*** groups, int* count,
-                                 int* index, XERCES_DOM_node* entry, int* group);
+// Puts a window's items into groups, or hides some. UICOM_filter_start asks for the groups; UICOM_filter_classify, for
+// each entry, whether it is shown, and in which of them.
+using PAL_filter_cb_t = bool (*)(UICOM_thumbnail_filter_action_t action, PAL__window_info_s* window,
+                                 UICOM_thumbnail_group_s*** groups, int* count, int* index, XERCES_DOM_node* entry,
+                                 int* group);
 
 // How a window behaves. Each function may be null. Entries that they get are copies, with full file names; texts that
 // they answer are freed with SM_free.
