@@ -90,8 +90,8 @@ static void add_smart(Related& related, tag_t object, bool parents) {
 
 static void add_linked(Related& related, tag_t object, bool parents) {
     const auto* link = TAG_ask<EXTRACT_link>(object);
-    if (!parents) related.add(EXTRACT_ask_links_of_source(object));
-    if (link && parents) related.add(link->GetSources());
+    if (!parents) related.add(EXTRACT_ask_followers(object));
+    if (link && parents) related.add(link->GetOrigins());
 }
 
 static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char display_mode, unsigned char location) {

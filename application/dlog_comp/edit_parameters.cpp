@@ -115,7 +115,9 @@ static FEATURE_RECORD* ask_last_picked_feature() {
     FEATURE_RECORD* feature = nullptr;
     const SEL_selected_object_s* picked = nullptr;
     while ((picked = PSCM_find_next_in_list(0, picked)))
-        if (auto* found = TAG_ask<FEATURE_RECORD>(picked->tag)) feature = found;
+        if (auto* found = TAG_ask<FEATURE_RECORD>(picked->tag);
+            found && found->GetPart()->tag() == CONTEXT_ask_work_part())
+            feature = found;
     return feature;
 }
 
@@ -134,8 +136,9 @@ static void edit_failed_feature(tag_t failed) {
 static const SessionStep step{
     {.name = "editing failed features", .start = [] { UPDATE_set_failure_editor(edit_failed_feature); }}};
 
-static const Command command{{.name = "Edit Parameters",
-                              .menu = "Edit",
-                              .help = "Changes the name and the expressions of the picked feature.",
-                              .obstacle = [] { return ask_last_picked_feature() ? "" : "Pick a feature first."; },
-                              .run = edit_picked_feature}};
+static const Command command{
+    {.name = "Edit Parameters",
+     .menu = "Edit",
+     .help = "Changes the name and the expressions of the picked feature.",
+     .obstacle = [] { return ask_last_picked_feature() ? "" : "Pick a feature of the work part first."; },
+     .run = edit_picked_feature}};

@@ -50,17 +50,25 @@ bool confirm_delete(const std::vector<tag_t>& tags) {
     return DELETE_CM_options().delete_child_features || children_can_stay(tags);
 }
 
+// Only what the work part has itself can go: another part may have users whom nobody sees here.
+static tag_t find_in_work_part(tag_t object) {
+    const std::string name = OM_ask_user_name(object);
+    tag_t own = object;
+    if (OCC_is_part_occurrence(object)) own = OCC_ask_instance_of_part_occ(object);
+    if (OCC_is_entity_occurrence(object)) own = OCC_ask_prototype_of_occ(object);
+    const tag_t part = PART_ask_part_of_object(own);
+    if (!part || part == own) throw UI_refused(name + " can't be deleted from here.");
+    if (part != CONTEXT_ask_work_part())
+        throw UI_refused(name + " belongs to " + PART_name_for_display(part) + ". Make that the work part first.");
+    if (const auto* entity = TAG_ask<QDS::RM_entity>(own); entity && entity->GetFeature())
+        throw UI_refused(name + " goes with its feature only.");
+    return own;
+}
+
 static void ask_and_delete(std::vector<tag_t> objects) {
     if (objects.empty()) throw UI_refused("What is to be deleted?");
-    for (const tag_t object : objects)
-        if (const auto* entity = TAG_ask<QDS::RM_entity>(object); entity && entity->GetFeature())
-            throw UI_refused(OM_ask_user_name(object) + " goes with its feature only.");
     const std::string names = list_names(objects);
-    for (tag_t& object : objects) {
-        if (OCC_is_entity_occurrence(object))
-            throw UI_refused(OM_ask_user_name(object) + " is deleted in its own part. Make that the work part.");
-        if (OCC_is_part_occurrence(object)) object = OCC_ask_instance_of_part_occ(object);
-    }
+    std::ranges::transform(objects, objects.begin(), find_in_work_part);
     if (!confirm_delete(objects)) return UI_print("Nothing was deleted.");
     if (const int error = delete_objects(objects)) throw UI_refused("Nothing was deleted: " + ERROR_decode(error));
     UI_print("Deleted " + names + ".");

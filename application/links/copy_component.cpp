@@ -41,6 +41,7 @@ struct Assemblies final : System::Groupworkint {
         importer->part = copy;
         importer->file = TAG_ask<PART_part>(original)->GetFile();
         check(importer->commit());
+        Attr::CopyUserAttributes(original, copy);
         check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace()));
         check(UPDATE_do_update());
         change.keep();

@@ -84,6 +84,23 @@ std::vector<tag_t> CLIP_ask_non_exportable(const CLIP_export_s& what) {
     return staying;
 }
 
+std::vector<tag_t> CLIP_ask_deleted(const CLIP_export_s& what) {
+    const MODL_features history = ask_history(what);
+    std::vector<tag_t> deleted;
+    MODL_features features;
+    for (const tag_t object : what.objects) {
+        if (!may_go(object, what, history)) continue;
+        const tag_t own = ask_deletable(object, what.part);
+        if (auto* feature = TAG_ask<MODL_feature>(own))
+            features.insert(feature);
+        else
+            deleted.push_back(own);
+    }
+    MODL_add_descendants(features);
+    std::ranges::transform(features, back_inserter(deleted), &MODL_feature::tag);
+    return deleted;
+}
+
 // ---- Exporting ----
 static int cut(const std::vector<tag_t>& objects, tag_t part) {
     for (const tag_t object : objects) UPDATE_log_entity_to_delete(ask_deletable(object, part));

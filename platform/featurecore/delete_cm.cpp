@@ -1,8 +1,10 @@
 #include "featurecore/delete_cm.h"
 
+#include "featurecore/references.h"
+#include "modelstore/condemned.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
-#include "modelstore/stub.h"
+#include "occtree/occ.h"
 
 using QDS::EXP_generic, QDS::RM_entity, QDS::OM::Set;
 
@@ -24,15 +26,49 @@ void DELETE_CM_register_users(DELETE_CM_users_s users) { kinds_of_users().push_b
 static bool outlives_parents(const FEATURE_RECORD* feature) {
     return std::ranges::any_of(kinds_of_users(), [&](const auto& kind) { return kind.is_one(feature); });
 }
+
 static Set ask_users(tag_t object) {
     Set users;
-    for (const DELETE_CM_users_s& kind : kinds_of_users())
-        for (const FEATURE_RECORD* user : kind.ask_users(object)) users.insert(user->tag());
+    for (PART_member* user : CM_ask_users(TAG_ask<PART_member>(object)))
+        for (const DELETE_CM_users_s& kind : kinds_of_users())
+            if (kind.is_one(user))
+                for (const PART_member* known : kind.ask_known ? kind.ask_known(user) : std::vector{user})
+                    users.insert(known->tag());
     return users;
+}
+static Set ask_used(tag_t object) {  // internal objects are looked through
+    Set used, seen;
+    for (std::vector waiting{object}; !waiting.empty();) {
+        const auto* user = TAG_ask<PART_member>(waiting.back());
+        waiting.pop_back();
+        for (const DELETE_CM_users_s& kind : kinds_of_users())
+            for (const tag_t next : user&& kind.is_one(user) ? kind.ask_used(user) : std::vector<tag_t>())
+                if (!RM_ask_condemned_state(next))
+                    used.insert(next);
+                else if (seen.insert(next).second)
+                    waiting.push_back(next);
+    }
+    return used;
 }
 
 // ---- What goes ----
+// The occurrences of a component in its own part's assembly, with all that was made below them.
+static void add_occurrences(Set* deleted) {
+    std::vector<const QDS::OM::Object*> waiting;
+    for (const QDS::OCC_instance* instance : deleted->all<QDS::OCC_instance>()) waiting.push_back(instance);
+    while (!waiting.empty()) {
+        const QDS::OM::Object* next = waiting.back();
+        waiting.pop_back();
+        for (const char* way : {"prototype", "parent"})
+            for (const PART_occurrence* occurrence : OM_ask_referrers<PART_occurrence>(next, way))
+                if (occurrence->GetPart() == static_cast<const PART_member*>(next)->GetPart() &&
+                    deleted->insert(occurrence->tag()).second)
+                    waiting.push_back(occurrence);
+    }
+}
+
 void DELETE_CM_ask_objects_to_be_deleted(const std::vector<FEATURE_RECORD*>& features, Set* deleted) {
+    add_occurrences(deleted);
     std::vector<FEATURE_RECORD*> waiting = deleted->all<FEATURE_RECORD>();
     const auto add = [&](FEATURE_RECORD* feature) {
         if (deleted->insert(feature->tag()).second) waiting.push_back(feature);
@@ -66,7 +102,9 @@ static Set with_their_users(const std::vector<EXP_generic*>& expressions) {
 Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
     Set affected;
     const auto goes = [&](tag_t object) { return deleted.contains(object); };
-    for (const tag_t object : deleted) affected.add(ask_users(object));
+    for (const tag_t object : deleted)
+        for (const tag_t user : ask_users(object))
+            if (PART_ask_part_of_object(user) == PART_ask_part_of_object(object)) affected.insert(user);
     for (const FEATURE_RECORD* feature : deleted.all<FEATURE_RECORD>())
         for (const FEATURE_RECORD* child : feature->GetChildren()) affected.insert(child->tag());
     for (const EXP_generic* expression : with_their_users(deleted.all<EXP_generic>()).all<EXP_generic>())
@@ -80,33 +118,19 @@ Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
 }
 
 // ---- What breaks ----
-static Set ask_stand_ins(tag_t object) {  // its stubs and occurrences, in assemblies at any height
-    Set found;
-    for (std::vector waiting{TAG_ask_pointer_of_tag(object)}; !waiting.empty();) {
-        const QDS::OM::Object* next = waiting.back();
-        waiting.pop_back();
-        const auto add = [&](QDS::OM::Object* stand_in) {
-            if (found.insert(stand_in->tag()).second) waiting.push_back(stand_in);
-        };
-        std::ranges::for_each(OM_ask_referrers<PART_stub>(next, "target"), add);
-        std::ranges::for_each(OM_ask_referrers<PART_occurrence>(next, "prototype"), add);
-    }
-    return found;
-}
-
 std::vector<DELETE_CM_broken_link_s> DELETE_CM_ask_broken_links(const Set& deleted) {
     std::map<tag_t, Set> lost;  // by who loses them
     for (const tag_t object : deleted)
-        for (const tag_t stand_in : ask_stand_ins(object))
-            for (const tag_t user : ask_users(stand_in)) lost[user].insert(object);
+        for (const tag_t user : ask_users(object))
+            if (PART_ask_part_of_object(user) != PART_ask_part_of_object(object)) lost[user].insert(object);
     for (const auto& [feature, facts] : FREC_ask_all_facts())
         for (const tag_t parent : facts.linked_parents)
             if (deleted.contains(parent)) lost[feature].insert(parent);
 
     std::vector<DELETE_CM_broken_link_s> links;
     for (auto& [tag, parents] : lost)
-        if (auto* feature = TAG_ask<FEATURE_RECORD>(tag); feature && !deleted.contains(tag))
-            links.push_back({feature, std::move(parents)});
+        if (auto* user = TAG_ask<PART_member>(tag); user && !deleted.contains(tag))
+            links.push_back({user, std::move(parents)});
     return links;
 }
 
@@ -115,6 +139,9 @@ std::vector<tag_t> FREC_ask_rm_children(const FEATURE_RECORD* feature) {
     std::vector<tag_t> children;
     for (const RM_entity* entity : RM_ask_entities_of_feature(feature->tag())) children.push_back(entity->tag());
     for (const PART_member* expression : feature->GetExpressions()) children.push_back(expression->tag());
+    for (const DELETE_CM_users_s& kind : kinds_of_users())
+        if (const PART_member* own = kind.ask_own && kind.is_one(feature) ? kind.ask_own(feature) : nullptr)
+            children.push_back(own->tag());
     return children;
 }
 
@@ -125,18 +152,20 @@ std::vector<tag_t> BREF_ask_top_eids_of_frec(const FEATURE_RECORD* feature) {
 }
 
 static const char* ask_reason(tag_t used) {
+    if (RM_ask_entity_type(used) == RM_component) return "Component";
     if (RM_ask_entity_type(used) != RM_solid) return "gref";
     const int subtype = RM_ask_entity_subtype(used);
     return subtype == RM_face ? "fref" : subtype == RM_edge ? "eref" : "bref";
 }
 
-std::vector<CMCP_parent_select_c> FREC_ask_parent_selections(const FEATURE_RECORD* feature) {
-    std::vector<CMCP_parent_select_c> entries = FREC_facts(feature).references;
-    for (const FEATURE_RECORD* parent : feature->GetParents()) entries.push_back({parent->tag(), "frec"});
-    for (const DELETE_CM_users_s& kind : kinds_of_users())
-        if (kind.is_one(feature))
-            for (const tag_t used : kind.ask_used(feature)) entries.push_back({used, ask_reason(used)});
-    for (const PART_member* own : feature->GetExpressions())
+std::vector<CMCP_parent_select_c> FREC_ask_parent_selections(const PART_member* user) {
+    std::vector<CMCP_parent_select_c> entries;
+    const auto* feature = dynamic_cast<const FEATURE_RECORD*>(user);
+    if (feature) entries = FREC_facts(feature).references;
+    if (feature)
+        for (const FEATURE_RECORD* parent : feature->GetParents()) entries.push_back({parent->tag(), "frec"});
+    for (const tag_t used : ask_used(user->tag())) entries.push_back({used, ask_reason(used)});
+    for (const PART_member* own : feature ? feature->GetExpressions() : std::vector<PART_member*>())
         if (const auto* expression = dynamic_cast<const EXP_generic*>(own)) {
             entries.push_back({own->tag(), "Expression " + OM_ask_user_name(own->tag())});
             for (const EXP_generic* used : expression->GetUsed()) entries.push_back({used->tag(), "Expression"});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <functional>
 
 #include "corebase/error.h"
 #include "featureops/feature_types.h"
@@ -102,13 +103,24 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
                PART_ask_scale(PART_ask_part_of_object(parameter.second), target) == 1;
     };
     const auto can_go = [&](const MODL_feature* feature) {
-        return feature->GetPart() == (*features.begin())->GetPart() && !feature->GetGiven() &&
+        return feature->GetPart() == (*features.begin())->GetPart() &&
                std::ranges::all_of(feature->GetParents(), is_among_them) &&
                (!feature->m_target || is_among_them(feature->m_target)) &&
                std::ranges::all_of(feature->m_tools.all(), is_among_them) &&
                std::ranges::all_of(feature->m_parameters.get(), keeps_its_size);
     };
-    return std::ranges::all_of(features, can_go) ? features : MODL_features();
+    std::vector<MODL_feature*> staying;
+    std::ranges::copy_if(features, back_inserter(staying), std::not_fn(can_go));
+    while (!staying.empty()) {
+        MODL_feature* feature = staying.back();
+        staying.pop_back();
+        if (!features.erase(feature)) continue;
+        for (FEATURE_RECORD* child : feature->GetChildren())
+            if (auto* built_on_it = dynamic_cast<MODL_feature*>(child)) staying.push_back(built_on_it);
+        if (feature->m_target) staying.push_back(feature->m_target);
+        std::ranges::copy(feature->m_tools.all(), back_inserter(staying));
+    }
+    return features;
 }
 
 // By their numbers, by which ids are ordered; then they take the order of the originals.
@@ -120,8 +132,10 @@ void MODL_history_copy::create(const MODL_features& features) {
         names[original] = number ? numbered : stem;
         m_copies[original->GetNumber()].first = original;
     }
-    for (auto& [number, pair] : m_copies)
-        pair.second = MODL_create_feature(m_target, pair.first->GetType().c_str(), names[pair.first].c_str());
+    for (auto& [number, pair] : m_copies) {
+        pair.second = static_cast<MODL_feature*>(OM_create_object(pair.first->om_class()));
+        pair.second->InitCreate(m_target, pair.first->GetType().c_str(), names[pair.first].c_str());
+    }
     MODL_feature* previous = nullptr;
     for (const MODL_feature* original : features) {
         MODL_feature* copy = copy_of(original);
@@ -136,12 +150,14 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     if (original.m_target) copy->m_target = copy_of(original.m_target);
     for (const MODL_feature* tool : original.m_tools.all()) copy->m_tools.add(copy_of(tool));
     for (const std::string& edge : original.m_edges.get()) copy->m_edges.edit().push_back(renumbered(edge));
-    if (original.IsSuppressed(SUP_by_user | SUP_by_failure)) copy->SetSuppressed(true);
     Attr::CopyUserAttributes(original.tag(), copy->tag());
 
     const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});
     const Math::Transform origin = moved(original.m_origin.get());
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
+    if (const int error = copy->TakeGivenOf(original, to_zelt(moved))) ERROR_raise(error, "history", __LINE__);
+    for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})
+        if (original.IsSuppressed(cause)) copy->SetSuppressed(true, cause);
     if (!original.m_shape.get()) return;
     const auto shape = Zelt::moved(original.m_shape, to_zelt(moved));
     if (!shape) ERROR_raise(shape.error.code, "history", __LINE__);
@@ -168,6 +184,9 @@ std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_en
         for (const RM_entity* entity : RM_ask_entities_of_feature(pair.first->tag()))
             if (const auto found = made.find(renumbered(entity->GetId())); found != made.end())
                 pairs.emplace_back(entity, found->second);
+    for (const auto& [number, pair] : m_copies)
+        if (pair.first->GetCoordinateSystem())
+            pairs.emplace_back(pair.first->GetCoordinateSystem(), pair.second->GetCoordinateSystem());
     std::ranges::stable_partition(pairs, [](const auto& pair) { return !pair.first->GetWhole(); });
     return pairs;
 }

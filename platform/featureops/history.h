@@ -18,7 +18,8 @@ class MODL_history_copy {
 public:
     explicit MODL_history_copy(tag_t target);
 
-    // The features among the objects; none unless they are of one part, stand on no others, and would keep their size.
+    // Those features among the objects that are of one part, stand on no others, and would keep their size. One that
+    // can't be copied leaves out what is built on it, and the body that it has a hand in.
     static MODL_features ask_copiable(const std::vector<tag_t>& objects, tag_t target);
 
     // The place is rigid, and in the target's unit. The copies are built by the next update. Errors are raised.

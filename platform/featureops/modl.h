@@ -52,11 +52,14 @@ public:
     QDS::RM_entity* GetBody();
     // Of one that is handed its geometry, as a link is (given.h); else null.
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
+    virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     const MODL_change_s& GetLastChange() const { return m_last_change; }
 
 protected:
     void loaded() override;
     void cascade_destroy() override;
+    // The copy of one that is handed its geometry has the same, moved. 0, or an error code.
+    virtual int TakeGivenOf(const MODL_feature& /*original*/, const QDS::Zelt::Frame& /*to*/) { return 0; }
 
 private:
     friend class MODL_update;

@@ -124,7 +124,8 @@ private:
         if (UPDATE_ask_changed_flags(feature->tag()).HasAnyOfTheseFlags(reshaped)) touch_bodies(feature);
 
         const MODL_digest_t digest = digest_inputs(feature);
-        if (digest != feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
+        // The copy of one that has failed waits, as that does, for its first change.
+        if (digest != feature->m_digest && feature->m_digest) feature->SetSuppressed(false, SUP_by_failure);
         const bool wanted = !feature->IsSuppressed();
         if (digest == feature->m_digest && wanted == feature->m_built) return;
 

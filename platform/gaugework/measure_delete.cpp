@@ -2,19 +2,27 @@
 #include "featurecore/delete_cm.h"
 #include "gaugework/measure.h"
 
-static std::vector<FEATURE_RECORD*> ask_measures(tag_t object) {
-    std::vector<FEATURE_RECORD*> features;
-    for (const SCALAR_so* scalar : SCALAR_ask_affected(object))
-        if (scalar->GetFeature()) features.push_back(scalar->GetFeature());
-    return features;
+static const SCALAR_so* find_scalar(const PART_member* measure) {
+    const auto* expression = dynamic_cast<const QDS::EXP_generic*>(measure);
+    return expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(measure->tag());
 }
+static bool is_measure(const PART_member* object) { return find_scalar(object); }
 
-static std::vector<tag_t> ask_measured(const FEATURE_RECORD* feature) {
+static std::vector<tag_t> ask_measured(const PART_member* measure) {
     std::vector<tag_t> objects;
-    if (const SCALAR_so* scalar = SCALAR_ask(feature->tag()))
+    if (const SCALAR_so* scalar = find_scalar(measure))
         for (const QDS::OM::Object* used : scalar->GetUsed()) objects.push_back(used->tag());
     return objects;
 }
 
-[[maybe_unused]] static const bool registered =
-    (DELETE_CM_register_users({MEASURE_is_measure_frec, ask_measures, ask_measured}), true);
+// One without a feature is known by its expression.
+static std::vector<PART_member*> ask_known(const PART_member* measure) {
+    const SCALAR_so* scalar = find_scalar(measure);
+    if (scalar->GetFeature()) return {scalar->GetFeature()};
+    std::vector<PART_member*> known;
+    for (QDS::EXP_generic* expression : scalar->GetExpressions())
+        if (expression) known.push_back(expression);
+    return known;
+}
+
+[[maybe_unused]] static const bool registered = (DELETE_CM_register_users({is_measure, ask_measured, ask_known}), true);

@@ -226,6 +226,7 @@ int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASS
     for (MODL_feature* feature : features) {
         seen.insert(feature->tag());
         for (const RM_entity* entity : RM_ask_entities_of_feature(feature->tag())) seen.insert(entity->tag());
+        seen.insert(OM_ask_object_tag(feature->GetCoordinateSystem()));
     }
     std::vector<tag_t> originals;
     for (const tag_t object : objects) {

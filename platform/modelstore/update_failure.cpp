@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/text.h"
+#include "modelstore/part.h"
 #include "modelstore/update.h"
 
 using QDS::OM::TaggedObject;
@@ -13,6 +14,7 @@ static UPDATE_failure_handler_t handler = nullptr;
 static void (*editor)(tag_t) = nullptr;
 static tag_t edited = NULL_TAG;
 static auto& warnings = *new std::vector<UPDATE_failure_s>;
+static auto& left_out = *new std::vector<UPDATE_failure_s>;
 static bool step_mode = false;
 static auto& reported = *new std::optional<UPDATE_failure_s>;  // by an evaluator, and not dealt with yet
 static auto& error_text = *new std::string("The update has failed.");
@@ -25,13 +27,19 @@ tag_t UPDATE_ask_edited_object() { return edited; }
 bool UPDATE_ask_step_mode() { return step_mode; }
 void UPDATE_set_step_mode(bool on) { step_mode = on; }
 bool UPDATE_ask_def_edu_pause() { return false; }
+const std::vector<UPDATE_failure_s>& UPDATE_ask_left_out() { return left_out; }
 
 // ---- Texts ----
 static const char* decode(int, const ERROR_text_s*) { return error_text.c_str(); }
 [[maybe_unused]] static const bool registered = (ERROR_register_decoder_fn(UPDATE_failed, 1, decode, nullptr), true);
 
+std::string UPDATE_name_failed(tag_t object) {
+    const tag_t part = PART_ask_part_of_object(object), work_part = CONTEXT_ask_work_part();
+    const std::string name = OM_ask_user_name(object);
+    return !part || !work_part || part == work_part ? name : name + " in " + PART_name_for_display(part);
+}
 static void set_error_text(const UPDATE_failure_s& failure) {
-    error_text = OM_ask_user_name(failure.object) + ": " + failure.reason;
+    error_text = UPDATE_name_failed(failure.object) + ": " + failure.reason;
 }
 
 int UPDATE_fail(UPDATE_failure_s failure) {
@@ -60,7 +68,7 @@ UPDATE_edu_text_s UPDATE_get_edu_dialog_text(TaggedObject* failed, int error, co
         {UPDATE_go_to_end, "Go to End"},
     };
     UPDATE_edu_text_s text;
-    if (failed) text.lines.push_back(failed->GetUserObjectName());
+    if (failed) text.lines.push_back(UPDATE_name_failed(failed->tag()));
     if (!error && !warning_count)
         text.lines.push_back(nat110("The update has paused."));
     else
@@ -75,6 +83,7 @@ UPDATE_recovery::UPDATE_recovery(bool may_ask) : m_may_ask(may_ask) {
     step_mode = UPDATE_ask_def_edu_pause();
     reported.reset();
     warnings.clear();
+    left_out.clear();
 }
 
 constexpr int for_remaining = UPDATE_suppress_remaining | UPDATE_accept_remaining | UPDATE_delete_remaining;
@@ -87,6 +96,12 @@ int UPDATE_recovery::ask(int error, int offered, int warning_count) const {
 }
 
 bool UPDATE_recovery::tries_again(int* error) {
+    const bool again = recovers(error);
+    if (!again && *error) left_out.clear();  // all is undone
+    return again;
+}
+
+bool UPDATE_recovery::recovers(int* error) {
     const auto failure = std::exchange(reported, std::nullopt);
     const auto warned = std::exchange(warnings, {});
     if (!handler || !m_may_ask) return false;
@@ -135,6 +150,7 @@ bool UPDATE_recovery::carry_out(int answer, int* error) {
         case UPDATE_accept:
         case UPDATE_accept_remaining:
             m_failure.accept();
+            left_out.push_back(m_failure);
             return true;
         case UPDATE_delete:
         case UPDATE_delete_remaining:

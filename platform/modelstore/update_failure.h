@@ -41,6 +41,11 @@ UPDATE_failure_handler_t UPDATE_set_failure_handler(UPDATE_failure_handler_t han
 void UPDATE_set_failure_editor(void (*edit)(tag_t failed));  // what UPDATE_edit does; not offered without one
 tag_t UPDATE_ask_edited_object();                            // while that runs
 
+// What the running update does without since an answer was to accept that, asked or standing. Up to its last callback.
+const std::vector<UPDATE_failure_s>& UPDATE_ask_left_out();
+
+std::string UPDATE_name_failed(tag_t object);  // with its part, unless that is the work part
+
 struct UPDATE_edu_text_s {
     struct Option {
         int code;
@@ -69,6 +74,7 @@ public:
     bool tries_again(int* error);
 
 private:
+    bool recovers(int* error);
     int ask(int error, int offered, int warning_count = 0) const;
     bool carry_out(int answer, int* error);
     std::size_t position() const;  // of the present object in the history

@@ -5,12 +5,14 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
+#include "featurecore/references.h"
 #include "featureops/history.h"
+#include "modelstore/condemned.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "shapeops/extract_source.h"
-#include "spacework/so.h"
+#include "spacework/so_method.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -100,6 +102,19 @@ static int last_timestamp(const std::vector<tag_t>& sources) {
     return last;
 }
 
+// A point that was made for the link alone stands for what it follows in another part.
+static std::vector<OM::Object*> ask_origins(OM::Object* source) {
+    std::vector<OM::Object*> waiting{source}, origins;
+    for (std::size_t i = 0; i < waiting.size(); ++i) {
+        const tag_t next = OM_ask_object_tag(waiting[i]);
+        if (RM_ask_condemned_state(next) && SO_parms::Of(next))
+            std::ranges::copy(SO_parms::Of(next)->GetParents(), back_inserter(waiting));
+        else if (dynamic_cast<PART_stub*>(waiting[i]) && !std::ranges::count(origins, waiting[i]))
+            origins.push_back(waiting[i]);
+    }
+    return origins.empty() ? std::vector{source} : origins;
+}
+
 int EXTRACT_link::define(const EXTRACT_request_s& request) {
     const auto refer = [&](tag_t object) {
         return PART_refer(GetPart(), TAG_ask_pointer_of_tag(EXTRACT_ask_prototype(object)));
@@ -107,9 +122,9 @@ int EXTRACT_link::define(const EXTRACT_request_s& request) {
     const auto xform_for = [&](tag_t object, IP_xform* given) -> IP_xform* {
         if (!object || given) return object ? given : nullptr;
         return request.position_independent ? IP_create_pilo_xform(request.part)
-                                            : IP_create_xform(request.part, object);
+                                            : IP_create_xform(request.part, object, m_xform);
     };
-    const auto* first = TAG_ask<PART_member>(EXTRACT_ask_prototype(request.sources.front()));
+    const auto* first = static_cast<PART_member*>(PART_resolve(ask_origins(refer(request.sources.front())).front()));
     if (first->GetPart()->tag() != GetSourcePart()) m_roles = std::map<std::string, std::string>();
 
     std::vector<Object*> sources;
@@ -156,7 +171,10 @@ int EXTRACT_create(const EXTRACT_request_s& request, EXTRACT_link** made) {
 }
 
 EXTRACT_request_s EXTRACT_link::GetRequest() const {
-    const tag_t plane = m_mirror.size() ? OM_ask_object_tag(PART_resolve(m_mirror[0])) : NULL_TAG;
+    Object* mirror = m_mirror.size() ? m_mirror[0] : nullptr;
+    const auto* stub = dynamic_cast<const PART_stub*>(mirror);
+    const tag_t plane =
+        OM_ask_object_tag(PART_resolve(mirror) || !stub || stub->IsBroken() ? PART_resolve(mirror) : mirror);
     return {
         GetPart()->tag(), GetSources(), IsAssociative(), IsAtTimestamp(), m_xform && m_xform->IsPositionIndependent(),
         m_xform,          plane,        m_fixed_mirror,  m_mirror_xform};
@@ -215,16 +233,25 @@ void EXTRACT_link::loaded() {
 }
 
 // ---- What it follows ----
+static tag_t as_known(OM::Object* reference) {
+    return OM_ask_object_tag(PART_resolve(reference) ? PART_resolve(reference) : reference);
+}
 std::vector<tag_t> EXTRACT_link::GetSources() const {
     std::vector<tag_t> sources;
     for (Object* source : m_sources.get())
-        if (source) sources.push_back((PART_resolve(source) ? PART_resolve(source) : source)->tag());
+        if (source) sources.push_back(as_known(source));
     return sources;
+}
+std::vector<tag_t> EXTRACT_link::GetOrigins() const {
+    std::vector<tag_t> origins;
+    for (Object* source : m_sources.get())
+        if (source) std::ranges::transform(ask_origins(source), back_inserter(origins), as_known);
+    return origins;
 }
 
 std::vector<MODL_reference_s> EXTRACT_link::GetReferences() const {
     std::vector<MODL_reference_s> references;
-    for (const tag_t source : GetSources())
+    for (const tag_t source : GetOrigins())
         references.push_back({"source " + std::to_string(references.size() + 1), TAG_ask<PART_member>(source)});
     return references;
 }
@@ -240,7 +267,7 @@ std::string EXTRACT_link::GetSourceFile() const {
 }
 
 std::string EXTRACT_link::GetSourceName() const {
-    const Object* first = m_sources.size() ? PART_resolve(m_sources[0]) : nullptr;
+    const Object* first = m_sources.size() ? PART_resolve(ask_origins(m_sources[0]).front()) : nullptr;
     return first ? OM_ask_user_name(first->tag()) : m_source_name.get();
 }
 
@@ -320,6 +347,7 @@ Trouble EXTRACT_link::GetTrouble() const {
         Trouble own = trouble_with(source, Trouble::source_deleted);
         if (own == Trouble::none && EXTRACT_ask_kind_for(PART_resolve(source)->tag()) != GetKind())
             own = Trouble::source_asleep;  // it has become something else
+        for (Object* origin : ask_origins(source)) own = std::max(own, trouble_with(origin, Trouble::source_deleted));
         worst = std::max(worst, own);
     }
     if (m_mirror.size())
@@ -395,15 +423,32 @@ std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xf
     return links;
 }
 
-// ---- What a delete has to know: a link outlives its sources ----
+std::vector<EXTRACT_link*> EXTRACT_ask_followers(tag_t source) {
+    const auto* prototype = TAG_ask<PART_member>(EXTRACT_ask_prototype(source));
+    std::vector<EXTRACT_link*> links;
+    if (dynamic_cast<const OCC_instance*>(prototype)) return links;  // its users follow what is in it
+    for (PART_member* user : CM_ask_users(prototype))
+        if (auto* link = dynamic_cast<EXTRACT_link*>(user);
+            link && std::ranges::count(link->GetOrigins(), prototype->tag()))
+            links.push_back(link);
+    return links;
+}
+
+// ---- What a delete has to know: a link outlives its sources, its mirror plane and the components between ----
+static std::vector<tag_t> ask_followed(const PART_member* object) {
+    const auto* link = static_cast<const EXTRACT_link*>(object);
+    std::vector<tag_t> followed = link->GetOrigins();
+    if (const tag_t plane = link->GetRequest().mirror_plane) followed.push_back(plane);
+    return followed;
+}
+
 [[maybe_unused]] static const bool registered = [] {
     ERROR_register_decoder_fn(EXTRACT_cannot_link, std::size(texts) - 1, ERROR_decode_in_table, texts);
     DELETE_CM_register_users(
-        {[](const FEATURE_RECORD* feature) { return dynamic_cast<const EXTRACT_link*>(feature) != nullptr; },
-         [](tag_t object) {
-             const std::vector<EXTRACT_link*> links = links_through(TAG_ask<PART_member>(object));
-             return std::vector<FEATURE_RECORD*>(links.begin(), links.end());
-         },
-         [](const FEATURE_RECORD* link) { return static_cast<const EXTRACT_link*>(link)->GetSources(); }});
+        {[](const PART_member* object) { return dynamic_cast<const EXTRACT_link*>(object) != nullptr; }, ask_followed,
+         nullptr,
+         [](const PART_member* link) -> PART_member* {
+             return static_cast<const EXTRACT_link*>(link)->GetCoordinateSystem();
+         }});
     return true;
 }();

@@ -63,6 +63,7 @@ public:
 
     // ---- What it follows ----
     std::vector<tag_t> GetSources() const;  // prototypes; their stubs where they are not loaded or gone
+    std::vector<tag_t> GetOrigins() const;  // what the user has picked, where the source is a point made for this link
     std::vector<MODL_reference_s> GetReferences() const override;
     tag_t GetSourcePart() const;  // none while it is not loaded, and once the link is broken
     // These two last, also when it is broken.
@@ -74,9 +75,7 @@ public:
     // ---- What it makes ----
     std::vector<tag_t> GetOutputs()
         const;  // its body, or else its curves, points and datums; a coordinate system first
-    QDS::RM_entity* GetCoordinateSystem() const {
-        return m_csys;
-    }  // of that kind: it stands on the link's point and axes
+    QDS::RM_entity* GetCoordinateSystem() const override { return m_csys; }
     struct Pair {
         tag_t source, output;
     };
@@ -111,6 +110,7 @@ private:
     int create_csys(tag_t source);
     void loaded() override;
     void cascade_destroy() override;
+    int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
 
     QDS::OM::Value<EXTRACT_kind> m_kind{40, "link_kind"};
     QDS::OM::RefArray<Object> m_sources{41, "link_sources"};        // by PART_refer
@@ -119,7 +119,7 @@ private:
     QDS::OM::Value<std::optional<int>> m_timestamp{44, "link_timestamp"};
     QDS::OM::RefArray<Object> m_mirror{45, "link_mirror"};  // one plane, or none
     QDS::OM::Ref<IP_xform> m_mirror_xform{46, "link_mirror_xform"};
-    QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_fixed_mirror{47, "link_fixed_mirror"};
+    QDS::OM::Value<std::optional<QDS::Zelt::Frame>> m_fixed_mirror{47, "link_fixed_mirror"};  // or where that plane was
 
     QDS::OM::Value<MODL_given_s> m_given{48, "link_copy"};
     QDS::OM::Ref<QDS::RM_entity> m_csys{57, "link_csys"};
@@ -145,3 +145,4 @@ EXTRACT_link* EXTRACT_ask_link(tag_t object);  // itself, or the one that made i
 // Those in any loaded part that have this very object, or its prototype, among their sources.
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source);
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xform& xform);  // in its part, placed so
+std::vector<EXTRACT_link*> EXTRACT_ask_followers(tag_t source);  // also those that follow it by a point of their own

@@ -52,13 +52,19 @@ static Zelt::Frame placed(const Zelt::Frame& frame, const Zelt::Frame& transform
 
 Zelt::Result<Zelt::Frame> EXTRACT_follower::ask_transform(const EXTRACT_link& link) {
     const Zelt::Frame transform = to_zelt(*link.m_xform->GetTransform(link.GetSourcePart()));
-    if (const auto& fixed = link.m_fixed_mirror.get()) return {mirrored(transform, *fixed)};
-    if (!link.m_mirror.size()) return {transform};
+    if (!link.IsMirrored()) return {transform};
+    const Zelt::Result<Zelt::Frame> mirror = ask_mirror(link);
+    if (!mirror) return mirror;
+    return {mirrored(transform, *mirror)};
+}
+
+Zelt::Result<Zelt::Frame> EXTRACT_follower::ask_mirror(const EXTRACT_link& link) {
+    if (!link.m_mirror.size()) return {*link.m_fixed_mirror.get()};
     const tag_t plane = OM_ask_object_tag(PART_resolve(link.m_mirror[0]));
     const Zelt::Form form = *Zelt::form(EXTRACT_ask_shape(plane));
     if (form.kind != Zelt::a_plane) return {{}, {EXTRACT_bad_mirror, ""}};
     const Zelt::Frame from_plane = to_zelt(*link.m_mirror_xform->GetTransform(PART_ask_part_of_object(plane)));
-    return {mirrored(transform, placed(form.at, from_plane))};
+    return {placed(form.at, from_plane)};
 }
 
 static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bool is_body, const Zelt::Frame& to) {
@@ -108,8 +114,33 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
     link.m_ids = std::move(ids);
     link.m_roles = std::move(known);
     link.m_given = std::move(given);
+    if (link.m_mirror.size()) link.m_fixed_mirror = *ask_mirror(link);  // for the day when the plane is gone
     UPDATE_allow_another_round(link.tag());
     return 0;
+}
+
+// The copy of a link follows nothing.
+int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& to) {
+    const auto& link = static_cast<const EXTRACT_link&>(original);
+    const MODL_given_s& given = link.m_given;
+    EXTRACT_originals_s originals{given.body};
+    for (const auto& [role, shape] : given.pieces) originals.pieces.push_back({role, "", shape, NULL_TAG});
+    const Zelt::Result<Zelt::Copy> copy = copy_of(originals, given.body != nullptr, to);
+    if (!copy) return copy.error.code;
+    MODL_given_s moved{given.revision, copy->whole, {}, placed(given.place, to)};
+    for (std::size_t i = 0; i < given.pieces.size(); ++i)
+        moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
+    m_given = std::move(moved);
+    m_kind = link.GetKind();
+    m_source_file = link.GetSourceFile();
+    m_source_name = link.GetSourceName();
+    m_roles = link.m_roles.get();
+    if (!link.GetCoordinateSystem()) return 0;
+    Roles ids;
+    for (const auto& [key, role] : link.m_roles.get()) ids[key] = RM_make_id(*this, role);
+    m_ids = std::move(ids);
+    if (const int error = MODL_build_now(this)) return error;
+    return create_csys(link.GetCoordinateSystem()->tag());
 }
 
 // ---- Following ----

@@ -31,4 +31,5 @@ public:
 
 private:
     static QDS::Zelt::Result<QDS::Zelt::Frame> ask_transform(const EXTRACT_link& link);
+    static QDS::Zelt::Result<QDS::Zelt::Frame> ask_mirror(const EXTRACT_link& link);  // its xy plane
 };

@@ -49,7 +49,7 @@ static bool crosses_parts(const EXTRACT_link* link) {
 
 std::vector<tag_t> IP_ask_interpart_parents(tag_t object) {
     const EXTRACT_link* link = EXTRACT_ask_link(object);
-    return crosses_parts(link) ? link->GetSources() : std::vector<tag_t>();
+    return crosses_parts(link) ? link->GetOrigins() : std::vector<tag_t>();
 }
 
 std::vector<tag_t> IP_ask_interpart_children(tag_t object) {
@@ -62,7 +62,7 @@ std::vector<tag_t> IP_ask_interpart_children(tag_t object) {
         sources.push_back(link->GetCoordinateSystem()->tag());
     std::set<tag_t> children;
     for (const tag_t source : sources)
-        for (const EXTRACT_link* link : EXTRACT_ask_links_of_source(source))
+        for (const EXTRACT_link* link : EXTRACT_ask_followers(source))
             if (crosses_parts(link)) children.insert(link->tag());
     return {children.begin(), children.end()};
 }

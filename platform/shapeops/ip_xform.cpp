@@ -18,16 +18,20 @@ static Path path_to(tag_t component) {
     return path;
 }
 
-static std::optional<Path> path_of_part(tag_t part, tag_t assembly) {
+static std::optional<Path> path_of_part(tag_t part, tag_t assembly, const IP_xform* former = nullptr) {
     if (part == assembly) return Path();
+    const std::vector<tag_t> components = OCC_ask_occs_of_part_in_assy(part, assembly);
     const tag_t work = CONTEXT_ask_work_occ();
+    if (former && former->GetContextAssembly() && !former->LeadsTo(work))
+        if (const auto same = std::ranges::find_if(components, [&](tag_t own) { return former->LeadsTo(own); });
+            same != components.end())
+            return path_to(*same);
     if (OCC_ask_part_of_part_occ_tol(work) == part) {
         Path path = path_to(work);
         const auto top =
             std::ranges::find(path, assembly, [](auto* step) { return PART_ask_part_of_object(step->tag()); });
         if (top != path.end()) return Path(top, path.end());
     }
-    const std::vector<tag_t> components = OCC_ask_occs_of_part_in_assy(part, assembly);
     return components.empty() ? std::nullopt : std::optional(path_to(components.front()));
 }
 
@@ -38,11 +42,12 @@ IP_xform* IP_create_pilo_xform(tag_t part) {
     return xform;
 }
 
-IP_xform* IP_create_xform(tag_t part, tag_t source) {
+IP_xform* IP_create_xform(tag_t part, tag_t source, const IP_xform* former) {
     IP_xform* xform = IP_create_pilo_xform(part);
     const tag_t holder = PART_ask_part_of_object(source);  // of an occurrence, its assembly
     for (const tag_t assembly : {holder, part, CONTEXT_ask_root_part()}) {
-        std::optional<Path> to_source = path_of_part(holder, assembly), to_target = path_of_part(part, assembly);
+        std::optional<Path> to_source = path_of_part(holder, assembly),
+                            to_target = path_of_part(part, assembly, former);
         if (!to_source || !to_target) continue;
         std::ranges::copy(path_to(OCC_ask_part_occurrence(source)), back_inserter(*to_source));
         const auto [source_fork, target_fork] = std::ranges::mismatch(*to_source, *to_target);
@@ -105,12 +110,19 @@ tag_t IP_xform::GetContextAssembly() const {
     return PART_ask_part_of_object(OM_ask_object_tag(instance_of(m_to_target[0])));
 }
 
+bool IP_xform::LeadsTo(tag_t component) const {
+    for (std::size_t i = m_to_target.size(); i-- > 0; component = OCC_ask_parent_of_part_occ(component))
+        if (!component || OCC_ask_instance_of_part_occ(component) != OM_ask_object_tag(instance_of(m_to_target[i])))
+            return false;
+    return true;
+}
+
 tag_t IP_xform::AskSourceComponent(tag_t component) const {
     if (m_independent) return NULL_TAG;
     if (!component) component = OCC_ask_root_of_occ_part(GetPart()->tag());
     if (OCC_ask_part_of_part_occ_tol(component) != GetPart()->tag()) return NULL_TAG;
-    for (std::size_t i = m_to_target.size(); i-- > 0; component = OCC_ask_parent_of_part_occ(component))
-        if (OCC_ask_instance_of_part_occ(component) != OM_ask_object_tag(instance_of(m_to_target[i]))) return NULL_TAG;
+    if (!LeadsTo(component)) return NULL_TAG;
+    for (std::size_t i = 0; i < m_to_target.size(); ++i) component = OCC_ask_parent_of_part_occ(component);
     for (OM::Object* step : m_to_source.get())
         component = OCC_find_child_part_occ_for_instance(component, OM_ask_object_tag(instance_of(step)));
     return component;

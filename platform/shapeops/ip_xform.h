@@ -16,10 +16,11 @@ public:
     // The source's component as seen from a component of this part (none: from the part itself). None where that
     // doesn't lie in the context assembly as this one has it.
     tag_t AskSourceComponent(tag_t own_component) const;
+    bool LeadsTo(tag_t own_component) const;  // from the context assembly
     bool IsSameAs(const IP_xform& other) const;
 
 private:
-    friend IP_xform* IP_create_xform(tag_t part, tag_t source);
+    friend IP_xform* IP_create_xform(tag_t part, tag_t source, const IP_xform* former);
     friend IP_xform* IP_create_pilo_xform(tag_t part);
     bool is_kept_for_itself() const override { return false; }
 
@@ -28,7 +29,8 @@ private:
     QDS::OM::Value<bool> m_independent{3, "independent"};
 };
 
-// For a source as the user has picked it. The part counts as the work component where that is one of its own, else as
-// its first. Where no assembly holds both, the result is position independent.
-IP_xform* IP_create_xform(tag_t part, tag_t source);
+// For a source as the user has picked it. The part counts as the component to which the former one led, else as the
+// work component where that is one of its own, else as its first. Where no assembly holds both, the result is position
+// independent.
+IP_xform* IP_create_xform(tag_t part, tag_t source, const IP_xform* former = nullptr);
 IP_xform* IP_create_pilo_xform(tag_t part);  // position independent

@@ -193,7 +193,7 @@ std::vector<InfoRelationSet> QueryRelations::GetOriginators(const InfoRelation& 
     if (const EXTRACT_link* link = as_link(relation.object)) {
         const tag_t open = link->GetSourcePart();
         const InfoPart part = open ? InfoPart::Of(open) : InfoPart::Named(link->GetSourceFile());
-        std::vector<tag_t> objects = link->GetSources();
+        std::vector<tag_t> objects = link->GetOrigins();
         if (objects.empty()) objects.push_back(NULL_TAG);
         for (const tag_t object : objects)  // a link remembers only the name of its first source
             sources.push_back(source_at(object, part, sources.empty() ? link->GetSourceName() : ""));
@@ -308,7 +308,9 @@ void IP_follow_moved_part(const std::string& former_file, tag_t part) {
     const auto* moved = TAG_ask<PART_part>(part);
     for (const tag_t holder : PART_ask_parts())
         for (PART_stub* stub : OM_ask_referrers<PART_stub>(TAG_ask_pointer_of_tag(holder), "part"))
-            if (stub->IsForPart() && !stub->GetTarget() && stub->GetFile() == former_file)
+            if (stub->IsForPart() && !stub->GetTarget() && stub->GetFile() == former_file) {
                 stub->SetFile(moved->GetFile());
+                stub->GetPart()->on_modified();  // or it couldn't be saved
+            }
     PART_stub::BindAll(moved);
 }

@@ -33,6 +33,9 @@ static std::string add(Selection& selection, SEL_selected_object_s& object) {
     return "";
 }
 static std::string take_out(Selection& selection, SEL_selected_object_s& object) {
+    // The procedure knows only what the filter lets through.
+    if (object.type != RM_display_object && !selection.filter.admits(object) && !selection.selected.find(object.tag))
+        return "it is not selected";
     if (!passes(selection.filter_procedure, object, selection)) return "it can't be deselected here";
     object.tag = SEL_ask_tag_as_listed(selection.selected, object.tag);
     const SEL_selected_object_s* entry = selection.selected.find(object.tag);

@@ -5,6 +5,7 @@
 #include "corebase/sm.h"
 #include "dbw_rules.h"
 #include "dbw_trees.h"
+#include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "widgetry/evt.h"
@@ -133,8 +134,9 @@ void DBW_dbw::follow_outside_selection(Selection selection, bool selected) {
 void DBW_dbw::OnEntitySelect(tag_t entity, bool selected) {
     if (!is_dbw_active && !is_details_active) return;
     Selection selection = DBW__ask_single_selection();
-    if (const Object* object = TAG_ask_pointer_of_tag(entity); object && object->is_being_deleted()) {
-        selection = {};  // what is left may refer to it, or go next: it is shown when the deleting is over
+    const Object* object = TAG_ask_pointer_of_tag(entity);
+    if (!selected && (UPDATE_is_update_in_progress() || (object && object->is_being_deleted()))) {
+        selection = {};  // what is left may refer to what goes, or go next: it is shown when the deleting is over
         RefreshDBWAndDetails();
     }
     if (is_details_active) {

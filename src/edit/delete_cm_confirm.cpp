@@ -92,7 +92,11 @@ private:
     }
 
     bool affects_only_groups() const {  // or only what is inside the user-defined features that go
-        if (std::ranges::all_of(affected.all<FEATURE_RECORD>(), FSET_FrecIsFeatureGroup)) return true;
+        const auto is_group = [](tag_t object) {
+            const auto* feature = TAG_ask<FEATURE_RECORD>(object);
+            return feature && FSET_FrecIsFeatureGroup(feature);
+        };
+        if (std::ranges::all_of(affected, is_group)) return true;
         Set inner;
         for (const FEATURE_RECORD* feature : features)
             if (UDFS_is_a_udfs(feature)) FSET_GetAllMembersOfFeatureSet(feature, &inner);

@@ -87,6 +87,15 @@ std::vector<FEATURE_RECORD*> in_feature_order(const Set& objects) {
     return features;
 }
 
+// Points and the like come last.
+std::vector<const PART_member*> features_first(const Set& objects) {
+    const std::vector<FEATURE_RECORD*> features = in_feature_order(objects);
+    std::vector<const PART_member*> members(features.begin(), features.end());
+    std::ranges::copy_if(objects.all<PART_member>(), back_inserter(members),
+                         [](const PART_member* member) { return !dynamic_cast<const FEATURE_RECORD*>(member); });
+    return members;
+}
+
 // ---- Parents in other parts ----
 enum { linked_face = 71, linked_edge = 72 };  // beside the entity types
 
@@ -102,9 +111,9 @@ const char* label_parent(int type) {
     return nat110("    Missing Parent Object : ");
 }
 
-std::pair<int, UString> describe_parent(tag_t parent, const FEATURE_RECORD* broken) {  // its type and its name
+std::pair<int, UString> describe_parent(tag_t parent, bool of_copied_body) {  // its type and its name
     if (const auto* feature = TAG_ask<FEATURE_RECORD>(parent))
-        return {FREC_facts(broken).copies_body ? RM_solid : RM_feature, FREC_ask_displayed_name(feature)};
+        return {of_copied_body ? RM_solid : RM_feature, FREC_ask_displayed_name(feature)};
     if (const auto* reference = TAG_ask<CM_named_reference>(parent)) {
         const auto* edge = dynamic_cast<const EREF_reference*>(reference);
         const tag_t entity = reference->GetEntity();
@@ -229,20 +238,21 @@ private:
         write({"", "", title, "", rule, nat110("Affected Feature"),
                UString::format("%s%-34s%-24s", indent, nat110("Affecting Reason"), nat110("Parent Features")), rule,
                ""});
-        for (const FEATURE_RECORD* feature : in_feature_order(m.affected)) {
-            const tag_t owner = FREC_facts(feature).owner;
+        for (const PART_member* object : features_first(m.affected)) {
+            const auto* feature = dynamic_cast<const FEATURE_RECORD*>(object);
+            const tag_t owner = feature ? FREC_facts(feature).owner : NULL_TAG;
             if (m.affected.contains(owner)) continue;
-            list(name_owner(ask_representative(owner ? owner : feature->tag())));
-            write_missing_parents(feature);
+            list(name_owner(ask_representative(owner ? owner : object->tag())));
+            write_missing_parents(object);
         }
     }
 
-    void write_missing_parents(const FEATURE_RECORD* feature) {
+    void write_missing_parents(const PART_member* object) {
         constexpr const char *format = "%sMissing - %-26s %-24U%U", *context = "Modeling:Missing parents";
         std::set<std::pair<std::string, Owners>> written;
-        for (const auto& [parent, text, reference] : FREC_ask_parent_selections(feature)) {
+        for (const auto& [parent, text, reference] : FREC_ask_parent_selections(object)) {
             if (reference == parent || !m.deleted.contains(parent)) continue;
-            const Owners owners = find_owners(parent, feature);
+            const Owners owners = find_owners(parent, object);
             const std::string reason = put_into_words(text);
             if (owners == Owners() || !written.emplace(reason, owners).second) continue;
             const std::string first = name_owner(owners.first), second = name_owner(owners.second);
@@ -252,8 +262,8 @@ private:
         }
     }
 
-    Owners find_owners(tag_t parent, const FEATURE_RECORD* child) const {
-        if (TAG_ask<FEATURE_RECORD>(parent)) return {parent, NULL_TAG};
+    Owners find_owners(tag_t parent, const PART_member* child) const {
+        if (TAG_ask<FEATURE_RECORD>(parent) || TAG_ask<PART_occurrence>(parent)) return {parent, NULL_TAG};
         if (const auto* face = TAG_ask<FREF_reference>(parent))
             return {OM_ask_object_tag(face->GetFeature()), NULL_TAG};
         if (const auto* edge = TAG_ask<EREF_reference>(parent)) {
@@ -266,7 +276,8 @@ private:
         }
         if (!is_entity(parent)) return {};
         if (ES_solid_ask_body(parent) == parent) {
-            for (const FEATURE_RECORD* holder : child->GetParents())
+            const auto* feature = dynamic_cast<const FEATURE_RECORD*>(child);
+            for (const FEATURE_RECORD* holder : feature ? feature->GetParents() : std::vector<FEATURE_RECORD*>())
                 if (const tag_t reference = FREC_ask_cm_reference_of_eid(holder, parent);
                     reference && reference != parent)
                     return find_owners(reference, child);
@@ -281,11 +292,12 @@ private:
         write({"", "", nat110("The requested operation will break the following links:"), "", rule,
                nat110("Broken Linked Feature"),
                UString::format("    %-34s%s", nat110("Broken Link Reason"), nat110("Parent Objects")), rule, ""});
-        for (const auto& [feature, parents] : m.broken) {
-            if (FREC_facts(feature).product_interface_object) continue;
-            list(UString::format("%U in <%s>", FREC_ask_displayed_name(feature), name_part_of(feature->tag())));
+        for (const auto& [user, parents] : m.broken) {
+            const auto* feature = dynamic_cast<const FEATURE_RECORD*>(user);
+            if (feature && FREC_facts(feature).product_interface_object) continue;
+            list(UString::format("%U in <%s>", name_owner(user->tag()), name_part_of(user->tag())));
             for (const tag_t parent : parents) {
-                const auto [type, name] = describe_parent(parent, feature);
+                const auto [type, name] = describe_parent(parent, feature && FREC_facts(feature).copies_body);
                 list(UString::format("%-38s%U in <%s>", label_parent(type), name, name_part_of(parent)));
             }
             write({""});

@@ -3,9 +3,11 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "exporting.h"
+#include "featurecore/delete_cm.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "qdutilsint/edit/delete_cm_confirm.h"
 #include "scriptrec/clipboard.h"
 #include "scriptrec/session.h"
 #include "undoledger/undo.h"
@@ -59,6 +61,7 @@ public:
         if (const int error = fill(file, point)) return explain_refusal(error);
         if (m_builder->state == CopyCut::some_not_exportable && !may_go_on()) return give_up(m_to_clipboard);
 
+        if (m_cut && !may_delete()) return give_up(m_to_clipboard);
         const int error = Builder.Commit.journalled(m_builder.get());
         if (error == CLIP_cannot_write || error == CLIP_cannot_copy || error == CLIP_cannot_cut)
             return refuse(m_builder->state == CopyCut::cut_failed ? "Cut Objects" : "Copy Objects",
@@ -110,6 +113,21 @@ private:
             return *answer;
         const auto report = m_short_report ? UI_PART_export__report_briefly : UI_PART_export__report_with_details;
         return report({m_builder->non_exportable.begin(), m_builder->non_exportable.end()}, m_sets.highlighted, m_cut);
+    }
+
+    // All that is cut goes along, but what stays may have stood on it: that is worth the same warning as a delete.
+    bool may_delete() const {
+        std::vector<OM::Object*> objects;
+        std::vector<tag_t> bodies;
+        for (const tag_t object : CLIP_ask_deleted(*m_builder)) {
+            objects.push_back(TAG_ask_pointer_of_tag(object));
+            if (const auto* feature = TAG_ask<FEATURE_RECORD>(object))
+                std::ranges::copy(BREF_ask_top_eids_of_frec(feature), back_inserter(bodies));
+        }
+        const int answer =
+            DELETE_CM_confirm_delete(static_cast<int>(objects.size()), objects.data(), nullptr, nullptr, nullptr, false,
+                                     static_cast<int>(bodies.size()), bodies.data(), false);
+        return answer == DELETE_CM_go_on || answer == DELETE_CM_not_notified;
     }
 
     bool refuse(const char* title, const std::string& text) const {

@@ -79,7 +79,7 @@ int ImportDialog::show() {
                          {MT_SEPARATOR},
                          button("Choose Settings File", settings_button),
                          {MT_LABEL, settings_label(m_files.settings)},
-                         button("Modify Settings", modify_button),
+                         button("Modify Settings", modify_button, MT_enabled_if([] { return false; })),
                          button("Specify Log File", log_button),
                          {MT_LABEL, log_label(m_files.log)},
                          {MT_SEPARATOR},

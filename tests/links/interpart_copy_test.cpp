@@ -283,6 +283,16 @@ TEST_F(DesignInContext, ASnappedPointIsLinkedAndFollows) {
     EXPECT_THAT(centre(created), ElementsAre(100, 20, -40));
     set(block, height, "30");
     EXPECT_THAT(centre(created), ElementsAre(100, 20, -20));
+
+    const EXTRACT_link* link = EXTRACT_ask_link(created);
+    const tag_t followed = OCC_ask_prototype_of_occ(edge);
+    EXPECT_THAT(link->GetOrigins(), ElementsAre(followed));
+    EXPECT_THAT(IP_ask_interpart_children(followed), ElementsAre(link->tag()));
+    EXPECT_THAT(IP_ask_links_to_part(source), ElementsAre(link));
+    OM_delete_object(block);
+    UPDATE_do_update();
+    EXPECT_EQ(link->GetStatusText(), "Newly Broken (Source Deleted)");
+    EXPECT_THAT(centre(created), ElementsAre(100, 20, -20));
 }
 
 TEST_F(DesignInContext, AFailureLeavesTheButtonReady) {

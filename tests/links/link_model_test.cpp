@@ -2,6 +2,7 @@
 
 #include "featurecore/delete_cm.h"
 #include "featureops/hole.h"
+#include "groupwork/copy.h"
 #include "numerix/to_zelt.h"
 #include "spacework/csystem.h"
 #include "tests/support/two_parts.h"
@@ -426,9 +427,79 @@ TEST_F(Links, AChangeRunsDownALongChainOfPartsAndTouchesNoOtherLink) {
 
 TEST_F(Links, ADeleteKnowsWhichOfThemItBreaks) {
     const EXTRACT_link* face = link("Block top");
-    const auto broken = DELETE_CM_ask_broken_links({block->tag(), find("Block top")->tag()});
-    ASSERT_EQ(broken.size(), 1u);
-    EXPECT_EQ(broken[0].feature, face);
+    const tag_t plane = RM_create_entity(target, *Zelt::datum_plane({}, {1, 0, 0}))->tag();
+    const EXTRACT_link* mirrored =
+        link({.sources = {picked("Block body")}, .position_independent = true, .mirror_plane = plane});
+    const std::pair<tag_t, const EXTRACT_link*> cases[] = {{find("Block top")->tag(), face},
+                                                           {OCC_ask_instance_of_part_occ(source_component), face}};
+    for (const auto& [deleted, loser] : cases) {
+        const auto broken = DELETE_CM_ask_broken_links({deleted});
+        ASSERT_EQ(broken.size(), 1u);
+        EXPECT_EQ(broken[0].user, loser);
+    }
+    EXPECT_EQ(DELETE_CM_ask_affected_frecs({plane}), QDS::OM::Set{mirrored->tag()});
+}
+
+TEST_F(Links, AMirroredLinkStaysSoWhenItIsEditedWithoutItsPlane) {
+    RM_entity* plane = RM_create_entity(target, *Zelt::datum_plane({10, 0, 0}, {1, 0, 0}));
+    EXTRACT_link* mirrored = link({.sources = {picked("Block body")}, .mirror_plane = plane->tag()});
+    OM_delete_object(plane);
+    UPDATE_do_update();
+    EXTRACT_request_s request = mirrored->GetRequest();
+    request.at_timestamp = true;
+    ASSERT_EQ(mirrored->Redefine(request), 0);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(mirrored), ElementsAre(-70, 20, -45));
+    EXPECT_EQ(mirrored->GetTrouble(), Trouble::none);
+}
+
+TEST_F(Links, AnEditKeepsTheComponentThatTheCopyWasMadeIn) {
+    const tag_t second = add(target, {{0, 0, 80}});
+    CONTEXT_set_work_occ(second);
+    EXTRACT_link* face = link("Block top");
+    CONTEXT_set_work_occ(target_component);
+    ASSERT_EQ(face->Redefine({.sources = {picked("Block bottom")}}), 0);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(face->GetXform()->AskSourceComponent(second), source_component);
+    EXPECT_THAT(centre(face), ElementsAre(90, 20, -80));
+}
+
+TEST_F(Links, ACopiedPartKeepsItsHistoryAndFollowsNothing) {
+    EXTRACT_link* body = link("Block body");
+    tag_t csys = NULL_TAG;
+    ASSERT_EQ(SO_create_fixed(source, CSYSTEM_value_s{{1, 2, 3}}, &csys), 0);
+    const EXTRACT_link* frame = link({.sources = {picked(csys)}});
+    const auto* edge = TAG_ask<RM_entity>(body->GetOutput(picked("Block side 1 / top")));
+    part = target;
+    make("Hole", {body}, {{"diameter", 4}, {"depth", 10}, {"x", 10}, {"y", 10}});
+    make("Edge Blend", {body}, {{"radius", 1}})->AddEdge(edge);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const double before = size(body);
+
+    const tag_t copy = create("copy");
+    ASSERT_EQ(ASSY_copy_objects(ASSY_ask_contents_of_part(target), copy, {{{5, 0, 0}}}), 0);
+    std::vector<std::string> types;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(copy)) types.push_back(feature->GetType());
+    EXPECT_THAT(types, ElementsAre("Linked Body", "Linked Datum CSYS", "Hole", "Edge Blend"));
+    const EXTRACT_link* copied = IP_ask_links_of_part(copy).at(0);
+    const tag_t copied_frame = IP_ask_links_of_part(copy).at(1)->GetCoordinateSystem()->tag();
+    const auto at = [](tag_t frame) { return to_zelt(v6062(frame)).origin; };
+    EXPECT_EQ(at(copied_frame).x, at(frame->GetCoordinateSystem()->tag()).x + 5);
+    EXPECT_EQ(std::ranges::count_if(
+                  RM_ask_entities_of_part(copy),
+                  [](const RM_entity* entity) { return entity->GetType() == RM_csys && !entity->IsInternal(); }),
+              1);
+    EXPECT_EQ(size(copied), before);
+    EXPECT_EQ(copied->GetStatusText(), "Broken");
+    EXPECT_EQ(copied->GetSourceName(), "Block body");
+    part = source;
+    EXPECT_EQ(set(block, height, "30"), 0);
+    EXPECT_EQ(size(copied), before);
+    const tag_t again = create("copy of the copy");
+    ASSERT_EQ(ASSY_copy_objects(ASSY_ask_contents_of_part(copy), again), 0);
+    EXPECT_TRUE(IP_ask_links_of_part(again).at(1)->GetCoordinateSystem());
+    save_and_close_all();
+    EXPECT_EQ(size(IP_ask_links_of_part(open("copy")).at(0)), before);
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 // The dialogs that interrupt an update: when they come, what they answer, and what the update makes of it.
 #include "featurecore/delete_cm.h"
+#include "modelstore/update_failure.h"
 #include "qdutilsint/update/bui_update.h"
 #include "qdutilsint/update/bui_util.h"
 #include "scriptrec/modeling.h"
@@ -63,6 +64,12 @@ TEST_F(UpdateDialog, ThePreferencesSayWhetherTheUserIsAsked) {
     ASSERT_EQ(SessionModeling.InterruptUpdateOnError.Set(true), 0);
     CM_edit_state().being_made_current = blend->tag();
     EXPECT_EQ(ask(7, 0, UPDATE_undo), unasked);
+}
+
+TEST_F(UpdateDialog, WhatFailsInAnotherPartIsNamedWithThat) {
+    EXPECT_EQ(UPDATE_name_failed(blend->tag()), "Edge Blend(6)");
+    CONTEXT_set_root_part(PART_create("other", "", PART_metric));
+    EXPECT_EQ(UPDATE_name_failed(blend->tag()), "Edge Blend(6) in bracket");
 }
 
 TEST_F(UpdateDialog, ItIsLeftOnlyByAnOptionUnlessTheChangeCanBeAbandoned) {
