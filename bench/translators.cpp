@@ -54,7 +54,8 @@ void ByTheKernelAlone(benchmark::State& state) {
     std::string contents;
     CFI_read_file(sample, &contents);
     for (auto _ : state)
-        if (!Zelt::write(Zelt::step_214, *Zelt::read(Zelt::step_214, contents))) state.SkipWithError("It has failed.");
+        if (!Zelt::write(Zelt::step_214, "trip", *Zelt::read(Zelt::step_214, contents)))
+            state.SkipWithError("It has failed.");
 }
 
 }  // namespace

@@ -61,6 +61,8 @@ private:
 
     // What the user does; `act` runs each.
     void act(const std::function<void()>& action);
+    std::vector<std::string> ask_texts() const;  // of the fields
+    bool is_as_loaded() const { return m_loaded && *m_loaded == ask_texts(); }
     void start();
     void load();
     void change_method();
@@ -92,6 +94,7 @@ private:
     std::optional<UNDO_change> m_change{std::in_place, title, UNDO_hidden};
     CsysPicker m_picker;
     std::deque<CsysFormula> m_fields;
+    std::optional<std::vector<std::string>> m_loaded;  // the fields of an edited one, until the user does something
     std::vector<CsysStep> m_steps;
     std::array<tag_t, UI_XFORM_NUM_SLOTS> m_picked{};  // what a slot's object was made from
     const int m_drawn = DSS_TEMP_new_label();
@@ -146,7 +149,8 @@ MT_items CsysDialog::make_items() {
     const bool is_one_of_several = m_frame.options.associativity == UI_XFORM_coordinates_only;
     items.insert(
         items.end(),
-        {{MT_TOGGLE, "Associative", &m_frame.associative, MT_attribute(MT_VISIBLE, !is_one_of_several)},
+        {{MT_TOGGLE, "Associative", &m_frame.associative, MT_attribute(MT_VISIBLE, !is_one_of_several),
+          on(MT_CHANGED, [](CsysDialog*) {})},
          {MT_LABEL, MT_text_of([this] { return describe_result(); }), MT_shown_if([this] { return is_defined(); })},
          {MT_NAV_BUTTONS, "",
           MT_attribute(MT_SENSITIVE, true, m_frame.options.point_callback != nullptr, is_one_of_several, true)},
@@ -164,7 +168,8 @@ MT_items CsysDialog::make_items() {
 void CsysDialog::add_method(MT_items& items) {
     MT_item_s type{MT_OPTION_MENU, "Type", &m_row, m_frame.menu_names, on(MT_CHANGED, &CsysDialog::change_method)};
     type.row_bitmaps = m_frame.menu_bitmaps;
-    MT_item_s kind{MT_OPTION_MENU, "Kind", &m_kind, MT_rows{"Cartesian", "Cylindrical", "Spherical"}};
+    MT_item_s kind{MT_OPTION_MENU, "Kind", &m_kind, MT_rows{"Cartesian", "Cylindrical", "Spherical"},
+                   on(MT_CHANGED, [](CsysDialog*) {})};
     for (int row = 0; row < std::ssize(kinds); ++row)
         if (!(m_frame.options.csys_types & kinds[row]) && row != m_kind) kind.hidden_rows.insert(row);
     kind.visible = std::ssize(kind.hidden_rows) < std::ssize(kinds) - 1;
@@ -241,7 +246,7 @@ void CsysDialog::add_fields(MT_items& items) {
 int CsysDialog::run() {
     const int response = mtDialogExtended(m_frame.options.cue, title, make_items());
     m_picker.end();
-    if (response == MT_OK) {
+    if (response == MT_OK && !is_as_loaded()) {
         keep();
     } else {
         UI_XFORM__release_objects(&m_frame);
@@ -279,10 +284,18 @@ void CsysDialog::load() {
         m_fields[deltas + axis].adopt(SCALAR_ask_exp(options.delta_scalars[axis]));
     }
     go_to_open_step();
+    if (!SO_is_out_of_date(m_edited)) m_loaded = ask_texts();  // else OK mends it
+}
+
+std::vector<std::string> CsysDialog::ask_texts() const {
+    std::vector<std::string> texts;
+    for (const CsysFormula& field : m_fields) texts.push_back(field.AskText());
+    return texts;
 }
 
 // ---- What the user does ----
 void CsysDialog::act(const std::function<void()>& action) {
+    m_loaded.reset();
     try {
         action();
     } catch (const QDS::Error::Exception& error) {

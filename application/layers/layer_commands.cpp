@@ -6,7 +6,7 @@
 #include "modelstore/displayable.h"
 #include "occtree/occ.h"
 #include "qdutilsint/layers/bui_layer.h"
-#include "undoledger/unused_mark.h"
+#include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
@@ -14,9 +14,9 @@
 
 // For dialogs that set no mark themselves. What they applied stays, however they end.
 static void run_under_mark(const char* name, void (*run)()) {
-    UNDO_QD_set_mark(UNDO_visible, name);
+    UNDO_change change(name);
+    change.keep();
     run();
-    UNDO_drop_latest_mark_if_unused();
 }
 
 static void edit_categories() {
@@ -24,10 +24,7 @@ static void edit_categories() {
     bui_Layer_Category(&result);
 }
 
-static void move_or_copy(int method) {
-    bui_Layer_Edit(&method);
-    UNDO_drop_latest_mark_if_unused();
-}
+static void move_or_copy(int method) { bui_Layer_Edit(&method); }
 
 static void select_by_layer() {
     bool layers[LAYER_count] = {};

@@ -3,10 +3,10 @@
 
 #include "application/command.h"
 #include "application/window/sentence.h"
+#include "modelstore/color.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "undoledger/undo.h"
-#include "viewkit/color.h"
 #include "viewkit/dss_xcb.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"

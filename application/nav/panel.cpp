@@ -246,8 +246,33 @@ TL_menu_entry_s PanelView::OfferFilter(const char* label, const char* filter_nam
     const auto is_on = [filter] { return filter->GetIsActive(); };
     return OfferToggle(label, is_on, [filter, this](bool on) {
         filter->SetIsActive(on);
-        Refresh();
+        on ? HideFilteredRows() : Refresh();
     });
+}
+
+// Those that stay are left alone. What is hidden stays selected.
+void PanelView::HideFilteredRows() {
+    std::vector<tag_t> all;
+    LoadObjects(all);
+    const std::vector<tag_t> passed = GetNavigator()->FilterObjects(all);
+    auto next = passed.begin();
+    for (const tag_t tag : all) {
+        if (next != passed.end() && *next == tag) {
+            ++next;
+            continue;
+        }
+        auto* object = TAG_ask<OM::TaggedObject>(tag);
+        while (INavigatorItem* row = GetItem(object)) DeleteWithEmptyFolders(row->GetTreeItem());
+    }
+    Show();
+}
+
+void PanelView::DeleteWithEmptyFolders(TL_item_s* item) {
+    TL_tree_list* tree = GetTreeList();
+    TL_item_s* above = tree->GetParentItem(item);
+    tree->DeleteItem(item);
+    const auto* folder = above ? dynamic_cast<INavigatorItem*>(tree->GetNodeOfItem(above)) : nullptr;
+    if (folder && folder->GetObject() && !tree->ItemHasChildren(above)) DeleteWithEmptyFolders(above);
 }
 
 PanelView::Menu PanelView::TreeMenu(Menu entries) {

@@ -73,6 +73,8 @@ protected:
 
 private:
     void ConfigureColumns();
+    void HideFilteredRows();
+    void DeleteWithEmptyFolders(TL_item_s* item);
     int NextId() const;
     TL_menu_entry_s Enter(NavigatorCommand* command, const char* label);
     TL_menu_entry_s OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set,

@@ -2,6 +2,7 @@
 #include "corebase/error.h"
 #include "modelstore/part_file.h"
 #include "qdutilsint/part_files/ui_part_export.h"
+#include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/notice.h"
 #include "widgetry/pscm.h"
@@ -18,10 +19,10 @@ static bool ask_new_file(std::string* file) {
 static void export_part() {
     QDUI_selection_s chosen;
     UI_PART_export__initialise(true, true, &chosen, nullptr);
-    if (SEL_ask_persistent_context()->selected.empty() &&
-        UI_PART_export__select_objects_by_class_selection(nullptr, &chosen, true) != MT_OK)
-        return;
+    const bool picks_first = SEL_ask_persistent_context()->selected.empty();  // else what is picked already goes
+    if (picks_first && UI_PART_export__select_objects_by_class_selection(nullptr, &chosen, true) != MT_OK) return;
     const std::vector<tag_t> objects = SEL_ask_tags_in_list(&chosen.selected);
+    if (picks_first && objects.empty()) throw UI_refused("Nothing is selected: there is nothing to export.");
     if (std::string file; ask_new_file(&file))
         UI_PART_export_to_file(false, false, false, file.c_str(), static_cast<int>(objects.size()), objects.data(),
                                nullptr, true);

@@ -1,5 +1,4 @@
 // A picture of the active window, as a file.
-#include "application/window/view.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "userwords/names.h"
@@ -15,17 +14,11 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     if (type != CFI_png && type != CFI_jpeg) throw UI_refused("Name a file that ends in .png or .jpg.");
 
     const int window = DSS_DVC_GetActiveWindow();
-    std::vector<tag_t> untouched = DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window));
-    std::erase_if(untouched, [](tag_t view) { return DSS_VIEW_ask(view) != DSS_view_s(); });
-    for (const tag_t view : untouched) fit_view(view);  // nobody has said yet what it is to show
-
+    DSS_VIEW_fit_fresh(DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window)), true);
     QDS::Pixelio::Image image;
     int error = CGP_create_raster_image(window, {}, &image);
     if (!error) error = CFI_replace_file(file, (type == CFI_png ? to_png(image) : to_jpeg(image)).value());
-    if (error) {
-        for (const tag_t view : untouched) DSS_VIEW_change(view, {});
-        throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
-    }
+    if (error) throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ", " + std::to_string(image.width) + " by " + std::to_string(image.height) + " pixels.");
 }
 

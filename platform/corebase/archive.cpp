@@ -10,6 +10,7 @@ static_assert(std::endian::native == std::endian::little, "files hold real numbe
 namespace QDS::OM {
 
 void Archive::refuse(const std::string& what) { throw Error::Exception(damaged_archive, what); }
+void Archive::refuse_as_newer(const std::string& what) { throw Error::Exception(newer_archive, what); }
 
 void Archive::bytes(void* data, std::size_t size) {
     if (!m_reading) {
@@ -38,6 +39,12 @@ std::uint64_t Archive::number(std::uint64_t value, std::uint64_t most) {
         m_written += static_cast<char>(rest);
     }
     if (value > most) refuse("a number is out of range");
+    return value;
+}
+
+std::uint64_t Archive::choice(std::uint64_t value, std::uint64_t last) {
+    value = number(value, m_reading ? UINT64_MAX : last);
+    if (value > last) refuse_as_newer("choice " + std::to_string(value) + " of " + std::to_string(last));
     return value;
 }
 

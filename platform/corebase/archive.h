@@ -27,7 +27,7 @@ namespace QDS::OM {
 class Object;
 template <class T> struct Codec {};  // has `static void io(Archive&, T&)` for what can be stored
 
-constexpr int damaged_archive = 580210;  // the code of the error that an archive raises
+constexpr int damaged_archive = 580210, newer_archive = 580212;  // the codes of the errors that an archive raises
 
 class Archive {
 public:
@@ -41,10 +41,13 @@ public:
     bool at_end() const { return m_unread.empty(); }
     // For what is read and cannot be right.
     [[noreturn]] static void refuse(const std::string& what);
+    // For what a newer version may have written: a kind or a name that this one doesn't know.
+    [[noreturn]] static void refuse_as_newer(const std::string& what);
 
     // These take what is to be written, and answer that or what was read.
     std::uint64_t number(std::uint64_t value, std::uint64_t most = UINT64_MAX);
-    std::size_t count(std::size_t value);  // of things that take at least a byte each
+    std::uint64_t choice(std::uint64_t value, std::uint64_t last);  // of several that later versions may add to
+    std::size_t count(std::size_t value);                           // of things that take at least a byte each
     void bytes(void* data, std::size_t size);
 
     // What has an identity is numbered by whoever stores the whole.
@@ -85,7 +88,7 @@ requires std::is_enum_v<T> && requires(T value) { last_of(value); }
 struct Codec<T> {
     static void io(Archive& archive, T& value) {
         const auto last = static_cast<std::uint64_t>(last_of(value));
-        value = static_cast<T>(archive.number(static_cast<std::uint64_t>(value), last));
+        value = static_cast<T>(archive.choice(static_cast<std::uint64_t>(value), last));
     }
 };
 template <> struct Codec<std::string> {
@@ -114,7 +117,7 @@ template <Storable T> struct Codec<std::optional<T>> {
 };
 template <Storable... T> struct Codec<std::variant<T...>> {
     static void io(Archive& archive, std::variant<T...>& value) {
-        const auto index = archive.number(value.index(), sizeof...(T) - 1);
+        const auto index = archive.choice(value.index(), sizeof...(T) - 1);
         if (archive.reading()) {
             const std::variant<T...> blanks[] = {T{}...};
             value = blanks[index];

@@ -1,9 +1,14 @@
 #include "corebase/cfi.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
+#include <sys/sendfile.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <chrono>
 #include <cstdio>
@@ -230,10 +235,44 @@ int CFI_set_default_directory(const std::string& spec) {
     return chdir(CFI_ask_path(spec).c_str()) == 0 ? 0 : last_error();
 }
 
-// ---- Contents ----
+// ---- Writing in place ----
 using File = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
+static fs::path waiting_for(const fs::path& target) {
+    return target.parent_path() / ("." + target.filename().string() + ".unfinished");
+}
+
+static bool copy(int from, int to, off_t size) {
+    for (off_t done = 0; done < size;)
+        if (sendfile(to, from, &done, size - done) <= 0) return false;
+    return ftruncate(to, size) == 0 && fsync(to) == 0;
+}
+
+// A file that must stay the same one is overwritten. The new contents wait beside it until that is done: after a crash,
+// whoever opens the file next finishes the work.
+static int finish_writing(const fs::path& target) {
+    const fs::path name = waiting_for(target);
+    const int descriptor = open(name.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    const File waiting(descriptor < 0 ? nullptr : fdopen(descriptor, "rb"), std::fclose);
+    struct stat contents {};
+    struct stat old {};
+    if (!waiting || flock(descriptor, LOCK_EX) != 0 || fstat(descriptor, &contents) != 0) return 0;
+    if (contents.st_nlink == 0 || !S_ISREG(contents.st_mode)) return 0;  // another session was faster, or it isn't ours
+    if (stat(target.c_str(), &old) != 0 || (contents.st_uid != old.st_uid && contents.st_uid != geteuid())) return 0;
+    const File file(std::fopen(target.c_str(), "r+be"), std::fclose);
+    if (!file || !copy(descriptor, fileno(file.get()), contents.st_size)) return last_error();
+    return unlink(name.c_str()) == 0 ? 0 : last_error();
+}
+
+// ---- Contents ----
+int CFI_finish_file(const std::string& spec) {
+    std::error_code error;
+    const fs::path file = fs::canonical(CFI_ask_path(spec), error);  // the contents wait beside the file, not a link
+    return error ? 0 : finish_writing(file);
+}
+
 int CFI_read_file(const std::string& spec, std::string* text) {
+    CFI_finish_file(spec);
     const File file(std::fopen(CFI_ask_path(spec).c_str(), "rb"), std::fclose);
     if (!file) return last_error();
     text->clear();
@@ -242,8 +281,8 @@ int CFI_read_file(const std::string& spec, std::string* text) {
     return std::ferror(file.get()) ? last_error() : 0;
 }
 
-static int write_to_disk(const fs::path& path, std::string_view text) {
-    const File file(std::fopen(path.c_str(), "wbx"), std::fclose);
+static int write_to_disk(int descriptor, std::string_view text) {
+    const File file(descriptor < 0 ? nullptr : fdopen(descriptor, "wb"), std::fclose);
     const bool done = file && std::fwrite(text.data(), 1, text.size(), file.get()) == text.size() &&
                       std::fflush(file.get()) == 0 && fsync(fileno(file.get())) == 0;
     return done ? 0 : last_error();
@@ -271,6 +310,31 @@ static void sync_directory(const fs::path& directory) {
     close(descriptor);
 }
 
+// The rights of single users and groups.
+static bool copy_access_list(const fs::path& from, int to) {
+    constexpr char name[] = "system.posix_acl_access";
+    std::array<char, 1 << 12> list;
+    const ssize_t size = getxattr(from.c_str(), name, list.data(), list.size());
+    if (size >= 0) return fsetxattr(to, name, list.data(), size, 0) == 0;
+    return errno == ENOTSUP || (errno == ENODATA && (fremovexattr(to, name) == 0 || errno == ENODATA));
+}
+
+// A new file gets the old one's owner as far as we may give it, and its group and rights. False when it can't: it has
+// another name, which would keep the old contents, or it belongs to a group that is not ours.
+static bool can_take_the_place_of(const fs::path& target, const struct stat& old, int file) {
+    const bool same_group = fchown(file, old.st_uid, old.st_gid) == 0 || fchown(file, -1, old.st_gid) == 0;
+    return old.st_nlink == 1 && same_group && copy_access_list(target, file) &&
+           fchmod(file, old.st_mode & ~S_IFMT) == 0;
+}
+
+static int make_room(const fs::path& target, std::size_t size) {
+    const File file(std::fopen(target.c_str(), "r+be"), std::fclose);
+    if (!file) return last_error();
+    const bool full = size && fallocate(fileno(file.get()), FALLOC_FL_KEEP_SIZE, 0, static_cast<off_t>(size)) != 0 &&
+                      errno != EOPNOTSUPP && errno != ENOSYS;
+    return full ? last_error() : 0;
+}
+
 int CFI_replace_file(const std::string& spec, std::string_view text) {
     if (!is_allowed(spec)) return file_errors + EINVAL;
     std::error_code error;
@@ -279,23 +343,28 @@ int CFI_replace_file(const std::string& spec, std::string_view text) {
         target = fs::canonical(target, error);
         if (error) return status(error);
     }
-    const fs::path beside = (target.parent_path() / ".") += CFI_create_unique_filename();
-    const fs::file_status old = fs::status(target, error);
-    if (fs::exists(old) && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
+    struct stat old {};
+    const bool exists = stat(target.c_str(), &old) == 0;
+    if (exists && access(target.c_str(), W_OK) != 0) return last_error();  // a protected file stays
 
     remove_abandoned_files(target.parent_path());
-    int failed = write_to_disk(beside, text);
+    const fs::path beside = (target.parent_path() / ".") += CFI_create_unique_filename();
+    constexpr mode_t only_ours = 0600, as_usual = 0666;  // nobody may read what they could not read before
+    const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, exists ? only_ours : as_usual);
+    const bool in_place = file >= 0 && exists && !can_take_the_place_of(target, old, file);
+    int failed = write_to_disk(file, text);
+    if (!failed && in_place) failed = make_room(target, text.size());
     if (!failed) {
-        if (fs::exists(old)) fs::permissions(beside, old.permissions(), error);
-        fs::rename(beside, target, error);
+        fs::rename(beside, in_place ? waiting_for(target) : target, error);
         failed = status(error);
     }
     if (failed) {
         fs::remove(beside, error);
         return failed;
     }
+    if (!in_place) unlink(waiting_for(target).c_str());  // older contents, which someone else could not finish writing
     sync_directory(target.parent_path() / ".");
-    return 0;
+    return in_place ? finish_writing(target) : 0;
 }
 
 std::ifstream CFI_open_file(const std::string& spec) { return std::ifstream(CFI_ask_path(spec), std::ios::binary); }

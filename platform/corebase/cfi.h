@@ -99,7 +99,8 @@ int CFI_set_default_directory(const std::string& spec);
 
 // ---- Contents ----
 int CFI_read_file(const std::string& spec, std::string* text);
-// A crash at any moment leaves the old file or the new one.
+// A crash at any moment leaves the old file or the new one. It keeps its group, its rights and its other names.
 int CFI_replace_file(const std::string& spec, std::string_view text);
+int CFI_finish_file(const std::string& spec);  // to be called before reading in another way than by CFI_read_file
 std::ifstream CFI_open_file(const std::string& spec);       // to read it line by line
 bool CFI_read_line(std::istream& file, std::string* line);  // without its end; false after the last one

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 #include <sstream>
 #include <stdexcept>
 #include <typeindex>
@@ -18,10 +19,53 @@ namespace QDS::OM {
 mark_t current_mark = 0;
 
 namespace {
+// In pieces that never move, each of twice the size of the one before: a single vector would touch fresh memory for
+// everything in it each time it grows.
+class Steps {
+public:
+    void add(Step step) {
+        if (m_pieces.empty() || m_pieces.back().size() == m_pieces.back().capacity()) {
+            constexpr std::size_t least = 4, most = 1024;
+            const std::size_t size = m_pieces.empty() ? least : std::min(2 * m_pieces.back().capacity(), most);
+            m_pieces.emplace_back().reserve(size);
+        }
+        m_bytes += step.bytes + sizeof(Step);
+        m_pieces.back().push_back(std::move(step));
+    }
+    bool empty() const { return m_pieces.empty(); }
+    std::uint64_t bytes() const { return m_bytes; }
+    std::uint64_t spare_bytes() const {
+        return m_pieces.empty() ? 0 : (m_pieces.back().capacity() - m_pieces.back().size()) * sizeof(Step);
+    }
+    template <class F> bool any_of(F holds) {
+        return std::ranges::any_of(m_pieces, [&](auto& piece) { return std::ranges::any_of(piece, holds); });
+    }
+    template <class F> void for_each(F call) {
+        for (auto& piece : m_pieces) std::ranges::for_each(piece, call);
+    }
+    template <class F> void for_each_backwards(F call) {
+        for (auto& piece : std::views::reverse(m_pieces)) std::ranges::for_each(std::views::reverse(piece), call);
+    }
+
+private:
+    std::vector<std::vector<Step>> m_pieces;
+    std::uint64_t m_bytes = 0;
+};
+
 struct Mark {
     mark_t id;
     tag_t first_tag;  // objects with this tag or a later one were created since
-    std::vector<Step> steps;
+    Steps steps;
+};
+
+// What an attribute holds, only to be compared.
+struct Image final : Archive {
+    void reference(Object*& object, const std::type_info&) override { bytes(&object, sizeof object); }
+    void tag(tag_t& tag) override { bytes(&tag, sizeof tag); }
+    void shape(std::shared_ptr<const Zelt::Kernel>& shape) override {
+        const void* address = shape.get();
+        bytes(&address, sizeof address);
+    }
 };
 
 std::size_t bytes_of(Object* object) { return object ? malloc_usable_size(dynamic_cast<void*>(object)) : 0; }
@@ -72,6 +116,7 @@ struct Store {
     TagTable objects;
     std::vector<Mark> marks;
     mark_t last_mark = 0;
+    std::unordered_map<tag_t, mark_t> changed_dead;  // the last mark under which a dead object's attributes changed
     std::vector<std::pair<mark_t, std::unique_ptr<Object>>> graveyard;  // with the last mark that may name it
     Changes changes;
     bool undoing = false;
@@ -117,17 +162,26 @@ struct Store {
     }
     void revive(Object& object) {
         set_state(object, Object::alive);
+        changed_dead.erase(object.tag_);
         object.changed_ = false;
         object.note_change();
     }
 
     void log(Step step) {
         if (step.object) step.object->logged_ = true;
-        marks.back().steps.push_back(std::move(step));
+        // What it refers to may go later, and who is still inside it may write to it.
+        if (step.attribute && step.attribute->owner().state_ == Object::dead)
+            changed_dead[step.attribute->owner().tag_] = marks.back().id;
+        marks.back().steps.add(std::move(step));
+    }
+    void refuse_while_undoing() const {  // callbacks can't touch the marks
+        if (undoing) throw std::logic_error("undo is running");
     }
     Object* create(const ClassInfo& info);
     void destroy(Object* object);
     std::vector<Mark>::iterator find_mark(mark_t id);
+    bool is_left_alone(const Object& object, tag_t first_tag) const;
+    bool has_changes(mark_t id);
     void take_back(Step& step, tag_t first_tag);
     void undo_to(mark_t id);
     void bury_those_since(tag_t first_tag, std::vector<tag_t>& windows);
@@ -229,8 +283,15 @@ bool Link::point_to(Object* target) {
     return true;
 }
 
-void Link::log_target() const {
+Object* Link::target_for_log() const {
     if (target_) target_->logged_ = true;
+    return target_;
+}
+
+std::string Attribute::write(Io io) {
+    Image image;
+    io(*this, image);
+    return image.written();
 }
 
 Object* Store::create(const ClassInfo& info) {
@@ -247,12 +308,12 @@ Object* Store::create(const ClassInfo& info) {
 
 void Store::destroy(Object* object) {
     if (!object || object->state_ != Object::alive) return;
-    object->destroy();
-    std::vector<std::pair<tag_t, AttributeId>> holders;  // by tag, since a callback may delete the next one
-    for (const Referrer& referrer : object->referrers())
-        holders.emplace_back(referrer.object->tag(), referrer.attribute->id);
     object->state_ = Object::dying;
     try {
+        object->destroy();
+        std::vector<std::pair<tag_t, AttributeId>> holders;  // by tag, since a callback may delete the next one
+        for (const Referrer& referrer : object->referrers())
+            holders.emplace_back(referrer.object->tag(), referrer.attribute->id);
         for (const auto& [tag, attribute] : holders) {
             int action = 0;
             if (Object* holder = objects[tag]) holder->on_reference_deleted(holder, attribute, object, &action);
@@ -269,10 +330,13 @@ void Store::destroy(Object* object) {
     if (!marks.empty() && object->tag_ >= marks.back().first_tag && !object->logged_)
         return bury(object, 0);  // it came and went since the last mark
     // The log keeps the object as it is. When the log drops it, logs that still name it may remain.
-    const auto let_rest = [this](Object* body) {
-        if (body->state_ != Object::alive) bury(body, last_mark);
+    const auto let_rest = [this, death = last_mark](Object* body) {
+        if (body->state_ != Object::dead) return;
+        const auto later = changed_dead.extract(body->tag_);
+        bury(body, later ? std::max(death, later.mapped()) : death);
     };
-    add_step({[this, body = std::shared_ptr<Object>(object, let_rest)] { revive(*body); }, nullptr, object});
+    const auto bytes = static_cast<std::uint32_t>(std::min<std::size_t>(object->undo_bytes(), UINT32_MAX));
+    add_step({[this, body = std::shared_ptr<Object>(object, let_rest)] { revive(*body); }, nullptr, object, 0, bytes});
 }
 
 // ---- Undo ----
@@ -282,16 +346,11 @@ void add_step(Step step) {
 
 mark_t set_mark() {
     Store& store = Store::get();
+    store.refuse_while_undoing();
     store.marks.push_back({++store.last_mark, store.objects.next_tag(), {}});
     return current_mark = store.last_mark;
 }
 
-bool has_changes(mark_t id) {
-    Store& store = Store::get();
-    return std::any_of(store.find_mark(id), store.marks.end(), [&](const Mark& mark) {
-        return !mark.steps.empty() || mark.first_tag != store.objects.next_tag();
-    });
-}
 bool has_mark(mark_t mark) {
     const auto& marks = Store::get().marks;
     return std::ranges::binary_search(marks, mark, {}, &Mark::id);
@@ -302,12 +361,41 @@ std::vector<Mark>::iterator Store::find_mark(mark_t id) {
     return mark != marks.end() && mark->id == id ? mark : throw std::invalid_argument("no such undo mark");
 }
 
+// It is of a window opened since, or closed for good.
+bool Store::is_left_alone(const Object& object, tag_t first_tag) const {
+    return object.home_ && (object.home_ >= first_tag || !objects[object.home_]);
+}
+
+// What came and went doesn't count, nor what was made on demand and stays (but what was changed in it does), nor a
+// cache, nor the rows of a window.
+bool Store::has_changes(mark_t id) {
+    const auto first = find_mark(id);
+    const tag_t first_tag = first->first_tag;
+    std::vector<tag_t> staying;
+    for (tag_t tag = first_tag; tag < objects.next_tag(); ++tag) {
+        Object* object = objects[tag];
+        if (!object || object->home_) continue;
+        if (!(object->class_.options & on_demand) || !object->outlives_undo()) return true;
+        staying.push_back(tag);
+    }
+    const auto counts = [&](Step& step) {
+        if (step.object) return step.object->tag_ < first_tag && !step.object->home_;
+        if (step.attribute) {
+            const Object& owner = step.attribute->owner();
+            if (owner.state_ >= Object::dead || is_left_alone(owner, first_tag)) return false;
+            if (owner.tag_ >= first_tag && !std::ranges::binary_search(staying, owner.tag_)) return false;
+            if (!step.attribute->stored_ || step.former >= id) return false;  // or it was logged before
+        }
+        return step.undo(id);
+    };
+    return std::any_of(first, marks.end(), [&](Mark& mark) { return mark.steps.any_of(counts); });
+}
+
 void Store::take_back(Step& step, tag_t first_tag) {
     Object* object = step.attribute ? &step.attribute->owner() : step.object;
-    if (object && object->home_ && (object->home_ >= first_tag || !objects[object->home_]))
-        return;  // of a window opened since, or closed for good
+    if (object && is_left_alone(*object, first_tag)) return;
     if (step.attribute && object->state_ == Object::buried) return;
-    step.undo();
+    step.undo(0);
     if (!step.attribute) return;
     step.attribute->logged_ = step.former;
     if (!object->changed_) object->note_change();
@@ -334,14 +422,14 @@ void Store::bury_those_since(tag_t first_tag, std::vector<tag_t>& windows) {
 }
 
 void Store::undo_to(mark_t id) {
+    refuse_while_undoing();
     const auto last = find_mark(id);
     current_mark = 0;  // undoing is not logged
     undoing = true;
-    for (auto mark = marks.end(); mark-- != last; mark->steps.clear())
-        for (auto step = mark->steps.rbegin(); step != mark->steps.rend(); ++step)
-            ERROR_contain([&] { take_back(*step, last->first_tag); });
+    for (auto mark = marks.end(); mark-- != last; mark->steps = {})
+        mark->steps.for_each_backwards([&](Step& step) { ERROR_contain([&] { take_back(step, last->first_tag); }); });
     std::vector<tag_t> windows;
-    bury_those_since(last->first_tag, windows);
+    ERROR_contain([&] { bury_those_since(last->first_tag, windows); });
     undoing = false;
     marks.erase(std::next(last), marks.end());
     current_mark = id;
@@ -350,10 +438,12 @@ void Store::undo_to(mark_t id) {
 }
 
 void Store::delete_mark(mark_t id) {
+    refuse_while_undoing();
     const auto mark = find_mark(id);
     if (mark != marks.begin())
-        for (Step& step : mark->steps)  // what the mark before has logged, or created, already is enough
-            if (!step.attribute || step.former < mark[-1].id) mark[-1].steps.push_back(std::move(step));
+        mark->steps.for_each([&](Step& step) {  // what the mark before has logged, or created, already is enough
+            if (!step.attribute || step.former < mark[-1].id) mark[-1].steps.add(std::move(step));
+        });
     marks.erase(mark);
     current_mark = marks.empty() ? 0 : marks.back().id;
 }
@@ -396,6 +486,7 @@ void Store::made_on_demand(Object& object) {
 void forget_changes_since(tag_t first) { Store::get().forget_changes_since(first); }
 void made_on_demand(Object& object) { Store::get().made_on_demand(object); }
 bool is_undoing() { return Store::get().undoing; }
+bool has_changes(mark_t mark) { return Store::get().has_changes(mark); }
 void undo_to(mark_t mark) { Store::get().undo_to(mark); }
 void delete_mark(mark_t mark) { Store::get().delete_mark(mark); }
 Changes take_changes() { return Store::get().take_changes(); }
@@ -446,8 +537,8 @@ OM_statistics_s OM_ask_statistics() {
                                .undo_allocated = deleted,
                                .undo_used = deleted};
     for (const Mark& mark : store.marks) {
-        statistics.undo_allocated += mark.steps.capacity() * sizeof(Step);
-        statistics.undo_used += mark.steps.size() * sizeof(Step);
+        statistics.undo_used += mark.steps.bytes();
+        statistics.undo_allocated += mark.steps.bytes() + mark.steps.spare_bytes();
     }
     return statistics;
 }

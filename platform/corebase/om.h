@@ -35,14 +35,45 @@ using mark_t = std::uint32_t;       // grows with every undo mark
 using AttributeId = std::uint32_t;  // unique in a class; ends in the number in the schema
 
 // ---- The log that undo reads; marks are set through the undo service ----
+// Takes a change back when it is called with 0. Called with a mark, it only answers whether the change still makes a
+// difference to what was there then.
+class Undo : public std::function<bool(mark_t since)> {
+public:
+    template <class F>
+    requires std::is_invocable_r_v<bool, F&, mark_t> Undo(F undo) : function(std::move(undo)) {}
+    template <class F>
+    requires std::is_invocable_v<F&> Undo(F undo)  // always makes a difference
+        : function([undo = std::move(undo)](mark_t since) mutable {
+              if (!since) undo();
+              return true;
+          }) {}
+};
 struct Step {
-    std::function<void()> undo;
+    Undo undo;
     Attribute* attribute = nullptr;  // what was changed, or
     Object* object = nullptr;        // what was deleted
     mark_t former = 0;               // the mark under which the attribute was logged before
+    std::uint32_t bytes = 0;         // that the former value holds elsewhere
 };
 void add_step(Step step);
+// For what only follows other changes, and alone is none.
+template <class F> void add_follower(F undo) {
+    add_step({[undo = std::move(undo)](mark_t since) mutable {
+        if (!since) undo();
+        return false;
+    }});
+}
 extern mark_t current_mark;  // 0 when nothing is to be logged
+
+// The heap that a value holds. A type that holds much says so by a function undo_bytes beside it.
+template <class T> std::uint32_t ask_bytes(const T& value) {
+    std::size_t bytes = 0;
+    if constexpr (requires { undo_bytes(value); })
+        bytes = undo_bytes(value);
+    else if constexpr (requires { value.capacity() * sizeof(*value.data()); })
+        bytes = value.capacity() * sizeof(*value.data());
+    return static_cast<std::uint32_t>(std::min<std::size_t>(bytes, UINT32_MAX));
+}
 
 // ---- Classes: one static Class<T, Parent> beside a class's definitions registers it ----
 enum Trait : std::uint8_t {
@@ -124,7 +155,7 @@ public:
     IBaseOMInterface* GetInterfaceByTypeInfo(const std::type_info& type);
 
     // Called by the store and by the update cycle.
-    virtual void destroy() {}          // may throw to refuse
+    virtual void destroy() {}          // the first to be called, with everything still in place; may throw to refuse
     virtual void cascade_destroy() {}  // the class's own step, then its base's
     virtual void on_reference_deleted(Object* /*holder*/, AttributeId /*attribute*/, Object* /*referenced*/,
                                       int* /*action*/) {}
@@ -134,6 +165,7 @@ public:
     virtual void on_modified() {}  // a stored attribute is about to change, or the object to go
     // All attributes of all objects have been read: refill indexes, and refuse (Archive::refuse) what cannot be right.
     virtual void loaded() {}
+    virtual std::size_t undo_bytes() const { return 0; }  // that it holds elsewhere, when that is much
     // Asking is no change: an object that was made on demand stays through an undo for as long as it says so.
     virtual bool outlives_undo() { return false; }
 
@@ -198,10 +230,11 @@ protected:
         return logged_ < current_mark && owner().state_ != Object::buried;
     }
     // The whole attribute, once per mark; or one change inside a large one, each time.
-    void log(std::function<void()> undo) {
-        add_step({std::move(undo), this, nullptr, std::exchange(logged_, current_mark)});
+    void log(Undo undo, std::uint32_t bytes = 0) {
+        add_step({std::move(undo), this, nullptr, std::exchange(logged_, current_mark), bytes});
     }
-    void log_part(std::function<void()> undo) { add_step({std::move(undo), this, nullptr, logged_}); }
+    void log_part(Undo undo) { add_step({std::move(undo), this, nullptr, logged_}); }
+    std::string write(Io io);  // what it would store, to be compared
 
 private:
     friend struct Store;
@@ -221,12 +254,12 @@ public:
     Value& operator=(T value) {
         const bool logs = changing();
         std::swap(value_, value);
-        if (logs) log([this, old = std::move(value)]() mutable { value_ = std::move(old); });
+        if (logs) log_former(std::move(value));
         return *this;
     }
     Value& operator=(const Value& other) { return *this = other.value_; }
     T& edit() {  // to change a part of it
-        if (changing()) log([this, old = value_]() mutable { value_ = std::move(old); });
+        if (changing()) log_former(value_);
         return value_;
     }
     const T& get() const { return value_; }
@@ -244,6 +277,32 @@ private:
             return [](Attribute& self, Archive& archive) { archive(static_cast<Value&>(self).value_); };
         return nullptr;
     }
+    void log_former(T former) {
+        const std::uint32_t bytes = ask_bytes(former);
+        log(
+            [this, former = std::move(former)](mark_t since) mutable {
+                if (since) return is_other(former);
+                value_ = std::move(former);
+                return true;
+            },
+            bytes);
+    }
+    bool is_other(T& former) {
+        if constexpr (std::is_scalar_v<T>) {
+            return value_ != former;
+        } else if constexpr (Storable<T>) {
+            const std::string present = write(io());
+            std::swap(value_, former);
+            const bool is_other = write(io()) != present;
+            std::swap(value_, former);
+            return is_other;
+        } else if constexpr (
+            requires { value_ == former; } && !requires { typename T::value_type; }) {
+            return !(value_ == former);  // a container promises that for any elements
+        } else {
+            return true;
+        }
+    }
     T value_;
 };
 using String = Value<std::string>;
@@ -256,9 +315,9 @@ public:
     explicit Link(Attribute* holder) : holder(holder) {}
     Link(const Link&) = delete;
     virtual ~Link() { point_to(nullptr); }
-    virtual void let_go() = 0;      // the target is being deleted
-    void log_target() const;        // to be called when the log keeps its address
-    bool point_to(Object* target);  // false, and null, when the target is null or being deleted
+    virtual void let_go() = 0;       // the target is being deleted
+    Object* target_for_log() const;  // which from now on may name it
+    bool point_to(Object* target);   // false, and null, when the target is null or being deleted
     Object* target() const { return target_; }
     Link* next() const { return next_; }
     Attribute* const holder;
@@ -294,7 +353,12 @@ private:
     }
     void let_go() override { set(nullptr); }
     void set(Object* object) {
-        if (changing()) log([this, old = target()] { point_to(old); });
+        if (changing())
+            log([this, former = target_for_log()](mark_t since) {
+                if (since) return target() != former;
+                point_to(former);
+                return true;
+            });
         point_to(object);
     }
 };
@@ -336,7 +400,13 @@ private:
         return objects;
     }
     void changed() {
-        if (changing()) log([this, old = targets()] { put(old); });
+        if (!changing()) return;
+        for (const auto& member : members_) member->target_for_log();
+        log([this, former = targets()](mark_t since) {
+            if (since) return targets() != former;
+            put(former);
+            return true;
+        });
     }
     void put(const std::vector<Object*>& objects) {
         members_.clear();
@@ -351,6 +421,7 @@ template <class T> class LinkSet final : public Attribute {
         using Link::Link;
         void let_go() override { static_cast<LinkSet*>(holder)->take_out(*this); }
         typename std::list<Member>::iterator place;
+        mark_t added = 0;  // the mark under which that was logged
     };
 
 public:
@@ -367,7 +438,14 @@ public:
             return false;
         }
         ++size_;
-        if (changing()) log_part([this, place] { size_ -= place->target() != nullptr, members_.erase(place); });
+        if (changing()) {
+            place->added = current_mark;
+            log_part([this, place](mark_t since) {
+                const bool is_there = place->target();
+                if (!since) size_ -= is_there, members_.erase(place);
+                return is_there;
+            });
+        }
         return true;
     }
     bool remove(T* object) {
@@ -416,13 +494,13 @@ private:
         const auto out = std::make_shared<std::list<Member>>();
         const auto next = std::next(member.place);
         out->splice(out->end(), members_, member.place);
-        if (changing()) {
-            member.log_target();
-            log_part([this, next, out, target = member.target()] {
+        if (changing())
+            log_part([this, next, out, target = member.target_for_log()](mark_t since) {
+                if (since) return out->front().added < since;
                 size_ += out->front().point_to(target);
                 members_.splice(next, *out);
+                return true;
             });
-        }
         size_ -= member.target() != nullptr;
         member.point_to(nullptr);
     }

@@ -20,7 +20,14 @@ using QDS::UString;
 using std::string_view;
 
 // ---- The file: a line for each value, with its key, name and kind between tabs ----
-constexpr string_view first_line = "Orvane settings 1", last_line = "end";
+constexpr string_view title = "Orvane settings ", version = "1", last_line = "end";
+
+constexpr int too_new = 580220;
+static const ERROR_text_s texts[] = {{too_new, "A newer version of Orvane has written them."}, {}};
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(too_new, 1, ERROR_decode_in_table, texts);
+    return true;
+}();
 
 static std::string escape(string_view text) {
     std::string result;
@@ -48,28 +55,47 @@ static string_view take_until(char end, string_view& text) {
     return taken;
 }
 
-using Values = std::map<std::pair<std::string, std::string>, std::variant<int, std::string>>;  // by key and name
+namespace {
+struct Foreign {  // a value of a kind that only later versions know: it stays as it is
+    std::string kind, text;
+    bool operator==(const Foreign&) const = default;
+};
+}  // namespace
+using Values =
+    std::map<std::pair<std::string, std::string>, std::variant<int, std::string, Foreign>>;  // by key and name
+
+static bool is_too_new(string_view text) {
+    if (!text.starts_with(title)) return false;
+    text.remove_prefix(title.size());
+    const std::size_t digits = text.find_first_not_of("0123456789");
+    return digits != string_view::npos && text[digits] == '\n' && text.substr(0, digits) != version;
+}
 
 static Values read_text(string_view text) {
     Values values;
-    if (take_until('\n', text) != first_line) throw std::runtime_error("no settings");
+    if (take_until('\n', text) != std::string(title).append(version)) throw std::runtime_error("no settings");
     for (;;) {
         string_view line = take_until('\n', text);
         if (line == last_line) return values;
         const std::string key = unescape(take_until('\t', line)), name = unescape(take_until('\t', line));
-        if (take_until('\t', line) == "int")
+        const string_view kind = take_until('\t', line);
+        if (kind == "int")
             values[{key, name}] = std::stoi(std::string(line));
-        else
+        else if (kind == "text")
             values[{key, name}] = unescape(line);
+        else
+            values[{key, name}] = Foreign{std::string(kind), std::string(line)};
     }
 }
 
 static std::string write_text(const Values& values) {
-    std::string text = std::string(first_line) + "\n";
+    std::string text = std::string(title).append(version) + "\n";
     for (const auto& [place, value] : values) {
         text += escape(place.first) + "\t" + escape(place.second) + "\t";
         if (const int* number = std::get_if<int>(&value))
             text += "int\t" + std::to_string(*number) + "\n";
+        else if (const auto* foreign = std::get_if<Foreign>(&value))
+            text += foreign->kind + "\t" + foreign->text + "\n";
         else
             text += "text\t" + escape(std::get<std::string>(value)) + "\n";
     }
@@ -122,6 +148,7 @@ static int read_file(const std::string& file, Values* values) {
     std::string text;
     if (CFI_ask_file_exist(file) != 0) return 0;
     if (const int failed = CFI_read_file(file, &text)) return failed;
+    if (is_too_new(text)) return too_new;
     try {
         *values = read_text(text);
     } catch (const std::exception& error) { return set_aside(file, error.what()); }

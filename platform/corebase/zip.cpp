@@ -32,6 +32,10 @@ static void add(zip* archive, const std::string& name, const ZIP_entry_s& entry)
 }
 
 std::string ZIP_pack(const ZIP_entries_t& entries) {
+    std::size_t unpacked = 0;
+    for (const auto& [name, entry] : entries) unpacked += entry.bytes.size();
+    if (unpacked > ZIP_most_bytes)
+        throw QDS::Error::Exception(ZIP_too_large, std::to_string(unpacked) + " bytes are too many");
     const Source buffer(zip_source_buffer_create(nullptr, 0, 0, nullptr), zip_source_free);
     std::unique_ptr<zip, decltype(&zip_discard)> archive(
         buffer ? zip_open_from_source(buffer.get(), ZIP_TRUNCATE, nullptr) : nullptr, zip_discard);
@@ -68,6 +72,16 @@ std::map<std::string, ZIP_reader::Stats> ZIP_reader::list() const {
         entries[stat.name] = {stat.size, stat.mtime};
     }
     return entries;
+}
+
+ZIP_checksums_t ZIP_reader::checksums() const {
+    ZIP_checksums_t sums;
+    for (zip_int64_t index = 0; index < zip_get_num_entries(m_archive.get(), 0); ++index) {
+        zip_stat_t stat;
+        need(zip_stat_index(m_archive.get(), index, 0, &stat) == 0, "an entry cannot be found");
+        sums[stat.name] = stat.crc;
+    }
+    return sums;
 }
 
 ZIP_entry_s ZIP_reader::read(const std::string& name) {

@@ -7,13 +7,17 @@
 #include <string>
 #include <vector>
 
-constexpr int ZIP_damaged = 580211;
+constexpr int ZIP_damaged = 580211, ZIP_too_large = 580213;
+
+// For all entries of an archive together, since a small file may unpack to anything. A test may set it.
+inline std::size_t ZIP_most_bytes = std::size_t{1} << 30;
 
 struct ZIP_entry_s {
     std::string bytes;
     std::time_t time = 0;  // of its last change, to two seconds
 };
 using ZIP_entries_t = std::map<std::string, ZIP_entry_s>;
+using ZIP_checksums_t = std::map<std::string, std::uint32_t>;  // by the entries' names: they tell two archives apart
 
 std::string ZIP_pack(const ZIP_entries_t& entries);
 
@@ -28,10 +32,11 @@ public:
         std::time_t time;
     };
     std::map<std::string, Stats> list() const;
+    ZIP_checksums_t checksums() const;
     ZIP_entry_s read(const std::string& name);
 
 private:
     std::shared_ptr<const std::string> m_bytes;
     std::shared_ptr<struct zip> m_archive;
-    std::size_t m_allowance = std::size_t{1} << 30;  // for all entries together: a small file may unpack to anything
+    std::size_t m_allowance = ZIP_most_bytes;
 };

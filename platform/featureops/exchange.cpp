@@ -3,6 +3,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "featureops/modl.h"
+#include "modelstore/color.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
 #include "numerix/to_zelt.h"
@@ -18,48 +19,95 @@ static Zelt::Shape placed(const Zelt::Shape& shape, const Math::Transform& place
 }
 
 // ---- Importing ----
+static void set_colour(RM_entity* entity, const Zelt::Colour& colour) {
+    const double rgb[] = {colour.x, colour.y, colour.z};
+    if (const int index = UICO_ask_closest_color(0, rgb, 0); index != entity->GetColor()) entity->SetColor(index);
+}
+
+static void dress(RM_entity* entity, const Zelt::Item& item) {
+    if (!entity) return;
+    entity->SetName(item.name);
+    if (item.colour) set_colour(entity, *item.colour);
+    if (item.faces.empty()) return;
+    std::vector<RM_entity*> faces;
+    std::vector<Zelt::Shape> shapes;
+    for (RM_entity* element : RM_ask_entities_of_body(entity->tag())) {
+        faces.push_back(element);
+        shapes.push_back(element->GetShape());
+    }
+    const std::vector<int> numbers = *Zelt::number_faces(entity->GetShape(), shapes);
+    for (std::size_t i = 0; i < numbers.size(); ++i)
+        if (const auto face = item.faces.find(numbers[i]); face != item.faces.end()) set_colour(faces[i], face->second);
+}
+
 int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format format, std::vector<tag_t>* created) {
     std::string contents;
     if (const int error = CFI_read_file(file, &contents)) return error;
-    const auto shapes = Zelt::read(format, contents);
-    if (!shapes) return shapes.error.code;
+    const auto items = Zelt::read(format, contents);
+    if (!items) return items.error.code;
 
     UNDO_change change("Import", UNDO_hidden);
-    std::vector<MODL_feature*> bodies;
+    std::vector<std::pair<MODL_feature*, const Zelt::Item*>> bodies;
     std::vector<tag_t> others;
     std::size_t number = FREC_ask_features_of_part(part).size();
-    for (const Zelt::Shape& read : *shapes) {
-        const Zelt::Shape shape = placed(read, to_millimetres(part).inverse());
-        if (const RM_entity* curve_or_point = RM_create_entity(part, shape))
+    for (const Zelt::Item& item : *items) {
+        const Zelt::Shape shape = placed(item.shape, to_millimetres(part).inverse());
+        if (RM_entity* curve_or_point = RM_create_entity(part, shape)) {
+            dress(curve_or_point, item);
             others.push_back(curve_or_point->tag());
-        else
-            bodies.push_back(MODL_create_body(part, ("Body(" + std::to_string(++number) + ")").c_str(), shape));
+        } else {
+            const std::string name = "Body(" + std::to_string(++number) + ")";
+            bodies.emplace_back(MODL_create_body(part, name.c_str(), shape), &item);
+        }
     }
+    if (const int error = UPDATE_do_update_no_message()) return error;
+    for (const auto& [feature, item] : bodies) dress(feature->GetBody(), *item);
     if (const int error = UPDATE_do_update_no_message()) return error;
     change.keep();
     if (!created) return 0;
-    for (MODL_feature* body : bodies) created->push_back(OM_ask_object_tag(body->GetBody()));
+    for (const auto& [feature, item] : bodies) created->push_back(OM_ask_object_tag(feature->GetBody()));
     created->insert(created->end(), others.begin(), others.end());
     return 0;
 }
 
 // ---- Exporting ----
-static void add_shape(const RM_entity* entity, const Math::Transform& placement, std::vector<Zelt::Shape>& shapes) {
-    if (!entity || entity->IsAsleep()) return;
-    if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
-    shapes.push_back(placed(entity->GetShape(), placement));
+static Zelt::Colour ask_colour(const RM_entity* entity) {
+    double rgb[3];
+    COLOR_ask_color_value(entity->GetColor(), rgb);
+    return {rgb[0], rgb[1], rgb[2]};
 }
 
-static int write(const std::vector<Zelt::Shape>& shapes, const std::string& file, Zelt::Format format) {
-    const auto contents = Zelt::write(format, shapes);
+static void add_item(const RM_entity* entity, const Math::Transform& placement, const std::string& component,
+                     std::vector<Zelt::Item>& items) {
+    if (!entity || entity->IsAsleep()) return;
+    if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
+    Zelt::Item& item =
+        items.emplace_back(placed(entity->GetShape(), placement),
+                           entity->GetName().empty() ? component : entity->GetName(), ask_colour(entity));
+    std::vector<const RM_entity*> faces;
+    std::vector<Zelt::Shape> shapes;
+    for (const RM_entity* element : RM_ask_entities_of_body(entity->tag()))
+        if (element->HasOwnColor()) {
+            faces.push_back(element);
+            shapes.push_back(element->GetShape());
+        }
+    const std::vector<int> numbers = *Zelt::number_faces(entity->GetShape(), shapes);
+    for (std::size_t i = 0; i < numbers.size(); ++i)
+        if (numbers[i]) item.faces[numbers[i]] = ask_colour(faces[i]);
+}
+
+static int write(tag_t part, const std::vector<Zelt::Item>& items, const std::string& file, Zelt::Format format) {
+    const bool is_assembly = !OCC_ask_instances_of_part(part).empty();
+    const auto contents = Zelt::write(format, PART_name_for_display(part), items, is_assembly);
     return contents ? CFI_replace_file(file, *contents) : contents.error.code;
 }
 
 int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {
-    std::vector<Zelt::Shape> shapes;
+    std::vector<Zelt::Item> items;
     const auto add_part = [&](tag_t from, const Math::Transform& placement) {
+        const std::string component = from == part ? "" : PART_name_for_display(from);
         for (const RM_entity* entity : RM_ask_entities_of_part(from))
-            if (!entity->GetWhole()) add_shape(entity, to_millimetres(part)(placement), shapes);
+            if (!entity->GetWhole()) add_item(entity, to_millimetres(part)(placement), component, items);
     };
     if (const tag_t root = OCC_ask_root_of_occ_part(part))
         OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
@@ -68,16 +116,18 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
         });
     else
         add_part(part, {});
-    return write(shapes, file, format);
+    return write(part, items, file, format);
 }
 
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
-    std::vector<Zelt::Shape> shapes;
+    std::vector<Zelt::Item> items;
     for (const tag_t object : objects) {
         const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
-        add_shape(TAG_ask<RM_entity>(prototype), to_millimetres(part)(OCC_ask_transform_of_occurrence(object)), shapes);
+        const tag_t owner = PART_ask_part_of_object(prototype);
+        add_item(TAG_ask<RM_entity>(prototype), to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
+                 owner == part ? "" : PART_name_for_display(owner), items);
     }
-    return write(shapes, file, format);
+    return write(part, items, file, format);
 }
 
 // ---- Opening and Save As ----

@@ -13,6 +13,8 @@ constexpr int MODL_update_failed = UPDATE_failed;
 using MODL_digest_t = std::uint64_t;  // stands for what something is built from: the same again builds the same again
 
 class MODL_feature;
+struct MODL_stage;
+std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 
 // A feature, on those that it stands on. It begins where the first of them left off. Its parameters are lengths:
 //   shows    "Sketch" width depth; "Datum Plane", "Datum Axis", "Point"
@@ -54,6 +56,7 @@ public:
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     const MODL_change_s& GetLastChange() const { return m_last_change; }
+    std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
 protected:
     void loaded() override;
@@ -90,5 +93,5 @@ private:
 
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};
-    QDS::OM::Owned<struct MODL_stage> m_stage{19, "stage", {}, QDS::OM::derived};
+    QDS::OM::Owned<MODL_stage> m_stage{19, "stage", {}, QDS::OM::derived};
 };

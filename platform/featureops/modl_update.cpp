@@ -288,6 +288,11 @@ private:
     std::vector<RM_output_s> m_outputs;
 };
 
+std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
+    constexpr std::size_t element = 1200;  // as measured on a plate with holes
+    return stage ? element * (stage->body.faces.size() + stage->body.edges.size()) : 0;
+}
+
 int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }
 Zelt::Frame MODL_ask_place(MODL_feature* feature) { return MODL_update().place_of(feature); }
 std::optional<Body> MODL_ask_earlier_body(const RM_entity* body, int timestamp) {

@@ -1,9 +1,25 @@
 #include "groupwork/transfer.h"
 
+#include "corebase/cfi.h"
 #include "groupwork/copy.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "undoledger/undo.h"
+
+int ASSY_load_copy(const std::string& file, tag_t* part) {
+    const std::string name = CFI_create_unique_filename();
+    int error = 0;
+    // Beside the part where it can be, so that it finds the same components.
+    for (const std::string& directory : {CFI_split_filespec(file).directory, CFI_ask_temporary_directory()}) {
+        const std::string copy = CFI_merge_filespec(directory, name, CFI_part);
+        error = CFI_copy_file(file, copy);
+        const bool is_copied = !error;
+        if (is_copied) error = PART_load(copy, part, nullptr);
+        CFI_delete_file(copy);  // also what a full disk has left of it
+        if (is_copied) break;
+    }
+    return error;
+}
 
 int PART_export_part(const std::string& file, const std::vector<tag_t>& objects, bool new_part) {
     std::vector<tag_t> going = objects;

@@ -59,10 +59,15 @@ static void change(const CONTEXT_s to) {
     const CONTEXT_s from = context;
     if (from == to) return;
     tell({false, from, to});
-    OM::add_step({[from] {
-        if (!before_undo) before_undo = context;
-        context = from;
-    }});
+    static OM::mark_t logged = 0;
+    if (logged < OM::current_mark)
+        OM::add_step({[from, former = std::exchange(logged, OM::current_mark)](OM::mark_t since) {
+            if (since) return former < since && !(context == from);
+            logged = former;
+            if (!before_undo) before_undo = context;
+            context = from;
+            return true;
+        }});
     context = to;
     tell({true, from, to});
 }

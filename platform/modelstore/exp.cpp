@@ -58,7 +58,7 @@ CALLBACK_registered_fn_s* EXP_add_name_cb(CALLBACK_fn_t function, void* client) 
 static void tell_name(tag_t expression) {
     auto tell = [expression]() mutable { CALLBACK_call_list(name_reason(), &expression); };
     tell();
-    QDS::OM::add_step({tell});
+    QDS::OM::add_follower(tell);
 }
 
 void EXP_generic::SetInProductInterface(bool in) {
@@ -134,7 +134,7 @@ bool EXP_generic::IsUpToDate() const {
 void EXP_editor::link(EXP_generic* expression) {
     const tag_t part = EXP_part_of(expression);
     std::vector<Source> sources;
-    expression->m_uses.clear();
+    std::vector<EXP_generic*> uses;
     for (const std::string& name : expression->m_formula->names()) {
         EXP_generic* used = find_used(part, expression, name);
         if (const auto known = find_source(expression, name))
@@ -144,7 +144,11 @@ void EXP_editor::link(EXP_generic* expression) {
         else if (EXP__is_foreign_name(name))
             sources.push_back({name, used->GetValue(), PART_stub::For(expression->GetPart(), used)});
         else
-            expression->m_uses.add(used);
+            uses.push_back(used);
+    }
+    if (uses != expression->m_uses.all()) {
+        expression->m_uses.clear();
+        for (EXP_generic* used : uses) expression->m_uses.add(used);
     }
     set_sources(expression, sources);
 }
@@ -156,7 +160,7 @@ void EXP_editor::name(EXP_generic* expression, const std::string& name) {
     tell_name(expression->tag());
     // Names like p0_x are given and undone again and again; those that were undone mustn't slow the search.
     if (const tag_t tag = expression->tag(); named.add(part, name, tag))
-        QDS::OM::add_step({[part, name, tag] { named.remove(part, name, tag); }});
+        QDS::OM::add_follower([part, name, tag] { named.remove(part, name, tag); });
     for (const tag_t tag : missing.find(part, name))
         if (auto* waiting = TAG_ask<EXP_generic>(tag)) link(waiting);
 }

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "modelstore/exp.h"
+#include "modelstore/part_table.h"
 #include "modelstore/stub.h"
 
 inline tag_t EXP_part_of(const PART_member* member) { return OM_ask_object_tag(member->GetPart()); }
@@ -14,18 +15,19 @@ inline tag_t EXP_part_of(const PART_member* member) { return OM_ask_object_tag(m
 class EXP_name_index {
 public:
     bool add(tag_t part, const std::string& name, tag_t member) {  // false: it was there already
-        return m_tags[key(part, name)].insert(member).second;
+        return m_names[part][name].insert(member).second;
     }
-    void remove(tag_t part, const std::string& name, tag_t member) { m_tags[key(part, name)].erase(member); }
+    void remove(tag_t part, const std::string& name, tag_t member) { m_names[part][name].erase(member); }
     const std::set<tag_t>& find(tag_t part, const std::string& name) const {
         static const std::set<tag_t> none;
-        const auto found = m_tags.find(key(part, name));
-        return found == m_tags.end() ? none : found->second;
+        const auto* names = m_names.find(part);
+        if (!names) return none;
+        const auto found = names->find(name);
+        return found == names->end() ? none : found->second;
     }
 
 private:
-    static std::string key(tag_t part, const std::string& name) { return std::to_string(part) + " " + name; }
-    std::unordered_map<std::string, std::set<tag_t>> m_tags;
+    PART_table<std::unordered_map<std::string, std::set<tag_t>>> m_names;
 };
 
 struct EXP_editor {

@@ -139,7 +139,7 @@ static auto& logged_parts = *new std::set<tag_t>;
 void EXP_editor::log_part(const EXP_generic* changed) {
     const tag_t part = EXP_part_of(changed);
     if (PART_is_partially_loaded(part) && logged_parts.insert(part).second)
-        QDS::OM::add_step({[part] { logged_parts.erase(part); }});
+        QDS::OM::add_follower([part] { logged_parts.erase(part); });
 }
 std::vector<tag_t> EXP__ask_logged_parts() {
     std::vector<tag_t> parts;

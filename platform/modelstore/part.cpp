@@ -2,8 +2,11 @@
 
 #include <algorithm>
 #include <random>
+#include <set>
 
 #include "corebase/cfi.h"
+#include "modelstore/part_container.h"
+#include "modelstore/part_table.h"
 #include "modelstore/undisplay.h"
 
 using namespace QDS;
@@ -13,7 +16,7 @@ static const OM::Class<PART_member, OM::TaggedObject> member_class{"QDS::PART_me
 static const OM::Class<PART_occurrence, PART_member> occurrence_class{"QDS::PART_occurrence", "QDS::PART", 4,
                                                                       OM::abstract_class};
 
-// All that the session ever had, since undo brings closed ones back.
+// With the closed ones that undo can bring back.
 static auto& parts = *new std::vector<tag_t>;
 static auto& parts_by_file = *new std::unordered_multimap<std::string, tag_t>;
 
@@ -37,6 +40,7 @@ CALLBACK_registered_fn_s* PART_add_part_modified_cb(CALLBACK_fn_t function, void
 // ---- Coming and going ----
 PART_part* PART_create_quietly(const char* name, const char* file, PART_units_t units) {
     static std::random_device chance;
+    PART_follow_context();
     auto* part = OM_create_object<PART_part>();
     part->m_last.stamp = std::uniform_int_distribution<int>()(chance);
     part->m_units = units;
@@ -51,6 +55,26 @@ tag_t PART_create(const char* name, const char* file, PART_units_t units) {
     return part;
 }
 
+static std::vector<PART_forgetful*>& forgetful() {
+    static auto& tables = *new std::vector<PART_forgetful*>;
+    return tables;
+}
+PART_forgetful::PART_forgetful() { forgetful().push_back(this); }
+
+static std::set<std::string> ask_paths(const std::string& file) {
+    return {PART_tidy_path(file), PART_ask_file_key(file)};
+}
+
+// No undo can bring it back now.
+PART_part::~PART_part() {
+    std::erase(parts, tag());
+    for (const std::string& path : ask_paths(m_file)) {
+        auto [entry, end] = parts_by_file.equal_range(path);
+        while (entry != end) entry = entry->second == tag() ? parts_by_file.erase(entry) : std::next(entry);
+    }
+    for (PART_forgetful* table : forgetful()) table->forget(tag());
+}
+
 void PART_close(tag_t part) {
     if (!TAG_ask<PART_part>(part)) return;
     if (PART_ask_num_parts() == 1) CALLBACK_call_list(CALLBACK_add_reason("PART_pre_part_close_all_reason"), nullptr);
@@ -59,6 +83,7 @@ void PART_close(tag_t part) {
     CALLBACK_call_list(CALLBACK_add_reason(delete_reason), &part);
     CONTEXT_leave(part);
     QDS::Part::Context::TellOfUndisplay({part, false});
+    OM::add_step({[part] { PART_compare_with_file(part); }});  // when undo has just revived it
     OM_delete_object(TAG_ask_pointer_of_tag(part));
     CONTEXT_restore(CONTEXT_ask_user_root_part_context());  // the work component may have lain below it
     QDS::Part::Context::TellOfUndisplay({part, true});
@@ -76,23 +101,35 @@ tag_t PART_cycle_parts_in_world(tag_t previous) {
 }
 
 // ---- Names and units ----
-std::string PART_ask_file_key(const std::string& file) {
+std::string PART_tidy_path(const std::string& file) {
     const std::filesystem::path path = file.empty() ? "" : CFI_ask_path(file);
     return path.empty() ? file : path.lexically_normal().string();
+}
+
+std::string PART_ask_file_key(const std::string& file) {
+    const std::filesystem::path path = PART_tidy_path(file);
+    std::error_code error;
+    const std::filesystem::path real = path.is_absolute() ? weakly_canonical(path, error) : path;
+    return error ? path.string() : real.string();
 }
 
 void PART_part::SetFile(const std::string& name, const std::string& file) {
     if (!m_file.empty()) std::erase_if(parts_by_file, [&](const auto& entry) { return entry.second == tag(); });
     m_name = name;
     m_file = file;
-    if (!file.empty()) parts_by_file.emplace(PART_ask_file_key(file), tag());
+    if (!file.empty())
+        for (const std::string& path : ask_paths(file)) parts_by_file.emplace(path, tag());
 }
 
-tag_t PART_ask_part_of_filename(const std::string& file) {
-    for (auto [entry, end] = parts_by_file.equal_range(PART_ask_file_key(file)); entry != end; ++entry)
+static tag_t find_part(const std::string& path) {
+    for (auto [entry, end] = parts_by_file.equal_range(path); entry != end; ++entry)
         if (const auto* part = TAG_ask_pointer_of_tag(entry->second); part && !part->is_being_deleted())
             return part->tag();
     return NULL_TAG;
+}
+tag_t PART_ask_part_of_filename(const std::string& file) {
+    const tag_t part = find_part(PART_tidy_path(file));  // which asks no disk
+    return part ? part : find_part(PART_ask_file_key(file));
 }
 
 std::string PART_ask_filename_of_part(tag_t part) {
@@ -122,9 +159,9 @@ void PART_part::SetRevision(std::uint64_t revision) {
     if (IsModified() != was_modified) tell_modified(*this);
 }
 
-void PART_part::SetSaved(bool saved) {
+void PART_part::SetSavedRevision(std::uint64_t revision) {
     const bool was_modified = IsModified();
-    m_saved_revision = saved ? m_revision : 0;
+    m_saved_revision = revision;
     if (IsModified() != was_modified) tell_modified(*this);
 }
 
@@ -133,13 +170,13 @@ void PART_part::on_modified() {
     static std::uint64_t last_revision = 1;
     if (m_transient || is_being_deleted() || OM::is_undoing()) return;
     if (m_revision_logged < OM::current_mark)
-        OM::add_step(
-            {[tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
+        OM::add_follower(
+            [tag = tag(), revision = m_revision, logged = std::exchange(m_revision_logged, OM::current_mark)] {
                 auto* part = static_cast<PART_part*>(TAG_ask_pointer_of_tag(tag));
                 if (!part) return;
                 part->m_revision_logged = logged;
                 part->SetRevision(revision);
-            }});
+            });
     SetRevision(++last_revision);
 }
 

@@ -22,6 +22,7 @@ struct PART_identity {
 
 class PART_part final : public QDS::OM::TaggedObject, public QDS::Attr::Owner {
 public:
+    ~PART_part() override;
     std::string GetUserObjectName() const override { return m_name; }
     const std::string& GetFile() const { return m_file; }
     PART_units_t GetUnits() const { return m_units; }
@@ -31,12 +32,14 @@ public:
     // Every change of what is stored makes a new revision, and undo brings back the former one.
     bool IsModified() const { return m_revision != m_saved_revision; }
     std::uint64_t GetRevision() const { return m_revision; }
+    std::uint64_t GetSavedRevision() const { return m_saved_revision; }
     void on_modified() override;
     bool SetTransient(bool on) { return std::exchange(m_transient, on); }  // meanwhile, changes don't count
 
     // These are not undone.
     void SetFile(const std::string& name, const std::string& file);
-    void SetSaved(bool saved);
+    void SetSaved(bool saved) { SetSavedRevision(saved ? m_revision : 0); }
+    void SetSavedRevision(std::uint64_t revision);
 
 private:
     friend class PART_member;
@@ -111,7 +114,8 @@ tag_t PART_cycle_parts_in_world(tag_t previous);  // the null tag starts and end
 
 std::string PART_ask_filename_of_part(tag_t part);
 tag_t PART_ask_part_of_filename(const std::string& file);  // however the path is spelled
-std::string PART_ask_file_key(const std::string& file);    // the same for all spellings
+std::string PART_ask_file_key(const std::string& file);    // the same for all spellings, and through links
+std::string PART_tidy_path(const std::string& file);       // without looking at the disk: for what is stored
 
 bool PART_ask_modified(tag_t part);
 bool PART_set_transient_mod(

@@ -5,12 +5,13 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
+#include "modelstore/part_table.h"
 #include "vaultservice/vault.h"
 
 using QDS::Error::Exception;
 
 PART_file_state_s& PART_file_state(tag_t part) {
-    static auto& states = *new std::unordered_map<tag_t, PART_file_state_s>;
+    static auto& states = *new PART_table<PART_file_state_s>;
     return states[part];
 }
 
@@ -19,8 +20,12 @@ int PART_try(const std::string& file, const std::function<void()>& work) try {
     return 0;
 } catch (const Exception& error) {
     ERROR_lprintf("%s: %s\n", file.c_str(), error.what());
-    const int code = error.GetCode();
-    return code == ZIP_damaged || code == QDS::OM::damaged_archive ? PART_damaged : code;
+    static const std::map<int, int> codes{{ZIP_damaged, PART_damaged},
+                                          {ZIP_too_large, PART_too_large},
+                                          {QDS::OM::damaged_archive, PART_damaged},
+                                          {QDS::OM::newer_archive, PART_too_new}};
+    const auto code = codes.find(error.GetCode());
+    return code == codes.end() ? error.GetCode() : code->second;
 }
 
 // ---- On disk or in the database ----
@@ -42,16 +47,52 @@ ZIP_reader PART_open_container(const std::string& file) {
     if (!PART_file_exists_already(file)) throw Exception(PART_not_found, "not found");
     if (VAULT_is_managed_name(file)) return ZIP_reader(VAULT_read(file));
     if (!CFI_is_access_permitted(file, to_read)) throw Exception(CFI_no_access, "not readable");
+    CFI_finish_file(file);
     return ZIP_reader(CFI_ask_path(file));
 }
 
-void PART_write_container(const std::string& file, const ZIP_entries_t& entries) {
+// ---- Versions of a file ----
+static auto& latest_versions = *new std::unordered_map<std::string, PART_file_version_s>;  // by the files' keys
+
+PART_file_version_s PART_note_version(const std::string& file, ZIP_checksums_t contents) {
+    PART_file_version_s& latest = latest_versions[PART_ask_file_key(file)];
+    if (contents != latest.contents) latest = {std::move(contents), latest.line + 1};
+    return latest;
+}
+
+static PART_file_version_s ask_version(const std::string& file) {
+    ZIP_checksums_t contents;
+    const auto read = [&] { contents = PART_open_container(file).checksums(); };
+    if (PART_file_exists_already(file) && PART_try(file, read) != 0) contents = {{"damaged", 0}};
+    return PART_note_version(file, std::move(contents));
+}
+
+PART_file_version_s PART_write_container(const std::string& file, const ZIP_entries_t& entries) {
+    const auto bytes = std::make_shared<const std::string>(ZIP_pack(entries));
+    const int line = ask_version(file).line;
     if (VAULT_is_managed_name(file)) {
         if (VAULT_is_locked_by_another(file)) throw Exception(PART_read_only, "locked");
-        VAULT_service().revisions[file].bytes = std::make_shared<std::string>(ZIP_pack(entries));
-    } else if (const int error = CFI_replace_file(file, ZIP_pack(entries))) {
+        VAULT_service().revisions[file].bytes = bytes;
+    } else if (const int error = CFI_replace_file(file, *bytes)) {
         throw Exception(error, ERROR_decode(error));
     }
+    return latest_versions[PART_ask_file_key(file)] = {ZIP_reader(bytes).checksums(), line};
+}
+
+bool PART_is_file_changed(tag_t part) {
+    const std::string file = PART_ask_filename_of_part(part);
+    return !PART_is_new(part) && PART_file_exists_already(file) &&
+           ask_version(file).line != PART_file_state(part).version.line;
+}
+
+void PART_agree_to_replace_file(tag_t part) {
+    PART_file_state(part).version = ask_version(PART_ask_filename_of_part(part));
+}
+
+void PART_compare_with_file(tag_t tag) {
+    auto* part = TAG_ask<PART_part>(tag);
+    if (part && !PART_is_new(tag) && ask_version(part->GetFile()).contents != PART_file_state(tag).version.contents)
+        part->SetSaved(false);
 }
 
 // ---- Foreign files ----

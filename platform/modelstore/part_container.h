@@ -6,15 +6,28 @@
 constexpr char PART_objects_entry[] = "objects", PART_shapes_entry[] = "shapes";
 constexpr std::string_view PART_folder_prefix = "folders/";
 
+// Versions that this session has read or written one after the other are of one line. A version of another session
+// begins a new one.
+struct PART_file_version_s {
+    ZIP_checksums_t contents;  // none: there is no file
+    int line = 0;
+};
+
 struct PART_file_state_s {  // of an open part
     ZIP_entries_t folders;  // by the names of their entries
     bool is_new = true, partly_loaded = false;
+    PART_file_version_s version{};  // that the part was read from or written to last
+    std::string translated_from{};  // the key of the foreign file that it was made from
 };
 PART_file_state_s& PART_file_state(tag_t part);
+void PART_compare_with_file(tag_t part);  // for one that undo has revived: its file may hold something else by now
+
+void PART_follow_context();  // once there are parts
 
 // On disk or in the database. These raise their errors.
 ZIP_reader PART_open_container(const std::string& file);
-void PART_write_container(const std::string& file, const ZIP_entries_t& entries);
+PART_file_version_s PART_write_container(const std::string& file, const ZIP_entries_t& entries);
+PART_file_version_s PART_note_version(const std::string& file, ZIP_checksums_t contents);  // that was found in it
 const PART_translator_s& PART_ask_translator(const std::string& file);
 
 // 0, or the code of what the work raises, whose text goes to the session log.

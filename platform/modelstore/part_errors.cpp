@@ -22,6 +22,7 @@ static const ERROR_text_s texts[] = {
     {PART_foreign_reference, "The part refers to something that is in no part file."},
     {PART_cannot_store, "The part holds something that cannot be stored."},
     {PART_unmanaged, "Unmanaged parts cannot be saved."},
+    {PART_too_large, "The part is larger than a part file may be: 1 GB, or 10 million objects."},
     {}};
 
 [[maybe_unused]] static const bool registered = [] {

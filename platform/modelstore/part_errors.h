@@ -21,6 +21,7 @@ enum PART_error_e {
     PART_foreign_reference,
     PART_cannot_store,
     PART_unmanaged,
+    PART_too_large,
 };
 
 bool PART_error_acknowledgeable(int code);  // nothing is wrong with the session: the user need only be told

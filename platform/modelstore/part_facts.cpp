@@ -2,9 +2,10 @@
 
 #include "modelstore/part.h"
 #include "modelstore/part_names.h"
+#include "modelstore/part_table.h"
 
 PART_facts_s& PART_facts(tag_t part) {
-    static auto& facts = *new std::unordered_map<tag_t, PART_facts_s>;
+    static auto& facts = *new PART_table<PART_facts_s>;
     return facts[part];
 }
 

@@ -65,11 +65,20 @@ QDS::Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts);  // 
 // written, and may be replaced.
 [[nodiscard]] int PART_save_as(tag_t part, const std::string& file);
 
+// Another session has written the part's file since this one read or wrote it. Saving then answers PART_out_of_step,
+// unless the user agrees to replace what lies there now.
+bool PART_is_file_changed(tag_t part);
+void PART_agree_to_replace_file(tag_t part);
+
+// For a Save As of several parts, which may fail half-way: what it answers gives the open parts back the files that
+// they have now, and leaves them as saved or modified as they are.
+[[nodiscard]] std::function<void()> PART_remember_files();
+
 bool PART_file_exists_already(const std::string& file);  // on disk or in the database
 bool PART_ask_read_only(tag_t part);
 bool PART_is_new(tag_t part);  // it was never saved, nor opened from a part file
 
-// The newest of the open parts; none while a part is displayed.
+// The one that was displayed last; none while a part is displayed, or when no other ever was.
 tag_t PART_get_next_part_to_activate_after_close();
 
 // ---- Foreign files ----

@@ -32,7 +32,7 @@ static std::vector<std::string> places_to_look(const std::string& other, const s
                                                const std::string& file) {
     const PART_load_options_s& options = ASSY_ask_load_options();
     if (options.search == PART_as_saved || VAULT_is_managed_name(other) || VAULT_is_managed_name(file)) return {other};
-    const fs::path was = PART_ask_file_key(other), folder = fs::path(PART_ask_file_key(file)).parent_path();
+    const fs::path was = PART_tidy_path(other), folder = fs::path(PART_tidy_path(file)).parent_path();
     const fs::path relative = was.lexically_relative(fs::path(saved_as).parent_path());
     std::vector<std::string> places;
     if (options.search == PART_from_search_directories) {
@@ -84,13 +84,22 @@ void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
 
 namespace {
 
-struct WorkPartLoader : Part::Context::IContextEventListener {
-    WorkPartLoader() { AddContextEventListener(this, 0); }
+struct ContextFollower : Part::Context::IContextEventListener {
+    ContextFollower() { AddContextEventListener(this, 0); }
     const char* GetContextEventListenerName() override { return "PART_load"; }
     void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override {
-        PART_ensure_parts_fully_loaded({event->GetNew().root_part, event->GetNew().work_part});
+        const tag_t displayed = event->GetNew().root_part;
+        PART_ensure_parts_fully_loaded({displayed, event->GetNew().work_part});
+        std::erase(displayed_parts, displayed);
+        if (displayed) displayed_parts.push_back(displayed);
     }
+    std::vector<tag_t> displayed_parts;  // the latest last
 };
+
+ContextFollower& context_follower() {
+    static auto& follower = *new ContextFollower;
+    return follower;
+}
 
 // One open, of a part and all that it needs. Components wait in a queue, so that no file decides how deep we recurse.
 class Opening {
@@ -117,6 +126,7 @@ private:
 
     void read(const std::string& file) {
         ZIP_reader container = PART_open_container(file);
+        const PART_file_version_s version = PART_note_version(file, container.checksums());
         const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
         ZIP_entries_t folders;
         for (const auto& [name, stats] : container.list())
@@ -129,20 +139,35 @@ private:
         OM::forget_changes_since(part->tag());
         PART_stub::BindAll(part);
         part->SetSaved(true);
-        PART_file_state(part->tag()) = {std::move(folders), false,
-                                        !m_opened.empty() && ASSY_ask_load_options().partially};
+        PART_file_state(part->tag()) = {.folders = std::move(folders),
+                                        .is_new = false,
+                                        .partly_loaded = !m_opened.empty() && ASSY_ask_load_options().partially,
+                                        .version = version};
         m_opened.push_back(part->tag());
         change.keep();
     }
 
+    // Named like the foreign file, or with a number where another part of that name is open.
+    static std::string name_part_of(const std::string& file) {
+        for (const tag_t part : PART_ask_parts())
+            if (PART_file_state(part).translated_from == PART_ask_file_key(file))
+                throw Error::Exception(PART_already_open, PART_ask_filename_of_part(part) + " is open");
+        const std::string name = PART_strip_suffix(file);
+        std::string own_file = PART_add_suffix(name);
+        const bool is_taken = PART_ask_part_of_filename(own_file);
+        for (int number = 2; is_taken && (PART_ask_part_of_filename(own_file) || PART_file_exists_already(own_file));
+             ++number)
+            own_file = PART_add_suffix(name + "_" + std::to_string(number));
+        return own_file;
+    }
+
     void translate(const std::string& file) {
         const PART_translator_s& translator = PART_ask_translator(file);
-        const std::string own_file = PART_add_suffix(PART_strip_suffix(file));
         if (!PART_file_exists_already(file)) throw Error::Exception(PART_not_found, "not found");
         if (!translator.read) throw Error::Exception(PART_no_translator, "no translator");
-        if (PART_ask_part_of_filename(own_file)) throw Error::Exception(PART_already_open, own_file + " is open");
         UNDO_change change("Open", UNDO_hidden);
-        const tag_t part = create(own_file)->tag();
+        const tag_t part = create(name_part_of(file))->tag();
+        PART_file_state(part).translated_from = PART_ask_file_key(file);
         translator.read(part, file);
         m_opened.push_back(part);
         change.keep();
@@ -162,9 +187,10 @@ private:
 
 }  // namespace
 
+void PART_follow_context() { context_follower(); }
+
 // ---- Opening ----
 int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_status_s* wanted_status) {
-    [[maybe_unused]] static const auto* const loader = new WorkPartLoader;
     KQ_PART_load_status_s own_status, &status = wanted_status ? *wanted_status : own_status;
     status = {};
     if (opened) *opened = NULL_TAG;
@@ -204,6 +230,8 @@ int BASE_open_part(const std::string& file, tag_t* opened, KQ_PART_load_status_s
 }
 
 tag_t PART_get_next_part_to_activate_after_close() {
-    const std::vector<tag_t> parts = PART_ask_parts();
-    return CONTEXT_ask_root_part() || parts.empty() ? NULL_TAG : parts.back();
+    const std::vector<tag_t>& displayed = context_follower().displayed_parts;
+    if (CONTEXT_ask_root_part()) return NULL_TAG;
+    const auto last = std::ranges::find_if(displayed.rbegin(), displayed.rend(), TAG_ask<PART_part>);
+    return last == displayed.rend() ? NULL_TAG : *last;
 }

@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <set>
+
 #include "corebase/error.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
@@ -38,11 +41,11 @@ static int write(PART_part* part, int start_reason) {
     tell(start_reason, part->tag());
     PART_file_state_s& state = PART_file_state(part->tag());
     const int error = PART_try(file, [&] {
-        auto [objects, shapes] = PART_storage::write(part, PART_ask_file_key(file));
+        auto [objects, shapes] = PART_storage::write(part, PART_tidy_path(file));
         ZIP_entries_t entries = state.folders;
         entries[PART_objects_entry].bytes = std::move(objects);
         entries[PART_shapes_entry].bytes = std::move(shapes);
-        PART_write_container(file, entries);
+        state.version = PART_write_container(file, entries);
     });
     if (error) return error;
     state.is_new = false;
@@ -57,15 +60,35 @@ int PART_save(tag_t tag) {
     if (!part || part->GetFile().empty()) return PART_has_no_file;
     if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
     if (PART_ask_read_only(tag)) return PART_read_only;
+    if (PART_is_file_changed(tag)) return PART_out_of_step;
     const int error = write(part, PART_start_save_reason());
     if (!error) tell(saved_reason(), tag);
     return error;
 }
 
+// Each before those that refer to it: what was saved when the session is killed must fit together.
+static std::vector<tag_t> sort_by_reference(const std::vector<tag_t>& parts) {
+    const std::set<tag_t> wanted(parts.begin(), parts.end());
+    std::set<tag_t> seen, done;
+    std::vector<tag_t> sorted, waiting = parts;  // sorted from the users down; the last one waiting comes first
+    while (!waiting.empty()) {
+        const tag_t part = waiting.back();
+        if (seen.insert(part).second) {
+            for (const PART_stub* stub : PART_stub::Of(TAG_ask<PART_part>(part)))
+                if (const tag_t user = OM_ask_object_tag(stub->GetPart()); !seen.contains(user))
+                    waiting.push_back(user);
+            continue;
+        }
+        waiting.pop_back();
+        if (done.insert(part).second && wanted.contains(part)) sorted.push_back(part);
+    }
+    return {sorted.rbegin(), sorted.rend()};
+}
+
 Part::SaveFailure PART_save_modified(const std::vector<tag_t>& parts) {
     const int update_error = bring_up_to_date();  // which may modify more of them
     Part::SaveFailure outcome;
-    for (const tag_t part : parts) {
+    for (const tag_t part : sort_by_reference(parts)) {
         if (!PART_ask_modified(part) && !PART_is_new(part)) continue;
         if (const int error = update_error ? update_error : PART_save(part))
             outcome.failed.emplace_back(part, error);
@@ -91,6 +114,39 @@ static void tell_referrers(const PART_part* part) {
     PART_stub::BindAll(part);
 }
 
+std::function<void()> PART_remember_files() {
+    struct Former {
+        tag_t part;
+        std::string name, file, translated_from;
+        std::uint64_t saved_revision;
+        PART_file_version_s version;
+        bool is_new, read_only;
+    };
+    std::vector<Former> parts;
+    for (const tag_t tag : PART_ask_parts()) {
+        const auto* part = TAG_ask<PART_part>(tag);
+        const PART_file_state_s& state = PART_file_state(tag);
+        parts.push_back({tag, part->GetUserObjectName(), part->GetFile(), state.translated_from,
+                         part->GetSavedRevision(), state.version, state.is_new, PART_facts(tag).read_only});
+    }
+    return [parts] {
+        for (const Former& former : parts)
+            if (auto* part = TAG_ask<PART_part>(former.part); part && part->GetFile() != former.file) {
+                part->SetFile(former.name, former.file);
+                part->SetSaved(false);
+                tell_referrers(part);
+                PART_file_state_s& state = PART_file_state(former.part);
+                state.translated_from = former.translated_from;
+                state.version = former.version;
+                state.is_new = former.is_new;
+                PART_facts(former.part).read_only = former.read_only;
+            }
+        for (const Former& former : parts)
+            if (PART_ask_modified(former.part))
+                TAG_ask<PART_part>(former.part)->SetSavedRevision(former.saved_revision);
+    };
+}
+
 int PART_save_as(tag_t tag, const std::string& name) {
     std::string file;
     if (const int error = PART_create_full_filename(name, &file)) return error;
@@ -108,6 +164,7 @@ int PART_save_as(tag_t tag, const std::string& name) {
         return error;
     }
     PART_facts(tag).read_only = false;
+    PART_file_state(tag).translated_from.clear();
     tell_referrers(part);
     tell(saved_as_reason(), tag);
     return 0;

@@ -16,6 +16,8 @@ namespace {
 
 constexpr std::string_view signature = "Orvane part";
 constexpr int format_version = 1;
+constexpr int highest_number = 1'000'000'000;
+constexpr std::size_t most_members = 10'000'000;
 
 // A reference is one of these, or counts on from the last through the part and its members.
 enum Reference : std::uint64_t { to_nothing, to_something_lost, to_a_unit, to_the_part };
@@ -41,7 +43,30 @@ struct Contents {
 
 bool is_stored(const AttributeInfo& attribute) { return !(attribute.trait & OM::derived); }
 
+// ---- Former names ----
+struct FormerName {
+    std::string of_class, former, present;  // a class's own name is of no class
+};
+std::vector<FormerName>& former_names() {
+    static auto& names = *new std::vector<FormerName>;  // there for the first static initialiser that asks
+    return names;
+}
+
+const ClassInfo* find_class(const std::vector<const ClassInfo*>& known, const std::string& name) {
+    const auto info = std::ranges::find(known, name, &ClassInfo::name);
+    if (info != known.end()) return *info;
+    for (const auto& [of_class, former, present] : former_names())
+        if (of_class.empty() && former == name) return find_class(known, present);
+    return nullptr;
+}
+
 }  // namespace
+
+PART_former_name::PART_former_name(const char* former_class, const char* present_class)
+    : PART_former_name("", former_class, present_class) {}
+PART_former_name::PART_former_name(const char* of_class, const char* former, const char* present) {
+    former_names().push_back({of_class, former, present});
+}
 
 // ---- Writing ----
 // Runs twice: first to find what is referred to, since that must keep its order, and then to write.
@@ -66,6 +91,8 @@ public:
         Contents contents = list_contents(file);
         (*this)(version, contents);
         write_objects();
+        if (contents.members.size() > most_members || contents.last_number > highest_number)
+            throw Error::Exception(PART_too_large, std::to_string(contents.members.size()) + " objects are too many");
         const auto shapes = Zelt::to_bytes(m_shapes);
         if (!shapes) throw Error::Exception(PART_cannot_store, shapes.error.text);
         return {head + written(), *shapes};
@@ -175,17 +202,25 @@ private:
         std::vector<const AttributeInfo*> attributes;
     };
 
-    static Class find_class(const StoredClass& stored, const std::vector<const ClassInfo*>& known) {
-        const auto info = std::ranges::find(known, stored.name, &ClassInfo::name);
-        if (info == known.end()) throw Error::Exception(PART_too_new, "class " + stored.name);
-        Class found{*info, {}};
-        // A class and its base may use one name, so each attribute is taken once.
+    // A class and its base may use one name, so each attribute is taken once.
+    static const AttributeInfo* find_attribute(const Class& found, const std::string& name) {
+        const auto attribute = std::ranges::find_if(found.info->attributes, [&](const AttributeInfo& own) {
+            return own.name == name && own.io && is_stored(own) && !std::ranges::count(found.attributes, &own);
+        });
+        return attribute == found.info->attributes.end() ? nullptr : &*attribute;
+    }
+
+    static Class match(const StoredClass& stored, const std::vector<const ClassInfo*>& known) {
+        Class found{find_class(known, stored.name), {}};
+        if (!found.info) throw Error::Exception(PART_too_new, "class " + stored.name);
         for (const std::string& name : stored.attributes) {
-            const auto attribute = std::ranges::find_if(found.info->attributes, [&](const AttributeInfo& own) {
-                return own.name == name && own.io && is_stored(own) && !std::ranges::count(found.attributes, &own);
-            });
-            if (attribute == found.info->attributes.end()) throw Error::Exception(PART_too_new, "attribute " + name);
-            found.attributes.push_back(&*attribute);
+            const AttributeInfo* attribute = find_attribute(found, name);
+            for (const auto& [of_class, former, present] : former_names())
+                if (const ClassInfo* base = attribute || former != name ? nullptr : find_class(known, of_class);
+                    base && OM::IsSubClass(*found.info, *base))
+                    attribute = find_attribute(found, present);
+            if (!attribute) throw Error::Exception(PART_too_new, "attribute " + name);
+            found.attributes.push_back(attribute);
         }
         return found;
     }
@@ -193,7 +228,7 @@ private:
     std::vector<Class> find_classes() const {
         const std::vector<const ClassInfo*> known = OM::all_classes();
         std::vector<Class> classes;
-        for (const StoredClass& stored : m_contents.classes) classes.push_back(find_class(stored, known));
+        for (const StoredClass& stored : m_contents.classes) classes.push_back(match(stored, known));
         if (classes.empty() || classes[0].info != &m_part->om_class()) refuse("there is no part");
         for (std::size_t i = 1; i < classes.size(); ++i)
             if (const ClassInfo& info = *classes[i].info; !info.make ||
@@ -204,8 +239,6 @@ private:
     }
 
     void create_members(const std::vector<Class>& classes) {
-        constexpr int highest_number = 1'000'000'000;
-        constexpr std::size_t most_members = 10'000'000;
         const int last = m_part->m_last.number = m_contents.last_number;
         if (last < 0 || last > highest_number || m_contents.members.size() > most_members) refuse("there is too much");
         for (const auto& [of_class, identity] : m_contents.members) {

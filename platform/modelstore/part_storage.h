@@ -4,7 +4,9 @@
 //   classes: name, names of attributes;  members: class, identity;  the attributes of the part and of each member.
 //
 // Classes and attributes go by name. One that a file lacks keeps its initial value; an unknown one refuses the file,
-// since saving would lose it. Tags never reach a file, and shapes stand apart.
+// since saving would lose it. Tags never reach a file, and shapes stand apart. Where a name has changed since files
+// were written with the former one, that stands beside the class:
+//   static const PART_former_name slab{"QDS::Slab", "QDS::Plate"}, tall{"QDS::Plate", "tall", "height"};
 #pragma once
 #include <functional>
 
@@ -25,4 +27,9 @@ struct PART_storage {
 private:
     class Writer;
     class Reader;
+};
+
+struct PART_former_name {
+    PART_former_name(const char* former_class, const char* present_class);
+    PART_former_name(const char* of_class, const char* former_attribute, const char* present_attribute);
 };

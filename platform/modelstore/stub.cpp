@@ -34,6 +34,7 @@ PART_stub* PART_stub::For(PART_part* holder, Object* target) {
 
 std::vector<PART_stub*> PART_stub::Of(const PART_part* part) {
     std::vector<PART_stub*> stubs;
+    if (!part) return stubs;
     for (const tag_t tag : part->m_known_by)
         if (auto* stub = TAG_ask<PART_stub>(tag); stub && stub->m_target == part) stubs.push_back(stub);
     return stubs;

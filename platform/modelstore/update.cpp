@@ -65,10 +65,10 @@ void UPDATE_log_entity_to_update(tag_t object, int changes) {
     to_update[object] |= changes;
     const std::tuple entry{QDS::OM::current_mark, object, changes};
     if (std::exchange(latest, entry) == entry) return;
-    QDS::OM::add_step({[=] {
+    QDS::OM::add_follower([=] {
         to_update[object] |= changes;
         latest = {};
-    }});
+    });
 }
 bool UPDATE_is_list_empty() {
     std::erase_if(to_update, [](const auto& entry) { return !TAG_ask_pointer_of_tag(entry.first); });
@@ -76,15 +76,22 @@ bool UPDATE_is_list_empty() {
 }
 
 void UPDATE_log_entity_to_delete(tag_t object) {
-    if (to_delete.insert(object).second) QDS::OM::add_step({[object] { to_delete.erase(object); }});
+    if (to_delete.insert(object).second) QDS::OM::add_follower([object] { to_delete.erase(object); });
 }
 void UPDATE_unlog_entity_from_delete(tag_t object) { to_delete.erase(object); }
 bool UPDATE_is_entity_logged_to_delete(tag_t object) { return to_delete.contains(object); }
 bool UPDATE_is_delete_list_empty() { return to_delete.empty(); }
 
 int UPDATE_do_delete_no_update() {
-    for (const tag_t tag : std::exchange(to_delete, {})) OM_delete_object(TAG_ask_pointer_of_tag(tag));
-    return 0;
+    int first_refusal = 0;
+    for (const tag_t tag : std::exchange(to_delete, {})) {
+        const int refusal = ERROR_catch("update", [tag] {
+            OM_delete_object(TAG_ask_pointer_of_tag(tag));
+            return 0;
+        });
+        if (!first_refusal) first_refusal = refusal;
+    }
+    return first_refusal;
 }
 
 // ---- What the running update has seen ----
@@ -188,6 +195,8 @@ static int run_cycle(bool may_ask) {
     struct Running {
         Running() { in_progress = true; }
         ~Running() {
+            for (const char* reason : {events_applied_reason, end_reason, exiting_reason})
+                ERROR_contain([&] { call(reason); });
             in_progress = false;
             events.clear();
             crossings.clear();
@@ -197,19 +206,18 @@ static int run_cycle(bool may_ask) {
     call(start_reason);
     UPDATE_recovery recovery(may_ask);
     std::vector<tag_t> changed;
-    int error = 0;
+    int error = 0, first_refusal = 0;
     do {
-        UPDATE_do_delete_no_update();
+        const int refusal = UPDATE_do_delete_no_update();
+        if (!first_refusal) first_refusal = refusal;
         take_events(UPDATE_modified, changed);
         error = evaluate(changed);
+        if (!error) error = first_refusal;
     } while (recovery.tries_again(&error));
     if (!error) {
         announce_new_members();
         report();
     }
-    call(events_applied_reason);
-    call(end_reason);
-    call(exiting_reason);
     return error;
 }
 

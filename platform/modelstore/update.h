@@ -10,7 +10,7 @@ constexpr int UPDATE_in_circles = 670025;
 
 int UPDATE_do_update(int mark = -1);  // 0, or the code of the first error, which the caller undoes to its mark
 int UPDATE_do_update_no_message();    // for trials: nobody is asked about a failure (update_failure.h)
-int UPDATE_do_delete_no_update();     // the deletions alone
+int UPDATE_do_delete_no_update();     // the deletions alone: all that aren't refused; 0, or the first refusal's code
 bool UPDATE_is_update_in_progress();
 
 // ---- What the next update has to do ----

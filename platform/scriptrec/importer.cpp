@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
+#include "groupwork/transfer.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
@@ -45,17 +46,20 @@ static void copy_views(tag_t source, tag_t target, const Math::Transform& place)
     }
 }
 
+int JA_importer_s::load(tag_t* source) const {
+    if (PART_is_foreign_file_type(file))
+        return translate(file, static_cast<PART_units_t>(PART_ask_units(part)), source);
+    const std::string full = PART_resolve_file_spec(file);
+    return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : PART_load(file, source, nullptr);
+}
+
 int JA_importer_s::commit() {
     const Math::Transform place{point, axes, scale};
     if (!place.is_sound()) return bad_destination;
     UNDO_change change("Import", UNDO_hidden);
     const tag_t was_open = PART_ask_part_of_filename(PART_resolve_file_spec(file));
     tag_t source = NULL_TAG;
-    KQ_PART_load_status_s status;
-    if (const int error = PART_is_foreign_file_type(file)
-                              ? translate(file, static_cast<PART_units_t>(PART_ask_units(part)), &source)
-                              : PART_load(file, &source, &status))
-        return error;
+    if (const int error = load(&source)) return error;
     if (PART_facts(part).piece_part && !OCC_ask_instances_of_part(source).empty())
         return JA_IMPORT_assembly_into_piece_part;
 

@@ -5,9 +5,11 @@
 
 constexpr int JA_IMPORT_assembly_into_piece_part = 720016;
 
-// A part that is open is taken as it is now, saved or not. The components of an assembly stay open.
+// A part that is open is taken as it is now, saved or not; but what goes into itself, as its file holds it, or the next
+// copy would bring this one along. The components of an assembly stay open.
 struct JA_importer_s final : JA_builder_s {
     int commit() override;
+    int load(tag_t* source) const;
 
     tag_t part = NULL_TAG;
     std::string file;

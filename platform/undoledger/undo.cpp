@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <cstring>
+#include <unordered_map>
 
 #include "corebase/error.h"
 #include "corebase/listeners.h"
+#include "corebase/memory_statistics.h"
 #include "corebase/om_log.h"
 #include "undoledger/undo_marks.h"
+#include "undoledger/undo_storage.h"
 
-constexpr int error_no_such_mark = 580100;
+constexpr int error_no_such_mark = 580100, error_undo_runs = 580101;
 
 namespace {
 struct Mark {
@@ -36,8 +39,10 @@ static void tell(int kind, const Mark& mark) {
     });
 }
 
+// What a callback does while undo runs is not undone, so it has no use for marks.
 int UNDO_QD_set_mark(int visibility, const char* name, int* error) {
-    if (error) *error = 0;
+    if (error) *error = QDS::OM::is_undoing() ? error_undo_runs : 0;
+    if (QDS::OM::is_undoing()) return UNDO_no_mark;
     const int id = static_cast<int>(QDS::OM::set_mark());
     marks.push_back({id, visibility, name ? name : ""});
     return id;
@@ -64,6 +69,7 @@ int UNDO_QD_set_mark_visibility(int mark, const char*, int visibility) {
 }
 
 int UNDO_QD_undo_to_mark(int id, const char*) {
+    if (QDS::OM::is_undoing()) return error_undo_runs;
     if (!UNDO_QD_ask_mark_exist(id)) return error_no_such_mark;
     const Mark mark = *find_mark(id);
     tell(UNDO_before_undo, mark);
@@ -76,6 +82,7 @@ int UNDO_QD_undo_to_mark(int id, const char*) {
 }
 
 int UNDO_QD_delete_mark(int id, const char*) {
+    if (QDS::OM::is_undoing()) return error_undo_runs;
     const auto found = find_mark(id);
     if (found == marks.end()) return error_no_such_mark;
     QDS::OM::delete_mark(id);
@@ -85,12 +92,23 @@ int UNDO_QD_delete_mark(int id, const char*) {
     return 0;
 }
 
-std::string UNDO_undo_latest() {
-    const int mark = UNDO_QD_ask_latest_mark(UNDO_visible);
-    if (mark == UNDO_no_mark) return "";
-    const std::string name = UNDO_QD_ask_mark_name(mark);
+// Takes back what has changed since, and answers whether anything had.
+static bool use_up(int mark) {
+    const bool had_changes = QDS::OM::has_changes(mark);
     UNDO_QD_undo_to_mark(mark);
     UNDO_QD_delete_mark(mark);
+    return had_changes;
+}
+
+// A mark under which nothing has changed is no step, whoever has set it.
+std::string UNDO_undo_latest() {
+    int mark = UNDO_QD_ask_latest_mark(UNDO_visible);
+    if (mark == UNDO_no_mark || QDS::OM::is_undoing()) return "";
+    std::string name = UNDO_QD_ask_mark_name(mark);
+    while (mark != UNDO_no_mark && !use_up(mark)) {
+        mark = UNDO_QD_ask_latest_mark(UNDO_visible);
+        name = UNDO_QD_ask_mark_name(mark);
+    }
     event_listeners.for_each([](QDS::Undo::IUndoEventListener* listener) { listener->OnPostUndoEvent(); });
     return name;
 }
@@ -125,14 +143,37 @@ void UNDO_QD_delete_to_mark(int mark) {
 UNDO_change::~UNDO_change() {
     if (!UNDO_QD_ask_mark_exist(m_mark)) return;  // the user went back further meanwhile
     const bool hidden = UNDO_QD_is_mark_hidden(m_mark);
-    if (!m_kept) UNDO_QD_undo_to_mark(m_mark);
-    if (!m_kept || hidden) UNDO_QD_delete_mark(m_mark);
+    const bool stays = m_kept && (hidden || QDS::OM::has_changes(m_mark));
+    if (!stays) UNDO_QD_undo_to_mark(m_mark);
+    if (!stays || hidden) UNDO_QD_delete_mark(m_mark);
+}
+
+// ---- The limit ----
+static std::uint64_t limit = 1000 * UNDO_megabyte;
+
+void UNDO_set_limit(int megabytes) { limit = megabytes * UNDO_megabyte; }
+
+UNDO_storage_s UNDO_ask_storage() {
+    return {.limit_megabytes = static_cast<int>(limit / UNDO_megabyte), .memory_bytes = OM_ask_statistics().undo_used};
+}
+
+void UNDO_free_excess() {
+    static int checked = UNDO_no_mark;
+    if (marks.empty() || std::exchange(checked, marks.back().id) == marks.back().id) return;
+    const int latest = UNDO_QD_ask_latest_mark(UNDO_visible);  // whoever set a hidden one still needs it
+    for (; marks.front().id < latest && OM_ask_statistics().undo_used > limit; OM_sweep())
+        UNDO_QD_delete_mark(marks.front().id);
 }
 
 void UNDO_save_bytes(void* address, std::size_t size) {
+    static auto& latest_marks = *new std::unordered_map<void*, QDS::OM::mark_t>;
     const auto* bytes = static_cast<const char*>(address);
-    QDS::OM::add_step({[address, saved = std::vector<char>(bytes, bytes + size)] {
+    const QDS::OM::mark_t former = std::exchange(latest_marks[address], QDS::OM::current_mark);
+    QDS::OM::add_step({[=, saved = std::vector<char>(bytes, bytes + size)](QDS::OM::mark_t since) {
+        if (since) return former < since && std::memcmp(address, saved.data(), saved.size()) != 0;
+        latest_marks[address] = former;
         std::memcpy(address, saved.data(), saved.size());
+        return true;
     }});
 }
 

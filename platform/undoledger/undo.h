@@ -17,10 +17,11 @@ int UNDO_QD_set_mark_visibility(int mark, const char* name, int visibility);  //
 int UNDO_QD_undo_to_mark(int mark, const char* name = nullptr);               // the mark stays; 0, or an error code
 int UNDO_QD_delete_mark(int mark, const char* name = nullptr);                // the changes stay; 0, or an error code
 
-// Takes back the latest thing that the user did, and answers its name; empty when there is none.
+// Takes back the latest thing that the user did, and answers its name; empty when there is none. A mark under which
+// nothing has changed is none, and goes along.
 std::string UNDO_undo_latest();
 
-// A change under a mark of its own: undone again unless it is kept.
+// A change under a mark of its own: undone again unless it is kept, and has changed something.
 class UNDO_change {
 public:
     explicit UNDO_change(const char* name, int visibility = UNDO_visible)

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <string>
 
-#include "viewkit/color.h"
+#include "modelstore/color.h"
 
 inline std::string COLOR_ask_hex_color_code(int colour) {  // "#FF9900"
     constexpr double full = 255;

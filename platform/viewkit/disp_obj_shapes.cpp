@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <functional>
 
-#include "viewkit/color.h"
+#include "modelstore/color.h"
 #include "viewkit/disp_obj_pipes.h"
 #include "viewkit/dss_view.h"
 

@@ -142,7 +142,11 @@ void DISPLAY_set_current_layout(tag_t layout) {
 void DSS_LYT_change_layout(tag_t layout) {
     if (!layout || PART_ask_part_of_object(layout) != CONTEXT_ask_root_part()) return;
     DSS_DVC_set_layout_for_device(DISPLAY_ask_device_for_layout(DISPLAY_ask_current_layout()), layout);
-    QDS::OM::add_step({[before = current_layout] { DISPLAY_set_current_layout(before); }});
+    QDS::OM::add_step({[before = current_layout, shown = DISPLAY_ask_current_layout()](QDS::OM::mark_t since) {
+        if (since) return DISPLAY_ask_current_layout() != shown;
+        DISPLAY_set_current_layout(before);
+        return true;
+    }});
     DISPLAY_set_current_layout(layout);
     QD_REASON_tell(QD_REASON_views_of_layout, layout);
 }

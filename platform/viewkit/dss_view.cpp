@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "viewkit/disp_obj.h"
+#include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/layout.h"
 #include "viewkit/qd_reason.h"
@@ -40,8 +41,8 @@ bool DSS_VIEW_change(tag_t tag, const DSS_view_s& as) {
 
 static double ask_inch(tag_t part) { return PART_ask_units(part) == PART_english ? 1 : 25.4; }
 
-void DSS_fit_view_percent(tag_t view, double share) {
-    const auto box = DSS_VIEW_ask_box_of_shown(view);
+static void fit(tag_t view, double share, bool exactly) {
+    const auto box = DSS_VIEW_ask_box_of_shown(view, exactly);
     if (!box || VIEW_is_drafting_member(view)) return;
     const DSS_DVC_window_s window = DSS_DVC_ask_window(DSS_VIEW_ask_window_for_view(view));
     const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(DISPLAY_ask_active_layout_of_view(view), view);
@@ -54,6 +55,20 @@ void DSS_fit_view_percent(tag_t view, double share) {
     if (std::max(size.x, size.y) > VEC3_length_tolerance)
         as.scale = std::clamp(1 / tightness, DSS_least_scale, DSS_most_scale);
     if (DSS_VIEW_change(view, as)) QD_REASON_tell(QD_REASON_fit, view);
+}
+void DSS_fit_view_percent(tag_t view, double share) { fit(view, share, true); }
+
+void DSS_VIEW_fit_fresh(const std::vector<tag_t>& views, bool exactly) {
+    for (const tag_t tag : views) {
+        auto* view = TAG_ask<VIEW_view>(tag);
+        if (!view || !view->IsFresh() || view->type != VIEW_modeling) continue;
+        const bool is_to_work_in = view->IsStandard() && view->name.get() == "Work";
+        if (is_to_work_in && view->GetSight() == DSS_view_s())
+            DSS_VIEW_change(
+                tag, {.axes = DSS_VIEW_ask_3x3(ES_find_existing_view(PART_ask_part_of_object(tag), "Trimetric"))});
+        fit(tag, base_Display_GetFitPercent(), exactly);
+        view->StayFresh();
+    }
 }
 
 Vector3 DSS_VIEW_ask_translation(tag_t view) {

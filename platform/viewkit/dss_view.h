@@ -22,6 +22,9 @@ const DSS_view_s& DSS_VIEW_ask(tag_t view);  // as the work view when there is n
 // False, with nothing changed, for what is no view or isn't sound. The lists of viewkit/qd_reason.h are told.
 bool DSS_VIEW_change(tag_t view, const DSS_view_s& as);
 void DSS_fit_view_percent(tag_t view, double share);  // of its rectangle, up to 1, for all that it shows
+// Views that nobody has turned or moved yet show all of the part; the one to work in from where one recognises it. To
+// be called when they are displayed, and exactly before they are painted.
+void DSS_VIEW_fit_fresh(const std::vector<tag_t>& views, bool exactly);
 
 inline const QDS::Math::Matrix3& DSS_VIEW_ask_3x3(tag_t view) { return DSS_VIEW_ask(view).axes; }
 QDS::Math::Vector3 DSS_VIEW_ask_translation(tag_t view);  // where the part's origin is in the view's space

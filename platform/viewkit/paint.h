@@ -1,9 +1,9 @@
 // Painting one view; for viewkit/cgp.cpp, which puts the views of a window together.
 #pragma once
 #include "corebase/om.h"
+#include "modelstore/color.h"
 #include "numerix/transform.h"
 #include "rasterdrive/canvas.h"
-#include "viewkit/color.h"
 
 // Where a view is on the canvas.
 struct DSS_port_s {

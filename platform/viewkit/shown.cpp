@@ -11,6 +11,7 @@
 #include "spacework/so_values.h"
 #include "viewkit/map.h"
 #include "viewkit/view.h"
+#include "zelt/bounds.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -146,7 +147,16 @@ void DSS_for_all_points(const RM_entity& object, const std::function<void(const 
     std::ranges::for_each((*mesh)->pieces, visit_all);
 }
 
-std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view) {
+static void for_all_corners(const RM_entity& object, const std::function<void(const Point3&)>& visit) {
+    if (!DSS_ask_datum_symbol(object).empty()) return DSS_for_all_points(object, visit);
+    const auto box = Zelt::loose_box(object.GetShape());
+    if (!box) return;
+    for (const double x : {box->a.x, box->b.x})
+        for (const double y : {box->a.y, box->b.y})
+            for (const double z : {box->a.z, box->b.z}) visit({x, y, z});
+}
+
+std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view, bool exactly) {
     std::optional<DISP_OBJ_box_s> box;
     const Math::Transform to_view = MAP_ask_view_space(view).inverse();
     const auto add = [&box](const Point3& p) {
@@ -161,7 +171,8 @@ std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view) {
     }
     for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) {
         const Math::Transform transform = to_view(shown.transform);
-        DSS_for_all_points(*shown.object, [&](const Point3& point) { add(transform(point)); });
+        const auto add_point = [&](const Point3& point) { add(transform(point)); };
+        exactly ? DSS_for_all_points(*shown.object, add_point) : for_all_corners(*shown.object, add_point);
     }
     return box;
 }

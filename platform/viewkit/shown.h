@@ -33,8 +33,9 @@ bool DSS_is_on_selectable_layer(tag_t object);
 // the view doesn't show it in any case.
 bool DSS_IIF_set_visibility(tag_t view, tag_t object, bool on);
 
-// In the view's own space; of a sheet, its paper. None when it shows nothing.
-std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view);
+// In the view's own space; of a sheet, its paper. None when it shows nothing. The exact box needs the meshes with which
+// things are painted, and those may take long.
+std::optional<DISP_OBJ_box_s> DSS_VIEW_ask_box_of_shown(tag_t view, bool exactly = true);
 
 // The points by which something is painted, in its part: of a datum, the corners of its symbol. A face or an edge is
 // looked up in its body's mesh.

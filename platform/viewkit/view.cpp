@@ -30,9 +30,11 @@ void VIEW_view::SetSight(const DSS_view_s& as) {
         m_sight = Sight{as};  // where it stands on its sheet is part of the drawing
     else
         m_sight->as = as;
+    m_is_fresh = as == DSS_view_s();
 }
 void VIEW_view::loaded() {
     if (!DSS_VIEW_is_sound(GetSight())) OM::Archive::refuse("a view is unsound");
+    m_is_fresh = GetSight() == DSS_view_s();
 }
 
 tag_t VIEW_create(tag_t part, const std::string& name, const DSS_view_s& sight, VIEW_type_e type, bool persistent) {

@@ -42,6 +42,8 @@ public:
     RM_kind_s GetEntityKind() const override { return {RM_view}; }
     const DSS_view_s& GetSight() const { return m_sight->as; }
     void SetSight(const DSS_view_s& as);
+    bool IsFresh() const { return m_is_fresh; }  // nobody has said yet what it is to show
+    void StayFresh() { m_is_fresh = true; }
 
     QDS::OM::Value<int> type{10, "type", VIEW_modeling};
     QDS::OM::Value<int> display_mode{11, "display_mode", VIEW_shaded};
@@ -62,6 +64,7 @@ private:
         void fields(auto& archive) { archive(as.axes, as.centre, as.scale, as.on_drawing, as.place); }
     };
     QDS::OM::Value<Sight> m_sight{17, "sight"};
+    bool m_is_fresh = true;
 };
 
 // A name that the part has already gets "#1", "#2".

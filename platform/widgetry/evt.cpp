@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/listeners.h"
 #include "corebase/om.h"
+#include "undoledger/undo_storage.h"
 #include "widgetry/evt_timeout.h"
 #include "widgetry/message.h"
 #include "widgetry/mt_input.h"
@@ -53,7 +54,9 @@ void UI_APP_event_loop() {
         try {
             there = UI_user && UI_user->step();
         } catch (...) { mtErrorDialog("Error", {tell_exception()}); }
-        if (outermost) OM_sweep();  // no command is running, so nobody still holds what the store frees
+        if (!outermost) continue;
+        UNDO_free_excess();
+        OM_sweep();  // no command is running, so nobody still holds what the store frees
     }
     running = !outermost;
 }

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "corebase/callback.h"
-#include "viewkit/color.h"
+#include "modelstore/color.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_prim.h"
 #include "widgetry/answer.h"

@@ -98,6 +98,7 @@ struct TL_display_s {
     std::string icon{}, selected_icon{}, colour{};
     int state_image = 0;
     bool bold = false;
+    bool operator==(const TL_display_s&) const = default;
 };
 
 // ---- The node that stands in a row ----

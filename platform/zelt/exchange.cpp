@@ -7,14 +7,11 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <BinTools.hxx>
-#include <TopExp_Explorer.hxx>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
 
 #include "corebase/error.h"
-#include "kernel.h"
 #include "zelt/translator/protocol.h"
 
 namespace QDS::Zelt {
@@ -84,34 +81,30 @@ static std::string translate(Translator::Direction direction, Format format, std
 }
 
 // ---- Reading and writing ----
-Result<std::vector<Shape>> read(Format format, std::string_view contents) {
+Result<std::vector<Item>> read(Format format, std::string_view contents) {
     return guarded([&] {
         std::istringstream stored(translate(Translator::reading, format, contents));
-        TopoDS_Shape all;
-        BinTools::Read(all, stored);
-
-        constexpr std::pair<TopAbs_ShapeEnum, TopAbs_ShapeEnum> outside_of[] = {{TopAbs_SOLID, TopAbs_SHAPE},
-                                                                                {TopAbs_SHELL, TopAbs_SOLID},
-                                                                                {TopAbs_FACE, TopAbs_SHELL},
-                                                                                {TopAbs_EDGE, TopAbs_FACE},
-                                                                                {TopAbs_VERTEX, TopAbs_EDGE}};
-        std::vector<Shape> shapes;
-        for (const auto& [type, whole] : outside_of)
-            for (TopExp_Explorer found(all, type, whole); found.More(); found.Next())
-                shapes.push_back(wrap(found.Current()));
-        if (shapes.empty()) throw failure(unreadable_file);
-        return shapes;
+        return Translator::receive(stored).items;
     });
 }
 
-Result<std::string> write(Format format, const std::vector<Shape>& shapes) {
-    const Result<Shape> all = group(shapes);
+Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items, bool is_assembly) {
     return guarded([&] {
-        if (!all) throw all.error;
-        if (shapes.empty()) throw Failure{nothing_there, "There is no geometry to write."};
+        if (items.empty()) throw Failure{nothing_there, "There is no geometry to write."};
+        for (const Item& item : items) finite_in(item.shape);
         std::ostringstream stored;
-        BinTools::Write(in(*all), stored);
+        send(stored, Translator::Parcel{name, items, is_assembly});
         return translate(Translator::writing, format, stored.view());
+    });
+}
+
+Result<std::vector<int>> number_faces(const Shape& body, const std::vector<Shape>& faces) {
+    return guarded([&] {
+        TopTools_IndexedMapOfShape all;
+        TopExp::MapShapes(in(body), TopAbs_FACE, all);
+        std::vector<int> numbers;
+        for (const Shape& face : faces) numbers.push_back(all.FindIndex(in(face)));
+        return numbers;
     });
 }
 

@@ -1,6 +1,8 @@
 // STEP and IGES. A program of its own translates them (translator/): its libraries are large, it chatters, and a
 // damaged file may crash it or keep it busy for ever. Shapes are in millimetres, and so are the files written.
 #pragma once
+#include <map>
+#include <optional>
 #include <string_view>
 
 #include "zelt/geometry.h"
@@ -10,8 +12,21 @@ namespace QDS::Zelt {
 enum Format { step_203, step_214, iges, step_242 };                             // each kind of STEP reads them all
 enum ExchangeCode { no_translator = 820003, unreadable_file, untranslatable };  // ERROR_decode() knows them
 
-// The solids, sheets, curves and points of a file. Those of an assembly stand where it has placed them.
-Result<std::vector<Shape>> read(Format format, std::string_view contents);
-Result<std::string> write(Format format, const std::vector<Shape>& shapes);  // anything but datums
+using Colour = Vec3;  // red, green and blue, from 0 to 1
+struct Item {         // a solid, sheet, curve or point
+    Shape shape;
+    std::string name{};  // empty where it has none of its own
+    std::optional<Colour> colour{};
+    std::map<int, Colour> faces{};  // those with a colour of their own, by number_faces()
+};
+
+// What a file holds. Bodies of an assembly stand where it has placed them, and loose faces that meet are one sheet.
+Result<std::vector<Item>> read(Format format, std::string_view contents);
+// Anything but datums, as one product of that name; or as an assembly, in which each item is a product.
+Result<std::string> write(Format format, const std::string& name, const std::vector<Item>& items,
+                          bool is_assembly = false);
+
+// As adopt() counts them, from 1; 0 for what is no face of the body.
+Result<std::vector<int>> number_faces(const Shape& body, const std::vector<Shape>& faces);
 
 }  // namespace QDS::Zelt

@@ -7,9 +7,9 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
+#include "modelstore/color.h"
 #include "modelstore/unit.h"
 #include "undoledger/undo.h"
-#include "viewkit/color.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
 

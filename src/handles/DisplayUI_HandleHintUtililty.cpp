@@ -5,10 +5,10 @@
 
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "modelstore/color.h"
 #include "modelstore/context.h"
 #include "modelstore/part.h"
 #include "undoledger/undo.h"
-#include "viewkit/color.h"
 
 namespace QDS::DisplayUI {
 

@@ -1,7 +1,7 @@
 #include "qdutilsint/handles/DisplayUI_ManipulatorDecorator.h"
 
 #include "corebase/error.h"
-#include "viewkit/color.h"
+#include "modelstore/color.h"
 #include "viewkit/disp_obj_pipes.h"
 
 namespace QDS::DisplayUI {

@@ -5,11 +5,11 @@
 
 #include "modelaid/neighbours.h"
 #include "modelstore/condemned.h"
-#include "modelstore/update.h"
 #include "numerix/acom.h"
 #include "qdutilsint/legacy/points.h"
 #include "qdutilsint/point/location.h"
 #include "toolshelf/rtenv.h"
+#include "undoledger/undo.h"
 #include "widgetry/gt.h"
 #include "widgetry/sel.h"
 
@@ -90,11 +90,10 @@ void b4001_locate(const C_MSG_PTR* cue, int* method, const int* options, int* re
 
 static void specify(const C_MSG_PTR* cue, int* method, const int* options, int* response, tag_t* entity,
                     double point[3], GIT_rub_fn_t rubber_band) {
+    UNDO_change asking("Specify Point", UNDO_hidden);  // the point on the way to the answer is no change of the part
     tag_t made = NULL_TAG;
     b4001_locate(cue, method, options, response, entity, point, &made, false, rubber_band);
-    if (!made || !RM_ask_condemned_state(made)) return;
-    UPDATE_log_entity_to_delete(made);
-    pxerr(UPDATE_do_delete_no_update(), "b4001");
+    if (made && !RM_ask_condemned_state(made)) asking.keep();
 }
 
 void b4001(const C_MSG_PTR* cue, int* method, const int* options, int* response, tag_t* entity, double point[3]) {

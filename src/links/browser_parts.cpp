@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "corebase/error.h"
+#include "corebase/l10n.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/cset.h"
@@ -89,7 +90,9 @@ static bool load_part_of_node(LinkBrowser* state) {
     return true;
 }
 
+// Whoever displays a part loads it first, in the same step.
 bool ui_plexa_load_selected_parts(LinkBrowser* state) {
+    state->change_marks.push_back(UNDO_QD_set_mark(UNDO_hidden, nat110("Open")));
     state->requery = true;
     if (state->shows(LinkDialog::objects_view)) return load_part_of_node(state);
     const std::vector<int> rows = state->part_list->AskSelectedRows();

@@ -131,7 +131,9 @@ int ComponentDialog::ui_plexa_create_component_part(DLG_cb_data_s* dialog) {
     }
     m_name.clear(dialog);
     m_state.strings.clear();
+    CONTEXT_restore(m_context);  // so that undoing the next component leads back there, too
     m_state.current_mark = UNDO_QD_set_mark(UNDO_visible, mark_name);
+    CONTEXT_set_work_occ(m_state.context_occurrence);
     return 1;
 }
 

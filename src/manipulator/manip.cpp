@@ -4,11 +4,11 @@
 
 #include "corebase/error.h"
 #include "corebase/text.h"
+#include "modelstore/color.h"
 #include "modelstore/context.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/handles/DisplayUI_ManipulatorDecorator.h"
 #include "src/manipulator/manip_private.h"
-#include "viewkit/color.h"
 #include "viewkit/view.h"
 #include "widgetry/git_snap.h"
 

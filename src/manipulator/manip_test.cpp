@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "modelstore/color.h"
 #include "modelstore/context.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -12,7 +13,6 @@
 #include "src/manipulator/manip_private.h"
 #include "tracer/em.h"
 #include "undoledger/undo.h"
-#include "viewkit/color.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/uipos.h"
 

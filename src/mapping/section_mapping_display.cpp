@@ -1,7 +1,7 @@
 // The old curves in one view and the new ones in another, in colours that tell which still wait for a partner.
+#include "modelstore/color.h"
 #include "modelstore/unmodified.h"
 #include "secmap.h"
-#include "viewkit/color.h"
 #include "viewkit/vde.h"
 #include "viewkit/vdg.h"
 #include "views.h"

@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "dlog_feedback.h"
-#include "viewkit/color.h"
+#include "modelstore/color.h"
 #include "viewkit/dss_prim.h"
 
 using QDS::Math::Point3;

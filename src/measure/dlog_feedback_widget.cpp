@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "dlog_feedback.h"
+#include "modelstore/color.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
-#include "viewkit/color.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/pscm.h"
 

@@ -8,11 +8,11 @@
 
 #include "corebase/error.h"
 #include "dlog_measure_shapes.h"
+#include "modelstore/color.h"
 #include "modelstore/update.h"
 #include "numerix/wcs.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/display/DisplayUI_MeasureDisplay.h"
-#include "viewkit/color.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"

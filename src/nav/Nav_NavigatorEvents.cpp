@@ -159,12 +159,14 @@ bool Navigator::DropOnActiveView(const int* count, TL_item_s** items, TL_tree_li
 }
 
 bool Navigator::OnDrop(TL_tree_list* tree, int* count, TL_item_s** items, long, TL_cell_t target, int, int, void*) try {
-    UNDO_change change("Drag and Drop");
-    if (!DropOnActiveView(count, items, tree, target.item)) {
-        UNDO_QD_delete_mark(change.mark());  // a refusal takes nothing back
-        return false;
+    {
+        UNDO_change change("Drag and Drop");
+        if (!DropOnActiveView(count, items, tree, target.item)) {
+            UNDO_QD_delete_mark(change.mark());  // a refusal takes nothing back
+            return false;
+        }
+        change.keep();
     }
-    change.keep();
     if (m_activeView) m_activeView->Refresh();
     return true;
 } catch (const Error::Exception&) { ERROR_rethrow_severe("Nav_Navigator"); } catch (...) {

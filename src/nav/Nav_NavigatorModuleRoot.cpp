@@ -19,8 +19,8 @@ using UI::Notification;
 // Who observes one object. It is found among those who refer to the object, and undone like a row.
 class ObserverSet final : public OM::Object {
 public:
-    OM::Ref<OM::TaggedObject> object{0, "observed"};
-    OM::LinkSet<OM::Object> observers{1, "observers"};
+    OM::Ref<OM::TaggedObject> object{0, "observed", OM::derived};
+    OM::LinkSet<OM::Object> observers{1, "observers", OM::derived};
 };
 
 static const OM::Class<ObserverSet, OM::Object> set_class{"QDS::Nav::ObserverSet", schema, 0x47};

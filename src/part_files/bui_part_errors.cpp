@@ -56,12 +56,13 @@ static bool bui_Part__IsAlreadyOpenError(int error, const KQ_PART_load_status_s&
 
 static Lines tell_already_open(const std::string& requested) {
     const std::string file = PART_add_suffix(PART_strip_suffix(requested));  // what a foreign file would become
-    const tag_t loaded = PART_ask_part_of_filename_tol(file);
-    const bool is_other = loaded && loaded != PART_ask_part_of_filename(file);
+    const tag_t loaded = PART_ask_part_of_filename_tol(file), same = PART_ask_part_of_filename(file);
+    const bool is_other = loaded && loaded != same;
     return {
         is_other ? fill("Version %s of %s is already open.", PART_name_for_display(PART_simple_name, loaded),
                         PART_get_stripped_leaf(file))
-                 : fill("A part named %s is already open.", PART_name_for_display(PART_simple_name, file)),
+                 : fill("A part named %s is already open.", same ? PART_name_for_display(PART_simple_name, same)
+                                                                 : PART_name_for_display(PART_simple_name, file)),
         "",
         nat110("This may be because it was automatically loaded as a\ncomponent of an assembly open in this session."),
         nat110("Change your displayed part to access the loaded version of this part.")};

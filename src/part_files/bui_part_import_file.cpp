@@ -13,7 +13,6 @@
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "scriptrec/importer.h"
 #include "scriptrec/session.h"
-#include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/frame.h"
@@ -30,15 +29,16 @@ static void need(int error) {
 }
 
 // ---- The destination, in the displayed part ----
-static int ask_csys(Math::Transform* place, tag_t* csys) {
+static int ask_csys(Math::Transform* place) {
     constexpr int offset_csys = 5;
     static int method = offset_csys;
     int response = 0;
     double m[9] = {}, origin[3] = {};
     const C_MSG_PTR cue = C_MSG_make(nat110("Define destination CSYS for import"));
-    *csys = v6041(&cue, &method, nullptr, &response, m, origin);
+    const UNDO_change asking("Specify CSYS", UNDO_hidden);  // which takes back the one that it makes
+    const tag_t csys = v6041(&cue, &method, nullptr, &response, m, origin);
     if (response != RESPONSE_OK) return response == RESPONSE_BACK ? MT_BACK : MT_CANCEL;
-    *place = UI_XFORM__ask_seen_place(*csys);
+    *place = UI_XFORM__ask_seen_place(csys);
     return MT_OK;
 }
 
@@ -55,13 +55,6 @@ static int ask_point(Math::Point3* point) {
     if (response == RESPONSE_CANCEL) return MT_CANCEL;
     CONTEXT_adjust_point(CONTEXT_work_space, {given[0], given[1], given[2]}, CONTEXT_displayed_space, *point);
     return MT_OK;
-}
-
-static void delete_csys(tag_t csys) {
-    if (!csys) return;
-    if (const int error = Update.AddToDeleteList.journalled(csys))
-        ERROR_internal(source, __LINE__, "%s", ERROR_decode(error).c_str());
-    need(Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark()));
 }
 
 // ---- The import ----
@@ -159,11 +152,10 @@ int bui_Part__ImportPartFile(const bui_Part_import_options_s* options, const Mod
     const Import import(*modes, scale, file);
     const bool asks_csys = modes->destination == Modes::at_specified_csys;
     const bool asks_point = with_point && !import.is_plain_ferrox();
-    std::vector<tag_t> temporary;
     int response = MT_OK;
     do {
         Math::Transform place{wcs.origin, wcs.axes};
-        if (asks_csys && (response = ask_csys(&place, &temporary.emplace_back())) != MT_OK) break;
+        if (asks_csys && (response = ask_csys(&place)) != MT_OK) break;
         if (asks_point && (response = ask_point(&place.origin)) != MT_OK) {
             if (response == MT_BACK && asks_csys) continue;
             break;
@@ -172,6 +164,5 @@ int bui_Part__ImportPartFile(const bui_Part_import_options_s* options, const Mod
         // With nothing to ask, the user could never stop it.
         if (response != MT_OK || options->single || !(asks_csys || asks_point)) break;
     } while (true);
-    for (const tag_t csys : temporary) delete_csys(csys);
     return response;
 }

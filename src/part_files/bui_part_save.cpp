@@ -12,6 +12,7 @@
 #include "widgetry/exception_mode.h"
 #include "widgetry/frame.h"
 #include "widgetry/message.h"
+#include "widgetry/mt_codes.h"
 
 using namespace QDS;
 using Part::SaveFailure;
@@ -82,9 +83,26 @@ static void bui_Part__SaveDesignComponent(bool close_after) {
         System::L10N::Localize(source, "SaveDesignComponentErrors", "Save Design Component").to_locale(), outcome);
 }
 
+// ---- Two sessions on one file ----
+// A part for which the user says No stands among those that were not saved.
+static void ask_about_changed_files(const std::vector<tag_t>& parts) {
+    if (RTENV_is_under_automation()) return;
+    for (const tag_t part : parts) {
+        if (!PART_ask_modified(part) || !PART_is_file_changed(part)) continue;
+        const std::string file = PART_name_for_display(PART_leaf_name, part);
+        const int answer =
+            mtMessage(nat110("Save Part"),
+                      {UString::format(nat110("%s has changed on disk since you opened it."), file).to_locale(),
+                       nat110("Do you want to replace it? The changes made there will be lost.")},
+                      {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}});
+        if (answer == MT_OK) PART_agree_to_replace_file(part);
+    }
+}
+
 // ---- Save ----
 static void bui_Part__SaveWorkPart(tag_t part, bool save_children, bool close_after) {
     if (smart_save(part, save_children, close_after)) return;
+    ask_about_changed_files(save_children ? OCC_ask_parts_in_assembly(part) : std::vector{part});
     SaveFailure outcome;
     const int error = ERROR_catch(
         source, [&] { return OrvaneOpen::BasePart.Save.journalled(part, save_children, close_after, &outcome); });
@@ -120,6 +138,7 @@ void bui_Part_Save(bool save_children, bool close_after) {
 int bui_Part_SaveAll(SaveFailure** failure) {
     if (failure) *failure = nullptr;
     if (const std::optional<bool> saved = smart_save(QDMGR_save_all)) return *saved ? 0 : 1;
+    ask_about_changed_files(PART_ask_parts());
     bool any_saved = false, any_read_only = false;
     SaveFailure outcome;
     const int error = bui_Part__ShortenError(

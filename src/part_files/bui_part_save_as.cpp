@@ -104,7 +104,7 @@ static int ask_name(tag_t part, int filter, std::string* name) {
     if (const std::string folder = bui_Part__MotionFolder(part); !folder.empty())
         *name = PART_add_leaf(folder, PART_name_for_display(PART_simple_name, part));
     else if (name->empty())
-        *name = PART_get_leaf(PART_ask_filename_of_part(part));
+        *name = PART_ask_filename_of_part(part);  // with its folder, or the copy lands where the user saved last
     return ask("Enter new file name", "Save As");
 }
 

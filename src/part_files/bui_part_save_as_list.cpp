@@ -130,6 +130,7 @@ SaveAs::Asked SaveAs::ask(Entry& entry) {
         MT_notice(MT_error_notice, nat110("Save As"), {ERROR_decode(error)});
         return Asked::given_up;
     }
+    if (name.empty()) name = PART_add_suffix(entry.display_name);
     const std::string folder = PART_is_scenario_part(m_list.front().part) ? bui_Part__MotionFolder(entry.part) : "";
     if (!folder.empty()) name = PART_add_leaf(folder, "");
     const UString cue =
@@ -222,8 +223,10 @@ void SaveAs::report(const char* heading, const char* advice, const Lines& names)
     if (!names.empty()) bui_Part__ShowLines(MT_information_notice, nat110("Save As Report"), lines);
 }
 
-// Simulation parts come last, since they are about the others.
+// Simulation parts come last, since they are about the others. After a failure, the parts have their former names back,
+// and nobody needs the new files.
 void SaveAs::perform() {
+    const std::function<void()> restore_names = PART_remember_files();
     for (const bool simulations : {false, true})
         for (Entry& entry : m_list) {
             if (PART_is_cae_part(entry.part) != simulations || entry.state == Entry::not_renamed ||
@@ -232,10 +235,13 @@ void SaveAs::perform() {
             entry.error = bui_Part__SaveAsFile(entry.part, entry.new_name);
             entry.state = entry.error ? Entry::failed : Entry::saved;
             if (!entry.error) continue;
+            restore_names();
             bui_Part__ReportOperationResult(false, bui_Part_save_as, entry.error);
             report("The following files have been produced by a failed Save As operation.",
                    "They should be deleted from disk in order to avoid future inconsistencies.",
                    names_of([](const Entry& other) { return other.state == Entry::saved; }, &Entry::new_name));
+            for (Entry& other : m_list)
+                if (other.state == Entry::saved) other.state = Entry::failed;
             break;
         }
 }

@@ -92,6 +92,7 @@ int bui_Part__CheckSaveAsName(const std::string& old_name, const std::string& ne
         CFI_merge_filespec(folder, PART_strip_suffix(leaf), file_type_of(PART_ask_part_of_filename(old_name)));
     if (file.empty()) return bui_Part__ShortenError(CFI_bad_name);
     if (PART_file_exists_already(file) || is_taken_by_open_part(old_name, new_name)) return bui_Part_name_exists;
+    if (CFI_ask_directory_exist(folder)) return bui_Part_folder_missing;
     if (CFI_is_protected(folder)) return bui_Part_folder_protected;
     return CFI_allows_cloud_writing(folder) ? 0 : PART_no_cloud_access;
 }
@@ -102,6 +103,8 @@ void bui_Part__RefuseSaveAsName(int problem, const std::vector<std::string>& exi
     };
     if (problem == bui_Part_name_exists) return tell(exists);
     if (problem == bui_Part_name_empty) return tell({nat110("Enter the name of a file.")});
+    if (problem == bui_Part_folder_missing)
+        return tell({nat110("This folder does not exist."), nat110("Enter a different path name.")});
     if (problem == bui_Part_folder_protected)
         return tell({nat110("You do not have write access to this file."), nat110("Enter a different path name.")});
     if (problem > 0) return tell({ERROR_decode(problem)});

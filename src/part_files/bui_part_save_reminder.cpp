@@ -110,7 +110,7 @@ static unsigned bui_Part__SaveReminderTimeout() {
 static void* bui_Part__SaveReminderOnCreate(int, void*, void*) {
     if (timeout || !bui_Part_SaveReminderInterval()) return nullptr;
     arm(bui_Part_SaveReminderInterval());
-    if (OM::current_mark && !OM::is_undoing()) OM::add_step({bui_Part_remove_save_reminder});
+    if (OM::current_mark && !OM::is_undoing()) OM::add_follower(bui_Part_remove_save_reminder);
     return nullptr;
 }
 

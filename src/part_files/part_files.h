@@ -33,7 +33,12 @@ int bui_Part__SaveAsOptions(DLG_cb_data_s* box, int file_type);
 void bui_Part__SaveAsFilterChanged(DLG_cb_data_s* box, int* file_type);
 
 // ---- The name for a Save As ----
-enum bui_Part_name_check_e { bui_Part_name_exists = -4, bui_Part_name_empty = -5, bui_Part_folder_protected = -10 };
+enum bui_Part_name_check_e {
+    bui_Part_name_exists = -4,
+    bui_Part_name_empty = -5,
+    bui_Part_folder_protected = -10,
+    bui_Part_folder_missing = -11
+};
 
 int bui_Part__SaveAsFilter(tag_t part);  // the kind of file box
 int bui_Part__SaveAsFileBox(const std::string& cue, const std::string& title, std::string* name, int filter,

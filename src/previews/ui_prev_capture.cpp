@@ -125,7 +125,10 @@ static ComponentView UI_PREV__create_component_view(const std::vector<tag_t>& ob
 
 static UI_PREV__image capture_in_place(tag_t view, const Options& options, tag_t object) {
     std::optional<FittedView> fitted;
-    if (options.fit_view) fitted.emplace(view);
+    if (options.fit_view)
+        fitted.emplace(view);
+    else
+        DSS_VIEW_fit_fresh({view}, true);
     return UI_PREV__create_raster_image(options, DSS_VIEW_ask_window_for_view(view), view, object);
 }
 

@@ -144,7 +144,8 @@ static void* UI_PREV__on_window_switch(int, void* data, void*) {
 namespace {
 class PartPreviewContextEventListener final : public Part::Context::IContextEventListener {
     void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override {
-        if (event->IsPreNotificationEvent() && event->IsRootPartChangeEvent())
+        const bool closes = !event->GetNew().root_part;  // the picture would go with the part
+        if (event->IsPreNotificationEvent() && event->IsRootPartChangeEvent() && !closes)
             take_early_preview(event->GetOutgoing().root_part);
     }
     const char* GetContextEventListenerName() override { return "PartPreviewContextEventListener"; }

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <utility>
 
-#include "viewkit/color.h"
+#include "modelstore/color.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/git.h"

@@ -9,6 +9,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "modelstore/part.h"
+#include "modelstore/part_names.h"
 #include "modelstore/part_sil.h"
 #include "qdutilsint/menus/menu_part_file.h"
 #include "toolshelf/replace.h"
@@ -117,6 +118,7 @@ private:
     void name_files();
     void output_as_changed(DLG_cb_data_s* dialog);
     bool accepts_tolerance() const;
+    bool accepts_files();
     bool select_objects();
     void choose_part();
     void modify_settings() const;
@@ -125,6 +127,7 @@ private:
     const bool m_developing = ENV_translate_variable("QDII_DEVELOP_MODE");
     int m_output_as = 0, m_dwg = 0;
     bool m_output_chosen = false;
+    std::string m_agreed_output;  // may be replaced
     Lines m_views;
 };
 
@@ -276,6 +279,14 @@ bool ExportDialog::accepts_tolerance() const {
                            QDUI_information_box, {{"Co&ntinue", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
 }
 
+// A proposed output must not replace a file unasked, any more than a chosen one.
+bool ExportDialog::accepts_files() {
+    const bool is_refused_later = kind() == TRANS_heal && PART_ask_part_of_filename(PART_resolve_file_spec(output));
+    const bool is_good = output.empty() || output == m_agreed_output || is_refused_later ||
+                         TransCheckFileName(&output, writer.kind->type, may_replace);
+    return is_good && (kind() == TRANS_heal || accepts_log(log));
+}
+
 bool ExportDialog::select_objects() {
     QDUI_selection_s selection;
     TransExportInitFilter(&selection);
@@ -317,8 +328,12 @@ bool ExportDialog::pass() {
         case MT_CANCEL:
             return false;
         case MT_OK:
+            if (kind() == TRANS_heal && !accepts_tolerance()) return false;
+            if (!accepts_files()) break;
+            run_export(*this, false);
+            return false;
         case command_button:
-            if (kind() != TRANS_heal || accepts_tolerance()) run_export(*this, response == command_button);
+            run_export(*this, true);
             return false;
         case class_button:
             return select_objects();
@@ -335,8 +350,11 @@ bool ExportDialog::pass() {
             TransExportChooseProjectView(part, m_views, &view);
             break;
         case output_button:
-            m_output_chosen |= choose_file(writer.kind->box, writer.kind->box_cue, writer.kind->box_title,
-                                           writer.kind->type, may_replace, &output);
+            if (!choose_file(writer.kind->box, writer.kind->box_cue, writer.kind->box_title, writer.kind->type,
+                             may_replace, &output))
+                break;
+            m_output_chosen = true;
+            m_agreed_output = output;
             break;
         case settings_button:
             choose_settings(writer.kind->settings_box, &settings);

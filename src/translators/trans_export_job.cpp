@@ -12,20 +12,6 @@
 using namespace QDS::Trans;
 
 // ---- Healing ----
-// The copy lies beside the part where it can, so that it finds the same components.
-static int load_copy(const std::string& file, tag_t* part) {
-    const std::string name = CFI_create_unique_filename();
-    int error = 0;
-    for (const std::string& directory : {CFI_split_filespec(file).directory, CFI_ask_temporary_directory()}) {
-        const std::string copy = CFI_merge_filespec(directory, name, CFI_part);
-        if ((error = CFI_copy_file(file, copy))) continue;
-        error = PART_load(copy, part, nullptr);
-        CFI_delete_file(copy);
-        break;
-    }
-    return error;
-}
-
 static void heal_copy(const Export& job) {
     const char* const title = "Heal Geometry Part Error";
     const std::string output = PART_resolve_file_spec(job.output);
@@ -33,7 +19,7 @@ static void heal_copy(const Export& job) {
         return show_error(title, {format("There is a part already loaded with the heal output part's name"), output});
     const UNDO_change change("Heal Geometry", UNDO_hidden);  // only the file stays
     tag_t copy = NULL_TAG;
-    if (const int error = load_copy(job.part, &copy)) return show_error(title, {ERROR_decode(error), job.part});
+    if (const int error = ASSY_load_copy(job.part, &copy)) return show_error(title, {ERROR_decode(error), job.part});
     TAG_ask<PART_part>(copy)->SetFile(PART_get_stripped_leaf(output), output);
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(copy);
@@ -47,21 +33,34 @@ static bool confirm(const char* title, const Lines& lines, const char* yes, cons
     return mtWarningDialog(title, lines, {{yes, MT_OK}, {no, MT_CANCEL}}) == MT_OK;
 }
 
+// No translator writes them.
+static bool accepts_losing_drawings(bool others_go) {
+    const char* const title = "Export Drawings";
+    if (others_go)
+        return confirm(
+            title,
+            {"Drawings cannot be exported.", "", "Choose Continue to continue the translation without any drawings.",
+             "Choose Cancel to cancel the translation."},
+            "Co&ntinue");
+    show_error(title, {"Drawings cannot be exported."});
+    return false;
+}
+
 static bool export_selection(const Export& job, const std::string& file, bool as_component) {
+    const std::vector<tag_t> objects(job.objects.begin(), job.objects.end());
+    if (!job.drawings.empty() && !accepts_losing_drawings(as_component || !objects.empty())) return false;
     const int error = ERROR_catch(source, [&] {
-        std::vector<tag_t> objects(job.objects.begin(), job.objects.end());
-        objects.insert(objects.end(), job.drawings.begin(), job.drawings.end());
         const tag_t part = PART_ask_part_of_filename(job.part);
         if (as_component) TransExportCreateAssembly(part, file);
         return PART_export_part(file, objects, !as_component);
     });
     if (error == PART_some_not_exported)
-        return as_component || confirm("Object Dependency",
-                                       {"Some selected objects cannot be exported because\nobjects which they depend "
-                                        "upon cannot be exported.",
-                                        "Choose Co&ntinue to continue the translation without these objects.",
-                                        "Choose Cancel to cancel the translation."},
-                                       "Co&ntinue");
+        return confirm("Object Dependency",
+                       {"Some selected objects cannot be exported because\nobjects which they depend "
+                        "upon cannot be exported.",
+                        "Choose Co&ntinue to continue the translation without these objects.",
+                        "Choose Cancel to cancel the translation."},
+                       "Co&ntinue");
     if (error) show_error("Export Objects", {"Failed to export selected objects to part."});
     return !error;
 }

@@ -75,10 +75,13 @@ static bool accept_missing(const std::string& path, int mode) {
                       {"The part file specified could not be found:", "    " + path, "",
                        "Possible causes are:", "1. Typographical error", "2. Mixed upper/lower case characters",
                        "3. The name is too long", "", "Enter a different name."});
-    constexpr int writing = 2;
-    const std::string directory = CFI_split_filespec(path).directory;
-    return VAULT_is_managed_name(path) ||
-           CFI_is_access_permitted(directory.empty() ? CFI_get_default_directory() : directory, writing) ||
+    if (VAULT_is_managed_name(path)) return true;
+    const std::string given = CFI_split_filespec(path).directory,
+                      directory = given.empty() ? CFI_get_default_directory() : given;
+    if (CFI_ask_directory_exist(directory))
+        return refuse("Directory Not Found", {"The specified directory does not exist:", "    " + directory,
+                                              "Specify a different directory."});
+    return !CFI_is_protected(directory) ||
            refuse("Directory Protection", {"No write permission for the specified directory.",
                                            "Specify a different directory or change\nthe directory protection."});
 }
@@ -191,6 +194,14 @@ bool Trans::choose_settings(int box, std::string* file) {
 }
 void Trans::choose_log(std::string* file) {
     choose_file(BUI_log_box, "Specify log file", "Log File", log_type, may_replace, file);
+}
+bool Trans::accepts_log(const std::string& log) {
+    const std::string file = in_start_directory(log);
+    if (file.empty()) return true;
+    if (CFI_ask_file_exist(file)) return accept_missing(file, may_replace);
+    return !CFI_is_protected(file) ||
+           refuse("Log File Protection", {"No write permission for the specified log file.",
+                                          "Specify a different file or change the file protection."});
 }
 void Trans::review_log(std::string file, int kind, bool exporting) {
     if (BUI_create_filebox(BUI_log_box, "Choose log file for review", "Log File", &file) == MT_OK)

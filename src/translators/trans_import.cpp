@@ -148,6 +148,7 @@ void ImportDialog::run_job() {
         if (!named.output.empty()) m_files.output = named.output;
         if (!named.log.empty()) m_files.log = named.log;
     }
+    if (!accepts_log(m_files.log)) return;
     const std::string unique = CFI_create_unique_filename(), base = script_base(unique);
     const bool waits = destination == work_part;
     if (waits && !accepts_losing_drawings()) return;

@@ -28,12 +28,28 @@ bool HasTranslatableObjects(tag_t part) {
 }
 
 // ---- Modified parts ----
-static bool differs_from_file(tag_t part) { return PART_ask_modified(part) || PART_is_new(part); }
-
-// With the components that have no file yet: the translator would not find them.
-static int save(tag_t part) {
+// The translators read files, and those of the components with them.
+static std::vector<tag_t> ask_parts_to_save(tag_t part) {
     std::vector<tag_t> parts = OCC_ask_parts_in_assembly(part);
-    std::erase_if(parts, [&](tag_t other) { return other != part && !PART_is_new(other); });
+    std::erase_if(parts, [](tag_t other) { return !PART_ask_modified(other) && !PART_is_new(other); });
+    return parts;
+}
+
+static int ask_whether_to_save(const std::vector<tag_t>& parts, bool may_continue) {
+    Lines lines{parts.size() == 1 ? "The following part has been modified:"
+                                  : "The following parts have been modified:"};
+    for (const tag_t part : parts) lines.push_back("    " + PART_name_for_display(part));
+    lines.emplace_back();
+    if (may_continue) lines.insert(lines.end(), {"Do you want to save it first?", ""});
+    lines.emplace_back("Choose Yes to save the part and translate it.");
+    if (may_continue) lines.emplace_back("Choose Continue to translate the part without saving it first.");
+    lines.emplace_back("Choose No to cancel the translation of this part.");
+    MT_BUTTONS_t buttons{{"&Yes", MT_OK}, {"&No", MT_CANCEL}};
+    if (may_continue) buttons.insert(buttons.begin() + 1, {"&Continue", MT_BACK});
+    return mtWarningDialog("Modified Part", lines, buttons);
+}
+
+static int save(const std::vector<tag_t>& parts) {
     const auto failed = PART_save_modified(parts).failed;
     for (const auto& [which, error] : failed)
         show_error("Modified Part", {PART_name_for_display(which), ERROR_decode(error)});
@@ -41,26 +57,17 @@ static int save(tag_t part) {
 }
 
 int TransPartAskModified(tag_t part) {
-    if (!differs_from_file(part)) return MT_BACK;
-    const int answer =
-        mtWarningDialog("Modified Part",
-                        {"The following part has been modified:", "    " + PART_name_for_display(part), "",
-                         "Do you want to save it first?", "", "Choose Yes to save the part and translate it.",
-                         "Choose Continue to translate the part without saving it first.",
-                         "Choose No to cancel the translation of this part."},
-                        {{"&Yes", MT_OK}, {"&Continue", MT_BACK}, {"&No", MT_CANCEL}});
-    return answer == MT_OK ? save(part) : answer;
+    const std::vector<tag_t> parts = ask_parts_to_save(part);
+    if (parts.empty()) return MT_BACK;
+    const int answer = ask_whether_to_save(parts, std::ranges::none_of(parts, PART_is_new));  // those have no file yet
+    return answer == MT_OK ? save(parts) : answer;
 }
 
 int TransPartSaveOrCancel(tag_t part) {
-    if (!differs_from_file(part)) return MT_BACK;
-    if (mtWarningDialog(
-            "Modified Part",
-            {"The following part has been modified:", "    " + PART_name_for_display(part), "",
-             "Choose Yes to save the part and translate it.", "Choose No to cancel the translation of this part."},
-            {{"&Yes", MT_OK}, {"&No", MT_CANCEL}}) != MT_OK)
-        return MT_CANCEL;
-    if (HasTranslatableObjects(part)) return save(part);
+    const std::vector<tag_t> parts = ask_parts_to_save(part);
+    if (parts.empty()) return MT_BACK;
+    if (ask_whether_to_save(parts, false) != MT_OK) return MT_CANCEL;
+    if (HasTranslatableObjects(part)) return save(parts);
     show_error("Operation was cancelled.", {"No Objects in Part"});
     return MT_CANCEL;
 }

@@ -46,6 +46,7 @@ enum Check { must_exist, may_replace, must_be_new };
 bool choose_file(int box, const char* cue, const char* title, int type, Check check, std::string* file);
 bool choose_settings(int box, std::string* file);
 void choose_log(std::string* file);
+bool accepts_log(const std::string& log);  // false: the user was told that it can't be written
 void review_log(std::string file, int kind, bool exporting);
 
 // A line of a script, put together from outside text.

@@ -1,10 +1,10 @@
 #include "corebase/env.h"
+#include "modelstore/color.h"
 #include "qdutilsint/handles/DisplayUI_ManipulatorDecorator.h"
 #include "qdutilsint/handles/DisplayUI_ManipulatorHandleHint.h"
 #include "tests/handles/handles.h"
 #include "undoledger/undo.h"
 #include "viewkit/cgp.h"
-#include "viewkit/color.h"
 #include "viewkit/dss_dvc.h"
 
 using namespace testing;

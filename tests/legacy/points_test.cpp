@@ -21,6 +21,7 @@ static struct {
     LOCATION_DATA given;
     response_e response = RESPONSE_OK;
     std::optional<int> base_method;
+    std::function<tag_t()> make = [] { return NULL_TAG; };
     tag_t made = NULL_TAG;
 } constructor;
 response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* options, LOCATION_DATA* location,
@@ -31,7 +32,7 @@ response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* 
     constructor.given = *location;
     location->point = {1, 2, 3};
     location->base_method = constructor.base_method.value_or(location->base_method);
-    *point = constructor.made;
+    *point = constructor.made = constructor.make();
     return constructor.response;
 }
 
@@ -58,8 +59,11 @@ TEST_F(Points, MethodsAreTranslatedThereAndBack) {
 }
 
 TEST_F(Points, WithoutAMethodOkGivesAPointAndCancelClearsIt) {
-    constructor.made = add("scratch", Zelt::point({}));
-    RM_set_condemned_state(constructor.made, true);
+    constructor.make = [this] {
+        const tag_t scratch = add("scratch", Zelt::point({}));
+        RM_set_condemned_state(scratch, true);
+        return scratch;
+    };
     constructor.base_method = 14;
     int method = 0;
     double point[3];
@@ -67,9 +71,10 @@ TEST_F(Points, WithoutAMethodOkGivesAPointAndCancelClearsIt) {
     EXPECT_TRUE(constructor.reset);
     EXPECT_EQ(std::pair(response, method), std::pair(5, 2));
     EXPECT_THAT(acom.point, IsAt(1, 2, 3));
+    EXPECT_TRUE(constructor.made);
     EXPECT_EQ(TAG_ask_pointer_of_tag(constructor.made), nullptr);
 
-    constructor.made = NULL_TAG;
+    constructor.make = [] { return NULL_TAG; };
     constructor.response = RESPONSE_CANCEL;
     method = 17;
     b401(&cue, &method, &options, &response, point);

@@ -175,6 +175,7 @@ TEST_F(InterpartCopy, EachApplyMakesAComponentThatCancelKeeps) {
     EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
     UNDO_undo_latest();
     EXPECT_TRUE(part_named("one") && !part_named("two"));
+    EXPECT_EQ(CONTEXT_ask_work_occ(), target_component);
 }
 
 TEST_F(InterpartCopy, AComponentThatCannotBeMadeOrFilledLeavesNothing) {

@@ -296,6 +296,11 @@ TEST_F(LinkBrowser, ClosedSourceIsLoadedAndDisplayed) {
             "select also source", "press Load Selected Parts", shows(links, {6}, {"Up to Date"}), "select source",
             "press Open in Window", shows(parts, {0, 1}, {"source|Fully Loaded*"})});
     EXPECT_EQ(PART_ask_filename_of_part(CONTEXT_ask_root_part()), file("source"));
+    EXPECT_EQ(UNDO_undo_latest(), "Open");
+    EXPECT_EQ(CONTEXT_ask_root_part(), assembly);
+    EXPECT_TRUE(PART_ask_part_of_filename(file("source")));
+    EXPECT_EQ(UNDO_undo_latest(), "Open");
+    EXPECT_FALSE(PART_ask_part_of_filename(file("source")));
     EXPECT_TRUE(ASSY_ask_load_options().components && !ASSY_ask_load_options().partially);
 }
 

@@ -266,10 +266,11 @@ TEST_F(Measures, ListingLeavesThePartAsItIs) {
 }
 
 TEST_F(Measures, AnAngleOnTheScreenIsListedButNeverKept) {
+    UI_do("view top");
     run("Measure Angle",
         {"set Type On Screen", "click quadrant of Hole(5) bottom / wall near 60,99,8",
          "click centre of Extrude(3) bottom / Hole(4) wall", "pick Point(8) point", shows("14.03624 degrees"),
-         shows("Associative  (not now)"), "press Information", "press Cancel"});  // from above: 10 across, 40 along
+         shows("Associative  (not now)"), "press Information", "press Cancel"});  // 10 across, 40 along
     EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("14.03624")));
 }
 

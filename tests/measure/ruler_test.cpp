@@ -5,11 +5,11 @@
 
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "modelstore/color.h"
 #include "modelstore/part.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/display/DisplayUI_MeasureDisplay.h"
 #include "undoledger/undo.h"
-#include "viewkit/color.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
 

@@ -35,6 +35,22 @@ TEST_F(PartNavigator, NewFeaturesGoThroughFilterAndGroupsAndTheLastTakesItsFolde
     EXPECT_EQ(rows(), before);
 }
 
+TEST_F(PartNavigator, AFilterTakesWhatItHidesWithTheFolderThatThisEmpties) {
+    UI_do("popup Name Group by Type");
+    const Texts before = rows();
+    UI_do("popup Name Hide Datums");
+    Texts others = before;
+    std::erase_if(others, [](const std::string& row) { return row.find("Datum") != std::string::npos; });
+    EXPECT_EQ(rows(), others);
+    EXPECT_LT(others.size(), before.size());
+    UI_do("popup Name Hide Datums");
+    EXPECT_EQ(rows(), before);
+    UNDO_undo_latest();
+    EXPECT_EQ(rows(), others);
+    UNDO_undo_latest();
+    EXPECT_EQ(rows(), before);
+}
+
 TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
     UI_do("popup Name Columns > Type");
     const tag_t other = PART_create("Other", "", PART_metric);

@@ -72,6 +72,21 @@ TEST_F(Import, EachCopyHasFeaturesAndExpressionsOfItsOwnAndKeepsItsPlace) {
     EXPECT_THAT(volumes(plate), ElementsAre(about(volume), testing::Gt(volume * 1.1)));
 }
 
+TEST_F(Import, APartPlacedInItselfTwiceComesTwice) {
+    save_all();
+    CONTEXT_set_root_part(bracket);
+    const auto height_of = [](const QDS::RM_entity* body) { return mass(body->GetShape())->axes.origin.z; };
+    const double height = height_of(bodies(bracket).at(0));
+    for (const double z : {30.0, 60.0}) {
+        wcs.origin = {0, 0, z};
+        EXPECT_EQ(import("bracket.prt"), MT_OK);
+    }
+    std::vector<double> heights;
+    for (const auto* body : bodies(bracket)) heights.push_back(height_of(body) - height);
+    EXPECT_THAT(heights, testing::Pointwise(DoubleNear(1e-4), {0, 30, 60}));
+    EXPECT_THAT(PART_ask_parts(), ElementsAre(bracket));
+}
+
 TEST_F(Import, KeepsTheSizeInAnInchPartAndScalesWithoutHistory) {
     save_all();
     const tag_t inches = create("inches", PART_english);
@@ -108,6 +123,24 @@ TEST_F(Import, FollowsTheWcsAndKeepsTheOrderOfFeatures) {
     const auto moved = mass(bodies(plate).at(0)->GetShape())->axes.origin;
     EXPECT_THAT((std::array{moved.x, moved.y, moved.z}),
                 testing::Pointwise(DoubleNear(1e-4), {-centre.y, centre.x, centre.z + 7}));
+}
+
+TEST_F(Import, LeavesThePartUnmodifiedWhenItIsUndoneOrFails) {
+    const tag_t plate = display("plate");
+    save_all();
+    ASSERT_EQ(CFI_replace_file(file("bad.prt"), "no part"), 0);
+    modes.destination = modes.at_specified_csys;
+    UI_script user{{"Coordinate System", {"set From WCS", "press OK"}},
+                   {"Point", {"set Z 50", "press OK"}},
+                   {"Import Part", {sees("damaged"), "press OK"}},
+                   {"Coordinate System", {"set From WCS", "press OK"}},
+                   {"Point", {"press OK"}},
+                   {"Coordinate System", {"press Cancel"}}};
+    for (const char* name : {"bad.prt", "bracket.prt"})
+        bui_Part__ImportPartFile(&options, &modes, 1, file(name).c_str(), true);
+    EXPECT_TRUE(PART_ask_modified(plate));
+    EXPECT_EQ(UNDO_undo_latest(), "Import Part");
+    EXPECT_FALSE(PART_ask_modified(plate));
 }
 
 TEST_F(Import, AnAssemblyBringsItsComponentsUnlessThePartMayHaveNone) {

@@ -1,5 +1,6 @@
 #include "corebase/error.h"
 #include "groupwork/load_options.h"
+#include "modelstore/solid.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "tests/part_files/file_commands.h"
@@ -58,6 +59,14 @@ TEST_F(OpenDialog, ComesBackWhenTheDrawingWizardIsCancelled) {
     UI_script user{{"Open", {"set File Name a.dxf", "press OK", "press OK"}}};
     EXPECT_EQ(run(), MT_OK);
     EXPECT_EQ(calls, 2);
+}
+
+TEST_F(FileCommands, AStepFileOpensBesideAnotherPartOfItsName) {
+    const tag_t plate = create("plate");
+    RM_create_entity(plate, *QDS::Zelt::point({1, 2, 3}));
+    ASSERT_EQ(PART_save_as(plate, file("plate.step")), 0);
+    EXPECT_EQ(PART_ask_filename_of_part(open("plate.step")), file("plate_2.prt"));
+    EXPECT_EQ(BASE_open_part(file("plate.step"), nullptr, &status), PART_already_open);
 }
 
 using OpenReport = FileCommands;

@@ -23,8 +23,8 @@ constexpr int disk_full = 1020028;
 using SavingParts = FileCommands;
 
 TEST_F(SavingParts, TakesTheChildrenOnlyWhenAsked) {
-    const tag_t wheel = create("wheel"), car = display("car");
-    add(car, wheel);
+    const tag_t wheel = display("wheel"), car = display("car");
+    for (const tag_t part : {wheel, create("door")}) add(car, part);
     bui_Part_Save(false, false);
     EXPECT_EQ(MT_ask_status_area(), "Part file saved");
     EXPECT_FALSE(exists("wheel.prt"));
@@ -32,8 +32,27 @@ TEST_F(SavingParts, TakesTheChildrenOnlyWhenAsked) {
     EXPECT_EQ(MT_ask_status_area(), "No part file saved");
     bui_Part_Save(true, true);
     EXPECT_TRUE(exists("wheel.prt"));
-    EXPECT_EQ(PART_ask_parts(), std::vector{wheel});
-    EXPECT_EQ(CONTEXT_ask_root_part(), wheel);
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(car));
+    EXPECT_EQ(CONTEXT_ask_root_part(), wheel);  // where the user was before
+    bui_Part_Save(true, true);
+    EXPECT_EQ(CONTEXT_ask_root_part(), NULL_TAG);
+}
+
+TEST_F(SavingParts, AsksBeforeTheyReplaceWhatAnotherSessionHasSaved) {
+    const tag_t plate = display("plate");
+    save_all();
+    const std::string others = contents(file("plate.prt"));
+    EXP_create(plate, "count", "3");
+    save_all();
+    EXP_create(plate, "size", "4");
+    ASSERT_EQ(CFI_replace_file(file("plate.prt"), others), 0);
+    UI_script user{{"Save Part", {sees("plate.prt has changed on disk"), "press No"}},
+                   {"Save Part", {sees("out of step"), "press OK"}},
+                   {"Save Part", {"press Yes"}}};
+    bui_Part_Save(false, false);
+    EXPECT_EQ(contents(file("plate.prt")), others);
+    EXPECT_EQ(bui_Part_SaveAll(nullptr), 0);
+    EXPECT_FALSE(PART_ask_modified(plate));
 }
 
 TEST_F(SavingParts, SaysWhatFailedAndLeavesItOpen) {
@@ -82,7 +101,7 @@ TEST_F(SaveAs, AsksAgainUntilThePartIsSaved) {
     UI_script user{{"Save As",
                     {"set File Name there", "press OK", sees("This file already exists."), "press OK",  //
                      "set File Name open", "press OK", sees("This file already exists."), "press OK",   //
-                     "set File Name nowhere/x", "press OK", sees("write access"), "press OK",           //
+                     "set File Name nowhere/x", "press OK", sees("does not exist."), "press OK",        //
                      "set File Name copy", "press OK"}},
                    {"File", {sees("No space left"), "press OK"}},
                    {"Save As", {"set File Name copy", "press OK"}}};
@@ -100,6 +119,14 @@ TEST_F(SaveAs, KeepsTheForeignFileThatItFailsToReplace) {
                    {"File", {sees("not supported"), "press OK"}}};
     EXPECT_EQ(bui_Part_SaveAs(), PART_no_translator);
     EXPECT_EQ(contents(file("old.dxf")), "drawing");
+}
+
+TEST_F(SaveAs, ProposesTheFolderOfThePart) {
+    std::filesystem::create_directory(file("shelf"));
+    CONTEXT_set_root_part(create("shelf/plate"));
+    UI_script user{{"Save As", {"set File Name copy", "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_TRUE(exists("shelf/copy.prt"));
 }
 
 TEST_F(SaveAs, RefusedLeavesThePartTransient) {
@@ -228,6 +255,26 @@ TEST_F(SaveAsWithUsers, WritesNothingWhenTheUserSaysNo) {
     EXPECT_EQ(bui_Part_SaveAs(), 1);
     EXPECT_FALSE(exists("wheel2.prt"));
     EXPECT_EQ(LISTWIN_ask_lines().back(), "No parts saved");
+}
+
+TEST_F(SaveAsWithUsers, GivesThePartsTheirNamesBackWhenItFailsHalfWay) {
+    const auto fill_disk = [](int, void*, void*) -> void* {
+        JAM_fail_next("OrvaneOpen.BasePart.SaveAs", disk_full);
+        return nullptr;
+    };
+    PART_add_save_as_part_cb(fill_disk, nullptr);
+    UI_script user{{"Save As",
+                    {"set File Name wheel2", "press OK", "set File Name axle2", "press OK", "set File Name car2",
+                     "press OK", "press Yes"}},
+                   {"File", {sees("No space left"), "press OK"}},
+                   {"Save As Report", {sees("deleted from disk"), sees("wheel2"), misses("axle2"), "press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 1);
+    EXPECT_EQ(PART_ask_filename_of_part(wheel), file("wheel.prt"));
+    for (const tag_t part : PART_ask_parts()) EXPECT_FALSE(PART_ask_modified(part));
+    std::filesystem::remove(file("wheel2.prt"));
+    EXP_create(car, "doors", "3");  // so that it is written with what it refers to now
+    reopen("car");
+    EXPECT_THAT(status.entries, testing::IsEmpty());
 }
 
 TEST_F(SaveAsWithUsers, SaysSoWhenNothingWasSaved) {

@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/zip.h"
 #include "modelstore/collector.h"
+#include "modelstore/part_storage.h"
 #include "modelstore/qaf.h"
 #include "tests/parts/folder.h"
 #include "vaultlink/qdmgr.h"
@@ -89,6 +90,98 @@ TEST_F(PartFile, UndoClosesWhatWasOpenedAndRevivesUnsavedWork) {
     EXPECT_EQ(CONTEXT_ask_root_part(), plate);
     EXPECT_EQ(value(plate, "count"), 9);
     EXPECT_TRUE(PART_ask_modified(plate));
+}
+
+TEST_F(PartFile, RevivedByUndoIsModifiedWhenItsFileWasWrittenMeanwhile) {
+    ASSERT_EQ(PART_save(plate), 0);
+    UNDO_QD_set_mark(UNDO_visible, "Close");
+    PART_close(plate);
+    const tag_t second = open("plate");
+    set(second, "count", "4");
+    ASSERT_EQ(PART_save(second), 0);
+    UNDO_undo_latest();
+    EXPECT_THAT(PART_save_modified({plate}).saved, ElementsAre(plate));
+    EXPECT_EQ(value(reopen("plate"), "count"), 3);
+}
+
+TEST_F(PartFile, DoesNotReplaceWhatAnotherSessionHasSavedUnlessTheUserAgrees) {
+    ASSERT_EQ(PART_save(plate), 0);
+    const std::string others = contents(file("plate.prt"));
+    set(plate, "count", "4");
+    ASSERT_EQ(PART_save(plate), 0);
+    ASSERT_EQ(CFI_replace_file(file("plate.prt"), others), 0);
+    set(plate, "count", "5");
+    EXPECT_EQ(PART_save(plate), PART_out_of_step);
+    EXPECT_EQ(contents(file("plate.prt")), others);
+    PART_agree_to_replace_file(plate);
+    EXPECT_EQ(PART_save(plate), 0);
+    set(plate, "count", "6");
+    EXPECT_EQ(value(reopen("plate"), "count"), 6);
+}
+
+TEST_F(PartFile, OpensOnceThroughWhateverLinks) {
+    ASSERT_EQ(PART_save(plate), 0);
+    fs::create_directory_symlink(folder, file("here"));
+    fs::create_symlink("plate.prt", file("sheet.prt"));
+    for (const char* name : {"here/plate", "sheet", "here/here/sheet"})
+        EXPECT_EQ(BASE_open_part(file(name), nullptr, &status), PART_already_open) << name;
+}
+
+TEST_F(PartFile, IsSavedBeforeThoseThatReferToIt) {
+    build_frame();
+    std::vector<std::string> names;
+    for (const tag_t part : PART_save_modified(PART_ask_parts()).saved) names.push_back(PART_name_for_display(part));
+    EXPECT_THAT(names, ElementsAre("plate", "rail", "frame"));
+}
+
+TEST_F(PartFile, IsNotWrittenWhenItWouldBeTooLargeToOpen) {
+    ASSERT_EQ(PART_save(plate), 0);
+    const std::string old = contents(file("plate.prt"));
+    const std::size_t size = ZIP_reader(file("plate.prt")).read("objects").bytes.size() + 100;
+    EXP_create(plate, "long", "1")->SetDescription(std::string(size, '-'));
+    ZIP_most_bytes = size;
+    EXPECT_EQ(PART_save(plate), PART_too_large);
+    EXPECT_EQ(contents(file("plate.prt")), old);
+    EXPECT_TRUE(PART_ask_modified(plate));
+}
+
+TEST_F(PartFile, OpensUnderItsClassesFormerNames) {
+    ASSERT_EQ(PART_save(plate), 0);
+    std::string objects = ZIP_reader(file("plate.prt")).read("objects").bytes;
+    for (const std::string name : {"QDS::EXP_generic", "description"}) objects.at(objects.find(name)) = 'X';
+    const std::string former =
+        ZIP_pack({{"objects", {objects}}, {"shapes", ZIP_reader(file("plate.prt")).read("shapes")}});
+    ASSERT_EQ(CFI_replace_file(file("former.prt"), former), 0);
+    EXPECT_EQ(BASE_open_part(file("former"), nullptr, &status), PART_too_new);
+    const PART_former_name of_class{"XDS::EXP_generic", "QDS::EXP_generic"},
+        of_attribute{"QDS::EXP_generic", "Xescription", "description"};
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(open("former"), "count")->GetDescription(), "of holes");
+}
+
+namespace {
+enum Side { left, right };
+constexpr Side last_of(Side) { return right; }
+
+struct Bytes : OM::Archive {
+    using Archive::Archive;
+    void reference(OM::Object*&, const std::type_info&) override {}
+    void tag(tag_t&) override {}
+    void shape(std::shared_ptr<const Zelt::Kernel>&) override {}
+};
+}  // namespace
+
+TEST(PartArchive, TellsWhatIsNewerFromWhatIsDamaged) {
+    const auto error_of = [](std::string_view bytes, auto value) {
+        Bytes archive(bytes);
+        try {
+            archive(value);
+            return 0;
+        } catch (const Error::Exception& error) { return error.GetCode(); }
+    };
+    EXPECT_EQ(error_of("\1", left), 0);
+    EXPECT_EQ(error_of("\2", left), OM::newer_archive);
+    EXPECT_EQ(error_of("\2", std::variant<int, bool>()), OM::newer_archive);
+    EXPECT_EQ(error_of("\2", false), OM::damaged_archive);
 }
 
 TEST_F(PartFile, ABadFileGivesItsErrorAndLeavesTheSessionAsItWas) {

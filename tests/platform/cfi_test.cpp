@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
+#include <unistd.h>
 
 #include <csignal>
 
@@ -116,11 +119,49 @@ TEST_F(Files, KeepTheirOldContentsWhenWritingIsCutShort) {
     EXPECT_EQ(std::distance(fs::directory_iterator(folder + "/pal"), {}), 1) << "nothing is left behind";
     EXPECT_EXIT(write_with_little_room(SIG_DFL), testing::KilledBySignal(SIGXFSZ), "");
     EXPECT_EQ(read(spec), old);
+    for (const auto& entry : fs::directory_iterator(folder + "/pal"))  // also what the crash has left
+        EXPECT_EQ(entry.status().permissions() & (fs::perms::group_all | fs::perms::others_all), fs::perms::none);
 
     EXPECT_EQ(CFI_replace_file("C:\\link.pax", "new"), 0);
     EXPECT_EQ(read(spec), "new");
     EXPECT_TRUE(fs::is_symlink(folder + "/link.pax"));
     EXPECT_EQ(fs::status(folder + "/pal/history.pax").permissions(), fs::perms::owner_read | fs::perms::owner_write);
+}
+
+TEST_F(Files, StayTheSameForAllWhoShareThem) {
+    ASSERT_EQ(CFI_replace_file("C:\\a", "old"), 0);
+    const fs::path a = folder + "/a", b = folder + "/b", unfinished = folder + "/.a.unfinished";
+    constexpr gid_t another_group = 4711;
+    const bool is_root = chown(a.c_str(), -1, another_group) == 0;
+    fs::permissions(a, fs::perms::owner_all | fs::perms::group_write);
+    constexpr char access_list[] = "system.posix_acl_access";  // one user more may write; not every disk has this
+    constexpr std::uint32_t nobody = ~0U,
+                            list[] = {2, 0x70001, nobody, 0x20002, 4712, 4, nobody, 0x20010, nobody, 0x20, nobody};
+    const bool has_list = setxattr(a.c_str(), access_list, list, sizeof list, 0) == 0;
+    const auto expect_same = [&](const std::string& text) {
+        struct stat now {};
+        EXPECT_EQ(read("C:\\a"), text);
+        ASSERT_EQ(stat(a.c_str(), &now), 0);
+        EXPECT_TRUE(now.st_gid == another_group || !is_root);
+        EXPECT_EQ(now.st_mode & 0777, 0720u);
+        EXPECT_EQ(getxattr(a.c_str(), access_list, nullptr, 0) == sizeof list, has_list);
+    };
+    ASSERT_EQ(CFI_replace_file("C:\\a", "new"), 0);
+    expect_same("new");
+
+    fs::create_hard_link(a, b);
+    for (const std::string text : {"a longer text", "short", ""}) {
+        ASSERT_EQ(CFI_replace_file("C:\\a", text), 0);
+        expect_same(text);
+        EXPECT_EQ(read("C:\\b"), text);
+    }
+    std::ofstream(unfinished) << "left by a crash";
+    fs::create_directory(folder + "/links");
+    fs::create_symlink(a, folder + "/links/a");
+    EXPECT_EQ(read("C:\\links\\a"), "left by a crash");
+    expect_same("left by a crash");
+    EXPECT_EQ(read("C:\\b"), "left by a crash");
+    EXPECT_FALSE(fs::exists(unfinished));
 }
 
 TEST_F(Files, AreReadLineByLine) {

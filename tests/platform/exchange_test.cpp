@@ -64,7 +64,52 @@ TEST_P(Exchange, AnAssemblyGoesAsPlacedBodies) {
     EXPECT_NEAR(sums(part)["volume"], 2 * sums(spacer)["volume"], 0.1);
     const Zelt::Vec3 centre = mass(TAG_ask<RM_entity>(bodies[1])->GetShape())->axes.origin;
     EXPECT_NEAR(length(centre - Zelt::Vec3{50.8, 25.4, 6.35}), 0, 1e-3);
-    EXPECT_EQ(OM_ask_user_name(bodies[1]), "Body(2) body");
+    EXPECT_EQ(OM_ask_user_name(bodies[1]), "spacer");
+}
+
+TEST_P(Exchange, NamesAndColoursComeAlong) {
+    constexpr int red = 181, green = 25;
+    const tag_t spacer = create_inch_part();
+    const auto bodies_of = [](tag_t owner) {
+        std::vector<RM_entity*> bodies = RM_ask_entities_of_part(owner);
+        std::erase_if(bodies, [](const RM_entity* entity) { return !ES_solid_is_a_solid_body(entity->tag()); });
+        return bodies;
+    };
+    RM_entity* body = bodies_of(spacer).at(0);
+    body->SetColor(green);
+    for (RM_entity* face : RM_ask_entities_of_body(body->tag()))
+        if (face->GetUserObjectName() == "Cylinder(1) top") face->SetColor(red);
+    ASSERT_EQ(MODL_export_geometry(spacer, file, format), 0);
+    if (format != Zelt::iges) EXPECT_THAT(contents(), HasSubstr("PRODUCT('spacer'"));
+
+    // The part's only body bears its name; among others, it has none unless it was given one.
+    ASSERT_EQ(MODL_import_geometry(part, file, format), 0);
+    MODL_create_body(part, "Block", Zelt::block(1, {}, {1, 1, 1})->shape);
+    MODL_create_body(part, "Other", Zelt::block(1, {{5, 0, 0}}, {1, 1, 1})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    bodies_of(part).at(1)->SetName("Träger \"2\"");
+    ASSERT_EQ(MODL_export_geometry(part, file, format), 0);
+    const tag_t back = PART_create("back", "", PART_metric);
+    ASSERT_EQ(MODL_import_geometry(back, file, format), 0);
+    std::vector<std::string> names;
+    for (const RM_entity* one : bodies_of(back)) names.push_back(one->GetName());
+    EXPECT_THAT(names, testing::ElementsAre("spacer", "Träger \"2\"", ""));
+
+    const RM_entity* imported = bodies_of(back).at(0);
+    EXPECT_EQ(imported->GetColor(), green);
+    for (const RM_entity* face : RM_ask_entities_of_body(imported->tag())) {
+        const bool was_lid = face->GetSubtype() == RM_face && mass(face->GetShape())->axes.origin.z > 12.6;
+        EXPECT_EQ(face->GetColor(), was_lid ? red : green);
+    }
+}
+
+TEST(SurfaceModel, IsSewnIntoASolid) {
+    const tag_t part = PART_create("hammer", "", PART_metric);
+    std::vector<tag_t> made;
+    ASSERT_EQ(MODL_import_geometry(part, "/usr/share/opencascade/data/iges/hammer.iges", Zelt::iges, &made), 0);
+    ASSERT_THAT(made, testing::SizeIs(1));
+    EXPECT_TRUE(ES_solid_is_a_solid_body(made[0]));
+    EXPECT_THAT(ES_solid_ask_faces(made[0]), testing::SizeIs(45));
 }
 
 TEST_P(Exchange, ABadFileChangesNothing) {

@@ -26,10 +26,13 @@ public:
     Value<bool> m_active{37, "m_active", false, not_undoable};
     Ref<Object> m_pointed_at{38, "m_pointed_at", not_undoable};
 
-    static inline std::function<void(View*)> destroying;
+    static inline std::function<void(View*)> asked_to_go, destroying;
     static inline std::function<void(View*, AttributeId, Object*)> reference_deleted;
     int outlived = 0;
 
+    void destroy() override {
+        if (asked_to_go) asked_to_go(this);
+    }
     void cascade_destroy() override {
         if (destroying) destroying(this);
     }
@@ -39,10 +42,14 @@ public:
     void on_outlived_undo() override { ++outlived; }
 };
 class Window : public View {};
+class Stub : public View {
+    bool outlives_undo() override { return true; }
+};
 
 const Class<Navigator, TaggedObject> navigator_class{"QDS::Test::Navigator", "QDS::Test", 1};
 const Class<View, TaggedObject> view_class{"QDS::Test::View", "QDS::Test", 2};
 const Class<Window, View> window_class{"QDS::Test::Window", "QDS::Test", 3, ordinary | window};
+const Class<Stub, View> stub_class{"QDS::Test::Stub", "QDS::Test", 4, ordinary | on_demand};
 
 std::vector<std::pair<Object*, int>> referrers_of(const Object* object) {
     std::vector<std::pair<Object*, int>> result;
@@ -54,7 +61,10 @@ auto by(Object* object, int attribute) { return std::pair(object, attribute); }
 
 class ObjectStore : public testing::Test {
 protected:
-    void TearDown() override { View::destroying = nullptr, View::reference_deleted = nullptr; }
+    void TearDown() override {
+        View::asked_to_go = View::destroying = nullptr;
+        View::reference_deleted = nullptr;
+    }
     Navigator* navigator = OM_create_object<Navigator>();
     Navigator* other = OM_create_object<Navigator>();
     View* view = OM_create_object<View>();
@@ -163,6 +173,111 @@ TEST_F(ObjectStore, CallbacksOfADeletionMayDeleteMoreAndMayRefuse) {
     EXPECT_EQ(TAG_ask_pointer_of_tag(view->tag()), view);
 }
 
+TEST_F(ObjectStore, TwoThatDeleteEachOtherGoOnce) {
+    auto* second = OM_create_object<View>();
+    int asked = 0;
+    View::asked_to_go = [&](View* one) { ++asked, OM_delete_object(one == view ? second : view); };
+    const mark_t mark = set_mark();
+    OM_delete_object(view);
+    EXPECT_EQ(asked, 2);
+    undo_to(mark);
+    EXPECT_TRUE(TAG_ask_pointer_of_tag(view->tag()) && TAG_ask_pointer_of_tag(second->tag()));
+
+    View::asked_to_go = [](View*) { throw std::runtime_error("still needed"); };
+    EXPECT_THROW(OM_delete_object(view), std::runtime_error);
+    EXPECT_FALSE(view->is_being_deleted());
+}
+
+TEST_F(ObjectStore, CallbacksOfAnUndoMayDeleteWhatHasComeBackAndSetNoMarks) {
+    view->m_navigator = navigator;
+    const mark_t mark = set_mark();
+    view->m_viewID = 1;
+    add_step({[&] { OM_delete_object(navigator); }});
+    add_step({[] { set_mark(); }});
+    OM_delete_object(navigator);
+    set_mark();
+    view->m_name = "later";
+    undo_to(mark);
+    EXPECT_EQ(view->m_viewID, -1);
+    EXPECT_EQ(view->m_name.get(), "");
+    EXPECT_FALSE(view->m_navigator);
+    OM_sweep();
+    delete_mark(mark);
+    OM_sweep();
+}
+
+TEST_F(ObjectStore, WhatCameAndWentInOneStepIsNeverReferredToAgain) {
+    const mark_t mark = set_mark();
+    auto* born = OM_create_object<Navigator>();
+    auto* stub = OM_create_object<Stub>();
+    stub->m_navigator = born;
+    stub->m_history = {born};
+    made_on_demand(*stub);
+    OM_delete_object(born);
+    OM_sweep();
+    undo_to(mark);
+    EXPECT_FALSE(stub->m_navigator);
+    EXPECT_THAT(stub->m_history.get(), ElementsAre(nullptr));
+}
+
+TEST_F(ObjectStore, OnlyWhatIsStillDifferentCountsAsAChange) {
+    view->m_name = "a name";
+    view->m_widths = {1, 2};
+    view->m_observed.add(navigator);
+    view->m_history = {other};
+    const auto changes = [&](const std::function<void()>& work) {
+        const mark_t mark = set_mark();
+        work();
+        const bool changes = has_changes(mark);
+        undo_to(mark);
+        delete_mark(mark);
+        return changes;
+    };
+    const auto make_stub = [&] {
+        auto* stub = OM_create_object<Stub>();
+        stub->m_observed.add(navigator);
+        made_on_demand(*stub);
+        return stub;
+    };
+    const std::pair<const char*, std::function<void()>> no_changes[] = {
+        {"nothing", [] {}},
+        {"the same again",
+         [&] {
+             view->m_name = "a name", view->m_widths = {1, 2}, view->m_history = {other};
+         }},
+        {"there and back", [&] { view->m_viewID = 5, view->m_viewID = -1; }},
+        {"came and went", [&] { OM_delete_object(OM_create_object<Navigator>()); }},
+        {"in and out", [&] { view->m_observed.add(other), view->m_observed.remove(other); }},
+        {"in and out, by a mark within",
+         [&] {
+             const mark_t inner = set_mark();
+             view->m_observed.add(other), view->m_viewID = 5;
+             delete_mark(inner);
+             view->m_observed.remove(other), view->m_viewID = -1;
+         }},
+        {"what is made on demand", [&] { make_stub(); }},
+        {"a window", [] { OM_create_object<Window>()->m_viewID = 5; }},
+        {"a follower", [] { add_follower([] {}); }}};
+    for (const auto& [what, work] : no_changes) EXPECT_FALSE(changes(work)) << what;
+
+    const std::pair<const char*, std::function<void()>> real_changes[] = {
+        {"a value", [&] { view->m_viewID = 5; }},
+        {"part of one", [&] { view->m_widths.edit()[1] = 3; }},
+        {"a reference", [&] { view->m_navigator = navigator; }},
+        {"a row of them",
+         [&] {
+             view->m_history = {other, other};
+         }},
+        {"one more", [&] { view->m_observed.add(other); }},
+        {"one less", [&] { view->m_observed.remove(navigator); }},
+        {"a new object", [] { OM_create_object<Navigator>(); }},
+        {"a value of what was made on demand", [&] { make_stub()->m_viewID = 5; }},
+        {"one less in what was made on demand", [&] { make_stub()->m_observed.remove(navigator); }},
+        {"a deleted one", [&] { OM_delete_object(other); }},
+        {"anything else that undo takes back", [] { add_step({[] {}}); }}};
+    for (const auto& [what, work] : real_changes) EXPECT_TRUE(changes(work)) << what;
+}
+
 TEST_F(ObjectStore, UndoToBeforeAWindowWasOpenedLeavesTheWindowAsItIsAndClosedOnesStayClosed) {
     const mark_t before = set_mark();
     auto* window = OM_create_object<Window>();
@@ -262,6 +377,21 @@ TEST_F(ObjectStore, FreesWhatNoMarkCanBringBack) {
     EXPECT_EQ(TAG_ask_pointer_of_tag(old->tag()), old);
 }
 
+TEST_F(ObjectStore, TheOldestMarkFreesWhatItAloneKeepsAlthoughLaterOnesStay) {
+    auto* row = OM_create_object<Row>();
+    const mark_t oldest = set_mark();
+    OM_delete_object(row);
+    OM_sweep();
+    set_mark();
+    view->m_viewID = 1;
+    Row::gone = 0;
+    OM_sweep();
+    EXPECT_EQ(Row::gone, 0);
+    delete_mark(oldest);
+    OM_sweep();
+    EXPECT_EQ(Row::gone, 1);
+}
+
 // ---- Random work ----
 class RandomWork {
 public:
@@ -275,22 +405,25 @@ public:
 private:
     std::size_t pick(std::size_t count) { return m_random() % count; }
 
+    static std::string describe(const Object* object) {
+        const auto* view = dynamic_cast<const View*>(object);
+        if (!view) return "";
+        std::string text = view->m_name.get() + " " + std::to_string(view->m_viewID);
+        text += " " + std::to_string(OM_ask_object_tag(view->m_navigator)) + " [";
+        for (const Object* observed : view->m_observed.all()) text += std::to_string(observed->tag()) + " ";
+        for (const Object* entry : view->m_history.get()) text += std::to_string(OM_ask_object_tag(entry)) + ";";
+        return text;
+    }
     std::string describe_all() const {
         std::string text;
         for (const tag_t tag : m_tags) {
             const Object* object = TAG_ask_pointer_of_tag(tag);
-            if (!object) continue;
-            text += "\n" + std::to_string(tag) + ": ";
-            if (const auto* view = dynamic_cast<const View*>(object)) {
-                text += view->m_name.get() + " " + std::to_string(view->m_viewID);
-                text += " " + std::to_string(OM_ask_object_tag(view->m_navigator)) + " [";
-                for (const Object* observed : view->m_observed.all()) text += std::to_string(observed->tag()) + " ";
-                for (const Object* entry : view->m_history.get())
-                    text += std::to_string(OM_ask_object_tag(entry)) + ";";
-            }
+            if (!object || dynamic_cast<const Stub*>(object)) continue;  // those made since the mark stay
+            text += "\n" + std::to_string(tag) + ": " + describe(object);
             std::vector<std::string> referrers;
             for (const auto& [holder, attribute] : referrers_of(object))
-                referrers.push_back("<" + std::to_string(holder->tag()) + "." + std::to_string(attribute));
+                if (!dynamic_cast<const Stub*>(holder))
+                    referrers.push_back("<" + std::to_string(holder->tag()) + "." + std::to_string(attribute));
             std::ranges::sort(referrers);
             for (const std::string& referrer : referrers) text += referrer;
         }
@@ -313,6 +446,7 @@ private:
         }
         View* view = views[pick(views.size())];
         Object* object = objects[pick(objects.size())];
+        if (action == 1 && pick(4) == 0) return make_stub(object);
         if (action < 3)
             view->m_viewID = static_cast<int>(pick(100)), write_to_the_dead(view);
         else if (action < 4)
@@ -335,6 +469,14 @@ private:
             use_mark(pick(m_marks.size()), action == 15);
     }
 
+    void make_stub(Object* shown) {
+        auto* stub = OM_create_object<Stub>();
+        stub->m_navigator = dynamic_cast<Navigator*>(shown);
+        stub->m_history = {shown};
+        made_on_demand(*stub);
+        m_tags.push_back(stub->tag());
+    }
+
     void write_to_the_dead(View* view) {  // a stale pointer is harmless until the next sweep
         for (View* dead : m_dead)
             if (dead && !TAG_ask_pointer_of_tag(dead->tag())) dead->m_name = "stale", dead->m_observed.add(view);
@@ -342,7 +484,12 @@ private:
 
     void use_mark(std::size_t index, bool undo) {
         if (undo) {
+            std::vector<std::pair<tag_t, std::string>> before;
+            if (!has_changes(m_marks[index].first))
+                for (const tag_t tag : m_tags)
+                    if (const Object* object = TAG_ask_pointer_of_tag(tag)) before.emplace_back(tag, describe(object));
             undo_to(m_marks[index].first);
+            for (const auto& [tag, text] : before) ASSERT_EQ(describe(TAG_ask_pointer_of_tag(tag)), text);
             ASSERT_EQ(describe_all(), m_marks[index].second);
             m_marks.resize(index + 1);
         } else {

@@ -118,6 +118,27 @@ TEST_F(RegistryHive, SetsADamagedFileAside) {
     }
 }
 
+TEST_F(RegistryHive, LeavesWhatANewerVersionHasStored) {
+    REG_store_int(root, "Mode", 1);
+    std::string text;
+    ASSERT_EQ(CFI_read_file(file, &text), 0);
+    const std::string date = text.substr(text.find('\n') + 1, text.find("int") - text.find('\n') - 1) + "date\t5 May\n";
+    text.insert(text.find('\n') + 1, std::string(date).replace(date.find("Mode"), 4, "When"));
+    std::ofstream(file) << text;
+    EXPECT_EQ(REG_store_int(root, "Mode", 2), 0);
+    ASSERT_EQ(CFI_read_file(file, &text), 0);
+    EXPECT_THAT(text, testing::HasSubstr("When\tdate\t5 May\n"));
+
+    text.replace(text.find('1'), 1, "2");
+    std::ofstream(file) << text;
+    EXPECT_EQ(number("Mode"), -1);
+    EXPECT_THAT(REG_take_message(), testing::HasSubstr("A newer version"));
+    EXPECT_NE(REG_store_int(root, "Mode", 3), 0);
+    std::string after;
+    ASSERT_EQ(CFI_read_file(file, &after), 0);
+    EXPECT_EQ(after, text);
+}
+
 TEST_F(RegistryHive, TellsOnceThatItCannotBeWritten) {
     std::signal(SIGXFSZ, SIG_IGN);
     const auto store_on_full_disk = [] {

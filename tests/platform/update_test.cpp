@@ -3,10 +3,14 @@
 
 #include <gmock/gmock.h>
 
+#include "corebase/error.h"
+#include "corebase/heap.h"
 #include "featurecore/frec.h"
+#include "modelstore/exp.h"
 #include "scriptrec/update.h"
 #include "tests/support/automation.h"
-#include "undoledger/undo.h"
+#include "undoledger/undo_marks.h"
+#include "undoledger/undo_storage.h"
 
 using testing::ElementsAre;
 
@@ -118,6 +122,81 @@ TEST_F(Update, AChangeIsTakenBackUnlessItIsKept) {
     EXPECT_EQ(sketch->GetUserObjectName(), "Sketch(1)");
 }
 
+TEST_F(Update, StepsUnderWhichNothingChangedAreNone) {
+    const auto rename = [this](const char* step, const char* name) {
+        UNDO_change change(step);
+        sketch->SetName(name);
+        UPDATE_do_update();
+        change.keep();
+    };
+    rename("Rename", "Plan");
+    const bool modified = PART_ask_modified(part);
+    const std::uint64_t revision = TAG_ask<PART_part>(part)->GetRevision();
+    rename("Rename to the same", "Plan");
+    EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark()), "Rename");
+    EXPECT_EQ(TAG_ask<PART_part>(part)->GetRevision(), revision);
+    EXPECT_TRUE(modified);
+
+    UNDO_QD_set_mark(UNDO_visible, "Looked at");
+    EXPECT_EQ(UNDO_undo_latest(), "Rename");
+    EXPECT_EQ(sketch->GetUserObjectName(), "Sketch(1)");
+    UNDO_QD_set_mark(UNDO_visible, "Looked at");
+    EXPECT_EQ(UNDO_undo_latest(), "");
+}
+
+TEST_F(Update, AboveTheLimitTheOldestStepsGo) {
+    constexpr int megabyte = 1024 * 1024;
+    UNDO_set_limit(3);
+    std::string before;
+    for (char letter = 'a'; letter < 'k'; ++letter) {
+        before = sketch->GetUserObjectName();
+        UNDO_change change("Rename");
+        sketch->SetName(std::string(megabyte, letter).c_str());
+        change.keep();
+        UNDO_free_excess();
+        EXPECT_LE(UNDO_ask_storage().memory_bytes, 3 * megabyte);
+    }
+    EXPECT_EQ(UNDO_QD_ask_full_mark_list(UNDO_visible).size(), 2u);
+    UNDO_undo_latest();
+    EXPECT_EQ(sketch->GetUserObjectName(), before);
+
+    UNDO_set_limit(0);
+    UNDO_change change("Rename");
+    sketch->SetName("Plan");
+    change.keep();
+    UNDO_QD_set_mark(UNDO_hidden, "A dialog's own");
+    UNDO_free_excess();
+    EXPECT_EQ(UNDO_undo_latest(), "Rename") << "the latest stays";
+}
+
+class Needed : public QDS::OM::TaggedObject {
+    void destroy() override { ERROR_raise(refusal, "", 0, "It is still needed."); }
+
+public:
+    static constexpr int refusal = 12;
+};
+const QDS::OM::Class<Needed, QDS::OM::TaggedObject> needed_class{"QDS::Test::Needed", "QDS::Test", 32};
+
+TEST_F(Update, ARefusedDeletionStopsNoOtherAndNothingSkipsTheEnd) {
+    auto* needed = OM_create_object<Needed>();
+    const tag_t loose = FREC_create(part, "Point", "Point(4)")->tag();
+    UPDATE_do_update();
+    story.clear();
+    UPDATE_add_end_cb(tell, const_cast<char*>("end"));
+    UPDATE_log_entity_to_delete(needed->tag());
+    UPDATE_log_entity_to_delete(loose);
+    EXPECT_EQ(UPDATE_do_update(), Needed::refusal);
+    EXPECT_TRUE(TAG_ask_pointer_of_tag(needed->tag()));
+    EXPECT_FALSE(TAG_ask_pointer_of_tag(loose));
+    EXPECT_THAT(story, ElementsAre("end"));
+
+    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) -> int { throw std::runtime_error("out of order"); });
+    sketch->SetName("Plan");
+    EXPECT_THROW(UPDATE_do_update(), std::runtime_error);
+    EXPECT_THAT(story, ElementsAre("end", "end"));
+    EXPECT_FALSE(UPDATE_is_update_in_progress());
+}
+
 TEST_F(Update, WhatWasToBeDeletedIsForgottenWithItsChange) {
     {
         UNDO_change change("Delete");
@@ -137,6 +216,21 @@ TEST_F(Update, AFailingListenerDoesNotStopAnUndo) {
     }
     EXPECT_EQ(sketch->GetUserObjectName(), "Sketch(1)");
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
+}
+
+TEST_F(Update, AClosedPartThatNoUndoCanBringBackIsForgotten) {
+    constexpr long size = 100'000;
+    const auto come_and_go = [] {
+        const tag_t closed = PART_create("plate", "plate.prt", PART_metric);
+        EXP_create(closed, std::string(size, 'x'), "1");
+        PART_close(closed);
+        UPDATE_do_update();
+        OM_sweep();
+    };
+    come_and_go();
+    const long before = heap_in_use();
+    for (int i = 0; i < 10; ++i) come_and_go();
+    EXPECT_LT(heap_in_use() - before, size);
 }
 
 TEST_F(Update, ClosingAPartTellsItsListenersFirstAndTakesItsFeatures) {

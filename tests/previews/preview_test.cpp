@@ -1,5 +1,6 @@
 #include "application/sample_part.h"
 #include "corebase/sm.h"
+#include "featureops/modl.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/qaf.h"
@@ -10,6 +11,7 @@
 #include "viewkit/dss_dvc.h"
 #include "viewkit/view.h"
 #include "widgetry/layui.h"
+#include "zelt/mesh.h"
 
 namespace {
 
@@ -59,6 +61,26 @@ TEST_F(Previews, ASavedPartCarriesOneThatIsReadWithoutLoadingIt) {
     EXPECT_EQ(UI_PREV_read_preview_image(file("lost/a.prt").c_str(), &image), UI_PREV_err_unreachable);
 }
 
+TEST_F(Previews, AViewThatNobodyTouchedShowsTheWholePart) {
+    const tag_t part = create("far");
+    MODL_create_body(part, "Block", QDS::Zelt::block(1, {{5000, 0, 0}}, {900, 600, 400})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    CONTEXT_set_root_part(part);
+    ASSERT_EQ(PART_save(part), 0);
+    EXPECT_GT(covered("far"), 0.2);
+    EXPECT_LT(covered("far"), 0.8);
+}
+
+TEST_F(Previews, APartThatClosesUnsavedIsNotPaintedFirst) {
+    const std::size_t before = QDS::Zelt::count_meshes();
+    const tag_t part = create("new");
+    MODL_create_body(part, "Block", QDS::Zelt::block(1, {}, {9, 6, 4})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    CONTEXT_set_root_part(part);
+    PART_close(part);
+    EXPECT_EQ(QDS::Zelt::count_meshes(), before);
+}
+
 TEST_F(Previews, ANewPartGetsItsBeforeItLeavesTheScreenAndAComponentIsShownAlone) {
     const tag_t bracket = create_sample_part(), top = create("top");
     add(top, bracket, {{5000, 0, 0}});
@@ -66,6 +88,7 @@ TEST_F(Previews, ANewPartGetsItsBeforeItLeavesTheScreenAndAComponentIsShownAlone
     CONTEXT_set_root_part(top);
     EXPECT_THAT(folders(), ElementsAre("images/preview"));
 
+    DSS_fit_view_percent(DSS_VIEW_ask_work_view(), 0.9);
     const DSS_view_s sight = DSS_VIEW_ask(DSS_VIEW_ask_work_view());
     const auto views = VIEW_ask_modeling_views_in_part(top), displayed = DSS_LYT_ask_views();
     save_all();

@@ -1,7 +1,7 @@
 #include "qdutilsint/selection/region.h"
 
+#include "modelstore/color.h"
 #include "tests/selection/drawing_board.h"
-#include "viewkit/color.h"
 
 using namespace testing;
 

@@ -1,15 +1,20 @@
 // The translators' dialogs, with the real programs behind them.
 #include "src/translators/translators.h"
 
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "application/sample_part.h"
 #include "application/translators/installation.h"
 #include "corebase/batch.h"
 #include "corebase/env.h"
 #include "featureops/history.h"
 #include "featureops/modl.h"
+#include "groupwork/transfer.h"
 #include "modelstore/layer_states.h"
-#include "tests/parts/folder.h"
-#include "tests/support/script.h"
+#include "sheetwork/dwg.h"
+#include "tests/part_files/file_commands.h"
 #include "toolshelf/listwin.h"
 #include "vaultservice/vault.h"
 
@@ -36,11 +41,13 @@ protected:
                        {outcome, {"press OK"}}};
         TRANS_import_dialog(kind);
     }
-    static int export_all(int kind) {  // answers how many jobs failed
-        UI_script user{{kind == TRANS_iges ? "Export IGES" : "Export STEP214", {"press OK"}},
-                       {"No Objects Selected", {"press Yes"}},
-                       {"Modified Part", {"press Yes"}},
-                       {"Export Translation Job", {"press OK"}}};
+    static int export_all(int kind, bool replaces = false) {  // answers how many jobs failed
+        const UI_script::Act dialog{kind == TRANS_iges ? "Export IGES" : "Export STEP214", {"press OK"}},
+            all{"No Objects Selected", {"press Yes"}}, modified{"Modified Part", {"press Yes"}},
+            submitted{"Export Translation Job", {"press OK"}};
+        const UI_script user = replaces
+                                   ? UI_script{dialog, {"Existing STEP File", {"press Yes"}}, all, modified, submitted}
+                                   : UI_script{dialog, all, modified, submitted};
         TRANS_export_dialog(kind);
         return CFI_ask_script_jobs(true).failed;
     }
@@ -112,6 +119,62 @@ TEST_F(Translators, AnAssemblyComesBackWithItsComponentsInPlace) {
                     })));
 }
 
+TEST_F(Translators, WhatHasChangedInAComponentIsExportedToo) {
+    const tag_t top = create("top"), bracket = create_sample_part();
+    add(top, bracket);
+    save_all();
+    set(bracket, "height", "24");
+    CONTEXT_set_root_part(top);
+    UI_script user{{"Export STEP214", {"press OK"}},
+                   {"No Objects Selected", {"press Yes"}},
+                   {"Modified Part", {sees("bracket"), "press Yes"}},
+                   {"Export Translation Job", {"press OK"}}};
+    TRANS_export_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
+    CONTEXT_set_root_part(create("second"));
+    import(TRANS_step_214, file("top.stp"));
+    EXPECT_NEAR(Zelt::box(bodies().at(0)->GetShape())->b.z, 24, 1e-6);
+}
+
+TEST_F(Translators, APartWithoutAFileIsSavedOrNotExported) {
+    UI_script user{{"Export STEP214", {"press OK"}},
+                   {"No Objects Selected", {"press Yes"}},
+                   {"Modified Part", {misses("Continue"), "press No"}}};
+    TRANS_export_dialog(TRANS_step_214);
+    EXPECT_EQ(CFI_ask_script_jobs(true).running, 0);
+}
+
+TEST_F(Translators, ADrawingThatCannotBeExportedIsNotPassedOver) {
+    MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    DWG_create_drawing(CONTEXT_ask_work_part(), "Sheet 1", 200, 100);
+    save_all();
+    UI_script user{{"Export IGES", {"press Choose Drawing"}},
+                   {"Drawings to Export", {"set List Sheet 1", "press OK"}},
+                   {"Export IGES", {"press OK"}},
+                   {"Drawing Associativity", {"press OK"}},
+                   {"Export Drawings", {sees("Continue"), "press Cancel"}},
+                   {"Export IGES", {"press Choose Drawing"}},
+                   {"Drawings to Export", {"set List Sheet 1", "press OK"}},
+                   {"Export IGES", {"press OK"}},
+                   {"Drawing Associativity", {"press Cancel"}},
+                   {"Export Drawings", {misses("Continue"), "press OK"}}};  // nothing else was chosen
+    TRANS_export_dialog(TRANS_iges);
+    TRANS_export_dialog(TRANS_iges);
+    EXPECT_FALSE(fs::exists(file("first.igs")));
+}
+
+TEST_F(Translators, ALogThatCannotBeWrittenIsToldFirst) {
+    MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
+    fs::create_directory(file("shelf"));
+    UI_script user{{"Export STEP214", {"press Specify Log File"}},
+                   {"Log File", {"set File Name shelf/x.log", "press OK"}},
+                   {"Export STEP214", {[&] { fs::remove(file("shelf")); }, "press OK"}},
+                   {"Directory Not Found", {"press OK"}},
+                   {"Export STEP214", {"press Cancel"}}};
+    TRANS_export_dialog(TRANS_step_214);
+}
+
 TEST_F(Translators, SizesHoldBetweenInchesAndMillimetres) {
     CONTEXT_set_root_part(create("inches", PART_english));
     MODL_create_body(CONTEXT_ask_work_part(), "Cube", Zelt::block(1, {}, {1, 1, 1})->shape);
@@ -137,7 +200,7 @@ TEST_F(Translators, NamesAreChecked) {
                  {"old", Trans::must_be_new, "Existing STEP File", "press OK", false},
                  {"old", Trans::may_replace, "Existing STEP File", "press No", false},
                  {"old", Trans::may_replace, "Existing STEP File", "press Yes", true},
-                 {"nowhere/new", Trans::may_replace, "Directory Protection", "press OK", false},
+                 {"nowhere/new", Trans::may_replace, "Directory Not Found", "press OK", false},
                  {std::string(300, 'x'), Trans::may_replace, "File Specification", "press OK", false}};
     for (const auto& [name, check, message, answer, usable] : cases) {
         const UI_script user = message ? UI_script{{message, {answer}}} : UI_script({});
@@ -169,7 +232,7 @@ TEST_F(Translators, FailuresAreToldAndChangeNothing) {
     EXPECT_THAT(LISTWIN_ask_lines(), ElementsAre("The file specified is not a STEP export log file."));
 
     ASSERT_EQ(CFI_replace_file(file("first.stp"), "old"), 0);
-    EXPECT_EQ(export_all(TRANS_step_214), 1);  // the part is empty
+    EXPECT_EQ(export_all(TRANS_step_214, true), 1);  // the part is empty
     EXPECT_EQ(contents(file("first.stp")), "old");
 }
 
@@ -291,8 +354,33 @@ TEST_F(Translators, HealingWritesACopyWithoutTheTinyEdge) {
     EXPECT_THAT(ES_solid_ask_faces(healed[1]->tag()), AllOf(SizeIs(6), Contains(ResultOf(ES_ask_entity_color, 33))));
 
     CONTEXT_set_root_part(part);
-    UI_script user{{"Heal Geometry", {"press OK"}}, {"Heal Geometry Part Error", {"press OK"}}};
-    TRANS_export_dialog(TRANS_heal);
+    {
+        UI_script user{{"Heal Geometry", {"press OK"}}, {"Heal Geometry Part Error", {"press OK"}}};
+        TRANS_export_dialog(TRANS_heal);
+    }
+    PART_close(PART_ask_part_of_filename(file("first_hg.prt")));
+    const std::string before = contents(file("first_hg.prt"));
+    for (const char* answer : {"press No", "press Yes"}) {
+        EXPECT_EQ(contents(file("first_hg.prt")), before);
+        const UI_script::Act asked{"Existing Part File", {answer}}, dialog{"Heal Geometry", {"press OK"}};
+        const UI_script user = std::string_view(answer) == "press No"
+                                   ? UI_script{dialog, asked, {"Heal Geometry", {"press Cancel"}}}
+                                   : UI_script{dialog, asked, {"Heal Geometry Statistics", {"press OK"}}};
+        TRANS_export_dialog(TRANS_heal);
+    }
+    EXPECT_NE(contents(file("first_hg.prt")), before);
+}
+
+TEST_F(Translators, AFullDiskKeepsNothingOfACopy) {
+    save_all();
+    std::signal(SIGXFSZ, SIG_IGN);
+    constexpr rlimit full{100, RLIM_INFINITY}, unlimited{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &full);
+    tag_t copy = NULL_TAG;
+    const int error = ASSY_load_copy(file("first.prt"), &copy);
+    setrlimit(RLIMIT_FSIZE, &unlimited);
+    EXPECT_NE(error, 0);
+    EXPECT_THAT(temporary_files(), IsEmpty());
 }
 
 TEST_F(Translators, HealingSkipsWhatIsHiddenOrHealed) {

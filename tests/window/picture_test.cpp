@@ -152,7 +152,7 @@ TEST_F(Pictures, AreWrittenAsPngOrJpegOrNotAtAll) {
     const std::string folder = CFI_ask_temporary_directory() + "/";
     EXPECT_THAT(say("picture " + folder + "nowhere/a.png"), HasSubstr("was not written"));
     EXPECT_THAT(say("picture " + folder + "a.txt"), HasSubstr(".png or .jpg"));
-    EXPECT_EQ(DSS_VIEW_ask(DSS_VIEW_ask_work_view()), DSS_view_s());
+    EXPECT_TRUE(TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view())->IsFresh());
 
     std::string png, jpeg;
     say("picture " + folder + "a.png");

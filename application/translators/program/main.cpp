@@ -32,6 +32,9 @@ static int export_part(const std::string& input, const std::string& output, Zelt
     for (const auto& [file, code] : status.entries) log += "Warning: " + file + ": " + ERROR_decode(code) + "\n";
     for (const auto& [file, code] : status.entries)
         if (!PART_is_part_loaded(file)) return code;  // the file would lack a component
+    // Chosen objects come in a part that is only for them, beside the script: its name would tell the receiver nothing.
+    if (CFI_ask_file_exist(CFI_remove_extension(input) + ".cmd") == 0)
+        TAG_ask<PART_part>(part)->SetFile(PART_get_stripped_leaf(output), input);
     return MODL_export_geometry(part, output, format);
 }
 

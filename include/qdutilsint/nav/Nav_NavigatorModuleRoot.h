@@ -93,12 +93,12 @@ private:
     // Which objects are observed is undone together with their rows. The rest belongs to the windows.
     OM::LinkSet<Navigator> m_navigators{0, "m_navigators", OM::not_undoable};
     OM::LinkSet<OM::Object> m_observers{1, "m_observers", OM::not_undoable};
-    OM::LinkSet<OM::TaggedObject> m_objects{2, "m_objects", OM::observing};
-    OM::LinkSet<OM::TaggedObject> m_newObjects{3, "m_newObjects", OM::observing};
-    OM::LinkSet<ObserverSet> m_registrar{4, "m_registrar"};  // one for each of m_objects
-    std::map<int, std::vector<tag_t>> m_classRegistrar;      // the observers of each class
-    std::map<int, Callback> m_callBacks;                     // by reason
-    std::vector<UI::Notification*> m_notifications;          // for the next update()
+    OM::LinkSet<OM::TaggedObject> m_objects{2, "m_objects", OM::observing | OM::derived};
+    OM::LinkSet<OM::TaggedObject> m_newObjects{3, "m_newObjects", OM::observing | OM::derived};
+    OM::LinkSet<ObserverSet> m_registrar{4, "m_registrar", OM::derived};  // one for each of m_objects
+    std::map<int, std::vector<tag_t>> m_classRegistrar;                   // the observers of each class
+    std::map<int, Callback> m_callBacks;                                  // by reason
+    std::vector<UI::Notification*> m_notifications;                       // for the next update()
     bool m_bRefreshNavigators = false;
     int m_preUndoCbId = no_callback, m_postUndoCbId = no_callback, m_idleCbId = no_callback;
     CALLBACK_registered_fn_s *m_closePartStartCB = nullptr, *m_deletePartCB = nullptr;

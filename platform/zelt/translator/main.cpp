@@ -2,27 +2,30 @@
 #include <sys/resource.h>
 
 #include <BRepBndLib.hxx>
-#include <BinTools.hxx>
 #include <Bnd_Box.hxx>
+#include <IGESCAFControl_Reader.hxx>
+#include <IGESCAFControl_Writer.hxx>
 #include <IGESControl_Controller.hxx>
-#include <IGESControl_Reader.hxx>
-#include <IGESControl_Writer.hxx>
 #include <Interface_Static.hxx>
-#include <STEPControl_Controller.hxx>
-#include <STEPControl_Reader.hxx>
-#include <STEPControl_Writer.hxx>
-#include <TopoDS_Iterator.hxx>
+#include <STEPCAFControl_Controller.hxx>
+#include <STEPCAFControl_Reader.hxx>
+#include <STEPCAFControl_Writer.hxx>
+#include <StepRepr_RepresentationItem.hxx>
+#include <TransferBRep.hxx>
+#include <Transfer_TransientProcess.hxx>
+#include <XSControl_TransferReader.hxx>
+#include <XSControl_WorkSession.hxx>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 
-#include "protocol.h"
-#include "zelt/exchange.h"
+#include "document.h"
 
 using namespace QDS::Zelt;
+using namespace QDS::Zelt::Translator;
 
 static const char input[] = "/proc/self/fd/0";
-static const std::string output = "/proc/self/fd/" + std::to_string(Translator::output_descriptor);
+static const std::string output = "/proc/self/fd/" + std::to_string(output_descriptor);
 
 static void limit_resources() {
     constexpr rlim_t least_seconds = 30, bytes_per_second = 20'000;  // far slower than any sound file is read
@@ -41,36 +44,71 @@ static bool has_terminate_section() {
     return false;
 }
 
-template <class Reader> static bool read_with() {
-    Reader reader;
-    if (reader.ReadFile(input) != IFSelect_RetDone || reader.TransferRoots() == 0) return false;
-    const TopoDS_Shape shape = reader.OneShape();
-    Bnd_Box bounds;  // touches all of the geometry: what crashes the kernel had better do it here
-    BRepBndLib::Add(shape, bounds);
-    return !bounds.IsVoid() && BinTools::Write(shape, output.c_str());
+static bool read_iges(Document& document) {
+    IGESCAFControl_Reader reader;
+    return has_terminate_section() && reader.ReadFile(input) == IFSelect_RetDone && reader.Transfer(document.document);
+}
+
+namespace {
+struct StepReader : STEPCAFControl_Reader {
+    using STEPCAFControl_Reader::convertName;
+};
+}  // namespace
+
+// The kernel's document has names for products, but for their solids only in some files.
+static void add_names(const StepReader& reader, Document& document) {
+    const auto session = reader.Reader().WS();
+    const auto results = session->TransferReader()->TransientProcess();
+    const auto model = session->Model();
+    for (int i = 1; i <= model->NbEntities(); ++i) {
+        const auto item = Handle(StepRepr_RepresentationItem)::DownCast(model->Value(i));
+        if (item.IsNull() || item->Name().IsNull() || item->Name()->IsEmpty()) continue;
+        TopoDS_Shape shape = TransferBRep::ShapeResult(results, item);
+        while (!shape.IsNull() && shape.ShapeType() == TopAbs_COMPOUND && shape.NbChildren() == 1)
+            shape = TopoDS_Iterator(shape).Value();
+        if (!shape.IsNull())
+            document.names.Bind(shape.Located({}), to_utf8(reader.convertName(item->Name()->String())));
+    }
+}
+
+static bool read_step(Document& document) {
+    StepReader reader;
+    if (reader.ReadFile(input) != IFSelect_RetDone || !reader.Transfer(document.document)) return false;
+    add_names(reader, document);
+    return true;
 }
 
 static bool read(Format format) {
-    return format == iges ? has_terminate_section() && read_with<IGESControl_Reader>()
-                          : read_with<STEPControl_Reader>();
+    Document document;
+    if (!(format == iges ? read_iges : read_step)(document)) return false;
+    const Parcel parcel{"", list_items(document, format == iges)};
+    Bnd_Box bounds;  // touches all of the geometry: what crashes the kernel had better do it here
+    for (const Item& item : parcel.items) BRepBndLib::Add(in(item.shape), bounds);
+    if (bounds.IsVoid()) return false;
+    std::ofstream file(output, std::ios::binary);
+    send(file, parcel);
+    return static_cast<bool>(file.flush());
 }
 
 static bool write(Format format) {
-    TopoDS_Shape all;
-    if (!BinTools::Read(all, input)) return false;
+    std::ifstream file(input, std::ios::binary);
+    const Parcel parcel = receive(file);
+    Document document;
+    fill(document, parcel, format);
     if (format == iges) {
         constexpr int as_solids = 1;  // otherwise they come back as loose faces
-        IGESControl_Writer writer("MM", as_solids);
-        for (TopoDS_Iterator shape(all); shape.More(); shape.Next())
-            if (!writer.AddShape(shape.Value())) return false;
-        return writer.Write(output.c_str());
+        Interface_Static::SetIVal("write.iges.brep.mode", as_solids);
+        Interface_Static::SetCVal("write.iges.header.product", parcel.name.c_str());
+        IGESCAFControl_Writer writer;
+        return writer.Transfer(document.document) && writer.Write(output.c_str());
     }
     Interface_Static::SetCVal("write.step.schema", format == step_203   ? "AP203"
                                                    : format == step_214 ? "AP214IS"
                                                                         : "AP242DIS");
-    STEPControl_Writer writer;
-    return writer.Transfer(all, STEPControl_AsIs) == IFSelect_RetDone &&
-           writer.Write(output.c_str()) == IFSelect_RetDone;
+    Interface_Static::SetCVal("write.step.product.name", parcel.name.c_str());
+    Interface_Static::SetIVal("write.stepcaf.subshapes.name", 1);
+    STEPCAFControl_Writer writer;
+    return writer.Transfer(document.document) && writer.Write(output.c_str()) == IFSelect_RetDone;
 }
 
 int main(int count, char** arguments) {
@@ -80,7 +118,7 @@ int main(int count, char** arguments) {
     if (format == iges)
         IGESControl_Controller::Init();
     else
-        STEPControl_Controller::Init();
-    const bool done = std::atoi(arguments[1]) == Translator::reading ? read(format) : write(format);
+        STEPCAFControl_Controller::Init();
+    const bool done = std::atoi(arguments[1]) == reading ? read(format) : write(format);
     std::_Exit(done ? EXIT_SUCCESS : EXIT_FAILURE);  // the kernel's leaks are of no account
 }

@@ -1,10 +1,77 @@
 // orvane-translator DIRECTION FORMAT, each a number, translates the file that is its standard input. It ends with
-// 0 when it has written all of the result. Shapes come and go in the kernel's binary form.
+// 0 when it has written all of the result. What isn't STEP or IGES is a parcel: the name of the whole, a line for each
+// item, and their shapes as one compound in the kernel's binary form.
 #pragma once
+#include <BRep_Builder.hxx>
+#include <BinTools.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <iomanip>
+#include <istream>
+
+#include "zelt/exchange.h"
+#include "zelt/kernel.h"
 
 namespace QDS::Zelt::Translator {
 
 enum Direction { reading, writing };  // the foreign format
 constexpr int output_descriptor = 3;  // the standard output is full of the kernel's chatter
+
+struct Parcel {
+    std::string name;
+    std::vector<Item> items;
+    bool is_assembly = false;
+};
+
+inline std::ostream& operator<<(std::ostream& to, const Colour& colour) {
+    return to << ' ' << colour.x << ' ' << colour.y << ' ' << colour.z;
+}
+inline std::istream& operator>>(std::istream& from, Colour& colour) { return from >> colour.x >> colour.y >> colour.z; }
+
+inline void send_look(std::ostream& to, const Item& item) {
+    to << std::quoted(item.name) << ' ' << item.colour.has_value();
+    if (item.colour) to << *item.colour;
+    to << ' ' << item.faces.size();
+    for (const auto& [face, colour] : item.faces) to << ' ' << face << colour;
+    to << '\n';
+}
+
+inline void send(std::ostream& to, const Parcel& parcel) {
+    TopoDS_Compound all;
+    BRep_Builder().MakeCompound(all);
+    to << std::quoted(parcel.name) << ' ' << parcel.is_assembly << ' ' << parcel.items.size() << '\n';
+    for (const Item& item : parcel.items) {
+        send_look(to, item);
+        BRep_Builder().Add(all, in(item.shape));
+    }
+    BinTools::Write(all, to);
+}
+
+inline Parcel receive(std::istream& from) {
+    Parcel parcel;
+    std::size_t count = 0;
+    from >> std::quoted(parcel.name) >> parcel.is_assembly >> count;
+    for (Item item; parcel.items.size() < count && from >> std::quoted(item.name); item = {}) {
+        bool has_colour = false;
+        from >> has_colour;
+        if (has_colour) from >> item.colour.emplace();
+        std::size_t faces = 0;
+        for (from >> faces; item.faces.size() < faces && from;) {
+            int face = 0;
+            from >> face;
+            from >> item.faces[face];
+        }
+        parcel.items.push_back(item);
+    }
+    from.ignore();
+    TopoDS_Shape all;
+    BinTools::Read(all, from);
+    TopoDS_Iterator shape(all);
+    for (Item& item : parcel.items) {
+        item.shape = wrap(shape.Value());
+        shape.Next();
+    }
+    return parcel;
+}
 
 }  // namespace QDS::Zelt::Translator

@@ -1,4 +1,4 @@
-#include "viewkit/color.h"
+#include "modelstore/color.h"
 
 #include <algorithm>
 #include <array>

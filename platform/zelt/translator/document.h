@@ -1,0 +1,32 @@
+// The document in which the kernel keeps names and colours beside the shapes.
+#pragma once
+#include <Quantity_Color.hxx>
+#include <TDataStd_Name.hxx>
+#include <TDocStd_Document.hxx>
+#include <XCAFDoc_ColorTool.hxx>
+#include <XCAFDoc_DocumentTool.hxx>
+#include <XCAFDoc_ShapeTool.hxx>
+
+#include "protocol.h"
+
+namespace QDS::Zelt::Translator {
+
+struct Document {
+    Document() {
+        XCAFDoc_ShapeTool::SetAutoNaming(false);  // "SOLID" and the like are no names
+        XCAFDoc_DocumentTool::Set(document->Main(), false);
+        shapes = XCAFDoc_DocumentTool::ShapeTool(document->Main());
+        colours = XCAFDoc_DocumentTool::ColorTool(document->Main());
+    }
+    Handle(TDocStd_Document) document = new TDocStd_Document("BinXCAF");
+    Handle(XCAFDoc_ShapeTool) shapes;
+    Handle(XCAFDoc_ColorTool) colours;
+    NCollection_DataMap<TopoDS_Shape, std::string, TopTools_ShapeMapHasher> names;  // of what is no product
+};
+
+std::string to_utf8(const TCollection_ExtendedString& text);
+
+std::vector<Item> list_items(Document& document, bool sews);
+void fill(Document& document, const Parcel& parcel, Format format);
+
+}  // namespace QDS::Zelt::Translator
