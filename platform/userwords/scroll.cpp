@@ -1,4 +1,5 @@
 #include "userwords/items.h"
+#include "userwords/thumbnails.h"
 #include "widgetry/mt_scroll.h"
 
 static bool is_long(const MT_item_s& item) {
@@ -7,6 +8,7 @@ static bool is_long(const MT_item_s& item) {
 }
 
 static void scroll(const UI_dialogs& dialogs, const UI_words& words) {
+    if (UI_scroll_thumbnails(dialogs, words)) return;
     const auto [list, length] = UI_name_items(dialogs, is_long, "long list").take(words);
     int row = 0;
     if (!MT_write(&row, words.after(length)) || row < 1) throw UI_refused("To which row? The first is 1.");

@@ -115,7 +115,7 @@ std::string MT_thumbnail_show_item_popup_menu(TNL_thumbnail_list_s* list, const 
 
 // ---- Tabs ----
 struct TNL_tab_s {
-    std::string url, icon, title;
+    std::string url, icon{}, title{};
     void* client = nullptr;                           // handed to the functions
     bool is_note = false;                             // it shows a text
     bool (*is_available)(void* client) = nullptr;     // in the present application; null: always
@@ -135,9 +135,10 @@ inline int LAYUI_ask_standard_dialog_width() { return 300; }  // of a new tab
 inline void MT_thumbnail_set_tab_width(TNL_tab_s* tab, int width) { tab->width = width; }
 inline int MT_thumbnail_ask_tab_width(const TNL_tab_s* tab) { return tab->width; }
 inline void MT_thumbnail_set_tab_icon(TNL_tab_s* tab, const std::string& icon) { tab->icon = icon; }
-void MT_thumbnail_set_tab_title(TNL_tab_s* tab, const std::string& title);
+inline void MT_thumbnail_set_tab_title(TNL_tab_s* tab, const std::string& title) { tab->title = title; }
 
 // ---- The toolbar above the list of a tab ----
 // Its controls are those of toolbar_control.h that name it, in their order. MT_set_toolbar_vis shows it, and
-// MT_hide_toolbar deletes it.
+// MT_hide_toolbar deletes it. After each step the panel asks each of them what it shows, what its list offers and
+// whether it can be used: all of that may be answered at once.
 int MT_create_panel_toolbar(TNL_thumbnail_list_s* list);  // hidden so far; 0: lists in dialogs have none

@@ -21,7 +21,7 @@ struct MT_toolbar_event_s {
 
 struct MT_toolbar_control_s {
     struct Row {
-        std::string label, name, message;
+        std::string label, name{}, message{};
         std::string bitmap{};
         bool visible = true;
     };
