@@ -91,7 +91,9 @@ static bool read_document(Window* window, Document* document) {
     return true;
 }
 
-static void take_applications(Window* window) {
+// What the palette itself says of its entries, and of where it is offered.
+static void take_settings(Window* window) {
+    window->translate = window->translate || PAL_ask_palette_translate(window->ctx.get());
     std::string names = PAL__take(PAL_ask_palette_application(window->ctx.get()));
     if (names.empty()) return;
     if (names.size() < 3 || UString(names.substr(0, 3)).equal_i("all"))
@@ -173,14 +175,16 @@ Window* PAL_create_window(const PAL_window_data_s* data) {
     if (is_dialog && !list) return nullptr;
 
     PAL_window_options_s options = *data;
-    if (is_dialog) options.tab_visibility_cb = nullptr, options.close_cb = nullptr;
+    if (is_dialog) {
+        options.tab_visibility_cb = nullptr;
+        options.close_cb = nullptr;
+    }
     Window* present = PAL__find_window_by_url(data->url, is_dialog);
     if (present && !present->is_external) {
         const bool is_same = present->tab_data || (is_dialog && present->thumbnail_list == list);
         return is_same && is_described_by(*present, options) ? present : nullptr;
     }
 
-    PAL__remove_window(present);  // it was only read for a drop
     auto window = std::make_unique<Window>(data->url);
     static_cast<PAL_window_options_s&>(*window) = options;
     window->is_dialog = is_dialog;
@@ -188,10 +192,11 @@ Window* PAL_create_window(const PAL_window_data_s* data) {
     if (module && !is_dialog && module->interaction_type == PAL_DI_IFVISIBLE && options.tab_visibility_cb)
         window->tab_visible = options.tab_visibility_cb();
     if (!read_document(window.get(), &window->ctx)) return nullptr;
-    take_applications(window.get());
+    take_settings(window.get());
     window->tooltip = data->tooltip ? data->tooltip : PAL__take(PAL_ask_palette_name(window->ctx.get()));
     window->icon = choose_icon(*window, *data);
     window->thumbnail_list = list;
+    PAL__remove_window(present);  // it was only read for a drop
     return show(std::move(window));
 }
 
@@ -278,7 +283,6 @@ static void take_presentation(Window* window) {
     if (const std::string name = PAL__take(PAL_ask_palette_name(palette)); !name.empty()) window->tooltip = name;
     if (const std::string icon = PAL__take(PAL_ask_palette_bitmap(palette)); !icon.empty())
         window->icon = find_icon(*window, icon);
-    window->translate = window->translate || PAL_ask_palette_translate(palette);
 }
 
 static bool may_reload(const Window& window) {
@@ -295,7 +299,7 @@ bool PAL_reload_window(Window* window) {
     // The items of the list point into the old document.
     if (window->thumbnail_list) MT_thumbnail_list_reset_content(window->thumbnail_list);
     window->ctx = std::move(document);
-    take_applications(window);
+    take_settings(window);
     take_presentation(window);
     if (window->tab_data) {
         MT_thumbnail_set_tab_icon(window->tab_data, window->icon);

@@ -8,6 +8,7 @@
 #include "src/palettes/loading.h"
 #include "src/palettes/window.h"
 #include "src/pending/palettes.h"
+#include "widgetry/thumbnail.h"
 
 constexpr char source[] = "palettes/module", start_of_addresses[] = "QD/";
 
@@ -85,7 +86,8 @@ PAL__window_info_s* PAL_attach_dynamic_window(const char* module_id, const char*
                                               bool (*customize)(PAL_window_data_s* data)) {
     if (!ERROR_check(module_id && page, source, "url != NULL")) return nullptr;
     const std::string address = make_address(module_id, page);
-    if (PAL__window_info_s* present = PAL__find_window_by_url(address, true); present && present->thumbnail_list) {
+    PAL__window_info_s* present = PAL__find_window_by_url(address, true);
+    if (present && dialog && present->thumbnail_list == MT_ask_thumbnail_list(dialog, item)) {
         PAL__refresh_window(present);
         return present;
     }

@@ -94,7 +94,9 @@ static void restore_tab(const std::string& key, Window* window) {
     }
     if (view >= 0) {
         window->view_type = view;
-        if (window->tab_data && window->thumbnail_list) MT_thumbnail_set_view_type(window->thumbnail_list, view);
+        PAL__correct_view_type(window);  // whatever the settings say
+        if (window->tab_data && window->thumbnail_list)
+            MT_thumbnail_set_view_type(window->thumbnail_list, window->view_type);
     } else {
         ERROR_lprintf("PAL::REG - PAL_TNL_VIEW_VKEY\n");
     }

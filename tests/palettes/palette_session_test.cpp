@@ -17,6 +17,11 @@ protected:
         REG_ask_string(key(name), "URL", &address, "");
         return address;
     }
+    static int ask_view(const std::string& name) {
+        int view = 0;
+        REG_ask_int(key(name), "TNL_VIEW", &view, -1);
+        return view;
+    }
 };
 
 TEST_F(PaletteSession, OpensThePalettesOfTheLastOneInTheirOrder) {
@@ -27,6 +32,7 @@ TEST_F(PaletteSession, OpensThePalettesOfTheLastOneInTheirOrder) {
     REG_store_string(key("Custom\\Palette3"), "URL", folder + "/gone.pax");
     REG_store_string(key("Custom\\Palette4"), "URL", "");
     REG_store_int(key("Custom\\Palette2"), "TNL_WIDTH", 0);
+    REG_store_int(key("Custom\\Palette2"), "TNL_VIEW", 99);
     REG_store_int(key("Custom\\Palette10"), "TNL_WIDTH", 432);
     REG_store_int(key("Custom\\Palette10"), "TNL_VIEW", PAL_tiles);
     REG_store_string(key("Standard\\Palette1"), "URL", folder + "/history_qdmgr.pax");
@@ -52,9 +58,8 @@ TEST_F(PaletteSession, OpensThePalettesOfTheLastOneInTheirOrder) {
     EXPECT_EQ(ask_address("Custom\\Palette2"), bolts);
     EXPECT_THAT(REG_query_immediate_key_info(key("Standard")), ElementsAre("Palette1"));
     EXPECT_EQ(ask_address("Standard\\Palette1"), history);
-    int view = 0;
-    REG_ask_int(key("Custom\\Palette2"), "TNL_VIEW", &view, 0);
-    EXPECT_EQ(view, PAL_tiles);
+    EXPECT_EQ(ask_view("Custom\\Palette1"), PAL_previews) << "there is no such view";
+    EXPECT_EQ(ask_view("Custom\\Palette2"), PAL_tiles);
 }
 
 TEST_F(PaletteSession, LeavesNoFilesBehind) {

@@ -73,6 +73,19 @@ TEST_F(PaletteWindow, AllowsSomeViews) {
     EXPECT_EQ(PAL_set_current_window_view(window, PAL_list), PAL_previews);
 }
 
+TEST_F(PaletteWindow, HasTheIconOfItsPalette) {
+    const auto icon_of = [&](const std::string& name, const std::string& presentation) {
+        PAL_open_palette_file(write(name, presentation).c_str());
+        return MT_ask_thumbnail_tabs().back().icon;
+    };
+    CFI_replace_file(folder + "/bolt.png", "a picture");
+    EXPECT_EQ(icon_of("plain", ""), "file_html");
+    EXPECT_EQ(icon_of("named", "bitmap='machine_open'"), "machine_open");
+    const std::string file = icon_of("bolts", "bitmap='bolt.png'");
+    EXPECT_NE(file, "bolt.png") << "it means nothing elsewhere";
+    EXPECT_EQ(CFI_ask_file_exist(file), 0);
+}
+
 TEST_F(PaletteWindow, KeepsItsPaletteWhenTheFileCannotBeReadAgain) {
     const std::string bolts = write("bolts", "name='Bolts'");
     PAL__window_info_s* window = PAL_open_palette_file(bolts.c_str());

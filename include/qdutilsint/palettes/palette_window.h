@@ -81,8 +81,10 @@ struct PAL_window_source_s {
 };
 
 struct PAL_window_data_s : PAL_window_source_s, PAL_window_options_s {
-    DLG_cb_data_s* dialog = nullptr;  // whose thumbnail list shows the palette, instead of a tab,
-    int thumbnail_item = -1;          // and the list's number in it; negative: none
+    // The dialog whose thumbnail list shows the palette, instead of a tab. It has to close the window in its
+    // MT_DESTROY_CB, since the list goes with the dialog.
+    DLG_cb_data_s* dialog = nullptr;
+    int thumbnail_item = -1;  // the list's number in it; negative: none
     int pal_init = 0;
 };
 QDUTILSINT_EXPORT void PAL_init_window_data(PAL_window_data_s* data, const char* url);
