@@ -22,10 +22,7 @@ protected:
 
 class AccessController {
 public:
-    static AccessController* GetInstance() {
-        static auto& controller = *new AccessController;
-        return &controller;
-    }
+    static AccessController* GetInstance();
     IAccessClient* GetClient() const { return m_client; }
     void SetClient(IAccessClient* client) {  // null: none any more
         m_client = client;
