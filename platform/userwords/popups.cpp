@@ -11,9 +11,9 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
     const UI_names<UI_spot> items = UI_name_items(dialogs, UI_has_menu, "item with a menu");
     const auto item = items.match(words);
     if (!item) {
-        if (UI_popup_thumbnail(dialogs, words)) return;
         const UI_names<UI_row> rows = UI_name_rows_and_headers(dialogs);
         if (!rows.match(words) && popup_of_graphics && popup_of_graphics(words)) return;
+        if (UI_popup_thumbnail(dialogs, words)) return;
         if (!rows.match(words) && rows.all().empty()) items.refuse(words);
         const auto [row, length] = rows.take(words);
         return UI_popup_of_row(row, words.rest(length));

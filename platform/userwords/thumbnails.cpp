@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <exception>
+#include <limits>
 
 #include "userwords/rows.h"
 
@@ -58,8 +59,11 @@ template <class Suits> static UI_names<UI_thumbnail> name_thumbnails(const UI_di
     int rank = 0;
     for (const auto& [name, list] : find_lists(dialogs)) {
         for (int row = 0; row < MT_count_thumbnail_rows(list); ++row)
-            if (const auto [title, item, place] = MT_ask_thumbnail_row(list, row); item && suits(item->label))
-                names.add(item->label, {list, place}, rank);
+            if (const auto [title, item, place] = MT_ask_thumbnail_row(list, row); item) {
+                const std::string whole = name + " > " + item->label;
+                if (suits(item->label)) names.add(item->label, {list, place}, rank, whole);
+                if (suits(whole)) names.add(whole, {list, place}, rank);
+            }
         names.add(name, {list}, rank + 1);
         rank += 2;
     }
@@ -81,36 +85,46 @@ static bool may_begin_with(const UI_words& words, const std::string& name) {
     return length <= name.size() && std::equal(word.begin(), word.begin() + length, name.begin(), is_same);
 }
 
-std::optional<UI_names<UI_thumbnail>::Found> UI_match_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
-    if (find_lists(dialogs).empty() || UI_name_rows(dialogs).match(words)) return {};
-    return name_thumbnails(dialogs, [&](const std::string& name) { return may_begin_with(words, name); }).match(words);
+std::optional<UI_names<UI_thumbnail>::Found> UI_match_thumbnail(const UI_dialogs& dialogs, const UI_words& words,
+                                                                const UI_name_index& others) {
+    if (find_lists(dialogs).empty()) return {};
+    auto names = name_thumbnails(dialogs, [&](const std::string& name) { return may_begin_with(words, name); });
+    int rank = std::numeric_limits<int>::min();
+    for (const std::string& name : others.all()) names.add(name, {}, rank++);
+    const auto found = names.match(words);
+    return found && found->thing.list ? found : std::nullopt;
 }
 
 void UI_need_sensitive(const UI_thumbnail& thumbnail) {
     if (!MT_is_thumbnail_list_sensitive(thumbnail.list)) throw UI_refused("The palette can't be used now.");
 }
 
-static void need_nothing_behind(const UI_words& words, std::size_t length) {
-    if (length < words.words().size()) throw UI_refused("There is nothing called " + UI_quote(words.all()) + ".");
+// For verbs that otherwise take rows, and nothing behind their names.
+static std::optional<UI_thumbnail> find_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
+    const UI_names<UI_row> rows = UI_name_rows(dialogs);
+    if (const auto found = UI_match_thumbnail(dialogs, words, rows)) {
+        if (found->length == words.words().size()) return found->thing;
+        throw UI_refused("There is nothing called " + UI_quote(words.all()) + ".");
+    }
+    if (rows.all().empty() && !find_lists(dialogs).empty()) UI_name_thumbnails(dialogs).refuse(words);
+    return {};
 }
 
 // ---- What the user does ----
 bool UI_open_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto found = UI_match_thumbnail(dialogs, words);
+    const auto found = find_thumbnail(dialogs, words);
     if (!found) return false;
-    need_nothing_behind(words, found->length);
-    UI_need_sensitive(found->thing);
-    const auto [list, place] = found->thing;
+    UI_need_sensitive(*found);
+    const auto [list, place] = *found;
     if (place == TNL_place_s{} || !MT_use_thumbnail(list, place, &TNL_callbacks_s::activate))
         throw UI_refused("Nothing happens.");
     return true;
 }
 
 bool UI_tip_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto found = UI_match_thumbnail(dialogs, words);
+    const auto found = find_thumbnail(dialogs, words);
     if (!found) return false;
-    need_nothing_behind(words, found->length);
-    UI_print(MT_ask_thumbnail_tooltip(found->thing.list, found->thing.place));
+    UI_print(MT_ask_thumbnail_tooltip(found->list, found->place));
     return true;
 }
 
@@ -144,7 +158,7 @@ static bool use_menu(const UI_thumbnail& thumbnail, const std::function<void(con
 }
 
 bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
-    const auto found = UI_match_thumbnail(dialogs, words);
+    const auto found = UI_match_thumbnail(dialogs, words, UI_name_rows_and_headers(dialogs));
     if (!found) return false;
     UI_need_sensitive(found->thing);
     if (!use_menu(found->thing, [&](const UI_menu& menu) { UI_choose_in(menu, words.rest(found->length)); }))
@@ -154,15 +168,21 @@ bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words) {
 
 void UI_look_into_menu(const UI_dialogs& dialogs, const UI_words& words,
                        const std::function<void(std::size_t, const UI_menu&)>& look) {
-    if (const auto found = UI_match_thumbnail(dialogs, words);
+    if (const auto found = UI_match_thumbnail(dialogs, words, UI_name_rows_and_headers(dialogs));
         found && MT_is_thumbnail_list_sensitive(found->thing.list))
         use_menu(found->thing, [&](const UI_menu& menu) { look(found->length, menu); });
 }
 
-bool UI_scroll_thumbnails(const UI_dialogs& dialogs, const UI_words& words) {
+static UI_names<List*> name_lists(const UI_dialogs& dialogs) {
     UI_names<List*> names("palette");
-    for (const auto& [name, list] : find_lists(dialogs)) names.add(name, list);
-    const auto found = names.match(words);
+    int rank = 0;
+    for (const auto& [name, list] : find_lists(dialogs)) names.add(name, list, rank++);
+    return names;
+}
+std::vector<std::string> UI_offer_thumbnail_lists(const UI_dialogs& dialogs) { return name_lists(dialogs).all(); }
+
+bool UI_scroll_thumbnails(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto found = name_lists(dialogs).match(words);
     if (!found) return false;
     int row = 0;
     if (!MT_write(&row, words.after(found->length)) || row < 1) throw UI_refused("To which row? The first is 1.");

@@ -13,8 +13,10 @@ struct UI_thumbnail {
 };
 // The entries that no filter hides, and the lists themselves, for the empty space below.
 UI_names<UI_thumbnail> UI_name_thumbnails(const UI_dialogs& dialogs);
-// The thumbnail that the words begin with. None where they name a row of a tree, which could not be reached otherwise.
-std::optional<UI_names<UI_thumbnail>::Found> UI_match_thumbnail(const UI_dialogs& dialogs, const UI_words& words);
+// The thumbnail that the words begin with. Of one name, other things go first: a thumbnail can still be reached as
+// "PALETTE > ENTRY".
+std::optional<UI_names<UI_thumbnail>::Found> UI_match_thumbnail(const UI_dialogs& dialogs, const UI_words& words,
+                                                                const UI_name_index& others);
 void UI_need_sensitive(const UI_thumbnail& thumbnail);  // or refuses
 
 bool UI_open_thumbnail(const UI_dialogs& dialogs, const UI_words& words);   // false: they name none. So it is
@@ -23,4 +25,5 @@ bool UI_popup_thumbnail(const UI_dialogs& dialogs, const UI_words& words);  // a
 // For Tab: the menu of the thumbnail that the words begin with, if there is one, and the length of its name.
 void UI_look_into_menu(const UI_dialogs& dialogs, const UI_words& words,
                        const std::function<void(std::size_t length, const UI_menu& menu)>& look);
+std::vector<std::string> UI_offer_thumbnail_lists(const UI_dialogs& dialogs);
 bool UI_scroll_thumbnails(const UI_dialogs& dialogs, const UI_words& words);

@@ -92,13 +92,19 @@ void MT_thumbnail_apply_filter(List* list, const TNL_filter_s& filter) {
     if (!groups) return;
     list->forget_filter();
     list->filter_groups = std::move(groups);
-    list->classify(filter);
     list->has_passing_filter = true;
     list->top_row = 0;
+    try {
+        list->classify(filter);
+    } catch (...) {
+        list->forget_filter();
+        throw;
+    }
 }
 
 void List::arrange() {
     if (std::exchange(is_arranged, true)) return;
+    rows.clear();  // should the filter fail, nothing is shown until the list changes
     if (!has_passing_filter && callbacks.filter.start) {
         if (!filter_groups) filter_groups = callbacks.filter.start(this);
         if (filter_groups) classify(callbacks.filter);
@@ -107,9 +113,8 @@ void List::arrange() {
     for (int group = 0; group < std::ssize(groups); ++group)
         for (int item = 0; item < std::ssize(groups[group].entries); ++item) {
             const int shown_in = filter_groups ? groups[group].entries[item].shown_in : group;
-            if (shown_in != hidden) places[shown_in].push_back({group, item});
+            if (shown_in >= 0) places[shown_in].push_back({group, item});
         }
-    rows.clear();
     for (int group = 0; group < std::ssize(places); ++group) {
         if (places[group].empty()) continue;
         if (title_of(group).has_title) rows.push_back({group});

@@ -139,6 +139,6 @@ inline void MT_thumbnail_set_tab_title(TNL_tab_s* tab, const std::string& title)
 
 // ---- The toolbar above the list of a tab ----
 // Its controls are those of toolbar_control.h that name it, in their order. MT_set_toolbar_vis shows it, and
-// MT_hide_toolbar deletes it. After each step the panel asks each of them what it shows, what its list offers and
-// whether it can be used: all of that may be answered at once.
+// MT_hide_toolbar deletes it. When they come into sight, the panel has them fill in their rows, which leaves the chosen
+// one as it was; after each step it asks what their lists offer, and whether they can be used.
 int MT_create_panel_toolbar(TNL_thumbnail_list_s* list);  // hidden so far; 0: lists in dialogs have none

@@ -61,9 +61,15 @@ static MT_item_s make_item(const Control& control, Field& field) {
     return {MT_OPTION_MENU, control.label, &field.row, rows, changed, is_enabled};
 }
 
+// Its rows may come only now. Which of them is chosen has been said before, with the list's view type.
+static void fill(Control* control) {
+    const int chosen = control->chosen;
+    MT_send_toolbar_event(control, {MT_TOOLBAR_SHOW});
+    control->chosen = chosen;
+}
+
 static void ask_state(Control* control) {
-    for (const auto event : {MT_TOOLBAR_SHOW, MT_TOOLBAR_OPENS, MT_TOOLBAR_ASK_SENSITIVITY})
-        MT_send_toolbar_event(control, {event});
+    for (const auto event : {MT_TOOLBAR_OPENS, MT_TOOLBAR_ASK_SENSITIVITY}) MT_send_toolbar_event(control, {event});
 }
 
 static void show_state(const Control& control, int number) {
@@ -105,9 +111,12 @@ static void follow() {
     const bool was_closed = panel.dialog && MT_ask_dialog_vis(panel.dialog) != 0;
     if (was_closed || !panel.tab->list || !is_available(*panel.tab)) return MT_activate_thumbnail_list(nullptr);
     const std::vector<Control*> controls = ask_controls();
-    std::ranges::for_each(controls, ask_state);
     const auto shows = [](const Control* control, const auto& field) { return control->name == field->name; };
-    if (!panel.dialog || !std::ranges::equal(controls, *panel.fields, shows)) build(controls);
+    if (!panel.dialog || !std::ranges::equal(controls, *panel.fields, shows)) {
+        std::ranges::for_each(controls, fill);
+        build(controls);
+    }
+    std::ranges::for_each(controls, ask_state);
     panel.dialog->title = panel.tab->title;
     for (int number = 0; number < std::ssize(controls); ++number) show_state(*controls[number], number);
     MT_show_values(panel.dialog);

@@ -125,6 +125,17 @@ TEST_F(Thumbnails, AFilterThatIsAppliedOnceLastsUntilTheReset) {
     EXPECT_THAT(screen(), Not(HasSubstr("Slot")));
     MT_thumbnail_list_reset(tab->list, true);
     EXPECT_THAT(screen(), HasSubstr("Slot"));
+    MT_thumbnail_apply_filter(tab->list, filter.make());
+    MT_insert_item(tab->list, {"Part", "Nut"}, 0, 1);
+    EXPECT_THAT(screen(), HasSubstr("==\n    M8 bolt\n    Nut\n    M6 bolt\n    Slot\n"));
+}
+
+TEST_F(Thumbnails, AFilterThatFailsHidesNothing) {
+    UI_do("palette Bolts");
+    const TNL_filter_s filter{.start = [](auto*) { return std::vector<UICOM_thumbnail_group_s>{{"Custom Filter"}}; },
+                              .classify = [](auto*, auto&) -> std::optional<int> { throw std::runtime_error("XML"); }};
+    EXPECT_THROW(MT_thumbnail_apply_filter(tab->list, filter), std::runtime_error);
+    EXPECT_THAT(screen(), HasSubstr("M8 bolt\n    M6 bolt\n    Slot\n"));
 }
 
 TEST_F(Thumbnails, OnlyRowsInSightAreShown) {
@@ -187,6 +198,44 @@ TEST_F(Thumbnails, ItsToolbarIsPartOfThePanel) {
     UI_do("show");
     EXPECT_THAT(screen(), Not(HasSubstr("Filter")));
     MT_hide_toolbar(toolbar);
+}
+
+TEST_F(Thumbnails, FillingTheViewTypesLeavesTheChosenOne) {
+    const auto callback = [](MT_toolbar_control_s* control, const MT_toolbar_event_s* event) {
+        if (event->event != MT_TOOLBAR_SHOW) return;
+        control->rows = {{"Previews"}, {"List"}, {"Icons"}};
+        control->chosen = 0;
+    };
+    tab->create_contents = nullptr;
+    const int toolbar = MT_create_panel_toolbar(MT_create_thumbnail_list(tab, {}));
+    MT_set_toolbar_vis(toolbar, true);
+    const auto* views = MT_register_toolbar_control(
+        {.name = "view", .label = "View Type", .callback = callback, .chosen = UICOM_icons, .toolbar = toolbar});
+    UI_do("palette Bolts");
+    EXPECT_THAT(screen(), HasSubstr("View Type: Previews | List | [Icons]"));
+    UI_do("set View Type List");
+    EXPECT_THAT(screen(), HasSubstr("View Type: Previews | [List] | Icons"));
+    MT_unregister_toolbar_control(views);
+    MT_hide_toolbar(toolbar);
+}
+
+TEST_F(Thumbnails, TabsStandInTheirOrderWhereTheyAreOffered) {
+    static bool is_offered = true;
+    TNL_tab_s* roles = MT_register_thumbnail_list(
+        {.url = "/roles", .title = "Roles", .is_available = [](void*) { return is_offered; }});
+    MT_create_thumbnail_list(roles, {});
+    const auto first = [] { return MT_ask_thumbnail_tabs().front().title; };
+    MT_thumbnail_reposition_tab(roles, true);
+    EXPECT_EQ(first(), "Roles");
+    MT_thumbnail_reposition_tab(roles, false);
+    EXPECT_EQ(first(), "Bolts");
+    UI_do("palette Roles");
+    EXPECT_THAT(screen(), HasSubstr("== Roles =="));
+    is_offered = false;
+    UI_do("show");
+    EXPECT_TRUE(UI_show().empty());
+    EXPECT_THROW(UI_do("palette Roles"), UI_refused);
+    MT_unregister_thumbnail_list(roles);
 }
 
 TEST_F(Thumbnails, AListMayStandInADialog) {
