@@ -289,7 +289,7 @@ TEST_F(VectorDialog, APointIsOnlyTakenFromWhatHasOneOrFromItsConstructor) {
     const auto refused = [](const char* line) { return [line] { EXPECT_THROW(UI_do(line), UI_refused) << line; }; };
     const UI_script user{{"Vector",
                           {"set Type Two Points", refused("pick Cone(2)"), refused("pick cone_height"), "pick mark",
-                           "snap constructor"}},
+                           refused("pick Cone(2)"), refused("pick cone_height"), "snap constructor"}},
                          {"Point", {"set X 20", "set Y -35", "set Z 9", "press OK"}},
                          {"Vector", {"press OK"}}};
     UI_do("menu Vector");
