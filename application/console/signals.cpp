@@ -8,10 +8,11 @@
 #include <cerrno>
 #include <csignal>
 
+#include "corebase/abort.h"
+
 namespace {
 
 std::atomic<int> ending_signal = 0;
-std::atomic<bool> interrupted = false;
 int bell[2] = {-1, -1};  // a pipe that wakes the waiting, whichever thread got the signal and whenever
 
 void ring() {
@@ -24,7 +25,7 @@ void on_end(int signal) {
     ring();
 }
 void on_interrupt(int) {
-    interrupted = true;
+    ABORT_request();
     ring();
 }
 
@@ -45,11 +46,13 @@ void catch_signals(bool interactive) {
 }
 
 int ask_ending_signal() { return ending_signal; }
-void forget_interrupt() { interrupted = false; }
 
 Waited wait_for(int descriptor) {
     while (!ending_signal) {
-        if (interrupted.exchange(false)) return Waited::interrupted;
+        if (ABORT_ask_flag_status()) {
+            ABORT_clear_abort();
+            return Waited::interrupted;
+        }
         pollfd watched[] = {{descriptor, POLLIN, 0}, {bell[0], POLLIN, 0}};
         if (poll(watched, 2, -1) < 0 && errno != EINTR) break;
         char ringing;

@@ -6,4 +6,3 @@ int ask_ending_signal();               // 0: none has come
 
 enum class Waited { readable, interrupted, ended };
 Waited wait_for(int descriptor);
-void forget_interrupt();

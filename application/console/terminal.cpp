@@ -9,6 +9,7 @@
 #include "application/console/completion.h"
 #include "application/console/input.h"
 #include "application/console/signals.h"
+#include "corebase/abort.h"
 #include "corebase/text.h"
 
 namespace {
@@ -100,7 +101,7 @@ unsigned char Terminal::complete_line(EditLine* editor, int) {
 Line Terminal::read(const std::string& dialog) {
     m_prompt = dialog + "> ";
     m_waited = Waited::readable;
-    forget_interrupt();  // it came while a command ran, and wasn't meant for the dialog that is there now
+    ABORT_clear_abort();  // it came while a command ran, and wasn't meant for the dialog that is there now
     el_resize(m_editor);
     el_set(m_editor, EL_PREP_TERM, 1);  // before the prompt, so that the first key is already the editor's
     int count = 0;

@@ -5,6 +5,7 @@
 #include "application/csys/formula.h"
 #include "application/csys/picker.h"
 #include "application/links/dialog_links.h"
+#include "application/point/formula_field.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "modelaid/px.h"
@@ -73,6 +74,7 @@ private:
     void take_object(SEL_selected_object_s object);
     void drop_object(tag_t object);
     void clear_step();
+    void take_origin();
     void move_origin(const Point3& seen);
     bool finish();
     bool apply();
@@ -85,6 +87,7 @@ private:
     void keep();
 
     void show();
+    void show_origin();
     void begin_step();
     void draw_result();
 
@@ -102,7 +105,9 @@ private:
     // What the items are bound to, where the frame has it in another form.
     int m_row = 0, m_kind = 0, m_step = 0, m_r_axis = 0;
     UI_XFORM_reference_t m_reference = UI_XFORM_FROM_WCS;
-    Point3 m_origin;
+    std::string m_origin[3];  // in the terms of the reference
+    FormulaField m_origin_fields[3]{
+        {m_origin[0], MEASURE_LENGTH}, {m_origin[1], MEASURE_LENGTH}, {m_origin[2], MEASURE_LENGTH}};
 };
 
 // ---- Opening and closing ----
@@ -211,8 +216,6 @@ void CsysDialog::add_steps(MT_items& items) {
 
 void CsysDialog::add_options(MT_items& items) {
     const MT_on anew = on(MT_CHANGED, &CsysDialog::make_anew);
-    const MT_on moved =
-        on(MT_CHANGED, [](CsysDialog* self) { self->move_origin(self->ask_dynamic_reference()(self->m_origin)); });
     const auto choose_r = [](CsysDialog* self) {
         self->m_frame.pqr_r_axis[self->m_frame.pqr_q_axis] = self->m_r_axis;
         self->make_anew();
@@ -227,10 +230,12 @@ void CsysDialog::add_options(MT_items& items) {
                    MT_rows(std::begin(XFORM_euler_sequences), std::end(XFORM_euler_sequences)), anew,
                    with(UI_XFORM_METHOD_EulerTaitBryanAngles)},
                   {MT_OPTION_MENU, "Order", &m_frame.options.offset_rotation_option,
-                   MT_rows{"Translate First", "Rotate First"}, anew, MT_shown_if([this] { return has_deltas(); })},
-                  {MT_REAL, "X", &m_origin.x, moved, dynamic},
-                  {MT_REAL, "Y", &m_origin.y, moved, dynamic},
-                  {MT_REAL, "Z", &m_origin.z, moved, dynamic}});
+                   MT_rows{"Translate First", "Rotate First"}, anew, MT_shown_if([this] { return has_deltas(); })}});
+    const char* const labels[] = {"X", "Y", "Z"};
+    for (int axis = 0; axis < std::ssize(labels); ++axis) {
+        items.push_back(m_origin_fields[axis].item(labels[axis], [this] { act([this] { take_origin(); }); }));
+        items.back().shown_if = dynamic;
+    }
 }
 
 void CsysDialog::add_fields(MT_items& items) {
@@ -318,6 +323,12 @@ void CsysDialog::change_method() {
         m_reference = *choice;
         change_reference();
     }
+    if (m_edited && is(UI_XFORM_METHOD_Dynamic)) {  // starts where it is
+        const Transform place = UI_XFORM__ask_seen_place(m_edited);
+        m_frame.placement_origin = place.origin;
+        m_frame.placement_matrix = place.axes;
+        make_anew();
+    }
     go_to_open_step();
 }
 
@@ -393,6 +404,11 @@ void CsysDialog::clear_step() {
     for (int slot = 0; slot < UI_XFORM_NUM_SLOTS; ++slot)
         if (is(UI_XFORM_METHOD_Inferred) || slot == ask_step()->slot) UI_XFORM__remove_constraint(&m_frame, slot);
     if (ask_step()->kind == CsysStep::csys) m_frame.reference_csys = NULL_TAG;
+}
+
+void CsysDialog::take_origin() {
+    const auto value = [this](int axis) { return evaluate(m_origin[axis], MEASURE_LENGTH, CONTEXT_ask_work_part()); };
+    move_origin(ask_dynamic_reference()(Point3{value(0), value(1), value(2)}));
 }
 
 void CsysDialog::move_origin(const Point3& seen) {
@@ -502,7 +518,7 @@ bool CsysDialog::apply() {
 // ---- Showing ----
 void CsysDialog::show() {
     if (const UI_XFORM_reference_t* reference = ask_reference_choice(m_frame)) m_reference = *reference;
-    m_origin = ask_dynamic_reference().inverse()(m_frame.placement_origin);
+    show_origin();
     m_r_axis = m_frame.pqr_r_axis[m_frame.pqr_q_axis];
     MT_rows others{"X", "Y", "Z"}, steps;
     others.erase(others.begin() + m_frame.pqr_q_axis);
@@ -533,6 +549,13 @@ std::vector<std::string> CsysDialog::ask_given() const {
             given.push_back(step->name);
     }
     return given;
+}
+
+void CsysDialog::show_origin() {
+    const Point3 origin = ask_dynamic_reference().inverse()(m_frame.placement_origin);
+    std::ranges::transform(std::array{origin.x, origin.y, origin.z}, m_origin,
+                           [](double value) { return write_formula(value, MEASURE_LENGTH, CONTEXT_ask_work_part()); });
+    for (FormulaField& field : m_origin_fields) field.show(m_frame.dialog);
 }
 
 void CsysDialog::begin_step() {

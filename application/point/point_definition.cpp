@@ -13,6 +13,7 @@
 #include "qdutilsint/vector/ui_dirr.h"
 #include "scriptrec/expression.h"
 #include "spacework/dirr.h"
+#include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/git.h"
@@ -22,7 +23,7 @@
 using QDS::Math::Point3;
 using QDS::UI::Comp::OnCurveSOUtilities;
 
-static constexpr double percent = 100;
+static constexpr double percent = 100, tiny = 1e-9;
 
 // In the work part, wherever the point itself is.
 static Point3 place_of(tag_t point) {
@@ -140,6 +141,11 @@ std::vector<tag_t> PointDefinition::parents() const {
 }
 std::vector<tag_t> PointDefinition::guides() const { return ask_named({m_frame.offset_guide}); }
 
+bool PointDefinition::can_follow() const {
+    const tag_t point = m_frame.pt_tag;
+    return !point || SO_is_so(point) || point == m_frame.picked_object || point == m_frame.point_tag;
+}
+
 void PointDefinition::draw() {
     DSS_TEMP_delete_by_label(m_drawn);
     if (!m_frame.pt_tag) return;
@@ -199,6 +205,7 @@ void PointDefinition::wait_for_end() {
         options.filter_cb = m_frame.filter_cb;
         options.filter_data = m_frame.filter_data;
         options.keep_scope = true;
+        options.allow_nested_constructor = true;  // else the toolbar's button would end the dialog
         options.client_data = this;
         static UI_POINT_base_method_t inferred = UI_POINT_INFERRED_PT;
         UI_POINT_frame_s* ends = nullptr;
@@ -276,12 +283,18 @@ void PointDefinition::make_base(const std::function<void()>& steps) {
 }
 
 void PointDefinition::take_coordinates() {
+    const auto texts = std::to_array(m_frame.coord_texts);
     const auto value = [this](int i) {
         return evaluate(m_frame.coord_texts[i], MEASURE_LENGTH, ask_reference_part(m_frame));
     };
     const Point3 typed{value(0), value(1), value(2)};
     const bool in_csys = m_method == UI_POINT_OFFSET_CSYS_PT;
+    const auto own = std::to_array(m_frame.coord_field_exp);
     if (!in_csys) forget_point();
+    // Whatever else uses an edited point's expressions goes on following it.
+    if (!in_csys && m_frame.editing && m_frame.coord_reference == UI_POINT_IN_WORK_PART &&
+        !std::ranges::count(own, NULL_TAG))
+        for (int i = 0; i < std::ssize(own); ++i) set_formula(m_frame.coord_field_exp[i] = own[i], texts[i]);
     m_selection.gesture.snap = {};
     m_frame.coord_values = typed;
     make_base([&] {
@@ -306,6 +319,16 @@ void PointDefinition::take_expression(const std::string& name) {
 }
 
 // ---- Parameters of the method ----
+// As a share of the curve's parameter.
+static double read_place_on_curve(const UI_POINT_frame_s& frame) {
+    const double place = frame.parm_mode == UI_POINT_ARC_LENGTH
+                             ? evaluate(frame.parm_text, MEASURE_LENGTH, frame.part)
+                             : evaluate(frame.parm_text, MEASURE_UNITLESS, frame.part) / percent;
+    const double share = OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
+    if (share < -tiny || share > 1 + tiny) refuse("The curve doesn't reach that far.");
+    return share;
+}
+
 void PointDefinition::run_parameter_step() {
     UI_POINT_frame_s& frame = m_frame;
     const auto value = [&](const std::string& text, KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNITLESS) {
@@ -321,9 +344,7 @@ void PointDefinition::run_parameter_step() {
         frame.angle = value(frame.parm_text, MEASURE_ANGLE);
         UI_POINT__angle_data_input(&frame);
     } else if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) {
-        const double place = frame.parm_mode == UI_POINT_ARC_LENGTH ? value(frame.parm_text, MEASURE_LENGTH)
-                                                                    : value(frame.parm_text) / percent;
-        frame.parms[0] = OnCurveSOUtilities::ConvertToCurveParam(frame.picked_object, place, true, frame.parm_mode);
+        frame.parms[0] = read_place_on_curve(frame);
         UI_POINT__on_curve_parm_data_input(&frame);
     } else if (m_method == UI_POINT_ON_SURFACE_PT && frame.picked_object) {
         frame.parms[0] = value(frame.parm_text);
@@ -373,6 +394,22 @@ void PointDefinition::take_pick(QDUI_DIALOG_PICK_CB_s* pick) {
     }
 }
 
+// A pick that gives no point leaves everything as it was.
+void PointDefinition::take_pick_or_stay(QDUI_DIALOG_PICK_CB_s* pick) {
+    const UI_POINT_frame_s former = m_frame;
+    const bool changed = m_changed, typed = m_typed;
+    UNDO_change attempt("", UNDO_hidden);
+    const std::string failure = describe_failure([&] { make_base([&] { take_pick(pick); }); });
+    if (m_frame.pt_tag || !former.pt_tag || m_awaits != Awaits::first) {
+        attempt.keep();
+    } else {
+        m_frame = former;
+        m_changed = changed;
+        m_typed = typed;
+    }
+    if (!failure.empty()) refuse(failure);
+}
+
 static bool wants_links(const UI_POINT_frame_s& frame) {
     return frame.types_allowed != UI_POINT_NON_ASSOCIATIVE &&
            (frame.interpart_mode == UI_POINT_INTERPART_COPY ||
@@ -399,7 +436,7 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
                                               awaits_guide());
             m_awaits = Awaits::first;
         } else if (!awaits_guide()) {
-            make_base([&] { take_pick(pick); });
+            take_pick_or_stay(pick);
         } else if (m_frame.offset_method == UI_POINT_VECTOR_OFFSET) {
             SEL_free_list(&m_selection.selected);
             take_guide(SEL_adjust_for_context_scope(gesture.object.tag));
@@ -512,6 +549,22 @@ void PointDefinition::take_curve(QDUI_DIALOG_PICK_CB_s* pick) {
     take_guide(m_frame.offset_guide);
 }
 
+// The offset stays, in the other terms.
+void PointDefinition::take_curve_offset_kind() {
+    UI_POINT_offset_field_s& length = m_frame.offset_fields[UI_POINT_ARC_LENGTH_FIELD];
+    UI_POINT_offset_field_s& share = m_frame.offset_fields[UI_POINT_PERCENT_FIELD];
+    const double whole = m_frame.offset_guide ? OnCurveSOUtilities::ConvertCurveParamTo(m_frame.offset_guide, 1, true,
+                                                                                        UI_POINT_ARC_LENGTH)
+                                              : 0;
+    if (whole > 0 && m_frame.curve_offset_kind == UI_POINT_OFFSET_BY_LENGTH)
+        length.text = write_formula(evaluate(share.text, share.measure, m_frame.part) / percent * whole, length.measure,
+                                    m_frame.part);
+    else if (whole > 0)
+        share.text = write_formula(evaluate(length.text, length.measure, m_frame.part) / whole * percent, share.measure,
+                                   m_frame.part);
+    take_offset();
+}
+
 void PointDefinition::take_offset() {
     m_changed = true;
     put_offset();
@@ -541,6 +594,7 @@ void PointDefinition::finish(bool associative) {
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
     if (!frame.pt_tag && coordinates_do) take_coordinates();
     if (!frame.pt_tag) refuse("Specify the point first.");
+    if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) read_place_on_curve(frame);  // may have been refused
     if (frame.offset_method && (!frame.offset_base || frame.offset_base == frame.pt_tag))
         refuse(describe_missing_offset(frame));
 

@@ -20,6 +20,7 @@ public:
     bool awaits_guide() const { return m_awaits == Awaits::guide; }
     std::vector<tag_t> parents() const;  // what the point so far was taken from
     std::vector<tag_t> guides() const;   // and the vector or the curve of its offset
+    bool can_follow() const;             // else the point so far will stay where it is
     void draw();                         // its marker, and the cone head of that offset
 
     // What the user does. Texts are in the frame's fields by then. These throw what is wrong with them.
@@ -32,6 +33,7 @@ public:
     void take_expression(const std::string& name);
     void take_offset_method();
     void take_offset();
+    void take_curve_offset_kind();
     void ask_for_guide();
     void construct_guide();         // in the dialog "Vector"
     void finish(bool associative);  // refuses while something is missing
@@ -43,6 +45,7 @@ private:
     void wait_for_end();
     void take_gesture(QDUI_DIALOG_PICK_CB_s* pick);
     void take_pick(QDUI_DIALOG_PICK_CB_s* pick);
+    void take_pick_or_stay(QDUI_DIALOG_PICK_CB_s* pick);
     void take_end(tag_t point);
     void take_guide(tag_t guide);
     void take_curve(QDUI_DIALOG_PICK_CB_s* pick);

@@ -11,6 +11,7 @@
 #include "qdutilsint/point/creators.h"
 #include "spacework/so_values.h"
 #include "undoledger/undo.h"
+#include "widgetry/mt_change.h"
 #include "widgetry/sel_scope.h"
 #include "widgetry/uifw.h"
 
@@ -47,6 +48,7 @@ private:
     bool m_associative = m_frame.editing && !UI_POINT_requires_associative(m_frame.point_type)
                              ? SO_is_so(m_frame.point_tag)
                              : m_frame.types_allowed != UI_POINT_NON_ASSOCIATIVE;
+    bool m_will_follow = m_associative;  // as far as the point so far can
     bool m_links = SEL__ask_associative_interpart_toggle();
 };
 
@@ -118,7 +120,7 @@ void PointDialog::add_offset() {
     add({MT_BUTTON, "Select Curve", ask_for_guide, along_curve});
     add({MT_LABEL, MT_text_of(describe_guide), MT_shown_if([this] { return m_frame.offset_guide != NULL_TAG; })});
     add({MT_OPTION_MENU, "Measured As", &m_frame.curve_offset_kind, MT_rows{"Arc Length", "Percentage"},
-         on(MT_CHANGED, &PointDefinition::take_offset), along_curve});
+         on(MT_CHANGED, &PointDefinition::take_curve_offset_kind), along_curve});
 
     const auto measured_as = [this](UI_POINT_curve_offset_t kind) {
         return MT_shown_if(
@@ -148,7 +150,9 @@ void PointDialog::add_offset() {
 
 void PointDialog::add_options() {
     const auto turn_links = [this](auto*, auto*) { SEL_set_associative_interpart_toggle(m_links); };
-    add({MT_TOGGLE, "Associative", &m_associative,
+    const auto choose = [this](auto*, auto*) { m_associative = m_will_follow; };
+    add({MT_TOGGLE, "Associative", &m_will_follow, MT_on(MT_CHANGED, choose),
+         MT_enabled_if([this] { return m_point.can_follow(); }),
          MT_shown_if([this] { return m_frame.show_options && !UI_POINT_requires_associative(m_frame.point_type); })});
     add({MT_TOGGLE, "Create Interpart Link", &m_links, MT_on(MT_CHANGED, turn_links), MT_shown_if([this] {
              return m_frame.interpart_mode == UI_POINT_INTERPART_BY_TOGGLE && CONTEXT_ask_in_context();
@@ -177,6 +181,8 @@ void PointDialog::act(const std::function<void()>& action) {
 }
 
 void PointDialog::refresh() {
+    m_will_follow = m_associative && m_point.can_follow();
+    MT_show_values(m_frame.dialog_data);
     for (FormulaField& field : m_fields) field.show(m_frame.dialog_data);
     m_point.draw();
 }

@@ -4,6 +4,8 @@
 #include <memory>
 
 #include "application/links/dialog_links.h"
+#include "application/point/formula_field.h"
+#include "application/point/leftovers.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
@@ -72,7 +74,8 @@ private:
     double m_phi = 0, m_theta = 0;
     enum { arc_length, percentage, through_point };
     int m_location = arc_length;
-    double m_place = 0;
+    std::string m_place;  // on the curve, in the terms of the location
+    FormulaField m_length{m_place, MEASURE_LENGTH}, m_percentage{m_place, MEASURE_UNITLESS};
     std::string m_expression;
 
     const int m_markers = DSS_TEMP_new_label();
@@ -98,10 +101,8 @@ VectorDialog::~VectorDialog() {
     DSS_TEMP_delete_by_label(m_markers);
     SO_temp_display_delete(m_drawn);
     UI_DIRR_deactivate_selection(&m_frame);
-    const tag_t tag = m_frame.options.part;
-    const auto* part = TAG_ask<PART_part>(tag);
-    for (int number = part ? part->GetLastNumber() : 0; number > m_last_known; --number)
-        if (const tag_t made = PART_ask_member(tag, number); made != m_options.vector) SO_delete_if_unused(made);
+    const tag_t part = m_frame.options.part;
+    if (TAG_ask<PART_part>(part)) delete_leftovers(made_since(part, m_last_known), m_options.vector);
 }
 
 // An edited direction whose method is not offered can still be kept or reversed.
@@ -121,7 +122,8 @@ void VectorDialog::make_menu() {
 // A point that has no name of its own is told by what it lies on.
 std::string name_object(tag_t object) {
     if (!SO_IsSoInternal(object)) return OM_ask_user_name(object);
-    for (std::vector<tag_t> parents = SO_ask_parents(object); !parents.empty();
+    for (std::vector<tag_t> parents = SO_ask_parents(object);
+         !parents.empty() && RM_ask_entity_type(parents.front()) != RM_expression;
          parents = SO_ask_parents(parents.front()))
         if (parents.front() && !SO_IsSoInternal(parents.front()))
             return "a point of " + OM_ask_user_name(parents.front());
@@ -169,6 +171,14 @@ MT_items VectorDialog::make_items() {
         return is_on_curve() && (m_frame.curve_index || UI_DIRR_HasOnCurveAlternateSolutions(&m_frame));
     };
     const auto can_be_made_anew = [this] { return result() && !SO_is_out_of_date(result()); };
+    const auto place_field = [=, this](FormulaField& field, const char* label, int location) {
+        MT_item_s item = field.item(label, [this] {
+            m_touched = true;
+            act([this] { take_place(); });
+        });
+        item.shown_if = at(location);
+        return item;
+    };
     const MT_on remakes = changed(&VectorDialog::remake), numbers = changed(&VectorDialog::take_numbers);
 
     MT_items items{
@@ -181,8 +191,8 @@ MT_items VectorDialog::make_items() {
          MT_shown_if([this] { return RM_ask_entity_type(object()) == RM_csys; })},
         {MT_OPTION_MENU, "Location", &m_location, MT_rows{"Arc Length", "% Arc Length", "Through Point"},
          changed(&VectorDialog::take_location), MT_shown_if([this] { return is_on_curve(); })},
-        {MT_REAL, "Curve Length", &m_place, changed(&VectorDialog::take_place), at(arc_length)},
-        {MT_REAL, "Curve Percentage", &m_place, changed(&VectorDialog::take_place), at(percentage)},
+        place_field(m_length, "Curve Length", arc_length),
+        place_field(m_percentage, "Curve Percentage", percentage),
         {MT_OPTION_MENU, "Orientation", &m_frame.curve_index, MT_rows{"Tangent", "Normal", "Binormal"}, remakes,
          MT_shown_if(has_normals)},
         {MT_REAL, "U Parameter", &m_frame.u, remakes, on_surface},
@@ -232,7 +242,7 @@ void VectorDialog::act(const std::function<void()>& action) {
         action();
     } catch (const Error::Exception& error) {
         m_frame.vector = NULL_TAG;
-        UIFW_show_message("Unable to create vector due to error: " + ERROR_decode(error.GetCode()));
+        UIFW_show_message(std::string("Unable to create vector due to error: ") + error.what());
     }
     if (method() == UI_DIRR_TWO_POINTS && !m_frame.point_active) {  // the next point begins another pair
         const std::string status = MT_ask_status_area();
@@ -245,8 +255,11 @@ void VectorDialog::act(const std::function<void()>& action) {
 
 void VectorDialog::refresh() {
     m_location = std::min<int>(m_frame.curve_location, through_point);
-    m_place = rounded(m_frame.curve_parameter * (m_location == percentage ? 100 : 1));
+    const bool by_length = m_location == arc_length;
+    m_place = write_formula(rounded(m_frame.curve_parameter * (by_length ? 1 : 100)),
+                            by_length ? MEASURE_LENGTH : MEASURE_UNITLESS, m_frame.options.part);
     MT_show_values(m_frame.dialog_data);
+    for (FormulaField* field : {&m_length, &m_percentage}) field->show(m_frame.dialog_data);
     if (!m_frame.point_active && !m_frame.options.no_cue) mtPromptArea(m_frame.cue);
 }
 
@@ -278,6 +291,7 @@ void VectorDialog::start() {
     if (m_edited && first != UI_DIRR_FIXED) UI_DIRR__populate_frame_data(&m_frame, &m_frame.options);
     if (m_frame.expression) m_expression = OM_ask_user_name(m_frame.expression);
     begin_method();
+    if (m_edited && SO_is_out_of_date(m_edited)) mtStatusAreaImmediate("An object that the vector followed is gone.");
 }
 
 void VectorDialog::choose_method() {
@@ -325,7 +339,14 @@ void VectorDialog::on_gesture(DLG_cb_data_s* dialog, QDUI_DIALOG_PICK_CB_s* pick
 }
 
 // ---- The user's entries ----
-void VectorDialog::remake() { UI_DIRR__create_vector(&m_frame); }
+void VectorDialog::remake() {
+    if (is_on_curve() && m_frame.curve_location != UI_DIRR_THROUGH_POINT) {
+        const double whole = m_frame.curve_location == percentage ? 1 : UI_DIRR__ask_curve_length(object());
+        const double place = m_frame.curve_parameter, tiny = 1e-6;  // to which places are rounded
+        if (whole > 0 && (place < -tiny || place > whole + tiny)) refuse("The curve doesn't reach that far.");
+    }
+    UI_DIRR__create_vector(&m_frame);
+}
 
 void VectorDialog::reverse() {
     if (method() >= UI_DIRR_XC && method() <= UI_DIRR_VIEW_DIRECTION) {
@@ -385,8 +406,12 @@ void VectorDialog::take_location() {
 }
 
 void VectorDialog::take_place() {
-    m_frame.curve_parameter = m_place / (m_location == percentage ? 100 : 1);
-    remake();
+    const bool by_share = m_location == percentage;
+    const auto read = [&] {
+        const double place = evaluate(m_place, by_share ? MEASURE_UNITLESS : MEASURE_LENGTH, m_frame.options.part);
+        m_frame.curve_parameter = place / (by_share ? 100 : 1);
+    };
+    if (tell_failure("Vector", read)) remake();
 }
 
 void VectorDialog::ask_for_point() {

@@ -93,6 +93,16 @@ tag_t FREC_ask_body_eid(const FEATURE_RECORD* feature) {
     return NULL_TAG;
 }
 
+static bool is_datum(tag_t object) {
+    const int type = RM_ask_entity_type(object);
+    return type == RM_datum_plane || type == RM_datum_axis || type == RM_sketch;
+}
+tag_t MODL_map_object_to_dual_object(tag_t object) {
+    if (is_datum(object)) return OM_ask_object_tag(frec_by_eid(OM_ask_object_tag(PART_ask_shown<RM_entity>(object))));
+    const tag_t datum = FREC_ask_body_eid(TAG_ask<FEATURE_RECORD>(object));
+    return is_datum(datum) ? datum : NULL_TAG;
+}
+
 const FEATURE_RECORD* FREC_FindHiddenFeatureOwner(const FEATURE_RECORD* feature) {
     const auto* owner = TAG_ask<FEATURE_RECORD>(feature ? FREC_facts(feature).owner : NULL_TAG);
     return owner ? owner : feature;
@@ -102,6 +112,14 @@ std::string FREC_ask_owner_feature_name_with_mark(const FEATURE_RECORD* feature)
 }
 
 // ---- Who uses an object ----
+// Features refer to a body, a datum or a sketch by the feature that made it.
+static std::vector<FEATURE_RECORD*> ask_users_of_maker(const PART_member* object) {
+    const auto* entity = dynamic_cast<const RM_entity*>(object);
+    const auto* maker = entity ? dynamic_cast<const FEATURE_RECORD*>(entity->GetFeature()) : nullptr;
+    if (!maker) return {};
+    return entity->GetType() == RM_solid ? BREF_ask_frecs_using_bref(entity) : maker->GetChildren();
+}
+
 static bool is_use(const OM::Referrer& referrer) {
     constexpr std::string_view others[] = {
         "part",    "body",    "feature",         "smart_object",  // what belongs to it, or what it has made
@@ -131,7 +149,7 @@ std::vector<PART_member*> CM_ask_users(const PART_member* object) {
                 users.push_back(user);
         }
     }
-    for (FEATURE_RECORD* feature : BREF_ask_frecs_using_bref(object))
+    for (FEATURE_RECORD* feature : ask_users_of_maker(object))
         if (seen.insert(feature).second) users.push_back(feature);
     std::ranges::sort(users, {}, &PART_member::tag);
     return users;

@@ -30,6 +30,8 @@ std::vector<FEATURE_RECORD*> BREF_ask_frecs_using_bref(const QDS::CM_reference* 
 // ---- Features ----
 // What a feature is about: the datum, sketch or body that it began. None for others.
 tag_t FREC_ask_body_eid(const FEATURE_RECORD* feature);
+// Datums are both, an object and a feature: the other of the two. None for all else.
+tag_t MODL_map_object_to_dual_object(tag_t object);
 // The user knows a hidden feature by its owner. Any other feature is its own; null stays null.
 const FEATURE_RECORD* FREC_FindHiddenFeatureOwner(const FEATURE_RECORD* feature);
 std::string FREC_ask_owner_feature_name_with_mark(const FEATURE_RECORD* feature);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <unordered_set>
 
 #include "corebase/error.h"
 #include "modelstore/part_errors.h"
@@ -165,10 +166,30 @@ private:
     std::vector<Zelt::Shape> m_shapes;
 };
 
+// ---- Occurrences that the files of other parts refer to ----
+static auto& given_out = *new std::unordered_set<tag_t>;  // by this session; those parts may be closed by now
+
+static bool is_used_elsewhere(const PART_member* occurrence) {
+    return std::ranges::any_of(OM_ask_referrers<PART_stub>(occurrence, "target"), [](const PART_stub* stub) {
+        return std::ranges::any_of(stub->referrers(), [](const auto& referrer) {
+            return !dynamic_cast<const PART_occurrence*>(referrer.object);
+        });
+    });
+}
+
+bool PART_storage::is_known_elsewhere(const PART_member* member) {
+    if (!dynamic_cast<const PART_occurrence*>(member)) return false;
+    const bool came_from_file = member->GetIdentity().stamp != member->GetPart()->m_last.stamp;
+    return came_from_file || given_out.contains(member->tag());
+}
+
 PART_bytes_s PART_storage::write(PART_part* part, const std::string& file) {
     std::vector<PART_member*> members = OM_ask_referrers<PART_member>(part, "part");
-    const bool some_on_demand =
-        std::erase_if(members, [](const PART_member* member) { return !member->is_kept_for_itself(); });
+    for (const PART_member* member : members)
+        if (dynamic_cast<const PART_occurrence*>(member) && is_used_elsewhere(member)) given_out.insert(member->tag());
+    const bool some_on_demand = std::erase_if(members, [](const PART_member* member) {
+        return !member->is_kept_for_itself() && !is_known_elsewhere(member);
+    });
     if (some_on_demand) members = Writer(part, members).find_members();
     return Writer(part, members).write(file);
 }

@@ -24,6 +24,9 @@ struct PART_storage {
     // Fills a new, empty part; the caller undoes what a failure leaves. Answers the files that the part refers to.
     static std::vector<std::string> read(PART_part* part, const PART_bytes_s& bytes, const Finder& find);
 
+    // An occurrence that its part's file has for the sake of others'.
+    static bool is_known_elsewhere(const PART_member* member);
+
 private:
     class Writer;
     class Reader;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/cfi.h"
+#include "modelstore/part_storage.h"
 #include "modelstore/update.h"
 
 using namespace QDS;
@@ -15,6 +16,10 @@ static auto& stubs_by_file = *new std::unordered_multimap<std::string, tag_t>;  
 static bool is_on_demand(const OM::Object& object) { return object.om_class().options & OM::on_demand; }
 
 PART_stub* PART_stub::For(PART_part* holder, Object* target) {
+    // Its part has to be saved with it, or nobody finds it again.
+    if (auto* occurrence = dynamic_cast<PART_occurrence*>(target);
+        occurrence && !PART_storage::is_known_elsewhere(occurrence))
+        occurrence->GetPart()->on_modified();
     if (const auto found = holder->m_stubs.find(target->tag()); found != holder->m_stubs.end())
         if (auto* stub = TAG_ask<PART_stub>(found->second); stub && stub->m_target == target) return stub;
 

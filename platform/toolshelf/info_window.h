@@ -38,15 +38,15 @@ private:
 class InfoSection {  // is open as long as this lives
 public:
     InfoSection(const std::shared_ptr<IDocument>& document, const std::string& key, const std::string& title)
-        : m_document(document), m_key(key) {
-        m_document->BeginSection(key, title);
-    }
+        : m_document(document), m_key(key), m_section(document->BeginSection(key, title)) {}
     ~InfoSection() { m_document->EndSection(m_key); }
     InfoSection(const InfoSection&) = delete;
+    void SetIcon(const std::string& icon) { m_section.icon = icon; }
 
 private:
     const std::shared_ptr<IDocument> m_document;
     const std::string m_key;
+    DocumentElement& m_section;
 };
 
 class InfoWindow {

@@ -3,6 +3,7 @@
 #include "corebase/error.h"
 #include "userwords/items.h"
 #include "widgetry/mt_drawing_area.h"
+#include "widgetry/thumbnail_user.h"
 
 static UI_spot find_area(const UI_dialogs& dialogs) {
     for (const UI_spot& spot : UI_find_spots(dialogs))
@@ -24,12 +25,22 @@ static void tap(const UI_dialogs& dialogs, const UI_words& words) {
     MT_press(spot.dialog, spot.index);
 }
 
+static QDS::Pixelio::Image paint(const UI_dialogs& dialogs) {
+    for (const UI_spot& spot : UI_find_spots(dialogs)) {
+        if (spot.item().kind == MT_DRAWING_AREA) return AW2D_create_image(*MT_ask_widget_id(spot.dialog, spot.index));
+        if (spot.item().kind != MT_THUMBNAIL_LIST) continue;
+        if (TNL_thumbnail_list_s* list = MT_ask_thumbnail_list(spot.dialog, spot.index))
+            return MT_paint_thumbnails(list);
+    }
+    throw UI_refused("No open dialog has a drawing area or a palette.");
+}
+
 static void snapshot(const UI_dialogs& dialogs, const UI_words& words) {
-    const UI_spot spot = find_area(dialogs);
     const std::string file = words.all();
     if (file.empty() || CFI_get_file_type(file) != CFI_png) throw UI_refused("Name a file that ends in .png.");
-    const QDS::Pixelio::Image image = AW2D_create_image(*MT_ask_widget_id(spot.dialog, spot.index));
-    if (const int error = CFI_replace_file(file, to_png(image).value()))
+    const auto png = to_png(paint(dialogs));
+    if (!png) throw UI_refused("There is no font to paint it with.");
+    if (const int error = CFI_replace_file(file, *png))
         throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ".");
 }
@@ -38,5 +49,5 @@ static const UI_verb tap_verb{
     {.name = "tap", .usage = "X,Y", .help = "Presses a pixel of a dialog's drawing area.", .run = tap}};
 static const UI_verb snapshot_verb{{.name = "snapshot",
                                     .usage = "FILE",
-                                    .help = "Writes what a dialog's drawing area shows to a PNG file.",
+                                    .help = "Writes what a dialog's drawing area or a palette shows to a PNG file.",
                                     .run = snapshot}};

@@ -2,6 +2,7 @@
 
 #include "userwords/gestures.h"
 #include "userwords/rows.h"
+#include "userwords/thumbnails.h"
 
 static bool (*popup_of_graphics)(const UI_words&) = nullptr;
 UI_popup_of_graphics::UI_popup_of_graphics(bool (*popup)(const UI_words&)) { popup_of_graphics = popup; }
@@ -12,6 +13,7 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
     if (!item) {
         const UI_names<UI_row> rows = UI_name_rows_and_headers(dialogs);
         if (!rows.match(words) && popup_of_graphics && popup_of_graphics(words)) return;
+        if (UI_popup_thumbnail(dialogs, words)) return;
         if (!rows.match(words) && rows.all().empty()) items.refuse(words);
         const auto [row, length] = rows.take(words);
         return UI_popup_of_row(row, words.rest(length));
@@ -25,6 +27,7 @@ static void popup(const UI_dialogs& dialogs, const UI_words& words) {
 static std::vector<std::string> offer_owners(const UI_dialogs& dialogs) {
     std::vector<std::string> names = UI_name_rows_and_headers(dialogs).all();
     for (const std::string& name : UI_name_items(dialogs, UI_has_menu, "").all()) names.push_back(name);
+    for (const std::string& name : UI_name_thumbnails(dialogs).all()) names.push_back(name);
     return names;
 }
 
@@ -49,6 +52,8 @@ std::vector<std::string> UI_offer_entries(const UI_dialogs& dialogs, const UI_wo
     } else if (const auto row = UI_name_rows_and_headers(dialogs).match(words)) {
         UI_use_menu(row->thing.tree, {row->thing.row, row->thing.column},
                     [&](const UI_menu& menu) { offer(row->length, menu); });
+    } else {
+        UI_look_into_menu(dialogs, words, offer);
     }
     return offers;
 } catch (const UI_refused&) { return {}; }  // an ambiguous name

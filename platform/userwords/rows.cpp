@@ -5,6 +5,7 @@
 
 #include "corebase/sm.h"
 #include "userwords/gestures.h"
+#include "userwords/thumbnails.h"
 #include "widgetry/qdtl.h"
 
 // ---- What the user sees ----
@@ -119,6 +120,12 @@ static std::vector<std::string> offer_headers(const UI_dialogs& dialogs) {
     return name_headers(find_trees(dialogs)).all();
 }
 
+static std::vector<std::string> offer_rows_and_entries(const UI_dialogs& dialogs) {
+    std::vector<std::string> names = UI_offer_rows(dialogs);
+    std::ranges::copy(UI_name_thumbnails(dialogs).all(), std::back_inserter(names));
+    return names;
+}
+
 static bool says(const UI_words& words, std::size_t place, const char* word) {
     return place < words.words().size() && UI_fold(words.words()[place]) == word;
 }
@@ -196,8 +203,13 @@ static std::pair<UI_row, std::size_t> take_cell(const UI_dialogs& dialogs, const
 }
 
 static void open_cell(const UI_dialogs& dialogs, const UI_words& words) {
+    if (UI_open_thumbnail(dialogs, words)) return;
     const auto [place, length] = take_cell(dialogs, words);
     UI_perform(gesture_at("open", length == words.words().size() ? place : UI_name_rows(dialogs).find(words)));
+}
+
+static void tip(const UI_dialogs& dialogs, const UI_words& words) {
+    if (!UI_tip_thumbnail(dialogs, words)) UI_perform(gesture_at("tip", UI_name_rows(dialogs).find(words)));
 }
 
 static void rename_cell(const UI_dialogs& dialogs, const UI_words& words) {
@@ -251,13 +263,18 @@ static const UI_verb verbs[] = {
     row_verb("expand", "Shows the rows below a row."),
     row_verb("collapse", "Hides the rows below a row."),
     UI_verb{{.name = "open",
-             .usage = "ROW [in COLUMN]",
-             .help = "Does what a double click on a row does.",
+             .usage = "ROW [in COLUMN] | ENTRY",
+             .help = "Does what a double click on a row, or on an entry of a palette, does.",
              .more = naming,
              .run = open_cell,
-             .offers = UI_offer_rows}},
+             .offers = offer_rows_and_entries}},
     row_verb("check", "Clicks on the check mark of a row."),
-    row_verb("tip", "Rests the pointer on a row, and tells its tooltip."),
+    UI_verb{{.name = "tip",
+             .usage = "ROW|ENTRY",
+             .help = "Rests the pointer on a row, or an entry of a palette, and tells its tooltip.",
+             .more = naming,
+             .run = tip,
+             .offers = offer_rows_and_entries}},
     UI_verb{
         {.name = "select",
          .usage = "[also] ROW...",

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "userwords/rows.h"
+#include "userwords/thumbnails.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/mt_scroll.h"
@@ -128,6 +129,9 @@ std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
         if (item.kind == MT_SELECTION && item.label.empty() && spot.dialog->component) continue;  // that shows it
         if (item.tree) {
             add_rows(*item.tree, lines);
+        } else if (item.kind == MT_THUMBNAIL_LIST) {
+            if (TNL_thumbnail_list_s* list = MT_ask_thumbnail_list(spot.dialog, spot.index))
+                std::ranges::copy(UI_describe_thumbnails(list), std::back_inserter(lines));
         } else if (item.beside) {
             beside.push_back(spot);
         } else if (const std::string text = describe(spot, std::exchange(beside, {})); !text.empty()) {

@@ -9,6 +9,7 @@ using Control = MT_toolbar_control_s;
 static UI_names<Control*> name_controls() {
     UI_names<Control*> names("control", "Type \"toolbar\" for the list.");
     for (Control& control : MT_ask_toolbar_controls()) {
+        if (control.toolbar) continue;  // the palettes' panel has it as an item
         MT_send_toolbar_event(&control, {MT_TOOLBAR_SHOW});
         MT_send_toolbar_event(&control, {MT_TOOLBAR_ASK_SENSITIVITY});
         names.add(control.label, &control);
@@ -24,7 +25,8 @@ static void print(const Control& control) {
 static void use_toolbar(const UI_dialogs&, const UI_words& words) {
     const UI_names<Control*> names = name_controls();
     if (words.empty()) {
-        std::ranges::for_each(MT_ask_toolbar_controls(), print);
+        for (const Control& control : MT_ask_toolbar_controls())
+            if (!control.toolbar) print(control);
         return;
     }
     const auto [control, length] = names.take(words);

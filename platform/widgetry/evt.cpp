@@ -8,6 +8,7 @@
 #include "corebase/om.h"
 #include "undoledger/undo_storage.h"
 #include "widgetry/evt_timeout.h"
+#include "widgetry/frame.h"
 #include "widgetry/message.h"
 #include "widgetry/mt_input.h"
 #include "widgetry/mt_internal.h"
@@ -36,6 +37,9 @@ int EVT_add_event_cb(std::function<void()> callback) { return callbacks.add(std:
 void EVT_remove_event_cb(int id) { callbacks.remove(id); }
 
 void EVT_finish_event() {
+    const struct Idle {  // whatever the event has started is over, even if a callback fails
+        ~Idle() { MT_set_working_indicator(false); }
+    } idle;
     EVT_run_timeouts();
     callbacks.tell();
     while (workprocs_enabled && !workprocs.empty()) workprocs.extract(workprocs.begin()).mapped()();

@@ -35,6 +35,7 @@ static std::vector<Zelt::Vec3> ask_candidates(INFER_PT_type_e type, const Zelt::
         case INFER_PT_on_curve:
         case INFER_PT_on_face:
             if (!(type == INFER_PT_on_curve ? Zelt::is_curve : Zelt::is_face)(form->kind)) return {};
+            if (form->endless) return {};  // no share of it says where
             if (const auto spot = Zelt::project(shape, near)) return {spot->point};
             return {};
         default:

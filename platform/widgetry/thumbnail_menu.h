@@ -6,8 +6,13 @@
 
 struct UICOM_thumbnail_popup_menu_s;
 
-enum UICOM_thumbnail_popup_menu_type_e { UICOM_menu_command = 0, UICOM_menu_separator = 2, UICOM_menu_cascade = 3 };
-enum { UICOM_menu_insensitive = 0x1 };  // a flag
+enum UICOM_thumbnail_popup_menu_type_e {
+    UICOM_menu_command = 0,
+    UICOM_menu_toggle = 1,
+    UICOM_menu_separator = 2,
+    UICOM_menu_cascade = 3
+};
+enum { UICOM_menu_insensitive = 0x1, UICOM_menu_checked = 0x2 };  // flags
 
 struct UICOM_thumbnail_popup_menu_item_s {
     std::string command, label, bitmap;  // a separator has none of them

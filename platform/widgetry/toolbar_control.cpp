@@ -7,8 +7,8 @@
 
 using Control = MT_toolbar_control_s;
 
-std::deque<Control>& MT_ask_toolbar_controls() {
-    static auto& controls = *new std::deque<Control>;
+std::list<Control>& MT_ask_toolbar_controls() {
+    static auto& controls = *new std::list<Control>;
     return controls;
 }
 
@@ -18,6 +18,10 @@ Control* MT_register_toolbar_control(Control control) {
     Control& place = found == controls.end() ? controls.emplace_back() : *found;
     place = std::move(control);
     return &place;
+}
+
+void MT_unregister_toolbar_control(const Control* control) {
+    MT_ask_toolbar_controls().remove_if([&](const Control& other) { return &other == control; });
 }
 
 void MT_send_toolbar_event(Control* control, const MT_toolbar_event_s& event) { control->callback(control, &event); }

@@ -196,8 +196,10 @@ struct Loader {
         if (const tag_t parent = load_reference(parms.csys, Type::reference_csys); SO_IsSoInternal(parent))
             frame->hidden_csys = copy_csys(parent);
         const int type = RM_ask_entity_type(parms.point1);
-        if (parms.point1 && type != RM_offset && !SO_ask_parms<POINT_three_scalars_parms>(parms.point1))
-            load_second_reference(parms.point1);
+        const bool by_numbers =  // a point of the user's own stays one, even if it was typed
+            type == RM_offset ||
+            (SO_IsSoInternal(parms.point1) && SO_ask_parms<POINT_three_scalars_parms>(parms.point1));
+        if (parms.point1 && !by_numbers) load_second_reference(parms.point1);
         if (!parms.point1 || (parms.point0 && type != RM_point)) return UI_XFORM_METHOD_OffsetCSYS;
 
         load_deltas(parms.point1);

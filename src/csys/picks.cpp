@@ -118,14 +118,16 @@ struct Pick {
         const bool inferred = method == UI_XFORM_METHOD_Inferred;
         const bool is_reference =
             inferred || is_any_of(method, UI_XFORM_METHOD_OffsetCSYS, UI_XFORM_METHOD_EulerTaitBryanAngles);
-        const bool valid = is_valid(is_reference ? Type::reference_csys : Type::dynamic_csys);
-        if (const int point = find_slot(frame, Type::point);
-            is_reference && frame->num_constraints == 1 && is_any_of(point, 0, 1))
-            frame->constraint_types[point] = Type::offset_point;
-        if (!valid) return false;
+        const int point = find_slot(frame, Type::point);
+        const bool joins_point = is_reference && frame->num_constraints == 1 && is_any_of(point, 0, 1);
+        if (joins_point) frame->constraint_types[point] = Type::offset_point;
+        if (!is_valid(is_reference ? Type::reference_csys : Type::dynamic_csys)) {
+            if (joins_point) frame->constraint_types[point] = Type::point;
+            return false;
+        }
 
-        if (method == UI_XFORM_METHOD_CSYS || (inferred && UI_XFORM__method_is_enabled(frame, UI_XFORM_METHOD_CSYS)))
-            return add(Type::csys_object, object);
+        const bool stands_alone = inferred && !joins_point && UI_XFORM__method_is_enabled(frame, UI_XFORM_METHOD_CSYS);
+        if (method == UI_XFORM_METHOD_CSYS || stands_alone) return add(Type::csys_object, object);
         if (is_reference) return add(Type::reference_csys, object);
         set_reference(frame, object);
         if (method != UI_XFORM_METHOD_Dynamic) {

@@ -13,6 +13,7 @@
 #include "planecurve/sket.h"
 #include "spacework/foreign_geometry.h"
 #include "toolshelf/listwin.h"
+#include "toolshelf/object_info.h"
 #include "viewkit/dss_temp.h"
 
 using namespace QDS;
@@ -25,13 +26,6 @@ UString MODL_ui_info_object_label(tag_t object) {
     const bool has_name = entity ? !entity->GetName().empty() || entity->GetFeature() : RM_ask_entity_type(object);
     if (has_name) return OM_ask_user_name(shown ? shown : object);
     return UString::format("%s %i", "ID", reference ? reference->GetNumber() : 0);
-}
-
-static const char* kind_of(const PART_member* object) {
-    const auto* entity = dynamic_cast<const RM_entity*>(object);
-    if (!entity) return RM_ask_entity_type(object->tag()) == RM_feature ? "Feature" : "Object";
-    return entity->GetType() == RM_point && SKET_ask_sketch_of_member(object->tag()) ? "Smart Point"
-                                                                                     : entity->GetKindName();
 }
 
 static void write_unavailable(const char* reason = nullptr) {
@@ -89,7 +83,7 @@ private:
     void write_entity() {
         if (!dynamic_cast<RM_object*>(m_object))
             return listUIprintf("%s", nat110("Dependency information is unavailable for this object."));
-        write_object(kind_of(m_object));
+        write_object(OM_ask_user_class_name(m_object->tag()).c_str());
         const tag_t sketch = SKET_ask_sketch_of_member(m_object->tag());
         m_shown[0] = MODL_ask_parent_frec(sketch ? sketch : m_object->tag());
         if (m_shown[0]) write_feature("          |___________ ", m_shown[0]);

@@ -21,7 +21,7 @@ static bool is_reference_used(const CM_reference* reference, bool small) {
 static void collect_used(const std::vector<CM_reference*>& references, bool small, Set* entities) {
     for (const CM_reference* reference : references) {
         const tag_t entity = MOD_UI_disp_entity_of_ref(reference);
-        if (entity && !RM_ask_sleep_state(entity) && is_reference_used(reference, small)) entities->insert(entity);
+        if (entity && is_reference_used(reference, small)) entities->insert(entity);
     }
 }
 void ODB__collect_referenced_edges(const FEATURE_RECORD* feature, bool small, Set* edges) {
@@ -92,8 +92,11 @@ void ODB__collect_feature_outputs(FEATURE_RECORD* feature, Set* outputs) {
     constexpr std::size_t most_references = 1000;  // else each would be asked who analyses it
     const bool small =
         FREC_traverse_frefs_of_frec(feature).size() + FREC_traverse_erefs_of_frec(feature).size() <= most_references;
-    ODB__collect_referenced_edges(feature, small, outputs);
-    ODB__collect_referenced_faces(feature, small, outputs);
+    Set pieces;
+    ODB__collect_referenced_edges(feature, small, &pieces);
+    ODB__collect_referenced_faces(feature, small, &pieces);
+    std::erase_if(pieces, RM_ask_sleep_state);
+    outputs->add(pieces);
     ODB__collect_curve_outputs(feature, outputs);
     const tag_t body = FREC_ask_body_eid(feature);
     if (RM_ask_entity_type(body) == RM_sketch) outputs->add(GROUP_ask_all_groups_scoped_to_entity(body));

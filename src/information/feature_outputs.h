@@ -7,7 +7,8 @@ void ODB__collect_feature_outputs(FEATURE_RECORD* feature, QDS::OM::Set* outputs
 // Of those features too whose outputs count as its own. The caller frees the array with SM_free.
 void ODB__collect_related_outputs(FEATURE_RECORD* feature, int* count, QDS::OM::Object*** objects);
 
-// ---- One kind each. A small feature's faces and edges count also when they are only analysed. ----
+// ---- One kind each ----
+// Those that others use, also if they are gone by now. Those of a small feature count also when they are only analysed.
 void ODB__collect_referenced_edges(const FEATURE_RECORD* feature, bool small, QDS::OM::Set* edges);
 void ODB__collect_referenced_faces(const FEATURE_RECORD* feature, bool small, QDS::OM::Set* faces);
 void ODB__collect_curve_outputs(FEATURE_RECORD* feature, QDS::OM::Set* curves);

@@ -42,14 +42,19 @@ static int ask_csys(Math::Transform* place) {
     return MT_OK;
 }
 
-static int ask_point(Math::Point3* point) {
+// Starts at the origin of a coordinate system that the user has chosen.
+static int ask_point(Math::Point3* point, bool starts_there) {
+    constexpr int from_given_point = 16;
     static int method = 0;
     const QDUI_special special;
     mtClearPromptArea();
     const C_MSG_PTR cue = C_MSG_make(nat110("Define destination point for import"));
     const int options = 0;
     int response = 0;
-    double given[3] = {};
+    Math::Point3 start;
+    CONTEXT_adjust_point(CONTEXT_displayed_space, *point, CONTEXT_work_space, start);
+    double given[] = {start.x, start.y, start.z};
+    if (starts_there) method = from_given_point;
     b401(&cue, &method, &options, &response, given);
     if (response == RESPONSE_BACK) return MT_BACK;
     if (response == RESPONSE_CANCEL) return MT_CANCEL;
@@ -156,7 +161,7 @@ int bui_Part__ImportPartFile(const bui_Part_import_options_s* options, const Mod
     do {
         Math::Transform place{wcs.origin, wcs.axes};
         if (asks_csys && (response = ask_csys(&place)) != MT_OK) break;
-        if (asks_point && (response = ask_point(&place.origin)) != MT_OK) {
+        if (asks_point && (response = ask_point(&place.origin, asks_csys)) != MT_OK) {
             if (response == MT_BACK && asks_csys) continue;
             break;
         }

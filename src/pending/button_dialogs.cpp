@@ -2,6 +2,5 @@
 
 #include "src/pending/pending.h"
 
-void bui_Object_SelectObjectsForInfo() { pending(); }
 void MODL_ui_info_other_modeling(int, void*, MB_callback_info_t*) { pending(); }
 void PAL_customize_dialog() { pending(); }

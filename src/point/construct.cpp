@@ -55,6 +55,8 @@ static void load_definition(UI_POINT_frame_s* frame, UI_POINT_options_s* options
 // A point whose definition is lost is offered where it last was.
 static void start_without_definition(UI_POINT_frame_s* frame) {
     frame->offset_method = UI_POINT_NO_OFFSET;
+    frame->offset_base = frame->offset_guide = NULL_TAG;
+    frame->offset = {};
     const LoadError* error = find_load_error(frame->load_error);
     if (!error || !error->keeps_picks) UI_POINT__reinit_point_data(frame, true);
     frame->point = ES_ask_coordinates_of_point(frame->point_tag);

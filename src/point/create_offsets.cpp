@@ -67,7 +67,7 @@ static void create_by_fields(UI_POINT_frame_s* frame, UI_POINT_offset_field_t fi
     // No offset follows those frames of reference; some are only needed to get the point into its place.
     const bool associative =
         POINT__can_follow(frame, frame->picked_object) && !in_wcs && !in_displayed_part && !in_view;
-    const bool by_expressions = associative || in_view || (in_wcs && CONTEXT_ask_in_context());
+    const bool by_expressions = associative || in_view;
 
     go_back_to_base(frame);
     POINT__promote_lightweight(frame->part, frame->offset_base);
@@ -75,7 +75,9 @@ static void create_by_fields(UI_POINT_frame_s* frame, UI_POINT_offset_field_t fi
     if (by_expressions) {
         offset = create_offset_of_fields(frame, first_field);
     } else {
-        if (in_displayed_part) frame->offset = offset_in_work_part(frame->offset);
+        // Both are typed in the displayed part's unit, like the coordinates.
+        if (in_displayed_part || (in_wcs && CONTEXT_ask_in_context()))
+            frame->offset = offset_in_work_part(frame->offset);
         offset = POINT__make(frame, OffsetCollection.CreateOffsetFromVector, Point3(), Point3() + frame->offset);
     }
     if (!by_expressions && frame->offset_base == frame->picked_object)

@@ -12,6 +12,7 @@ namespace {
 struct Remembered {
     tag_t part = NULL_TAG;  // it holds for this work part only
     QDS::Math::Point3 point{};
+    QDS::Math::Vector3 offset{};  // which the point has
     std::array<double, 3> offset_values{};
     UI_POINT_reference_t reference = UI_POINT_IN_WORK_PART;
 };
@@ -20,7 +21,7 @@ static Remembered last;
 
 static void start_at_last(UI_POINT_options_s* options) {
     if (last.part != CONTEXT_ask_work_part())
-        last = {CONTEXT_ask_work_part(), POINT__in_work_part(wcs.origin), {}, options->coord_reference};
+        last = {CONTEXT_ask_work_part(), POINT__in_work_part(wcs.origin), {}, {}, options->coord_reference};
     options->coord_reference = last.reference;
     options->point = last.point;
     std::ranges::copy(last.offset_values, options->offset_values);
@@ -35,6 +36,8 @@ response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* 
     start_at_last(&options);
     options.prompt = MT_cut_cue(prompt ? prompt : "");
     if (overrides) UI_POINT__apply_location_options(overrides, location, &options);
+    if (options.offset_method && !(overrides && overrides->overrideBasePt))
+        options.point = last.point - last.offset;  // which is put on it again
     options.point_type = UI_POINT_NON_ASSOCIATIVE;
     options.creator_flag_a = false;
     options.creator_flag_c = true;
@@ -49,7 +52,7 @@ response_e LOC__locate_point(const char* prompt, bool* reset, LOCATION_OPTIONS* 
     }
     if (options.response == UI_POINT_CONTINUE) return RESPONSE_OK;
     UI_POINT__fill_location_result(&options, location);
-    last = {last.part, options.point, std::to_array(options.offset_values), options.coord_reference};
+    last = {last.part, options.point, options.offset, std::to_array(options.offset_values), options.coord_reference};
     return RESPONSE_GIVEN;
 }
 

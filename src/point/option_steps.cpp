@@ -26,6 +26,7 @@ UI_POINT_response_t UI_POINT__toolbar_inferred_pt_option(UI_POINT_frame_s* frame
     UI_POINT__trace("UI_POINT__toolbar_inferred_pt_option\n");
     UI_POINT__set_prompt(frame, nat110("Select object to infer point"));
     UI_POINT__reset_selection(frame);
+    SEL_disable_all_types(&frame->selection->filter);  // objects count by their snaps alone
     if (frame->selection->snap_switches & INFER_PT_cursor_locations &&
         !UI_POINT_requires_associative(frame->point_type)) {
         frame->selection->options |= SEL_POSITIONS_TOO;

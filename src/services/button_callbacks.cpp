@@ -5,6 +5,7 @@
 #include "qdutilsint/expressions/exp_dlog_ui.h"
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/help/help.h"
+#include "qdutilsint/information/object_listing.h"
 #include "rasterdrive/cgp_info.h"
 #include "src/pending/button_dialogs.h"
 #include "toolshelf/listwin.h"
@@ -48,7 +49,7 @@ void bcb_File_Import(int, void* data, MB_callback_info_t*) { run_in_dialog_area(
 void bcb_Info_Object(int, void*, MB_callback_info_t*) {
     const QDUI_special special;
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
-    bui_Object_SelectObjectsForInfo();
+    bui_Object_ListInfo_select();
 }
 
 void bcb_Info_Other_Graphics_Drvr(int, void*, MB_callback_info_t*) {

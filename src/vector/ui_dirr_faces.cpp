@@ -84,7 +84,7 @@ static void create_on_single_face(Frame* frame) {
     frame->num_constraints = 2;
     const tag_t made =
         UI_DIRR__make(frame, DirectionCollection.CreateOnFaceAtPoint, face, frame->constraint_tag[1], frame->reverse);
-    UI_DIRR__finish(frame, made, UI_DIRR__is_cylindrical(form) ? about_axis(frame) : about_surface(frame));
+    UI_DIRR__finish(frame, made, about_surface(frame));
 }
 
 static void create_on_collector(Frame* frame, const SC_collector& collector) {
@@ -103,10 +103,7 @@ static void create_on_collector(Frame* frame, const SC_collector& collector) {
         return create_of_face(frame, face, about_axis(frame));
     const tag_t made = UI_DIRR__make(frame, DirectionCollection.CreateOnFacesAtPoint, collector.tag(),
                                      frame->constraint_tag[1], frame->reverse);
-    UI_DIRR__finish(frame, made,
-                    (UI_DIRR__is_flat(form)    ? about_plane
-                     : UI_DIRR__has_axis(form) ? about_axis
-                                               : about_surface)(frame));
+    UI_DIRR__finish(frame, made, (UI_DIRR__is_flat(form) ? about_plane : about_surface)(frame));
 }
 
 void UI_DIRR__create_face(Frame* frame) {

@@ -125,7 +125,9 @@ static void infer_from(Frame* frame, tag_t object) {
     frame->options.first_object = object;
     UI_DIRR__take_object(frame, object);
     frame->reverse = false;
-    if (units_of(frame->constraint_tag[0]) != units_of(object)) frame->constraint_tag[0] = object;
+    // Of the work part's own objects, only the prototype can be followed, whatever unit the assembly has.
+    const bool is_own = PART_ask_part_of_object(frame->constraint_tag[0]) == CONTEXT_ask_work_part();
+    if (!is_own && units_of(frame->constraint_tag[0]) != units_of(object)) frame->constraint_tag[0] = object;
     if (UI_DIRR__is_curve_or_edge(object)) UI_DIRR__set_sense_from_pick(frame, object);
     UI_DIRR__create_vector(frame);
 }

@@ -95,6 +95,7 @@ void UI_DIRR__two_points_option(Frame* frame) {
     if (frame->toolkit_mode == UI_DIRR_TOOLKIT_DIALOG) {
         points->methods = nullptr;
         points->num_methods = 0;
+        points->allow_nested_constructor = true;  // else the toolbar's button would end the dialog
     } else {
         UI_POINT_set_dialog_data(frame->point_frame, frame->dialog_data);
         UI_POINT_set_method(frame->point_frame, UI_POINT_INFERRED_PT);

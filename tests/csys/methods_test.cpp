@@ -1,4 +1,6 @@
 // Every method through the dialog: what it gives, that it follows, and that editing or cancelling changes nothing.
+#include <filesystem>
+
 #include "application/links/dialog_links.h"
 #include "corebase/cfi.h"
 #include "groupwork/copy.h"
@@ -301,6 +303,43 @@ TEST_F(CsysDialog, WithoutItsParentItIsEditedAsDynamicWhereItLastWas) {
     run({{dialog, {shows("[Dynamic]"), "press OK"}}});
     EXPECT_FALSE(SO_is_out_of_date(options.csys));
     EXPECT_THAT(v6062(options.csys), IsAt(target));
+}
+
+// The assembly's file has the occurrence that it stands on for its sake alone.
+TEST_F(CsysDialog, InAComponentItFollowsANeighbourAfterSavingAndOpening) {
+    const tag_t neighbour = PART_create("neighbour", "", PART_metric), top = PART_create("top", "", PART_metric);
+    RM_create_entity(neighbour, *QDS::Zelt::arc({{1, 2, 3}}, 8))->SetName("wheel");
+    const std::string folder = CFI_ask_temporary_directory() + "/neighbours";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directory(folder);
+    const tag_t parts[] = {neighbour, part, top};
+    for (const tag_t one : parts) {
+        const std::string name = OM_ask_user_name(one);
+        TAG_ask<PART_part>(one)->SetFile(name.c_str(), folder + "/" + name + ".prt");
+    }
+    ASSERT_EQ(OCC_add_instance(top, part, {}), 0);
+    ASSERT_EQ(OCC_add_instance(top, neighbour, {}), 0);
+    CONTEXT_set_root_part(top);
+    for (const tag_t one : parts) ASSERT_EQ(PART_save(one), 0);
+
+    CONTEXT_set_work_part(part);
+    SO_set_internal(run({{dialog, {"set Type CSYS of Object", "pick NEIGHBOUR: wheel", "press OK"}}}), false);
+    EXPECT_TRUE(TAG_ask<PART_part>(top)->IsModified());
+    ASSERT_EQ(PART_save(part), 0);
+    ASSERT_EQ(PART_save(top), 0);
+    for (const tag_t one : parts) PART_close(one);
+
+    tag_t opened = NULL_TAG;
+    ASSERT_EQ(PART_load(folder + "/top.prt", &opened, nullptr), 0);
+    CONTEXT_set_root_part(opened);
+    const tag_t csys = RM_ask_entities_of_part(PART_ask_part_of_filename(folder + "/geo.prt")).back()->tag();
+    ASSERT_EQ(RM_ask_entity_type(csys), RM_csys);
+    EXPECT_FALSE(SO_is_out_of_date(CSYSTEM_ask_xform(csys)));
+}
+
+TEST_F(CsysDialog, APointAndThenACoordinateSystemMakeAnOffset) {
+    const tag_t csys = run({{dialog, {"set Type Inferred", "pick onx", "pick base", "press OK"}}});
+    EXPECT_THAT(v6062(csys), IsAt(Transform{{10, 25, 30}, target.axes}));
 }
 
 TEST_F(CsysDialog, ItFollowsAfterSavingAndOpening) {

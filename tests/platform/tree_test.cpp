@@ -4,6 +4,7 @@
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "widgetry/qdtl.h"
+#include "widgetry/thumbnail.h"
 
 using namespace QDS;
 using testing::ElementsAre;
@@ -121,6 +122,25 @@ TEST_F(TreeList, SelectingARowReplacesTheSelection) {
     UI_do("select a"), UI_do("select b");
     ASSERT_EQ(tree->GetSelectedItems().size(), 1u);
     EXPECT_EQ(tree->GetCellText(tree->GetSelectedItems()[0], 0), "b");
+}
+
+TEST_F(TreeList, ARowGoesBeforeAPalettesEntryOfItsName) {
+    static std::vector<std::string> opened;
+    TNL_tab_s* tab = MT_register_thumbnail_list({.url = "/features.pax", .title = "Library"});
+    auto* list = MT_create_thumbnail_list(tab, {.activate = [](auto* list, TNL_place_s place) {
+                                              opened.push_back(MT_ask_item_by_index(list, place)->label);
+                                          }});
+    const int group = MT_insert_group(list, {"my_group"});
+    for (const char* name : {"Slot", "Slot", "Slot wide", "Rib"}) MT_insert_item(list, {"Feature", name}, group);
+    tree->InsertItem(Node::make("Slot"));
+    UI_do("palette Library");
+    UI_do("open Slot");
+    EXPECT_THAT(shown(), ElementsAre());
+    tree->InsertItem(Node::make("Slot")), tree->InsertItem(Node::make("Rib"));
+    UI_do("open Slot wide"), UI_do("open Library > Rib");
+    EXPECT_THAT(opened, ElementsAre("Slot wide", "Rib"));
+    EXPECT_THAT(shown(), ElementsAre("Slot", "Rib"));
+    MT_unregister_thumbnail_list(tab);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/location.h"
+#include "spacework/point_methods.h"
 #include "tests/point/shapes.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
@@ -240,8 +241,8 @@ TEST_F(PointDialog, APointOnAFaceKeepsItsFormulas) {
 
 TEST_F(PointDialog, CoordinatesAndOffsetsInTheWcsTurnWithIt) {
     wcs = {turned.origin, turned.axes};
-    const tag_t point =
-        create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "set Offset Rectangular", "set Delta X 10"});
+    const tag_t point = create({"set Reference WCS", "set X 1", "set Y 2", "set Z 0", "? [ ] Associative",
+                                "set Offset Rectangular", "set Delta X 10"});
     EXPECT_THAT(where(point), IsAt(98, 61, 10));
     EXPECT_FALSE(SO_is_so(point));
     EXPECT_THAT(where(create({"pick A", "set Reference WCS", "set Offset Spherical", "set Radius 2", "set Angle 1 90",
@@ -253,6 +254,51 @@ TEST_F(PointDialog, AnOffsetAgainstItsCurveStaysSoWhenEdited) {
     const tag_t point = create({"pick B", "set Offset Along Curve", "pick line at 1,0,0", "set Arc Length 1"});
     edit(point, {"set Arc Length 3"});
     EXPECT_THAT(where(point), IsAt(2, 0, 0));
+}
+
+TEST_F(PointDialog, EditedCoordinatesKeepTheirExpressions) {
+    const tag_t point = create({"set X 1", "set Y 2", "set Z 3"});
+    const auto own = SO_ask_parents(SO_ask_parents(point).front());
+    ASSERT_EQ(RM_ask_entity_type(own.at(0)), RM_expression);
+    EXP_create(part, "half", OM_ask_user_name(own[0]) + "/2");
+    const std::size_t before = count_members();
+    edit(point, {"? X: 1", "set X 8"});
+    EXPECT_THAT(where(point), IsAt(8, 2, 3));
+    EXPECT_EQ(std::get<QDS::Formula::Number>(EXP_ask_value_of_exp_str(part, "half", {})).value, 4);
+    EXPECT_EQ(count_members(), before);
+}
+
+TEST_F(PointDialog, APointThatCountsFromTheEndIsEditedWhereItIs) {
+    tag_t quarter, point;
+    ASSERT_EQ(SO_create_fixed(part, 25.0, &quarter), 0);
+    const POINT_on_curve_parms from_end{own("line"), quarter, POINT_by_percent_of_length, true};
+    ASSERT_EQ(SO_create(part, from_end, SO_within_modeling, &point), 0);
+    SO_set_internal(point, false);
+    ASSERT_THAT(where(point), IsAt(6, 0, 0));
+    edit(point, {"? Curve Percentage: 75", "set Offset Rectangular", "set Delta Y 1"});
+    EXPECT_THAT(where(point), IsAt(6, 1, 0));
+}
+
+TEST_F(PointDialog, ARefusedPickLeavesThePointThatWasThere) {
+    const tag_t point = create({"pick circle", "? From circle", "set Type Existing Point", "pick A", "? From A"});
+    EXPECT_TRUE(SO_is_so(point));
+    const UI_script user{
+        {"Point",
+         {"pick circle", [] { EXPECT_THROW(UI_do("pick plane"), UI_refused); }, shows("From circle"), "press OK"}}};
+    UI_do("menu Point");
+    reshape("circle", QDS::Zelt::arc({{5, 0, 0}}, 2));
+    EXPECT_THAT(where(RM_ask_entities_of_part(part).back()->tag()), IsAt(5, 0, 0));
+}
+
+TEST_F(PointDialog, AnOffsetPointWithoutItsParentStaysWhereItIs) {
+    const tag_t point = create({"pick circle", "set Offset Rectangular", "set Delta X 5"});
+    OM_delete_object(find("circle"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const UI_script user{{"Message", {shows("Error loading point parent for edit"), "press OK"}},
+                         {"Point", {shows("X: 9"), "set Y 30", "press OK"}}};
+    PSCM_tag_selected(point);
+    UI_do("menu Edit Point");
+    EXPECT_THAT(where(point), IsAt(9, 30, 0));
 }
 
 TEST_F(PointDialog, AnEditThatIsGivenUpOrUndoneLeavesTheFormulasAsTheyWere) {
@@ -336,6 +382,8 @@ TEST_F(PointDialog, OkDoesNotTakeThePointFromBeforeATextThatWasRefused) {
         {{"set X 5", "set Y nothing"}, "nothing"},
         {{"pick circle", "set Offset Rectangular", "set Delta Y 1/0"}, "Division by zero"},
         {{"set Type Angle on Arc/Ellipse", "pick circle", "set Angle nothing"}, "nothing"},
+        {{"set Type Point on Curve/Edge", "pick line", "set Location Arc Length", "set Curve Length 900"},
+         "The curve doesn't reach that far."},
         {{"set Type By Expression", "set Expression spot", "set Expression nothing"}, "Specify the point first."}};
     for (const auto& [lines, refusal] : rows) {
         const UI_script user{{"Point", steps(lines)},
@@ -405,6 +453,11 @@ TEST_F(PointDialog, ALocationStartsAtTheLastOfItsPartAndLeavesNoObject) {
     CONTEXT_set_root_part(PART_create("other", "", PART_metric));
     wcs.origin = {7, 8, 9};
     ask({"? X: 7", "press Cancel"});
+
+    ask({"set X 10", "set Offset Rectangular", "set Delta X 5", "press OK"});
+    options.overrideOffsetMethod = options.overrideOffset = true;  // the same offset again, on the same base
+    ask({"? X: 10", "press OK"});
+    EXPECT_THAT(location.point, IsAt(15, 8, 9));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "groupwork/copy.h"
 #include "modelstore/unit_table.h"
 #include "spacework/csystem.h"
+#include "spacework/dirr.h"
 #include "tests/point/constructor.h"
 #include "tracer/em.h"
 #include "widgetry/frame.h"
@@ -59,6 +60,18 @@ TEST_F(PreferredUnits, SoIsAPlaceOnACurve) {
     prefer();
     EXPECT_THAT(at_angle("set Angle 1.5707963267949"), IsAt(on_rim.x, on_rim.y, on_rim.z));
     EXPECT_THAT(along("set Curve Length 1"), IsAt(on_edge.x, on_edge.y, on_edge.z));
+}
+
+TEST_F(PreferredUnits, SoAreAVectorOnACurveAndADynamicCoordinateSystem) {
+    const auto along = [&](const char* step) {
+        return DIRR_ask_point(
+            make("Vector", {"set Type On Curve Vector", "pick Extrude(3) side 1 / top", step, "press OK"}));
+    };
+    const auto on_edge = along("set Curve Length 25.4");
+    prefer();
+    EXPECT_THAT(along("set Curve Length 1"), IsAt(on_edge.x, on_edge.y, on_edge.z));
+    const tag_t csys = make("Coordinate System", {"set Type Dynamic", "set X 1", "press OK"});
+    EXPECT_THAT(v6062(csys).origin, IsAt(25.4, 0, 0));
 }
 
 TEST_F(PreferredUnits, AnEditedPointKeepsTheUnitOfItsFormulas) {

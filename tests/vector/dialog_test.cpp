@@ -285,6 +285,17 @@ TEST_F(VectorDialog, ACoordinateSystemGivesTheAxisThatIsPointedAt) {
     EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty());
 }
 
+TEST_F(VectorDialog, APointIsOnlyTakenFromWhatHasOneOrFromItsConstructor) {
+    const auto refused = [](const char* line) { return [line] { EXPECT_THROW(UI_do(line), UI_refused) << line; }; };
+    const UI_script user{{"Vector",
+                          {"set Type Two Points", refused("pick Cone(2)"), refused("pick cone_height"), "pick mark",
+                           refused("pick Cone(2)"), refused("pick cone_height"), "snap constructor"}},
+                         {"Point", {"set X 20", "set Y -35", "set Z 9", "press OK"}},
+                         {"Vector", {"press OK"}}};
+    UI_do("menu Vector");
+    EXPECT_THAT(RM_ask_entities_of_part(CONTEXT_ask_work_part()).back()->tag(), PointsAlong({0, 0, 1}, {20, -35, 0}));
+}
+
 class VectorInAssembly : public VectorDialog {
 protected:
     // The shapes stand on their side at 100,0,0; the spacer, in inches, at 0,0,50.
@@ -326,6 +337,14 @@ TEST_F(VectorInAssembly, AWorkComponentGetsDirectionsInItsOwnSpace) {
     EXPECT_THAT(make({"pick SPACER: Cylinder(1) side"}), PointsAlong({0, -1, 0}, {-100, 56.35, 0}));
     CONTEXT_set_work_part(spacer);
     EXPECT_THAT(make({"pick SHAPES: Cylinder(1) side"}), PointsAlong({0, 1, 0}, {100 / 25.4, -15 / 25.4, -50 / 25.4}));
+}
+
+TEST_F(VectorInAssembly, AnInchComponentsOwnObjectsAreFollowedInAMetricAssembly) {
+    CONTEXT_set_work_part(spacer);
+    const tag_t vector = make({"pick SPACER: Cylinder(1) side"});
+    EXPECT_TRUE(SO_is_so(vector));
+    edit(vector, {shows("[Face/Plane Normal]"), shows("Cylinder(1) side")});
+    EXPECT_TRUE(SO_is_so(vector));
 }
 
 TEST_F(VectorInAssembly, WhatIsNotAssociativeIsFixed) {
@@ -401,6 +420,7 @@ TEST_F(VectorDialog, DegenerateInputIsToldAndLeavesNothing) {
         {{"pick mark", "pick twin"}, "Unable to create vector due to error: The given objects define no result."},
         {{"set Type By Coefficients", "set K 0", "press OK"}, "Vector of zero length entered."},
         {{"set Type On Curve Vector", "pick wave", "set Curve Length 1000"}, "Unable to create vector due to error:"},
+        {{"set Type On Curve Vector", "pick rail", "set Curve Length 1000"}, "The curve doesn't reach that far."},
         {{"set Type By Expression", "set Expression cone_x"}, "no vector expression"},
         {{"pick rail", "set Type Two Points", "press OK"}, "There is no vector yet."}};
     const int before = count_objects();

@@ -1,0 +1,12 @@
+// What macros do with the entries of palettes.
+#pragma once
+#include <string>
+
+struct MACRO_palette_event_s {
+    std::string url;  // the palette's address, "#" and the entry's id
+};
+using MACRO_palette_handler_t = void (*)(const MACRO_palette_event_s& event);
+
+void MACRO_pal_register_macro_handler(MACRO_palette_handler_t handler);  // the latest one counts
+void MACRO_play_palette_event(const MACRO_palette_event_s& event);
+bool MACRO_isPlayback();  // such an event is being played

@@ -1,0 +1,33 @@
+#include "src/palettes/file_names.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "toolshelf/rtenv.h"
+#include "vaultlink/qdmgr.h"
+
+static bool is_web_or_file_address(const std::string& name) {
+    static constexpr std::string_view schemes[] = {"http:", "https:", "file:", "ftp:"};
+    return std::ranges::any_of(schemes, [&](std::string_view scheme) { return name.starts_with(scheme); });
+}
+
+std::string PAL__leaf_name(const std::string& name) { return name.substr(name.find_last_of("/\\") + 1); }
+
+bool PAL__is_relative_name(const std::string& name) {
+    const bool has_drive = name.size() >= 3 && name[1] == ':';
+    const bool has_root = name.starts_with("\\\\") || (name.size() >= 2 && name[0] == '/');
+    if (is_web_or_file_address(name) || has_drive || has_root) return false;
+    return !RTENV_ask_qdmanager_active() || !QDMGR_is_managed_file_name_string(name);
+}
+
+std::string PAL__resolve_relative_name(std::string base, std::string name) {
+    const bool has_slashes = is_web_or_file_address(name) || (name.size() >= 2 && name[0] == '/');
+    std::ranges::replace(base, '\\', '/');
+    std::ranges::replace(name, '\\', '/');
+    if (base.ends_with('/')) base.pop_back();
+    for (; name.starts_with("../"); name.erase(0, 3))
+        if (const std::size_t end = base.rfind('/'); end != std::string::npos) base.erase(end);
+    std::string result = base + (base.ends_with('/') ? "" : "/") + name;
+    if (!has_slashes) std::ranges::replace(result, '/', '\\');
+    return result;
+}

@@ -1,0 +1,19 @@
+// Where a window's palette comes from.
+#pragma once
+#include <string>
+
+#include "src/palettes/window.h"
+
+PAL__window_info_s* PAL__open_address(const std::string& url);  // a file, or a page of a module
+PAL__window_info_s* PAL__open_external_palette(
+    const std::string& url);  // without a window; every second call discards it
+// Says something in place of a palette. The link may be null.
+PAL__window_info_s* PAL__create_note_window(const char* note, const char* link, const PAL_window_data_s* data);
+
+bool PAL__is_window_available(PAL__window_info_s* window);  // in the present application; may load the palette
+bool PAL__refresh_window(PAL__window_info_s* window);       // a module has to make it anew; tells the user of trouble
+bool PAL__close_window(PAL__window_info_s* window);         // false: it has to stay
+
+std::string PAL__window_base_folder(const PAL__window_info_s* window);  // relative names start there; empty: none
+const std::string& PAL__ask_run_folder();  // of this session's cached files; empty: it couldn't be made
+void PAL__delete_run_folder();
