@@ -2,8 +2,10 @@
 #include <sstream>
 
 #include "application/command.h"
+#include "corebase/error.h"
 #include "qdutilsint/autocomplete/attribute_dictionaries.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
+#include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/message.h"
 
@@ -50,7 +52,10 @@ static void edit_attributes() {
     const DictionaryID offered = (*options.begin())->GetDictionary()->GetDictionaryID();
     UNDO_change change(name);
     part->SetUserAttribute(AskAttributeTitle(offered, title).to_locale(), value);
-    change.keep();
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark()))  // expressions may follow it
+        mtErrorDialog(name, {ERROR_decode(error)});
+    else
+        change.keep();
 }
 
 static const Command command{{.name = name,

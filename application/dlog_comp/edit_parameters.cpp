@@ -5,6 +5,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "modelstore/exp_text.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
@@ -44,10 +45,13 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
     UNDO_change change("Edit Parameters", UNDO_hidden);
     for (const auto& [formula, field, handle] : parameters) {
         const EXP_generic& expression = *field.expression;
-        if (formula == expression.GetFormula() && field.unit_type == AskObject(expression.GetUnit())) continue;
+        if (formula == EXP_GetRhsString(&expression) && field.unit_type == AskObject(expression.GetUnit())) continue;
+        const bool has_comment = EXP_find_comment_position(formula) != std::string::npos;
+        const std::string whole =
+            has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(&expression));
         std::string reason;
         if (const int error = OrvaneOpen::Expression.EditWithUnits.journalled(
-                expression.tag(), OM_ask_object_tag(field.unit_type), formula, &reason))
+                expression.tag(), OM_ask_object_tag(field.unit_type), whole.c_str(), &reason))
             return expression.GetVarName() + ": " + (reason.empty() ? ERROR_decode(error) : reason);
     }
     if (name != feature->GetUserObjectName())
@@ -61,7 +65,7 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
 
 static void add_field(MT_items* items, Parameter* parameter, EXP_generic* expression) {
     auto& [formula, field, handle] = *parameter;
-    STR_copy_nchars(formula, expression->GetFormula(), sizeof formula);
+    STR_copy_nchars(formula, EXP_GetRhsString(expression), sizeof formula);
     field.formula = formula;
     field.expression = expression;
     field.type = EXP_ask_type_name(expression->GetType());

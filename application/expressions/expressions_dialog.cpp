@@ -176,10 +176,12 @@ int ExpressionsDialog::run() {
     add_listing(items);
     add_fields(items);
     add_tools(items);
-    const auto apply = [this](auto*, auto*) {
+    bool is_applied = false;
+    const auto apply = [&, this](auto*, auto*) {
         if (!finish()) return;
         EXP__regen_exp_list(m_data, false);
         m_changes.keep();
+        is_applied = true;
     };
     const auto store_widths = [](auto*, auto*) {
         if (QDS::EXP_UI_app* app = EXP__ask_dialog_app()) app->UpdateRegistry();
@@ -191,7 +193,7 @@ int ExpressionsDialog::run() {
     const int response = mtDialogExtended("", "Expressions", items);
     m_data->dialog = nullptr;
     if (response == MT_OK) m_changes.keep();
-    return response;
+    return m_parameter && is_applied ? MT_OK : response;  // its caller takes what was applied, also after Cancel
 }
 
 // ---- Its items ----

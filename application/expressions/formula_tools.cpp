@@ -17,12 +17,31 @@ static void refer_to(edit_exp_data_s* data, const std::string& name) {
 }
 
 // ---- Measuring: anew, or again what the loaded expression measures ----
+// Volume and surface area are results of bodies, found by the unit that is asked for.
+static QDS::Part::Unit::TypeRef ask_unit_for(int measurement, const edit_exp_data_s* data) {
+    static constexpr std::pair<DLOG_measurement_types, KQ_UNIT_MEASURE_TYPE_e> measures[] = {
+        {DLOG_MEASURE_DISTANCE, MEASURE_LENGTH},
+        {DLOG_MEASURE_LENGTH, MEASURE_LENGTH},
+        {DLOG_MEASURE_ANGLE, MEASURE_ANGLE},
+        {DLOG_MEASURE_VOLUME, MEASURE_VOLUME},
+        {DLOG_MEASURE_SURFACE_AREA, MEASURE_AREA}};
+    const QDS::Part::Unit::TypeRef chosen = ask_chosen_unit(data);
+    for (const auto& [type, measure] : measures)
+        if (type == measurement && GetMeasure(chosen) != measure)
+            return QDS::Part::Unit::GetDefaultType(EXP__ask_record_part(data), measure);
+    return chosen;
+}
+
 static void measure(edit_exp_data_s* data) {
     const EXP_generic* loaded = EXP__find_loaded_exp(data);
     const bool again = loaded && EXP_jq_is_measure_exp(loaded);
-    DLOG_measurement_data_t result{.unit_type = AskObject(ask_chosen_unit(data)),
+    const int wanted = data->measurement_type;
+    DLOG_measurement_data_t result{.unit_type = AskObject(again ? loaded->GetUnit() : ask_unit_for(wanted, data)),
                                    .formula = again ? loaded->GetVarName() : ""};
-    const auto type = again ? DLOG_MEASURE_FROM_MEASURE : static_cast<DLOG_measurement_types>(data->measurement_type);
+    const bool of_body = wanted == DLOG_MEASURE_VOLUME || wanted == DLOG_MEASURE_SURFACE_AREA;
+    const auto type = again     ? DLOG_MEASURE_FROM_MEASURE
+                      : of_body ? DLOG_MEASURE_MASS_PROPS
+                                : static_cast<DLOG_measurement_types>(wanted);
     EXP__ensure_record_exp_mark(data);
     const int response = DLOG_measure(type, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &result);
     if (response == 0 || response == MT_OK) refer_to(data, result.formula);
@@ -63,12 +82,10 @@ static void open_referenced_parts(edit_exp_data_s* data) {
 }
 
 static void import_file(edit_exp_data_s* data) {
-    const bool had_changes = data->undo_mark_set;
-    EXP__import(data);
-    if (data->undo_mark_set)
-        EXP__update_expression_data(data, false);
-    else if (had_changes)  // an unreadable file takes their mark away, and leaves them
-        EXP__ensure_record_exp_mark(data);
+    change_in_dialog(data, [data] {
+        EXP__import(data);
+        return 0;
+    });
     EXP__regen_exp_list(data, false);
 }
 

@@ -63,7 +63,10 @@ static std::string write_line(const EXP_generic* expression) {
     add(expression->GetOverrideLock() == EXP_generic::no_override_by_user, no_override_word);
 
     std::string line = words.empty() ? "" : "(" + words + ") ";
-    if (expression->GetUnit().IsValid()) line += "[" + write_unit(expression->GetUnit()) + "]";
+    if (expression->GetUnit().IsValid())
+        line += "[" + write_unit(expression->GetUnit()) + "]";
+    else if (EXP__is_number_type(expression))  // or it would keep the unit that it has where it is read
+        line += "[]";
     for (const char letter : EXP_get_assignment(expression)) {
         const bool breaks = letter == '\n' || letter == '\r';
         line +=

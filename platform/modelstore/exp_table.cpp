@@ -22,7 +22,10 @@ int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expr
     table->SetPart(part);
     table->m_name = name;
     table->m_expressions = expressions;
-    for (const EXP_generic* expression : expressions) table->m_formulas.edit().push_back(EXP_GetRhsString(expression));
+    for (const EXP_generic* expression : expressions) {
+        table->m_formulas.edit().push_back(EXP_GetRhsString(expression));
+        table->m_units.edit().push_back(expression->GetUnit());
+    }
     return 0;
 }
 
@@ -35,9 +38,12 @@ std::vector<std::pair<EXP_generic*, std::string>> Table::GetRows() const {
 
 int Table::Activate() {
     UNDO_change change("", UNDO_hidden);
-    for (const auto& [expression, formula] : GetRows()) {
+    for (std::size_t i = 0; i < m_expressions.size(); ++i) {
+        EXP_generic* expression = m_expressions[i];
+        if (!expression) continue;
         for (Table* other : OM_ask_referrers<Table>(expression, "tabled")) other->Deactivate();
-        if (const int error = EXP_edit_exp(GetPart()->tag(), expression, formula)) return error;
+        const Part::Unit::TypeRef unit = m_units->empty() ? expression->GetUnit() : m_units.get()[i];
+        if (const int error = EXP_generic_edit_exp_with_units(expression, unit, m_formulas.get()[i])) return error;
         if (expression->GetLock() == EXP_generic::unlocked) expression->SetLock(EXP_generic::locked_by_table);
     }
     m_active = true;
@@ -60,6 +66,8 @@ void Table::cascade_destroy() {
 
 void Table::loaded() {
     if (m_formulas->size() != m_expressions.size()) OM::Archive::refuse("a parameter table lacks formulas");
+    if (!m_units->empty() && m_units->size() != m_expressions.size())
+        OM::Archive::refuse("a parameter table lacks units");
 }
 
 }  // namespace QDS::Expression

@@ -1,5 +1,5 @@
-// Parameter tables: formulas for some expressions of a part, kept under a name. While a table is active, its
-// expressions have those formulas and are locked.
+// Parameter tables: formulas for some expressions of a part, kept under a name with their units. While a table is
+// active, its expressions have those and are locked.
 #pragma once
 #include "modelstore/exp_queries.h"
 
@@ -31,6 +31,7 @@ private:
     OM::RefArray<EXP_generic> m_expressions{2, "tabled"};
     OM::Array<std::string> m_formulas{3, "formulas"};
     OM::Value<bool> m_active{4, "active"};
+    OM::Array<Part::Unit::TypeRef> m_units{5, "units"};  // older parts have none
 };
 
 }  // namespace QDS::Expression

@@ -4,7 +4,6 @@
 #include <climits>
 #include <cmath>
 #include <numbers>
-#include <tuple>
 
 #include "modelstore/formula_catalogue.h"
 
@@ -19,7 +18,7 @@ using List = Formula::List;
 // ---- Numbers with dimensions ----
 static bool is_plain(const Number& number) { return number.dimensions == Dimensions(); }
 
-// Whether they go together. Angles count as numbers in degrees, since formulas make arcs of them by themselves.
+// Whether they go together. Angles count as numbers, since formulas make arcs of them by themselves.
 static bool alike(const Dimensions& a, const Dimensions& b) {
     return std::equal(a.powers.begin(), a.powers.end() - 1, b.powers.begin());
 }
@@ -31,16 +30,15 @@ static void check_alike(const Dimensions& a, const Dimensions& b) {
     if (!alike(a, b)) fail("The dimensions differ: %s and %s.", describe(a), describe(b));
 }
 
+static bool fits_wanted(const Dimensions& dimensions, const Scope& scope) {
+    return scope.wanted.IsValid() && alike(dimensions, GetDimensions(GetMeasure(scope.wanted)));
+}
 static Scale formula_scale(const Dimensions& dimensions, const Scope& scope) {
-    const bool fits = scope.wanted.IsValid() && alike(dimensions, GetDimensions(GetMeasure(scope.wanted)));
-    return fits ? GetScale(scope.wanted) : GetDefaultScale(scope.system, dimensions);
+    return fits_wanted(dimensions, scope) ? GetScale(scope.wanted) : GetDefaultScale(scope.system, dimensions);
 }
 
 static Number in_scale(const Number& number, const Scale& scale) {
     return {Convert(number.scale, scale, number.value), number.dimensions, scale};
-}
-Number in_formula_unit(const Number& number, const Scope& scope) {
-    return is_plain(number) ? number : in_scale(number, formula_scale(number.dimensions, scope));
 }
 
 // Without dimensions it becomes a plain number, which has no unit.
@@ -49,11 +47,57 @@ static Number make_number(double value, const Dimensions& dimensions, const Scal
     return is_plain(result) ? in_scale(result, {}) : result;
 }
 
+// ---- Angles beside other dimensions ----
+// They stay until the end, since another may cancel them out: 5[N-m] / 1[degrees] * 1[rad]. What is left then counts as
+// a plain number, in degrees or in radians as it was written: 10mm * 30degrees * pi() / 180 is an arc, and
+// 10[N-m] * 100[rad/s] is 1000[W].
+constexpr double radian = 180 / std::numbers::pi;
+static int turns(const Dimensions& dimensions) { return dimensions.powers.back(); }
+static bool is_turn(const Dimensions& dimensions) {  // or its speed, its square and the like
+    const auto& [length, mass, duration, temperature, angle] = dimensions.powers;
+    return angle && !length && !mass && !temperature;
+}
+
+// Radians and revolutions are more than a degree, minutes and seconds of arc are less. Units with an angle have no
+// other dimension but time, and products have the scales of `multiplied`.
+static bool is_in_radians(const Number& number) {
+    const int power = turns(number.dimensions);
+    return power && (power < 0 ? 1 / number.scale.factor : number.scale.factor) > 1;
+}
+
+// A product or a quotient. One with an angle is in degrees or in radians, and in base units otherwise.
+static Number multiplied(double value, const Dimensions& dimensions, double factor, bool in_radians) {
+    const Number result = make_number(value, dimensions, {factor});
+    const int power = turns(dimensions);
+    return power ? in_scale(result, {in_radians ? std::pow(radian, power) : 1}) : result;
+}
+
+static Number convert(const Number& number, const Dimensions& dimensions, const Scale& scale) {
+    const int left = turns(number.dimensions) - turns(dimensions);
+    const double value = is_in_radians(number) ? number.value / std::pow(radian, left) : number.value;
+    return {Convert(number.scale, scale, value), dimensions, scale};
+}
+
+static Number without_idle_angle(const Number& number) {  // which no measure has, as in a length times an angle
+    if (!turns(number.dimensions) || GetMeasure(number.dimensions).IsValid()) return number;
+    Dimensions rest = number.dimensions;
+    rest.powers.back() = 0;
+    return convert(number, rest, {});
+}
+
+Number in_formula_unit(const Number& number, const Scope& scope) {
+    if (is_plain(number)) return number;
+    if (fits_wanted(number.dimensions, scope))
+        return convert(number, GetDimensions(GetMeasure(scope.wanted)), GetScale(scope.wanted));
+    const Number complete = without_idle_angle(number);
+    return in_scale(complete, GetDefaultScale(scope.system, complete.dimensions));
+}
+
 // It takes the dimensions of the unit: a radius times an angle, wanted in millimeters, is a length.
 Number in_unit(const Number& number, TypeRef unit) {
     if (is_plain(number)) return Formula::number(number.value, unit);
     check_alike(number.dimensions, GetDimensions(GetMeasure(unit)));
-    return Formula::number(in_scale(number, GetScale(unit)).value, unit);
+    return Formula::number(convert(number, GetDimensions(GetMeasure(unit)), GetScale(unit)).value, unit);
 }
 
 // ---- Arguments ----
@@ -78,29 +122,38 @@ static const List& to_list(const Value& value) {
 static double to_plain(const Value& value) {  // angles in degrees
     const Number number = to_number(value);
     check_alike(number.dimensions, {});
-    return in_scale(number, {}).value;
+    return in_scale(without_idle_angle(number), {}).value;
 }
 static std::string to_shown(const Value& value, const Scope& scope) {
     const auto* number = std::get_if<Number>(&value);
     return Formula::to_text(number ? in_formula_unit(*number, scope) : value);
 }
 
-// Both in one unit.
-static std::pair<Number, Number> to_pair(Arguments arguments, const Scope& scope) {
+// With the same dimensions, each in its own unit.
+static std::pair<Number, Number> to_alike(Arguments arguments, const Scope& scope) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
+    const bool are_turns = a.dimensions == b.dimensions && is_turn(a.dimensions);
+    if (!are_turns && (a.dimensions != b.dimensions || is_in_radians(a) != is_in_radians(b))) {
+        a = without_idle_angle(a);
+        b = without_idle_angle(b);
+    }
     if (is_plain(a) && !is_plain(b)) a = {a.value, b.dimensions, formula_scale(b.dimensions, scope)};
     if (is_plain(b) && !is_plain(a)) b = {b.value, a.dimensions, formula_scale(a.dimensions, scope)};
     check_alike(a.dimensions, b.dimensions);
+    return {a, b};
+}
+
+// Both in one unit.
+static std::pair<Number, Number> to_pair(Arguments arguments, const Scope& scope) {
+    const auto [a, b] = to_alike(arguments, scope);
     return {a, in_scale(b, a.scale)};
 }
 
 // The same for a sum. What is added to a temperature or taken from it is a difference: 1 K more than 0 C is 1 C.
 static std::pair<Number, Number> to_terms(Arguments arguments, const Scope& scope) {
-    auto [a, b] = to_pair(arguments, scope);
-    if (is_plain(to_number(arguments[0]))) return {a, b};
-    const Number written = to_number(arguments[1]);
-    const Scale scale = is_plain(written) ? formula_scale(a.dimensions, scope) : written.scale;
-    b.value = Convert(Scale{scale.factor}, Scale{a.scale.factor}, written.value);
+    if (is_plain(to_number(arguments[0]))) return to_pair(arguments, scope);
+    auto [a, b] = to_alike(arguments, scope);
+    b.value = Convert(Scale{b.scale.factor}, Scale{a.scale.factor}, b.value);
     return {a, b};
 }
 
@@ -141,16 +194,18 @@ static Value multiply(Arguments arguments, const Scope&) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (is_plain(a)) std::swap(a, b);
     if (!is_plain(b))
-        return make_number(a.value * b.value, a.dimensions * b.dimensions, {a.scale.factor * b.scale.factor});
+        return multiplied(a.value * b.value, a.dimensions * b.dimensions, a.scale.factor * b.scale.factor,
+                          is_in_radians(a) || is_in_radians(b));
     a.value *= b.value;  // in the unit it had
     return a;
 }
-static Value divide(Arguments arguments, const Scope& scope) {
+static Value divide(Arguments arguments, const Scope&) {
     Number a = to_number(arguments[0]), b = to_number(arguments[1]);
     if (b.value == 0) fail("Division by zero.");
-    if (a.dimensions == b.dimensions) std::tie(a, b) = to_pair(arguments, scope);
+    if (a.dimensions == b.dimensions) b = in_scale(b, a.scale);
     if (!is_plain(b))
-        return make_number(a.value / b.value, a.dimensions / b.dimensions, {a.scale.factor / b.scale.factor});
+        return multiplied(a.value / b.value, a.dimensions / b.dimensions, a.scale.factor / b.scale.factor,
+                          is_in_radians(a) || is_in_radians(b));
     a.value /= b.value;
     return a;
 }
@@ -187,7 +242,8 @@ static bool is_spatial(const Value& value) { return is_point(value) || is_vector
 
 // All in the formula's unit. Plain ones take the dimensions of the others, or else those given.
 static std::array<Number, 3> to_coordinates(Arguments arguments, Dimensions dimensions, const Scope& scope) {
-    std::array xyz{to_number(arguments[0]), to_number(arguments[1]), to_number(arguments[2])};
+    std::array<Number, 3> xyz;
+    for (std::size_t axis = 0; axis < xyz.size(); ++axis) xyz[axis] = without_idle_angle(to_number(arguments[axis]));
     for (const Number& number : xyz)
         if (dimensions == Dimensions()) dimensions = number.dimensions;
     if (dimensions == Dimensions()) return xyz;

@@ -8,8 +8,11 @@ static constexpr char blanks[] = " \t\r\n";
 
 UI_words::UI_words(const std::string& line) : m_line(line) {
     for (std::size_t at = 0; (at = line.find_first_not_of(blanks, at)) != line.npos;) {
-        const bool quoted = line[at] == '"' && line.find('"', at + 1) != line.npos;
-        const std::size_t end = quoted ? line.find('"', at + 1) : std::min(line.find_first_of(blanks, at), line.size());
+        const std::size_t quote = line[at] == '"' ? line.find('"', at + 1) : line.npos;
+        const bool goes_on = quote != line.npos && line.compare(quote + 1, 2, "::") == 0;  // "top part"::width
+        const bool quoted = quote != line.npos && !goes_on;
+        const std::size_t end =
+            quoted ? quote : std::min(line.find_first_of(blanks, goes_on ? quote : at), line.size());
         m_places.push_back(at);
         m_words.push_back(line.substr(at + quoted, end - at - quoted));
         at = end + quoted;

@@ -4,7 +4,7 @@
 #include "completion_tree.h"
 #include "corebase/callback_registration.h"
 #include "corebase/env.h"
-#include "modelstore/exp.h"
+#include "modelstore/exp_edit.h"
 #include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 #include "prefstore/pman.h"
@@ -83,6 +83,7 @@ private:
     void Add(const EXP_generic& expression) {
         if (expression.IsInProductInterface() && !m_show_interface) return;
         const std::string& name = expression.GetVarName();
+        if (name == EXP_fake_name) return;  // it goes with the dialog that edits it
         DLOG__completion_tree* node = DLOG__insert_completion_word(
             &m_tree, DLOG__first_name_part(name), DLOG__other_name_parts(name), false, expression.tag());
         if (!node) return;  // a quoted name may have an empty part

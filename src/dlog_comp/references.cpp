@@ -34,7 +34,7 @@ static std::string edit_formula(const ui_data_t* ui) {  // empty after Cancel
                            QDS::UString(DLOG__comp_ask_text(ui)), DLOG__comp_may_measure(ui), EXP_MGR_parameter,
                            &edited);
     if (!edited || EXP_MGR_ask_response() == MT_CANCEL) return "";
-    const std::string formula = edited->GetFormula();
+    const std::string formula = own ? EXP_GetRhsString(own) : edited->GetFormula();
     if (!own) JAM_log_failure(ExpressionCollection.Delete(DLOG__comp_ask_part(ui), edited->tag()));
     return formula;
 }

@@ -1,4 +1,5 @@
 // What the text of an expression field means, by the type of its value.
+#include <cctype>
 #include <cstdlib>
 #include <utility>
 
@@ -9,6 +10,7 @@
 #include "scriptrec/expression.h"
 #include "src/dlog_comp/expression_field.h"
 #include "toolshelf/ap.h"
+#include "widgetry/mt_text.h"
 
 using QDS::EXP_generic;
 using QDS::Formula;
@@ -153,6 +155,15 @@ int DLOG__comp_notify_value(ui_data_t* ui) {
     return MT_dispatch_component_callback(ui, MT_ACTIVATED, &value);
 }
 
+// Nothing can follow a constant: "8" and "width" would become "8width".
+static void select_constant(DLG_cb_data_s* part, const ui_data_t* ui, const std::string& text) {
+    const MT_editing_s& editing = part->item(DLOG__comp_ask_text_item(ui)).editing;
+    const bool begins_value = !text.empty() && (std::isalnum(static_cast<unsigned char>(text[0])) || text[0] == '"');
+    const bool goes_over_it = begins_value && editing.selection_start == editing.selection_end;
+    if (goes_over_it && DLOG__comp_is_literal(ask_parsed_type(ui), ui->display))
+        MT_text_set_selection(part, DLOG__comp_ask_text_item(ui), 0, ui->display.size());
+}
+
 void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
     DLG_cb_data_s* part = MT_ask_component_dialog_data(ui);
     if (!part || ui->display_state != USER_STRING_DISPLAY) {
@@ -160,6 +171,7 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
     } else {
         const std::shared_ptr<void> restored(nullptr, [=](void*) { ui->completes = true; });
         ui->completes = false;
+        select_constant(part, ui, text);
         MT_insert_text(part, DLOG__comp_ask_text_item(ui), text);
         DLOG__comp_parse_value(ui, ui->formula);
     }

@@ -8,6 +8,7 @@
 #include "modelstore/unit_table.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "src/expressions/exp_private.h"
+#include "widgetry/mt_text.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;
@@ -131,6 +132,10 @@ void EXP__insert_into_formula(edit_exp_data_s* data, const std::string& text) {
         return EXP__report_string_too_long(text, data->cur_name);
     DLG_cb_data_s* box = find_text_box(data, EXP_item_formula);
     if (!box) return;
+    EXP__read_fields(data);
+    const Formula present(data->formula);
+    const bool is_constant = !present.error() && !present.is_complex();  // which nothing can follow
+    if (is_constant) MT_text_set_selection(box, 0, 0, data->formula.size());
     MT_insert_text(box, 0, text);
     MT_show_autocomplete_options(box, 0, {});  // it was not typed
     EXP__read_fields(data);

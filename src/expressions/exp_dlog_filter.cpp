@@ -94,6 +94,7 @@ static const std::string& keep_choice(std::string& remembered, const EXP_filters
 void EXP__set_filter_field(edit_exp_data_s* data, const EXP_filters_t& given) {
     EXP_dialog_state_s& state = EXP__ask_dialog_state();
     const EXP_filters_t values = given.empty() ? EXP_filters_t{""} : given;
+    std::string first = values.front().to_locale();
     switch (data->list_kind) {
         case EXP_list_by_type:
             data->filter_value = ExpJq::MapIndexToDisplayString(state.type_index);
@@ -105,9 +106,10 @@ void EXP__set_filter_field(edit_exp_data_s* data, const EXP_filters_t& given) {
             data->filter_value = keep_choice(state.navigator_filter, values);
             break;
         default:
-            data->filter_value = values.front().to_locale();
+            if (!data->plain_filter && !first.empty() && !REXP_compile(first)) first = "*";  // it had wildcards
+            data->filter_value = first;
     }
-    EXP__set_filter_text(data, values.front(), nullptr);
+    EXP__set_filter_text(data, first, nullptr);
     offer(data->dialog, values);
     EXP__enable_items(data->dialog, {EXP_item_filter}, true);
     EXP__show_item(data->dialog, EXP_item_filter);

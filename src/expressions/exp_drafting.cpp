@@ -13,6 +13,7 @@
 #include "notework/pmtext_format.h"
 #include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
+#include "scriptrec/expression.h"
 #include "src/expressions/exp_private.h"
 #include "toolshelf/wildcard.h"
 #include "widgetry/interlocks.h"
@@ -34,6 +35,7 @@ public:
     ~DraftingDialog() { m_state = {}; }
 
     bool show();  // true: it is to be shown again
+    void delete_unused_references() const;
     EXP_UI_data_ui_t result() const;
 
 private:
@@ -53,6 +55,8 @@ private:
     const int* const m_context;
     EXP_drafting_s& m_state = EXP__ask_drafting();
     edit_exp_data_s m_data;
+    PART_part* const m_part = TAG_ask<PART_part>(CONTEXT_ask_work_part());
+    const int m_last_known = m_part ? m_part->GetLastNumber() : 0;
     std::string m_format = first_format, m_format_field = first_format;
     const smUI_state m_menu_bar{menu_bar_state};
 };
@@ -195,6 +199,15 @@ bool DraftingDialog::show() {
     ERROR_internal(source, __LINE__, "Invalid response %d from mtDialog", response);
 }
 
+// Each row of another part that was selected on the way has made one.
+void DraftingDialog::delete_unused_references() const {
+    for (int number = m_last_known + 1; m_part && number <= m_part->GetLastNumber(); ++number) {
+        const auto* exp = dynamic_cast<EXP_generic*>(m_part->GetMember(number));
+        if (exp && EXP_jq_is_rhs_interpart_exp(exp) && exp->GetVarName() != m_state.chosen)
+            JAM_log_failure(OrvaneOpen::ExpressionCollection.Delete.journalled(m_part->tag(), exp->tag()));
+    }
+}
+
 EXP_UI_data_ui_t DraftingDialog::result() const {
     return {.filter = new TEXT_s(m_state.filter),
             .format = new TEXT_s(m_format),
@@ -207,5 +220,6 @@ EXP_UI_data_ui_t DraftingDialog::result() const {
 void EXP_UI_dl_drf_dialog(const int* context, EXP_UI_data_ui_t* result) try {
     DraftingDialog dialog(context);
     while (dialog.show()) {}
+    dialog.delete_unused_references();
     *result = dialog.result();
 } catch (...) { ERROR_rethrow_severe(source); }

@@ -77,20 +77,21 @@ void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
                             MT_rows{"Replace Existing", "Keep Existing", "Delete Imported"}}};
     const auto forget_mark = [&] {
         *undo_mark_set = false;
-        return std::exchange(*undo_mark, 0);
+        *undo_mark = 0;
     };
     std::string file;
     while (BUI_create_filebox(BUI_import_expressions_box, nat110("Specify expressions file to import"),
                               nat110("Import Expressions File"), &file, options) == MT_OK) {
         const bool had_mark = *undo_mark_set && UNDO_QD_ask_mark_exist(*undo_mark);
         EXP__ensure_exp_mark(undo_mark, undo_mark_set);
+        const int own_mark = had_mark ? EXP__set_mark(import_title()) : *undo_mark;
         EXP_import_result_s result;
         const int code = while_working(
             [&] { return ExpressionCollection.ImportFromFile.journalled(part, file, import_mode, &result); });
         if (code) {
             mtCFIErrorDialog(nat110("The specified file could not be imported (failure to read file)."), code);
-            // Without their mark, the caller's earlier changes could be neither cancelled nor undone by themselves.
-            if (!had_mark) EXP__delete_mark(forget_mark());
+            EXP__delete_mark(own_mark);
+            if (!had_mark) forget_mark();
         }
         if (EXP_ask_num_logged_parts() > logged_parts)
             mtMessage(
@@ -98,8 +99,10 @@ void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {
                 {nat110("By importing these expressions you have modified parts that are not fully loaded"),
                  nat110("To see your changes, load the parts fully using the Expressions dialog's 'Open' option.")});
         if (code) continue;
-        if (result.errors.empty() || is_kept_despite_errors(result, *undo_mark)) return;
-        if (const int mark = forget_mark(); UNDO_QD_ask_mark_exist(mark)) EXP__undo_and_delete_mark(mark);
+        const bool is_kept = result.errors.empty() || is_kept_despite_errors(result, own_mark);
+        if (!is_kept && UNDO_QD_ask_mark_exist(own_mark)) EXP__undo_to_mark(own_mark);
+        if (had_mark || !is_kept) EXP__delete_mark(own_mark);
+        if (!had_mark && !is_kept) forget_mark();
         return;
     }
 }

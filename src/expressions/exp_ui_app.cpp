@@ -40,7 +40,8 @@ static int compare_names(TL_tree_list*, long, TL_item_s* first, TL_item_s* secon
 static std::optional<double> read_number(const std::string& text) {
     char* end = nullptr;
     const double number = std::strtod(text.c_str(), &end);
-    return end == text.c_str() ? std::nullopt : std::optional(number);
+    const bool is_number = end != text.c_str() && std::isfinite(number);  // "nano" begins with one that has no order
+    return is_number ? std::optional(number) : std::nullopt;
 }
 
 static int compare_values(TL_tree_list* tree, long, TL_item_s* first, TL_item_s* second) {
@@ -48,8 +49,7 @@ static int compare_values(TL_tree_list* tree, long, TL_item_s* first, TL_item_s*
     if (keep_their_order(first, second)) return 0;
     const auto one = read_number(tree->GetCellText(first, EXP_column_value));
     const auto other = read_number(tree->GetCellText(second, EXP_column_value));
-    if (!one) return -1;
-    if (!other) return 1;
+    if (!one || !other) return one.has_value() - other.has_value();
     if (std::abs(*one - *other) <= tolerance) return 0;
     return *one < *other ? -1 : 1;
 }

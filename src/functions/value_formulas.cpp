@@ -93,7 +93,7 @@ int DLOG_invoke_vector_function(double vector[3]) {
     const tag_t direction = UI_DIRR_construct(&options, &response);
     mtClearStatusArea();
     if (response != MT_OK || !direction) return 0;
-    copy(as_displayed(DIRR_ask_direction(direction)), vector);
+    copy(DIRR_ask_direction(direction), vector);  // in the work part's space, as points and frames are
     return 1;
 }
 

@@ -136,4 +136,9 @@ TEST(Options, GoToWhoeverRegisteredThem) {
     EXPECT_THAT(answer([] { take_options({"--grith"}); }), HasSubstr("Did you mean \"--girth\"?"));
 }
 
+TEST(Words, AQuotedPartIsOneWordWithWhatItHas) {
+    const UI_words words(R"("top part"::width "a b" c)");
+    EXPECT_EQ(words.words(), (std::vector<std::string>{R"("top part"::width)", "a b", "c"}));
+}
+
 }  // namespace

@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_text.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "scriptrec/jam.h"
 #include "tests/support/script.h"
@@ -58,6 +60,14 @@ TEST_F(EditParameters, AWrongFormulaStaysInItsFieldAndChangesNothing) {
     EXPECT_FALSE(edit_parameters(hole));
     EXPECT_EQ(depth->GetFormula(), "10");
     EXPECT_EQ(UNDO_undo_latest(), "");
+}
+
+TEST_F(EditParameters, ACommentIsNoPartOfTheFormula) {
+    EXP_set_comment(depth, "drill");
+    UI_script user{{"Edit Parameters", {"type depth \" + 2\"", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(hole));
+    EXPECT_EQ(EXP_GetRhsString(depth), "10 + 2");
+    EXPECT_EQ(QDS::ExpJq::ExtractComment(depth), "drill");
 }
 
 TEST_F(EditParameters, AFeatureKeepsAName) {

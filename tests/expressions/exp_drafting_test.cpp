@@ -72,6 +72,19 @@ TEST_F(NoteExpression, AnotherPartIsListedAndFiltered) {
     EXPECT_EQ(result.linked_part, wheel);
 }
 
+TEST_F(NoteExpression, OnlyTheChosenExpressionOfAnotherPartIsReferredTo) {
+    const tag_t wheel = create_part("wheel");
+    add(wheel, "size=5");
+    add(wheel, "hub=2");
+    EXP_interpart_options().as_expressions = true;
+    const std::size_t before = EXP_ask_sorted_exps(part).size();
+    const Names chosen = choose(5, {{"Expression", {"press Link to Part"}},
+                                    {"Select Part", {"set Part Name wheel", "press OK"}},
+                                    {"Expression", {"select size", "select hub", "press OK"}}});
+    EXPECT_EQ(value(find(part, chosen[0])), "2");
+    EXPECT_EQ(EXP_ask_sorted_exps(part).size(), before + 1);
+}
+
 struct TableCell final : QDS::RM_object {
     RM_kind_s GetEntityKind() const override { return {.subtype = QDS::ILibGridtableint::part_table_subtype}; }
 };

@@ -151,7 +151,40 @@ TEST_F(ExpressionEditing, ExportAndImportAreButtonsAndCancelTakesAnImportBack) {
     EXPECT_EQ(value(count), "4");
 }
 
+TEST_F(ExpressionEditing, ARejectedOrFailedImportLeavesWhatWasAcceptedBefore) {
+    CFI_set_default_directory(file(""));
+    CFI_replace_file(file("in.expr"), "count=7\nnonsense");
+    const UI_script::Act chooses{"Import Expressions File", {"set File Name in", "press OK"}};
+    run({{"Expressions", {"set Name rib", "set Formula 5", "press Accept", "press Import"}},
+         chooses,
+         {"Import Expressions", {"press No"}},
+         {"Expressions", {[] { JAM_fail_next("OrvaneOpen.Update.DoUpdate", EXP_circular); }, "press Import"}},
+         chooses,
+         {"Import Expressions", {"press Yes"}},
+         {"Update Expression", {"press OK"}},
+         {"Expressions", {"press OK"}}});
+    EXPECT_EQ(value(count), "3");
+    EXPECT_EQ(value(find(part, "rib")), "5");
+    EXPECT_EQ(UNDO_undo_latest(), "Expression");
+    EXPECT_EQ(find(part, "rib"), nullptr);
+}
+
+TEST_F(ExpressionEditing, AReferenceGoesOverAConstant) {
+    act({"select count", "popup depth Insert Name",
+         [&] { EXPECT_EQ(EXP__ask_dialog_state().formula.text.to_locale(), "depth"); }});
+}
+
 // ---- For a caller ----
+TEST_F(ExpressionEditing, WhatWasAppliedIsTheCallersAlsoAfterCancel) {
+    const UI_script user{{"Expressions", {"set Formula width / 8", "press Apply", "press Cancel"}}};
+    EXP_generic* made = nullptr;
+    int unused = 0;
+    EXP_cre_exp_from_param(EXP_generic::Number, MEASURE_LENGTH, &unused, "radius", "2", true, EXP_mode_parameter,
+                           &made);
+    ASSERT_TRUE(made);
+    EXPECT_EQ(made->GetFormula(), "width / 8");
+}
+
 TEST_F(ExpressionEditing, AParameterWithoutAnExpressionIsListedAndLoadedUnderItsName) {
     const UI_script user{
         {"Expressions",

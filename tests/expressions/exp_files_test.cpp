@@ -41,7 +41,7 @@ TEST_F(ExpressionFileDialogs, ExportStaysInTheBoxAfterAFileError) {
     JAM_fail_next("OrvaneOpen.ExpressionCollection.ExportToFile", -CFI_no_access);
     EXP__export(part, EXP_by_name);
     EXPECT_EQ(MT_ask_status_area(), "Expressions exported successfully");
-    EXPECT_EQ(read("out.expr"), "// Expressions of cart\n[mm]width=80\n@part wheel\nspokes=32\n");
+    EXPECT_EQ(read("out.expr"), "// Expressions of cart\n[mm]width=80\n@part wheel\n[]spokes=32\n");
     EXP__export(part, EXP_by_name);
 }
 
@@ -55,7 +55,7 @@ TEST_F(ExpressionFileDialogs, AGroupIsExportedWithThoseInsideIt) {
     std::vector groups{frame};
     UI_script user{{export_box, {"set File Name frame", "press OK"}}};
     EXP_UI__export_expression_groups(part, EXP_by_name, groups);
-    EXPECT_EQ(read("frame.expr"), "// Expressions of cart\n@group Frame // Legs\ncount=4\n");
+    EXPECT_EQ(read("frame.expr"), "// Expressions of cart\n@group Frame // Legs\n[]count=4\n");
     EXPECT_TRUE(groups.empty());
 }
 

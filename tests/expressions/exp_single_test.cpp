@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "featureops/edit_position.h"
+#include "modelstore/exp_table.h"
 #include "qdutilsint/expressions/exp_checks.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
 #include "tests/expressions/exp_dialogs.h"
@@ -120,6 +121,15 @@ TEST_F(SingleExpression, ChecksAreListedWithTheirHighestResult) {
     EXPECT_EQ(count, 3);
     EXP__ask_validations_of_exp(depth, &count, &checks);
     EXPECT_EQ(checks, nullptr);
+}
+
+TEST_F(SingleExpression, ATableBringsBackTheUnit) {
+    QDS::Expression::ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(QDS::Expression::ExpressionParameterTable::Create("Usual", {width}, &table), 0);
+    ASSERT_EQ(EXP_generic_edit_exp_with_units(width, inch, "3"), 0);
+    ASSERT_EQ(table->Activate(), 0);
+    EXPECT_EQ(width->GetUnit(), mm);
+    EXPECT_EQ(value(depth), "40");
 }
 
 TEST_F(SingleExpression, OnlyAFurtherCheckIsWarnedOf) {

@@ -64,7 +64,7 @@ TEST_F(Functions, TheCallAndItsValueFollowTheTyping) {
 TEST_F(Functions, PointsAreGivenOneAfterTheOther) {
     const std::string call = edit("distance", {shows("[x] First point"), "click 100,60,0", shows("[x] Second point"),
                                                "click 100,90,0", shows("[ ] Second point")});
-    EXPECT_EQ(call, "distance( Point(100,60,0), Point(100,90,0) )");
+    EXPECT_EQ(call, "distance( Point(100[mm],60[mm],0[mm]), Point(100[mm],90[mm],0[mm]) )");
     EXPECT_EQ(QDS::Formula::to_text(EXP_ask_value_of_exp_str(part, call)), "30");
     EXPECT_EQ(build({{arguments, {"press Cancel"}}}, call), "");
 }
@@ -72,7 +72,7 @@ TEST_F(Functions, PointsAreGivenOneAfterTheOther) {
 TEST_F(Functions, PickedPointsLeaveNothingInThePart) {
     const auto before = RM_ask_entities_of_part(part);
     EXPECT_EQ(edit("distance", {"pick Extrude(3) top / Hole(4) wall", "pick Extrude(3) top / Hole(5) wall"}),
-              "distance( Point(20,20,12), Point(60,20,12) )");
+              "distance( Point(20[mm],20[mm],12[mm]), Point(60[mm],20[mm],12[mm]) )");
     EXPECT_EQ(RM_ask_entities_of_part(part), before);
 }
 

@@ -92,7 +92,7 @@ TEST_F(Constructed, AComponentInInchesGetsItsOwnCoordinates) {
     UI_do("view top");
     EXPECT_EQ(edit("Point(1, 2mm, 3)", false, {{arguments, {"press OK"}}}), "Point( 1[in], 2[mm], 3[in] )");
     EXPECT_EQ(edit("distance", false, {{arguments, {"click 254,127,0", "click 508,127,0", "press OK"}}}),
-              "distance( Point(0,5,0), Point(10,5,0) )");
+              "distance( Point(0[in],5[in],0[in]), Point(10[in],5[in],0[in]) )");
     EXPECT_EQ(edit("distance(Point(1,2,3), a)", true,
                    {{arguments, {"press Point Constructor: First point"}},
                     {point, {"press OK"}},
@@ -100,6 +100,20 @@ TEST_F(Constructed, AComponentInInchesGetsItsOwnCoordinates) {
                     {point, {"click 508,127,0", "press OK"}},
                     {arguments, {"press OK"}}}),
               "distance( Point(1.0,2.0,3.0), Point(10.0,5.0,0.0) )");
+}
+
+TEST_F(Constructed, ATurnedComponentGetsVectorsInItsOwnSpace) {
+    const tag_t spacer = create_empty_sample("spacer", PART_metric), stand = create_empty_sample("stand", PART_metric);
+    ASSERT_EQ(OCC_add_instance(stand, spacer, {{0, 0, 0}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}}), 0);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    CONTEXT_set_root_part(stand);
+    CONTEXT_set_work_part(spacer);
+    UI_do("view top");
+    const UI_script user{{"Vector", {"set Type Two Points", "click 0,10,0", "click 0,30,0", "press OK"}}};
+    double vector[3] = {};
+    ASSERT_EQ(DLOG_invoke_vector_function(vector), 1);
+    EXPECT_THAT(vector, testing::ElementsAre(testing::DoubleNear(1, 1e-9), testing::DoubleNear(0, 1e-9),
+                                             testing::DoubleNear(0, 1e-9)));
 }
 
 }  // namespace

@@ -159,6 +159,39 @@ TEST(Formula, AnArcIsALength) {
     EXPECT_EQ(std::get<Formula::Number>(arc).dimensions, GetDimensions(MEASURE_LENGTH));
 }
 
+TEST(Formula, AnAngleBesideOtherDimensionsCountsAsItIsWritten) {
+    const struct {
+        const char *formula, *unit, *expected;
+    } cases[] = {
+        {"10[N-m] * 100[rad/s]", "W", "1000"},
+        {"100[rad/s] * 10[N-m]", "", "1000"},
+        {"1000[W] / 100[rad/s]", "N-m", "10"},
+        {"10[N-m] * 60[rpm]", "W", "62.8318531"},
+        {"10[mm] * 2[rad] + 1[mm]", "mm", "21"},
+        {"1[mm] + 10[mm] * 2[rad]", "mm", "21"},
+        {"5 + 10[mm] * 2[rad]", "mm", "25"},
+        {"round(10[mm] * 2[rad])", "mm", "20"},
+        {"1 / 2[rad] * 10[mm]", "mm", "5"},
+        {"sqrt((3[rad/s])^2 + (4[rad/s])^2)", "rad/s", "5"},
+        {"2[kg] * (1[m])^2 * (3[rad/s])^2", "J", "18"},
+        {"10mm * 90[arcmin] * pi() / 180", "mm", "0.261799388"},
+        {"10mm / 5degrees * 180 / pi()", "mm", "114.591559"},
+        {"1500[rpm] * 20[mm] / 40[mm]", "degrees/s", "4500"},
+        {"9000[degrees/s] * 20[mm] / 40[mm]", "rpm", "750"},
+        {"2[N-m] / 1[rad] * 90[degrees]", "N-m", "3.14159265"},
+        {"5[N-m] / 1[degrees] * 1[rad]", "N-m", "286.478898"},
+        {"10[mm] * 1[rad] + 10mm * 90degrees * pi() / 180", "mm", "25.7079633"},
+        {"10[mm] * 1[rad] / (10[mm] * 90[degrees])", "", "0.636619772"},
+        {"10[N-m] * (600[rad] / 1[min])", "W", "100"},
+        {"10[mm] * (30[degrees] / 1[min]) * 1[min]", "mm", "300"},
+        {"5 + 10[mm] / 2[rad]", "mm", "10"},
+        {"sqrt((1[rad])^2 + (1[degrees])^2)", "degrees", "57.3045055"},
+        {"30[degrees] * 2 / 1[s]", "degrees/s", "60"},
+    };
+    for (const auto& [formula, unit, expected] : cases)
+        EXPECT_EQ(show(Formula(formula).evaluate(scope(Metric, unit))), expected) << formula;
+}
+
 // Measures fit together: what is calculated from their units comes out in units of another measure.
 TEST(Formula, DimensionsMakeMeasures) {
     const struct {
