@@ -42,9 +42,11 @@ void NavigatorView::cascade_destroy() {
 // The model is as it was before these rows were made.
 void NavigatorView::on_outlived_undo() {
     if (!m_navigator || !GetTreeList()) return;
+    if (!HasLentItsTree()) Refresh();
+}
+bool NavigatorView::HasLentItsTree() const {
     const NavigatorView* active = m_navigator->GetActiveView();
-    const bool has_lent_its_tree = active && active != this && active->GetTreeList() == GetTreeList();
-    if (!has_lent_its_tree) Refresh();
+    return active && active != this && active->GetTreeList() == GetTreeList();
 }
 
 Navigator* NavigatorView::GetNavigator() const { return m_navigator; }
@@ -332,6 +334,7 @@ void NavigatorView::OnObjectCreated(OM::TaggedObject* object) {
 void NavigatorView::OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags&) {
     if (!CheckTree() || !object) return;
     for (NavigatorItem* row : RowsOf(object)) UpdateColumns(row);
+    m_treeList->Sort();  // its place may be another now
 }
 
 void NavigatorView::OnObjectDeleted(OM::TaggedObject* object) { RemoveItem(object); }

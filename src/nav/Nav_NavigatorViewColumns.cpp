@@ -158,7 +158,7 @@ void NavigatorView::Save() {
     CheckTree();
     std::string text;
     for (NavigatorColumn* column : ArrangedColumns()) {
-        column->Save();
+        if (!HasLentItsTree()) column->Save();
         if (!text.empty()) text += ':';
         text += UString::format("%s,%s,%d", column->ask_utf_title(), column->ask_shown() ? "On" : "Off",
                                 column->ask_width());
