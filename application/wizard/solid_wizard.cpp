@@ -45,7 +45,7 @@ int create(const Solid& solid) {  // 0, or an error code with nothing made
     for (const std::string& role : sizes_of_shapes[solid.shape]) {
         const std::string formula = QDS::UString::format("%.15g", solid.sizes.at(role)).to_locale();
         feature->AddParameter(role.c_str(),
-                              EXP_create(part, make_free_name(part, role), formula, EXP_generic::Number, unit));
+                              EXP_create(part, make_free_name(part, role), formula, QDS::EXP_generic::Number, unit));
     }
     const int error = UPDATE_do_update_no_message();  // the wizard itself lets the user go back
     if (error) return error;

@@ -98,11 +98,6 @@ int EXP_generic_edit_exp_with_option(tag_t part, EXP_generic* expression, const 
     return EXP_generic_edit_exp_with_units(expression, expression->GetUnit(), formula, option);
 }
 
-bool EXP_closes_circle(const EXP_generic* expression, const std::string& formula) {
-    return EXP_editor::check_formula(EXP_part_of(expression), expression, formula, expression->GetType(),
-                                     expression->GetUnit()) == EXP_circular;
-}
-
 int EXP_rename_exp(EXP_generic* expression, const std::string& name) {
     if (!expression) return EXP_refuse(EXP_not_found);
     if (name == expression->GetVarName()) return 0;

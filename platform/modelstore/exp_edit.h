@@ -31,7 +31,6 @@ enum EXP_edit_option_e {
 [[nodiscard]] inline int EXP_edit_exp(tag_t part, QDS::EXP_expression* expression, const std::string& formula) {
     return EXP_generic_edit_exp_with_option(part, expression, formula, EXP_edit_and_evaluate);
 }
-bool EXP_closes_circle(const QDS::EXP_generic* expression, const std::string& formula);  // it would depend on itself
 [[nodiscard]] int EXP_rename_exp(QDS::EXP_generic* expression, const std::string& name);
 void EXP_set_comment(QDS::EXP_generic* expression, const std::string& comment);  // even of a locked formula
 // The formulas of the part that use the one name use the other from now on, locked ones too.

@@ -4,7 +4,7 @@
 
 #include "corebase/error.h"
 #include "gaugework/measure.h"
-#include "modelstore/exp_edit.h"
+#include "modelstore/exp_circle.h"
 #include "numerix/acom.h"
 #include "prefstore/pman.h"
 #include "scriptrec/expression.h"

@@ -8,6 +8,7 @@
 #include "qdutilsint/nav/Nav_NavigatorModuleRoot.h"
 #include "qdutilsint/nav/nav.h"
 #include "src/nav/Nav_Internal.h"
+#include "src/nav/shared_tree.h"
 
 namespace QDS::Nav {
 
@@ -42,11 +43,7 @@ void NavigatorView::cascade_destroy() {
 // The model is as it was before these rows were made.
 void NavigatorView::on_outlived_undo() {
     if (!m_navigator || !GetTreeList()) return;
-    if (!HasLentItsTree()) Refresh();
-}
-bool NavigatorView::HasLentItsTree() const {
-    const NavigatorView* active = m_navigator->GetActiveView();
-    return active && active != this && active->GetTreeList() == GetTreeList();
+    if (!has_lent_its_tree(this)) Refresh();
 }
 
 Navigator* NavigatorView::GetNavigator() const { return m_navigator; }

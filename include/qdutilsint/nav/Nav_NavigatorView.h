@@ -95,7 +95,6 @@ private:
     void ObserveObject(OM::TaggedObject* object);
     void UnObserveObject(OM::TaggedObject* object, const NavigatorItem* leaving);  // unless another row shows it
     bool CheckTree() const;
-    bool HasLentItsTree() const;  // to the active view
     void Fill();
     std::vector<NavigatorItem*> AllRows() const;
     std::vector<NavigatorItem*> RowsOf(const OM::TaggedObject* object) const;  // from top to bottom
