@@ -299,7 +299,7 @@ TEST_F(Navigators, ViewsTakeTurnsInTheTreeOfADialog) {
     inside->SetActiveView(inside->FindView(part, 1));
     EXPECT_THAT(header_of(tree), ElementsAre("Name")) << "as the user left it";
     UI_do("resize Name");
-    EXPECT_EQ(UI_take_answers(), "Name is 250 pixels wide.\n");
+    EXPECT_EQ(UI_take_answers(), "Name is 250 pixels wide.\nName is 250 pixels wide.\n") << "before and after";
     EXPECT_THAT(rows(), ElementsAre("a", "b", "c"));
 
     MT_delete_persistent_dialog(dialog);  // before the navigator that stands in it
