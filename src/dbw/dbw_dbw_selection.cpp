@@ -51,7 +51,6 @@ void DBW_dbw::DBW__clear_trees() {
     for (const HostedTree& hosted : dialogs) hosted.tree->DeleteAllItems();
     for (NAV_shared_node* node : GetAllNodes()) RemoveNodeFromDBW(node);
     root_entity = nullptr;
-    BackAvailable(can_go_back());  // to the one that has just gone
     ExpandNextAvailable(false);
 }
 
@@ -77,6 +76,7 @@ void DBW_dbw::DBW__delayed_refresh() {
     const auto [count, tag] = DBW__ask_single_selection();
     if (count != 1) {
         DBW__clear_trees();
+        BackAvailable(can_go_back());
         return DBW__clear_details();
     }
     if (tag != GetRootEntity()) replace_root(tag, false);
@@ -128,6 +128,7 @@ void DBW_dbw::follow_outside_selection(Selection selection, bool selected) {
         replace_root(selection.tag, false);
     else if (selection.count != 1 || !selected)
         DBW__clear_trees();
+    if (!GetPersistentMode() && !selected) BackAvailable(can_go_back());
 }
 
 void DBW_dbw::OnEntitySelect(tag_t entity, bool selected) {

@@ -77,6 +77,8 @@ void NavigatorDialog::SetActiveView(NavigatorView* view) {
     }
     if (view) {
         view->SetTreeList(m_tree);
+        for (NavigatorColumn* column : view->GetColumnsRange())
+            if (column->ask_shown()) column->Show();
         view->Redraw();  // every view numbers its columns from 0
         if (view->GetFrozenColumns() >= 0) view->SetFrozenColumns(view->GetFrozenColumns());
         view->Refresh();
