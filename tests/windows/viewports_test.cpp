@@ -64,7 +64,8 @@ TEST_F(Viewports, ASubviewportStandsForItsViewport) {
     ViewManagerUtils::SetViewManager(&manager);
     const auto views = split_into({"Top", "Front", "Right"});
     UI_script user{
-        {"", {"hover 0,0,0 in Front", [&] { EXPECT_TRUE(is_lit(views[1]) && is_lit(views[2])); }, "click 0,0,0"}}};
+        {"",
+         {"hover 0,0,0 in Front", [&] { EXPECT_TRUE(is_lit(views[1]) && is_lit(views[2])); }, "click 0,0,0 in Front"}}};
     EXPECT_EQ(GetCurrentDisplayViewportIndex(), 1);
     EXPECT_FALSE(is_lit(views[2]));
 }
