@@ -29,13 +29,20 @@ static OM::Object* in_own_part(OM::Object* object) {
 }
 
 // The way back: while the root is an object of a component, the others of its part are meant in that component too.
+// A feature has no occurrence. As the root it is meant in the component of the roots from which the user came to it.
 static tag_t in_component_of_root(tag_t object) {
-    const tag_t root = DBW_get_current_dbw()->GetRootEntity();
-    const bool same_part = OCC_is_entity_occurrence(root) &&
-                           PART_ask_part_of_object(OCC_ask_prototype_of_occ(root)) == PART_ask_part_of_object(object);
-    if (!same_part) return object;
-    if (object == OCC_ask_prototype_of_occ(root)) return root;
-    return TAG_ask<RM_entity>(object) ? OCC_find_occurrence(OCC_ask_part_occurrence(root), object) : object;
+    const DBW_dbw& browser = *DBW_get_current_dbw();
+    const tag_t part = PART_ask_part_of_object(object);
+    for (int i = browser.GetCurrentHistoryIndex(); i >= 0 && i < browser.GetNumHistoryItems(); --i) {
+        const tag_t root = browser.GetHistoryItem(i);
+        const bool in_component = OCC_is_entity_occurrence(root);
+        const tag_t prototype = in_component ? OCC_ask_prototype_of_occ(root) : root;
+        if (PART_ask_part_of_object(prototype) != part) return object;
+        if (!in_component) continue;
+        if (object == prototype) return root;
+        return TAG_ask<RM_entity>(object) ? OCC_find_occurrence(OCC_ask_part_occurrence(root), object) : object;
+    }
+    return object;
 }
 
 static bool is_known(OM::Object* object) {

@@ -41,6 +41,7 @@ PlayMotion::PlayMotion() {
 }
 
 PlayMotion::~PlayMotion() {
+    SEL_free_list(&m_picks.selected);
     ERROR_contain([] { MEASURE_switch_sequencing(false); });
     UI_APP_enter_task_environment(m_former_environment);
 }
@@ -77,8 +78,11 @@ void PlayMotion::play_to(int index) {
 
 void PlayMotion::run() {
     m_picks.filter = {{RM_component}};
-    m_picks.callback = [this](auto*, auto*) {
-        if (m_picks.selected.size() > 1) m_picks.selected = {m_picks.selected.back()};
+    m_picks.callback = [this](auto*, auto*) {  // the last pick counts
+        if (m_picks.selected.size() < 2) return;
+        SEL_list_s former = std::exchange(m_picks.selected, {m_picks.selected.back()});
+        former.remove(m_picks.selected.back().tag);
+        SEL_unhighlight_list(&former);
     };
     const auto button = [](const char* label, const std::function<void()>& act, const MT_enabled_if& enabled_if = {}) {
         return MT_item_s{MT_BUTTON, label, MT_on(MT_ACTIVATED, [=](auto*, auto*) { act(); }), enabled_if};

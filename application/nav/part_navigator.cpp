@@ -46,7 +46,7 @@ public:
         return cell.column == GetView()->FindColumn("Name")->ask_tl_column();
     }
     int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* name) override {
-        if (!*name) return TL_edit_refused;
+        if (std::string_view(name).find_first_not_of(' ') == std::string_view::npos) return TL_edit_refused;
         UNDO_change change("Rename");
         check(OrvaneOpen::Feature.SetName.journalled(GetObject()->tag(), name));
         update_model();

@@ -7,6 +7,29 @@
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/layout.h"
+#include "viewkit/view.h"
+
+namespace {
+// A view that nobody has turned or zoomed is fitted for its picture only: later picks mean what they meant before.
+class Fitted {
+public:
+    explicit Fitted(const std::vector<tag_t>& views) {
+        for (const tag_t view : views)
+            if (TAG_ask<VIEW_view>(view)->IsFresh()) m_before.emplace_back(view, DSS_VIEW_ask(view));
+        DSS_VIEW_fit_fresh(views, true);
+    }
+    Fitted(const Fitted&) = delete;
+    ~Fitted() {
+        for (const auto& [view, as] : m_before) {
+            DSS_VIEW_change(view, as);
+            TAG_ask<VIEW_view>(view)->StayFresh();
+        }
+    }
+
+private:
+    std::vector<std::pair<tag_t, DSS_view_s>> m_before;
+};
+}  // namespace
 
 static void picture(const UI_dialogs&, const UI_words& words) {
     const std::string file = words.all();
@@ -14,7 +37,7 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     if (type != CFI_png && type != CFI_jpeg) throw UI_refused("Name a file that ends in .png or .jpg.");
 
     const int window = DSS_DVC_GetActiveWindow();
-    DSS_VIEW_fit_fresh(DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window)), true);
+    const Fitted fitted(DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window)));
     QDS::Pixelio::Image image;
     int error = CGP_create_raster_image(window, {}, &image);
     if (!error) error = CFI_replace_file(file, (type == CFI_png ? to_png(image) : to_jpeg(image)).value());

@@ -39,6 +39,17 @@ static void switch_names() {
                                  : "No names are shown.");
 }
 
+static void show_sheet(tag_t sheet) {
+    const int window = DISPLAY_ask_device_for_layout(DISPLAY_ask_current_layout());
+    const int holder = DISPLAY_ask_device_for_layout(DWG_ask_layout(sheet));
+    const std::string number = std::to_string(holder);
+    if (DSS_DVC_is_window_in_dialog(window))
+        throw UI_refused("This window shows its dialog's view only; \"window 1\" goes to the main one.");
+    if (holder != DSS_DVC_UNKNOWN_DEVICE && holder != window)
+        throw UI_refused("Window " + number + " shows it already; \"window " + number + "\" goes there.");
+    DWG_display_drawing(sheet);
+}
+
 using Choice = std::function<void()>;
 static UI_names<Choice> name_views() {
     const tag_t part = CONTEXT_ask_root_part();
@@ -54,7 +65,7 @@ static UI_names<Choice> name_views() {
             OM_ask_user_name(view), [view] { turn_like(view); }, 1);
     for (const tag_t sheet : DWG_ask_drawings(part))
         names.add(
-            OM_ask_user_name(sheet), [sheet] { DWG_display_drawing(sheet); }, 2);
+            OM_ask_user_name(sheet), [sheet] { show_sheet(sheet); }, 2);
     return names;
 }
 

@@ -7,6 +7,7 @@
 #include "qdutilsint/windows/mgw_display.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
+#include "viewkit/layout.h"
 #include "viewkit/view.h"
 
 using namespace QDS::Part::Context;
@@ -34,10 +35,15 @@ static void start() {
 static const SessionStep step{
     {.name = "windows", .start = start, .stop = [] { RemoveContextEventListener(&follower); }}};
 
+// A preview, whose window belongs to a dialog, shows only some objects.
+static tag_t ask_view_to_copy() {
+    if (!DSS_DVC_is_window_in_dialog(DSS_DVC_GetActiveWindow())) return DSS_VIEW_ask_work_view();
+    return LAYOUT_ask_current_work_view(DSS_DVC_ask_layout_for_device(DSS_DVC_main_window));
+}
+
 static std::string needs_model_view() {
-    if (!DSS_VIEW_ask_work_view()) return "No part is displayed.";
-    return VIEW_is_modeling_type(DSS_VIEW_ask_work_view()) ? ""
-                                                           : "A drawing has one window only; \"view model\" leaves it.";
+    if (!ask_view_to_copy()) return "No part is displayed.";
+    return VIEW_is_modeling_type(ask_view_to_copy()) ? "" : "A drawing has one window only; \"view model\" leaves it.";
 }
 
 static void delete_views(int, void* close_data, void*) {
@@ -47,7 +53,7 @@ static void delete_views(int, void* close_data, void*) {
 static void new_window() {
     UNDO_change change("New Window");
     const int window = MGW_create_standard(CONTEXT_ask_root_part(), false, false, delete_views, nullptr);
-    if (!MGW_display_view_in_window(NULL_TAG, window)) throw UI_refused("The part is not ready to be shown.");
+    if (!MGW_display_view_in_window(ask_view_to_copy(), window)) throw UI_refused("The part is not ready to be shown.");
     MGW_activate_window(window);
     change.keep();
     UI_print("Window " + std::to_string(window) + " is open; \"window 1\" goes back to the main one.");

@@ -1,6 +1,7 @@
 #include "sheetwork/dwg.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "viewkit/dss_dvc.h"
 #include "viewkit/layout.h"
@@ -110,7 +111,18 @@ bool DWG_is_point_on_dwg(tag_t drawing, const Point3& point) {
 
 // ---- In the current window ----
 tag_t DWG_ask_current_drawing() { return ask_drawing_of_layout(DISPLAY_ask_current_layout()); }
-void DWG_display_drawing(tag_t drawing) { DSS_LYT_change_layout(DWG_ask_layout(drawing)); }
+
+// What each window but the main one showed before its drawing: that one's layout is known to the part.
+static auto& model_layouts = *new std::unordered_map<int, tag_t>;
+
+void DWG_display_drawing(tag_t drawing) {
+    const tag_t layout = DISPLAY_ask_current_layout();
+    if (!LAYOUT_is_drawing(layout)) model_layouts[DISPLAY_ask_device_for_layout(layout)] = layout;
+    DSS_LYT_change_layout(DWG_ask_layout(drawing));
+}
 void DWG_display_model() {
-    if (DSS_LYT_is_drawing()) DSS_LYT_change_layout(LAYOUT_ask_model_layout(CONTEXT_ask_root_part()));
+    if (!DSS_LYT_is_drawing()) return;
+    const int window = DISPLAY_ask_device_for_layout(DISPLAY_ask_current_layout());
+    const bool is_main = window == DSS_DVC_main_window;
+    DSS_LYT_change_layout(is_main ? LAYOUT_ask_model_layout(CONTEXT_ask_root_part()) : model_layouts[window]);
 }

@@ -82,7 +82,7 @@ void QDHPGL_display(File* file, const QDHPGL_options_s& options, int width, int 
                             height / 2.0 - (point.y - file->trvect.y) * scale};
     };
     for (const File::Line& line : file->lines)
-        if (const auto& look = options.classes[line.kind]; look.show)
+        if (const auto& look = options.classes[line.kind]; look.show || !file->is_diff_file)  // that is all it has
             draw(to_device(line.from), to_device(line.to), look);
 }
 

@@ -141,7 +141,7 @@ std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
     }
     std::string buttons;
     for (std::size_t b = 0; b < std::size(UI_nav_labels); ++b)
-        if (dialog.modal && dialog.buttons[b]) buttons += std::string("  <") + UI_nav_labels[b] + ">";
+        if (dialog.buttons[b]) buttons += std::string("  <") + UI_nav_labels[b] + ">";
     if (!buttons.empty()) lines.push_back({buttons});
     return lines;
 }

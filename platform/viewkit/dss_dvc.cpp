@@ -141,7 +141,9 @@ void DISPLAY_set_current_layout(tag_t layout) {
 }
 void DSS_LYT_change_layout(tag_t layout) {
     if (!layout || PART_ask_part_of_object(layout) != CONTEXT_ask_root_part()) return;
-    DSS_DVC_set_layout_for_device(DISPLAY_ask_device_for_layout(DISPLAY_ask_current_layout()), layout);
+    const int window = DISPLAY_ask_device_for_layout(DISPLAY_ask_current_layout());
+    DSS_DVC_set_layout_for_device(window, layout);
+    if (DSS_DVC_ask_layout_for_device(window) != layout) return;  // the main window keeps its own
     QDS::OM::add_step({[before = current_layout, shown = DISPLAY_ask_current_layout()](QDS::OM::mark_t since) {
         if (since) return DISPLAY_ask_current_layout() != shown;
         DISPLAY_set_current_layout(before);

@@ -162,6 +162,7 @@ static auto build(const std::string& cue, const std::string& title, const MT_ite
     const auto dialog = std::make_shared<DLG_cb_data_s>();
     std::tie(dialog->cue, dialog->title, dialog->items, dialog->modal) = std::tie(cue, title, items, modal);
     dialog->attributes = attributes;
+    if (!modal) dialog->buttons = {};  // a panel has only those that it asks for
     for (const MT_item_s& item : items)
         for (int b = 0; b < MT_nav_button_count; ++b) dialog->buttons[b] |= item.kind == MT__nav_buttons[b].callback;
     const auto given = std::ranges::find(items, static_cast<int>(MT_NAV_BUTTONS), &MT_item_s::kind);

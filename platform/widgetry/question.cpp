@@ -44,7 +44,7 @@ int MT_user_controlled_question(const std::string& identifier, const std::string
     static const char key[] = R"(HKEY_CURRENT_USER\Software\Quadrel Solutions\###\@@@@\General\Standing Answers\)";
     int answer = 0;
     REG_ask_int(key, identifier, &answer);
-    if (answer == MT_OK || answer == MT_CANCEL) return answer;
+    if (answer == MT_OK) return answer;  // a standing no would end the command for good, without a word
     bool stands = false;
     MT_items items;
     for (const std::string& line : lines) items.emplace_back(MT_LABEL, line);
@@ -55,6 +55,6 @@ int MT_user_controlled_question(const std::string& identifier, const std::string
     items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 0));
     const int pressed = mtDialogExtended("", title, items);
     answer = pressed == yes ? MT_OK : MT_CANCEL;
-    if (stands && pressed >= 0) REG_store_int(key, identifier, answer);
+    if (stands && answer == MT_OK) REG_store_int(key, identifier, answer);
     return answer;
 }

@@ -359,7 +359,7 @@ void TL_tree_list::SetColumnData(long column, const TL_column_data_t& data) {
     if (data.mask & (TL_column_sort | TL_column_compare)) Sort();
 }
 
-void TL_tree_list::Sort() { m_control->header.edit().order = new_order(); }  // when the rows are next asked for
+void TL_tree_list::Sort() { m_control->unlogged_header().order = new_order(); }  // when the rows are next asked for
 
 void TL_tree_list::UserSorts(long column) {
     auto& header = m_control->unlogged_header();

@@ -1,7 +1,8 @@
 // The details of the selected object. Their rows are the client's: the browser says when they come and go.
 #include "dbw_details_appl.h"
 
-#include <cstdlib>
+#include <cctype>
+#include <charconv>
 #include <utility>
 
 #include "corebase/error.h"
@@ -45,10 +46,18 @@ void DBW_details_appl::OnMenuCommand(TL_tree_list* tree, TL_cell_t, int command,
 static int DBW__compare_texts(TL_tree_list* tree, long column, TL_item_s* first, TL_item_s* second) {
     const std::string one = tree->GetCellText(first, column), other = tree->GetCellText(second, column);
     const char *a = one.c_str(), *b = other.c_str();
-    const auto is_digit = [](char c) { return c >= '0' && c <= '9'; };
+    const auto begins_number = [](const std::string& text, const char* at) {
+        const bool signed_one = *at == '-' && at == text.c_str();  // elsewhere it may be a hyphen, or a difference
+        return std::isdigit(static_cast<unsigned char>(at[signed_one]));
+    };
+    const auto read_number = [](const std::string& text, const char*& at) {
+        double number = 0;
+        at = std::from_chars(at, text.c_str() + text.size(), number, std::chars_format::fixed).ptr;
+        return number;
+    };
     while (*a && *b) {
-        if (is_digit(*a) && is_digit(*b)) {
-            const long x = std::strtol(a, const_cast<char**>(&a), 10), y = std::strtol(b, const_cast<char**>(&b), 10);
+        if (begins_number(one, a) && begins_number(other, b)) {
+            const double x = read_number(one, a), y = read_number(other, b);
             if (x != y) return x < y ? -1 : 1;
         } else if (*a != *b)
             return static_cast<unsigned char>(*a) < static_cast<unsigned char>(*b) ? -1 : 1;

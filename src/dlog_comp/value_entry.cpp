@@ -5,6 +5,7 @@
 
 #include "corebase/error.h"
 #include "gaugework/measure.h"
+#include "modelstore/exp_circle.h"
 #include "numerix/acom.h"
 #include "prefstore/pman.h"
 #include "scriptrec/expression.h"
@@ -52,6 +53,9 @@ bool DLOG__comp_is_literal(EXP_generic::Type type, const std::string& text) {
 
 // ---- Values ----
 Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text) {
+    const EXP_generic* expression = ui->comp_data->expression;
+    if (expression && EXP_closes_circle(expression, text))
+        return Formula::Error{};  // to be typed again, like any other
     const EXP_generic::Type type = ask_parsed_type(ui);
     if (type != EXP_generic::Number) return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, type);
     if (text.empty()) return Formula::number(0, ui->unit);

@@ -29,7 +29,7 @@ static int obtain_surface(tag_t* surface, EM_normal_s* normal) {
     }
 }
 
-static int choose_side(tag_t surface, EM_normal_s* normal) {
+static int choose_side(tag_t surface, EM_normal_s* normal) {  // OK shows it again
     enum { yes = RESPONSE_GIVEN, no };
     constexpr int entry_of_no = 2;
     for (;;) {
@@ -39,7 +39,6 @@ static int choose_side(tag_t surface, EM_normal_s* normal) {
               entry_of_no, GT_offer_extra, &response);
         if (response == no) return RESPONSE_OK;
         if (response == RESPONSE_BACK || response == RESPONSE_CANCEL) return response;
-        if (response == RESPONSE_OK) evaluate(surface, normal);
         if (response != yes) continue;
         *normal = {normal->point, -normal->normal, -normal->sense};
         if (RM_ask_entity_type(surface) == RM_surface) es1619(surface);  // a sheet stays as it is

@@ -58,17 +58,29 @@ bool NavigatorDialog::OnNotify(int code, void* data) {
 }
 
 // ---- Views ----
+// They take turns in one tree. A column that leaves it keeps what the user has chosen for it.
+static void take_columns_out_of_tree(const NavigatorView* view) {
+    for (NavigatorColumn* column : view->GetColumnsRange()) {
+        const bool shown = column->ask_shown();
+        column->Save();
+        column->Hide();
+        column->set_shown(shown);
+    }
+}
+
 void NavigatorDialog::SetActiveView(NavigatorView* view) {
     NavigatorView* former = GetActiveView();
     if (view == former) return;
     if (former) {
         former->DeleteTreeItems();
-        for (NavigatorColumn* column : former->GetColumnsRange()) column->Hide();
+        take_columns_out_of_tree(former);
     }
     if (view) {
         view->SetTreeList(m_tree);
-        for (NavigatorColumn* column : view->GetColumnsRange()) column->Show();
+        for (NavigatorColumn* column : view->GetColumnsRange())
+            if (column->ask_shown()) column->Show();
         view->Redraw();  // every view numbers its columns from 0
+        if (view->GetFrozenColumns() >= 0) view->SetFrozenColumns(view->GetFrozenColumns());
         view->Refresh();
     }
     Navigator::SetActiveView(view);

@@ -8,6 +8,7 @@
 #include "qdutilsint/nav/Nav_NavigatorModuleRoot.h"
 #include "qdutilsint/nav/nav.h"
 #include "src/nav/Nav_Internal.h"
+#include "src/nav/shared_tree.h"
 
 namespace QDS::Nav {
 
@@ -42,9 +43,7 @@ void NavigatorView::cascade_destroy() {
 // The model is as it was before these rows were made.
 void NavigatorView::on_outlived_undo() {
     if (!m_navigator || !GetTreeList()) return;
-    const NavigatorView* active = m_navigator->GetActiveView();
-    const bool has_lent_its_tree = active && active != this && active->GetTreeList() == GetTreeList();
-    if (!has_lent_its_tree) Refresh();
+    if (!has_lent_its_tree(this)) Refresh();
 }
 
 Navigator* NavigatorView::GetNavigator() const { return m_navigator; }
@@ -332,6 +331,7 @@ void NavigatorView::OnObjectCreated(OM::TaggedObject* object) {
 void NavigatorView::OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags&) {
     if (!CheckTree() || !object) return;
     for (NavigatorItem* row : RowsOf(object)) UpdateColumns(row);
+    m_treeList->Sort();  // its place may be another now
 }
 
 void NavigatorView::OnObjectDeleted(OM::TaggedObject* object) { RemoveItem(object); }

@@ -7,6 +7,7 @@
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 #include "src/nav/Nav_Internal.h"
+#include "src/nav/shared_tree.h"
 
 namespace QDS::Nav {
 
@@ -158,7 +159,7 @@ void NavigatorView::Save() {
     CheckTree();
     std::string text;
     for (NavigatorColumn* column : ArrangedColumns()) {
-        column->Save();
+        if (!has_lent_its_tree(this)) column->Save();
         if (!text.empty()) text += ':';
         text += UString::format("%s,%s,%d", column->ask_utf_title(), column->ask_shown() ? "On" : "Off",
                                 column->ask_width());

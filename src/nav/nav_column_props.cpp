@@ -61,6 +61,7 @@ private:
     void ShowView();
     void ChangeView();
     void Move(int from, int to);
+    void Drop(int dragged, int target);
     void MoveUp() { Move(NeedSelected(), m_selected - 1); }
     void MoveDown() { Move(NeedSelected(), m_selected + 1); }
     void Delete();
@@ -185,7 +186,7 @@ void Page::CreateList(TL_tree_list* tree) {
     };
     options.drop_cb = [](auto*, unsigned dragged, unsigned target, int drop_type, void* page) {
         if (ERROR_check(drop_type == TL_drop_after, source, "drop_type == TLD_DROPAFTER"))
-            page_of(page).Move(place_of(dragged), place_of(target) + (target < dragged));
+            page_of(page).Drop(place_of(dragged), place_of(target));
     };
     m_list = QDTL_LISTBOX_appFactory::Create(tree, nat110("Tree Columns"), &options, m_dialog, this);
     const char* icon = "checkred";
@@ -281,6 +282,22 @@ void Page::Move(int from, int to) {
     m_selected = std::clamp(to, 0, Count() - 1);
     Columns().erase(Columns().begin() + from);
     Columns().insert(Columns().begin() + m_selected, column);
+    Refresh();
+}
+
+// Behind the target, with all that is selected: there is one drop only, since it makes the rows anew.
+void Page::Drop(int dragged, int target) {
+    std::unordered_set<unsigned> rows;
+    m_list->GetSelectedObjects(rows);
+    if (!rows.contains(row_of(dragged))) rows = {row_of(dragged)};
+    rows.erase(row_of(target));
+    const NAV_column *held = ColumnAt(dragged), *before = ColumnAt(target);
+    std::vector<NAV_column*> columns, moved;
+    for (int place = 0; place < Count(); ++place)
+        (rows.contains(row_of(place)) ? moved : columns).push_back(ColumnAt(place));
+    columns.insert(std::ranges::find(columns, before) + 1, moved.begin(), moved.end());
+    m_selected = static_cast<int>(std::ranges::find(columns, held) - columns.begin());
+    Columns().assign(columns.begin(), columns.end());
     Refresh();
 }
 

@@ -131,7 +131,7 @@ static int ask_polygon(std::optional<SEL_area_s>* area) {
             continue;
         }
         if (!h302(vertices.back(), first.point)) vertices.push_back(first.point);
-        DSS_TEMP_display_polyline(vertices);
+        draw_edges(vertices);  // until the chain is chosen
         area->emplace(first.view, vertices);
         return RESPONSE_GIVEN;
     }
@@ -170,7 +170,10 @@ static int ask_chain_in_area(int (*ask_area)(std::optional<SEL_area_s>*), SEL__c
     }
 }
 int SEL__ask_chain_in_rectangle(SEL__chain_request_s* request) { return ask_chain_in_area(ask_rectangle, request); }
-int SEL__ask_chain_in_polygon(SEL__chain_request_s* request) { return ask_chain_in_area(ask_polygon, request); }
+int SEL__ask_chain_in_polygon(SEL__chain_request_s* request) {
+    const std::shared_ptr<void> erased(nullptr, [](void*) { draw_edges({}); });
+    return ask_chain_in_area(ask_polygon, request);
+}
 
 // ---- Points one by one ----
 // With the other methods, and with an offset, the same point again is how the user says that it was the last.

@@ -99,13 +99,14 @@ private:
         const int code = m_selection.gesture.code;
         const tag_t view = DISPLAY_ask_tag_of_active_vseq(m_selection.gesture.vseq);
         if (DSS_DVC_is_window_in_dialog(DSS_VIEW_ask_window_for_view(view))) return;
-        if (code == SEL_POSITION && m_highlighted != NoViewport) {
-            m_chosen = top_level_of(m_highlighted);
-            mtEndEventLoop(dialog, MT_OK);
-        } else if (view && (code == SEL_MOTION || code == SEL_OVER_OBJECT || code == SEL_OVER_SELECTED)) {
+        const bool is_motion = code == SEL_MOTION || code == SEL_OVER_OBJECT || code == SEL_OVER_SELECTED;
+        if (view && (is_motion || code == SEL_POSITION)) {  // a click may come without a motion before it
             const int address = ask_address_under_pointer(m_selection);
             if (address != NoViewport && address != m_highlighted) highlight(address);
         }
+        if (code != SEL_POSITION || m_highlighted == NoViewport) return;
+        m_chosen = top_level_of(m_highlighted);
+        mtEndEventLoop(dialog, MT_OK);
     }
 
     void show_panel(DLG_cb_data_s* dialog, bool shown) {

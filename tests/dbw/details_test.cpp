@@ -108,13 +108,14 @@ TEST_F(Details, AreClearedByTheClientThatFilledThem) {
 TEST_F(Details, ColumnsSortNumbersByTheirValueAndEmptyCellsLast) {
     DLG_cb_data_s* dialog = DBW_create_details_dialog(&panel);
     QDS::TL_tree_list* tree = MT_ask_tree_control(dialog, 0);
-    for (const char* value : {"", "10", "ab", "2", "abc", "2 of 10", "2 of 9"})
+    for (const char* value : {"", "10", "ab", "2", "abc", "0.5", "-3", "0.25", "-5", "2 of 10", "2 of 9"})
         tree->SetCellText(tree->InsertItem(nullptr), 1, value);
     tree->SetColumnData(0, {.mask = TL_column_sort, .sort = TL_unsorted});
     tree->SetColumnData(1, {.mask = TL_column_sort, .sort = TL_ascending});
     std::vector<std::string> values;
     for (TL_item_s* row : tree->GetShownItems()) values.push_back(tree->GetCellText(row, 1));
-    EXPECT_THAT(values, testing::ElementsAre("2 of 9", "2 of 10", "2", "10", "abc", "ab", ""));
+    EXPECT_THAT(values,
+                testing::ElementsAre("-5", "-3", "0.25", "0.5", "2 of 9", "2 of 10", "2", "10", "abc", "ab", ""));
 }
 
 }  // namespace

@@ -120,6 +120,16 @@ TEST_F(ExpressionField, AFormulaIsReopenedInItsEditor) {
     EXPECT_THAT(heard, testing::ElementsAre("width /4"));
 }
 
+TEST_F(ExpressionField, AFormulaThatWouldDependOnItselfCanBeTypedAgain) {
+    EXP_create(part, "half", "width / 2", EXP_generic::Number, GetType("mm"));
+    data.expression = width;
+    open("Number", "80");
+    UI_do("set Depth half + 1");
+    EXPECT_THAT(shown(), HasSubstr("Depth: half + 1 "));
+    UI_do("set Depth 90");
+    EXPECT_EQ(text(), "90");
+}
+
 TEST_F(ExpressionField, AFormulaMayStayInSight) {
     data.formula_in_field = true;
     open("Number", "width / 2");

@@ -91,15 +91,16 @@ TEST_F(Comparing, PressesRecentreAndZoom) {
 TEST_F(Comparing, AFailedLoadKeepsTheFileAndAPlainOneHasNoClasses) {
     ENV_set_variable("QDII_ALLOW_CW_COMPARE_IN_DRAWING_COMPARE", "1");
     CFI_replace_file("plain", "QDHPGL 1\ncommon 0 0 1 1\nend");
-    UI_script user{{viewer, {"press File Open"}},
-                   name_file("set File Name d"),
-                   {showing("d"), {shows("[x] Modified Color/Width"), shows("3 lines"), "press File Open"}},
-                   name_file("set File Name missing"),
-                   {"Error", {shows("Cannot open file "), "press OK"}},
-                   {showing("d"), {shows("Unique to B"), shows("3 lines"), "press File Open"}},
-                   {"HPGL Comparison File", {shows("File Name: d\n"), "set File Name plain", "press OK"}},
-                   {"Warning", {shows("plain is not a QDHPGL differences file."), "press OK"}},
-                   {showing("plain"),
-                    {shows("Common To Both  (not now)"), shows("Modified", false), shows("1 lines"), "press Cancel"}}};
+    UI_script user{
+        {viewer, {"press File Open"}},
+        name_file("set File Name d"),
+        {showing("d"), {shows("[x] Modified Color/Width"), shows("3 lines"), "press File Open"}},
+        name_file("set File Name missing"),
+        {"Error", {shows("Cannot open file "), "press OK"}},
+        {showing("d"), {shows("Unique to B"), shows("3 lines"), "set Common To Both off", "press File Open"}},
+        {"HPGL Comparison File", {shows("File Name: d\n"), "set File Name plain", "press OK"}},
+        {"Warning", {shows("plain is not a QDHPGL differences file."), "press OK"}},
+        {showing("plain"),
+         {shows("Common To Both  (not now)"), shows("Modified", false), shows("1 lines"), "press Cancel"}}};
     UI_CMP_DWG_launch();
 }

@@ -74,6 +74,14 @@ TEST_F(ConfigureColumns, OnlyOkAndApplyReachTheConfigurationAndNoCopyIsLeft) {
     }
 }
 
+TEST_F(ConfigureColumns, ADropTakesAllSelectedColumnsAlong) {
+    config.SetColumns({column("A"), column("B"), column("C"), column("D"), column("E")});
+    UI_script user{
+        {"Columns", {"select B and C", "drop C after D", "press Apply", "select B", "drop E after A", "press OK"}}};
+    ConfigureColumnsDialog(this, &config, nullptr).RunModalDialog("", "Columns");
+    EXPECT_THAT(take_heard(), ElementsAre("ADBCE", "AEDBC")) << "or only the one that is held";
+}
+
 TEST_F(ConfigureColumns, UndoIsLockedMeanwhileAndAnErrorLeavesNothingBehind) {
     const auto fail = [] {
         EXPECT_TRUE(is_undo_button_locked() && NAV_is_property_page_dialog_active());

@@ -289,12 +289,17 @@ TEST_F(Navigators, ViewsTakeTurnsInTheTreeOfADialog) {
     EXPECT_THAT(rows(), ElementsAre("a", "b*", "c"));
     EXPECT_FALSE(inside->IsSelected(b) || PSCM_is_on_list(b->tag()));
 
+    inside->GetActiveView()->FindColumn("Type")->Hide();
+    UI_do("resize Name 250");
     inside->SetActiveView(inside->FindView(part, 2));
     EXPECT_THAT(header_of(tree), ElementsAre("Size"));
     UI_do("sort Size");
     EXPECT_THAT(rows(), ElementsAre("4", "30", "200"));
+    inside->Save();
     inside->SetActiveView(inside->FindView(part, 1));
-    EXPECT_THAT(header_of(tree), ElementsAre("Name", "Type"));
+    EXPECT_THAT(header_of(tree), ElementsAre("Name")) << "as the user left it";
+    UI_do("resize Name");
+    EXPECT_EQ(UI_take_answers(), "Name is 250 pixels wide.\nName is 250 pixels wide.\n") << "before and after";
     EXPECT_THAT(rows(), ElementsAre("a", "b", "c"));
 
     MT_delete_persistent_dialog(dialog);  // before the navigator that stands in it

@@ -81,7 +81,7 @@ TEST_F(PartNavigator, APartThatUndoOpensAgainGetsItsRowsBack) {
 
 TEST_F(PartNavigator, WhatFailsLeavesPartAndRowsAsTheyWere) {
     const Texts before = rows();
-    EXPECT_THROW(UI_do("rename Hole(4) to"), UI_refused);
+    for (const char* name : {"", " \"  \""}) EXPECT_THROW(UI_do("rename Hole(4) to" + std::string(name)), UI_refused);
     EXPECT_THROW(UI_do("rename Hole(4) in Type to Slot"), UI_refused);
     EXPECT_THROW(UI_do("drop Sketch(2) on Hole(4)"), Error::Exception) << "it would follow its child";
     JAM_fail_next("OrvaneOpen.Update.DoUpdate", 1);
@@ -103,6 +103,19 @@ TEST_F(PartNavigator, UndoLeavesTheOrderAndTheSelectionThatTheUserChose) {
     UI_script user{{"Notification", {"press OK"}}};
     UI_do("popup Hole(5) Delete");
     EXPECT_THAT(rows(), Not(Contains(testing::StartsWith("Hole"))));
+}
+
+TEST_F(PartNavigator, ARenamedFeatureFindsItsPlaceAmongTheSorted) {
+    UI_do("sort Name");
+    UI_do("rename Hole(4) to A hole");
+    EXPECT_EQ(rows().front(), "A hole");
+    UNDO_undo_latest();
+    EXPECT_TRUE(std::ranges::is_sorted(rows()));
+}
+
+TEST_F(PartNavigator, APanelObeysNoButtonThatItDoesNotShow) {
+    for (const char* button : {"OK", "Cancel"}) EXPECT_THROW(UI_do("press " + std::string(button)), UI_refused);
+    EXPECT_THAT(UI_show(), Contains(testing::HasSubstr("Hole(4)")));
 }
 
 TEST_F(PartNavigator, ARowIsSelectedWhileAnythingOfItsFeatureIsPicked) {

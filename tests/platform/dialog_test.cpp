@@ -8,6 +8,7 @@
 #include "widgetry/evt.h"
 #include "widgetry/mt_component_type.h"
 #include "widgetry/pscm.h"
+#include "widgetry/question.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -208,6 +209,17 @@ TEST(Dialog, LoopsNestEndWithAnyCodeAndRunAgainFromTheSameItems) {
     EXPECT_EQ(pitch, 1.25);
     EXPECT_EQ(mtDialogExtended("", "Hole", hole), MT_CANCEL);
     EXPECT_EQ(mtMessage("Save", {"The part has changed."}, {{"&Yes"}, {"&No"}, {"Cancel"}}), MT_BACK);
+}
+
+TEST(Message, OnlyYesStandsForTheNextTime) {
+    const auto ask = [] {
+        return MT_user_controlled_question("Test_standing_answer", "Break Link", {"Are you sure?"});
+    };
+    UI_script user{{"Break Link", {"press Do not ask this again", "press No"}},
+                   {"Break Link", {"press Do not ask this again", "press Yes"}}};
+    EXPECT_EQ(ask(), MT_CANCEL);
+    EXPECT_EQ(ask(), MT_OK);
+    EXPECT_EQ(ask(), MT_OK);
 }
 
 TEST(Dialog, APersistentDialogMayDeleteItselfFromItsCallback) {

@@ -159,6 +159,7 @@ TEST_F(Points, APolygonIsGivenVertexByVertex) {
                                        "click 0,10,0", "press OK",      edges("0,0,0 10,0,0 0,10,0 0,0,0"),
                                        "pick b",       "pick c"}}};
     EXPECT_EQ(collect(SEL_chain_in_polygon), "8,1,0 1,1,0 1,8,0");
+    EXPECT_THAT(drawn(), IsEmpty());
 }
 
 TEST_F(Points, OneByOneBackReplacesAndAnEqualPointAsksWhetherThatIsAll) {

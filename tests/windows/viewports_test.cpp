@@ -42,9 +42,10 @@ TEST_F(Viewports, TheUserPointsAtOne) {
     const auto views = split_into({"Top", "Front"});
     UI_script user{
         {"",
-         {"click 0,0,0", "hover 0,0,0 in Top", "hover 0,0,0 in Front",
-          [&] { EXPECT_TRUE(is_lit(views[1]) && !is_lit(views[0])); }, "click 0,0,0", "hover 0,0,0", "press Cancel"}}};
+         {"hover 0,0,0 in Top", "hover 0,0,0 in Front", [&] { EXPECT_TRUE(is_lit(views[1]) && !is_lit(views[0])); },
+          "click 0,0,0 in Front", "hover 0,0,0 in Front", "click 0,0,0 in Top", "hover 0,0,0", "press Cancel"}}};
     EXPECT_EQ(GetNextDisplayViewportIndex(), 1);
+    EXPECT_EQ(GetNextDisplayViewportIndex(), 0) << "a click counts where it is, not where the last motion was";
     EXPECT_EQ(GetNextDisplayViewportIndex(), -1);
     EXPECT_FALSE(is_lit(views[0]) || is_lit(views[1]));
     EXPECT_THAT(MT_dialogs_in_reach(), IsEmpty());
@@ -63,7 +64,8 @@ TEST_F(Viewports, ASubviewportStandsForItsViewport) {
     ViewManagerUtils::SetViewManager(&manager);
     const auto views = split_into({"Top", "Front", "Right"});
     UI_script user{
-        {"", {"hover 0,0,0 in Front", [&] { EXPECT_TRUE(is_lit(views[1]) && is_lit(views[2])); }, "click 0,0,0"}}};
+        {"",
+         {"hover 0,0,0 in Front", [&] { EXPECT_TRUE(is_lit(views[1]) && is_lit(views[2])); }, "click 0,0,0 in Front"}}};
     EXPECT_EQ(GetCurrentDisplayViewportIndex(), 1);
     EXPECT_FALSE(is_lit(views[2]));
 }

@@ -79,6 +79,7 @@ public:
     virtual void ClearHistory();
     int GetNumHistoryItems() const { return static_cast<int>(root_entities.size()); }
     int GetCurrentHistoryIndex() const { return current_history_index; }
+    tag_t GetHistoryItem(int index) const { return OM_ask_object_tag(root_entities[index]); }  // from 0, the oldest
     void SetCurrentHistoryIndex(int index) { current_history_index = index; }
     void Repair();                            // leaves out what was deleted
     void OnDirectObjectDelete(tag_t object);  // and what came after it, when it is the current root
