@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "gaugework/angles.h"
 #include "modelstore/context.h"
@@ -79,9 +80,14 @@ int JAUTL_SINGLE_MEASURE_ask_extreme_angle(const DLOG__ja_data_t* data, double* 
     const auto touched = Zelt::polar_extremes(*objects, to_zelt(origin, {x, VEC3_cross(z, x), z}));
     if (!touched) return touched.error.code == Zelt::unsuitable ? MEASURE_around_axis : touched.error.code;
 
-    const Point3 point = to_point(data->result_kind == JA_LEAST ? touched->a : touched->b);
-    const Point3 vertex = origin + VEC3_dot(point - origin, z) * z;
-    *value = in_unit(data, GetTypeWithName(MEASURE_ANGLE, "Radian"), VEC3_angle_between(x, point - vertex, z));
+    const auto vertex_of = [&](const Point3& point) { return origin + VEC3_dot(point - origin, z) * z; };
+    const auto angle_of = [&](const Point3& point) { return VEC3_angle_between(x, point - vertex_of(point), z); };
+    const Point3 first = to_point(touched->a), last = to_point(touched->b);
+    const bool wants_first = data->result_kind == JA_LEAST;
+    const Point3 point = wants_first ? first : last, vertex = vertex_of(point);
+    double angle = angle_of(point);
+    if (!wants_first && angle < angle_of(first)) angle += 2 * std::numbers::pi;  // the objects lie opposite to zero
+    *value = in_unit(data, GetTypeWithName(MEASURE_ANGLE, "Radian"), angle);
     *on_axis = to_work_part()(vertex);
     *reference = to_work_part()(vertex + VEC3_mag(point - vertex) * x);
     *extreme = to_work_part()(point);
