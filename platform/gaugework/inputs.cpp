@@ -26,7 +26,7 @@ static const ERROR_text_s texts[] = {
     {MEASURE_items_too_close, "The items are too close."},
     {MEASURE_results_in_use, "Formulas or requirements use its results, which are of another kind."},
     {MEASURE_not_loaded, "A component that is measured is not loaded."},
-    {MEASURE_not_round, "The object is not round."},
+    {Zelt::unsuitable, "The object is not suitable for this measurement."},
     {}};
 [[maybe_unused]] static const bool registered = [] {
     for (const ERROR_text_s& text : texts)

@@ -156,7 +156,7 @@ static Zelt::Result<Zelt::Vec3> centre_below(const Zelt::Form& form, Zelt::Vec3 
         case Zelt::a_torus:  // of its tube
             return {form.at.origin + form.radius / length(rim - on_axis) * (rim - on_axis)};
         default:
-            return {{}, {MEASURE_not_round, ""}};
+            return {{}, {Zelt::unsuitable, "The object is not round."}};
     }
 }
 

@@ -197,10 +197,13 @@ TEST_F(Measures, OnAComponentInInchesAndInsideIt) {
 
 TEST_F(Measures, AnExtremeOfAnotherTypeGetsOtherResultsUnlessTheOldOnesAreInUse) {
     const auto edit = [](const UI_script::Step& type, const char* refusal = nullptr) {
-        const UI_script accepts{{"Measure Extremes", {type, "press OK"}}};
-        if (!refusal) return edit_measure(measure());
-        const UI_script refuses{{"Measure Extremes", {shows(refusal), "press OK"}},
-                                {"Measure Extremes", {"press Cancel"}}};
+        if (refusal) {
+            const UI_script user{{"Measure Extremes", {type, "press OK"}},
+                                 {"Measure Extremes", {shows(refusal), "press OK"}},
+                                 {"Measure Extremes", {"press Cancel"}}};
+            return edit_measure(measure());
+        }
+        const UI_script user{{"Measure Extremes", {type, "press OK"}}};
         edit_measure(measure());
     };
     const Numbers point = keep("Measure Extremes", {"pick Hole(5) bottom", "set Step Directions",
@@ -238,6 +241,7 @@ TEST_F(Measures, AMassIsOutOfDateWhileOneOfItsComponentsIsClosed) {
     EXPECT_TRUE(MEASURE_is_out_of_date(measure()->tag()));
     EXPECT_THAT(values(), Are(all));
     open("spacer");
+    CONTEXT_set_root_part(stand);
     ASSERT_EQ(UPDATE_do_update(), 0);
     EXPECT_FALSE(MEASURE_is_out_of_date(measure()->tag()));
     EXPECT_THAT(values(), Are(all));

@@ -88,7 +88,7 @@ TEST_F(MeasuredParameter, IsRefusedWhereThePartCouldNotEvenBeBuiltWithIt) {
     const std::string perimeter = EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName();
     QDS::EXP_generic* diameter = EXP_generic_ask_exp_of_var(part, "hole_diameter");
     std::string reason;
-    EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(diameter->tag(), NULL_TAG, perimeter, &reason), 0);
+    EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(diameter->tag(), NULL_TAG, perimeter.c_str(), &reason), 0);
     EXPECT_EQ(reason, "\"hole_diameter\" would depend on itself.");
 }
 
