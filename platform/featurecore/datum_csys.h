@@ -6,6 +6,7 @@ struct DATUM_facts_s {
     bool is_abc = false;                // of a feature that only names one object:
     tag_t abc_object = NULL_TAG;        // that one
     tag_t output_in_module = NULL_TAG;  // of an object in a part module: what stands for it there to other features
+    bool only_turns_round = true;       // of a datum on a straight curve: its direction is the tangent, either way
 };
 DATUM_facts_s& DATUM_facts(tag_t object);
 

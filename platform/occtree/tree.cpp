@@ -83,6 +83,8 @@ std::vector<tag_t> OCC_ask_occs_of_part_in_assy(tag_t part, tag_t assembly) {
         components.push_back(component);
         return true;
     });
+    // Whoever needs any one takes the first.
+    std::ranges::stable_partition(components, std::not_fn(OCC_is_part_occ_or_parent_suppressed));
     return components;
 }
 

@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "modelstore/context.h"
+#include "numerix/to_zelt.h"
 #include "tracer/evc.h"
+#include "viewkit/dss_zelt.h"
+#include "zelt/mesh.h"
 
 using QDS::Math::Point3;
 
@@ -53,6 +56,23 @@ void DSS_TEMP_display_markers(const std::vector<Point3>& points, int shape, cons
 }
 void DSS_TEMP_display_polyline(const std::vector<Point3>& points, const DSS_style_s& style) {
     draw({DSS_primitive_s::line, points, style});
+}
+
+std::optional<std::vector<tag_t>>& SFEM_LYT_simmodel_views() {
+    static std::optional<std::vector<tag_t>> views;
+    return views;
+}
+void DSS_TEMP_display_zelt(const QDS::Zelt::Shape& curve_or_point) {
+    const auto mesh = QDS::Zelt::mesh(curve_or_point);
+    if (!mesh) return;
+    DSS_primitive_s primitive;
+    for (const QDS::Zelt::Vec3& at : (*mesh)->pieces.front().points)
+        primitive.points.push_back(QDS::Math::to_point(at));
+    primitive.kind = primitive.points.size() > 1 ? DSS_primitive_s::line : DSS_primitive_s::marker;
+    for (const tag_t view : SFEM_LYT_simmodel_views().value_or(std::vector{NULL_TAG})) {
+        primitive.view = view;
+        draw(primitive);
+    }
 }
 
 void DSS_TEMP_erase() {

@@ -52,6 +52,19 @@ Result<double> edge_tolerance(const Shape& edge) {
     return guarded([&] { return BRep_Tool::Tolerance(edge_in(edge)); });
 }
 
+// A seam bounds its face twice.
+Result<std::vector<Shape>> open_edges(const Shape& body) {
+    return guarded([&] {
+        TopTools_IndexedDataMapOfShapeListOfShape edges;
+        TopExp::MapShapesAndAncestors(finite_in(body), TopAbs_EDGE, TopAbs_FACE, edges);
+        std::vector<Shape> open;
+        for (int i = 1; i <= edges.Extent(); ++i)
+            if (edges(i).Extent() == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(edges.FindKey(i))))
+                open.push_back(wrap(edges.FindKey(i)));
+        return open;
+    });
+}
+
 Result<Spline> spline_facts(const Shape& shape) {
     return guarded([&] {
         const BRepAdaptor_Curve curve(edge_in(shape));

@@ -1,4 +1,4 @@
-// What listings tell of faces and edges beyond their form().
+// What listings tell of faces and edges beyond their form(), and what holds a sheet open.
 #pragma once
 #include <array>
 
@@ -9,6 +9,17 @@ namespace QDS::Zelt {
 Result<bool> fills_parameters(const Shape& face);   // it is the whole rectangle between the limits of its parameters
 Result<double> offset_distance(const Shape& face);  // of an_offset, from the surface below it
 Result<double> edge_tolerance(const Shape& edge);   // how far it may lie off its faces
+
+struct Bend {
+    double radius = 0;   // of curvature; negative where the face bends away from its normal
+    Vec3 point, normal;  // out of the body
+};
+// The tightest bend towards the normal, then the tightest one away from it: none where the face is flat. Of places that
+// bend alike, the one in the middle of the face counts. Found from samples: a bend on a few hundredths of a free-form
+// face may be missed.
+Result<std::vector<Bend>> smallest_radii(const Shape& face);
+
+Result<std::vector<Shape>> open_edges(const Shape& body);  // that bound one face only
 
 struct Spline {
     int degree = 0, poles = 0, segments = 0;

@@ -137,4 +137,7 @@ TEST_F(Assembly, AWorkPartGetsItsFirstComponentThatIsNotSuppressed) {
     OCC_suppress_component(left);
     CONTEXT_set_work_part(wheel);
     EXPECT_EQ(OCC_ask_full_name(CONTEXT_ask_work_occ()), "AXLE/WHEEL 2");
+    const std::vector<tag_t> wheels = OCC_ask_occs_of_part_in_assy(wheel, cart);  // from which users choose the first
+    EXPECT_EQ(OCC_ask_full_name(wheels.front()), "AXLE/WHEEL 2");
+    EXPECT_TRUE(OCC_is_part_occ_or_parent_suppressed(wheels.back()));
 }

@@ -1,0 +1,129 @@
+// "Datum Axis": an axis along a curve or a datum, or from a curve onto another object.
+#include "application/command.h"
+#include "modelstore/solid.h"
+#include "numerix/to_zelt.h"
+#include "qdutilsint/information/datum_constraints.h"
+#include "qdutilsint/information/datum_directions.h"
+#include "tracer/datum_vectors.h"
+#include "tracer/evc.h"
+#include "undoledger/undo.h"
+#include "widgetry/gt.h"
+#include "widgetry/mt.h"
+#include "widgetry/sel.h"
+
+using namespace QDS;
+using Math::Point3;
+using Math::Vector3;
+
+namespace {
+
+class DatumAxis {
+public:
+    DatumAxis();
+    ~DatumAxis();
+    void run();
+
+private:
+    static bool can_be_base(tag_t object) { return is_datum(object) || EVC_ask_curve_type(object); }
+    bool admits(const SEL_selected_object_s& object) const;
+    void take_picks();
+    void show_next();
+    bool finish() const;
+
+    tag_t base() const { return m_picks.selected.empty() ? NULL_TAG : m_picks.selected.front().tag; }
+    tag_t target() const { return m_picks.selected.size() > 1 ? m_picks.selected.back().tag : NULL_TAG; }
+    static bool is_datum(tag_t object) {
+        const int type = RM_ask_entity_type(object);
+        return type == RM_datum_axis || type == RM_datum_plane;
+    }
+    std::optional<Vector3> ask_direction() const;
+
+    QDUI_selection_s m_picks;
+    Point3 m_point;
+    Vector3 m_vectors[DATUM_vector_count];  // of a datum only the first two
+    int m_index = 0;
+};
+
+DatumAxis::DatumAxis() {
+    m_picks.filter = {{RM_solid, RM_any_subtype, SEL_any_edge},
+                      {RM_solid, RM_any_subtype, SEL_any_face},
+                      {RM_line},
+                      {RM_arc},
+                      {RM_conic},
+                      {RM_spline},
+                      {RM_datum_axis},
+                      {RM_datum_plane}};
+    m_picks.filter_procedure = [this](SEL_selected_object_s* object, auto*) { return admits(*object); };
+    m_picks.callback = [this](auto*, auto*) { take_picks(); };
+}
+DatumAxis::~DatumAxis() {
+    b609();
+    SEL_free_list(&m_picks.selected);
+}
+
+// Only an axis that begins on a curve can lead to something else.
+bool DatumAxis::admits(const SEL_selected_object_s& object) const {
+    if (m_picks.selected.find(object.tag)) return true;
+    if (!base()) return can_be_base(object.tag);
+    return !target() && !is_datum(base());
+}
+
+void DatumAxis::take_picks() {
+    m_index = 0;
+    if (base() && !can_be_base(base())) SEL_free_list(&m_picks.selected);  // a face, whose curve was unpicked
+    if (!base()) return b609();
+    if (is_datum(base())) return DATUM_display_datum_direction(base(), &m_point, m_vectors);
+    const SEL_selected_object_s& pick = m_picks.selected.front();
+    const bool halfway = pick.from_list;
+    const double parameter = halfway ? 0.5 : *em17a(base(), pick.point);
+    if (target())
+        DATUM_erase_disp_proj_vectors(base(), target(), halfway, nullptr, parameter, &m_point, m_vectors, m_index);
+    else
+        DATUM_calc_and_display_vectors(base(), halfway, parameter, &m_point, m_vectors, &m_index);
+}
+
+void DatumAxis::show_next() {
+    int follower = m_index;
+    if (is_datum(base()))
+        DATUM_cycle_datum_direction(&m_point, m_vectors, &m_index, &follower);
+    else
+        DATUM_cycle_frenet_vectors(nullptr, base(), &m_point, m_vectors, &m_index);
+}
+
+std::optional<Vector3> DatumAxis::ask_direction() const {
+    if (target()) return DATUM_ask_proj_from_point(m_point, target());
+    return base() ? std::optional(m_vectors[m_index]) : std::nullopt;
+}
+
+bool DatumAxis::finish() const {
+    const auto direction = ask_direction();
+    if (!direction) {
+        mtErrorDialog("Datum Axis", {base() ? "No direction leads there." : "Select an edge, a curve or a datum."});
+        return false;
+    }
+    Point3 point;
+    Vector3 along;
+    CONTEXT_adjust_point(CONTEXT_displayed_space, m_point, CONTEXT_work_space, point);
+    CONTEXT_adjust_direction(CONTEXT_displayed_space, *direction, CONTEXT_work_space, along);
+    UNDO_change change("Datum Axis");
+    RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)));
+    change.keep();
+    return true;
+}
+
+void DatumAxis::run() {
+    mtDialogExtended("Select an edge, a curve or a datum; then, if you like, what the axis leads to", "Datum Axis",
+                     {{MT_SELECTION, "", &m_picks},
+                      {MT_BUTTON, "Next Direction", MT_on(MT_ACTIVATED, [this](auto*, auto*) { show_next(); }),
+                       MT_enabled_if([this] { return base() && !target(); })},
+                      {MT_BUTTON, "List Constraints", MT_on(MT_ACTIVATED, [](auto*, auto*) { datum_info_lister(1); })},
+                      {MT_OK_CB, [this](auto*, auto*) { return finish(); }}});
+}
+
+const Command command{{.name = "Datum Axis",
+                       .menu = "Insert",
+                       .help = "Makes an axis along an edge, a curve or a datum.",
+                       .obstacle = needs_work_part,
+                       .run = [] { DatumAxis().run(); }}};
+
+}  // namespace

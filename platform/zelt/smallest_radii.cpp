@@ -1,0 +1,191 @@
+// The tightest places of a face: samples all over it and along its border, and a walk uphill from the best of them.
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepTools.hxx>
+#include <BRepTopAdaptor_FClass2d.hxx>
+#include <Geom2d_Curve.hxx>
+#include <TopExp_Explorer.hxx>
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <optional>
+#include <ranges>
+
+#include "zelt/face_facts.h"
+#include "zelt/kernel.h"
+
+namespace QDS::Zelt {
+
+namespace {
+
+constexpr double flat = 1e-9;  // what bends less is taken for rounding
+
+struct Place {
+    double u, v = 0;
+    bool operator==(const Place&) const = default;
+};
+
+// From a place to the nearest peak, in ever smaller steps.
+Place climb(Place at, Place step, auto height) {
+    constexpr int halvings = 28, most_moves = 1000;
+    double top = height(at);
+    for (int halving = 0, moves = 0; halving < halvings && moves < most_moves; ++moves) {
+        Place best = at;
+        for (const int i : {-1, 0, 1})
+            for (const int j : {-1, 0, 1}) {
+                const Place next{at.u + i * step.u, at.v + j * step.v};
+                if (const double here = height(next); here > top) top = here, best = next;
+            }
+        if (best == at) {
+            step = {step.u / 2, step.v / 2};
+            ++halving;
+        }
+        at = best;
+    }
+    return at;
+}
+
+class BendSearch {
+public:
+    explicit BendSearch(const TopoDS_Face& face);
+    std::optional<Bend> find(int side);  // 1: towards the normal, -1: away from it
+
+private:
+    double bend_at(const Place& place) const;
+    void offer(const Place& place);
+    double bend_inside(const Place& place) const;  // 0 beside the face
+    std::vector<Place> find_peaks(const Place& step, int columns, int rows) const;
+    // A cylinder and a sphere bend alike everywhere: one place will do, if they bend to this side at all.
+    bool has_enough() const {
+        const GeomAbs_SurfaceType type = m_surface.GetType();
+        const bool is_even = type == GeomAbs_Cylinder || type == GeomAbs_Sphere;
+        return is_even && (m_most > flat || bend_at({m_u0, (m_v0 + m_v1) / 2}) <= flat);
+    }
+    void search_inside();
+    void search_border();
+
+    const TopoDS_Face& m_face;
+    const BRepAdaptor_Surface m_surface;
+    const BRepTopAdaptor_FClass2d m_border;
+    const int m_outwards;  // -1: the surface's own normal leads into the body
+    double m_u0, m_u1, m_v0, m_v1;
+    int m_side = 1;
+    double m_most = 0;  // the best so far, and where
+    Place m_best{};
+};
+
+BendSearch::BendSearch(const TopoDS_Face& face)
+    : m_face(face), m_surface(face), m_border(face, 1e-9), m_outwards(face.Orientation() == TopAbs_REVERSED ? -1 : 1) {
+    BRepTools::UVBounds(face, m_u0, m_u1, m_v0, m_v1);
+}
+
+// The greater curvature of the two, or 0 where there is none, as in the tip of a cone.
+double BendSearch::bend_at(const Place& place) const {
+    gp_Pnt point;
+    gp_Vec along_u, along_v, uu, vv, uv;
+    m_surface.D2(place.u, place.v, point, along_u, along_v, uu, vv, uv);
+    gp_Vec normal = along_u.Crossed(along_v);
+    const double length = along_u.Magnitude(), area = normal.Magnitude();
+    constexpr double nothing = 1e-12;
+    if (length < nothing || area < nothing) return 0;
+    normal *= m_side * m_outwards / area;
+
+    // In axes of length 1: x along u, y at right angles to it.
+    const double skew = along_u.Dot(along_v) / (length * length), width = area / length;
+    const double bend_u = uu.Dot(normal), twist = uv.Dot(normal) - skew * bend_u;
+    const double xx = bend_u / (length * length), xy = twist / (length * width);
+    const double yy = (vv.Dot(normal) - skew * (uv.Dot(normal) + twist)) / (width * width);
+    return (xx + yy) / 2 + std::hypot((xx - yy) / 2, xy);
+}
+
+void BendSearch::offer(const Place& place) {
+    constexpr double rounding = 1e-12;
+    if (const double bend = bend_at(place); bend > m_most * (1 + rounding)) m_most = bend, m_best = place;
+}
+
+double BendSearch::bend_inside(const Place& place) const {
+    if (place.u < m_u0 || place.u > m_u1 || place.v < m_v0 || place.v > m_v1) return 0;
+    const double bend = bend_at(place);
+    return bend > flat && m_border.Perform({place.u, place.v}) != TopAbs_OUT ? bend : 0;
+}
+
+// On a grid, the highest first. Of places that bend alike, as all of a cylinder do, only the first counts.
+std::vector<Place> BendSearch::find_peaks(const Place& step, int columns, int rows) const {
+    const auto place = [&](int i, int j) { return Place{m_u0 + i * step.u, m_v0 + j * step.v}; };
+    std::vector<std::vector<double>> heights(columns + 1, std::vector<double>(rows + 1));
+    for (int i = 0; i <= columns; ++i)
+        for (int j = 0; j <= rows; ++j) heights[i][j] = bend_inside(place(i, j));
+    const auto is_peak = [&](int i, int j) {
+        constexpr double alike = 1e-9;
+        for (int x = std::max(i - 1, 0); x <= std::min(i + 1, columns); ++x)
+            for (int y = std::max(j - 1, 0); y <= std::min(j + 1, rows); ++y) {
+                const bool is_earlier = std::pair(x, y) < std::pair(i, j);
+                if (heights[x][y] > heights[i][j] * (is_earlier ? 1 - alike : 1 + alike)) return false;
+            }
+        return heights[i][j] > 0;
+    };
+    std::multimap<double, Place, std::greater<>> peaks;
+    for (int i = 0; i <= columns; ++i)
+        for (int j = 0; j <= rows; ++j)
+            if (is_peak(i, j)) peaks.emplace(heights[i][j], place(i, j));
+    const auto places = std::views::values(peaks);
+    return {places.begin(), places.end()};
+}
+
+void BendSearch::search_inside() {
+    constexpr std::size_t peaks_tried = 12;
+    const bool is_plain = m_surface.GetType() <= GeomAbs_Torus;  // it bends evenly
+    const auto count = [is_plain](int spans) { return std::clamp(4 * spans, is_plain ? 6 : 32, 200); };
+    const int columns = count(m_surface.NbUIntervals(GeomAbs_C2)), rows = count(m_surface.NbVIntervals(GeomAbs_C2));
+    const Place step{(m_u1 - m_u0) / columns, (m_v1 - m_v0) / rows}, middle{(m_u0 + m_u1) / 2, (m_v0 + m_v1) / 2};
+    const auto height = [this](const Place& place) { return bend_inside(place); };
+    if (height(middle) > 0) offer(middle);
+    if (has_enough()) return;
+    for (const Place& peak : find_peaks(step, columns, rows) | std::views::take(peaks_tried))
+        offer(climb(peak, step, height));
+}
+
+void BendSearch::search_border() {
+    constexpr int pieces = 64;
+    for (TopExp_Explorer edge(m_face, TopAbs_EDGE); edge.More(); edge.Next()) {
+        double first, last;
+        const auto curve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Current()), m_face, first, last);
+        if (curve.IsNull()) continue;
+        const auto place_at = [&](double parameter) {
+            const gp_Pnt2d place = curve->Value(std::clamp(parameter, first, last));
+            return Place{place.X(), place.Y()};
+        };
+        const auto height = [&](const Place& along) { return bend_at(place_at(along.u)); };
+        const double step = (last - first) / pieces;
+        Place best{first};
+        for (int i = 1; i <= pieces; ++i)
+            if (const Place next{first + i * step}; height(next) > height(best)) best = next;
+        offer(place_at(climb(best, {step}, height).u));
+    }
+}
+
+std::optional<Bend> BendSearch::find(int side) {
+    m_side = side, m_most = flat;
+    search_inside();
+    if (!has_enough()) search_border();
+    if (m_most <= flat) return std::nullopt;
+    gp_Pnt point;
+    gp_Vec along_u, along_v;
+    m_surface.D1(m_best.u, m_best.v, point, along_u, along_v);
+    return Bend{side / m_most, vec(point), vec(m_outwards * along_u.Crossed(along_v).Normalized())};
+}
+
+}  // namespace
+
+Result<std::vector<Bend>> smallest_radii(const Shape& shape) {
+    return guarded([&] {
+        finite_in(shape);
+        std::vector<Bend> bends;
+        if (BRepAdaptor_Surface(face_in(shape)).GetType() == GeomAbs_Plane) return bends;
+        BendSearch search(face_in(shape));
+        for (const int side : {1, -1})
+            if (const auto bend = search.find(side)) bends.push_back(*bend);
+        return bends;
+    });
+}
+
+}  // namespace QDS::Zelt
