@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "application/measure/requirement.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "gaugework/measure.h"
@@ -116,9 +117,11 @@ std::string MeasureDialog::name_objects() const {
     return objects;
 }
 
-std::string MeasureDialog::write_outcome() const {
+std::string MeasureDialog::write_outcome() {
     if (m_record.error_code) return ERROR_decode(m_record.error_code);
-    return has_result() ? describe() : "";
+    if (!has_result()) return "";
+    const std::string result = describe(), obstacle = can_be_kept() ? "" : ask_obstacle();
+    return obstacle.empty() || obstacle == result ? result : result + "\n" + obstacle;
 }
 
 MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
@@ -168,8 +171,8 @@ void MeasureDialog::list() {
 // ---- What stays in the graphics window ----
 void MeasureDialog::show_annotation(DLG_cb_data_s* dialog) {
     const int item = MT_find_item(dialog, &m_annotation);
-    const bool has_line =
-        m_record.type == DLOG_MEASURE_DISTANCE && !m_record.display_only && DLOG__get_line_sensitivity(&m_record);
+    const bool has_line = m_record.type == DLOG_MEASURE_DISTANCE && !m_record.display_only &&
+                          DLOG__get_line_sensitivity(&m_record) && !(has_result() && m_record.caller->value == 0);
     if (!has_line) m_annotation &= DLOG_SHOW_LABEL;
     mtSetItemValue(dialog, item, nullptr);
     for (const int row : {+DLOG_CREATE_LINE, DLOG_CREATE_LINE | DLOG_SHOW_LABEL})
@@ -222,6 +225,9 @@ int MeasureDialog::delete_unused_helpers() const {
 // All or nothing. Answers why nothing was kept.
 std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
     if (!can_be_kept()) return ask_obstacle();
+    if (m_record.requirement_pending &&
+        !requirement_suits(m_record.requirement, TAG_ask<QDS::Part::Unit::Type>(m_record.display_unit_type)))
+        return nat110("The limits of the requirement are for another kind of value.");
     // What is measured for an expression is undone with what the expression is part of.
     UNDO_change change(dialog->title.c_str(), m_record.associative ? UNDO_hidden : UNDO_visible);
     if (const int error = m_record.display_only ? 0 : prepare()) return ERROR_decode(error);

@@ -49,7 +49,7 @@ private:
     MT_items make_items();
     MT_item_s requirement_button(const char* label, bool existing);
     std::string name_objects() const;
-    std::string write_outcome() const;  // the result, or why there is none
+    std::string write_outcome();  // the result, or why there is none or it can't be kept
     void list();
     void show_annotation(DLG_cb_data_s* dialog);
     int annotate();

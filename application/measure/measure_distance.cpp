@@ -232,6 +232,7 @@ int MeasureDistance::prepare() {
 bool MeasureDistance::commit(DLG_cb_data_s* dialog) {
     if (!measures_length() && !DLOG__measure_data_is_available(&m_record) && DLOG__measure_uses_ok(&m_record))
         DLOG__compute_arc_length(&m_record, &m_record.selection);  // of one curve alone
+    m_record.unit_type = m_record.display_unit_type;               // measuring has left that of the displayed part
     return DLOG__process_dist_ok(dialog, &m_record);
 }
 

@@ -35,7 +35,7 @@ private:
 };
 
 PlayMotion::PlayMotion() {
-    show_labels_of_checks();  // only what has a label is checked
+    show_labels_of_checks();
     UI_APP_enter_task_environment("QD_ASSY_SEQ_MOT");
     MEASURE_switch_sequencing(true);
 }

@@ -89,6 +89,11 @@ static int select_existing(DLOG__requirement_s* exchange, int) {
 }
 
 // ---- Checks ----
+bool requirement_suits(const DLOG__requirement_s& chosen, const Type* unit) {
+    const auto* given = static_cast<const Wanted*>(chosen.requirement_result);
+    return !given || given->unit == TypeRef() || !unit || GetMeasure(given->unit) == GetMeasure(unit->GetRef());
+}
+
 static int create_check(DLOG__requirement_s* exchange) {
     auto [required, unit, coordinate] = *static_cast<const Wanted*>(exchange->requirement_result);
     EXP_generic* expression = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), exchange->requirement_text);

@@ -79,9 +79,15 @@ int JAUTL_SINGLE_MEASURE_ask_extreme_angle(const DLOG__ja_data_t* data, double* 
     const auto touched = Zelt::polar_extremes(*objects, to_zelt(origin, {x, VEC3_cross(z, x), z}));
     if (!touched) return touched.error.code == Zelt::unsuitable ? MEASURE_around_axis : touched.error.code;
 
-    const Point3 point = to_point(data->result_kind == JA_LEAST ? touched->a : touched->b);
-    const Point3 vertex = origin + VEC3_dot(point - origin, z) * z;
-    *value = in_unit(data, GetTypeWithName(MEASURE_ANGLE, "Radian"), VEC3_angle_between(x, point - vertex, z));
+    const auto vertex_of = [&](const Point3& point) { return origin + VEC3_dot(point - origin, z) * z; };
+    const auto arm_of = [&](const Point3& point) { return point - vertex_of(point); };
+    const Point3 first = to_point(touched->a), last = to_point(touched->b);
+    const bool wants_first = data->result_kind == JA_LEAST;
+    const Point3 point = wants_first ? first : last, vertex = vertex_of(point);
+    double angle = VEC3_angle_between(x, arm_of(first), z);
+    // On from the first point, since what lies opposite to zero reaches beyond 180 degrees.
+    if (!wants_first) angle += std::abs(VEC3_angle_between(arm_of(first), arm_of(last), z));
+    *value = in_unit(data, GetTypeWithName(MEASURE_ANGLE, "Radian"), angle);
     *on_axis = to_work_part()(vertex);
     *reference = to_work_part()(vertex + VEC3_mag(point - vertex) * x);
     *extreme = to_work_part()(point);

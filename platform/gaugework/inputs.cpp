@@ -24,6 +24,9 @@ static const ERROR_text_s texts[] = {
     {MEASURE_not_in_work_plane, "A flat face that is parallel to the work plane is needed."},
     {MEASURE_no_angle, "These objects make no angle with each other."},
     {MEASURE_items_too_close, "The items are too close."},
+    {MEASURE_results_in_use, "Formulas or requirements use its results, which are of another kind."},
+    {MEASURE_not_loaded, "A component that is measured is not loaded."},
+    {Zelt::unsuitable, "The object is not suitable for this measurement."},
     {}};
 [[maybe_unused]] static const bool registered = [] {
     for (const ERROR_text_s& text : texts)
@@ -55,6 +58,18 @@ bool JAUTL_SINGLE_MEASURE_IsApproximateObject(tag_t object) {
 bool MEASURE_is_component_or_set(tag_t object) {
     const int type = RM_ask_entity_type(object);
     return type == RM_component || type == RM_component_set;
+}
+
+bool MEASURE_is_all_loaded(tag_t object) {
+    const tag_t component = OCC_ask_part_occurrence(object);
+    if (!component || OCC_is_part_occ_or_parent_suppressed(component)) return true;
+    bool loaded = OCC_is_part_of_part_occ_loaded(component);
+    if (object == component)
+        OCC_apply_to_part_occ_tree(component, [&](tag_t below) {
+            loaded = loaded && OCC_is_part_of_part_occ_loaded(below);
+            return loaded;
+        });
+    return loaded;
 }
 
 // ---- What it stands for ----

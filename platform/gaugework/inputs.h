@@ -15,7 +15,9 @@ enum MEASURE_error_e {  // beside the kernel's; ERROR_decode knows them
     MEASURE_around_axis = 670434,
     MEASURE_not_flat = 670435,
     MEASURE_no_angle = 670436,
-    MEASURE_not_in_work_plane = 670437
+    MEASURE_not_in_work_plane = 670437,
+    MEASURE_results_in_use = 670438,
+    MEASURE_not_loaded = 670439
 };
 
 // ---- What an object is ----
@@ -26,6 +28,9 @@ bool JAUTL_MEASURE_MANAGER_is_a_curve(tag_t object);  // or an edge
 // It is seen coarser than it is: by facets, or in a lightweight component.
 bool JAUTL_SINGLE_MEASURE_IsApproximateObject(tag_t object);
 bool MEASURE_is_component_or_set(tag_t object);
+
+// Of the object's component and, where it is one itself, of all below that. What is suppressed doesn't count.
+bool MEASURE_is_all_loaded(tag_t object);
 
 // ---- What it stands for ----
 // What is in one of the two sets: the members of its collector or, without one, its objects. Lost ones are left out.

@@ -10,6 +10,8 @@
 #include "gaugework/properties.h"
 #include "gaugework/single_measure.h"
 #include "modelaid/px.h"
+#include "modelstore/collector.h"
+#include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "modelstore/update.h"
@@ -191,7 +193,15 @@ static TypeRef ask_unit(const SCALAR_so* scalar, MeasureRef measure) {
     return GetInfoType(OM_ask_object_tag(scalar->GetPart()), measure);
 }
 
+// The rest of the bodies, without those of a closed component, would pass for all.
+static bool is_all_loaded(const Definition& definition) {
+    return std::ranges::all_of(definition.all_inputs(), [](tag_t input) {
+        return MEASURE_is_all_loaded(input) && std::ranges::all_of(QDS::SC_ask_members(input), MEASURE_is_all_loaded);
+    });
+}
+
 int MEASURE_take(const SCALAR_so* scalar, const Definition& definition, Results* results) {
+    if (!is_all_loaded(definition)) return MEASURE_not_loaded;
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
     const Kind& kind = info_of(definition.kind);
@@ -269,11 +279,49 @@ static void find_parents(const SCALAR_so* scalar) {
             if (auto* parent = dynamic_cast<FEATURE_RECORD*>(entity->GetFeature())) feature->AddParent(parent);
 }
 
+static void add_expressions(SCALAR_so* scalar) {
+    std::vector<EXP_generic*> expressions;
+    for (std::size_t i = 0; i < info_of(scalar->GetKind()).outputs.size(); ++i) {
+        expressions.push_back(add_expression(scalar, i));
+        scalar->GetFeature()->AddExpression(expressions.back());
+    }
+    scalar->SetExpressions(expressions);
+}
+
+// Whether the measure's expressions can hold what the definition results in.
+static bool fits_expressions(const SCALAR_so* scalar, const Definition& definition) {
+    const auto& outputs = info_of(definition.kind).outputs;
+    const auto expressions = scalar->GetExpressions();
+    const std::size_t first = scalar->GetFeature() ? 0 : definition.output;
+    if (expressions.empty()) return true;
+    if (scalar->GetFeature() ? expressions.size() != outputs.size() : first >= outputs.size()) return false;
+    for (std::size_t i = 0; i < expressions.size(); ++i)
+        if (expressions[i] && GetMeasure(expressions[i]->GetUnit()) != MeasureRef(outputs[first + i].measure))
+            return false;
+    return true;
+}
+
+static bool are_results_in_use(const SCALAR_so* scalar) {
+    const auto is_other = [scalar](const QDS::OM::Object* user) {
+        return user != scalar && user != scalar->GetFeature();
+    };
+    return std::ranges::any_of(scalar->GetExpressions(), [&](const EXP_generic* result) {
+        return result &&
+               (EXP_ask_facts(result).are_uses() || std::ranges::any_of(EXP_ask_referencing_objects(result), is_other));
+    });
+}
+
 int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition) {
     Results results;
     if (const int error = MEASURE_take(scalar, definition, &results)) return error;
+    const bool needs_others = !fits_expressions(scalar, definition);
+    if (needs_others && (!scalar->GetFeature() || are_results_in_use(scalar))) return MEASURE_results_in_use;
+    const auto former = needs_others ? scalar->GetExpressions() : std::vector<EXP_generic*>();
+    if (needs_others) scalar->SetExpressions({});
+    for (EXP_generic* expression : former) OM_delete_object(expression);
     if (scalar->SetDefinition(std::move(definition))) find_parents(scalar);
     store(scalar, results);
+    if (needs_others) add_expressions(scalar);
     return 0;
 }
 
@@ -291,19 +339,14 @@ int MEASURE_create_feature(SCALAR_so* scalar) {
     if (const int error = MEASURE_redefine(scalar, scalar->GetDefinition())) return error;
     const tag_t part = OM_ask_object_tag(scalar->GetPart());
     const auto others = FREC_ask_features_of_part(part);
-    const auto& [type, outputs, measure] = info_of(scalar->GetKind());
-    const std::string name = free_name((type + std::string("(%d)")).c_str(), others.size() + 1, [&](const auto& name) {
+    const std::string type = MEASURE_ask_title(scalar->GetKind());
+    const std::string name = free_name((type + "(%d)").c_str(), others.size() + 1, [&](const auto& name) {
         return std::ranges::count(others, name, &FEATURE_RECORD::GetUserObjectName);
     });
     auto* feature = OM_create_object<MEASURE_feature>();
-    feature->InitCreate(part, type, name.c_str());
-    std::vector<EXP_generic*> expressions;
-    for (std::size_t i = 0; i < outputs.size(); ++i) {
-        expressions.push_back(add_expression(scalar, i));
-        feature->AddExpression(expressions.back());
-    }
+    feature->InitCreate(part, type.c_str(), name.c_str());
     scalar->SetFeature(feature);
-    scalar->SetExpressions(expressions);
+    add_expressions(scalar);
     find_parents(scalar);
     return 0;
 }

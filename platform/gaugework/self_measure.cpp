@@ -11,7 +11,8 @@
 using QDS::EXP_generic;
 using QDS::Formula;
 
-static bool uses_a_measure(const EXP_generic* expression) {
+std::vector<const SCALAR_so*> MEASURE_ask_used(const EXP_generic* expression) {
+    std::vector<const SCALAR_so*> measures;
     std::vector<const EXP_generic*> waiting{expression};
     std::unordered_set<const EXP_generic*> seen;
     while (!waiting.empty()) {
@@ -19,16 +20,18 @@ static bool uses_a_measure(const EXP_generic* expression) {
         waiting.pop_back();
         for (const EXP_generic* used : user->GetUsed()) {
             if (!seen.insert(used).second) continue;
-            if (SCALAR_ask_of_expression(used)) return true;
+            if (const SCALAR_so* measure = SCALAR_ask_of_expression(used)) measures.push_back(measure);
             waiting.push_back(used);
         }
     }
-    return false;
+    return measures;
 }
 
+// Where the part can't be built with a value, or no longer has what is measured, that value tells nothing. Smaller ones
+// may.
 bool MEASURE_measures_itself(EXP_generic* expression) {
-    if (!uses_a_measure(expression)) return false;
-    const UNDO_change trial("", UNDO_hidden);
+    const auto measures = MEASURE_ask_used(expression);
+    if (measures.empty()) return false;
     const std::string formula = expression->GetFormula();
     const auto measure = [&] {
         const Formula::Value value =
@@ -37,13 +40,21 @@ bool MEASURE_measures_itself(EXP_generic* expression) {
         return number ? number->value : NAN;
     };
     const auto measure_at = [&](double value) {
-        const bool built =
-            EXP_edit(expression, Formula::to_text(Formula::Number{value})) && !UPDATE_do_update_no_message();
-        return built ? measure() : NAN;
+        const bool measured =
+            EXP_edit(expression, Formula::to_text(Formula::Number{value})) && !UPDATE_do_update_no_message() &&
+            std::ranges::none_of(measures, [](const SCALAR_so* one) { return one->GetResult().error; });
+        return measured ? measure() : NAN;
     };
     constexpr double slightly = 1e-3;
-    const double value = measure(), step = (1 + std::abs(value)) * slightly;
-    return std::abs(measure_at(value + step) - measure_at(value)) > step * slightly;
+    constexpr int most_trials = 8;
+    double value = measure();
+    for (int i = 0; i < most_trials; ++i, value /= 2) {
+        const UNDO_change trial("", UNDO_hidden);
+        const double step = (1 + std::abs(value)) * slightly;
+        const double change = measure_at(value + step) - measure_at(value);
+        if (!std::isnan(change)) return std::abs(change) > step * slightly;
+    }
+    return false;
 }
 
 int MEASURE_check_not_measured_on_itself(EXP_generic* expression) {

@@ -23,8 +23,23 @@ void MEASURE_switch_asmo_feedback(bool on) {
 bool MEASURE_is_in_application(int application) { return is_app_cb && is_app_cb(application); }
 
 std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression) {
-    double value;
-    return value_cb && value_cb(expression, &value) ? std::optional(value) : std::nullopt;
+    using QDS::Formula;
+    double measured;
+    if (!value_cb) return std::nullopt;
+    if (value_cb(expression, &measured)) return measured;
+
+    std::string formula = expression->GetFormula();
+    bool has_moved = false;
+    for (const QDS::EXP_generic* used : expression->GetUsed())
+        if (const auto value = MEASURE_ask_asmo_value(used)) {
+            const std::string constant = Formula::to_formula(Formula::number(*value, used->GetUnit()));
+            formula = Formula(formula).renamed(used->GetVarName(), "(" + constant + ")");
+            has_moved = true;
+        }
+    if (!has_moved) return std::nullopt;
+    const Formula::Value value = EXP_ask_value_of_exp_str(expression->GetPart()->tag(), formula, expression->GetUnit());
+    const auto* number = std::get_if<Formula::Number>(&value);
+    return number ? std::optional(number->value) : std::nullopt;
 }
 
 QDS::Math::Transform MEASURE_ask_displacement(tag_t occurrence) {

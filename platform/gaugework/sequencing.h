@@ -16,8 +16,9 @@ void MEASURE_register_is_app_cb(bool (*is_in)(int application));
 void MEASURE_switch_sequencing(bool on);     // whether measures follow the player
 void MEASURE_switch_asmo_feedback(bool on);  // whether they do so on the way, or only where it stops
 bool MEASURE_is_in_application(int application);
-std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression);  // at the present step
-QDS::Math::Transform MEASURE_ask_displacement(tag_t occurrence);                   // likewise
+// At the present step: of a measure's result, or of a formula that uses one.
+std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression);
+QDS::Math::Transform MEASURE_ask_displacement(tag_t occurrence);  // likewise
 
 // The values of a measure's expressions with the objects where the motion has them, each in its own unit. Keeps
 // nothing. Empty when it can't be taken there.

@@ -1,10 +1,13 @@
-// Takes the labelled measures again at a step of a motion, with their objects where that step has them.
+// Takes the measures that have a label or a requirement again at a step of a motion, with their objects where that step
+// has them.
 #include <map>
+#include <set>
 
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
 #include "dlog_asmo.h"
 #include "dlog_feedback.h"
+#include "gaugework/self_measure.h"
 #include "gaugework/sequencing.h"
 #include "motionseq/mseq.h"
 #include "occtree/occ.h"
@@ -178,6 +181,35 @@ static void take_again(const SCALAR_so* scalar) {
     }
 }
 
+// Nothing draws the requirements of formulas, or of measures without a label.
+static std::vector<const VALIDATION*> ask_unlabelled_checks(const std::vector<tag_t>& labelled) {
+    std::vector<const VALIDATION*> checks;
+    for (const VALIDATION* check : MQC_ask_checks_of_part(CONTEXT_ask_work_part())) {
+        const SCALAR_so* scalar = SCALAR_ask_of_expression(check->GetExpression());
+        if (!scalar || !std::ranges::count(labelled, OM_ask_object_tag(scalar->GetFeature()))) checks.push_back(check);
+    }
+    return checks;
+}
+
+static std::set<const SCALAR_so*> ask_measures(const std::vector<tag_t>& labelled,
+                                               const std::vector<const VALIDATION*>& checks) {
+    std::set<const SCALAR_so*> measures;
+    for (const tag_t feature : labelled) measures.insert(SCALAR_ask(feature));
+    for (const VALIDATION* check : checks) {
+        measures.insert(SCALAR_ask_of_expression(check->GetExpression()));
+        for (const SCALAR_so* used : MEASURE_ask_used(check->GetExpression())) measures.insert(used);
+    }
+    return measures;
+}
+
+static void find_violations(const std::vector<const VALIDATION*>& checks) {
+    for (const VALIDATION* check : checks) {
+        const auto value = MEASURE_ask_asmo_value(check->GetExpression());
+        if (value && MQC_check_measure_exp_requirements(check, *value) == JA_VALIDATION_failed)
+            DLOG_sequencing_add_volation(check->GetExpression()->tag());
+    }
+}
+
 // ---- Steps ----
 static void locate_step(const MSEQ_player& player, bool use_alternate_step) {
     const MSEQ_step* step = use_alternate_step ? player.GetShownStep() : player.GetStepUnderWay();
@@ -238,8 +270,10 @@ bool DLOG__evaluate_motion_step(const MSEQ_motion*, bool disabled, bool forced, 
     state->step = state->step_index == MSEQ_no_step ? nullptr : player.GetShownStep();
     MEASURE_register_asmo_transform_cb(ask_transform);
     JAUTL_SINGLE_MEASURE_update_assembly_sequencing(rewinding);
-    for (const tag_t feature : features) take_again(SCALAR_ask(feature));
+    const auto unlabelled = ask_unlabelled_checks(features);
+    for (const SCALAR_so* measure : ask_measures(features, unlabelled)) take_again(measure);
     if (state->changed) show_values();
+    find_violations(unlabelled);
     return true;
 }
 

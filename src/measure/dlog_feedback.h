@@ -111,7 +111,7 @@ void DLOG__draw_label(DLOG__feedback_label_s& label, tag_t view);
 int DLOG__find_free_widget_slot();  // -1 when there is none
 void DLOG__create_label_widget(DLOG__feedback_label_s& label);
 void DLOG__fill_inspection_widget(DLOG__feedback_label_s& label, const char* const* texts, int colour);
-void DLOG__show_label_in_widget(DLOG__feedback_label_s& label, const std::string& text);
+void DLOG__show_label_in_widget(DLOG__feedback_label_s& label);
 void DLOG__hide_label_widget(DLOG__feedback_label_s& label);
 void DLOG__release_widget_slot(DLOG__feedback_label_s& label);
 void* DLOG__on_widget_event(int reason, void* event, void*);
@@ -119,3 +119,5 @@ void* DLOG__on_widget_event(int reason, void* event, void*);
 // ---- dlog_feedback_status.cpp ----
 void DLOG__choose_status_colours(DLOG__feedback_label_s& label);
 std::string DLOG__ask_label_text(const DLOG__feedback_label_s& label);  // during a motion, with the value of the step
+// All that it shows, marked where its measure lacks something that it measured.
+std::vector<std::string> DLOG__ask_label_lines(const DLOG__feedback_label_s& label);

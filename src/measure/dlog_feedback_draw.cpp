@@ -46,7 +46,7 @@ private:
         line(m_label.line_end2, m_label.point2, DSS_dashed);
     }
     void arc(double radius) const;
-    void text_as_graphics(const std::string& text) const;
+    void text_as_graphics() const;
     void text_and_leader(const Point3& from) const;
 
     Label& m_label;
@@ -55,8 +55,8 @@ private:
 };
 
 // ---- Texts ----
-void Drawing::text_as_graphics(const std::string& text) const {
-    const std::vector<std::string> lines = m_label.lines.empty() ? std::vector{text} : m_label.lines;
+void Drawing::text_as_graphics() const {
+    const std::vector<std::string> lines = DLOG__ask_label_lines(m_label);
     const double size = m_label.look.text_size;
     const bool on_the_left = DLOG__is_text_on_the_left(m_label, m_view);
     double letter, spacing, width, height;
@@ -73,12 +73,12 @@ void Drawing::text_as_graphics(const std::string& text) const {
 
 void Drawing::text_and_leader(const Point3& from) const {
     DLOG__choose_status_colours(m_label);
-    const std::string& text = m_label.text = DLOG__ask_label_text(m_label);  // and stays where the motion rests
+    m_label.text = DLOG__ask_label_text(m_label);  // and stays where the motion rests
     const bool in_widget = m_label.widget && m_label.view == m_view;
     if (in_widget)
-        DLOG__show_label_in_widget(m_label, text);
+        DLOG__show_label_in_widget(m_label);
     else
-        text_as_graphics(text);
+        text_as_graphics();
     const bool widget_stays = in_widget && DLOG__feedback().view_regeneration;
     line(from, widget_stays ? DLOG__from_screen(m_label.screen_x, m_label.screen_y, m_view) : m_label.leader_point);
 }

@@ -1,4 +1,6 @@
 // What requirements and a motion of the assembly make of a label: its colours, and its text.
+#include <algorithm>
+
 #include "dlog_feedback.h"
 #include "gaugework/measure.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
@@ -83,4 +85,24 @@ bool DLOG__ask_feedback_value_of_expression(const QDS::EXP_generic* expression, 
     const TypeRef unit = expression->GetUnit();
     *value = Convert(GetInfoType(CONTEXT_ask_work_part(), GetMeasure(unit)), unit, *shown);
     return true;
+}
+
+// ---- What is lost ----
+static std::string ask_mark(const Label& label) {
+    const SCALAR_so* scalar = SCALAR_ask(label.feature);
+    if (!scalar) return "";
+    if (scalar->GetResult().error) return nat110("(out of date)");
+    const SCALAR_definition_s& measured = scalar->GetDefinition();
+    const bool is_whole = measured.collectors[0] || std::ranges::all_of(measured.objects, MEASURE_is_live);
+    return is_whole ? "" : nat110("(incomplete)");
+}
+
+std::vector<std::string> DLOG__ask_label_lines(const Label& label) {
+    std::string mark = ask_mark(label);
+    if (label.lines.empty()) return {mark.empty() ? label.text : label.text + " " + mark};
+    std::vector<std::string> lines = label.lines;
+    if (mark.empty()) return lines;
+    mark.resize(std::max(mark.size(), lines.front().size()), ' ');
+    lines.push_back(mark);
+    return lines;
 }

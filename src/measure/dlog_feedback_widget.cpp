@@ -91,7 +91,7 @@ void DLOG_allow_remove_button(int id) {
 }
 
 // ---- Showing ----
-static void fill(const Label& label, const std::string& text) {
+static void fill(const Label& label) {
     static constexpr double next_level_from[] = {0.069, 0.084, 0.099, 0.114};
     const auto level = std::ranges::upper_bound(next_level_from, label.look.text_size) - next_level_from;
     MT_gwif_set_look(label.widget, text_item,
@@ -99,15 +99,16 @@ static void fill(const Label& label, const std::string& text) {
                       .bold = label.look.text_style == 1,
                       .background = to_rgb(label.status_box_colour),
                       .text = to_rgb(label.status_text_colour)});
-    std::string lines;
-    for (const std::string& line : label.lines) lines += (lines.empty() ? "" : "\n") + line + " ";
-    mtChangeItemLabel(label.widget, text_item, label.lines.empty() ? text : lines);
+    std::string text;
+    for (const std::string& line : DLOG__ask_label_lines(label))
+        text += label.lines.empty() ? line : (text.empty() ? "" : "\n") + line + " ";
+    mtChangeItemLabel(label.widget, text_item, text);
 }
 
-void DLOG__show_label_in_widget(Label& label, const std::string& text) {
+void DLOG__show_label_in_widget(Label& label) {
     if (moving || DLOG__feedback().view_regeneration) return;
     const DLOG__flag_scope placing(updating, true);
-    if (!label.inspection) fill(label, text);
+    if (!label.inspection) fill(label);
     const MT_gwif_geometry_s box = MT_gwif_ask_geometry(label.widget);
     const Point3 leader = DLOG__to_screen(label.leader_point, label.view);
     label.screen_x = leader.x;

@@ -101,7 +101,7 @@ static bool load_faces(Record* record, const SCALAR_so* scalar, bool recompute) 
 }
 
 static bool load_length(Record* record, const SCALAR_so* scalar, bool recompute) {
-    if (!DLOG__initialize_edit_length(record, false, true)) return false;
+    if (!DLOG__initialize_edit_length(record, false, false)) return false;
     record->method = JA_DISTANCE_LENGTH;
     DLOG__compute_arc_length(record, &record->selection);
     const auto expressions = scalar->GetExpressions();

@@ -1,9 +1,12 @@
 // The command of the application that measures distances, told as stories of its user.
+#include "application/console/object_names.h"
 #include "application/measure/measure_dialog.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "session.h"
+#include "undoledger/undo.h"
+#include "widgetry/gwif.h"
 
 using testing::AllOf;
 using testing::Contains;
@@ -116,6 +119,37 @@ TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {
     EXPECT_EQ(DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &data), -2);
     EXPECT_EQ(data.value, 136);
     EXPECT_THAT(objects(), AllOf(HasSubstr(data.formula + " = 136 "), Not(HasSubstr("Measure Length"))));
+}
+
+// Nobody answers a question here: the label tells it.
+TEST_F(MeasureDistance, ALabelTellsWhenSomethingThatWasMeasuredIsGone) {
+    const auto label = [] { return MT_gwif_ask_labels().at(0)->item(0).label; };
+    const auto remove_pocket = [] {
+        UPDATE_log_entity_to_delete(find_objects(UI_words("Hole(5)")).at(0));
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    const std::pair<UI_script::Step, const char*> cases[] = {
+        {"pick Extrude(3) top / Hole(4) wall Extrude(3) top / Hole(5) wall", "(incomplete)"},
+        {"pick Extrude(3) top / Hole(4) wall", "25.13274 mm"}};
+    for (const auto& [pick, text] : cases) {
+        const UI_script user{
+            {"Measure Distance", {"set Type Length", pick, "set Associative on", "set Annotation Label", "press OK"}}};
+        UI_do("menu Measure Distance");
+        EXPECT_THAT(label(), Not(HasSubstr("incomplete")));
+        const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+        remove_pocket();
+        EXPECT_THAT(label(), HasSubstr(text));
+        UNDO_QD_undo_to_mark(mark);
+        EXPECT_THAT(label(), Not(HasSubstr("incomplete")));
+        UI_do("undo");
+    }
+    const UI_script user{{"Measure Distance",
+                          {"set Type Minimum", "set Between Sets on", "pick Extrude(3) bottom", "set Step Second Set",
+                           "pick Hole(5) bottom", "set Associative on", "set Annotation Label", "press OK"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_EQ(label(), "8.00000 mm");
+    remove_pocket();
+    EXPECT_EQ(label(), "8.00000 mm (out of date)");
 }
 
 }  // namespace

@@ -187,9 +187,64 @@ TEST_F(Measures, OnAComponentInInchesAndInsideIt) {
     CONTEXT_set_work_occ(find("STACK 2/SPACER 2"));
     EXPECT_THAT(keep("Measure Face", {top, shows("Perimeter=3.14159 in")}), Are({ring, pi}));
     EXPECT_THAT(keep("Measure Point", centre), Are({0, 0, 0.5}));
+    EXPECT_THAT(keep("Measure Distance",
+                     {"pick STACK 2/SPACER 2: Cylinder(1) top", "pick STACK 2/SPACER 2: Cylinder(1) bottom"}),
+                Are({0.5}));
     Steps shown = radius;
     shown.push_back(shows("0.37500 in"));
     EXPECT_THAT(keep("Measure Extremes", shown), Are({0.375}));
+}
+
+TEST_F(Measures, AnExtremeOfAnotherTypeGetsOtherResultsUnlessTheOldOnesAreInUse) {
+    const auto edit = [](const UI_script::Step& type, const char* refusal = nullptr) {
+        if (refusal) {
+            const UI_script user{{"Measure Extremes", {type, "press OK"}},
+                                 {"Measure Extremes", {shows(refusal), "press OK"}},
+                                 {"Measure Extremes", {"press Cancel"}}};
+            return edit_measure(measure());
+        }
+        const UI_script user{{"Measure Extremes", {type, "press OK"}}};
+        edit_measure(measure());
+    };
+    const Numbers point = keep("Measure Extremes", {"pick Hole(5) bottom", "set Step Directions",
+                                                    "pick Hole(4) wall Extrude(3) side 1 Extrude(3) side 2"});
+    const std::string x = SCALAR_ask(measure()->tag())->GetExpressions()[0]->GetVarName();
+    auto* user = EXP_create(part(), "twice", "2 * " + x);
+    edit("set Type Largest Radius", "use its results");
+    EXPECT_THAT(values(), Are(point));
+    OM_delete_object(user);
+    edit("set Type Largest Radius");
+    EXPECT_THAT(values(), Are({50}));
+    edit("set Type Smallest Radius");
+    EXPECT_THAT(values(), Are({30}));
+    edit("set Type Point");
+    EXPECT_EQ(values().size(), 3u);
+    EXPECT_EQ(measure()->GetExpressions().size(), 3u);
+}
+
+TEST_F(Measures, TheLargestAngleIsAboveTheSmallestOneOppositeToZeroToo) {
+    Steps steps{"set Type Largest Angle", "pick Hole(5) bottom", "set Step Directions",
+                "pick Hole(4) wall Extrude(3) side 4"};
+    const double half = std::asin(0.25) * degrees;
+    EXPECT_THAT(keep("Measure Extremes", steps), Are({180 + half}));
+    steps[0] = "set Type Smallest Angle";
+    EXPECT_THAT(keep("Measure Extremes", steps), Are({180 - half}));
+}
+
+TEST_F(Measures, AMassIsOutOfDateWhileOneOfItsComponentsIsClosed) {
+    const tag_t stand = create_sample_assembly();
+    CONTEXT_set_root_part(stand);
+    const Numbers all = keep("Measure Body", {"pick BRACKET STACK"});
+    save_all();
+    PART_close(PART_ask_part_of_filename_tol("spacer"));
+    set(stand, EXP_create(stand, "any", "1")->GetVarName().c_str(), "2");
+    EXPECT_TRUE(MEASURE_is_out_of_date(measure()->tag()));
+    EXPECT_THAT(values(), Are(all));
+    open("spacer");
+    CONTEXT_set_root_part(stand);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(MEASURE_is_out_of_date(measure()->tag()));
+    EXPECT_THAT(values(), Are(all));
 }
 
 TEST_F(Measures, AnAngleBetweenComponentsFollowsThemAndIsEditedAsItIs) {

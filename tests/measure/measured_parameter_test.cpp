@@ -79,6 +79,19 @@ TEST_F(MeasuredParameter, IsRefusedWhateverEditorAsks) {
     EXPECT_EQ(height->GetFormula(), "12");
 }
 
+// With the perimeter as diameter, the hole would take the wall along that was measured.
+TEST_F(MeasuredParameter, IsRefusedWhereThePartCouldNotEvenBeBuiltWithIt) {
+    const UI_script user{{"Measure Face", {"pick Hole(4) wall", "set Associative on", "press OK"}}};
+    UI_do("unpick");
+    UI_do("menu Measure Face");
+    const tag_t part = CONTEXT_ask_work_part();
+    const std::string perimeter = EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName();
+    QDS::EXP_generic* diameter = EXP_generic_ask_exp_of_var(part, "hole_diameter");
+    std::string reason;
+    EXPECT_NE(OrvaneOpen::Expression.EditWithUnits(diameter->tag(), NULL_TAG, perimeter.c_str(), &reason), 0);
+    EXPECT_EQ(reason, "\"hole_diameter\" would depend on itself.");
+}
+
 TEST_F(MeasuredParameter, CantBeMeasuredAgainOnWhatItDrives) {
     UI_script user{{"Edit Parameters", {"popup height Measure..."}},
                    {"Measure Distance", {"pick Hole(4) wall Hole(5) wall", "press OK"}},

@@ -115,6 +115,22 @@ TEST_F(Motion, EveryResultOfAMeasureIsChecked) {
                 testing::HasSubstr("Z=45.4"));
 }
 
+TEST_F(Motion, StopsForRequirementsThatNoLabelShows) {
+    UI_do("toolbar Measurement Update Frequency 1");
+    UI_do("toolbar Measurement Violation Action Stop after Violation");
+    DLOG__clear_feedback(true);
+    lower_by_1_at_each_of(13);
+    EXPECT_EQ(player->PlayTo(12), MOTO_requirement_violated);
+    EXPECT_NEAR(value(), 14.4, 1e-6);
+    player->Rewind();
+
+    EXP_generic* clearance = EXP_create(CONTEXT_ask_work_part(), "clearance", gap->GetVarName() + " - 10",
+                                        EXP_generic::Number, gap->GetUnit());
+    MQC_create_check(clearance, {.name = "Clearance", .least = 10});
+    EXPECT_EQ(player->PlayTo(12), MOTO_requirement_violated);
+    EXPECT_NEAR(MEASURE_ask_asmo_value(clearance).value_or(0), 9.4, 1e-6);
+}
+
 TEST_F(Motion, LeavesTheAssemblyAndTheLabelAsTheyWere) {
     const auto revision = TAG_ask<PART_part>(CONTEXT_ask_root_part())->GetRevision();
     lower_by_1_at_each_of(20);

@@ -65,9 +65,12 @@ TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
     const UI_script user{{"Measure Face", {"pick Extrude(3) top", "set Associative on", "press Existing Requirement"}},
                          {"Requirement", {"press OK"}},
                          {"Measure Face", {"press OK"}},
-                         {"Requirement", {shows("another kind of value"), "press OK"}}};
+                         {"Measure Face", {shows("another kind of value"), "press OK"}},
+                         {"Measure Face", {"press Cancel"}}};
+    const FEATURE_RECORD* last = measure();
     UI_do("menu Measure Face");
     EXPECT_EQ(checks().size(), 2u);
+    EXPECT_EQ(measure(), last);
 }
 
 TEST_F(Requirement, OfAnInchPartIsInInches) {
