@@ -68,15 +68,19 @@ int UNDO_QD_set_mark_visibility(int mark, const char*, int visibility) {
     return 0;
 }
 
+static void restore(int id) {
+    const std::vector<Mark> later(std::next(find_mark(id)), marks.end());
+    marks.resize(marks.size() - later.size());
+    QDS::OM::undo_to(id);
+    for (const Mark& gone : later) tell(UNDO_mark_released, gone);
+}
+
 int UNDO_QD_undo_to_mark(int id, const char*) {
     if (QDS::OM::is_undoing()) return error_undo_runs;
     if (!UNDO_QD_ask_mark_exist(id)) return error_no_such_mark;
     const Mark mark = *find_mark(id);
     tell(UNDO_before_undo, mark);
-    const std::vector<Mark> later(std::next(find_mark(id)), marks.end());
-    marks.resize(marks.size() - later.size());
-    QDS::OM::undo_to(id);
-    for (const Mark& gone : later) tell(UNDO_mark_released, gone);
+    restore(id);
     tell(UNDO_after_undo, mark);
     return 0;
 }
@@ -92,9 +96,17 @@ int UNDO_QD_delete_mark(int id, const char*) {
     return 0;
 }
 
+// Whoever listens to one mark's undo restores what the store doesn't know.
+static bool has_listener(int mark) {
+    bool found = false;
+    listeners.for_each(
+        [&](const Listener& listener) { found |= listener.mark == mark && listener.kind != UNDO_mark_released; });
+    return found;
+}
+
 // Takes back what has changed since, and answers whether anything had.
 static bool use_up(int mark) {
-    const bool had_changes = QDS::OM::has_changes(mark);
+    const bool had_changes = QDS::OM::has_changes(mark) || has_listener(mark);
     UNDO_QD_undo_to_mark(mark);
     UNDO_QD_delete_mark(mark);
     return had_changes;
@@ -144,7 +156,10 @@ UNDO_change::~UNDO_change() {
     if (!UNDO_QD_ask_mark_exist(m_mark)) return;  // the user went back further meanwhile
     const bool hidden = UNDO_QD_is_mark_hidden(m_mark);
     const bool stays = m_kept && (hidden || QDS::OM::has_changes(m_mark));
-    if (!stays) UNDO_QD_undo_to_mark(m_mark);
+    if (!m_kept)
+        UNDO_QD_undo_to_mark(m_mark);
+    else if (!stays)
+        restore(m_mark);  // nothing of note, so nobody hears of an undo
     if (!stays || hidden) UNDO_QD_delete_mark(m_mark);
 }
 

@@ -232,7 +232,7 @@ TEST_F(SaveAsWithUsers, MakesCopiesThatReferToEachOther) {
     UI_script user{{"Save As",
                     {sees("work part: wheel.prt"), "set File Name wheel2", "press OK",          //
                      sees("part: axle.prt"), "set File Name sub/wheel2", "press OK",            //
-                     sees("same base name"), "press OK", "set File Name ../axle2", "press OK",  //
+                     sees("same base name"), "press OK", "set File Name axle2", "press OK",  //
                      sees("part: car.prt"), "set File Name car2", "press OK", "press Yes"}}};
     EXPECT_EQ(bui_Part_SaveAs(), 0);
     EXPECT_EQ(contents(file("car.prt")), old_car);

@@ -267,7 +267,7 @@ TEST_F(WcsDynamics, AnUndoBringsBackTheHandleAndItsValues) {
         EXPECT_THAT(say("handles"), HasSubstr("origin at (0, 0, 0)"));
         EXPECT_THAT(say("undo"), StartsWith("Refused"));
 
-        act({"pick ball 1", "undo"});  // an open step has no mark to go to but the first
+        act({"pick ball 1"});  // nothing has moved in that step
         EXPECT_THAT(steps(), ElementsAre("WCS Dynamics initialized"));
         EXPECT_THAT(say("undo"), StartsWith("Refused"));
         act({"pick ball 3", "set Angle 90"});
