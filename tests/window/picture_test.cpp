@@ -155,6 +155,7 @@ TEST_F(Pictures, AreWrittenAsPngOrJpegOrNotAtAll) {
     EXPECT_TRUE(TAG_ask<VIEW_view>(DSS_VIEW_ask_work_view())->IsFresh());
 
     std::string png, jpeg;
+    say("view fit");
     say("picture " + folder + "a.png");
     say("picture " + folder + "a.jpg");
     ASSERT_EQ(CFI_read_file(folder + "a.png", &png) + CFI_read_file(folder + "a.jpg", &jpeg), 0);
