@@ -53,9 +53,9 @@ bool DLOG__comp_is_literal(EXP_generic::Type type, const std::string& text) {
 
 // ---- Values ----
 Formula::Value DLOG__comp_evaluate(const ui_data_t* ui, const std::string& text) {
+    // Its own name stands for its value. Any other circle is a wrong formula, to be typed again.
     const EXP_generic* expression = ui->comp_data->expression;
-    if (expression && EXP_closes_circle(expression, text))
-        return Formula::Error{};  // to be typed again, like any other
+    if (expression && text != expression->GetVarName() && EXP_closes_circle(expression, text)) return Formula::Error{};
     const EXP_generic::Type type = ask_parsed_type(ui);
     if (type != EXP_generic::Number) return EXP_ask_value_of_exp_str(DLOG__comp_ask_part(ui), text, type);
     if (text.empty()) return Formula::number(0, ui->unit);
