@@ -1,8 +1,5 @@
 #include "corebase/om_attributes.h"
 
-#include <array>
-#include <cstring>
-#include <map>
 
 #include "corebase/error.h"
 
@@ -23,10 +20,13 @@ namespace {
 class Reader final : public Archive {
 public:
     using Archive::Archive;
-    void reference(Object*& object, const std::type_info&) override { object = nullptr, ++references; }
-    void tag(tag_t& tag) override { tag = NULL_TAG, ++references; }
+    void reference(Object*& object, const std::type_info&) override { object = nullptr, take(); }
+    void tag(tag_t& tag) override { tag = NULL_TAG, take(); }
     void shape(std::shared_ptr<const QDS::Zelt::Kernel>&) override {}
     int references = 0;
+
+private:
+    void take() { references += 1 + static_cast<int>(number(0)); }  // each takes a zero
 };
 
 // Puts what an attribute holds into a row, to be taken out value by value.
@@ -57,7 +57,9 @@ public:
         Reader reader("\x7F");
         m_io(m_attribute, reader);
         return false;
-    } catch (const QDS::Error::Exception& error) { return error.GetCode() == newer_archive; }
+    } catch (const QDS::Error::Exception& error) {
+        return error.GetCode() == newer_archive;
+    } catch (const std::exception&) { return false; }
 
 private:
     Attribute& m_attribute;
@@ -66,35 +68,29 @@ private:
 
 using namespace std::string_literals;
 constexpr std::size_t real_size = sizeof(double);
-const std::string no_number(real_size, '\xFF');  // whose bytes are no integer either
-
-struct Kind {
-    OM_attribute_type type;
-    std::string taken, refused;
-};
-const Kind& ask_kind(std::size_t number) {
-    static const auto& kinds = *new std::array<Kind, 5>{{{OM_logical, "\x01", "\x02"},
-                                                         {OM_character, "\xFF\x01", "\xFF\xFF\xFF\xFF\x0F"},
-                                                         {OM_integer, "\xFF\xFF\xFF\xFF\x0F", ""},
-                                                         {OM_string, "\x01\xFF"s, ""},
-                                                         {OM_real, no_number, ""}}};
-    return kinds[number];
-}
-constexpr std::size_t kind_count = 5;
 }  // namespace
 
 static OM_attribute_description_s describe(const Specimen& specimen) {
-    constexpr int most_reals = 16;  // in a matrix
-    if (specimen.takes("", 1)) return {OM_tag};
-    if (specimen.takes("\x02", 2)) return {OM_tag, {-1}};
-    for (std::size_t i = 0; i < kind_count; ++i) {
-        const auto& [type, taken, refused] = ask_kind(i);
+    constexpr int most_reals = 16;                   // in a matrix
+    const std::string no_number(real_size, '\xFF');  // whose bytes are no integer either
+    const struct {
+        int type;
+        std::string taken, refused;
+    } kinds[] = {{OM_logical, "\x01", "\x02"},
+                 {OM_character, "\xFF\x01", "\xFF\xFF\xFF\xFF\x0F"},
+                 {OM_integer, "\xFF\xFF\xFF\xFF\x0F", ""},
+                 {OM_string, "\x01\xFF", ""},
+                 {OM_real, no_number, ""}};
+
+    if (specimen.takes("\0"s, 1)) return {OM_tag};
+    if (specimen.takes("\x02\0\0"s, 2)) return {OM_tag, {-1}};
+    if (specimen.takes("\0"s) && specimen.takes("\x01") && specimen.is_choice()) return {OM_integer};
+    for (const auto& [type, taken, refused] : kinds) {
         if (specimen.takes(taken) && (refused.empty() || !specimen.takes(refused))) return {type};
-        if (specimen.takes("\x02" + taken + taken) && specimen.takes("\0"s) &&
+        if (specimen.takes("\0"s) && specimen.takes("\x02" + taken + taken) &&
             (refused.empty() || !specimen.takes("\x01" + refused)))
             return {type, {-1}};
     }
-    if (specimen.takes("\0"s) && specimen.is_choice()) return {OM_integer};
     std::string reals = no_number;
     for (int count = 2; count <= most_reals; ++count)
         if (specimen.takes(reals += no_number)) return {OM_real, {count}};
@@ -142,8 +138,10 @@ static OM_value_s take(Archive& stored, int type) {
         stored.bytes(&value.real, real_size);
     else if (type == OM_string)
         stored(value.text);
+    else if (const std::uint64_t number = stored.number(0); number > UINT32_MAX)
+        value.integer = static_cast<std::int64_t>(number);
     else
-        value.integer = static_cast<std::int32_t>(stored.number(0));
+        value.integer = static_cast<std::int32_t>(number);  // as which a negative one is stored
     return value;
 }
 
