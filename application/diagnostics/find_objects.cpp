@@ -1,5 +1,7 @@
 // Goes through the objects of the store, and tells what they hold.
 #include "qdutilsint/diagnostics/find_objects.h"
+#include <sstream>
+
 #include "application/command.h"
 #include "corebase/om_attributes.h"
 #include "modelstore/part.h"
@@ -14,6 +16,11 @@ static std::string write_value(int type, const OM_value_s& value) {
     if (type == OM_character) return {'\'', static_cast<char>(value.integer), '\''};
     if (type == OM_real) return UI_write_number(value.real);
     if (type == OM_string) return UI_quote(value.text);
+    if (type == OM_pointer) {
+        std::ostringstream address;
+        address << '&' << reinterpret_cast<void*>(value.integer);
+        return value.integer ? address.str() : "NULL";
+    }
     if (type != OM_tag) return std::to_string(value.integer);
     const auto tag = static_cast<tag_t>(value.integer);
     const std::string name = OM_ask_user_name(tag);

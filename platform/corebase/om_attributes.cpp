@@ -166,6 +166,8 @@ std::optional<OM_value_s> OM_ask_attribute_value(Object* object, const Attribute
 
 std::string OM_ask_debug_object_name(const Object& object) {
     const auto* named = dynamic_cast<const MethodicObject*>(&object);
-    const std::string name = named ? named->GetUserObjectName() : "";
-    return named && name == named->MethodicObject::GetUserObjectName() ? "" : name;
+    std::string name = named ? named->GetUserObjectName() : "";
+    const bool may_be_made_up = name.starts_with(object.om_class().name);
+    if (may_be_made_up && name == named->MethodicObject::GetUserObjectName()) name.clear();
+    return name;
 }

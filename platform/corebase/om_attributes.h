@@ -8,6 +8,7 @@ enum OM_attribute_type {
     OM_logical = 0,
     OM_character = 1,
     OM_integer = 2,  // enumerations too
+    OM_pointer = 4,  // only where an OM_attribute_reader says so
     OM_real = 5,
     OM_tag = 9,  // references too
     OM_string = 13,
@@ -17,7 +18,7 @@ enum OM_attribute_type {
 const char* OM_ask_type_string(int type);
 
 struct OM_value_s {
-    std::int64_t integer = 0;  // a logical value, character or tag, too
+    std::int64_t integer = 0;  // a logical value, character, pointer or tag, too
     double real = 0;
     std::string text{};
 };

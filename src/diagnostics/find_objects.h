@@ -55,7 +55,6 @@ std::vector<Location> ask_locations();
 struct Found {
     tag_t object;
     std::string name;
-    std::size_t key;  // where the part of the name begins that comes first in the order
 };
 
 }  // namespace QDS::FindObjects

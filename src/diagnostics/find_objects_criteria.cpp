@@ -66,6 +66,12 @@ static bool read_tag(const std::string& text, OM_value_s* value) {
     value->integer = static_cast<tag_t>(std::strtoul(text.c_str(), nullptr, 10));
     return value->integer || text == "0" || text == "NULL_TAG";
 }
+static bool read_pointer(const std::string& text, OM_value_s* value) {
+    constexpr int hexadecimal = 16;
+    const char* digits = text.c_str() + text.starts_with('&');
+    value->integer = static_cast<std::int64_t>(std::strtoull(digits, nullptr, hexadecimal));
+    return value->integer || text == "0" || text == "NULL";
+}
 static bool read_real(const std::string& text, OM_value_s* value) {
     value->real = std::atof(text.c_str());
     return value->real != 0 || text == "0.0";
@@ -92,6 +98,7 @@ const char* FindObjects::read_value(int type, Criterion* criterion) {
     } kinds[] = {{OM_logical, read_logical, "Invalid logical value for attribute"},
                  {OM_character, read_character, "Invalid character value for attribute"},
                  {OM_integer, read_integer, "Invalid integer value for attribute"},
+                 {OM_pointer, read_pointer, "Invalid value for pointer attribute"},
                  {OM_real, read_real, "Invalid real value for attribute"},
                  {OM_tag, read_tag, "Invalid tag value for attribute"},
                  {OM_string, read_string, ""}};

@@ -33,17 +33,32 @@ std::vector<Location> FindObjects::ask_locations() {
 static Found name_object(const OM::Object& object) {
     constexpr int hexadecimal = 16;
     char address[sizeof(void*) * 2];
-    const char* end =
+    char* const end =
         std::to_chars(address, std::end(address), reinterpret_cast<std::uintptr_t>(&object), hexadecimal).ptr;
-    std::string name = "&0x" + std::string(address, end - address) + " - " + object.om_class().name;
-    if (const std::string own = OM_ask_debug_object_name(object); !own.empty()) name += " - \"" + own + '"';
-    const std::size_t key = name.find('-');
-    return {object.tag(), cut_name(std::move(name)), key};
+    std::string name = "&0x";
+    name.append(address, end).append(" - ").append(object.om_class().name);
+    if (const std::string own = OM_ask_debug_object_name(object); !own.empty())
+        name.append(" - \"").append(own).append("\"");
+    return {object.tag(), cut_name(std::move(name))};
 }
 
-static bool comes_first(const Found& one, const Found& other) {
-    const int order = one.name.compare(one.key, std::string::npos, other.name, other.key, std::string::npos);
-    return order ? order < 0 : one.name < other.name;
+// By class and name, and only then by address. The names stay where they are meanwhile, since there may be millions.
+static void sort_by_name(std::vector<Found>& objects) {
+    struct Place {
+        std::string_view key;
+        Found* found;
+    };
+    std::vector<Place> places;
+    places.reserve(objects.size());
+    for (Found& found : objects) places.push_back({std::string_view(found.name).substr(found.name.find('-')), &found});
+    std::ranges::sort(places, [](const Place& one, const Place& other) {
+        const int order = one.key.compare(other.key);
+        return order ? order < 0 : one.found->name < other.found->name;
+    });
+    std::vector<Found> sorted;
+    sorted.reserve(objects.size());
+    for (const Place& place : places) sorted.push_back(std::move(*place.found));
+    objects = std::move(sorted);
 }
 
 void UI_DEBUG_find_object_data_s::search() {
@@ -70,5 +85,5 @@ void UI_DEBUG_find_object_data_s::search() {
     } else {
         PART_for_all_objects(locations.at(location).part, look_at);
     }
-    std::ranges::sort(objects, comes_first);
+    sort_by_name(objects);
 }

@@ -1,6 +1,7 @@
 // Finding objects by their class, their part and what their attributes hold.
 #include "qdutilsint/diagnostics/find_objects.h"
 
+#include "corebase/om_attributes.h"
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
@@ -23,9 +24,15 @@ struct Crate final : OM::TaggedObject {
     OM::Value<Math::Point3> m_vals{7, "vals"};  // three of them
     OM::Array<int> m_sizes{8, "sizes"};
     OM::Value<std::optional<int>> m_limit{9, "limit"};
+    OM::Value<void*> m_place{10, "place"};
     std::string GetUserObjectName() const override { return m_name; }
 };
 const OM::Class<Crate, OM::TaggedObject> crate_class{"Test::Crate", "Test", 1};
+
+const OM_attribute_reader place_reader{
+    typeid(Crate), "place", OM_pointer, [](const OM::Object& crate) {
+        return OM_value_s{.integer = reinterpret_cast<std::intptr_t>(static_cast<const Crate&>(crate).m_place.get())};
+    }};
 
 class FindObjects : public Bracket {
 protected:
@@ -90,7 +97,7 @@ TEST_F(FindObjects, CriteriaNarrowTheSearch) {
     auto* empty = OM_create_object<Crate>();
     full->m_name = "full", empty->m_name = "";
     full->m_count = 5, full->m_flag = true, full->m_x = 1.5, full->m_t = empty, full->m_grade = 'b';
-    full->m_vals = {1, 2, 3}, full->m_sizes = {7, 8};
+    full->m_vals = {1, 2, 3}, full->m_sizes = {7, 8}, full->m_place = reinterpret_cast<void*>(0x1f);
     const struct {
         const char *criterion, *found;  // or the complaint
     } cases[] = {{"count=5", "full"},
@@ -123,6 +130,9 @@ TEST_F(FindObjects, CriteriaNarrowTheSearch) {
                  {"vals[1][2]=1", "Unexpected index for attribute"},
                  {"sizes[1]=8", "full"},
                  {"sizes[1]!=8", "No objects match"},  // the other has no such element
+                 {"place=&1f", "full"},
+                 {"place=NULL", "empty"},
+                 {"place=there", "Invalid value for pointer attribute"},
                  {"limit=1", "Specifying values of this type is not implemented"}};
     for (const auto& [criterion, found] : cases) {
         SCOPED_TRACE(criterion);
