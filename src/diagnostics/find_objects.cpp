@@ -70,7 +70,7 @@ MT_items Dialog::items() {
     };
     const auto start = [this](DLG_cb_data_s* dialog, auto*) {
         m_dialog = dialog;
-        for (const int* row : {&m_attribute_row, &m_object_row}) mtSetListPosition(dialog, item(row), 0);
+        mtSetListPosition(dialog, item(&m_attribute_row), 0);
         show_classes();
         refresh_attributes();
         refresh_objects();
@@ -229,6 +229,7 @@ void Dialog::refresh_objects() {
         for (const Found& found : m_search.objects) names.push_back(found.name);
     const std::size_t count = names.size();
     show_rows(&m_object_row, std::move(names), m_search.selected_object);
+    mtSetListPosition(m_dialog, item(&m_object_row), std::max(m_search.selected_object, 0));
     select_object(m_search.selected_object);
     if (!m_search.of_class)
         tell("No class selected");
