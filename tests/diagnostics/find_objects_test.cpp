@@ -159,4 +159,19 @@ TEST_F(FindObjects, CriteriaStandInTheListOfAttributes) {
     find_by({shows("real      vals[1]=1"), "press Back"});
 }
 
+// Whatever a class does when its attributes are read.
+TEST_F(FindObjects, EveryObjectOfASessionCanBeRead) {
+    for (const OM::ClassInfo* info : OM::all_classes())
+        for (const OM::AttributeInfo& attribute : OM_ask_class_attributes(*info))
+            EXPECT_STRNE(OM_ask_type_string(OM_ask_attribute_description(*info, attribute).type), "") << info->name;
+    OM_object_walk walk;
+    while (OM::Object* object = walk.next())
+        for (const OM::AttributeInfo& attribute : object->om_class().attributes) {
+            const auto description = OM_ask_attribute_description(object->om_class(), attribute);
+            const bool is_plain = description.type != OM_record && description.sizes.empty();
+            EXPECT_TRUE(!is_plain || OM_ask_attribute_value(object, attribute, description))
+                << object->om_class().name << " " << attribute.name;
+        }
+}
+
 }  // namespace
