@@ -1,6 +1,5 @@
 #include "corebase/om_attributes.h"
 
-
 #include "corebase/error.h"
 
 using namespace QDS::OM;
