@@ -94,7 +94,10 @@ MT_items Dialog::items() {
         {MT_OPTION_MENU, "Display Objects:", &m_search.exactly, MT_rows{"All Subclasses", "Exact Class Only"},
          MT_on(MT_ACTIVATED, call(&Dialog::change_scope))},
         list("Objects", &m_object_row, {MT_CHANGED, [this](auto*, auto*) { select_object(m_object_row); }},
-             {MT_DOUBLE_CLICK, [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, MT_OK); }}),
+             {MT_DOUBLE_CLICK,
+              [this](DLG_cb_data_s* dialog, auto*) {
+                  if (m_search.has_selected()) mtEndEventLoop(dialog, MT_OK);
+              }}),
         {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 1, 1)}};
     for (const Location& location : m_search.locations) items[location_label + 1].rows.push_back(location.name);
     return items;
@@ -242,7 +245,8 @@ void Dialog::refresh_objects() {
 
 void Dialog::select_object(int row) {
     m_search.selected_object = row;
-    mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, row >= 0);
+    mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, m_search.has_selected());
+    tell(row < 0 || m_search.has_selected() ? "" : "This object has been deleted.");
 }
 }  // namespace
 
@@ -255,6 +259,7 @@ void UI_DEBUG_free_find_object_data(Search* data) {
     if (ERROR_check(data, source, "data != NULL")) delete data;
 }
 
+bool Search::has_selected() const { return selected_object >= 0 && find_living(selected_object, 1) == selected_object; }
 int Search::find_living(int from, int way) const {
     for (; from >= 0 && from < std::ssize(objects); from += way)
         if (TAG_ask_pointer_of_tag(objects[from].object)) return from;

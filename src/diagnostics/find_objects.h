@@ -63,6 +63,7 @@ struct UI_DEBUG_find_object_data_s {
     UI_DEBUG_find_object_data_s() : locations(QDS::FindObjects::ask_locations()) {}
     void search();                             // for what the following say
     int find_living(int from, int way) const;  // the nearest row from there on; -1 when there is none
+    bool has_selected() const;                 // an object that hasn't been deleted since
 
     const QDS::OM::ClassInfo* of_class = nullptr;
     int location = -1;  // a row of the list, like all that follow; -1 is none

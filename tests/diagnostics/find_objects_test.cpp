@@ -71,6 +71,8 @@ TEST_F(FindObjects, StepsOverDeletedOnesAndFindsThemAgainAfterUndo) {
     OM_delete_object(TAG_ask_pointer_of_tag(hole));
     EXPECT_FALSE(UI_DEBUG_next_object_exists(search));
     EXPECT_EQ(UI_DEBUG_find_next_object(search), nullptr);
+    find_by({shows("<OK>"), "set Objects row 2", status("This object has been deleted."), hides("<OK>"),
+             "double-click Objects row 2", "set Objects row 1", "press OK"});
     UNDO_QD_undo_to_mark(change.mark());
     EXPECT_EQ(OM_ask_object_tag(UI_DEBUG_find_next_object(search)), hole);
     EXPECT_EQ(UI_DEBUG_find_next_object(search), nullptr);
