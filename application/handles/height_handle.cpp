@@ -48,7 +48,7 @@ HeightHandle::HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* f
     m_gwif = MT_gwif_create({{MT_REAL, "Distance", &m_typed, MT_on(MT_ANY_REASON, DMT_dialog_item_cb, m_manager)}},
                             {gwif_id}, {}, false);
     const tag_t arrow = DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
-                                               {.size = DISP_OBJ_largest,
+                                               {.size = DISP_OBJ_large,
                                                 .type = DISP_OBJ_HANDLE_TYPE,
                                                 .subtype = DISP_OBJ_arrow,
                                                 .type_name = "Height",
