@@ -207,7 +207,3 @@ std::vector<tag_t> SC_ask_sections_of_feature(tag_t feature) {
         if (about.owner == feature && SC_is_section(section)) sections.push_back(section);
     return sections;
 }
-
-static bool in_assistant = false;
-void ModlUtilsJA::SetInSectionMappingReplacementAssistantEnvironment(bool inside) { in_assistant = inside; }
-bool ModlUtilsJA::IsInSectionMappingReplacementAssistantEnvironment() { return in_assistant; }
