@@ -54,14 +54,15 @@ private:
 class MSAOFactory {
 public:
     static AO* from_struct(const std::vector<tag_t>& targets, const MSAO_PARM_s& parms);
-    static AO* from_ssao(const AO* old_section);
+    static AO* from_ssao(const AO* old_section);  // the sections and the density, as near as a grid has them
 };
 
 }  // namespace QDS
 
 namespace QDS::ModlAO {
 
-AO* CreateSectionAOFromMSAO(const AO* grid);  // null for sections across a curve, which this kind can't place
+// Null for a grid that this kind can't have: of lines or circles, across a curve, or with more than one count.
+AO* CreateSectionAOFromMSAO(const AO* grid);
 std::vector<tag_t> AskChildrenAOsOfObject(tag_t object);  // the analyses of it, the oldest first
 
 }  // namespace QDS::ModlAO
@@ -71,8 +72,7 @@ std::vector<QDS::AO*> AO_ask_analyses_of_part(tag_t part);
 // ---- Curves ----
 bool IsInputValidForCAAO(tag_t object);                     // a curve or an edge that bends, or an analysis of some
 tag_t IsCurveHasOldCaao(tag_t curve, bool is_only_target);  // the first analysis of its curvature, or none
-std::vector<tag_t> AskCrvsFromFeature(tag_t feature);       // the curves that it has made, also as edges
-std::vector<tag_t> AskBCrvsFromFeature(tag_t feature);      // those that no body has
+std::vector<tag_t> AskCrvsFromFeature(tag_t feature);       // that it has made
 
 // ---- Sections ----
 struct MSAO_size_s {
@@ -82,7 +82,3 @@ struct MSAO_size_s {
 // The plane through the middle of the targets, across their shortest extent; for parallel planes with the axes of the
 // part. The plane stays where there is no size.
 MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& targets, MSAO_PARM_s::Plane* plane);
-
-// ---- For the session ----
-bool AO_ask_show_through_state();  // no face hides an analysis
-void AO_set_show_through_state(bool on);

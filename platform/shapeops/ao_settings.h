@@ -212,7 +212,7 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
     double intervals[3] = {50, 50, 50};
     bool families[3] = {true};    // planes across X, Y and Z of the reference plane,
     bool by_number[3] = {};       // and whether their counts say how many
-    bool is_outside = false;      // needles out of the body
+    bool is_outside = true;       // needles along the normal point out of the body
     bool is_by_curvature = true;  // else by radius
     bool is_scale_linear = true;
 
@@ -404,7 +404,7 @@ struct HPAO_PARM_s {  // highlight lines
     MSAO_PARM_s::Pair anchor{};
     double plane_length = 0, plane_width = 0;
     int light_type = 0, reflection_type = 0, reflection_lock = 0, light_orientation = 0;
-    int lights = 0;  // a file may claim any number, so hold it against the positions
+    int lights = 0;                         // a file may claim any number, so hold it against the positions
     std::vector<double> light_positions{};  // as many as there are lights
     std::string start_angle, end_angle;     // formulas
     int iso_angle_count = 0;

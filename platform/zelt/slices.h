@@ -8,9 +8,10 @@ namespace QDS::Zelt {
 
 struct Cut {
     enum Kind { plane, tube, fixed_u, fixed_v } kind = plane;
-    Frame at{};        // a plane lies across its z, a tube about it
-    double value = 0;  // a tube's radius; a parameter as a share, from 0 to 1, of the face's range
-    struct Half {      // of space, on the side of the inward direction
+    Frame at{};               // a plane lies across its z, a tube about it
+    double value = 0;         // a tube's radius; a parameter as a share, from 0 to 1, of the face's range
+    double from = 0, to = 1;  // of a fixed parameter: that part of the other one's range
+    struct Half {             // of space, on the side of the inward direction
         Vec3 point, inward;
     };
     std::vector<Half> within{};  // only what lies in all of these
