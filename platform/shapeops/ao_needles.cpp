@@ -16,7 +16,10 @@ static constexpr double flat = 1e-9;  // what bends less is taken for rounding
 // ---- Peaks and extremes ----
 namespace {
 
-double bend_at(const Track& track, double share) { return length(track(share).bend); }
+Track::Place ask(const Track& track, double share) {  // a closed line goes on before its beginning
+    return track(share < 0 ? share + 1 : share);
+}
+double bend_at(const Track& track, double share) { return length(ask(track, share).bend); }
 
 // From samples to the true place: the best of a stretch that has one peak.
 double refine(const Track& track, double from, double to, int sign) {
@@ -41,10 +44,13 @@ double refine(const Track& track, double from, double to, int sign) {
 struct Samples {
     explicit Samples(const Track& track) : count(std::clamp<int>(8 * track.points.size(), 32, 400)) {
         for (int i = 0; i <= count; ++i) places.push_back(track(share(i)));
+        const Track::Place &first = places.front(), &last = places.back();
+        is_closed = length(last.point - first.point) < 1e-6 && dot(first.along, last.along) > 0.999;
     }
     double share(int i) const { return double(i) / count; }
-    double bend(int i) const { return length(places[i].bend); }
+    double bend(int i) const { return length(places[i < 0 ? i + count : i].bend); }
     int count;
+    bool is_closed;
     std::vector<Track::Place> places;
 };
 
@@ -73,23 +79,20 @@ AO_course_s AO_follow(const AO_tracks_t& line) {
     for (const Track& track : line) {
         course.length += true_length(track);
         const auto offer = [&](double share) {
-            const AO_bend_s here{bend_at(track, share), to_point(track(share).point)};
+            const AO_bend_s here{bend_at(track, share), to_point(ask(track, share).point)};
             if (here.curvature < course.least.curvature) course.least = here;
             if (here.curvature > course.greatest.curvature) course.greatest = here;
             return here;
         };
         offer(0);
         if (track.is_straight) continue;
+        offer(1);
         const Samples samples(track);
-        for (int i = 0; i <= samples.count; ++i) {
-            const double before = samples.bend(std::max(i - 1, 0)), here = samples.bend(i),
-                         after = samples.bend(std::min(i + 1, samples.count));
+        for (int i = !samples.is_closed; i < samples.count; ++i) {
+            const double before = samples.bend(i - 1), here = samples.bend(i), after = samples.bend(i + 1);
+            const double from = samples.share(i - 1), to = samples.share(i + 1);
             const double noise = 1e-7 * here;  // an arc bends alike everywhere
-            const bool is_end = i == 0 || i == samples.count;
-            const double from = samples.share(std::max(i - 1, 0)), to = samples.share(std::min(i + 1, samples.count));
-            if (is_end) {
-                offer(samples.share(i));
-            } else if (here > before + noise && here >= after - noise && here > flat) {
+            if (here > before + noise && here >= after - noise && here > flat) {
                 const AO_bend_s peak = offer(refine(track, from, to, 1));
                 if (here > after + noise) course.peaks.push_back(peak);
             } else if (here < before - noise && here <= after + noise) {

@@ -64,7 +64,8 @@ public:
         if constexpr (std::is_same_v<T, std::string>) {
             text = value;
         } else {
-            AO_for_numbers(value, [&, count = 0]<class N>(const N& number) mutable {
+            int count = 0;
+            AO_for_numbers(value, [&]<class N>(const N& number) {
                 if (!for_storage() && ++count > row.most) return;
                 if (!text.empty()) text += ' ';
                 if constexpr (std::is_floating_point_v<N>)

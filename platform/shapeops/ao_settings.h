@@ -217,8 +217,8 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
     bool is_scale_linear = true;
 
     void rows(auto& row) {
-        const bool has_bounds = row.for_storage() || (grid_type != 50 && grid_type != 51);
         row("SectionGridMode", grid_type);
+        const bool has_bounds = grid_type != 50 && grid_type != 51;
         row("RefPlane", plane);
         row("ShowCurveComb", shows_combs);
         row("AutoScale", is_scale_automatic);

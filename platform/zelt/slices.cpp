@@ -7,7 +7,7 @@
 #include <optional>
 #include <unordered_map>
 
-#include "zelt/mesh.h"
+#include "zelt/face_border.h"
 #include "zelt/relief.h"
 #include "zelt/tracks.h"
 
@@ -38,6 +38,14 @@ struct CutFace {
     std::shared_ptr<const Mesh> mesh;
     const Facets* facets;
     Place2d low, high;
+
+    const FaceBorder& ask_border() const {
+        if (!border) border.emplace(face, *mesh);
+        return *border;
+    }
+
+private:
+    mutable std::optional<FaceBorder> border;
 };
 
 // What is 0 on a cut.
@@ -93,6 +101,11 @@ public:
         return (1 - up * up - out * out) / std::max(length(from - dot(from, m_at.z) * m_at.z), 1e-12);
     }
 
+    std::pair<double, double> along_border(const FaceBorder::Spot& at) const {  // its value and its slope
+        const double value = (*this)(at.point, at.place);
+        return {value, is_parameter() ? at.place_along[parameter()] : gradient(at.point).Dot(gp(at.along))};
+    }
+
 private:
     Cut::Kind m_kind;
     Frame m_at;
@@ -109,12 +122,17 @@ public:
     Track::Place operator()(double share) const {
         const auto answer = guarded([&] {
             if (const auto place = ask(share)) return *place;
-            // The face touches the cut here: the line goes on as it does beside.
-            constexpr double beside = 1e-3;
-            const auto before = ask(share < beside ? share + 2 * beside : share - beside);
-            const auto after = ask(share > 1 - beside ? share - 2 * beside : share + beside);
-            Track::Place here = before && after ? *before : Track::Place();
-            if (before && after) here.bend = 0.5 * (before->bend + after->bend);
+            // The face touches the cut here, where lines may cross: this one bends as it does a little to one side.
+            Track::Place here;
+            for (const double beside : {1e-3, 4e-3, 2e-2}) {
+                const double step = share < 0.5 ? beside : -beside;
+                const auto near = ask(share + step), far = ask(share + 2 * step);
+                if (!near || !far) continue;
+                here = *near;
+                const double bend = length(near->bend);
+                if (bend > 0) here.bend = (2 - length(far->bend) / bend) * near->bend;
+                break;
+            }
             here.point = vec(m_face->surface.Value(place_at(share)[0], place_at(share)[1]));
             return here;
         });
@@ -128,34 +146,32 @@ private:
         return {std::lerp(from[0], to[0], part), std::lerp(from[1], to[1], part)};
     }
 
-    // Onto the cut, by the shortest way along the surface.
-    Place2d corrected(Place2d at) const {
-        constexpr int most_steps = 12;
+    // Onto the cut, by the shortest way along the surface. None where that touches the cut, and no way is short.
+    std::optional<Place2d> corrected(Place2d at) const {
+        constexpr int most_steps = 20;
         constexpr double good_enough = 1e-13;
-        double last = INFINITY;
         for (int i = 0; i < most_steps; ++i) {
             gp_Pnt point;
             gp_Vec u, v;
             m_face->surface.D1(at[0], at[1], point, u, v);
             const double off = m_level(vec(point), at);
-            if (std::abs(off) < good_enough * (1 + point.Distance(gp_Pnt())) || std::abs(off) >= last) break;
-            last = std::abs(off);
+            if (std::abs(off) < good_enough * (10 + point.Distance(gp_Pnt()))) return at;
             const gp_Vec gradient = m_level.gradient(vec(point));
             const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), area = uu * vv - uv * uv;
             if (area <= 1e-20 * uu * vv) break;
             const double by_u = gradient.Dot(u), by_v = gradient.Dot(v);
             const double du = (vv * by_u - uv * by_v) / area, dv = (uu * by_v - uv * by_u) / area;
-            const double slope = by_u * du + by_v * dv;  // squared; near 0 where the face touches the cut
+            const double slope = by_u * du + by_v * dv;  // squared
             if (slope < 1e-12 || std::abs(off) > m_milestones.total() * std::sqrt(slope)) break;
             at = {at[0] - off / slope * du, at[1] - off / slope * dv};
         }
-        return at;
+        return std::nullopt;
     }
 
     std::optional<Track::Place> ask(double share) const {
-        Place2d at = place_at(share);
-        if (!m_level.is_parameter()) at = corrected(at);
-        const Relief relief(m_face->surface, m_face->side, at[0], at[1]);
+        const auto at = m_level.is_parameter() ? place_at(share) : corrected(place_at(share));
+        if (!at) return std::nullopt;
+        const Relief relief(m_face->surface, m_face->side, (*at)[0], (*at)[1]);
         if (!relief.is_regular()) return std::nullopt;
         const auto [piece, part] = m_milestones.find(share);
         const gp_Vec ahead = (m_places[piece + 1][0] - m_places[piece][0]) * relief.along_u +
@@ -173,7 +189,7 @@ private:
     }
 
     std::optional<Track::Place> along_cut(const Relief& relief, const gp_Vec& ahead) const {
-        constexpr double touching = 1e-6;
+        constexpr double touching = 1e-3;  // nearer to it, rounding outgrows the bend
         const Vec3 point = vec(relief.point);
         const gp_Vec gradient = m_level.gradient(point), across = relief.normal.Crossed(gradient);
         if (across.Magnitude() < touching) return std::nullopt;
@@ -195,8 +211,9 @@ private:
 // Chains the crossings of one level with the sides of a face's triangles.
 class Marcher {
 public:
-    Marcher(const Facets& facets, const std::vector<double>& levels) : m_facets(facets), m_levels(levels) {
-        for (const auto& corners : facets.triangles) {
+    Marcher(const CutFace& face, const Level& level, const std::vector<double>& levels)
+        : m_face(face), m_level(level), m_facets(*face.facets), m_levels(levels) {
+        for (const auto& corners : m_facets.triangles) {
             std::array<int, 2> ends{};
             int count = 0;
             for (int i = 0; i < 3; ++i)
@@ -228,12 +245,18 @@ public:
                     last = at;
                 }
                 if (!only_ends && std::ranges::count(m_crossings[last].next, start)) add(m_crossings[start]);
-                if (points.size() > 1) take(std::move(points), std::move(places));
+                if (points.size() < 2) continue;
+                if (only_ends) {
+                    end_on_border(m_crossings[start], points.front(), places.front());
+                    end_on_border(m_crossings[last], points.back(), places.back());
+                }
+                take(std::move(points), std::move(places));
             }
     }
 
 private:
     struct Crossing {
+        int a, b;  // the points of the side
         Vec3 point;
         Place2d place;
         std::array<int, 2> next{-1, -1};
@@ -247,7 +270,9 @@ private:
         if (is_new) {
             const double part = m_levels[a] / (m_levels[a] - m_levels[b]);
             const Place2d &from = m_facets.places[a], &to = m_facets.places[b];
-            m_crossings.push_back({m_facets.points[a] + part * (m_facets.points[b] - m_facets.points[a]),
+            m_crossings.push_back({a,
+                                   b,
+                                   m_facets.points[a] + part * (m_facets.points[b] - m_facets.points[a]),
                                    {std::lerp(from[0], to[0], part), std::lerp(from[1], to[1], part)}});
         }
         return found->second;
@@ -256,12 +281,25 @@ private:
         auto& next = m_crossings[from].next;
         next[next[0] >= 0] = to;
     }
+    // The mesh cuts its corners, so the true edge is a little farther.
+    void end_on_border(const Crossing& end, Vec3& point, Place2d& place) const {
+        const auto level = [this](const FaceBorder::Spot& at) { return m_level.along_border(at); };
+        const auto found = m_face.ask_border().find(m_facets.points[end.a], m_facets.points[end.b], end.point, level);
+        if (!found) return;
+        constexpr double seam = 0.25;  // of the range: its other side is as near
+        for (const int i : {0, 1})
+            if (std::abs(found->place[i] - place[i]) > seam * (m_face.high[i] - m_face.low[i])) return;
+        point = found->point;
+        place = found->place;
+    }
     int ask_next(int at) const {
         for (const int next : m_crossings[at].next)
             if (next >= 0 && !m_crossings[next].is_used) return next;
         return -1;
     }
 
+    const CutFace& m_face;
+    const Level& m_level;
     const Facets& m_facets;
     const std::vector<double>& m_levels;
     std::vector<Crossing> m_crossings;
@@ -331,7 +369,7 @@ public:
 private:
     static void add_crossings(const std::shared_ptr<const CutFace>& face, const Level& level,
                               const std::vector<double>& levels, std::vector<Track>& tracks) {
-        Marcher(*face->facets, levels).for_each_line([&](std::vector<Vec3> points, std::vector<Place2d> places) {
+        Marcher(*face, level, levels).for_each_line([&](std::vector<Vec3> points, std::vector<Place2d> places) {
             if (level.is_parameter()) level.shorten(points, places);
             if (points.size() < 2) return;
             Track track{.points = points, .length = Milestones(points).total()};
@@ -351,6 +389,7 @@ private:
             const std::vector<Vec3>& points = face.mesh->of(wrap(edge)).points;
             const auto is_on_it = [&](Vec3 point) { return std::abs(level(point, {})) <= noise; };
             if (points.size() < 2 || !std::ranges::all_of(points, is_on_it) || !borders.Add(edge)) continue;
+            if (BRep_Tool::Degenerated(TopoDS::Edge(edge))) continue;  // the pole of a sphere
             if (auto found = track(wrap(edge))) tracks.push_back(*std::move(found));
         }
     }

@@ -151,7 +151,7 @@ TEST(Bends, OfCurvesWithPeaksAndInflections) {
     const AO_course_s around = AO_follow({*ellipse});
     EXPECT_NEAR(around.greatest.curvature, 6. / 9, 1e-6);
     EXPECT_NEAR(around.least.curvature, 3. / 36, 1e-6);
-    EXPECT_THAT(around.peaks, SizeIs(1)) << "the other one is where the curve begins";
+    EXPECT_THAT(around.peaks, SizeIs(2)) << "one of them is where the curve begins and ends";
 
     const auto wave = track(*spline({{0, 0, 0}, {10, 5, 0}, {20, -5, 0}, {30, 0, 0}}));
     const AO_course_s over = AO_follow({*wave});
