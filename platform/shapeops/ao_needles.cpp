@@ -123,10 +123,10 @@ Vec3 ask_direction(const Track::Place& place, const AO_needles_s& needles) {
     return bend < flat ? Vec3() : (needles.side == towards_centre ? 1 : -1) / bend * place.bend;
 }
 
-// Spread over all the pieces of a line, each of which has one at both ends.
+// Spread over all that bends of a line; each piece has one at both ends.
 template <class Each> void for_each_foot(const AO_tracks_t& line, int density, Each each) {
     double whole = 0;
-    for (const Track& track : line) whole += track.length;
+    for (const Track& track : line) whole += track.is_straight ? 0 : track.length;
     for (const Track& track : line) {
         if (track.is_straight || whole <= 0) continue;
         const int pieces =

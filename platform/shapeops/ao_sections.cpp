@@ -385,9 +385,10 @@ MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& t
     MSAO_size_s size;
     if (reaches[0].is_empty()) return size;
     int normal = 2;
+    constexpr double clearly = 0.999;  // the mesh of a ball is no ball
     if (!is_parallel)
         for (const int i : {1, 0})
-            if (reaches[i].size() < reaches[normal].size() * (1 - 1e-9)) normal = i;
+            if (reaches[i].size() < clearly * reaches[normal].size()) normal = i;
     const int x = (normal + 1) % 3, y = (normal + 2) % 3;
     const auto direction = [&](int i) { return Math::to_vector(axes[i]); };
     *plane = {{reaches[0].middle(), reaches[1].middle(), reaches[2].middle()}, direction(x), direction(y)};

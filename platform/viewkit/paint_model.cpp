@@ -1,5 +1,6 @@
 #include <cmath>
 #include <map>
+#include <numbers>
 
 #include "modelaid/looks.h"
 #include "modelstore/figure.h"
@@ -224,8 +225,19 @@ private:
         for (const auto& [at, colour] : figure.dots) {
             Raster::Pen own = pen;
             own.colour = colour_of(colour);
-            DSS_paint_marker(m_canvas, place(at), DSS_dot, own);
+            pen.behind_faces ? paint_dot(place(at), own.colour) : DSS_paint_marker(m_canvas, place(at), DSS_dot, own);
         }
+    }
+    void paint_dot(Point3 middle, const Colour& colour) {  // one that faces can hide
+        constexpr int corners = 8;
+        constexpr double radius = 4;  // in pixels
+        middle.z += radius;
+        const auto corner = [&](int i) {
+            const double angle = 2 * std::numbers::pi * i / corners;
+            return Raster::Corner{{middle.x + radius * std::cos(angle), middle.y + radius * std::sin(angle), middle.z},
+                                  colour};
+        };
+        for (int i = 0; i < corners; ++i) m_canvas.triangle({Raster::Corner{middle, colour}, corner(i), corner(i + 1)});
     }
     void paint_area(const RM_figure_s::Area& area) {
         constexpr double in_front = 1;  // pixels, so that the face below doesn't show through
