@@ -118,20 +118,22 @@ struct AO::Drawn {
     std::vector<Zelt::Shape> shapes;  // they never change, so those that are the same have the same figure
     AO_values_t settings;
     OBJ_PREFS_ao_data_s looks;
-    RM_figure_s figure{};
+    RM_figure_s figure;
 };
 
 const RM_figure_s& AO::GetFigure() const {
-    Drawn now{{}, GetSettings(), OBJ_MOD_ask_ao_data_of(tag())};
+    std::vector<Zelt::Shape> shapes;
     for (const std::vector<RM_entity*>& entities : {GetTargets(), GetGuides()})
         for (const RM_entity* entity : entities) {
-            now.shapes.push_back(entity->GetShape());
-            if (entity->GetWhole()) now.shapes.push_back(entity->GetWhole()->GetShape());  // its mesh
+            shapes.push_back(entity->GetShape());
+            if (entity->GetWhole()) shapes.push_back(entity->GetWhole()->GetShape());  // its mesh
         }
-    if (m_drawn && m_drawn->shapes == now.shapes && m_drawn->settings == now.settings && m_drawn->looks == now.looks)
+    const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(tag());
+    if (m_drawn && m_drawn->shapes == shapes && m_drawn->settings == GetSettings() && m_drawn->looks == looks)
         return m_drawn->figure;
-    if (const auto found = drawings().find(GetSubtype()); found != drawings().end()) now.figure = found->second(*this);
-    m_drawn = std::make_shared<const Drawn>(std::move(now));
+    const auto draw = drawings().find(GetSubtype());
+    m_drawn = std::make_shared<const Drawn>(
+        Drawn{std::move(shapes), GetSettings(), looks, draw == drawings().end() ? RM_figure_s() : draw->second(*this)});
     return m_drawn->figure;
 }
 

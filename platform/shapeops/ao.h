@@ -75,6 +75,7 @@ tag_t IsCurveHasOldCaao(tag_t curve, bool is_only_target);  // the first analysi
 std::vector<tag_t> AskCrvsFromFeature(tag_t feature);       // that it has made
 
 // ---- Sections ----
+std::vector<tag_t> AO_create_section_curves(const QDS::AO& analysis);  // that stand by themselves, on the work layer
 struct MSAO_size_s {
     double width = 0, height = 0;
     double lower[3] = {}, upper[3] = {};  // how far the targets reach across X, Y and Z of the plane, from its origin

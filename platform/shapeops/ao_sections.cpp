@@ -72,12 +72,12 @@ std::vector<double> spread(const Reach& reach, double anchor, int count, double 
     std::vector<double> places;
     if (reach.is_empty()) return places;
     if (interval > 0) {
-        const double first = std::max(std::ceil((reach.low - anchor) / interval - 1e-9), -most_sections / 2.);
-        for (int i = 0; i < most_sections; ++i) {
-            const double at = anchor + (first + i) * interval;
-            if (at > reach.high + 1e-9 * interval) break;
-            places.push_back(at);
-        }
+        constexpr double rounding = 1e-9;
+        double first = std::ceil((reach.low - anchor) / interval - rounding);
+        const double last = std::floor((reach.high - anchor) / interval + rounding);
+        if (last - first >= most_sections)  // those around the anchor
+            first = std::clamp(-most_sections / 2., first, last - most_sections + 1);
+        for (int i = 0; i < most_sections && first + i <= last; ++i) places.push_back(anchor + (first + i) * interval);
         return places;
     }
     count = std::min(count, most_sections);
@@ -372,6 +372,16 @@ private:
 }  // namespace
 
 std::vector<AO_tracks_t> AO_ask_sections(const AO& analysis) { return Sections(analysis).ask(); }
+
+std::vector<tag_t> AO_create_section_curves(const AO& analysis) {
+    std::vector<tag_t> curves;
+    for (const AO_tracks_t& line : AO_ask_sections(analysis))
+        for (const Zelt::Track& track : line)
+            if (const auto shape = Zelt::curve_of(track))
+                if (const RM_entity* curve = RM_create_entity(analysis.GetPart()->tag(), *shape))
+                    curves.push_back(curve->tag());
+    return curves;
+}
 
 // ---- Size ----
 MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& targets, Plane* plane) {

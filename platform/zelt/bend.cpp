@@ -4,6 +4,7 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "zelt/relief.h"
 #include "zelt/tracks.h"
@@ -112,6 +113,34 @@ double true_length(const Track& track) {
             last = next;
         }
     return sum;
+}
+
+// An arc bends alike everywhere, around one centre.
+static Result<Shape> arc_of(const Track& track) {
+    const auto centre_at = [&](double share) {
+        const Track::Place place = track(share);
+        const double bend = length(place.bend);
+        return bend > 0 ? place.point + 1 / (bend * bend) * place.bend : Vec3{INFINITY, 0, 0};
+    };
+    const Track::Place start = track(0);
+    constexpr double pi = std::numbers::pi;
+    const double radius = 1 / length(start.bend);
+    const Vec3 centre = centre_at(0), normal = radius * cross(start.along, start.bend);
+    for (const double share : {0.13, 0.38, 0.62, 0.87, 1.})
+        if (!(length(centre_at(share) - centre) < 1e-6 * radius)) return {{}, {unsuitable, "It is no arc."}};
+    const Vec3 x = 1 / radius * (start.point - centre);
+    return arc({centre, x, cross(normal, x), normal}, radius, 0, std::min(true_length(track) / radius, 2 * pi));
+}
+
+Result<Shape> curve_of(const Track& track) {
+    const Vec3 start = track(0).point, end = track(1).point;
+    if (track.is_straight) return line(start, end);
+    if (const auto found = arc_of(track)) return found;
+    const int pieces = std::clamp<int>(2 * track.points.size(), 24, 400);
+    const bool is_closed = length(end - start) < 1e-6;
+    std::vector<Vec3> through;
+    for (int i = 0; i <= pieces - is_closed; ++i) through.push_back(track(double(i) / pieces).point);
+    return spline(through, is_closed);
 }
 
 }  // namespace QDS::Zelt

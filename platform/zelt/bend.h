@@ -22,7 +22,7 @@ struct Track {
         Vec3 bend;          // towards the centre of curvature, as long as the curvature
         Vec3 normal;        // of the face that it lies on, out of the body; none on a free curve
     };
-    std::vector<Vec3> points{};                        // to paint it by
+    std::vector<Vec3> points{};                      // to paint it by
     double length = 0;                               // of these
     bool is_straight = false;                        // so that nobody has to look for bends
     std::function<Place(double share)> ask_place{};  // from 0 to 1, nearly even along its length
@@ -31,5 +31,7 @@ struct Track {
 };
 Result<Track> track(const Shape& curve, double from = 0, double to = 1);  // shares of its length
 double true_length(const Track& track);
+Result<Shape> curve_of(
+    const Track& track);  // a line, an arc, or a spline that leaves the track by some 1e-6 of its size
 
 }  // namespace QDS::Zelt

@@ -142,6 +142,20 @@ TEST_F(Analyses, ConvertedSectionsCutWhereTheFormerOnesDid) {
     EXPECT_THAT(AO_ask_sections(*MSAOFactory::from_ssao(AO::Create(targets, old))), SizeIs(6));
 }
 
+TEST_F(Analyses, SectionCurvesAreAsLongAsTheSections) {
+    CSAO_PARM_s parms{.number = 7};
+    parms.anchor_x = {0.6, 0, 0.8};  // they lean
+    for (const char* name : {"Cylinder(1) side", "Cone(2) side", "Extrude(5) body", "Body(8) face 1"}) {
+        const AO* analysis = AO::Create({find(name)->tag()}, parms);
+        double sections = 0, curves = 0;
+        for (const AO_tracks_t& line : AO_ask_sections(*analysis)) sections += AO_follow(line).length;
+        for (const tag_t curve : AO_create_section_curves(*analysis))
+            curves += Zelt::mass(TAG_ask<RM_entity>(curve)->GetShape())->amount;
+        EXPECT_GT(sections, 0);
+        EXPECT_NEAR(curves, sections, 1e-5 * sections) << name;
+    }
+}
+
 struct GridCase {
     int type;
     std::size_t sections;
