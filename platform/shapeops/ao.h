@@ -75,10 +75,11 @@ tag_t IsCurveHasOldCaao(tag_t curve, bool is_only_target);  // the first analysi
 std::vector<tag_t> AskCrvsFromFeature(tag_t feature);       // that it has made
 
 // ---- Sections ----
+bool AO_is_profile(const std::vector<tag_t>& curves);  // they form one chain, so that sections can stand across it
 std::vector<tag_t> AO_create_section_curves(const QDS::AO& analysis);  // that stand by themselves, on the work layer
 struct MSAO_size_s {
     double width = 0, height = 0;
-    double lower[3] = {}, upper[3] = {};  // how far the targets reach across X, Y and Z of the plane, from its origin
+    double lower[3] = {}, upper[3] = {};  // of the targets along X, Y and Z of the plane, in the part's space
 };
 // The plane through the middle of the targets, across their shortest extent; for parallel planes with the axes of the
 // part. The plane stays where there is no size.

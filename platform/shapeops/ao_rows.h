@@ -12,7 +12,8 @@
 //   AO_write(parms, [&](const char* key, const std::string& text) { set_attribute(entry, key, text); });
 //   AO_read(parms, [&](const char* key) { return ask_attribute(entry, key); });  // an std::optional<std::string>
 //
-// Whatever else goes through all settings, such as a dialog, is one more class with such an operator().
+// Whatever else goes through all settings, such as a dialog, is one more class with such an operator(), and with a
+// takes_all() that is true: templates lack the rows that other settings make meaningless.
 #pragma once
 #include <functional>
 #include <map>
@@ -56,17 +57,17 @@ class AO_row_writer {
 public:
     using Set = std::function<void(const char* key, const std::string& text)>;
     AO_row_writer(Set set, AO_purpose_e purpose) : m_set(std::move(set)), m_purpose(purpose) {}
-    bool for_storage() const { return m_purpose == AO_for_storage; }
+    bool takes_all() const { return m_purpose == AO_for_storage; }
 
     template <class T> void operator()(const char* key, T& value, const AO_row_s& row = {}) {
-        if (!row.is_written && !for_storage()) return;
+        if (!row.is_written && !takes_all()) return;
         std::string text;
         if constexpr (std::is_same_v<T, std::string>) {
             text = value;
         } else {
             int count = 0;
             AO_for_numbers(value, [&]<class N>(const N& number) {
-                if (!for_storage() && ++count > row.most) return;
+                if (!takes_all() && ++count > row.most) return;
                 if (!text.empty()) text += ' ';
                 if constexpr (std::is_floating_point_v<N>)
                     text += AO_format(number, row, m_purpose);
@@ -74,7 +75,7 @@ public:
                     text += AO_format(static_cast<int>(number));
             });
             if (text.empty()) return;  // a list without numbers has no row
-            if (row.ends_in_blank && !for_storage()) text += ' ';
+            if (row.ends_in_blank && !takes_all()) text += ' ';
         }
         m_set(key, text);
     }
@@ -88,11 +89,11 @@ class AO_row_reader {
 public:
     using Find = std::function<std::optional<std::string>(const char* key)>;
     AO_row_reader(Find find, AO_purpose_e purpose) : m_find(std::move(find)), m_purpose(purpose) {}
-    bool for_storage() const { return m_purpose == AO_for_storage; }
+    bool takes_all() const { return m_purpose == AO_for_storage; }
 
     // What is missing or no number stays as it was.
     template <class T> void operator()(const char* key, T& value, const AO_row_s& row = {}) {
-        if (!row.is_read && !for_storage()) return;
+        if (!row.is_read && !takes_all()) return;
         const std::optional<std::string> found = m_find(key);
         if (!found) return;
         std::string_view text = *found;

@@ -4,7 +4,9 @@
 #include <numbers>
 
 #include "numerix/to_zelt.h"
+#include "numerix/toler.h"
 #include "shapeops/ao_draw.h"
+#include "zelt/curve_tools.h"
 #include "zelt/mesh.h"
 #include "zelt/slices.h"
 
@@ -64,6 +66,13 @@ Reach ask_reach(const std::vector<const RM_entity*>& faces, Vec3 origin, Vec3 di
         if (const auto mesh = Zelt::mesh(face->GetWhole() ? face->GetWhole()->GetShape() : face->GetShape()))
             for (const Vec3& point : (*mesh)->of(face->GetShape()).points) reach.add(dot(point - origin, direction));
     return reach;
+}
+
+Zelt::Result<Zelt::Track> ask_profile(const std::vector<RM_entity*>& curves) {
+    std::vector<Zelt::Shape> shapes;
+    for (const RM_entity* curve : curves) shapes.push_back(curve->GetShape());
+    const auto whole = Zelt::chained(shapes, TOLER_ask_distance_tol());
+    return whole ? Zelt::track(*whole) : Zelt::Result<Zelt::Track>{{}, whole.error};
 }
 
 // ---- Where to cut ----
@@ -152,7 +161,8 @@ private:
             case 3:
                 return add_parameters(parms);
             case 4:
-                return add_across_curves(parms);
+                return add_across(parms.anchor.u / 100, 0, parms.counts[0], parms.locked[0] ? parms.intervals[0] : 0,
+                                  parms.grid_type == 40 ? Vec3() : normal_of(parms.plane));
             default:
                 break;
         }
@@ -248,39 +258,18 @@ private:
     }
 
     // ---- Across curves ----
-    std::vector<Zelt::Track> ask_guides() const {
-        std::vector<Zelt::Track> guides;
-        for (const RM_entity* guide : m_analysis.GetGuides())
-            if (auto track = Zelt::track(guide->GetShape())) guides.push_back(*std::move(track));
-        return guides;
-    }
-    // At lengths along all the guides. With a projection, the planes stand on its plane.
-    void add_across(const std::vector<Zelt::Track>& guides, const std::vector<double>& places, Vec3 projection) {
-        for (double at : places)
-            for (const Zelt::Track& guide : guides) {
-                if (at > guide.length * (1 + 1e-9) && &guide != &guides.back()) {
-                    at -= guide.length;
-                    continue;
-                }
-                const Zelt::Track::Place place = guide(at / guide.length);
-                const Vec3 along = place.along - dot(place.along, projection) * projection;
-                if (length(along) > VEC3_length_tolerance) m_sections.push_back({across(place.point, along)});
-                break;
-            }
-    }
-    static Reach ask_length(const std::vector<Zelt::Track>& guides) {
-        Reach reach{0, 0};
-        for (const Zelt::Track& guide : guides) reach.high += guide.length;
-        return reach;
-    }
-    void add_across_curves(const MSAO_PARM_s& parms) {
-        const std::vector<Zelt::Track> guides = ask_guides();
-        const Reach reach = ask_length(guides);
-        if (reach.size() <= 0) return;
-        std::vector<double> places =
-            spread(reach, parms.anchor.u / 100 * reach.high, parms.counts[0], parms.locked[0] ? parms.intervals[0] : 0);
-        std::erase_if(places, [&](double at) { return at < -1e-9 * reach.high || at > reach.high * (1 + 1e-9); });
-        add_across(guides, places, parms.grid_type == 40 ? Vec3() : normal_of(parms.plane));
+    // Spread along the profile that the guides form; the anchor is a share of its length, and an offset from there.
+    // With a projection, the planes stand on its plane.
+    void add_across(double anchor, double offset, int count, double interval, Vec3 projection) {
+        const auto profile = ask_profile(m_analysis.GetGuides());
+        if (!profile) return;
+        const double size = profile->length, rounding = 1e-9 * size;
+        for (const double at : spread({0, size}, anchor * size + offset, count, interval)) {
+            if (at < -rounding || at > size + rounding) continue;
+            const Zelt::Track::Place place = (*profile)(at / size);
+            const Vec3 along = place.along - dot(place.along, projection) * projection;
+            if (length(along) > VEC3_length_tolerance) m_sections.push_back({across(place.point, along)});
+        }
     }
 
     // ---- The other kinds ----
@@ -298,17 +287,10 @@ private:
             case CSAO_PARM_s::parallel:
                 add_family(origin, normal, parms.offset, parms.number, interval);
                 break;
-            case CSAO_PARM_s::along_curve: {
-                const std::vector<Zelt::Track> guides = ask_guides();
-                const Reach reach = ask_length(guides);
-                if (reach.size() <= 0) break;
-                std::vector<double> places =
-                    spread(reach, (interval ? 0 : reach.middle()) + parms.offset, parms.number, interval);
-                std::erase_if(places,
-                              [&](double at) { return at < -1e-9 * reach.high || at > reach.high * (1 + 1e-9); });
-                add_across(guides, places, parms.is_projected ? unit(to_zelt(parms.project_normal)) : Vec3());
+            case CSAO_PARM_s::along_curve:
+                add_across(interval ? 0 : 0.5, parms.offset, parms.number, interval,
+                           parms.is_projected ? unit(to_zelt(parms.project_normal)) : Vec3());
                 break;
-            }
             case CSAO_PARM_s::isoparametric: {
                 MSAO_PARM_s grid{.counts = {parms.uv[0] ? parms.number : 0, parms.uv[1] ? parms.number : 0},
                                  .locked = {interval > 0, interval > 0},
@@ -358,9 +340,7 @@ private:
             add_turning(to_zelt(parms.axis_point), unit(to_zelt(parms.axis_direction)), {}, parms.position,
                         parms.density, 0);
         } else {
-            const std::vector<Zelt::Track> guides = ask_guides();
-            const Reach reach = ask_length(guides);
-            if (reach.size() > 0) add_across(guides, spread(reach, reach.middle(), parms.density, 0), {});
+            add_across(0.5, 0, parms.density, 0, {});
         }
     }
 
@@ -372,6 +352,15 @@ private:
 }  // namespace
 
 std::vector<AO_tracks_t> AO_ask_sections(const AO& analysis) { return Sections(analysis).ask(); }
+
+bool AO_is_profile(const std::vector<tag_t>& curves) {
+    std::vector<RM_entity*> entities;
+    for (const tag_t curve : curves) {
+        entities.push_back(PART_ask_shown<RM_entity>(curve));
+        if (!entities.back()) return false;
+    }
+    return static_cast<bool>(ask_profile(entities));
+}
 
 std::vector<tag_t> AO_create_section_curves(const AO& analysis) {
     std::vector<tag_t> curves;
@@ -405,9 +394,8 @@ MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& t
     size.width = reaches[x].size();
     size.height = reaches[y].size();
     for (int i = 0; i < 3; ++i) {
-        const double half = reaches[(normal + 1 + i) % 3].size() / 2;
-        size.lower[i] = -half;
-        size.upper[i] = half;
+        size.lower[i] = reaches[(normal + 1 + i) % 3].low;
+        size.upper[i] = reaches[(normal + 1 + i) % 3].high;
     }
     return size;
 }

@@ -135,11 +135,11 @@ struct CSAO_PARM_s {  // sections, as the block dialogs set them
 
     void rows(auto& row) {
         const auto is_for = [&](auto... alignments) {
-            return row.for_storage() || (placement != one_plane && ((alignment == alignments) || ...));
+            return row.takes_all() || (placement != one_plane && ((alignment == alignments) || ...));
         };
         row("Placement", placement);
-        if (row.for_storage() || placement == one_plane) row("Infinite", is_infinite);
-        if (row.for_storage() || placement != one_plane) row("Alignment", alignment);
+        if (row.takes_all() || placement == one_plane) row("Infinite", is_infinite);
+        if (row.takes_all() || placement != one_plane) row("Alignment", alignment);
         if (is_for(along_axes)) row("XYZEnabled", axes);
         if (is_for(along_curve)) {
             row("ProjectEnabled", is_projected);

@@ -61,7 +61,7 @@ struct DDAO_PARM_s {
         row("ProjVecDefined", has_projection_vector);
         row("ProjPlaneDefined", has_projection_plane, {.is_written = false});
         row("Version", version);
-        if (row.for_storage()) row("Accuracy", accuracy);
-        if (row.for_storage()) row("IsForCurves", is_for_curves);
+        if (row.takes_all()) row("Accuracy", accuracy);
+        if (row.takes_all()) row("IsForCurves", is_for_curves);
     }
 };

@@ -156,43 +156,50 @@ TEST_F(Analyses, SectionCurvesAreAsLongAsTheSections) {
     }
 }
 
-struct GridCase {
-    int type;
-    std::size_t sections;
-};
-void PrintTo(const GridCase& grid, std::ostream* out) { *out << grid.type; }
-class Grids : public Analyses, public testing::WithParamInterface<GridCase> {};
-
-TEST_P(Grids, CutTheFreeFormBodyAndKeepTheirRecord) {
-    const std::vector<tag_t> targets{find("Body(8) face 1")->tag()};
-    MSAO_PARM_s parms{.grid_type = GetParam().type};
-    const int method = parms.grid_type / 10;
-    const auto [width, height, lower, upper] = MSAO_calc_plane_n_size(method == 5, targets, &parms.plane);
-    EXPECT_NEAR(std::max(width, height), 36, 1);
-    parms.anchor = {0, 0};
-    const double w = width / 2, h = height / 2;
-    const MSAO_PARM_s::Pair outline[] = {{-w, -h}, {w, -h}, {w, h}, {-w, h}};
-    const MSAO_PARM_s::Pair percent[] = {{0, 0}, {100, 0}, {100, 100}, {0, 100}};
-    std::ranges::copy(method == 3 ? percent : outline, parms.vertices);
-    parms.radii[0] = 3, parms.radii[1] = 9;
-    parms.counts[0] = 4, parms.counts[1] = 3, parms.counts[2] = 3;
-    std::ranges::fill(parms.by_number, true);
-    parms.families[1] = parms.families[2] = parms.grid_type == 50;
-    if (method == 4) parms.anchor = {50, 0};
-
-    AO* analysis = AO::Create(targets, parms);
-    analysis->SetGuides({RM_create_entity(part, *Zelt::line({50, 0, 0}, {86, 0, 0}))->tag()});
-    EXPECT_EQ(AO_store(analysis->GetParms<MSAO_PARM_s>()), AO_store(parms));
-    EXPECT_THAT(AO_ask_sections(*analysis), SizeIs(GetParam().sections));
-    EXPECT_THAT(analysis->GetFigure().lines, SizeIs(testing::Ge(GetParam().sections)));
+TEST_F(Analyses, SectionsStandAcrossAChainOfCurvesInAnyOrder) {
+    const auto line = [this](double from, double to) {
+        return RM_create_entity(part, *Zelt::line({from, 0, 0}, {to, 0, 0}))->tag();
+    };
+    const std::vector<tag_t> guides{line(60, 68), line(86, 68), line(60, 50)};
+    EXPECT_TRUE(AO_is_profile(guides));
+    EXPECT_FALSE(AO_is_profile({guides[0], line(1, 2)}));
+    MSAO_PARM_s parms{.grid_type = 40, .anchor = {50, 0}, .counts = {4}};
+    AO* analysis = AO::Create({find("Body(8) face 1")->tag()}, parms);
+    EXPECT_THAT(AO_ask_sections(*analysis), IsEmpty());
+    analysis->SetGuides(guides);
+    std::vector<double> places;
+    for (const AO_tracks_t& section : AO_ask_sections(*analysis))
+        places.push_back(std::round(section[0](0.5).point.x * 1e6) / 1e6);
+    EXPECT_THAT(places, ElementsAre(50, 62, 74, 86));
 }
-INSTANTIATE_TEST_SUITE_P(All, Grids,
-                         testing::Values(GridCase{0, 7}, GridCase{1, 7}, GridCase{2, 7}, GridCase{3, 7},
-                                         GridCase{10, 6}, GridCase{11, 6}, GridCase{12, 6}, GridCase{13, 6},
-                                         GridCase{20, 7}, GridCase{21, 7}, GridCase{22, 7}, GridCase{23, 7},
-                                         GridCase{30, 7}, GridCase{31, 4}, GridCase{32, 3}, GridCase{40, 4},
-                                         GridCase{41, 4}, GridCase{42, 4}, GridCase{43, 4}, GridCase{44, 4},
-                                         GridCase{45, 4}, GridCase{50, 8}, GridCase{51, 4}));
+
+TEST_F(Analyses, EveryGridCutsTheFreeFormBodyAndKeepsItsRecord) {
+    const std::vector<tag_t> targets{find("Body(8) face 1")->tag()};
+    const tag_t guide = RM_create_entity(part, *Zelt::line({50, 0, 0}, {86, 0, 0}))->tag();
+    constexpr std::pair<int, std::size_t> grids[] = {
+        {0, 7},  {1, 7},  {2, 7},  {3, 7},  {10, 6}, {11, 6}, {12, 6}, {13, 6}, {20, 7}, {21, 7}, {22, 7}, {23, 7},
+        {30, 7}, {31, 4}, {32, 3}, {40, 4}, {41, 4}, {42, 4}, {43, 4}, {44, 4}, {45, 4}, {50, 8}, {51, 4}};
+    for (const auto& [type, sections] : grids) {
+        SCOPED_TRACE(type);
+        MSAO_PARM_s parms{.grid_type = type, .counts = {4, 3, 3}, .by_number = {true, true, true}};
+        const int method = type / 10;
+        const MSAO_size_s size = MSAO_calc_plane_n_size(method == 5, targets, &parms.plane);
+        EXPECT_NEAR(std::max(size.width, size.height), 36, 1);
+        const double w = size.width / 2, h = size.height / 2;
+        const MSAO_PARM_s::Pair outline[] = {{-w, -h}, {w, -h}, {w, h}, {-w, h}};
+        const MSAO_PARM_s::Pair percent[] = {{0, 0}, {100, 0}, {100, 100}, {0, 100}};
+        std::ranges::copy(method == 3 ? percent : outline, parms.vertices);
+        parms.radii[0] = 3, parms.radii[1] = 9;
+        parms.families[1] = parms.families[2] = type == 50;
+        if (method == 4) parms.anchor = {50, 0};
+
+        AO* analysis = AO::Create(targets, parms);
+        analysis->SetGuides({guide});
+        EXPECT_EQ(AO_store(analysis->GetParms<MSAO_PARM_s>()), AO_store(parms));
+        EXPECT_THAT(AO_ask_sections(*analysis), SizeIs(sections));
+        EXPECT_THAT(analysis->GetFigure().lines, SizeIs(testing::Ge(sections)));
+    }
+}
 
 // ---- Settings ----
 template <class Parms> std::vector<std::pair<std::string, std::string>> write(const Parms& parms) {
