@@ -98,7 +98,9 @@ void AO::SetSettings(AO_values_t settings) {
 }
 
 bool AO::IsAsleep() const {
-    return std::ranges::all_of(GetTargets(), [](const RM_entity* target) { return target->IsAsleep(); });
+    for (std::size_t i = 0; i < m_targets.size(); ++i)
+        if (m_targets[i] && !m_targets[i]->IsAsleep()) return false;
+    return true;
 }
 
 void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {

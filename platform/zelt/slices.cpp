@@ -26,18 +26,15 @@ struct CutFace {
           mesh(*Zelt::mesh(source.body ? source.body : source.face)) {
         if (!mesh) throw Failure{kernel_failed, "The face has no mesh."};
         facets = &mesh->of(source.face);
-        for (const int i : {0, 1}) {
-            const auto range = std::ranges::minmax(facets->places.empty() ? std::vector<Place2d>{{}} : facets->places,
-                                                   {}, [i](Place2d at) { return at[i]; });
-            low[i] = range.min[i], high[i] = range.max[i];
-        }
+        for (const Place2d& at : facets->places)
+            for (const int i : {0, 1}) low[i] = std::min(low[i], at[i]), high[i] = std::max(high[i], at[i]);
     }
     TopoDS_Face face;
     BRepAdaptor_Surface surface;
     int side;
     std::shared_ptr<const Mesh> mesh;
     const Facets* facets;
-    Place2d low, high;
+    Place2d low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};  // of the parameters
 
     const FaceBorder& ask_border() const {
         if (!border) border.emplace(face, *mesh);
