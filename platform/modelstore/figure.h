@@ -1,5 +1,5 @@
-// Entities without a shape that draw themselves: lines, dots, texts and coloured areas. They have looks, layers, names
-// and picks like all others. An analysis object is one (shapeops/ao.h).
+// Entities without a shape that draw themselves: lines, dots, numbers and coloured areas. They have looks, layers,
+// names and picks like all others. An analysis object is one (shapeops/ao.h).
 #pragma once
 #include <array>
 #include <functional>
@@ -16,10 +16,13 @@ struct RM_figure_s {  // in the space and unit of the entity's part
         QDS::Math::Point3 at;
         int color = RM_inherited;
     };
-    struct Text {  // its middle stands there
+    struct Number {  // its middle stands there
         QDS::Math::Point3 at;
-        std::string text;
+        double value;  // an endless radius reads "flat"
+        int power;     // of a length: 1 for a radius, -1 for a curvature. It is shown in the displayed part's unit.
         int color = RM_inherited;
+
+        std::string in_words(double scale) const;  // of the part it is shown in, against its own
     };
     struct Area {  // over a face, whose own colour it covers
         struct Corner {
@@ -31,7 +34,7 @@ struct RM_figure_s {  // in the space and unit of the entity's part
     };
     std::vector<Line> lines;
     std::vector<Dot> dots;
-    std::vector<Text> texts;
+    std::vector<Number> numbers;
     std::vector<Area> areas;
 
     void for_all_points(const std::function<void(const QDS::Math::Point3&)>& visit) const;

@@ -85,11 +85,13 @@ bool AO::SetTargets(const std::vector<tag_t>& targets) {
     UPDATE_log_entity_to_update(tag());
     return true;
 }
-void AO::SetGuides(const std::vector<tag_t>& guides) {
+bool AO::SetGuides(const std::vector<tag_t>& guides) {
     const std::vector<RM_entity*> entities = ask_entities(guides);
-    if (entities == GetGuides() || (!entities.empty() && entities[0]->GetPart() != GetPart())) return;
+    if (entities.empty() ? !guides.empty() : entities[0]->GetPart() != GetPart()) return false;
+    if (entities == GetGuides()) return true;
     m_guides = entities;
     UPDATE_log_entity_to_update(tag());
+    return true;
 }
 void AO::SetSettings(AO_values_t settings) {
     if (settings == GetSettings()) return;

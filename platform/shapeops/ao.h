@@ -1,9 +1,10 @@
 // Analysis objects: they show what curves and faces do, and follow them. One class serves every kind; the kinds differ
 // in their settings (shapeops/ao_settings.h, shapeops/deviation.h) and in what they draw (shapeops/ao_draw.h).
 //
-//   AO* analysis = AO::Create({face}, CSAO_PARM_s{.number = 11});  // a new object of the face's part, on the work
-//   layer auto parms = analysis->GetParms<CSAO_PARM_s>(); parms.shows_peaks = true; analysis->SetParms(parms); // the
-//   next picture shows it
+//   AO* analysis = AO::Create({face}, CSAO_PARM_s{.number = 11});  // in the face's part, on the work layer
+//   auto parms = analysis->GetParms<CSAO_PARM_s>();
+//   parms.shows_peaks = true;
+//   analysis->SetParms(parms);  // the next picture shows it
 //
 // Nothing else has to be told of a change, to the model neither: who asks for the figure gets the one that holds now.
 // An analysis goes with its last target. While all that are left sleep, so does it.
@@ -28,7 +29,7 @@ public:
     bool SetTargets(const std::vector<tag_t>& targets);  // false, with nothing changed, as in Create
     // What places the analysis: the curves that sections stand across; what targets are compared with.
     std::vector<RM_entity*> GetGuides() const;
-    void SetGuides(const std::vector<tag_t>& guides);
+    bool SetGuides(const std::vector<tag_t>& guides);  // none are fine; else as SetTargets
 
     // The record has to be that of the object's kind.
     template <class Parms> Parms GetParms() const { return AO_restore<Parms>(m_settings); }
@@ -61,7 +62,8 @@ public:
 
 namespace QDS::ModlAO {
 
-// Null for a grid that this kind can't have: of lines or circles, across a curve, or with more than one count.
+// Null for a grid that this kind can't have: of lines or circles, across a curve, or with more than one count. Planes
+// that go by number are spread over the targets again, wherever the grid had its anchor.
 AO* CreateSectionAOFromMSAO(const AO* grid);
 std::vector<tag_t> AskChildrenAOsOfObject(tag_t object);  // the analyses of it, the oldest first
 

@@ -1,7 +1,5 @@
 // Needles along lines: where they stand, how long they are, and what is worth a mark.
 #include <algorithm>
-#include <array>
-#include <charconv>
 #include <cmath>
 
 #include "numerix/to_zelt.h"
@@ -135,11 +133,6 @@ template <class Each> void for_each_foot(const AO_tracks_t& line, int density, E
     }
 }
 
-std::string in_short(double number) {
-    std::array<char, 40> text;
-    return {text.data(), std::to_chars(text.begin(), text.end(), number, std::chars_format::general, 5).ptr};
-}
-
 class Needles {
 public:
     Needles(const AO_needles_s& needles, double scale, RM_figure_s& figure)
@@ -158,7 +151,7 @@ public:
         if (m_needles.shows_inflections)
             for (const Point3& at : course.inflections) m_figure.dots.push_back({at, m_needles.cap.color});
         if (m_needles.shows_length && !line.empty())
-            m_figure.texts.push_back({to_point(line[0](0.5).point), in_short(course.length)});
+            m_figure.numbers.push_back({to_point(line[0](0.5).point), course.length, 1});
         if (course.greatest.curvature < flat) return;
         if (m_needles.shows_least) label(course.least);
         if (m_needles.shows_greatest) label(course.greatest);
@@ -187,10 +180,10 @@ private:
     }
     void label(const AO_bend_s& bend) {
         const bool is_radius = m_needles.label == AO_label_radius;
-        const std::string text =
-            is_radius && bend.curvature < flat ? "flat" : in_short(is_radius ? 1 / bend.curvature : bend.curvature);
+        const double radius = bend.curvature < flat ? INFINITY : 1 / bend.curvature;
         m_figure.dots.push_back({bend.at});
-        m_figure.texts.push_back({bend.at, text});
+        m_figure.numbers.push_back(is_radius ? RM_figure_s::Number{bend.at, radius, 1}
+                                             : RM_figure_s::Number{bend.at, bend.curvature, -1});
     }
 
     const AO_needles_s& m_needles;

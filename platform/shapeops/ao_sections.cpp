@@ -95,7 +95,7 @@ std::vector<double> spread(const Reach& reach, double anchor, int count, double 
     return places;
 }
 
-// How far along a line that runs from 0 to 1, if it is that long.
+// Places along a line, as shares of it: evenly from end to end, or at every interval, which may lead beyond its end.
 std::vector<double> shares(int count, bool has_interval, double interval, double length) {
     std::vector<double> found;
     count = std::min(count, most_sections);
@@ -198,8 +198,10 @@ private:
 
     // Half-planes around the anchor, and tubes about it.
     void add_circles(const MSAO_PARM_s& parms) {
-        constexpr double turns[] = {0, 180, 90, 360};
-        const double turn = parms.grid_type == 20 ? parms.angles[1] - parms.angles[0] : turns[parms.grid_type % 10 & 3];
+        const double turn = parms.grid_type == 21   ? 180
+                            : parms.grid_type == 22 ? 90
+                            : parms.grid_type == 23 ? 360
+                                                    : parms.angles[1] - parms.angles[0];
         const double sweep = std::clamp(turn, -360., 360.);
         const bool is_full = std::abs(sweep) > 360 - 1e-9;
         const Vec3 centre = point_on(parms.plane, parms.anchor), normal = normal_of(parms.plane);

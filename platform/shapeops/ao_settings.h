@@ -106,10 +106,9 @@ struct CSAO_PARM_s {  // sections, as the block dialogs set them
     enum Alignment { along_axes, parallel, along_curve, isoparametric, radial };
 
     int placement = 0, alignment = parallel;
-    bool is_infinite = true;  // the one plane
-    bool axes[3] = {true};    // along_axes: planes across X, Y and Z of the anchor
-    bool is_projected =
-        false;  // along_curve: planes hold the normal of another plane; else they stand across the curve
+    bool is_infinite = true;    // the one plane
+    bool axes[3] = {true};      // along_axes: planes across X, Y and Z of the anchor
+    bool is_projected = false;  // along_curve: planes stand on another plane; else across the curve
     QDS::Math::Point3 project_point{};
     QDS::Math::Vector3 project_normal{0, 0, 1};
     bool uv[2] = {true, true};                    // isoparametric
@@ -261,7 +260,7 @@ struct SSAO_PARM_s {  // sections, as the dialog of old parts sets them; no temp
     QDS::Math::Vector3 axis_direction{0, 0, 1};
     int type = parallel;
     double position = 0;  // of the base plane along its normal; of radial planes: the first one's angle
-    int density = 50;     // needles along a section
+    int density = 50;     // how many sections there are
 
     void rows(auto& row) {
         row("PlanePoint", plane_point);

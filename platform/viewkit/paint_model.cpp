@@ -67,7 +67,7 @@ public:
         bool good = true;
         if (VISOPT_options().names_shown)
             for (const DSS_shown_s& shown : all) good &= paint_names(shown);
-        for (const DSS_shown_s& shown : all) good &= paint_texts(shown);
+        for (const DSS_shown_s& shown : all) good &= paint_numbers(shown);
         return good;
     }
 
@@ -249,15 +249,16 @@ private:
         }
         for (const auto& [a, b, c] : area.triangles) m_canvas.triangle({corners[a], corners[b], corners[c]});
     }
-    bool paint_texts(const DSS_shown_s& shown) {
+    bool paint_numbers(const DSS_shown_s& shown) {
         constexpr double height = 13;  // in pixels
         bool good = true;
         enter(shown);
         for (const Piece& piece : ask_pieces(*shown.object))
             if (piece.figure)
-                for (const auto& [at, text, colour] : piece.figure->texts)
-                    good &= m_canvas.text(place(at), text,
-                                          {colour == RM_inherited ? ink : DSS_ask_paint(colour), height, -0.1, -0.2});
+                for (const RM_figure_s::Number& number : piece.figure->numbers)
+                    good &= m_canvas.text(
+                        place(number.at), number.in_words(shown.transform.scale),
+                        {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height, -0.1, -0.2});
         return good;
     }
 

@@ -31,7 +31,6 @@ struct Track {
 };
 Result<Track> track(const Shape& curve, double from = 0, double to = 1);  // shares of its length
 double true_length(const Track& track);
-Result<Shape> curve_of(
-    const Track& track);  // a line, an arc, or a spline that leaves the track by some 1e-6 of its size
+Result<Shape> curve_of(const Track& track);  // a line, an arc, or a spline that is off by some 1e-6 of the size
 
 }  // namespace QDS::Zelt

@@ -281,11 +281,9 @@ private:
     // The mesh cuts its corners, so the true edge is a little farther.
     void end_on_border(const Crossing& end, Vec3& point, Place2d& place) const {
         const auto level = [this](const FaceBorder::Spot& at) { return m_level.along_border(at); };
-        const auto found = m_face.ask_border().find(m_facets.points[end.a], m_facets.points[end.b], end.point, level);
+        const auto found =
+            m_face.ask_border().find(m_facets.points[end.a], m_facets.points[end.b], end.point, place, level);
         if (!found) return;
-        constexpr double seam = 0.25;  // of the range: its other side is as near
-        for (const int i : {0, 1})
-            if (std::abs(found->place[i] - place[i]) > seam * (m_face.high[i] - m_face.low[i])) return;
         point = found->point;
         place = found->place;
     }

@@ -32,9 +32,9 @@ protected:
         EXPECT_EQ(UPDATE_do_update(), 0);
         return analysis;
     }
-    static double ask_bend(const AO* analysis) {  // the greatest of its first section, as its label says it
+    static double ask_bend(const AO* analysis) {  // the greatest of its first section
         const RM_figure_s& figure = analysis->GetFigure();
-        return figure.texts.empty() ? 0 : std::stod(figure.texts[0].text);
+        return figure.numbers.empty() ? 0 : std::round(figure.numbers[0].value * 1e9) / 1e9;
     }
     void edit(const char* expression, const char* formula) const {
         EXPECT_TRUE(EXP_edit(EXP_generic_ask_exp_of_var(part, expression), formula));
@@ -48,6 +48,7 @@ TEST_F(Analyses, FollowTheModelThroughUndoSavingAndSleep) {
     const tag_t tag = analyse("Cylinder(1) side", level)->tag();
     EXPECT_EQ(OM_ask_user_name(tag).find("Section Analysis"), 0u);
     EXPECT_DOUBLE_EQ(ask_bend(TAG_ask<AO>(tag)), 0.1);
+    EXPECT_EQ(TAG_ask<AO>(tag)->GetFigure().numbers[0].in_words(1 / 25.4), "2.54") << "in an assembly in inches";
     EXPECT_THAT(AO_ask_sections(*TAG_ask<AO>(tag)), SizeIs(3)) << "the ends of the wall too";
     const RM_figure_s* drawn = &TAG_ask<AO>(tag)->GetFigure();
     EXPECT_EQ(&TAG_ask<AO>(tag)->GetFigure(), drawn) << "it is kept while nothing changes";

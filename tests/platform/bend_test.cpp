@@ -91,6 +91,11 @@ TEST(Bends, OfSectionsAreThoseOfTheirFormulas) {
     EXPECT_NEAR(std::abs(slanted.greatest.at.y), r, 1e-3);
     EXPECT_TRUE(slanted.inflections.empty());
 
+    const Solid ball(Zelt::sphere(1, {}, r));  // the plane crosses its seam between two points of the mesh
+    const Vec3 normal = 1 / std::sqrt(0.3 * 0.3 + 0.5 * 0.5 + 1) * Vec3{0.3, 0.5, 1};
+    const AO_tracks_t around = slice(ball.all(), plane(1.3 * normal, normal));
+    EXPECT_NEAR(AO_follow(around).length, 2 * pi * std::sqrt(r * r - 1.3 * 1.3), 1e-6);
+
     constexpr double tube = 2, ring = 9;  // a plane that touches a torus twice cuts two circles as large as the ring
     const Solid torus(Zelt::torus(1, {}, ring, tube));
     const double lean = std::asin(tube / ring);
