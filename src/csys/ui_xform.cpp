@@ -62,8 +62,8 @@ void csys::show_ready_prompt(Frame* frame) {
 
 // ---- Options and frames ----
 void UI_XFORM_init_module() {
-    RDEBUG_register_token("ui_xform");
-    RDEBUG_register_token("ui_xform_dialog");
+    RDEBUG_register_token("ui_xform", "Constructors");
+    RDEBUG_register_token("ui_xform_dialog", "Constructors");
 }
 
 void UI_XFORM_init_options(UI_XFORM_options_s* options) {

@@ -29,8 +29,9 @@ static void write_heading(std::string_view text) {
     for (const std::string_view line : {std::string_view(rule), text, std::string_view(rule)}) listUIaddLine(line);
 }
 
+static const RDEBUG_token shows_all_references{"EXP_dialog", "Expressions"};
 static bool EXP__is_reference_shown(QDS::OM::Object* reference) {
-    return RDEBUG_ask_flag("EXP_dialog", 0) == 1 || EXP_is_use(reference);
+    return shows_all_references.is_on() || EXP_is_use(reference);
 }
 
 // A smart object refers through its method, of which the user knows nothing.

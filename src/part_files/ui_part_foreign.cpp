@@ -22,10 +22,12 @@ constexpr int full = 100;  // of a meter in percent
 
 constexpr System::L10N::Localizer localize{source};
 
+const RDEBUG_token traces{"Part_foreign_debug_trace", "Part Files"},
+    memory_checks{"Part_foreign_debug_memory", "Part Files"};
 class Trace {
 public:
     explicit Trace(std::source_location place = std::source_location::current()) : m_function(place.function_name()) {
-        if (RDEBUG_ask_flag("Part_foreign_debug_memory", 0)) m_memory = PART__foreign_debug_ask_memory();
+        if (memory_checks.is_on()) m_memory = PART__foreign_debug_ask_memory();
         log("Entering");
     }
     Trace(const Trace&) = delete;
@@ -36,7 +38,7 @@ public:
 
 private:
     void log(const char* event) const {
-        if (RDEBUG_ask_flag("Part_foreign_debug_trace", 0)) ERROR_lprintf("%s %s\n", event, m_function);
+        if (traces.is_on()) ERROR_lprintf("%s %s\n", event, m_function);
     }
     const char* const m_function;
     std::optional<std::size_t> m_memory;
