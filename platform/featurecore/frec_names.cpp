@@ -6,9 +6,9 @@
 
 std::string FREC_ask_displayed_name(tag_t tag, FREC_name_composition_t* composition) {
     *composition = {};
-    composition->feature = tag;
     const auto* feature = TAG_ask<FEATURE_RECORD>(tag);
     if (!feature) return "";
+    composition->feature = tag;
     composition->default_name = feature->GetDefaultName();
     composition->own_name = feature->GetOwnName();
     if (const FEATURE_RECORD* master = ISET_ask_initial_master_of_ins(feature)) {

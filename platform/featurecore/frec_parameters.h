@@ -10,6 +10,7 @@ std::vector<QDS::EXP_generic*> FREC_ask_all_exps_of_frec(const FEATURE_RECORD* f
 struct FREC_parameter_facts_s {
     tag_t suppress_exp = NULL_TAG;        // switches the feature on and off
     tag_t initial_master = NULL_TAG;      // of an instance of a pattern; or the sketch behind a feature
+    bool edited_alone = false;            // never together with others
     tag_t module_output = NULL_TAG;       // of a part module: the feature that it offers,
     std::vector<tag_t> module_members{};  // and its other ones
 };

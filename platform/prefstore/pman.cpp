@@ -28,8 +28,10 @@ static std::map<std::string, double>& values() {
 }
 
 double PMAN_ask_real(const std::string& name) {
-    const auto found = values().find(name);
-    return found == values().end() ? 0 : found->second;
+    if (const auto found = values().find(name); found != values().end()) return found->second;
+    int of_the_site = 0;
+    cdUIgetDefault(name, CD_integer, 0, &of_the_site);
+    return of_the_site;
 }
 bool PMAN_is_known_default(const std::string& name) { return CD_ask_default(name).has_value(); }
 std::string PMAN_ask_string(const std::string& name) { return CD_ask_default(name).value_or(""); }
