@@ -100,11 +100,14 @@ static void click(const UI_dialogs&, const UI_words& words) {
     deliver(sentence.manner().gesture(SEL_POSITION, place));
 }
 
+// The row may stand behind the name of its list.
 static bool double_click_list_row(const UI_dialogs& dialogs, const UI_words& words) {
+    const std::string said = UI_fold(words.all());
     for (const UI_spot& spot : UI_find_spots(dialogs)) {
         if (!spot.sensitive || (spot.item().kind != MT_LIST && spot.item().kind != MT_MULTIPLE_LIST)) continue;
         for (const UI_choice& choice : UI_choices_of(spot.item()))
-            if (choice.sensitive && UI_fold(choice.text) == UI_fold(words.all())) {
+            if (const std::string row = UI_fold(choice.text);
+                choice.sensitive && (said == row || said == UI_fold(UI_name_of(spot.item())) + " " + row)) {
                 MT_double_click_row(spot.dialog, spot.index, choice.row);
                 return true;
             }

@@ -27,7 +27,6 @@ public:
                              m_features.candidates_item(),
                              {MT_SEPARATOR},
                              m_features.groups_item(toggle_label),
-                             {MT_LABEL, nat110("Selected Features")},
                              m_features.chosen_item(),
                              m_features.criteria_item(),
                              {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 1)},

@@ -44,7 +44,7 @@ MT_item_s SelectedFeatures::groups_item(const std::string& label) {
 MT_item_s SelectedFeatures::chosen_item() {
     const auto picked = [this](auto*, auto*) { rows_picked(); };
     return {MT_MULTIPLE_LIST,
-            "",
+            nat110("Selected Features"),
             &m_chosen_row,
             MT_attribute(MT_MOST_ROWS, chosen_in_sight),
             MT_on(MT_CHANGED, picked),
