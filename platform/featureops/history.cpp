@@ -69,9 +69,6 @@ MODL_history_copy::MODL_history_copy(tag_t target) : m_target(target) {
         m_last_name = std::max(
             {m_last_name + 1, split_name(feature->GetDefaultName()).second, split_name(feature->GetOwnName()).second});
 }
-std::string MODL_history_copy::next_name(const std::string& stem) {
-    return stem + "(" + std::to_string(++m_last_name) + ")";
-}
 
 // In an id, what stands before a colon is the number of a feature.
 std::string MODL_history_copy::renumbered(const std::string& id) const {

@@ -74,7 +74,8 @@ public:
         for (;;) {
             const int answer = mtDialogExtended(nat110("Select feature to browse"), nat110("Feature Browser"), items());
             m_dialog = nullptr;
-            if (answer == listed_meanwhile) continue;
+            m_shows_parents = answer == listed_meanwhile;
+            if (m_shows_parents) continue;
             FEATURE_RECORD* browsed = m_browsed;
             forget_browsed();
             if (answer == MT_OK && browsed) list_feature(browsed, m_list_mode);
@@ -97,7 +98,6 @@ private:
         const auto end_with = [](int response) {
             return [response](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, response); };
         };
-        const MT_enabled_if with_features{[] { return CM_part_get_current_feature(CONTEXT_ask_work_part()); }};
         return {
             {MT_OPTION_MENU, nat110("Show"), &m_state, name_states(), on(MT_CHANGED, &FeatureBrowser::state_changed)},
             {MT_TEXT, nat110("Filter"), &m_filter, MT_attribute(MT_MOST_CHARACTERS, filter_characters - 1),
@@ -117,7 +117,7 @@ private:
              MT_rows{nat110("All"), nat110("Expressions"), nat110("Parameters"), nat110("Dependencies"),
                      nat110("Features in Body")}},
             {MT_SEPARATOR},
-            {MT_BUTTON, nat110("Update Status Report"), with_features,
+            {MT_BUTTON, nat110("Update Status Report"), MT_enabled_if([this] { return m_has_current; }),
              MT_on(MT_ACTIVATED, [](auto*, auto*) { UI_MODL_list_feature_update_status(); })},
             {MT_BUTTON, nat110("Object Dependency Browser"), MT_enabled_if([this] { return m_browsed != nullptr; }),
              MT_on(MT_ACTIVATED, end_with(object_browser))},
@@ -125,8 +125,7 @@ private:
             {MT_LABEL, nat110("Interpart Dependencies")},
             {MT_BUTTON, nat110("Child Parts"), MT_enabled_if([] { return PART_ask_num_parts() > 1; }),
              list_part(OrvaneOpen::Information.DisplayChildParts)},
-            {MT_BUTTON, nat110("Parent Parts"),
-             MT_enabled_if([] { return IP_has_extractions(CONTEXT_ask_work_part()); }),
+            {MT_BUTTON, nat110("Parent Parts"), MT_enabled_if([this] { return m_has_links; }),
              list_part(OrvaneOpen::Information.DisplayParentParts)},
             {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 0, 1)},
             {MT_APPLY_CB, [this](auto*, auto*) { apply(); }},
@@ -139,12 +138,13 @@ private:
         m_dialog = dialog;
         m_features = MODL_ask_browse_features(CONTEXT_ask_work_part());
         m_are_browseable = {m_features.begin(), m_features.end()};
+        m_has_current = CM_part_get_current_feature(CONTEXT_ask_work_part());
+        m_has_links = IP_has_extractions(CONTEXT_ask_work_part());
         FEATURE_RECORD* browsed = m_browsed;
         fill_features();
-        if (m_are_browseable.contains(browsed))
-            browse(browsed);
-        else
-            forget_browsed();
+        if (!m_are_browseable.contains(browsed)) return forget_browsed();
+        browse(browsed);
+        if (m_shows_parents) m_parents.show(browsed);
     }
 
     void fill_features() {
@@ -201,7 +201,7 @@ private:
         m_browsed = feature;
         UI_MODL_select_feature(feature, &m_selection, UI_MODL_add_to_selection, 0);
         if (feature->GetType() == "Sew") display_knit_status(FREC_ask_body_eid(feature), 0);
-        m_parents.show(feature);
+        m_parents.draw_hidden(feature);
         m_parents.show_normal(feature);
         show_dimensions();
         list_relatives();
@@ -279,7 +279,8 @@ private:
     int m_state = 0, m_listed_state = 0, m_list_mode = INFO_feature_all;
     MODL_relatives_e m_kind = MODL_children;
     std::string m_filter = "*";
-    bool m_with_dimensions = false;
+    bool m_with_dimensions = false, m_has_current = false, m_has_links = false;
+    bool m_shows_parents = false;  // since its feature was listed
     int m_row = -1, m_relative_row = -1;
 
     CM_LIST m_features;

@@ -16,10 +16,12 @@ static std::vector<tag_t> ask_bodies_to_remove(const SEL_list_s& objects) {
 
 void UI_MODL_UTIL_handle_selection_of_bodies(QDUI_selection_s* selection, int gesture) {
     if (gesture == SEL_OVER_OBJECT || gesture == SEL_OVER_SELECTED) {
-        for (const tag_t body : ask_bodies_to_remove({selection->gesture.object})) {
-            const SEL_selected_object_s object = SEL_make_selected_object(body);
-            SEL_set_superhilite(&object, true);
-        }
+        const std::vector<tag_t> bodies = ask_bodies_to_remove({selection->gesture.object});
+        const auto light = [bodies](bool on) {
+            for (const tag_t body : bodies) DSS_HILT_set_superhighlight(body, on);
+        };
+        light(true);
+        selection->unprehighlight_cb = [light] { light(false); };
     } else if (SEL_is_select_gesture(gesture)) {
         for (const tag_t body : ask_bodies_to_remove(selection->picked))
             if (SEL_add_tag_to_list(&selection->selected, body)) DSS_HILT_highlight_object(body);

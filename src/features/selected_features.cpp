@@ -30,7 +30,7 @@ SelectedFeatures::SelectedFeatures(CM_LIST candidates, AskCandidates related, st
 // ---- The dialog's items ----
 MT_item_s SelectedFeatures::filter_item() {
     return {MT_TEXT, nat110("Filter"), &m_filter, MT_attribute(MT_MOST_CHARACTERS, filter_characters - 1),
-            MT_on(MT_ACTIVATED, [this](auto*, auto*) { filter_entered(); })};
+            MT_on(MT_ACTIVATED, [this](auto*, auto*) { load(); })};
 }
 MT_item_s SelectedFeatures::candidates_item() {
     const auto changed = [this](auto*, auto*) { candidates_changed(); };
@@ -69,8 +69,6 @@ CM_LIST SelectedFeatures::ask_chosen() const {
 }
 
 // ---- What the user does ----
-void SelectedFeatures::filter_entered() { load(); }
-
 void SelectedFeatures::candidates_changed() {
     CM_LIST wanted;
     for (const int row : mtQueryList(m_dialog, candidates_row())) wanted.push_back(m_listed.at(row));
@@ -218,7 +216,7 @@ bool SelectedFeatures::remove(const CM_LIST& features, const FeatureSet& not_aga
 }
 
 // From the last: members that are picked together with their head go with it.
-bool SelectedFeatures::remove_rows(std::vector<int> rows) {
+bool SelectedFeatures::remove_rows(const std::vector<int>& rows) {
     if (rows.empty()) return false;
     Removal removal{std::vector<bool>(m_entries.size())};
     FeatureSet not_again;
@@ -249,21 +247,21 @@ bool SelectedFeatures::finish(Removal removal) {
         return false;
     }
     std::vector<Entry> staying;
+    CM_LIST gone;
     for (std::size_t i = 0; i < m_entries.size(); ++i)
         if (!removal.gone[i])
             staying.push_back(m_entries[i]);
-        else if (FEATURE_RECORD* feature = m_entries[i].feature; !--m_occurrences[feature])
+        else if (FEATURE_RECORD* feature = gone.emplace_back(m_entries[i].feature); !--m_occurrences[feature])
             m_occurrences.erase(feature);
     m_entries = std::move(staying);
     show_entries();
 
-    CM_LIST orphans;
-    for (FEATURE_RECORD* feature : removal.to_add_again)
-        if (m_occurrences.contains(feature))
-            mark(feature);
-        else
-            orphans.push_back(feature);
-    if (!orphans.empty()) add(orphans, Way::orphaned);
+    for (FEATURE_RECORD* feature : gone) {
+        if (!m_occurrences.contains(feature)) continue;  // else it also goes with another one
+        m_added.insert(feature);
+        mark(feature);
+    }
+    add(removal.to_add_again, Way::orphaned);
     refresh_sets();
     enable_buttons();
     return true;

@@ -30,7 +30,6 @@ private:
     static constexpr int candidates_in_sight = 7, chosen_in_sight = 12;
 
     // ---- What the user does ----
-    void filter_entered();
     void candidates_changed();
     void take_candidates(CM_LIST wanted);
     void rows_picked();
@@ -47,7 +46,7 @@ private:
         bool any = false;
     };
     bool remove(const CM_LIST& features, const std::unordered_set<FEATURE_RECORD*>& not_again = {});
-    bool remove_rows(std::vector<int> rows);
+    bool remove_rows(const std::vector<int>& rows);
     void dissolve_duplicates();
     std::size_t take_group(std::size_t head, Removal* removal, bool keep_lit,
                            const std::unordered_set<FEATURE_RECORD*>& not_again);

@@ -90,7 +90,7 @@ private:
         for (const int row : mtQueryList(m_dialog, list())) wanted.push_back(m_listed.at(row));
         const std::unordered_set<FEATURE_RECORD*> selected(wanted.begin(), wanted.end());
         for (FEATURE_RECORD* feature : CM_LIST(m_chosen))
-            if (!selected.contains(feature)) remove(feature, to_remove);
+            if (!selected.contains(feature) && is_chosen(feature)) remove(feature, to_remove);
         add(wanted, true);
         if (m_several) select_rows();
     }

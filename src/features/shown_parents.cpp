@@ -7,20 +7,35 @@
 
 namespace QDS::Features {
 
-void ShownParents::show(const FEATURE_RECORD* feature) {
+// Curves, points and datums; a body is in sight anyway.
+static std::vector<const RM_entity*> ask_parents(const FEATURE_RECORD* feature) {
+    std::vector<const RM_entity*> parents;
+    for (const FEATURE_RECORD* parent : feature->GetParents())
+        for (const RM_entity* entity : RM_ask_entities_of_feature(parent->tag()))
+            if (entity->GetType() != RM_solid) parents.push_back(entity);
+    return parents;
+}
+
+bool ShownParents::draw_hidden(const FEATURE_RECORD* feature) {
     if (!m_label) m_label = DSS_TEMP_new_label();
     const DSS_TEMP_label label(m_label);
-    for (const FEATURE_RECORD* parent : feature->GetParents())
-        for (const RM_entity* entity : RM_ask_entities_of_feature(parent->tag())) {
-            if (entity->GetType() == RM_solid) continue;  // the body is in sight anyway
-            const tag_t object = entity->tag();
-            if (!entity->IsVisible()) {
-                DSS_TEMP_display_objects(1, &object);
-            } else if (!DSS_HILT_is_highlighted(object)) {
-                DSS_HILT_highlight_object(object);
-                m_lit.push_back(object);
-            }
-        }
+    bool any = false;
+    for (const RM_entity* parent : ask_parents(feature)) {
+        if (parent->IsVisible()) continue;
+        const tag_t object = parent->tag();
+        DSS_TEMP_display_objects(1, &object);
+        any = true;
+    }
+    return any;
+}
+
+void ShownParents::show(const FEATURE_RECORD* feature) {
+    if (draw_hidden(feature)) return;
+    for (const RM_entity* parent : ask_parents(feature)) {
+        if (DSS_HILT_is_highlighted(parent->tag())) continue;
+        DSS_HILT_highlight_object(parent->tag());
+        m_lit.push_back(parent->tag());
+    }
 }
 
 void ShownParents::show_normal(const FEATURE_RECORD* datum) {

@@ -10,8 +10,9 @@ public:
     ShownParents(const ShownParents&) = delete;
     ~ShownParents() { clear(); }
 
-    void show(const FEATURE_RECORD* feature);       // lit up, and drawn where they are hidden
-    void show_normal(const FEATURE_RECORD* datum);  // of a datum plane; of others nothing
+    bool draw_hidden(const FEATURE_RECORD* feature);  // answers whether there are any
+    void show(const FEATURE_RECORD* feature);         // the hidden ones; where there are none, all are lit up
+    void show_normal(const FEATURE_RECORD* datum);    // of a datum plane; of others nothing
     void clear();
 
 private:

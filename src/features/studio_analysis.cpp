@@ -70,6 +70,8 @@ void branch_to_studio_analyze(int button, void* client_data, MB_callback_info_t*
 
 void branch_to_studio_analyze_companion(int button, void* client_data, MB_callback_info_t*) {
     if (!client_data || !enter_for_companion(button)) return;
+    const struct Guard {
+        ~Guard() { leave(); }
+    } guard;
     (*static_cast<void (**)()>(client_data))();
-    leave();
 }

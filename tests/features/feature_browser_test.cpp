@@ -46,10 +46,10 @@ TEST_F(FeatureBrowser, GoesFromFeatureToFeature) {
                     EXPECT_FALSE(is_lit("Hole(4)"));
                     EXPECT_TRUE(is_lit("Sketch(2) side 1"));  // on which that stands
                 },
-                "double-click Parent(s) Extrude(3)", shows("Parent(s): Sketch(2)\n"), "set List Expressions", "press Apply",
-                [] { EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("height=12"))); }, "set List Parameters",
-                "press Apply", shows("Parent(s): Sketch(2)\n"), [&] { EXPECT_TRUE(is_lit("Sketch(2) side 1")); },
-                "press OK"}),
+                "double-click Parent(s) Extrude(3)", shows("Parent(s): Sketch(2)\n"), "set List Expressions",
+                "press Apply", [] { EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("height=12"))); },
+                "set List Parameters", "press Apply", shows("Parent(s): Sketch(2)\n"),
+                [&] { EXPECT_TRUE(is_lit("Sketch(2) side 1")); }, "press OK"}),
         UI_MODL_ok);
     EXPECT_EQ(std::ranges::count(LISTWIN_ask_lines(), "Feature Type                     Extrude"), 3);
     EXPECT_THAT(DSS_HILT_ask_highlighted(), testing::IsEmpty());

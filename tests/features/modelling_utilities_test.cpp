@@ -23,6 +23,11 @@ TEST_F(ModellingUtilities, BodiesTakeAlongThoseThatStandOnThem) {
         UI_MODL_UTIL_handle_selection_of_bodies(&selection, code);
         return SEL_ask_tags_in_list(&selection.selected);
     };
+    selection.gesture.object = SEL_make_selected_object(plate);
+    gesture(SEL_OVER_OBJECT, plate);
+    EXPECT_THAT(DSS_HILT_ask_superhighlighted(), ElementsAre(plate, body));
+    selection.unprehighlight_cb();
+    EXPECT_THAT(DSS_HILT_ask_superhighlighted(), ElementsAre());
     SEL_add_tag_to_list(&selection.selected, plate);
     EXPECT_THAT(gesture(SEL_SELECTED, plate), ElementsAre(plate, body));
     EXPECT_TRUE(DSS_HILT_is_highlighted(body));

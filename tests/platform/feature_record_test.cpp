@@ -75,4 +75,23 @@ TEST_F(FeatureRecord, IsLeftOutAfterTheCurrentOne) {
     EXPECT_EQ(volume(), drilled);
 }
 
+TEST_F(FeatureRecord, IsStoredAsItIs) {
+    hole->SetName("Vent");
+    hole->SetOutlivedParents({datum});
+    CM_part_set_current_feature(datum);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), "rolled_back", CFI_part);
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    PART_close(part);
+    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+    CFI_delete_file(file);
+
+    const auto features = FREC_ask_features_of_part(part);
+    EXPECT_EQ(CM_part_get_current_feature(part), features[1]);
+    EXPECT_EQ(features[2]->GetUserObjectName(), "Vent");
+    EXPECT_TRUE(features[2]->Outlives(features[1]));
+    CM_part_set_current_feature(features[2]);
+    EXPECT_EQ(volume(), drilled);
+}
+
 }  // namespace
