@@ -12,19 +12,23 @@
 
 using QDS::CM_LIST;
 
-static CM_LIST ask_candidates(bool suppress) {
-    CM_LIST features = MODL_ask_browse_features(CONTEXT_ask_work_part());
+static CM_LIST keep_candidates(CM_LIST features, bool suppress) {
     std::erase_if(features, [&](const FEATURE_RECORD* feature) {
         return suppress ? feature->IsSuppressed() : !feature->IsSuppressed(SUP_by_user);
     });
     return features;
 }
+static CM_LIST ask_candidates(bool suppress) {
+    return keep_candidates(MODL_ask_browse_features(CONTEXT_ask_work_part()), suppress);
+}
 
 // With a feature goes what can't stand without it, and back comes what it can't stand without.
 template <bool suppress> static void offer(int mode, void* feature, CM_LIST** list, int*) {
-    const auto relatives = suppress ? MODL_children : MODL_parents;
-    *list = new CM_LIST(mode < 0 ? ask_candidates(suppress)
-                                 : MODL_ask_with_relatives(relatives, static_cast<FEATURE_RECORD*>(feature)));
+    constexpr auto relatives = suppress ? MODL_children : MODL_parents;
+    *list = new CM_LIST(
+        mode < 0
+            ? ask_candidates(suppress)
+            : keep_candidates(MODL_ask_with_relatives(relatives, static_cast<FEATURE_RECORD*>(feature)), suppress));
 }
 
 // What depends on another one of them goes and comes with that.

@@ -19,6 +19,11 @@ FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature);
 inline QDS::EXP_generic* FREC_ask_suppress_exp(const FEATURE_RECORD* feature) {
     return TAG_ask<QDS::EXP_generic>(FREC_parameter_facts(feature).suppress_exp);
 }
+inline bool SUP_is_feature_suppress_expression_value_set(const FEATURE_RECORD* feature) {  // to 0, which is off
+    const QDS::EXP_generic* expression = FREC_ask_suppress_exp(feature);
+    const auto* number = expression ? std::get_if<QDS::Formula::Number>(&expression->GetValue()) : nullptr;
+    return number && number->value == 0;
+}
 inline FEATURE_RECORD* ISET_ask_initial_master_of_ins(const FEATURE_RECORD* feature) {
     return TAG_ask<FEATURE_RECORD>(FREC_parameter_facts(feature).initial_master);
 }

@@ -5,8 +5,8 @@
 
 #include "corebase/l10n.h"
 #include "featurecore/frec_names.h"
+#include "featurecore/frec_parameters.h"
 #include "featurecore/references.h"
-#include "featurecore/sup.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/knit_status.h"
@@ -67,7 +67,10 @@ public:
     explicit FeatureBrowser(FEATURE_RECORD* first) : m_browsed(first) {
         await_features(&m_selection, [this](auto*, auto*) { picked(); });
     }
-    ~FeatureBrowser() { forget_browsed(); }
+    ~FeatureBrowser() {
+        m_dialog = nullptr;
+        forget_browsed();
+    }
     FeatureBrowser(const FeatureBrowser&) = delete;
 
     int run() {
@@ -105,6 +108,7 @@ private:
             {MT_LIST, nat110("Features"), &m_row, MT_attribute(MT_MOST_ROWS, features_in_sight),
              on(MT_CHANGED, &FeatureBrowser::row_chosen), MT_on(MT_DOUBLE_CLICK, end_with(MT_OK))},
             {MT_TOGGLE, nat110("Display Dimensions"), &m_with_dimensions,
+             MT_attribute(MT_SENSITIVE, false),  // as long as nothing draws them
              on(MT_CHANGED, &FeatureBrowser::show_dimensions)},
             {MT_SEPARATOR},
             {MT_RADIO_BOX, nat110("Feature Dependency"), &m_kind, MT_rows{nat110("Children"), nat110("Parent(s)")},
@@ -203,7 +207,7 @@ private:
         if (feature->GetType() == "Sew") display_knit_status(FREC_ask_body_eid(feature), 0);
         m_parents.draw_hidden(feature);
         m_parents.show_normal(feature);
-        show_dimensions();
+        if (m_with_dimensions) show_dimensions();
         list_relatives();
         show_row(feature);
         enable_buttons();

@@ -92,7 +92,7 @@ Preselection collect_preselected(const PreselectionRules& rules) {
         ++result.offered;
         FEATURE_RECORD* feature = find_feature(object);
         if (!feature || !rules.is_candidate(feature)) {
-            result.rejected = true;
+            result.rejected |= feature || RM_ask_entity_type(object) != RM_feature;  // one of another part is ignored
             DSS_HILT_unhighlight_object(object);
             continue;
         }
