@@ -74,7 +74,7 @@ static bool is_selectable(tag_t object) {
 }
 
 static FEATURE_RECORD* find_feature(tag_t object) {
-    const auto* own = PART_ask_shown<PART_member>(object);
+    const auto* own = PART_ask_shown<RM_object>(object);
     if (!own || OM_ask_object_tag(own->GetPart()) != CONTEXT_ask_work_part()) return nullptr;
     if (auto* feature = TAG_ask<FEATURE_RECORD>(own->tag())) return feature;
     return searches_hierarchy() ? kq_ask_feature_of_eid(own->tag())

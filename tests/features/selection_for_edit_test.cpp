@@ -1,5 +1,7 @@
 // The feature that a command edits is chosen, with what its command relates to it.
+#include "application/sample_part.h"
 #include "featurecore/frec_parameters.h"
+#include "modelstore/part_names.h"
 #include "tests/features/choosing.h"
 
 using QDS::CM_LIST;
@@ -72,6 +74,15 @@ TEST_F(SelectionForEdit, TakesOverWhatWasPickedBefore) {
     choose(1, &from_preselection);
     EXPECT_FALSE(from_preselection);
     EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), testing::IsEmpty());
+}
+
+TEST_F(SelectionForEdit, AFaceThatWasPickedInAnAssemblyStandsForItsFeatureToo) {
+    PART_close(part);
+    CONTEXT_set_root_part(create_sample_assembly());
+    CONTEXT_set_work_part(PART_ask_part_of_filename_tol("bracket"));
+    UI_do("pick BRACKET: Hole(5) wall");
+    bool from_preselection = true;
+    EXPECT_EQ(choose(1, &from_preselection), (Outcome{{"Hole(5)"}, UI_MODL_ok}));
 }
 
 }  // namespace

@@ -22,9 +22,8 @@ using CM_LIST = std::vector<FEATURE_RECORD*>;
 enum { UI_MODL_back = 1, UI_MODL_cancel = 2, UI_MODL_ok = 3, UI_MODL_apply = 5 };  // responses
 
 // Two lists: the candidates, and those that are chosen, each with what goes with it while the toggle is on.
-//   apply            hears of the features on Apply (5) and on OK (-2). To keep the dialog open on Apply, or to refuse
-//   on
-//                    OK, it sets the last argument. May be null.
+//   apply            hears of the features on Apply (5) and on OK (-2); may be null. It sets its last argument to keep
+//                    the dialog open on Apply, or to refuse on OK.
 //   preselected      asked in place of the candidate function about what was picked before; may be null
 //   keep_toggle      the toggle stays as it was in the former call; and without a list of candidates no dialog opens
 QDUTILSINT_EXPORT void UI_MODL_frec_selection(
