@@ -19,3 +19,7 @@ tag_t SKET_ask_con_of_exp(tag_t sketch, tag_t expression) {
 void SKET_set_con_of_exp(tag_t sketch, tag_t expression, tag_t constraint) {
     constraints[{sketch, expression}] = constraint;
 }
+
+static bool list_dialog_active = false;
+bool SKET__ask_list_dialog_active() { return list_dialog_active; }
+void SKET_set_list_dialog_active(bool active) { list_dialog_active = active; }
