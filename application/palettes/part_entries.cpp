@@ -1,4 +1,7 @@
 // Palette entries that stand for part files: applying one displays the part.
+#include <algorithm>
+#include <memory>
+
 #include "application/start.h"
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
@@ -22,9 +25,12 @@ static bool display(tag_t part) {
     return true;
 }
 
+// The full name, or the part would later be saved to whatever folder is the default then.
 static std::string ask_file(const XERCES_DOM_node* data) {
     const std::unique_ptr<char, void (*)(void*)> name(PAL_ask_node_text(PAL_ask_subnode(data, "Filename")), SM_free);
-    return name ? CFI_make_full(name.get()) : "";  // or it would be saved from whatever folder is the default then
+    std::string file = name ? CFI_make_full(name.get()) : "";
+    std::ranges::replace(file, '\\', '/');
+    return file;
 }
 
 static bool open_part(XERCES_DOM_node* data, tag_t, double*, tag_t) {

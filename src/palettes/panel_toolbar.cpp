@@ -155,5 +155,6 @@ void PAL__build_panel_toolbar(Window* window) {
                                          .client = window});
     if (window->toolbar_flags & PAL_view_menu)
         window->view_type_menu = MT_register_toolbar_control(make_view_menu(*window));
-    MT_set_toolbar_vis(window->panel_toolbar, window->toolbar_flags != 0);
+    MT_set_toolbar_vis(window->panel_toolbar,
+                       window->filter_combobox || window->reset_button || window->view_type_menu);
 }
