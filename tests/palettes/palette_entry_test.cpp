@@ -107,6 +107,31 @@ TEST_F(PaletteEntry, IsOnlyUsedWhereItsClassMayBe) {
     smUIexitState(MB_ask_main_menubar(), 249);
 }
 
+TEST_F(PaletteEntry, MayCloseItsOwnWindow) {
+    static std::string file;
+    add("Closing", 3, [](auto& data) {
+        data.create = [](XERCES_DOM_node* object_data, tag_t, double*, tag_t) {
+            EXPECT_TRUE(PAL_close_palette_file(file.c_str()));
+            used.push_back(take(PAL_ask_node_text(PAL_ask_subnode(object_data, "Filename"))));
+            return true;
+        };
+    });
+    file = write("closing", "name='Closing'", entry("a", "Closing", "a.prt"));
+    PAL_activate_window(PAL_open_palette_file(file.c_str()));
+    UI_do("open a");
+    EXPECT_THAT(used, ElementsAre("a.prt"));
+    EXPECT_TRUE(UI_show().empty());
+}
+
+TEST_F(PaletteEntry, MayBeNestedDeeply) {
+    add("Slot");
+    std::string begin, end;
+    for (int i = 0; i < 100'000; ++i) begin += "<a>", end += "</a>";
+    EXPECT_THAT(apply_all("<PaletteEntry transferable='all_yes'><Presentation name='a'/><ObjectData class='Slot'>" +
+                          begin + end + "<Filename>/a.prt</Filename></ObjectData></PaletteEntry>"),
+                ElementsAre("/a.prt in " + folder));
+}
+
 // ---- Handlers of other libraries ----
 class Factory final : public QDS::UI::IPaletteFactory {
     QDS::UI::IPaletteHandler* CreateHandler(const char* class_name) override {

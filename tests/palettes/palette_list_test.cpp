@@ -11,8 +11,9 @@
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/frame.h"
+#include "widgetry/mt_dialog.h"
 #include "widgetry/thumbnail_internal.h"
+#include "widgetry/tool_window.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -140,6 +141,45 @@ TEST_F(PaletteList, OffersTheViewsThatItsWindowAllows) {
     EXPECT_EQ(screen(), "== Bolts ==\n    a\n  <Close>\n");
 }
 
+TEST_F(PaletteList, MayStandInADialog) {
+    static std::vector<std::string> used;
+    PAL_entry_class_data_s slot;
+    PAL_init_entry_class_data(&slot, "Slot", [](XERCES_DOM_node* data, tag_t, double*, tag_t) {
+        used.push_back(pvtbl_qdxml::ask_attribute(data, "class"));
+        return true;
+    });
+    PAL_register_entry_class(&slot);
+    const std::string file = write("bolts", "name='Bolts'", entry("M8 bolt"));
+    PAL__window_info_s* window = nullptr;
+    const auto open = [&](DLG_cb_data_s* dialog, auto*) {
+        PAL_window_data_s data;
+        PAL_init_window_data(&data, file.c_str());
+        data.dialog = dialog;
+        data.thumbnail_item = 0;
+        window = PAL_create_window(&data);
+    };
+    const MT_items items{{MT_THUMBNAIL_LIST, "Templates"}, {MT_START_CB, open}, {MT_DESTROY_CB, [&](auto*, auto*) {
+                                                                                     PAL_close_window(window);
+                                                                                 }}};
+    UI_script user{{"New", {"open M8 bolt", "press OK"}}};
+    EXPECT_EQ(mtDialogExtended("", "New", items), MT_OK);
+    EXPECT_THAT(used, ElementsAre("Slot"));
+    EXPECT_THAT(tabs(), ElementsAre());
+}
+
+struct Nobody final : QDS::UITools::Services::ToolWindow::IAccessClient {
+    bool IsAccessible(const std::string&) override { return false; }
+};
+
+TEST_F(PaletteList, IsInertWhereItMayNotBeUsed) {
+    Nobody nobody;
+    auto* controller = QDS::UITools::Services::ToolWindow::AccessController::GetInstance();
+    controller->SetClient(&nobody);
+    open(entry("a"));
+    EXPECT_THROW(UI_do("open a"), UI_refused);
+    controller->SetClient(nullptr);
+}
+
 std::vector<std::string> pinned;
 
 TEST_F(PaletteList, TellsOfItsPins) {
@@ -171,6 +211,24 @@ TEST_F(PaletteList, ShowsThePreviewOfAPart) {
     EXPECT_EQ(preview(file), "images/preview") << "one save has written all";
     EXPECT_EQ(preview(folder + "/nut.prt"), "none");
     EXPECT_EQ(preview(folder + "/bolts.pax"), "none");
+}
+
+TEST_F(PaletteList, AsksTheDataManagementOnceForEachPart) {
+    RTENV_set_qdmanager_active(true);
+    const std::string file = "@DB/0042/A";
+    const auto preview = [&] {
+        list->callbacks.announce_file(list, file);
+        return list->callbacks.load_preview(list, file).value_or("none");
+    };
+    PAL__window_info_s* window = open("");
+    EXPECT_EQ(preview(), "none");
+    ASSERT_EQ(PART_save(PART_create("bolt", file.c_str(), PART_metric)), 0);
+    ASSERT_EQ(QAF_write_data(file, "images/preview", "picture"), 0);
+    EXPECT_EQ(preview(), "none") << "until the palette is opened again";
+    PAL_close_window(window);
+    open("");
+    EXPECT_EQ(preview(), "picture");
+    RTENV_set_qdmanager_active(false);
 }
 
 }  // namespace
