@@ -20,21 +20,30 @@ using Window = PAL__window_info_s;
 
 // ---- Applying ----
 namespace {
-// What an entry opens isn't recorded as opened by the user, and its file names start from its palette's folder.
-class EntryRun {
+// File names inside an entry start from here.
+class DefaultFolder {
 public:
-    explicit EntryRun(const std::string& folder) : m_directory(folder.empty() ? "" : CFI_get_default_directory()) {
+    explicit DefaultFolder(const std::string& folder) : m_before(folder.empty() ? "" : CFI_get_default_directory()) {
         if (!folder.empty()) CFI_set_default_directory(folder);
     }
-    ~EntryRun() {
-        if (!m_directory.empty()) CFI_set_default_directory(m_directory);
-        HIST_PAL_set_record_flag(m_records);
+    ~DefaultFolder() {
+        if (!m_before.empty()) CFI_set_default_directory(m_before);
     }
-    EntryRun(const EntryRun&) = delete;
+    DefaultFolder(const DefaultFolder&) = delete;
 
 private:
-    const bool m_records = HIST_PAL_set_record_flag(false);
-    const std::string m_directory;  // the one before
+    const std::string m_before;
+};
+
+// What an entry opens isn't recorded as opened by the user.
+class Unrecorded {
+public:
+    Unrecorded() = default;
+    ~Unrecorded() { HIST_PAL_set_record_flag(m_before); }
+    Unrecorded(const Unrecorded&) = delete;
+
+private:
+    const bool m_before = HIST_PAL_set_record_flag(false);
 };
 }  // namespace
 
@@ -48,15 +57,15 @@ void PAL__apply_entry(Window* window, XERCES_DOM_node* entry) {
     const std::string root = PAL__entry_path_root(window, entry);
     const bool is_recorded = PAL__records_history(window, *entry_class);
     MACRO_record_palette_event({window->url + "#" + ask_attribute(entry, "id")});
-    const EntryRun run(root);
-    bool done = false;
-    if (entry_class->apply) {
-        done = entry_class->apply(entry);
-    } else if (entry_class->handler) {
+    const auto run = [&] {
+        const DefaultFolder folder(root);
+        if (entry_class->apply) return entry_class->apply(entry);
         double point[3]{};
-        done = entry_class->handler->Callback2(PAL_ask_entry_object_data(copy.entry), NULL_TAG, point, NULL_TAG);
-    }
-    if (done && is_recorded) HIST_PAL_record_entry(copy.entry, root);
+        return entry_class->handler &&
+               entry_class->handler->Callback2(PAL_ask_entry_object_data(copy.entry), NULL_TAG, point, NULL_TAG);
+    };
+    const Unrecorded unrecorded;
+    if (run() && is_recorded) HIST_PAL_record_entry(copy.entry, root);
 }
 
 void PAL__pin_entry(Window* window, XERCES_DOM_node* entry, int pin_state) {

@@ -52,9 +52,10 @@ static void make_handler(Class* entry_class) {
         if (auto* factory = QDS::System::GetInterface<QDS::UI::IPaletteFactory>(entry_class->handler_library))
             entry_class->handler.reset(factory->CreateHandler(entry_class->name.c_str()));
     });
-    if (!entry_class->handler)
-        ERROR_lprintf("Can't create Palette Handler for <%s %s>\n", entry_class->handler_library.c_str(),
-                      entry_class->name.c_str());
+    if (entry_class->handler) return;
+    ERROR_lprintf("Can't create Palette Handler for <%s %s>\n", entry_class->handler_library.c_str(),
+                  entry_class->name.c_str());
+    ERROR_check(false, source, "entry_class_info->palette_handler_ptr != nullptr");
 }
 
 Class* PAL__ask_entry_class(const std::string& name) {

@@ -21,7 +21,7 @@ std::string PAL__entry_path_root(const Window* window, const XERCES_DOM_node* en
 }
 
 // ---- File names ----
-static bool is_all(const XERCES_DOM_node* node, std::string_view answer) {
+static bool says(const XERCES_DOM_node* node, std::string_view answer) {
     return QDS::UString(ask_attribute(node, "transferable")).equal_i(answer);
 }
 
@@ -47,9 +47,9 @@ static void resolve_files(const PAL__entry_copy_s& copy, bool all, bool has_root
     while (!open.empty()) {
         auto [node, inherited] = open.back();
         open.pop_back();
-        const bool all_yes = is_all(node, "all_yes"), all_no = is_all(node, "all_no"), yes = is_all(node, "yes");
+        const bool all_yes = says(node, "all_yes"), all_no = says(node, "all_no"), yes = says(node, "yes");
         if (all_yes || all_no) inherited = all_yes;
-        const bool is_meant = yes || (inherited && !is_all(node, "no"));
+        const bool is_meant = yes || (inherited && !says(node, "no"));
         const std::string file = is_meant && (yes || !has_root) ? ask_file(node) : "";
         if (!file.empty() && !folder.empty() && PAL__is_relative_name(file))
             set_file(copy.palette.get(), node, PAL__resolve_relative_name(folder, file));
@@ -72,7 +72,7 @@ PAL__entry_copy_s PAL__copy_entry_to_temp(const Window* window, const XERCES_DOM
     append_child(root, copy.entry);
 
     const XERCES_DOM_node* palette = ask_root(window->ctx.get());
-    const bool all = is_all(palette, "all_yes");
+    const bool all = says(palette, "all_yes");
     const std::string path_root = ask_attribute(palette, "pathRoot");
     if (!*ask_attribute(entry, "transferable")) set_attribute(copy.entry, "transferable", all ? "all_yes" : "all_no");
     if (!*ask_attribute(entry, "pathRoot") && !path_root.empty())

@@ -150,6 +150,7 @@ TEST_F(PaletteEntry, MayBeHandledByAnotherLibrary) {
     const std::string weld = entry("a", "Weld", "a");
     EXPECT_THAT(apply_all(weld), ElementsAre());
     EXPECT_THAT(ERROR_ask_log(), Contains("Can't create Palette Handler for <welding Weld>"));
+    EXPECT_THAT(take_assertions(), ElementsAre("entry_class_info->palette_handler_ptr != nullptr"));
     Factory factory;
     const QDS::System::LibraryCallbackRegistrant registrant(
         std::string("welding#") + typeid(QDS::UI::IPaletteFactory).name(), &factory);

@@ -70,7 +70,8 @@ TEST_F(PaletteList, FindsPicturesAndFillsInTheMissingOnes) {
          entry("icon", "<SmallIcon location='/s.png'/><Icon location='i.png' stretch='no' transparent='yes'/>",
                "pathRoot='/other'") +
          entry("travelling", "<Tile location='t.png'/><Icon location='i.png' transferable='no'/>",
-               "pathRoot='/other' transferable='all_yes'"));
+               "pathRoot='/other' transferable='all_yes'") +
+         entry("marked", "<Tile location='t.png' transferable='yes'/>", "pathRoot='/other'"));
     const auto all = [&](int number) {
         std::vector<std::string> images;
         for (const auto& [location, flags] : item(number).images)
@@ -84,6 +85,7 @@ TEST_F(PaletteList, FindsPicturesAndFillsInTheMissingOnes) {
                                     "\\other\\i.png 5"));
     EXPECT_THAT(all(2), ElementsAre(at_home("t.png") + " 4", " 6", "\\other\\i.png 6", at_home("t.png") + " 6",
                                     at_home("t.png") + " 4"));
+    EXPECT_EQ(item(3).images[PAL_tiles].location, at_home("t.png"));
 }
 
 TEST_F(PaletteList, IsFilteredByAPartOfTheName) {
@@ -204,7 +206,8 @@ TEST_F(PaletteList, ShowsThePreviewOfAPart) {
         return list->callbacks.load_preview(list, name).value_or("none");
     };
     ASSERT_EQ(PART_save(PART_create("bolt", file.c_str(), PART_metric)), 0);
-    ASSERT_EQ(QAF_write_data(file, "images/model_views/top", "top"), 0);
+    for (const char* folder : {"images/model_views/top", "images/drafting/images/A"})
+        ASSERT_EQ(QAF_write_data(file, folder, folder), 0);
     EXPECT_EQ(preview(file), "none");
     for (const char* folder : {"images/drawings/A/preview", "images/preview", "images/z"})
         ASSERT_EQ(QAF_write_data(file, folder, folder), 0);
