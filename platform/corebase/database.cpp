@@ -2,30 +2,31 @@
 
 #include <sqlite3.h>
 
+#include <map>
+
 #include "corebase/error.h"
 
-namespace {
-struct Failure {
-    int reason, code;
-    const char* text;
-};
-}  // namespace
-static constexpr Failure failures[]{{SQLITE_BUSY, DB_locked, "The database is in use by another session."},
-                                    {SQLITE_LOCKED, DB_locked, "The database is in use by another session."},
-                                    {SQLITE_CORRUPT, DB_damaged, "The database is damaged."},
-                                    {SQLITE_NOTADB, DB_damaged, "The file is no database."},
-                                    {SQLITE_CONSTRAINT, DB_conflict, "The database refuses the entry."},
-                                    {SQLITE_CANTOPEN, DB_unreachable, "The database can't be opened."},
-                                    {SQLITE_READONLY, DB_unreachable, "The database can't be written."},
-                                    {SQLITE_FULL, DB_failed, "The disk is full."}};
+static const ERROR_text_s texts[] = {{DB_failed, "The database failed. The log tells more."},
+                                     {DB_locked, "The database is in use by another session."},
+                                     {DB_damaged, "The file is damaged, or is no database."},
+                                     {DB_conflict, "The database refuses the entry."},
+                                     {DB_unreachable, "The database can't be opened or written."},
+                                     {DB_full, "The disk is full."},
+                                     {}};
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(DB_failed, std::size(texts) - 1, ERROR_decode_in_table, texts);
+    return true;
+}();
 
 [[noreturn]] static void fail(sqlite3* file) {
-    const int reason = sqlite3_errcode(file) & 0xff;
-    const std::string details = sqlite3_errmsg(file);
-    ERROR_lprintf("Database error %d: %s\n", sqlite3_extended_errcode(file), details.c_str());
-    for (const Failure& failure : failures)
-        if (failure.reason == reason) throw QDS::Error::Exception(failure.code, failure.text);
-    throw QDS::Error::Exception(DB_failed, "The database failed: " + details + ".");
+    static const std::map<int, int> codes{{SQLITE_BUSY, DB_locked},          {SQLITE_LOCKED, DB_locked},
+                                          {SQLITE_CORRUPT, DB_damaged},      {SQLITE_NOTADB, DB_damaged},
+                                          {SQLITE_CONSTRAINT, DB_conflict},  {SQLITE_CANTOPEN, DB_unreachable},
+                                          {SQLITE_READONLY, DB_unreachable}, {SQLITE_FULL, DB_full}};
+    const int reason = sqlite3_extended_errcode(file);
+    ERROR_lprintf("Database error %d: %s\n", reason, sqlite3_errmsg(file));
+    const auto code = codes.find(reason & 0xff);
+    ERROR_raise(code == codes.end() ? DB_failed : code->second, "database", __LINE__);
 }
 
 // ---- Statements ----
