@@ -13,25 +13,19 @@ using namespace QDS;
 
 static const std::filesystem::path folder = "part library";
 
-// Rounds, each on the one before: their diameters and heights.
-static void make_part(const std::string& name, const std::vector<std::pair<double, double>>& rounds, double bore) {
+static MODL_feature* add(tag_t part, const char* type, const std::string& name,
+                         const std::vector<MODL_feature*>& parents,
+                         const std::vector<std::pair<const char*, double>>& parameters = {}) {
+    MODL_feature* feature = MODL_create_feature(part, type, name.c_str(), parents);
+    for (const auto& [role, value] : parameters)
+        feature->AddParameter(role, EXP_create(part, UString(name).to_lower().to_locale() + "_" + role,
+                                               UString::format("%.15g", value).to_locale()));
+    return feature;
+}
+
+static void make_part(const std::string& name, const std::function<void(tag_t part)>& build) {
     const tag_t part = PART_create(name.c_str(), (folder / (name + ".prt")).c_str(), PART_metric);
-    const auto number = [&](MODL_feature* feature, const char* role, const std::string& variable, double value) {
-        feature->AddParameter(role, EXP_create(part, variable, UString::format("%.15g", value).to_locale()));
-    };
-    std::vector<MODL_feature*> bodies;
-    double height = 0;
-    for (const auto& [diameter, length] : rounds) {
-        const std::string count = std::to_string(bodies.size() + 1);
-        auto* body = MODL_create_feature(part, "Cylinder", ("Cylinder(" + count + ")").c_str());
-        number(body, "diameter", "diameter" + count, diameter);
-        number(body, "height", "height" + count, length);
-        number(body, "z", "z" + count, height);
-        bodies.push_back(body);
-        height += length;
-    }
-    if (bodies.size() > 1) MODL_create_feature(part, "Unite", "Unite", bodies);
-    if (bore) number(MODL_create_feature(part, "Hole", "Hole", {bodies.front()}), "diameter", "bore", bore);
+    build(part);
     int error = UPDATE_do_update();
     if (!error) error = PART_save(part);
     PART_close(part);
@@ -50,7 +44,12 @@ static DBC_new_class_s describe_screws() {
     for (const int diameter : {5, 8})
         for (const int length : {16, 20, 30}) {
             const std::string size = "M" + std::to_string(diameter) + "x" + std::to_string(length);
-            make_part(size, {{1.5 * diameter, diameter}, {diameter, length}}, 0);
+            make_part(size, [&](tag_t part) {
+                auto* head = add(part, "Cylinder", "Head", {}, {{"diameter", 1.5 * diameter}, {"height", diameter}});
+                auto* shank =
+                    add(part, "Cylinder", "Shank", {}, {{"diameter", diameter}, {"height", length}, {"z", diameter}});
+                add(part, "Unite", "Screw", {head, shank});
+            });
             for (const std::string material : {"Steel", "Brass"})
                 screws.records.push_back({size + " " + material,
                                           size + ".prt",
@@ -64,9 +63,13 @@ static DBC_new_class_s describe_washers() {
                             .label = "Washers",
                             .parent = "fasteners",
                             .attributes = {{"bore", "Bore", 'd', true}, {"thickness", "Thickness", 'd', true}}};
+    constexpr double thickness = 1.6;
     for (const double bore : {5.3, 8.4}) {
         const std::string name = bore < 8 ? "Washer 5" : "Washer 8";
-        make_part(name, {{2 * bore, 1.6}}, bore);
+        make_part(name, [&](tag_t part) {
+            auto* disc = add(part, "Cylinder", "Disc", {}, {{"diameter", 2 * bore}, {"height", thickness}});
+            add(part, "Hole", "Bore", {disc}, {{"diameter", bore}, {"depth", thickness}, {"x", 0}, {"y", 0}});
+        });
         washers.records.push_back({name, name + ".prt", {UString::format("%.15g", bore).to_locale(), "1.6"}});
     }
     return washers;

@@ -43,7 +43,10 @@ bool EASYTL_app::OnNotify(int event, void*) {
 
 void EASYTL_app::Activate(int id) const {
     if (m_options.on_activation) m_options.on_activation(id);
-    if (m_options.on_row) m_options.on_row(id, EASYTL_double_click);
+    if (!m_options.on_row) return;
+    TL_item_s* row = find_row(id);  // a double-click begins with a click
+    if (!m_tree->GetItemState(row, TL_selected)) m_tree->UserSelects({row}, true, false);
+    m_options.on_row(id, EASYTL_double_click);
 }
 
 void EASYTL_app::Select(TL_item_s* row, int id, bool selected) {

@@ -38,7 +38,8 @@ public:
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
     void OnExpand(TL_tree_list* tree, TL_item_s* row) override;
     void OnSelected(TL_tree_list*, TL_cell_t, bool) override;
-    void OnDefaultAction(TL_tree_list*, TL_cell_t) override {
+    void OnDefaultAction(TL_tree_list* tree, TL_cell_t cell) override {  // a double-click begins with a click
+        if (!tree->GetItemState(cell.item, TL_selected)) tree->UserSelects({cell.item}, true, false);
         if (is_searchable(*m_record->dbc, m_class)) mtEndEventLoop(m_dialog, MT_OK);
     }
     virtual void SetClassSelData(ui_lib_class_sel_data_s* record) { m_record = record; }

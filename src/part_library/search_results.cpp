@@ -80,7 +80,7 @@ MT_items SearchResults::make_items() {
                          MT_attribute(MT_IN_ROW_OF, button)});
         items.push_back({MT_GROUP_END});
     }
-    items.push_back({MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 1, 1, 1)});
+    items.push_back({MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 0, 0, 1, 1)});
     return items;
 }
 
