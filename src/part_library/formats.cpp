@@ -1,10 +1,10 @@
 // Texts and numbers as the dialogs show them.
-#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
 
 #include "corebase/error.h"
+#include "corebase/text.h"
 #include "qdutilsint/part_library/table.h"
 #include "src/part_library/internal.h"
 
@@ -50,18 +50,26 @@ std::string part_library::ask_legend(const QDS::DBC& library, const char* of, co
 }
 
 // ---- Numbers ----
-static std::string format_real(double value) {
-    constexpr double most = 9.99e15;  // larger ones have more digits than a number holds
-    std::array<char, 34> buffer;
-    const bool fixed = std::abs(value) <= most;
-    std::snprintf(buffer.data(), buffer.size(), fixed ? "%.10f" : "%.15g", value);
-    std::string text = buffer.data();
-    if (fixed) text.erase(text.find_last_not_of('0') + 1);
-    if (text.ends_with('.')) text.pop_back();
+void UI_LIB_trim_blanks(std::string* text, int mode) {
+    constexpr const char* blanks = " \t\n\v\f\r";
+    if (mode == 1 || mode == 3) text->erase(0, text->find_first_not_of(blanks));
+    if (mode == 2 || mode == 3) text->erase(text->find_last_not_of(blanks) + 1);
+}
+
+std::string UI_LIB_format_real(double value, const char* format) {
+    constexpr double most = 9.99e15;
+    const bool is_fixed = std::abs(value) <= most;
+    std::string text = QDS::UString::format(is_fixed ? format : "%-22.15g", value).to_locale();
+    text.erase(std::min(text.find(' '), text.size()));
+    if (is_fixed && text.find('.') != std::string::npos) {
+        text.erase(text.find_last_not_of('0') + 1);
+        if (text.ends_with('.')) text.pop_back();
+    }
     return text;
 }
 
-std::string part_library::format_real_value(const std::string& text) {
-    return text.find_first_not_of(" \t\r\n") == std::string::npos ? ""
-                                                                  : format_real(std::strtod(text.c_str(), nullptr));
+std::string UI_LIB_format_real_value(const std::string& text) {
+    std::string value = text;
+    UI_LIB_trim_blanks(&value, 3);
+    return value.empty() ? "" : UI_LIB_format_real(std::strtod(value.c_str(), nullptr), "%-30.10f");
 }

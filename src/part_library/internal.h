@@ -29,6 +29,8 @@ std::unique_ptr<QDS::RSET> execute(const QDS::QRY& query, const QDS::DBC& librar
 // False, once the user has been told, when it fails.
 bool try_to(const std::string& title, const std::function<void()>& action);
 
-std::string format_real_value(const std::string& text);  // as tables show it: 12.5, not 12.50
-
 }  // namespace part_library
+
+std::string UI_LIB_format_real_value(const std::string& text);     // as tables show it: 12.5, not 12.50
+std::string UI_LIB_format_real(double value, const char* format);  // the format holds while its digits are true
+void UI_LIB_trim_blanks(std::string* text, int mode);              // 1: in front, 2: behind, 3: both

@@ -93,7 +93,7 @@ void SearchResults::fill(DLG_cb_data_s* dialog) {
         return column.type == RSET_text ? nullptr : compare_numbers;
     };
     const auto show = [](const RSET::Column& column, int row) {
-        return column.type == RSET_real ? part_library::format_real_value(column.values[row]) : column.values[row];
+        return column.type == RSET_real ? UI_LIB_format_real_value(column.values[row]) : column.values[row];
     };
 
     auto* table =
