@@ -24,7 +24,9 @@ static MODL_feature* add(tag_t part, const char* type, const std::string& name,
 }
 
 static void make_part(const std::string& name, const std::function<void(tag_t part)>& build) {
-    const tag_t part = PART_create(name.c_str(), (folder / (name + ".prt")).c_str(), PART_metric);
+    const std::filesystem::path file = folder / (name + ".prt");
+    if (std::filesystem::exists(file)) return;  // from an attempt that failed later
+    const tag_t part = PART_create(name.c_str(), file.c_str(), PART_metric);
     build(part);
     int error = UPDATE_do_update();
     if (!error) error = PART_save(part);

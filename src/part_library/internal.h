@@ -19,6 +19,11 @@ bool is_searchable(const QDS::DBC& library, const char* of);
 std::string ask_legend(const QDS::DBC& library, const char* of, const char* key);
 MT_items describe_class(const QDS::DBC& library, const char* of, const char* legend_key);
 
+inline auto make_query() {
+    return std::unique_ptr<QDS::QRY_trans, void (*)(QDS::OM::Object*)>(QDS::QRY_transFactory::transient_query(),
+                                                                       OM_delete_object);
+}
+
 struct Announcement {
     std::string status, title;
     std::vector<std::string> too_many;

@@ -208,8 +208,7 @@ bool SearchCriteria::build_query() {
         for (const Field& field : m_fields) add_condition(field);
         if (!m_query_text.empty()) m_query->AddCondition(m_query_text, 1);
         if (!m_application || !m_application->query_cb) return;
-        const std::unique_ptr<QRY_trans, void (*)(OM::Object*)> theirs(QRY_transFactory::transient_query(),
-                                                                       OM_delete_object);
+        const auto theirs = part_library::make_query();
         m_application->query_cb(m_application->query_cb_data, theirs.get());
         m_query = m_query->Merge(theirs.get(), 1);
     });
