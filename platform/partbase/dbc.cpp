@@ -38,8 +38,10 @@ const DBC_class_s* DBC::FindClass(const char* handle) const {
 }
 
 const std::vector<const char*>& DBC::AskSubclasses(const char* above) const {
+    static const std::vector<const char*> none;
+    if (!above) return m_top;
     const DBC_class_s* found = FindClass(above);
-    return found ? found->subclasses : m_top;
+    return found ? found->subclasses : none;
 }
 
 const char* DBC::AskClassLabel(const char* of) const {
