@@ -29,16 +29,22 @@ public:
     void run();
 
 private:
+    bool search();
+    int choose_part(RSET* found);
     void display(const std::string& part) const;
-    std::string choose_part(RSET* found, int* response) const;
     void place(const std::string& part) const;
 
     DBC& m_library = *ask_part_library();
-    const char* m_class = nullptr;
+    ui_lib_search_crit_data_s m_criteria{.dbc = &m_library,
+                                         .allow_change_class = 1,
+                                         .allow_query_text = 1,
+                                         .execute_on_ok = 1,
+                                         .search_units = PART_ask_units(CONTEXT_ask_work_part()) == PART_english};
 };
 
 // What the library keeps is for everybody: the session may use it, but not save it.
 tag_t load_part(const std::string& file) {
+    if (file.empty()) ERROR_raise(PART_not_found);
     tag_t part = PART_ask_part_of_filename(file);
     if (part) return part;
     KQ_PART_load_status_s status;
@@ -69,15 +75,11 @@ void draw_edges(const Zelt::Shape& body, const Math::Transform& place) {
 }  // namespace
 
 void PartLibrary::place(const std::string& part) const {
-    const std::string file = m_library.AskPartFile(m_class, part);
-    if (file.empty()) {
-        mtErrorDialog("Part Library", {"The library has no file of " + part + "."});
-        return;
-    }
     UNDO_change change("Part Library");
     tag_t instance = NULL_TAG;
     const int error = ERROR_catch("part_library", [&] {
-        const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), load_part(file), ask_place(), "", &instance);
+        const tag_t loaded = load_part(m_library.AskPartFile(m_criteria.class_name, part));
+        const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), loaded, ask_place(), "", &instance);
         return refusal ? refusal : UPDATE_do_update();
     });
     if (error) {
@@ -91,49 +93,49 @@ void PartLibrary::place(const std::string& part) const {
 // By its edges, where it would be placed. The part is open only meanwhile.
 void PartLibrary::display(const std::string& part) const {
     const UNDO_change change("Display");
-    ERROR_catch("part_library", [&] {
-        const tag_t loaded = load_part(m_library.AskPartFile(m_class, part));
+    const int error = ERROR_catch("part_library", [&] {
+        const tag_t loaded = load_part(m_library.AskPartFile(m_criteria.class_name, part));
         const Math::Transform place{wcs.origin, wcs.axes, PART_ask_scale(loaded, CONTEXT_ask_root_part())};
         for (const RM_entity* entity : RM_ask_entities_of_part(loaded))
             if (ES_solid_is_a_solid_body(entity->tag())) draw_edges(entity->GetShape(), place);
         return 0;
     });
+    if (error) mtStatusAreaImmediate(part + " can't be displayed: " + ERROR_decode(error));
 }
 
-std::string PartLibrary::choose_part(RSET* found, int* response) const {
+// Answers the response; MT_OK also stands for a part that couldn't be placed, once the user has been told.
+int PartLibrary::choose_part(RSET* found) {
     char** keys = nullptr;
-    ui_lib_search_res_data_s results{.rset = found, .dbc = &m_library, .class_name = m_class};
+    ui_lib_search_res_data_s results{.rset = found, .dbc = &m_library, .class_name = m_criteria.class_name};
     results.display_cb = [this](RSET*, const char* part, void*) {
         display(part);
         return 0;
     };
-    *response = UI_LIB_search_res_dialog(&results, false, &keys);
-    DSS_REFRSH_refresh_display();
+    const int response = UI_LIB_search_res_dialog(&results, false, &keys);
     const std::unique_ptr<char*, void (*)(void*)> owner(keys, SM_free);
-    return *response == MT_OK ? keys[0] : "";
+    DSS_REFRSH_refresh_display();
+    if (response == MT_OK) place(keys[0]);
+    return response;
 }
 
-// Back leads to the dialog before.
+// False: the user wants back to the classes.
+bool PartLibrary::search() {
+    for (;;) {
+        RSET* records = nullptr;
+        const int response = UI_LIB_search_crit_dialog(&m_criteria, nullptr, nullptr, &records);
+        const std::unique_ptr<RSET> found(records);
+        if (response != MT_OK) return response != MT_BACK;
+        const int choice = choose_part(found.get());
+        if (choice == MT_OK || choice == MT_CANCEL) return true;
+    }
+}
+
 void PartLibrary::run() {
     ui_lib_class_sel_data_s classes{.dbc = &m_library};
-    const int units = PART_ask_units(CONTEXT_ask_work_part()) == PART_english;
-    ui_lib_search_crit_data_s criteria{
-        .dbc = &m_library, .allow_change_class = 1, .allow_query_text = 1, .execute_on_ok = 1, .search_units = units};
     while (UI_LIB_class_sel_dialog(&classes, nullptr) == MT_OK) {
-        criteria.class_name = classes.selected_class;
-        int response = MT_OK;
-        while (response != MT_BACK) {
-            RSET* records = nullptr;
-            response = UI_LIB_search_crit_dialog(&criteria, nullptr, nullptr, &records);
-            const std::unique_ptr<RSET> found(records);
-            classes.selected_class = m_class = criteria.class_name;
-            if (response == MT_BACK) break;
-            if (response != MT_OK) return;
-            const std::string part = choose_part(found.get(), &response);
-            if (response == MT_OK) return place(part);
-            if (response == MT_CANCEL) return;
-            response = MT_OK;
-        }
+        m_criteria.class_name = classes.selected_class;
+        if (search()) return;
+        classes.selected_class = m_criteria.class_name;  // it may have been changed there
     }
 }
 

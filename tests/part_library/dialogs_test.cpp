@@ -98,7 +98,7 @@ struct LibrarySearch : LibraryClasses {
 TEST_F(LibrarySearch, AllCriteriaMustHold) {
     std::ofstream(folder / "legend.png") << "x";
     UI_script user{{criteria_title,
-                    {sees("Screws\n  Legend"), sees("<List Results>  (not now)"), "set Length <20",
+                    {sees("Screws\n  Legend\n  legend\n"), sees("<List Results>  (not now)"), "set Length <20",
                      "set Material Steel", "press Count Matches", sees("Count Matches (2)"),
                      "set Enter Query [note]]=M8x20", "press List Results", "press OK"}}};
     EXPECT_EQ(search(), MT_OK);
