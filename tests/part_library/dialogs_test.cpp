@@ -55,6 +55,16 @@ TEST_F(LibraryClasses, PreselectedOneIsShownAndCanBeTaken) {
     EXPECT_EQ(record.selected_class, ask_class(0));
 }
 
+TEST_F(LibraryClasses, TreeBeginsAtASingleSubclass) {
+    const std::pair<const char*, const char*> cases[] = {
+        {nullptr, "- Fasteners *"}, {"fasteners", "- ROOT *"}, {"screws", "- ROOT *"}};
+    for (const auto& [root, top] : cases) {
+        record = {.dbc = &library, .root_class = root};
+        UI_script user{{classes_title, {sees(top), "press Back"}}};
+        EXPECT_EQ(UI_LIB_class_sel_dialog(&record, nullptr), MT_BACK);
+    }
+}
+
 TEST_F(LibraryClasses, TooManyRecordsAreAskedFor) {
     record.selected_class = ask_class(0);
     CD_set_default("QD_libraryObjectLimit", "3");
