@@ -4,7 +4,6 @@
 #include "application/part_library/library.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -42,14 +41,12 @@ private:
                                          .search_units = PART_ask_units(CONTEXT_ask_work_part()) == PART_english};
 };
 
-// What the library keeps is for everybody: the session may use it, but not save it.
 tag_t load_part(const std::string& file) {
     if (file.empty()) ERROR_raise(PART_not_found);
     tag_t part = PART_ask_part_of_filename(file);
     if (part) return part;
     KQ_PART_load_status_s status;
     if (const int error = PART_load(file, &part, &status)) ERROR_raise(error);
-    PART_facts(part).read_only = true;
     return part;
 }
 
