@@ -200,9 +200,9 @@ TEST_F(LibraryResults, PreviewFollowsASingleSelection) {
     };
     UI_script user{{results_title,
                     {"select A", "press Display", "set Preview on", "select B", "select A and B",
-                     sees("<Display>  (not now)"), "press Cancel"}}};
+                     sees("<Display>  (not now)"), "select B", "press Cancel"}}};
     show(true, MT_CANCEL);
-    EXPECT_THAT(displayed, ElementsAre("A", "B", "A"));
+    EXPECT_THAT(displayed, ElementsAre("A", "B", "A", "B")) << "once for each selection";
 }
 
 TEST_F(LibraryResults, CallersErrorsAreRaised) {
@@ -234,19 +234,20 @@ TEST_F(PartLibrary, TemplateGetsItsAttributes) {
                             {{"name", "Name"},
                              {"units", "Units"},
                              {"machine", "Machine", 's', false, machines},
-                             {"none", "Nothing", 's', false, {{"All", "x"}}}}}},
+                             {"none", "Nothing", 's', false, {{"All", "x"}}},
+                             {"note", "Note"}}}},
                           {}));
     CONTEXT_set_root_part(PART_create("template", "", PART_english));
     std::vector<const char*> attributes = setups.AskSearchAttributes("setups");
-    char* values[4];
+    char* values[5];
     UI_script user{{"Template Attributes",
-                    {sees("Name: \n"), sees("Units: Inch"), sees("[mill(Mill)] | lathe(Lathe)"), "set Name Vise",
-                     "set Machine lathe(Lathe)", "press OK"}},
+                    {sees("Name: \n"), sees("Units: Inch"), sees("Note: \n"), sees("[mill(Mill)] | lathe(Lathe)"),
+                     "set Name Vise", "set Machine lathe(Lathe)", "press OK"}},
                    {"Template Attributes", {"press Cancel"}}};
-    EXPECT_EQ(UI_LIB_attribute_dialog(const_cast<DBC*>(&setups), 4, attributes.data(), values), MT_OK);
-    EXPECT_THAT(values, ElementsAre(StrEq("Vise"), StrEq("Inch"), StrEq("lathe"), StrEq("")));
+    EXPECT_EQ(UI_LIB_attribute_dialog(const_cast<DBC*>(&setups), 5, attributes.data(), values), MT_OK);
+    EXPECT_THAT(values, ElementsAre(StrEq("Vise"), StrEq("Inch"), StrEq("lathe"), StrEq(""), StrEq("")));
     for (char* value : values) SM_free(value);
-    EXPECT_EQ(UI_LIB_attribute_dialog(const_cast<DBC*>(&setups), 4, attributes.data(), values), MT_CANCEL);
+    EXPECT_EQ(UI_LIB_attribute_dialog(const_cast<DBC*>(&setups), 5, attributes.data(), values), MT_CANCEL);
     EXPECT_THAT(values, testing::Each(nullptr));
 }
 
