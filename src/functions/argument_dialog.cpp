@@ -95,6 +95,7 @@ void FUNC_argument_dialog::add_unit_label(int argument) {
 int FUNC_argument_dialog::add_field(int argument, const std::string& label, const std::vector<MT_on>& callbacks) {
     Field& field = m_fields[argument];
     field.data.text = &field.text;
+    DLOG_name_owner(&field.data, "FUNCTION_ARGUMENT");
     const bool completes = DLOG_STRING_ITI && DLOG_allow_component();
     MT_item_s item =
         completes ? MT_item_s{DLOG_STRING_ITI, label, &field.data} : MT_item_s{MT_TEXT, label, &field.plain};
