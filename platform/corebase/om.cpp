@@ -368,11 +368,6 @@ mark_t set_mark() {
     return current_mark = store.last_mark;
 }
 
-bool has_mark(mark_t mark) {
-    const auto& marks = Store::get().marks;
-    return std::ranges::binary_search(marks, mark, {}, &Mark::id);
-}
-
 std::vector<Mark>::iterator Store::find_mark(mark_t id) {
     const auto mark = std::ranges::lower_bound(marks, id, {}, &Mark::id);
     return mark != marks.end() && mark->id == id ? mark : throw std::invalid_argument("no such undo mark");

@@ -209,8 +209,10 @@ static constexpr int no_item = -1;  // with the number of a dialog's own button 
 static void add_names_without_counts(const UI_dialogs& dialogs, UI_names<UI_spot>& names) {
     for (const UI_spot& spot : UI_find_spots(dialogs)) {
         const std::string name = UI_name_of(spot.item());
-        if (spot.item().kind == MT_LABEL && spot.dialog->component && name.ends_with(')'))
-            names.add(name.substr(0, name.rfind(" (")), spot, INT_MAX - 1, name);
+        const bool is_button =
+            spot.item().kind == MT_BUTTON || (spot.item().kind == MT_LABEL && spot.dialog->component);
+        if (is_button && name.ends_with(')'))
+            names.add(name.substr(0, name.find_last_not_of(' ', name.rfind('(') - 1) + 1), spot, INT_MAX - 1, name);
     }
 }
 

@@ -136,17 +136,13 @@ std::vector<tag_t> DISP_OBJ_ask_objects() {
     std::erase_if(objects, [](tag_t object) { return !find(object); });
     return objects;
 }
-void DISP_OBJ_delete_all_objects(tag_t part, int owner) {
-    for (const tag_t object : DISP_OBJ_ask_objects_by_owner(owner)) {
+void DISP_OBJ_delete_all_objects(int owner, tag_t part) {
+    for (const tag_t object : DISP_OBJ_ask_objects()) {
+        if (DISP_OBJ_ask_owner(object) != owner) continue;
         tag_t top = object;
         while (find(top)) top = DISP_OBJ_ask_parent_object(top);
-        if (PART_ask_part_of_object(top) == part) DISP_OBJ_delete_objects(1, &object);
+        if (!part || PART_ask_part_of_object(top) == part) DISP_OBJ_delete_objects(1, &object);
     }
-}
-std::vector<tag_t> DISP_OBJ_ask_objects_by_owner(int owner) {
-    std::vector<tag_t> own = DISP_OBJ_ask_objects();
-    std::erase_if(own, [owner](tag_t object) { return DISP_OBJ_ask_owner(object) != owner; });
-    return own;
 }
 
 // ---- Attributes ----

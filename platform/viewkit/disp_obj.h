@@ -147,9 +147,8 @@ void DISP_OBJ_free_type(int type);
 // The parent is a part, an object of one or another display object, and takes the object along when it goes.
 tag_t DISP_OBJ_create_object(int owner, tag_t parent, const DISP_OBJ_object_s& object);
 void DISP_OBJ_delete_objects(int count, const tag_t* objects);
-std::vector<tag_t> DISP_OBJ_ask_objects();  // the oldest first
-std::vector<tag_t> DISP_OBJ_ask_objects_by_owner(int owner);
-void DISP_OBJ_delete_all_objects(tag_t part, int owner);  // those of the owner in the part
+std::vector<tag_t> DISP_OBJ_ask_objects();                           // the oldest first
+void DISP_OBJ_delete_all_objects(int owner, tag_t part = NULL_TAG);  // the owner's: in this part, or in all
 
 bool DISP_OBJ_is_display_object(tag_t object);
 int DISP_OBJ_ask_owner(tag_t object);  // -1 for what is none

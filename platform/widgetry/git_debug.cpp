@@ -26,7 +26,6 @@ int GIT__ask_test_vtag_owner() {
     return owner;
 }
 void GIT__delete_test_vtags() {
-    const std::vector<tag_t> own = DISP_OBJ_ask_objects_by_owner(GIT__ask_test_vtag_owner());
-    DISP_OBJ_delete_objects(static_cast<int>(own.size()), own.data());
+    DISP_OBJ_delete_all_objects(GIT__ask_test_vtag_owner());
     DISP_OBJ_make_display_current();
 }

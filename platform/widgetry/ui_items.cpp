@@ -1,6 +1,7 @@
 #include "widgetry/ui_items.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 
 #include "corebase/l10n.h"
@@ -46,7 +47,7 @@ static std::string name_bitmap(const std::string& bitmap) {
         {"arrowdropdown", "menu"},   {"cancel_sc", "close"}, {"equals", "formula"},  {"hide_left", "hide"},
         {"no_edit", "locked"},       {"ruler", "measured"},  {"show_right", "show"}, {"lock_sc", "locked"},
         {"unlocked_sc", "unlocked"}, {"blank_lc", ""}};
-    std::string name = bitmap.substr(0, bitmap.rfind('.'));
+    std::string name = std::filesystem::path(bitmap).stem();
     if (meanings.contains(name)) return meanings.at(name);
     std::ranges::replace(name, '_', ' ');
     return name;

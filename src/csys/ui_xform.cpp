@@ -23,9 +23,6 @@ void csys::trace(const char* format, ...) {
     RDEBUG_vtrace(format, arguments);
     va_end(arguments);
 }
-std::string csys::localise(const char* key, const char* text) {
-    return QDS::System::L10N::Localize(source, key, text, "Insert->Datum/Point->Datum CSYS").to_locale();
-}
 bool csys::refuse(const std::string& message) {
     UIFW_show_message(nat110(message.c_str()));
     return false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corebase/localize.h"
 #include "corebase/rdebug.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp_interpart.h"
@@ -21,9 +22,7 @@ using QDS::UString;
 using Client = QDS::ExpJq::IExpInformationClient;
 using References = std::vector<QDS::OM::MethodicObject*>;
 
-static std::string localize(const char* key, const char* text, const char* context) {
-    return QDS::System::L10N::Localize("exp_ui_int_utils", key, text, context).to_locale();
-}
+constexpr QDS::System::L10N::Localizer localize{"exp_ui_int_utils"};
 
 static void write_heading(std::string_view text) {
     constexpr char rule[] = "===========================================";

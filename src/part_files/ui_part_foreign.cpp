@@ -5,7 +5,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "corebase/rdebug.h"
 #include "modelstore/part_foreign.h"
 #include "viewkit/dss_progress.h"
@@ -20,9 +20,7 @@ namespace {
 constexpr char source[] = "ui_part_foreign";
 constexpr int full = 100;  // of a meter in percent
 
-std::string localize(const char* key, const char* text, const char* context) {
-    return System::L10N::Localize(source, key, text, context).to_locale();
-}
+constexpr System::L10N::Localizer localize{source};
 
 const RDEBUG_token traces{"Part_foreign_debug_trace", "Part Files"},
     memory_checks{"Part_foreign_debug_memory", "Part Files"};

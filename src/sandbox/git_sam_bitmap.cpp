@@ -155,7 +155,7 @@ void make_on_object(const SEL_selected_object_s& object) {
 // ---- Deleting ----
 static void GIT_SAM__delete_bitmaps(tag_t part) {
     const DEBUG_routine trace(traces.is_on(), "GIT_SAM__delete_bitmaps");
-    DISP_OBJ_delete_all_objects(part, GIT_SAM__ask_bitmap_owner());
+    DISP_OBJ_delete_all_objects(GIT_SAM__ask_bitmap_owner(), part);
     DISP_OBJ_make_display_current();
 }
 void GIT_SAM__delete_all_bitmaps() {  // those of parts that aren't displayed stay
