@@ -47,24 +47,27 @@ static void draw_bitmap(int subtype, const DISP_OBJ_sign_s& sign, const DISP_OBJ
 }
 
 // ---- Methods ----
+static DISP_OBJ_context_s in_colour(DISP_OBJ_context_s context) {
+    if (!context.style.colour) context.style.colour = DISPLAY_ask_handle_color();
+    return context;
+}
 static bool draw_sign(tag_t object, void* data, const DISP_OBJ_context_s& context) {
     if (!data || context.pass != DISP_OBJ_normal_pass) return false;
     const auto& sign = *static_cast<const DISP_OBJ_sign_s*>(data);
     const int subtype = DISP_OBJ_ask_object(object).subtype;
-    DISP_OBJ_context_s coloured = context;
-    if (!coloured.style.colour) coloured.style.colour = DISPLAY_ask_handle_color();
     const bool is_flat = subtype >= DISP_OBJ_flat_square && subtype <= DISP_OBJ_flat_offset_bar;
-    (is_flat ? draw_flat_handle : draw_bitmap)(subtype, sign, coloured);
+    (is_flat ? draw_flat_handle : draw_bitmap)(subtype, sign, in_colour(context));
     return true;
 }
 static bool draw_linear_pipe(tag_t, void* data, const DISP_OBJ_context_s& context) {
-    return data && DISP_OBJ_draw_geometry_for_linear_pipe(*static_cast<DISP_OBJ_linear_pipe_s*>(data), context);
+    return data &&
+           DISP_OBJ_draw_geometry_for_linear_pipe(*static_cast<DISP_OBJ_linear_pipe_s*>(data), in_colour(context));
 }
 static bool draw_angular_pipe(tag_t, void* data, const DISP_OBJ_context_s& context) {
     if (!data) return false;
     auto pipe = *static_cast<DISP_OBJ_angular_pipe_s*>(data);
     pipe.arc.radius = ask_length(context.view, pipe.arc.radius);
-    return DISP_OBJ_draw_geometry_for_angular_pipe(pipe, context);
+    return DISP_OBJ_draw_geometry_for_angular_pipe(pipe, in_colour(context));
 }
 
 // Other handles, also the solid cube that shares its number with a flat square, draw themselves as before.

@@ -80,6 +80,7 @@ bool FilterManager::Admits(const SEL_selected_object_s& object) const {
     if (by_type && m_by_type.admits(object)) return true;
     const FilterList& enabled = m_lists[SEL_enabled_elements];
     if (by_type || !enabled.empty()) return std::ranges::any_of(enabled, supports);
+    if (m_lists[SEL_supported_elements].empty()) return true;
     const auto is_offered = [&](const std::string& name) {
         return !has(m_lists[SEL_hidden_elements], name) && supports(name);
     };

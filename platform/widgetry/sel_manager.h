@@ -52,7 +52,7 @@ public:
     const FilterTypes& AskTypes() const { return m_types; }
     void SetTypes(const FilterTypes& types);
 
-    // What no element stands for is taken while nothing is enabled.
+    // While nothing is enabled, what no element stands for is taken too; and all, where none is supported.
     bool Admits(const SEL_selected_object_s& object) const;
 
 private:

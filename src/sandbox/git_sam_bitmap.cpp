@@ -146,10 +146,11 @@ void make_on_object(const SEL_selected_object_s& object) {
     if (creation_kind == create_nothing) return;
     const bool as_vtag =
         state().as_test_vtag && (creation_kind == create_bitmap_handle || creation_kind == create_bitmap_overlay);
-    const tag_t part = PART_ask_part_of_object(object.tag);
+    const tag_t view = object.view ? object.view : DSS_VIEW_ask_work_view();
+    const tag_t part = PART_ask_part_of_object(view);  // where it is seen, also of an object of the work part
     if (!std::ranges::count(parts_with_bitmaps, part)) parts_with_bitmaps.push_back(part);
-    GIT_SAM__display_bitmap(part, object.tag, object.view ? object.view : DSS_VIEW_ask_work_view(),
-                            as_vtag ? GIT__ask_test_vtag_owner() : GIT_SAM__ask_bitmap_owner(), creation_kind);
+    GIT_SAM__display_bitmap(part, object.tag, view, as_vtag ? GIT__ask_test_vtag_owner() : GIT_SAM__ask_bitmap_owner(),
+                            creation_kind);
 }
 
 // ---- Deleting ----

@@ -36,6 +36,11 @@ void set_option(QDUI_selection_s& selection, SelectionOption option, bool on) {
         selection.inactive_parts = on;
 }
 
+static void GIT_SAM__snap_review_cb(const std::vector<INFER_PT_data_s>& snaps) {
+    GIT_DBG_annotate("snap_review_cb(): snap_list.size() == %d", static_cast<int>(snaps.size()));
+}
+static void GIT_SAM__drag_path_ctx_cb(SEL_filter_s* filter) { SEL_enable_all_wires(filter, true); }
+
 void GIT_SAM__create_selection(Sandbox& sandbox) {
     constexpr int snap_switches = 237564;
     QDUI_selection_s& selection = sandbox.selection;
@@ -50,7 +55,6 @@ void GIT_SAM__create_selection(Sandbox& sandbox) {
     set_object_selection(selection);
     selection.popup_mode = state().popup_mode;
     selection.inherits_any_type = state().inherits_any_type;
-    selection.never_exclusive = state().never_exclusive;
     selection.preserves_filter_choice = state().preserves_filter_choice;
     GIT_set_snap_tb_vis_mask(&selection, snap_switches);
     GIT_add_snap_types(&selection, INFER_PT_grid);
@@ -68,10 +72,8 @@ void GIT_SAM__create_selection(Sandbox& sandbox) {
     selection.popup_callback = [&sandbox](const SEL_selected_object_s& object) {
         return GIT_SAM__popup_cb(sandbox, object.tag);
     };
-    selection.snap_client.review = [](const std::vector<INFER_PT_data_s>& snaps) {
-        GIT_DBG_annotate("snap_review_cb(): snap_list.size() == %d", static_cast<int>(snaps.size()));
-    };
-    selection.drag_path_filter = [](SEL_filter_s* filter) { SEL_enable_all_wires(filter, true); };
+    selection.snap_client.review = GIT_SAM__snap_review_cb;
+    selection.drag_path_filter = GIT_SAM__drag_path_ctx_cb;
     if (state().tests_containers) GIT_SAM__register_containers(sandbox);
 }
 

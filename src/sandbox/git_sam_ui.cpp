@@ -149,6 +149,7 @@ static MT_items make_handle_items() {
 Sandbox::Sandbox() : owner(DISP_OBJ_create_owner()), previous(SEL_ask_current_selection_context()) {
     state().gestures = {};  // as in the new selection
     state().options = {};
+    state().never_exclusive = false;
     tested.SetList(SEL::SEL_supported_elements, {});
     GIT_SAM__create_selection(*this);
 }

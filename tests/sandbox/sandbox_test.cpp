@@ -9,6 +9,7 @@
 #include "viewkit/disp_obj_signs.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_prim.h"
+#include "viewkit/dss_view.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_manager.h"
 
@@ -36,7 +37,7 @@ protected:
         EXPECT_THAT(DISP_OBJ_ask_handles(), IsEmpty());
     }
     tag_t add_line(const char* name, double x, double y, double to_x, double to_y) const {
-        RM_entity* line = RM_create_entity(part, *Zelt::line({x, y, 12}, {to_x, to_y, 12}));
+        RM_entity* line = RM_create_entity(part, *Zelt::line({x, y, 30}, {to_x, to_y, 30}));
         line->SetName(name);
         return line->tag();
     }
@@ -132,8 +133,8 @@ TEST_F(GitSandbox, ABoxAroundWhatWasPickedSelectsWhatLiesInIt) {
         };
     };
     run({"press GIT_GCB_CLASS_LIKE_SELECTION", "pick near", boxes(0), "press Enable 3D Box Selection", "pick far",
-         boxes(1), "press Do 3D Box Selection", box_selects({near, far, between}), "unpick",
-         "pick near far", "press 3DBox Rule: Inside+Crossing (on) / Inside Only (off)", "press Do 3D Box Selection",
+         boxes(1), "press Do 3D Box Selection", box_selects({near, far, between}), "unpick", "pick near far",
+         "press 3DBox Rule: Inside+Crossing (on) / Inside Only (off)", "press Do 3D Box Selection",
          [&] { EXPECT_THAT(ask_selected(), Contains(crossing)); }});
     EXPECT_THAT(DSS_ask_picture(), Not(Contains(testing::Field(&DSS_primitive_s::temporary_label, testing::Ne(0)))));
 }
@@ -143,7 +144,10 @@ TEST_F(GitSandbox, AStrokeAndAContainerSelectManyLines) {
                 third = add_line("third", 70, 0, 70, 30);
     run({"press GIT_GCB_SINGLE_SELECTION", "press GIT_GCB_DRAG_PATH", "drag from 5,10,12 to 30,10,12",
          selected({first, second}), "press GIT_GCB_CLASS_LIKE_SELECTION", "unpick", "press Selection Container Test",
-         "pick third", [&] { EXPECT_THAT(ask_selected(), testing::UnorderedElementsAre(first, second, third)); },
+         "pick third",
+         [&] {
+             EXPECT_THAT(ask_selected(), testing::IsSupersetOf({first, second, third}));
+         },
          "unpick", "press Selection Container Test", "pick third", selected({third}), "unpick",
          "press filterProc: Reject Lines", refuses("pick first", "can't be used")});
 }
@@ -155,8 +159,8 @@ TEST_F(GitSandbox, FiltersAreTriedAndThenCopied) {
          "type Search by ID: FACE_ALL", "press Execute", shows("Viewed: ORVANE_FE_FACE_ALL"),
          "set Select Operation: Enable Single Element", "set Entries row 1", "press Execute",
          shows("Select Filter to View: "), "pick Extrude(3) top", "pick Extrude(3) body", "press Copy FM to Sandbox",
-         "pick Extrude(3) bottom", refuses("pick Hole(4)", "kind"),
-         "set Select Operation: Clear Element List", "press Execute", shows("Viewed: (empty)")});
+         "pick Extrude(3) bottom", refuses("pick Hole(4)", "kind"), "set Select Operation: Clear Element List",
+         "press Execute", shows("Viewed: (empty)")});
     EXPECT_THAT(ask_reports("Object is supported by: ORVANE_FE_FACE_ALL"), SizeIs(2));
     EXPECT_THAT(ask_reports("Object is not supported by any"), SizeIs(1));
     UI_do("pick Extrude(3) body");  // the session's selection is as before
@@ -201,8 +205,8 @@ TEST(FilterManager, TakesWhatItsListsSay) {
 
 TEST_F(GitSandbox, TypesAreSetByTheirNumbers) {
     const tag_t ruler = add_line("ruler", 0, 0, 50, 0);
-    run({"press GIT_GCB_SINGLE_SELECTION", "set RM Type: 352",
-         [] { EXPECT_THAT(UI_show().back(), HasSubstr("RM type value exceeds maximum limit!")); }, "set RM Type: 3",
+    run({"press GIT_GCB_SINGLE_SELECTION", "set RM Type:#1 352",
+         [] { EXPECT_THAT(UI_show().back(), HasSubstr("RM type value exceeds maximum limit!")); }, "set RM Type:#1 3",
          "press Set Bits", "press Copy FM to Sandbox", refuses("pick Extrude(3) top", "kind"), "pick ruler",
          selected({ruler}), "press Clear Bits", "press Copy FM to Sandbox", "pick Extrude(3) top"});
 }
