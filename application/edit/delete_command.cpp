@@ -8,6 +8,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
 #include "qdutilsint/hooks/ui_feat_pscm.h"
+#include "qdutilsint/modeling/delay_messages.h"
 #include "scriptrec/modeling.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
@@ -18,6 +19,7 @@ int delete_objects(const std::vector<tag_t>& objects) {
     UNDO_change change("Delete");
     for (const tag_t object : objects)
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(object)) return error;
+    QDS::ModlUtilsUI::ShowUpdateDescendentsMessageForDelete();
     const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
     if (!error) change.keep();
     return error;

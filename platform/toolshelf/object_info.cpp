@@ -44,7 +44,7 @@ static void list_names(const char* label, const std::vector<tag_t>& objects) {
 }
 
 // ---- Of all objects ----
-static std::string describe_font(int font) {
+std::string INFO_describe_font(int font) {
     if (!RM_is_font(font)) return "";
     const int before = font > 7 ? 4 : 1;  // the menu has no gap where there are no fonts 8 to 10
     return FONTUI_ask_menu().labels[font - before];
@@ -64,7 +64,7 @@ void JAUTL_OBJECT_INFO_list_object_basic_info(tag_t object) {
     base_ListWin_OutputInteger("Layer", ES_ask_entity_layer(object));
     base_ListWin_OutputString("Color", MT_describe_color(ES_ask_entity_true_color(object)));
     if (RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_face) return;
-    base_ListWin_OutputString("Font", describe_font(LOOK_ask(object, LOOK_font)));
+    base_ListWin_OutputString("Font", INFO_describe_font(LOOK_ask(object, LOOK_font)));
     base_ListWin_OutputString("Width", Part::LineWidthTable::GetLineWidthName(LOOK_ask(object, LOOK_width)));
 }
 

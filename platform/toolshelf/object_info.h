@@ -13,6 +13,7 @@ struct ILibQdui {  // of the user-interface framework, where that is installed (
 }  // namespace QDS::System
 
 std::string OM_ask_user_class_name(tag_t object);  // "Arc", "Face", "Feature"
+std::string INFO_describe_font(int font);          // "Solid"; empty for what is none
 
 void JAUTL_OBJECT_INFO_list_object_basic_info(tag_t object);  // what it is, where it belongs, how it looks
 void JAUTL_OBJECT_INFO_display_view_dependent_edits(tag_t object);
