@@ -13,7 +13,7 @@ static void toggle_delay() {
     UNDO_change change("Delay Model Update");
     DUC_delay_model(CONTEXT_ask_work_part(), on);
     if (const int error = on ? 0 : OrvaneOpen::Update.DoUpdate.journalled(change.mark()))
-        throw UI_refused("The delay goes on: " + ERROR_decode(error));
+        return UI_print("The delay goes on: " + ERROR_decode(error));
     change.keep();
     UI_print(on ? "Changed values wait until you choose Delay Model Update again." : "The model is up to date.");
     QDS::ModlUtilsUI::ShowIncompatiblePmarkMessageIfRequired();

@@ -104,14 +104,16 @@ public:
 
     // While a model is delayed, features wait with changed values. True when that is all there is; they are noted.
     static bool waits(tag_t part, const Features& features) {
-        const auto must_be_built = [](MODL_feature* feature) { return MODL_update().must_be_built(feature); };
-        if (!DUC_is_model_delayed(part) || std::ranges::any_of(features, must_be_built)) return false;
-        std::vector<tag_t> waiting = DUC_ask_waiting(part);
-        for (MODL_feature* feature : features) {
-            std::erase(waiting, feature->tag());
-            if (MODL_update().digest_inputs(feature) != feature->m_digest) waiting.push_back(feature->tag());
-        }
-        DUC_set_waiting(part, waiting);
+        MODL_update present;
+        if (!DUC_is_model_delayed(part) || present.must_build(features)) return false;
+        const std::vector<tag_t> before = DUC_ask_waiting(part);
+        std::set<tag_t> waiting(before.begin(), before.end());
+        for (MODL_feature* feature : features)
+            if (present.digest_inputs(feature) == feature->m_digest)
+                waiting.erase(feature->tag());
+            else
+                waiting.insert(feature->tag());
+        DUC_set_waiting(part, {waiting.begin(), waiting.end()});
         return true;
     }
 
@@ -154,14 +156,15 @@ private:
                 waiting.insert(child);
     }
 
-    // Whatever the values of its expressions are: it is new, suppressed or back, or its body has lost or moved a
-    // feature.
-    bool must_be_built(MODL_feature* feature) try {
-        if (!feature->m_digest || feature->m_built == feature->IsSuppressed()) return true;
-        if (!FREC_HasVersionCompatiblePmarks(feature)) return true;
-        touch_bodies(feature);
-        return std::ranges::any_of(m_bodies,
-                                   [this](MODL_feature* body) { return ask_body_digest(body) != body->m_body_digest; });
+    // Whatever the values are: a feature is new, suppressed or back, or a body has lost or moved one.
+    bool must_build(const Features& features) try {
+        for (MODL_feature* feature : features) {
+            if (!feature->m_digest || feature->m_built == feature->IsSuppressed()) return true;
+            if (!FREC_HasVersionCompatiblePmarks(feature)) return true;
+            touch_bodies(feature);
+        }
+        const auto differs = [this](MODL_feature* body) { return ask_body_digest(body) != body->m_body_digest; };
+        return std::ranges::any_of(m_bodies, differs);
     } catch (const Failed&) { return true; }
 
     void touch_bodies(MODL_feature* feature) {

@@ -129,9 +129,10 @@ void DWG_ask_size(tag_t drawing, double* width, double* height) {
 }
 void DWG_ask_scale(tag_t tag, double* sheet, double* model) {
     const auto* drawing = TAG_ask<Drawing>(tag);
-    const std::array<double, 2> scale = drawing ? drawing->scale.get() : std::array<double, 2>{1, 1};
-    *sheet = scale[0];
-    *model = scale[1];
+    const std::array<double, 2> scale = drawing ? drawing->scale.get() : std::array<double, 2>();
+    const bool is_sound = scale[0] > 0 && scale[1] > 0;  // a damaged file may say anything
+    *sheet = is_sound ? scale[0] : 1;
+    *model = is_sound ? scale[1] : 1;
 }
 void DWG_set_scale(tag_t tag, double sheet, double model) {
     if (auto* drawing = TAG_ask<Drawing>(tag); drawing && sheet > 0 && model > 0) drawing->scale = {sheet, model};

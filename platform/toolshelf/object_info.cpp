@@ -16,6 +16,7 @@
 #include "spacework/so.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/view.h"
+#include "viewkit/view_layers.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_options.h"
 
@@ -108,10 +109,20 @@ static void list_component(tag_t component) {
     base_ListWin_OutputPoint(component, "Origin", map13(origin), origin);
 }
 
-static void list_view(tag_t view) {
+static void list_contents_of_view(tag_t tag) {
+    const auto* view = TAG_ask<VIEW_view>(tag);
+    if (!view) return;
+    if (view->parent) base_ListWin_OutputString("Parent View", view->parent->GetUserObjectName());
+    if (view->has_own_layers) base_ListWin_BitMask("Visible Layers", base_Layer_AskVisibleInView(tag));
+    std::vector<tag_t> erased;
+    for (const OM::Object* object : view->erased.all()) erased.push_back(OM_ask_object_tag(object));
+    list_names("Erased", erased);
+}
+void DSS_VIEW_list_info(tag_t view, int kind) {
+    if (kind == INFO_view_contents) return list_contents_of_view(view);
     const DSS_view_s& sight = DSS_VIEW_ask(view);
     base_ListWin_OutputPoint(view, "Center", map13(sight.centre), sight.centre);
-    base_ListWin_OutputReal(view, "Scale", sight.scale, MEASURE_UNITLESS);
+    if (kind == INFO_modeling_view) base_ListWin_OutputReal(view, "Scale", sight.scale, MEASURE_UNITLESS);
     base_ListWin_OutputMatrix("View Matrix", sight.axes);
 }
 
@@ -124,7 +135,7 @@ void JAUTL_OBJECT_INFO_list_type_info(tag_t object) {
     else if (type == RM_point || type == RM_csys || type == RM_datum_plane || type == RM_datum_axis)
         list_place(object, type);
     else if (VIEW_is_modeling_type(object))
-        list_view(object);
+        DSS_VIEW_list_info(object, INFO_modeling_view);
     else if (INFO_list_geometry && (type == RM_solid || RM_is_curve_type(type)))
         INFO_list_geometry(object, type, RM_ask_entity_subtype(object));
 }

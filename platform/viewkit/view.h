@@ -17,7 +17,9 @@ enum VIEW_type_e {
     VIEW_sheet = 10,
     VIEW_drafting = 14  // has only what is drawn in it
 };
-constexpr bool VIEW_is_member_type(int type) { return type >= 0 && type != VIEW_modeling && type != VIEW_sheet; }
+constexpr bool VIEW_is_member_type(int type) {
+    return (type >= VIEW_section && type <= VIEW_detail) || type == VIEW_drafting;
+}
 enum VIEW_display_mode_e { VIEW_wireframe = 0, VIEW_partly_shaded = 1, VIEW_shaded = 2 };  // higher ones are shaded too
 
 struct DSS_perspective_t {  // kept for those who ask; pictures are parallel

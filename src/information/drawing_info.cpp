@@ -5,6 +5,7 @@
 #include "sheetwork/dwg.h"
 #include "src/information/member_view.h"
 #include "toolshelf/listwin.h"
+#include "toolshelf/object_info.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/view.h"
 #include "viewkit/view_layers.h"
@@ -79,6 +80,7 @@ void INFO_drawing(tag_t drawing) {
     for (const tag_t view : views) {
         output("Information on View", OM_ask_user_name(view));
         INFO_dmv(view);
+        DSS_VIEW_list_info(view, INFO_view_sight);
         base_ListWin_OutputSep(LISTWIN_thin_rule);
     }
     base_ListWin_OutputSep(LISTWIN_thick_rule);

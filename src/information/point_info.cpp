@@ -10,6 +10,7 @@
 #include "scriptrec/information.h"
 #include "scriptrec/point.h"
 #include "toolshelf/listwin.h"
+#include "undoledger/undo.h"
 #include "viewkit/map.h"
 #include "widgetry/sel.h"
 #include "widgetry/uifw_navigator.h"
@@ -53,7 +54,7 @@ static void delete_temporary(tag_t point) {
 
 // A point that was given in a view of a drawing is shown there, and so is what is typed next.
 static void go_on_in_view(UI_POINT_options_s* options) {
-    const tag_t view = std::exchange(options->map_view, NULL_TAG);
+    const tag_t view = std::exchange(options->result_view, NULL_TAG);
     if (!view) return;
     if (options->coord_reference == UI_POINT_IN_WORK_PART)
         options->point = MAP_model_point_to_drawing_view(view, options->point);
@@ -79,11 +80,13 @@ void MODL_ui_info_point(int*) {
     for (int response = 5; response != MT_CANCEL && response != MT_BACK;) try {
             const PartOfCommand part_of_command;
             const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
+            UNDO_change change("Point Information");  // a step only for what the user has made on the way
             if (const tag_t point = UI_POINT_construct(&reset, &options, &response)) {
                 list_point(options.point);
                 delete_temporary(point);
             }
             go_on_in_view(&options);
+            change.keep();
         } catch (...) { ERROR_rethrow_severe(source); }
 }
 

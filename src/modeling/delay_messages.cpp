@@ -45,7 +45,10 @@ void ShowUpdateDescendentsMessageForDelete() {
     OM::Set deleted(logged.begin(), logged.end());
     DELETE_CM_ask_objects_to_be_deleted(deleted.all<FEATURE_RECORD>(), &deleted);
     for (const FEATURE_RECORD* feature : deleted.all<FEATURE_RECORD>()) deleted.add(FREC_ask_rm_children(feature));
-    if (DELETE_CM_ask_affected_frecs(deleted).all<FEATURE_RECORD>().empty()) return;
+    OM::Set updated = DELETE_CM_ask_affected_frecs(deleted);
+    updated.add(DUC_ask_waiting(CONTEXT_ask_work_part()));  // a delete builds them, too
+    const auto stays = [&](const FEATURE_RECORD* feature) { return !deleted.contains(feature->tag()); };
+    if (std::ranges::none_of(updated.all<FEATURE_RECORD>(), stays)) return;
     MT_create_nonmodal_message(
         localize("UpdateDescendentsMessageForDeleteTitle", "Model Update"),
         {localize("UpdateDescendentsMessageForDelete",

@@ -7,7 +7,7 @@
 #include "defaultset/defaults.h"
 #include "featureops/modl_prefs.h"
 #include "modelstore/history_free.h"
-#include "modelstore/part.h"
+#include "modelstore/unmodified.h"
 #include "prefstore/pman.h"
 #include "scriptrec/modeling.h"
 #include "widgetry/mt_change.h"
@@ -23,19 +23,6 @@ static void pass_rebuild_limits() {
 
 // ---- When another part is displayed ----
 namespace {
-class TransientModification {  // what is read from a part on the way doesn't modify it
-public:
-    explicit TransientModification(tag_t part) : m_part(part), m_before(PART_set_transient_mod(part)) {}
-    ~TransientModification() {
-        if (!m_before) PART_clear_transient_mod(m_part);
-    }
-    TransientModification(const TransientModification&) = delete;
-
-private:
-    const tag_t m_part;
-    const bool m_before;
-};
-
 class ModelingPreferencesContextEventListener final : public Part::Context::IContextEventListener {
 public:
     void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override {
@@ -50,7 +37,7 @@ public:
 
 private:
     static void ask_resolution(tag_t part) try {
-        const TransientModification reading(part);
+        const PART_unmodified reading(part);  // which may fill in what the part lacks
         int resolution;
         if (const int error = MODELING_ask_anim_grid_resolution(&resolution)) ERROR_raise(error);
     } catch (...) { ERROR_rethrow_severe("modl_ui_internal"); }

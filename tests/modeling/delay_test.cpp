@@ -137,17 +137,21 @@ TEST_F(Delay, TheUserHearsOfAPartThatMustBeBuiltFirst) {
 TEST_F(Delay, TheUserHearsOfADeleteThatReachesOthers) {
     const auto* hole = make("Hole", {block}, {{"depth", 3}, {"diameter", 4}, {"x", 5}, {"y", 5}});
     EXPECT_EQ(UPDATE_do_update(), 0);
-    UPDATE_log_entity_to_delete(block->tag());  // its hole goes along
-    EXPECT_EQ(told(ShowUpdateDescendentsMessageForDelete), "");
-    UPDATE_unlog_entity_from_delete(block->tag());
-
-    auto* user = static_cast<QDS::EXP_generic*>(ball->GetExpressions()[0]);
-    EXPECT_TRUE(EXP_edit(user, OM_ask_user_name(hole->GetExpressions()[0]->tag())));
-    EXPECT_EQ(UPDATE_do_update(), 0);
-    UPDATE_log_entity_to_delete(hole->tag());
-    EXPECT_THAT(told(ShowUpdateDescendentsMessageForDelete), HasSubstr("Model Update: A feature was deleted"));
+    const auto told_of = [](const MODL_feature* deleted) {
+        UPDATE_log_entity_to_delete(deleted->tag());
+        const std::string answer = told(ShowUpdateDescendentsMessageForDelete);
+        UPDATE_unlog_entity_from_delete(deleted->tag());
+        return answer;
+    };
+    const auto warns = HasSubstr("Model Update: A feature was deleted");
+    EXPECT_EQ(told_of(block), "");  // its hole goes along
+    EXPECT_EQ(set(ball, 0, "3"), 0);
+    EXPECT_THAT(told_of(block), warns);  // since that waits
+    EXPECT_EQ(told_of(ball), "");
+    EXPECT_EQ(set(ball, 0, OM_ask_user_name(hole->GetExpressions()[0]->tag()) + " - 1"), 0);  // 2, as before
+    EXPECT_THAT(told_of(hole), warns);
     DUC_delay_model(part, false);
-    EXPECT_EQ(told(ShowUpdateDescendentsMessageForDelete), "");
+    EXPECT_EQ(told_of(hole), "");
 }
 
 TEST_F(Delay, TheUserHearsOnceOfAnEditThatWentToAnotherBody) {
