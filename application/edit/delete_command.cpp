@@ -11,7 +11,9 @@
 #include "qdutilsint/modeling/delay_messages.h"
 #include "scriptrec/modeling.h"
 #include "scriptrec/update.h"
+#include "sheetwork/dwg.h"
 #include "undoledger/undo.h"
+#include "viewkit/view.h"
 #include "widgetry/modl_feature_ui.h"
 #include "widgetry/pscm.h"
 
@@ -58,6 +60,7 @@ static tag_t find_in_work_part(tag_t object) {
     tag_t own = object;
     if (OCC_is_part_occurrence(object)) own = OCC_ask_instance_of_part_occ(object);
     if (OCC_is_entity_occurrence(object)) own = OCC_ask_prototype_of_occ(object);
+    if (VIEW_ask_type(own) == VIEW_sheet) own = DWG_ask_drawing_of_view(own);
     const tag_t part = PART_ask_part_of_object(own);
     if (!part || part == own) throw UI_refused(name + " can't be deleted from here.");
     if (part != CONTEXT_ask_work_part())

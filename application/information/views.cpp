@@ -5,6 +5,7 @@
 static const ObjectNames names{[](UI_names<tag_t>& names) {
     const tag_t drawing = DWG_ask_current_drawing();
     if (!drawing) return;
-    names.add(OM_ask_user_name(drawing), drawing);
-    for (const tag_t view : DWG_ask_views_of_drawing(drawing)) names.add(OM_ask_user_name(view), view);
+    std::vector<tag_t> views = DWG_ask_views_of_drawing(drawing);
+    views.push_back(DWG_ask_drawing_view(drawing));
+    for (const tag_t view : views) names.add(OM_ask_user_name(view), view);
 }};

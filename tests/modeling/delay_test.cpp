@@ -5,6 +5,8 @@
 #include "modelstore/part_file.h"
 #include "qdutilsint/modeling/delay_messages.h"
 #include "tests/support/model.h"
+#include "toolshelf/feature_info.h"
+#include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
 #include "widgetry/answer.h"
 
@@ -43,7 +45,14 @@ TEST_F(Delay, ManyValuesChangeAndThePartIsBuiltOnce) {
     EXPECT_EQ(set(ball, 0, "4"), 0);
     EXPECT_EQ(shapes(), before);
     EXPECT_THAT(DUC_ask_waiting(part), testing::UnorderedElementsAre(block->tag(), ball->tag()));
+    const auto status = [](FEATURE_RECORD* feature) {
+        LISTWIN_clear();
+        JAUTL_FEATURE_INFO_output_feature_info(feature);
+        return LISTWIN_ask_lines();
+    };
+    EXPECT_THAT(status(ball), testing::Contains(testing::MatchesRegex("Status +Out Of Date")));
     EXPECT_EQ(set(ball, 0, "2"), 0);  // as it was
+    EXPECT_THAT(status(ball), testing::Contains(testing::MatchesRegex("Status +Up to Date")));
     EXPECT_THAT(DUC_ask_waiting(part), testing::ElementsAre(block->tag()));
     block->SetName("Plate");  // nothing to build for
     EXPECT_EQ(UPDATE_do_update(), 0);
