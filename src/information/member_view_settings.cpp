@@ -23,9 +23,9 @@ static std::string describe_font(int font, const char* original = "##11Original"
     return font < 1 ? nat110(original) : INFO_describe_font(font);
 }
 static std::string describe_width(int width, tag_t view) {
-    constexpr char width_context[] =
-        "Drafting::Information->Object->Select Objects->Pick the Drafting Member View";
-    if (width == Part::LineWidthTable::default_view_width) return localize("OriginalInfoLabel", "Original", width_context);
+    constexpr char width_context[] = "Drafting::Information->Object->Select Objects->Pick the Drafting Member View";
+    if (width == Part::LineWidthTable::default_view_width)
+        return localize("OriginalInfoLabel", "Original", width_context);
     const int in_part = Part::LineWidthTable::MapViewWidthToPartWidth(width);
     if (!RM_is_width(in_part)) return localize("InvalidWidthInfoLabel", "Invalid width", width_context);
     return Part::LineWidthTable::GetLineWidthName(

@@ -71,11 +71,12 @@ TEST_F(DrawingInformation, NamesABrokenViewOnce) {
 }
 
 TEST_F(DrawingInformation, TellsWhereAViewIsAndHowItLooksAtTheModel) {
-    EXPECT_THAT(list(INFO_dmv, elevation),
-                testing::IsSupersetOf({"View Type Orthogonal View", "View Representation Exact", "Lock Method None",
-                                       "Scale on Drawing 1.00000", "Location XC 90.00000 mm", "YC 70.00000 mm",
-                                       "Angle 0.00000 degrees", "Anchor Point Undefined", "View Bounds Automatic Rectangle",
-                                       "Part Name bracket", "Hidden Line On", "Style Invisible"}));
+    EXPECT_THAT(
+        list(INFO_dmv, elevation),
+        testing::IsSupersetOf({"View Type Orthogonal View", "View Representation Exact", "Lock Method None",
+                               "Scale on Drawing 1.00000", "Location XC 90.00000 mm", "YC 70.00000 mm",
+                               "Angle 0.00000 degrees", "Anchor Point Undefined", "View Bounds Automatic Rectangle",
+                               "Part Name bracket", "Hidden Line On", "Style Invisible"}));
     constexpr double sine = 0.5, cosine = 0.86602540378443865;
     // The model is turned against the clock, so what goes to the right on paper goes down in it.
     const tag_t turned = DWG_add_member_view(sheets[0], "Turned", {{cosine, -sine, 0}, {sine, cosine, 0}, {0, 0, 1}},
@@ -146,7 +147,8 @@ TEST_F(DrawingInformation, SettingsReadAsTheyAreSet) {
          },
          {"Visible Color Original", "Visible Style Original", "Visible Width Original"}},
         {[&] { settings.visible.width = 5; }, {"Visible Width Invalid width"}},
-        {[&] { settings.shade_tolerance = 5, settings.angle_tolerance = 12; }, {"Custom Angle Tolerance 12.00000 degrees"}},
+        {[&] { settings.shade_tolerance = 5, settings.angle_tolerance = 12; },
+         {"Custom Angle Tolerance 12.00000 degrees"}},
         {[&] { settings.smooth_angle = 0.1; }, {"Angle Tolerance On", "Angle Tolerance Value 5.72958 degrees"}},
         {[&] { settings.arrangement = "Open", settings.inherits_arrangement = true; },
          {"Arrangement Name Open (Inherited from Parent View)"}},
