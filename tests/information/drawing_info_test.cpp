@@ -105,6 +105,19 @@ TEST_F(DrawingInformation, ProjectsAViewFromTheSideOnWhichItLies) {
     EXPECT_EQ(DWG_project_view(DWG_ask_drawing_view(sheets[0]), "None", {}), NULL_TAG);
 }
 
+TEST_F(DrawingInformation, TheSheetAndItsViewsCanBeNamedWhileItIsShown) {
+    EXPECT_EQ(say("pick Plan"), "Picked Plan.\n");
+    UI_do("delete Plan");
+    EXPECT_THAT(DWG_ask_views_of_drawing(sheets[0]), ElementsAre(elevation));
+    EXPECT_FALSE(TAG_ask<VIEW_view>(elevation)->parent);
+    UI_do("delete Sheet 1");  // not only its paper
+    EXPECT_THAT(DWG_ask_drawings(part), ElementsAre(sheets[1], sheets[2]));
+    EXPECT_EQ(DWG_ask_current_drawing(), NULL_TAG);
+    EXPECT_THAT(say("pick Elevation"), StartsWith("Refused: There is no object"));
+    UI_do("undo");
+    EXPECT_THAT(DWG_ask_views_of_drawing(sheets[0]), ElementsAre(elevation));
+}
+
 TEST_F(DrawingInformation, GivesReasonsWhereAssertionsAreChecked) {
     DMV_settings(plan) = {.out_of_date = true, .out_of_date_reasons = 0x1 | 0x80000};
     const int level = ERROR_ask_checking_level();

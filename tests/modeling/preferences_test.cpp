@@ -51,6 +51,20 @@ TEST_F(ModelingPreferences, AnotherDisplayedPartBringsTheRebuildLimitsAndIsNotMo
     PART_clear_transient_mod(other);
 }
 
+TEST_F(ModelingPreferences, AFailureOnTheWayLeavesThePartAsItWas) {
+    const tag_t other = PART_create("other", "", PART_metric);
+    MODELING_ask_anim_grid_resolution = [](int*) { return UPDATE_failed; };
+    EXPECT_EQ(ERROR_catch("test",
+                          [&] {
+                              CONTEXT_set_root_part(other);
+                              return 0;
+                          }),
+              UPDATE_failed);
+    EXPECT_EQ(CONTEXT_ask_root_part(), other);
+    EXPECT_FALSE(PART_set_transient_mod(other));
+    PART_clear_transient_mod(other);
+}
+
 TEST_F(ModelingPreferences, SayWhichOfThemAreShown) {
     const auto shown = [] {
         std::string letters;
