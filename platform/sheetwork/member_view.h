@@ -67,7 +67,7 @@ struct DMV_settings_s {
     bool inherits_arrangement = false;
     bool section_background = true, section_crosshatch = false;
     bool hides_lines = true, hides_by_own_solid = true, edges_hide_edges = false, referenced_only = false;
-    bool interfering_solids = false;
+    enum { interfering_ignored, interfering_hidden, interference_shown } interfering_solids = interfering_ignored;
     enum { small_as_they_are, small_simplified, small_hidden } small_features = small_as_they_are;
     double small_tolerance = 0;  // in percent
     DMV_pen_s hidden{}, visible{};

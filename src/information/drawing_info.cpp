@@ -1,5 +1,7 @@
 #include "qdutilsint/information/drawing_info.h"
 
+#include <set>
+
 #include "corebase/l10n.h"
 #include "sheetwork/drafting_facts.h"
 #include "sheetwork/dwg.h"
@@ -34,11 +36,12 @@ void INFO_view_display_names() {
     if (!drawing) return;
     const tag_t sheet = DWG_ask_drawing_view(drawing);
     const double factor = DWG_ask_part_to_drawing_factor(drawing);
+    std::set<tag_t> named;  // a broken view stands there itself and by its decorations
     for (const tag_t member : DWG_ask_views_of_drawing(drawing)) {
         const DWG_facts_s& facts = DWG_ask_facts(member);
         if (facts.slave) continue;
         const tag_t view = facts.decoration && facts.master ? facts.master : member;
-        if (!DSS_VIEW_ask_active_vseq_of_tag(view)) continue;
+        if (!DSS_VIEW_ask_active_vseq_of_tag(view) || !named.insert(view).second) continue;
         DSS_TEMP_display_markers({DSS_VIEW_ask(view).place}, asterisk, {}, sheet);
         const Point3 corner = ask_lower_left(view);
         const std::string name = OM_ask_user_name(view);

@@ -47,13 +47,13 @@ static void list_small_features(const DMV_settings_s& settings) {
     output(UString::format("%s %-.3f%%", nat110(label), settings.small_tolerance).to_locale().c_str(), true);
 }
 static void list_hidden_lines(tag_t view, const DMV_settings_s& settings) {
+    static constexpr const char* interfering[] = {"##59Off", "##49On", "Display Interference Curves"};
     if (!settings.hides_lines) return output("Hidden Line", false);
     output("Hidden Line              ", true);
     output("Edges Hidden by Own Solid", settings.hides_by_own_solid);
     output("Edge Hiding Edge         ", settings.edges_hide_edges);
     output("Referenced Edges Only    ", settings.referenced_only);
-    output("Interfering Solids       ", settings.interfering_solids);
-    if (settings.interfering_solids) listUIaddLine(nat110("Display Interference Curves"));
+    output_entry("Interfering Solids       ", interfering, settings.interfering_solids);
     list_small_features(settings);
     list_pen(settings.hidden, view, "Invisible");
 }

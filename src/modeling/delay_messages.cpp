@@ -14,19 +14,14 @@ static std::string localize(const char* key, const char* text) {
 }
 
 tag_t FindPartWithIncompatiblePmarks() {
-    const auto is_incompatible = [](const FEATURE_RECORD* feature) {
-        return !FREC_HasVersionCompatiblePmarks(feature);
-    };
-    const tag_t work_part = CONTEXT_ask_work_part();
     std::vector<FEATURE_RECORD*> features;
-    if (UPDATE_is_update_in_progress()) {
-        const std::vector<tag_t> logged = UPDATE_ask_logged_objects();
-        features = OM::Set(logged.begin(), logged.end()).all<FEATURE_RECORD>();
-    } else if (work_part) {
+    if (UPDATE_is_update_in_progress())
+        for (const tag_t logged : UPDATE_ask_logged_objects()) features.push_back(TAG_ask<FEATURE_RECORD>(logged));
+    else if (const tag_t work_part = CONTEXT_ask_work_part())
         features = FREC_ask_features_of_part(work_part);
-    }
-    const auto found = std::ranges::find_if(features, is_incompatible);
-    return found == features.end() ? NULL_TAG : (*found)->GetPart()->tag();
+    for (const FEATURE_RECORD* feature : features)
+        if (feature && !FREC_HasVersionCompatiblePmarks(feature)) return feature->GetPart()->tag();
+    return NULL_TAG;
 }
 
 void ShowIncompatiblePmarkMessageIfRequired() {

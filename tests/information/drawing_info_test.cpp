@@ -59,7 +59,7 @@ TEST_F(DrawingInformation, TellsOfTheSheetAndThenOfEachView) {
 TEST_F(DrawingInformation, NamesABrokenViewOnce) {
     DWG_facts(elevation) = {.master = plan, .decoration = true};
     INFO_view_display_names();
-    EXPECT_THAT(names(), ElementsAre("Plan", "Plan"));
+    EXPECT_THAT(names(), ElementsAre("Plan"));
     DSS_ask_picture().clear();
     DWG_facts(elevation) = {.master = plan, .slave = true};
     INFO_view_display_names();
@@ -144,6 +144,20 @@ TEST_F(DrawingInformation, OfAViewWithoutTheModelEndsAfterTheArrangement) {
     EXPECT_THAT(lines, Not(Contains(StartsWith("View Representation"))));
 }
 
+TEST_F(DrawingInformation, ASectionTellsWhereItsLineLies) {
+    const tag_t line = top;
+    DWG_facts(line).view = plan;
+    TAG_ask<VIEW_view>(elevation)->type = VIEW_section;
+    DMV_settings(elevation) = {.section_line = line, .retains_hinge = true};
+    EXPECT_THAT(list(INFO_dmv, elevation),
+                testing::IsSupersetOf({"View Type Section View", "Section Line in View Plan", "on Drawing Sheet 1",
+                                       "Associative Hinge Line : Retained", "Section View Background On"}));
+    auto* direction = SO_valued<DIRR_value_s>::Create(TAG_ask<PART_part>(part), {{}, {0, 0, 1}});
+    DMV_settings(elevation).hinge_direction = direction->tag();
+    EXPECT_THAT(list(INFO_dmv, elevation),
+                testing::IsSupersetOf({"Associative Hinge Line : Yes", "Hinge Line Vector Defined", "YC 1.00000"}));
+}
+
 TEST_F(DrawingInformation, SettingsReadAsTheyAreSet) {
     DMV_settings_s& settings = DMV_settings(plan);
     const struct {
@@ -170,6 +184,8 @@ TEST_F(DrawingInformation, SettingsReadAsTheyAreSet) {
              settings.small_tolerance = 2.5;
          },
          {"Hide Features Smaller Than 2.500% On"}},
+        {[&] { settings.interfering_solids = DMV_settings_s::interference_shown; },
+         {"Interfering Solids Display Interference Curves"}},
         {[&] {
              settings.render_sets = {{"", {top}}, {"Tops", {top}}};
          },
