@@ -60,6 +60,7 @@ public:
                 for (const Piece& piece : ask_pieces(*shown.object))
                     if (!piece.object->IsBlanked()) (this->*pass)(piece);
             }
+        blend_translucent();
         bool good = true;
         if (VISOPT_options().names_shown)
             for (const DSS_shown_s& shown : all) good &= paint_names(shown);
@@ -142,7 +143,17 @@ private:
             corners.push_back({at, m_on_paper && !light ? m_ground : shade(colour, normal)});
         }
         for (const auto& [a, b, c] : piece.facets->triangles)
-            m_canvas.triangle({corners[a], corners[b], corners[c]}, opacity);
+            if (opacity >= 1)
+                m_canvas.triangle({corners[a], corners[b], corners[c]});
+            else
+                m_translucent.push_back({{corners[a], corners[b], corners[c]}, opacity});
+    }
+    // What lies nearer tints what lies behind it.
+    void blend_translucent() {
+        std::ranges::stable_sort(m_translucent, {}, [](const Pane& pane) {
+            return pane.corners[0].at.z + pane.corners[1].at.z + pane.corners[2].at.z;
+        });
+        for (const Pane& pane : m_translucent) m_canvas.triangle(pane.corners, pane.opacity);
     }
 
     // ---- Lines ----
@@ -228,6 +239,11 @@ private:
     const bool m_monochrome = DISPLAY_ask_drawing_monochrome_display(PART_ask_part_of_object(m_port.view));
     const bool m_opaque = m_on_paper ? !VISOPT_options().drawing_translucency
                                      : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
+    struct Pane {
+        std::array<Raster::Corner, 3> corners;
+        double opacity;
+    };
+    std::vector<Pane> m_translucent;
     std::map<DSS_spot_s, Colour> m_lit;
     std::map<const RM_entity*, std::vector<Piece>> m_pieces;  // looked up once, however often a component is used
     // Of what is being painted.
