@@ -68,7 +68,12 @@ static int ask_distance_width() {
 
 // ---- Typed values ----
 static void take_value(const Quantity& quantity, int reason) {
+    constexpr double farthest = 1e9;  // beyond, a coordinate has no room for what is small
     if (&quantity != current_quantity()) return;
+    if (std::abs(quantity.typed_value) > farthest) {
+        mtErrorDialog(nat110("WCS Dynamics"), {nat110("That is too far away.")});
+        return show_value();
+    }
     if (reason == MT_ACTIVATED)
         complete_step();  // which it joins; left hidden, it would be undone along with the one before
     else if (std::abs(quantity.typed_value - dynui.*quantity.value) > tolerance)
