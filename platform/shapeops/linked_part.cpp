@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "shapeops/extract_utils.h"
 #include "shapeops/linked_part_origin.h"
 #include "undoledger/undo.h"
@@ -26,7 +27,7 @@ static tag_t whole_of(const RM_entity& entity) {
     return sketch ? sketch : entity.tag();
 }
 
-static std::vector<tag_t> ask_members(tag_t part, const std::string& reference_set) {
+static std::vector<tag_t> ask_own_members(tag_t part, const std::string& reference_set) {
     std::vector<tag_t> members;
     std::set<tag_t> seen;
     for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
@@ -35,6 +36,20 @@ static std::vector<tag_t> ask_members(tag_t part, const std::string& reference_s
         const tag_t whole = whole_of(*entity);
         if (EXTRACT_ask_kind_for(whole) && seen.insert(whole).second) members.push_back(whole);
     }
+    return members;
+}
+
+// With those of its components, as they lie in the assembly.
+static std::vector<tag_t> ask_members(tag_t part, const std::string& reference_set) {
+    std::vector<tag_t> members = ask_own_members(part, reference_set);
+    const tag_t root = OCC_ask_root_of_occ_part(part);
+    OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
+        if (component == root) return true;
+        if (OCC_is_part_occ_or_parent_suppressed(component)) return false;
+        for (const tag_t member : ask_own_members(OCC_ask_prototype_of_occ(component), reference_set))
+            members.push_back(OCC_find_occurrence(component, member));
+        return true;
+    });
     return members;
 }
 
@@ -51,6 +66,7 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
         check(EXTRACT_create({.part = part,
                               .sources = {member},
                               .position_independent = true,
+                              .xform = IP_create_xform_at_assembly(part, member),
                               .mirror_plane = mirror.plane,
                               .fixed_mirror = mirror.fixed},
                              &link));
