@@ -9,6 +9,7 @@
 #include "scriptrec/offset.h"
 #include "scriptrec/point.h"
 #include "scriptrec/scalar.h"
+#include "shapeops/ip.h"
 #include "spacework/csystem.h"
 #include "spacework/point_methods.h"
 #include "tests/support/automation.h"
@@ -345,6 +346,15 @@ TEST_F(VectorInAssembly, AnInchComponentsOwnObjectsAreFollowedInAMetricAssembly)
     EXPECT_TRUE(SO_is_so(vector));
     edit(vector, {shows("[Face/Plane Normal]"), shows("Cylinder(1) side")});
     EXPECT_TRUE(SO_is_so(vector));
+}
+
+TEST_F(VectorInAssembly, TwoPointsOfANeighbourAreLinkedLikeOtherPicks) {
+    CONTEXT_set_work_part(part);
+    const UI_script user{{"Vector", {"set Type Two Points", "click centre of SPACER: Cylinder(1) side / top"}},
+                         {"Interpart Copy ", {"press OK"}},
+                         {"Vector", {"click 0,0,0", "press OK"}}};
+    UI_do("menu Vector");
+    EXPECT_EQ(IP_ask_links_of_part(part).size(), 1);
 }
 
 TEST_F(VectorInAssembly, WhatIsNotAssociativeIsFixed) {
