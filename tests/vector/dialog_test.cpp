@@ -297,6 +297,15 @@ TEST_F(VectorDialog, APointIsOnlyTakenFromWhatHasOneOrFromItsConstructor) {
     EXPECT_THAT(RM_ask_entities_of_part(CONTEXT_ask_work_part()).back()->tag(), PointsAlong({0, 0, 1}, {20, -35, 0}));
 }
 
+TEST_F(VectorDialog, AKeptVectorGivesItsDirectionAndIsFollowed) {
+    const tag_t first = make({"pick rail at 15,-25,0"});
+    const std::string pick = "pick " + OM_ask_user_name(first);
+    const tag_t second = make({pick.c_str(), "press Reverse Direction"});
+    EXPECT_THAT(second, PointsAlong({-1, 0, 0}, {-10, -25, 0}));
+    tilt_rail();
+    EXPECT_THAT(second, PointsAlong({0, -3, -4}, {1, 1, 1}));
+}
+
 class VectorInAssembly : public VectorDialog {
 protected:
     // The shapes stand on their side at 100,0,0; the spacer, in inches, at 0,0,50.
