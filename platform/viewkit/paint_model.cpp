@@ -60,7 +60,7 @@ public:
                 for (const Piece& piece : ask_pieces(*shown.object))
                     if (!piece.object->IsBlanked()) (this->*pass)(piece);
             }
-        blend_translucent();
+        m_canvas.panes(m_translucent);
         bool good = true;
         if (VISOPT_options().names_shown)
             for (const DSS_shown_s& shown : all) good &= paint_names(shown);
@@ -148,13 +148,6 @@ private:
             else
                 m_translucent.push_back({{corners[a], corners[b], corners[c]}, opacity});
     }
-    // What lies nearer tints what lies behind it.
-    void blend_translucent() {
-        std::ranges::stable_sort(m_translucent, {}, [](const Pane& pane) {
-            return pane.corners[0].at.z + pane.corners[1].at.z + pane.corners[2].at.z;
-        });
-        for (const Pane& pane : m_translucent) m_canvas.triangle(pane.corners, pane.opacity);
-    }
 
     // ---- Lines ----
     Raster::Pen ask_pen(const RM_entity& object) const {
@@ -239,11 +232,7 @@ private:
     const bool m_monochrome = DISPLAY_ask_drawing_monochrome_display(PART_ask_part_of_object(m_port.view));
     const bool m_opaque = m_on_paper ? !VISOPT_options().drawing_translucency
                                      : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
-    struct Pane {
-        std::array<Raster::Corner, 3> corners;
-        double opacity;
-    };
-    std::vector<Pane> m_translucent;
+    std::vector<Raster::Pane> m_translucent;
     std::map<DSS_spot_s, Colour> m_lit;
     std::map<const RM_entity*, std::vector<Piece>> m_pieces;  // looked up once, however often a component is used
     // Of what is being painted.

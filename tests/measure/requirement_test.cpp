@@ -93,7 +93,7 @@ TEST_F(Requirement, OfAnInchPartIsInInches) {
 
 TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {
     const tag_t part = CONTEXT_ask_work_part();
-    auto* gap = EXP_create(part, "gap", "10");
+    auto* gap = EXP_create(part, "gap", "10", QDS::EXP_generic::Number, GetType("mm"));
     const auto* check = MQC_create_check(gap, {.name = "Wide", .least = 10});
     std::string reason;
     for (const auto& [formula, result] :
