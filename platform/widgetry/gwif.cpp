@@ -130,7 +130,7 @@ static std::array<double, 2> keep_in_view(const Field& field, const std::string&
     std::array<double, 2> offset{};
     for (const int i : {0, 1}) {
         offset[i] = field.position.offset[i];
-        if (std::abs(anchor[i]) <= half[i])
+        if (!field.is_label && std::abs(anchor[i]) <= half[i])  // labels have leaders, and are dragged
             offset[i] = std::max(std::min(offset[i], half[i] - size[i] - anchor[i]), -half[i] - anchor[i]);
     }
     return offset;

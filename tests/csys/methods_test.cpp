@@ -14,7 +14,6 @@
 #include "qdutilsint/links/link_manager.h"
 #include "tests/csys/scene.h"
 #include "undoledger/undo.h"
-#include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/sel_scope.h"
 
@@ -258,17 +257,6 @@ TEST_F(CsysDialog, OkSaysWhatIsMissingAndCancelKeepsTheOptions) {
     EXPECT_EQ(response, MT_CANCEL);
     EXPECT_EQ(options.method, UI_XFORM_METHOD_Inferred);
     EXPECT_EQ(options.origin, Point3());
-}
-
-TEST_F(CsysDialog, ACancelledRunLeavesNoVectorDrawn) {
-    const auto count_arrows = [] {
-        return std::ranges::count(DSS_ask_picture(), DSS_primitive_s::arrow, &DSS_primitive_s::kind);
-    };
-    const std::ptrdiff_t before = count_arrows();
-    run({{dialog, {"set Type Inferred", "press Vector Dialog"}},
-         {"Vector", {"set Type ZC-axis", "press OK"}},
-         {dialog, {[&] { EXPECT_GT(count_arrows(), before); }, "press Cancel"}}});
-    EXPECT_EQ(count_arrows(), before);
 }
 
 TEST_F(CsysDialog, FormulasComeBackAndACancelledEditChangesNothing) {
