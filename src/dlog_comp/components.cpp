@@ -17,10 +17,9 @@ bool DLOG_allow_component() {
     return allowed;
 }
 
-// Most clients leave their fields to the names of their items.
 std::string DLOG__compute_identifier(DLOG_sid_compute_cb_t compute, void* data) {
     QDS::UString text;
-    return compute ? compute(&text, data)->to_locale() : "";
+    return ERROR_check(compute, DLOG_source, "Cannot invoke sid_compute_cb") ? compute(&text, data)->to_locale() : "";
 }
 
 MT_attribute DLOG__make_identifier(const std::string& item, const std::string& computed) {

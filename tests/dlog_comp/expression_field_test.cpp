@@ -281,7 +281,7 @@ TEST_F(ExpressionField, RecordedMacrosTellFieldsApart) {
     std::string edge = "edge 4";
     MT_set_macro_in_action(true);
     open();
-    EXPECT_EQ(dialog->items[0].part->items[3].identifier, "DLOG_COMP_STRING_ITEM");
+    EXPECT_EQ(take_assertions().size(), 1u);
     data.sid_data = &edge;
     data.sid_compute_cb = [](QDS::UString* text, void* data) {
         *text = *static_cast<std::string*>(data);
