@@ -211,7 +211,8 @@ bool PAL__is_palette_open(const std::string& url) {
 
 Window* PAL__find_window_by_entry_url(const std::string& text) {
     constexpr std::string_view web = "http://", file = "file:///";
-    if (MACRO_isPlayback()) return find_window_by_any_name(text.substr(0, text.rfind('#')));
+    if (MACRO_isPlayback())
+        if (Window* window = find_window_by_any_name(text.substr(0, text.rfind('#')))) return window;
     const bool is_web = text.size() > web.size() && UString(text.substr(0, web.size())).equal_i(web);
     if (!is_web && (text.size() <= file.size() || !text.starts_with(file))) return nullptr;
     std::string address = is_web ? text : text.substr(file.size());

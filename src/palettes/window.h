@@ -33,6 +33,7 @@ struct PAL__window_info_s : PAL_window_options_s {
     const std::string url;                // its address
     std::string cached_filename;          // our copy of the document on disk; empty: none yet
     std::unique_ptr<XERCES_DOM_ctx> ctx;  // the document; null for notes, and as long as a dynamic one isn't made
+    std::size_t stored = 0;               // a hash of its file as we last read or wrote it
     std::string applications;             // that it is offered in: "QD_APP_MODELING,QD_APP_STUDIO,"; empty: in all
     bool is_external = false;             // it was only read for a drop: no tab, nor is it remembered
     bool is_local_file = false;           // whether it can be written is asked before each menu
