@@ -62,9 +62,8 @@ static Dropped find_dropped(const std::string& url) {
 static std::string guess_mime_type(const std::string& url) {
     const std::string text = without_escapes(url);
     if (PAL__find_window_by_entry_url(url) || PAL__find_window_by_entry_url(text)) return mime_type;
-    const std::string palette = text.substr(0, text.rfind('#'));
-    if (begins_with(palette, web)) return PAL__open_external_palette(palette) ? mime_type : "";
-    return begins_with(palette, file) && PAL__open_external_palette(palette.substr(file.size())) ? mime_type : "";
+    const std::string address = PAL__ask_address_in_url(text.substr(0, text.rfind('#')));
+    return !address.empty() && PAL__open_external_palette(address) ? mime_type : "";
 }
 
 // ---- What an entry may fall on ----

@@ -74,7 +74,8 @@ PAL__window_info_s* PAL__find_window_by_thumbnail_list(const TNL_thumbnail_list_
 PAL__window_info_s* PAL__find_window_by_combobox(const MT_toolbar_control_s* combobox);
 PAL__window_info_s* PAL__find_window_by_option_menu(const MT_toolbar_control_s* menu);
 PAL__window_info_s* PAL__find_window_by_cached_file(const std::string& name);  // in any letter case, with "\" or "/"
-PAL__window_info_s* PAL__find_window_by_entry_url(const std::string& text);    // "C:\pal\bolts.pax#id0"
+PAL__window_info_s* PAL__find_window_by_entry_url(const std::string& text);    // "file:///C:\pal\bolts.pax#id0"
+std::string PAL__ask_address_in_url(const std::string& url);  // a file's name, or a web address; empty: it has neither
 PAL__window_info_s* PAL__find_history_window(const std::string& url, bool is_dialog);  // of the same folder
 bool PAL__is_palette_open(const std::string& url);
 

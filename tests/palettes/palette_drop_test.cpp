@@ -5,6 +5,7 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
+#include "widgetry/ddm_user.h"
 #include "widgetry/message.h"
 
 using testing::ElementsAre;
@@ -69,6 +70,22 @@ TEST_F(PaletteDrop, FallsOnWhatItsEntryNames) {
         EXPECT_EQ(used, expected.empty() ? std::vector<std::string>() : std::vector{expected}) << entry;
     }
     EXPECT_EQ(MT_ask_prompt_area(), "Pick something");
+}
+
+TEST_F(PaletteDrop, MayComeFromAPaletteThatIsNotOpen) {
+    std::string url = "file://" + write("far slots", "name='Far'", entry("slot", "<References/>"));
+    while (url.find(' ') != std::string::npos) url.replace(url.find(' '), 1, "%20");
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(DDM_drop_s("", url + "#slot").drop({.point = {5, 0, 0}}), "");
+    EXPECT_EQ(DDM_drop_s("", url + "#none").drop({}), "It can't be dropped there.");
+    EXPECT_EQ(DDM_drop_s("", "file:///none.pax#slot").drop({}), "It can't be dropped there.");
+    EXPECT_THAT(used, ElementsAre("Slot: nothing at 5", "Slot: nothing at 5"));
+    EXPECT_THAT(tabs(), ElementsAre());
+}
+
+TEST_F(PaletteDrop, TellsOfAnEntryWithoutData) {
+    const std::string file = write("b", "name='B'", "<PaletteEntry id='a'><Presentation name='a'/></PaletteEntry>");
+    UI_script user{{"Palette", {"press OK"}}};
+    EXPECT_EQ(DDM_drop_s("", "file://" + file + "#a").drop({}), "Nothing came of the drop.");
 }
 
 }  // namespace
