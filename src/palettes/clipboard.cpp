@@ -12,7 +12,6 @@
 #include "src/palettes/entry_items.h"
 #include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
-#include "src/palettes/module.h"
 #include "src/palettes/session.h"
 #include "src/palettes/unique_names.h"
 #include "src/palettes/working.h"

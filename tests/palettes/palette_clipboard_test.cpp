@@ -125,13 +125,13 @@ TEST_F(PaletteClipboard, WritesNothingOutsideThePalettesFolder) {
     EXPECT_EQ(read(to.folder + "/a.png"), "picture");
     EXPECT_EQ(read(folder + "/a.png"), "none");
 
-    // The text may come from anywhere.
+    // Nor does a text from elsewhere fetch what isn't meant for it.
     std::string text = CLIPBOARD_get_text();
-    for (std::size_t at = text.find("a.png"); at != std::string::npos; at = text.find("a.png", at + 12))
-        text.insert(at, "../../");
+    while (text.find("a.png") != std::string::npos) text.replace(text.find("a.png"), 5, "../../../clipboard");
     ASSERT_EQ(CLIPBOARD_write_text(text), 0);
     choose(to, "to Paste");
-    EXPECT_EQ(read(folder + "/a.png"), "none");
+    EXPECT_EQ(saved(to).size(), 2u);
+    EXPECT_EQ(read(to.folder + "/clipboard"), "none");
 }
 
 TEST_F(PaletteClipboard, HoldsAnEntryOrNothing) {
