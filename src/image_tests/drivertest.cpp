@@ -126,7 +126,7 @@ MT_on ImageTest::on_change(unsigned long change, const char* status) {
 
 MT_items ImageTest::make_items() {
     enum { count_label = 5, tolerance_label = 8 };
-    constexpr char new_name[] = " Image File -";
+    static constexpr char new_name[] = " Image File -";
     const MT_enabled_if counting{[this] { return m_counts; }};
     MT_items items{{MT_OPTION_MENU, "", &m_operation,
                     MT_rows{"Noop", "Save Image", "Image Comparison", "Show Difference Image", "Show Old Image",

@@ -105,17 +105,18 @@ int IMX_compare_image(IMX_data_store_t* first, IMX_data_store_t* second, float t
     const auto shows_something = [&](const Colour& colour) {
         return !std::ranges::equal(colour, background, [](int a, int b) { return std::abs(a - b) < least_contrast; });
     };
-    const int reaches = static_cast<int>(std::min(mode, longest_reach));
-    const auto is_equal = [&](int x, int y) {
-        for (int reach = 0; reach <= reaches; ++reach)
+    const int farthest = static_cast<int>(std::min(mode, longest_reach));
+    const auto look_alike_around = [&](int x, int y) {
+        for (int reach = 1; reach <= farthest; ++reach)
             if (are_alike(add_up(*first, area, x, y, reach), add_up(*second, area, x, y, reach))) return true;
         return false;
     };
     int significant = 0, differing = 0;
     for (int y = 0; y < area.height; ++y)
         for (int x = 0; x < area.width; ++x) {
-            significant += shows_something(ask_colour(*first, x, y));
-            differing += !is_equal(x, y);
+            const Colour colour = ask_colour(*first, x, y);
+            significant += shows_something(colour);
+            differing += !are_alike(colour, ask_colour(*second, x, y)) && !look_alike_around(x, y);
         }
     return differing > std::trunc(tolerance / 100 * static_cast<float>(significant)) ? differing : 0;
 }

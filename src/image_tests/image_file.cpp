@@ -2,7 +2,6 @@
 // and whoever reads turns them round.
 #include <algorithm>
 #include <cstdint>
-#include <cstring>
 #include <optional>
 #include <span>
 #include <vector>
@@ -70,7 +69,7 @@ int write_image(const IMX_data_store_t& image, bool compressed, const std::strin
 static std::optional<Words> to_words(const std::string& record, bool reversed) {
     Words words(record.size() / sizeof(unsigned));
     if (record.size() != words.size() * sizeof(unsigned)) return std::nullopt;
-    std::memcpy(words.data(), record.data(), record.size());
+    record.copy(reinterpret_cast<char*>(words.data()), record.size());
     if (reversed)
         for (unsigned& word : words) word = __builtin_bswap32(word);
     return words;

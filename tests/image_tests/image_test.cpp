@@ -147,7 +147,9 @@ TEST_F(ImageTests, KeepWhatCannotBeCompressed) {
     resize(2000, 1300);  // more than 10,000,000 bytes
     ASSERT_EQ(GAT_save_image(name, true), 0);
     EXPECT_EQ(FM_read_file(name)->back().size(), 2000 * 1300 * 4);
-    EXPECT_EQ(compare(false), 0);
+    const UI_script user{{"Image Pause", {"press OK"}}};
+    EXPECT_EQ(GAT_show_old(name), 5);
+    EXPECT_TRUE(screen.shown == screen.pixels);
     resize(40, 20);
     ASSERT_EQ(GAT_save_image(name, true), 0);
     EXPECT_EQ(FM_read_file(name)->back().size(), 7 * 4);  // runs of 128 pixels
