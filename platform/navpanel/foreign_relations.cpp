@@ -22,14 +22,3 @@ int& SH_rendering_engine() {
     static int engine = 0;
     return engine;
 }
-
-std::map<tag_t, std::vector<tag_t>>& QDS::ModlAO::Analyses() {
-    static auto& analyses = *new std::map<tag_t, std::vector<tag_t>>;
-    return analyses;
-}
-std::vector<tag_t> QDS::ModlAO::AskChildrenAOsOfObject(tag_t object) {
-    std::vector<tag_t> found;
-    for (const auto& [analysis, analysed] : Analyses())
-        if (std::ranges::count(analysed, object)) found.push_back(analysis);
-    return found;
-}
