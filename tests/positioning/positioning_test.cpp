@@ -1,0 +1,42 @@
+// A boss is put on the plate and positioned, and its dimensions are edited.
+#include "featureops/position.h"
+#include "numerix/to_zelt.h"
+#include "tests/support/bracket.h"
+#include "tests/support/script.h"
+#include "tests/window/window.h"
+#include "undoledger/undo.h"
+#include "widgetry/message.h"
+
+using namespace QDS;
+
+namespace {
+
+class PositioningDialog : public Bracket {
+protected:
+    static auto says(const std::string& status) {
+        return [status] { EXPECT_EQ(MT_ask_status_area(), status); };
+    }
+    Zelt::Vec3 centre(const char* side) const { return form(TAG_ask<RM_entity>(find(side))->GetShape())->at.origin; }
+    // 15 from the left edge, 10 from the front one.
+    void put_boss() {
+        const UI_script user{{"Boss", {"pick Extrude(3) top at 40,10,12", "set Diameter 6", "set Height 5", "press OK"}},
+                             {"Positioning", {says("Feature position is underspecified"), "press Perpendicular"}},
+                             {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
+                             {"Create Expression", {"set Formula 15", "press OK"}},
+                             {"Positioning", {"press Perpendicular"}},
+                             {"Perpendicular", {"pick Extrude(3) side 1 / top"}},
+                             {"Create Expression", {"set Formula 10", "press OK"}}};
+        UI_do("menu Boss");
+    }
+};
+
+TEST_F(PositioningDialog, ABossIsPutWhereTwoDimensionsMeet) {
+    put_boss();
+    const Zelt::Vec3 at = centre("Boss(9) side");
+    EXPECT_NEAR(at.x, 15, 1e-6);
+    EXPECT_NEAR(at.y, 10, 1e-6);
+    UI_do("undo");
+    EXPECT_EQ(FREC_ask_features_of_part(part).size(), 8u);
+}
+
+}  // namespace
