@@ -8,6 +8,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
 #include "widgetry/gt.h"
 #include "widgetry/sel.h"
 
@@ -31,6 +32,9 @@ public:
         };
     }
 
+    ~FormFeatureDialog() { DSS_HILT_unhighlight_object(m_face); }
+    FormFeatureDialog(const FormFeatureDialog&) = delete;
+
     void run() {
         const MT_items items{{MT_SELECTION, "", &m_selection},
                              {MT_TEXT, label_of_length(m_type.first_size), &m_first},
@@ -44,6 +48,7 @@ public:
 private:
     void take_face() {
         const SEL_selected_object_s& picked = m_selection.gesture.object;
+        if (m_face != picked.tag) DSS_HILT_unhighlight_object(m_face);
         m_face = picked.tag;
         m_place = picked.from_list ? PX_ask_point_on(picked.tag) : picked.point;
     }

@@ -117,8 +117,7 @@ void RPO_dimension::Drive(EXP_generic* expression) {
 
 // ---- Its feature's own place ----
 void MODL_feature::leave_place_to_dimensions() {
-    const auto is_driving = [](const RPO_dimension* dimension) { return dimension->GetExpression(); };
-    if (std::ranges::any_of(RPO_ask_dimensions(this), is_driving)) return;
+    if (RPO_is_positioned(this)) return;
     m_place = RPO_ask_present_place(this);
     for (const char* role : {"x", "y", "angle"}) {
         EXP_generic* expression = GetExpression(role);
@@ -219,9 +218,11 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
 std::vector<RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature) {
     return OM_ask_referrers<RPO_dimension>(feature, "positioned");
 }
+bool RPO_is_positioned(const FEATURE_RECORD* feature) {
+    return std::ranges::any_of(RPO_ask_dimensions(feature), &RPO_dimension::GetExpression);
+}
 MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
-    const auto is_driving = [](const RPO_dimension* dimension) { return dimension->GetExpression(); };
-    if (std::ranges::any_of(RPO_ask_dimensions(feature), is_driving)) return feature->GetPlace();
+    if (RPO_is_positioned(feature)) return feature->GetPlace();
     const EXP_generic* angle = feature->GetExpression("angle");
     const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
     return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),

@@ -73,6 +73,8 @@ private:
 bool RPO_can_be_positioned(const FEATURE_RECORD* feature);
 std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature);  // the oldest first
 
+bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
+
 // How well they fix the feature; a failure as the text of the error.
 QDS::Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature);
 // The plane in which the feature is positioned, in its part.

@@ -1,6 +1,8 @@
 // Features that stand where dimensions put them.
 #include <cmath>
 
+#include "corebase/cfi.h"
+#include "featureops/history.h"
 #include "featureops/hole.h"
 #include "featureops/position.h"
 #include "modelstore/part_file.h"
@@ -102,6 +104,47 @@ TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
     ASSERT_EQ(edit_value(right, "25"), 0);
     EXPECT_THAT(centre(hole), Lies(95, 30));
     (void)datum;
+}
+
+TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {
+    make("Cylinder", {}, {{"diameter", 20}, {"height", 50}}, "Shaft");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const double before = volumes().at("Shaft body");
+    ASSERT_EQ(MODL_create_groove({find("Shaft side"), {0, 0, 10}, "4", "2"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(before - volumes().at("Shaft body"), M_PI * (100 - 64) * 4, 0.01);
+    auto* groove = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    const std::string name = groove->GetUserObjectName();
+    dimension(groove, RPO_horizontal, {find("Shaft side / top"), RPO_centre},
+              {find(name + " bottom / wall"), RPO_centre}, "30");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(Zelt::box(find(name + " wall")->GetShape())->a.z, 20, 1e-4);
+    EXPECT_EQ(RPO_ask_solution(groove)->open, 0);
+}
+
+TEST_F(Positioning, HoldsInAFileAndNotInACopy) {
+    MODL_feature* hole = drill();
+    dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_history_copy copy(part);
+    copy.copy({block, hole}, {}, [](const EXP_generic* original) {
+        return EXP_create(original->GetPart()->tag(), original->GetVarName() + "c", original->GetFormula());
+    });
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    auto* copied = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    EXPECT_THAT(centre(copied), Lies(15, 30));
+    EXPECT_NEAR(copied->GetParameter("x").value(), 15, 1e-9);
+
+    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    PART_close(part);
+    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+    CFI_delete_file(file);
+    const auto* opened = FREC_ask_features_of_part(part)[1];
+    const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(opened);
+    ASSERT_EQ(dimensions.size(), 1u);
+    EXPECT_EQ(edit_value(dimensions[0], "35"), 0);
+    EXPECT_THAT(centre(dimensions[0]->GetPositioned()), Lies(35, 30));
 }
 
 TEST_F(Positioning, WhatCantHoldTogetherIsNamed) {
