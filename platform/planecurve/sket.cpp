@@ -1,11 +1,10 @@
 #include "planecurve/sket.h"
 
-#include <map>
+#include "corebase/facts.h"
 
-static auto& curves = *new std::map<tag_t, SKET_curve_facts_s>;
-
-SKET_curve_facts_s& SKET_curve_facts(tag_t curve) { return curves[curve]; }
-tag_t SKET_ask_sketch_of_member(tag_t curve) { return curves.contains(curve) ? curves[curve].sketch : NULL_TAG; }
+static QDS::Facts<SKET_curve_facts_s> facts;
+SKET_curve_facts_s& SKET_curve_facts(tag_t curve) { return facts[curve]; }
+tag_t SKET_ask_sketch_of_member(tag_t curve) { return facts.ask(curve).sketch; }
 
 std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch) {
     static auto& sketches = *new std::map<tag_t, std::vector<std::vector<tag_t>>>;
