@@ -20,6 +20,8 @@ static int create(tag_t tag, int method, tag_t first, int first_arc, Math::Point
                     target = RPO_refer(other, static_cast<RPO_spot_e>(RPO_end + second_arc), second_point);
     if (RPO_ask_owner(first) != feature) std::swap(tool, target);
     if (RPO_ask_owner(tool.piece->tag()) != feature) return RPO_not_on_feature;
+    const FEATURE_RECORD* maker = RPO_ask_owner(target.piece->tag());
+    if (maker && !FREC_earlier()(maker, feature)) return RPO_not_on_target;
 
     UNDO_change change("Positioning Dimension", UNDO_hidden);
     const auto its_method = static_cast<RPO_method_e>(method);

@@ -110,7 +110,8 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
 
         bool changed = false;
         int error = 0;
-        switch (*response - RESPONSE_GIVEN + (sketch ? edit : add)) {
+        const int chosen = *response - RESPONSE_GIVEN + (sketch ? edit : add);
+        switch (chosen) {
             case add:
                 add_rpo_dim_menu(false, sketch, &feature, &changed, response);
                 break;
@@ -120,12 +121,11 @@ void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* respo
             case remove:
                 delete_rpo_dim_menu(&feature, false, response, &error);
                 if (error) report(error);
-                if (*response == RESPONSE_OK) return;
                 break;
             default:
                 break;
         }
-        if (*response == RESPONSE_CANCEL) break;
+        if (*response == RESPONSE_CANCEL || (chosen == remove && *response == RESPONSE_OK)) break;
     }
     if (sketch) mtStatusAreaImmediate("");
 }
@@ -175,8 +175,12 @@ static int pick_dimension(const char* text, const FEATURE_RECORD* feature, tag_t
         b123(RM_dimension);
         sel_ftn_select_no_menu(&cue, &options, &response, point, dimension);
         if (response != RESPONSE_GIVEN) return response;
-        const auto* picked = TAG_ask<RPO_dimension>(*dimension);
-        if (picked && picked->GetPositioned() == feature) return response;
+        const auto* picked = PART_ask_shown<RPO_dimension>(*dimension);
+        if (picked && picked->GetPositioned() == feature) {
+            gt310(*dimension);
+            gt311(*dimension = picked->tag());
+            return response;
+        }
         report(RPO_not_of_feature);
         gt310(*dimension);
     }
