@@ -14,6 +14,8 @@ static RM_entity* find(tag_t part, const std::string& name) {
     return nullptr;
 }
 
+namespace {
+
 class PositionedHoles : public benchmark::Fixture {
 public:
     void SetUp(const benchmark::State& state) override {
@@ -50,6 +52,8 @@ public:
     tag_t part = NULL_TAG;
     EXP_generic* value = nullptr;  // of the last dimension
 };
+
+}  // namespace
 
 BENCHMARK_DEFINE_F(PositionedHoles, MoveOne)(benchmark::State& state) { change(state, value, "985"); }
 BENCHMARK_DEFINE_F(PositionedHoles, WidenThePlate)(benchmark::State& state) {

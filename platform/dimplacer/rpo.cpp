@@ -1,6 +1,7 @@
 #include "dimplacer/rpo.h"
 
 #include <algorithm>
+#include <map>
 
 #include "corebase/error.h"
 #include "modelstore/solid_pieces.h"
@@ -28,6 +29,9 @@ static const ERROR_text_s texts[] = {
     {RPO_angle_to_bent_edge, "An angle needs a straight edge."},
     {RPO_angle_to_bent_face, "An angle needs a flat face."},
     {RPO_angle_to_bent_curve, "An angle needs a line."},
+    {RPO_constrained_from_outside, "The sketch is constrained to other objects already."},
+    {RPO_on_path, "A sketch on a path is positioned by that."},
+    {RPO_associated_origin, "The sketch is positioned by its origin."},
     {}};
 [[maybe_unused]] static const bool registered = [] {
     for (const ERROR_text_s& text : texts)
@@ -49,6 +53,11 @@ RPO_parms_e RPO_ask_parms(RPO_method_e method) {
         default:
             return RPO_needs_line(method) ? PERP_DIST_PARMS : PARA_DIST_PARMS;
     }
+}
+
+RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature) {
+    static auto& facts = *new std::map<tag_t, RPO_facts_s>;
+    return facts[feature->tag()];
 }
 
 int rpo_ask_constrained(FEATURE_RECORD* feature) {

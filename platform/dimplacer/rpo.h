@@ -31,8 +31,18 @@ enum RPO_code_e {  // ERROR_decode() has their texts
     RPO_curve_not_straight = 672236,
     RPO_angle_to_bent_edge = 672237,
     RPO_angle_to_bent_face = 672238,
-    RPO_angle_to_bent_curve = 672239
+    RPO_angle_to_bent_curve = 672239,
+    RPO_constrained_from_outside = 671253,
+    RPO_on_path = 1720103,
+    RPO_associated_origin = 1720109
 };
+
+// What other applications know of a feature, and this one only asks; it holds for the session.
+struct RPO_facts_s {
+    bool is_model_later = false;  // than when the feature was made
+    bool is_constrained_from_outside = false, has_associated_origin = false, is_on_path = false;  // of a sketch
+};
+RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature);
 
 // How well it is fixed: 0 for completely, RPO_overspecified or RPO_underspecified. Dimensions that contradict each
 // other specify too much; the update tells which.

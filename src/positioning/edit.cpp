@@ -44,6 +44,14 @@ static FEATURE_RECORD* choose_feature(int* response) {
     return chosen;
 }
 
+// Why the sketch is not to be positioned by dimensions; 0 where it may be.
+static int find_obstacle(const FEATURE_RECORD* sketch) {
+    const RPO_facts_s& facts = RPO_facts(sketch);
+    if (facts.is_constrained_from_outside) return RPO_constrained_from_outside;
+    if (facts.has_associated_origin) return RPO_associated_origin;
+    return facts.is_on_path ? RPO_on_path : 0;
+}
+
 void edit_rpo_dim_menu(tag_t* sketch, int* response) {
     constexpr int done = -2;
     const bool was_given = *sketch != NULL_TAG;
@@ -55,6 +63,12 @@ void edit_rpo_dim_menu(tag_t* sketch, int* response) {
         return;
     }
     *response = RESPONSE_GIVEN;
+    if (const int obstacle = find_obstacle(feature)) {
+        report(obstacle);
+        DSS_HILT_unhighlight_object(feature->tag());
+        *response = RESPONSE_CANCEL;
+        return;
+    }
     edit_rpo_dim_menu_after_sel(sketch, response, feature, *sketch);
     if (!was_given && (*response == RESPONSE_BACK || *response == RESPONSE_OK)) *response = done;
 }
@@ -93,6 +107,13 @@ void edit_rpos_of_feature(tag_t sketch, FEATURE_RECORD* feature, int* response) 
 // ---- What to do with its dimensions ----
 void edit_rpo_dim_options_menu(tag_t sketch, FEATURE_RECORD* feature, int* response) {
     enum { add = 1, edit, remove };
+    if (!sketch && RPO_facts(feature).is_model_later) {
+        mtErrorDialog(nat110("Reposition Feature"), {nat110("The model is not in the same state as when the feature"),
+                                                     nat110("was created.  You must revert to the feature creation"),
+                                                     nat110("state before editing positioning dimensions.")});
+        *response = RESPONSE_CANCEL;
+        return;
+    }
     const C_MSG_PTR cue = C_MSG_make(sketch ? "Reposition Sketch*                               "
                                             : "Edit Positioning*Choose positioning option");
     const C_MSG_PTR menu = C_MSG_make_menu(sketch ? "Edit Dimension Value*Delete Dimension*"

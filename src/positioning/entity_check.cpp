@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 
+#include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/rdebug.h"
 #include "dimplacer/rpo.h"
@@ -33,8 +34,14 @@ static bool may_be_picked(const RM_entity& entity) {
     return !is_piece || is_sketch(feature) || entity.GetWhole() == static_cast<MODL_feature*>(feature)->GetBody();
 }
 int filter_rpo_dim_entity(SEL_selected_object_s* object, QDUI_selection_s*) {
+    static const RDEBUG_token traces{"rpo", "Positioning"};
     const auto* entity = PART_ask_shown<RM_entity>(object->tag);
-    return entity && may_be_picked(*entity);
+    if (traces.is_on())
+        ERROR_lprintf("filter_rpo_dim_entity, from %s: eid %d, types[0] %d, types[1] %d: ",
+                      picks_tool ? "tool" : "target", static_cast<int>(object->tag), object->type, object->subtype);
+    const int answer = entity && may_be_picked(*entity);
+    if (traces.is_on()) ERROR_lprintf("return( %d )\n", answer);
+    return answer;
 }
 void register_rpo_dim_filter(const int* mode) {
     picks_tool = *mode != 0;

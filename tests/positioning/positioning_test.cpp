@@ -1,6 +1,8 @@
 // A boss is put on the plate and positioned, and its dimensions are edited.
+#include "qdutilsint/positioning/positioning.h"
 #include "application/start.h"
-#include "featureops/position.h"
+#include "corebase/c_msg.h"
+#include "dimplacer/rpo.h"
 #include "numerix/to_zelt.h"
 #include "tests/support/bracket.h"
 #include "tests/support/script.h"
@@ -64,6 +66,32 @@ TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
     EXPECT_FALSE(RPO_are_dimensions_shown(boss));
     EXPECT_NEAR(centre("Boss(9) side").x, 20, 1e-6);
     EXPECT_NEAR(centre("Boss(9) side").y, 10, 1e-6);
+}
+
+TEST_F(PositioningDialog, SomeFeaturesCantBeRepositionedNow) {
+    const struct {
+        const char* feature;
+        bool RPO_facts_s::*fact;
+        const char *title, *line;
+    } cases[] = {
+        {"Sketch(2)", &RPO_facts_s::is_constrained_from_outside, "Edit Positioning", "constrained to other objects"},
+        {"Sketch(2)", &RPO_facts_s::has_associated_origin, "Edit Positioning", "by its origin"},
+        {"Sketch(2)", &RPO_facts_s::is_on_path, "Edit Positioning", "on a path"},
+        {"Hole(4)", &RPO_facts_s::is_model_later, "Reposition Feature", "not in the same state"}};
+    for (const auto& one : cases) {
+        auto* feature = TAG_ask<FEATURE_RECORD>(find(one.feature));
+        RPO_facts(feature).*one.fact = true;
+        tag_t sketch = feature->GetType() == "Sketch" ? feature->tag() : NULL_TAG;
+        const UI_script user{
+            {one.title, {[&] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(one.line)); }, "press OK"}}};
+        int response = 0;
+        if (sketch)
+            edit_rpo_dim_menu(&sketch, &response);
+        else
+            edit_rpos_of_feature(NULL_TAG, feature, &response);
+        EXPECT_EQ(response, RESPONSE_CANCEL);
+        RPO_facts(feature) = {};
+    }
 }
 
 TEST_F(PositioningDialog, WhatDoesntFitIsToldAndCancelLeavesNothing) {
