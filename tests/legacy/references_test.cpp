@@ -1,5 +1,7 @@
 #include "qdutilsint/legacy/references.h"
 
+#include <sstream>
+
 #include "corebase/error.h"
 #include "featureops/directions.h"
 #include "modelaid/neighbours.h"
@@ -36,7 +38,9 @@ protected:
     int pick_along(std::vector<int> kinds, double share) {
         const auto [start, end] = em20(find(long_edge));
         const QDS::Math::Point3 at = start + share * (end - start);
-        return pick(std::move(kinds), long_edge + std::string(" at ") + UI_write_point(at));
+        std::ostringstream words;
+        words << long_edge << " at " << at.x << ',' << at.y << ',' << at.z;
+        return pick(std::move(kinds), words.str());
     }
 
     static constexpr const char* long_edge = "Extrude(3) side 1 / top";
@@ -70,9 +74,9 @@ TEST_F(References, WhatDoesNotFitIsToldAndAskedForAgain) {
         int kind;
         const char *wrong, *message, *right;
         int result;
-    } cases[] = {{MODL_ref_mid_point, "Hole(4) wall / Extrude(3) top", "Must pick mid point from an open straight edge",
+    } cases[] = {{MODL_ref_mid_point, "Extrude(3) top / Hole(4) wall", "Must pick mid point from an open straight edge",
                   long_edge, MODL_ref_mid_point},
-                 {MODL_ref_end_point, "Hole(4) wall / Extrude(3) top", "Edge has no vertex", long_edge, 0},
+                 {MODL_ref_end_point, "Extrude(3) top / Hole(4) wall", "Edge has no vertex", long_edge, 0},
                  {MODL_ref_face, "Block face 1", "Must select from target solid", "Extrude(3) top", MODL_ref_face}};
     for (const auto& [kind, wrong, message, right, result] : cases) {
         const C_MSG_PTR menu;
@@ -153,7 +157,7 @@ TEST_F(References, ADatumTellsWhatEachPickMeansToIt) {
         {{"Extrude(3) top", "Extrude(3) side 1", "Extrude(3) side 2"},
          {"Offset to plane", "Angle to plane", "Perpendicular to face"},
          0},
-        {{"Datum Plane(1)", "Datum Axis(7)"}, {"Offset to plane", "Through axis"}, 0},
+        {{"Datum Plane(1) plane", "Datum Axis(7) axis"}, {"Offset to plane", "Through axis"}, 0},
         {{"Hole(4) wall", "Hole(4) wall"}, {"Through face axis", ""}, UI_DATUM_face_used},
         {{"Extrude(3) side 1 / top", "Extrude(3) side 1 / top"}, {"Through curve", "Through point"}, 0},
     };
