@@ -315,6 +315,11 @@ private:
                                  int(dimension.m_target_at_far_end), int(dimension.m_tool_at_far_end),
                                  int(dimension.m_side), target->GetNumber(), dimension.GetTool()->GetNumber()})
             digest.add(number);
+        digest.add(dimension.m_turn.get());
+        if (target->GetFeature())
+            for (const PART_member* maker : RM_ask_makers(target))  // with which it leaves the model and comes back
+                if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(maker))
+                    digest.add(int(feature->IsSuppressed()));
         try {
             digest.add(value_of(dimension));
         } catch (const Failure&) { digest.add("unreadable"); }
@@ -334,7 +339,8 @@ private:
                     {dimension->m_method,
                      RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end, situation.plane),
                      tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
-                     dimension->GetExpression() ? value_of(*dimension) : 0, dimension->GetUserObjectName()});
+                     dimension->GetExpression() ? value_of(*dimension) : 0, dimension->GetUserObjectName(),
+                     dimension->m_turn});
         if (feature->GetType() == "Groove" && !alone)
             situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
         return situation;

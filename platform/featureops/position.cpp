@@ -77,6 +77,7 @@ RPO_dimension* RPO_dimension::Create(MODL_feature* feature, RPO_method_e method,
     const bool fits = RPO_can_be_positioned(feature) && target.piece && tool.piece &&
                       target.piece->GetPart() == feature->GetPart() && tool.piece->GetPart() == feature->GetPart();
     if (!fits) return nullptr;
+    const RPO_dimension* horizontal = RPO_ask_horizontal(feature);
     auto* dimension = OM_create_object<RPO_dimension>();
     dimension->InitDisplayable(feature->GetPart());
     dimension->m_feature = feature;
@@ -89,8 +90,22 @@ RPO_dimension* RPO_dimension::Create(MODL_feature* feature, RPO_method_e method,
     dimension->m_tool_at_far_end = tool.at_far_end;
     constexpr int angular = 6;
     dimension->put({RM_dimension, method == RPO_angular ? angular : method + 1}, nullptr);
-    if (const auto value = dimension->Measure(); value && *value < 0 && method != RPO_angular) dimension->m_side = -1;
+    if (horizontal) dimension->m_turn = horizontal->m_turn.get();
+    dimension->find_side();
     return dimension;
+}
+
+void RPO_dimension::find_side() {
+    m_side = 1;
+    if (const auto value = Measure(); value && *value < 0 && !IsAngle()) m_side = -1;
+}
+
+void RPO_dimension::SetHorizontal(const Math::Vector3& direction) {
+    const Zelt::Result<Frame> plane = RPO_ask_plane(m_feature);
+    if (!plane) return;
+    const Vec3 flat = Math::to_zelt(direction);
+    m_turn = std::atan2(dot(flat, plane->y), dot(flat, plane->x));
+    find_side();
 }
 
 // What the feature looks to, beside what it stands on.
@@ -205,8 +220,10 @@ const RM_figure_s& RPO_dimension::GetFigure() const {
         const Vec3 tool = RPO_ask_tool_point(constraint, RPO_ask_present_place(m_feature)),
                    target = RPO_ask_target_point(constraint, tool);
         Vec3 corner = target;  // the value is measured from there to the tool
-        if (m_method == RPO_horizontal) corner = {target.x, tool.y};
-        if (m_method == RPO_vertical) corner = {tool.x, target.y};
+        if (m_method == RPO_horizontal || m_method == RPO_vertical) {
+            const Vec3 axis = RPO_ask_axis(m_method, m_turn);
+            corner = tool - dot(tool - target, axis) * axis;
+        }
         m_figure.lines.push_back({{seen(target), seen(corner), seen(tool)}});
         const double value = RPO_measure(constraint, RPO_ask_present_place(m_feature));
         m_figure.numbers.push_back({seen(0.5 * (corner + tool)), IsAngle() ? value / degree : value, !IsAngle()});
@@ -220,6 +237,13 @@ std::vector<RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature) {
 }
 bool RPO_is_positioned(const FEATURE_RECORD* feature) {
     return std::ranges::any_of(RPO_ask_dimensions(feature), &RPO_dimension::GetExpression);
+}
+const RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature) {
+    const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
+    const auto found = std::ranges::find_if(dimensions, [](const RPO_dimension* dimension) {
+        return dimension->GetMethod() == RPO_horizontal || dimension->GetMethod() == RPO_vertical;
+    });
+    return found == dimensions.end() ? nullptr : *found;
 }
 MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
     if (RPO_is_positioned(feature)) return feature->GetPlace();

@@ -37,6 +37,8 @@ public:
     // Nothing moves before it has an expression. Null when the feature can't be positioned or is of another part.
     static RPO_dimension* Create(MODL_feature* feature, RPO_method_e method, const RPO_reference_s& target,
                                  const RPO_reference_s& tool);
+    // In the part. Later dimensions of the feature take it over. Without it, the plane's x axis is horizontal.
+    void SetHorizontal(const QDS::Math::Vector3& direction);
     void Drive(EXP_generic* expression);  // which the feature then owns
 
     MODL_feature* GetPositioned() const { return m_feature; }
@@ -57,6 +59,7 @@ private:
     void cascade_destroy() override;
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     void loaded() override;
+    void find_side();
 
     OM::Ref<MODL_feature> m_feature{20, "positioned"};
     OM::Ref<EXP_generic> m_expression{21, "driven_by"};
@@ -65,6 +68,7 @@ private:
     OM::Value<RPO_spot_e> m_target_spot{25, "target_spot", RPO_whole}, m_tool_spot{26, "tool_spot", RPO_whole};
     OM::Value<bool> m_target_at_far_end{27, "target_at_far_end"}, m_tool_at_far_end{28, "tool_at_far_end"};
     OM::Value<int> m_side{29, "side", 1};
+    OM::Value<double> m_turn{30, "turn"};  // from the plane's x axis to what is horizontal
     mutable RM_figure_s m_figure;
 };
 
@@ -74,6 +78,8 @@ bool RPO_can_be_positioned(const FEATURE_RECORD* feature);
 std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature);  // the oldest first
 
 bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
+// The first that knows which way is horizontal, or null.
+const QDS::RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature);
 
 // How well they fix the feature; a failure as the text of the error.
 QDS::Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature);

@@ -45,9 +45,8 @@ struct Locus {
 Vec3 ask_measured_direction(const RPO_constraint_s& constraint) {
     switch (constraint.method) {
         case RPO_horizontal:
-            return {double(constraint.side)};
         case RPO_vertical:
-            return {0, double(constraint.side)};
+            return constraint.side * RPO_ask_axis(constraint.method, constraint.turn);
         case RPO_parallel:
         case RPO_point_onto_point:
             return {};
@@ -129,6 +128,10 @@ std::optional<double> ask_angle(const RPO_constraint_s& constraint, double start
 }
 
 }  // namespace
+
+Vec3 RPO_ask_axis(RPO_method_e method, double turn) {
+    return turned(method == RPO_vertical ? Vec3{0, 1} : Vec3{1}, turn);
+}
 
 Vec3 RPO_ask_tool_point(const RPO_constraint_s& constraint, const MODL_place_s& place) {
     return position(place) + turned(constraint.tool.point, place.angle);

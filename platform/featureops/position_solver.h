@@ -39,6 +39,7 @@ struct RPO_constraint_s {
     int side = 1;  // on which the tool lies of the target while the value is above 0
     double value = 0;
     std::string name{};  // for messages
+    double turn = 0;     // from the plane's x axis to what is horizontal
 };
 
 struct RPO_solution_s {
@@ -49,6 +50,9 @@ struct RPO_solution_s {
 // What is left open stays as near to the start as possible. Throws a Zelt::Failure that names the dimension which can't
 // hold together with the others. Whatever is round can't be turned.
 RPO_solution_s RPO_solve(const std::vector<RPO_constraint_s>& constraints, const MODL_place_s& start, bool is_round);
+
+// Of what is horizontal, or vertical.
+QDS::Zelt::Vec3 RPO_ask_axis(RPO_method_e method, double turn);
 
 // The value that the dimension would have with the feature there; on the other side it is negative.
 double RPO_measure(const RPO_constraint_s& constraint, const MODL_place_s& place);

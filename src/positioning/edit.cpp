@@ -6,6 +6,7 @@
 #include "corebase/sm.h"
 #include "dimplacer/rpo.h"
 #include "featureops/browse.h"
+#include "featureops/directions.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "planecurve/sket.h"
@@ -164,7 +165,16 @@ void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool
         *response = RESPONSE_BACK;
         return;
     }
-    const tag_t before = OM_ask_object_tag(FREC_ask_global_feature_record());
+    const struct Former {
+        tag_t feature = OM_ask_object_tag(FREC_ask_global_feature_record()), body = BREF_ask_current_target();
+        ~Former() {
+            FREC_set_global_feature_record(TAG_ask<FEATURE_RECORD>(feature));
+            BREF_set_current_target(body);
+        }
+    } former;
+    auto* positioned = static_cast<MODL_feature*>(*feature);
+    if (const tag_t body = sketch ? DATUM_ask_top_target_of_frec(*feature) : OM_ask_object_tag(positioned->GetBody()))
+        BREF_set_current_target(body);
     const int count = count_rpo_dim(*feature);
     FREC_set_global_feature_record(*feature);
     double matrix[9] = {}, origin[3] = {};
@@ -179,7 +189,6 @@ void add_rpo_dim_menu(int creating, tag_t sketch, FEATURE_RECORD** feature, bool
     }
     int error = 0;
     create_rpo_dim_menu(&creating, matrix, origin, response, &error);
-    FREC_set_global_feature_record(TAG_ask<FEATURE_RECORD>(before));
     if (error) return report(error);
     *changed = count_rpo_dim(*feature) != count;
 }

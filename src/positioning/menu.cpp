@@ -7,6 +7,7 @@
 #include "featurecore/iset.h"
 #include "modelstore/update.h"
 #include "numerix/to_zelt.h"
+#include "qdutilsint/legacy/references.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "undoledger/undo.h"
 #include "widgetry/gt.h"
@@ -51,7 +52,8 @@ constexpr int first_method = RESPONSE_GIVEN;
 
 class PositioningMenu {
 public:
-    PositioningMenu(MODL_feature* feature, bool creating) : m_feature(feature), m_creating(creating) {
+    PositioningMenu(MODL_feature* feature, bool creating, double* matrix)
+        : m_feature(feature), m_creating(creating), m_matrix(matrix) {
         if (creating) blank_rpo_dim(RPO_show, feature);
     }
     ~PositioningMenu() {
@@ -139,7 +141,24 @@ private:
         return response;
     }
 
+    // The rows of the matrix are x, y and the tool's direction. RESPONSE_GIVEN once x is known.
+    int ask_horizontal(int* error) const {
+        double *const x = m_matrix, *const y = x + 3, *const z = y + 3;
+        int response = RESPONSE_CANCEL;
+        UI_MODL_dref_sel_menu(MODL_dref_of_feature, z, x, &response, error);
+        if (*error || response != RESPONSE_GIVEN) return response;
+        for (int i = 0; i < 3; ++i) {
+            const int j = (i + 1) % 3, k = (i + 2) % 3;
+            y[i] = z[j] * x[k] - z[k] * x[j];
+        }
+        return response;
+    }
+
     int make_dimension(const Method& method, int* error) const {
+        const bool needs_horizontal =
+            method.kind <= RPO_kind_vertical && !is_sketch() && !is_groove() && !RPO_ask_horizontal(m_feature);
+        if (needs_horizontal)
+            if (const int response = ask_horizontal(error); *error || response != RESPONSE_GIVEN) return response;
         const bool auto_tool = m_creating && !is_sketch() && !is_groove() && !ISET_is_an_instance_frec(m_feature);
         tag_t dimension = NULL_TAG;
         int response = RESPONSE_BACK;
@@ -152,6 +171,7 @@ private:
         }
         if (response != RESPONSE_OK || !dimension) return response;  // a groove may stay where it is
 
+        if (needs_horizontal) TAG_ask<RPO_dimension>(dimension)->SetHorizontal({m_matrix[0], m_matrix[1], m_matrix[2]});
         tag_t objects[2];
         bool tool_flags[2];
         int fault = 0;
@@ -171,6 +191,7 @@ private:
 
     MODL_feature* const m_feature;
     const bool m_creating;
+    double* const m_matrix;
     const RPO_in_ui m_in_ui{false};
     int m_last = RESPONSE_OK;
     std::vector<int> m_marks;  // before each dimension of this call
@@ -178,7 +199,7 @@ private:
 
 }  // namespace
 
-void create_rpo_dim_menu(const int* creating, double*, double*, int* response, int* error) {
+void create_rpo_dim_menu(const int* creating, double* matrix, double*, int* response, int* error) {
     *error = 0;
     *response = RESPONSE_CANCEL;
     auto* feature = dynamic_cast<MODL_feature*>(FREC_ask_global_feature_record());
@@ -188,5 +209,5 @@ void create_rpo_dim_menu(const int* creating, double*, double*, int* response, i
         *error = RPO_no_feature;
         return;
     }
-    *response = PositioningMenu(feature, *creating != 0).run(error);
+    *response = PositioningMenu(feature, *creating != 0, matrix).run(error);
 }

@@ -43,6 +43,15 @@ protected:
         return UPDATE_do_update();
     }
 
+    void reopen() {
+        const std::string file =
+            CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+        ASSERT_EQ(PART_save_as(part, file), 0);
+        PART_close(part);
+        ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+        CFI_delete_file(file);
+    }
+
     MODL_feature* const block = make("Block", {}, {{"depth", 60}, {"height", 10}, {"width", 100}});
 
 private:
@@ -88,8 +97,6 @@ TEST_F(Positioning, ASketchIsTurnedAboutItsCorner) {
 }
 
 TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
-    auto* datum = make("Datum Plane", {}, {}, "Datum");
-    ASSERT_EQ(UPDATE_do_update(), 0);
     MODL_feature* hole = drill();
     const auto* right = dimension(hole, RPO_perpendicular, {find("Block side 2 / top")}, rim(hole), "20");
     ASSERT_EQ(UPDATE_do_update(), 0);
@@ -103,7 +110,52 @@ TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
     EXPECT_THAT(centre(hole), Lies(100, 30));
     ASSERT_EQ(edit_value(right, "25"), 0);
     EXPECT_THAT(centre(hole), Lies(95, 30));
-    (void)datum;
+    ASSERT_EQ(set(block, 2, "110"), 0);
+    EXPECT_THAT(centre(hole), Lies(85, 30));
+
+    reopen();  // with a target that no body has any more
+    const RPO_dimension* kept = RPO_ask_dimensions(FREC_ask_features_of_part(part)[1]).at(0);
+    ASSERT_EQ(edit_value(kept, "10"), 0);
+    EXPECT_THAT(centre(kept->GetPositioned()), Lies(100, 30));
+}
+
+TEST_F(Positioning, ATargetOutOfTheModelHoldsNothingAndADeletedOneTakesItsDimensionAlong) {
+    auto* datum = make("Datum Axis", {}, {{"x", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* hole = drill();
+    const auto* distance = dimension(hole, RPO_horizontal, {find("Datum Axis axis")}, rim(hole), "25");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(35, 30));
+    datum->SetSuppressed(true);
+    ASSERT_EQ(edit_value(distance, "30"), 0);
+    EXPECT_THAT(centre(hole), Lies(35, 30));
+    datum->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(40, 30));
+
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+    OM_delete_object(datum);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_TRUE(RPO_ask_dimensions(hole).empty());
+    EXPECT_THAT(centre(hole), Lies(40, 30));
+    UNDO_QD_undo_to_mark(mark);
+    ASSERT_EQ(RPO_ask_dimensions(hole).size(), 1u);
+    ASSERT_EQ(edit_value(RPO_ask_dimensions(hole)[0], "20"), 0);
+    EXPECT_THAT(centre(hole), Lies(30, 30));
+}
+
+TEST_F(Positioning, HorizontalIsWhatTheUserSays) {
+    MODL_feature* hole = drill();
+    const RPO_reference_s corner{find("Block side 4 / top"), RPO_end};
+    const Zelt::Shape& edge = corner.piece->GetShape();
+    const double corner_y = evaluate(edge, form(edge)->u0)->point.y;
+    auto* along = RPO_dimension::Create(hole, RPO_horizontal, corner, rim(hole));
+    along->SetHorizontal({0, 1, 0});
+    EXPECT_NEAR(*along->Measure(), std::abs(30 - corner_y), 1e-6);
+    along->Drive(EXP_create(part, "along", "12"));
+    dimension(hole, RPO_vertical, corner, rim(hole), "20");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(20, std::abs(corner_y - 12)));
 }
 
 TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {
@@ -135,11 +187,7 @@ TEST_F(Positioning, HoldsInAFileAndNotInACopy) {
     EXPECT_THAT(centre(copied), Lies(15, 30));
     EXPECT_NEAR(copied->GetParameter("x").value(), 15, 1e-9);
 
-    const std::string file = CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
-    ASSERT_EQ(PART_save_as(part, file), 0);
-    PART_close(part);
-    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
-    CFI_delete_file(file);
+    reopen();
     const auto* opened = FREC_ask_features_of_part(part)[1];
     const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(opened);
     ASSERT_EQ(dimensions.size(), 1u);

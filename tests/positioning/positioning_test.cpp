@@ -47,6 +47,21 @@ TEST_F(PositioningDialog, ABossIsPutWhereTwoDimensionsMeet) {
     EXPECT_EQ(FREC_ask_features_of_part(part).size(), 8u);
 }
 
+TEST_F(PositioningDialog, WhatIsHorizontalIsAskedOnce) {
+    const UI_script user{{"Boss", {"pick Extrude(3) top at 40,10,12", "set Diameter 6", "set Height 5", "press OK"}},
+                         {"Positioning", {"press Horizontal"}},
+                         {"Horizontal Reference", {"pick Extrude(3) side 4"}},
+                         {"Horizontal", {"pick Extrude(3) side 1 / top"}},
+                         {"Create Expression", {"set Formula 8", "press OK"}},
+                         {"Positioning", {"press Vertical"}},
+                         {"Vertical", {"pick Extrude(3) side 4 / top"}},
+                         {"Create Expression", {"set Formula 15", "press OK"}}};
+    UI_do("menu Boss");
+    const Zelt::Vec3 at = centre("Boss(9) side");
+    EXPECT_NEAR(at.x, 15, 1e-6);
+    EXPECT_NEAR(at.y, 8, 1e-6);
+}
+
 TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
     put_boss();
     {
