@@ -30,7 +30,7 @@ int QDMGR_convert_name_to_cli(const std::string& file, std::string* name) {
 
 QDMGR_existence_e QDMGR_check_file_existence(const std::string& file) {
     if (!VAULT_is_managed_name(file)) return QDMGR_not_managed;
-    return VAULT_read(file) ? QDMGR_exists : QDMGR_missing;
+    return VAULT_exists(file) ? QDMGR_exists : QDMGR_missing;
 }
 
 bool QDMGR_auto_lock_parts(int count, const tag_t* parts, bool lock) {
@@ -38,10 +38,7 @@ bool QDMGR_auto_lock_parts(int count, const tag_t* parts, bool lock) {
     for (const tag_t part : std::span(parts, count)) {
         const std::string file = PART_ask_filename_of_part(part);
         if (QDMGR_check_file_existence(file) != QDMGR_exists) continue;
-        if (VAULT_is_locked_by_another(file))
-            all = false;
-        else
-            VAULT_service().revisions[file].locked_by = lock ? QDMGR_ask_user_id() : "";
+        all = VAULT_lock(file, lock) && all;
     }
     return all;
 }
