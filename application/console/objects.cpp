@@ -8,6 +8,7 @@
 #include "gaugework/measure.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
+#include "shapeops/ao_draw.h"
 #include "spacework/so.h"
 #include "widgetry/pscm.h"
 
@@ -41,6 +42,8 @@ static std::string describe(const RM_entity* entity) {
     if (entity->GetLayer() != 1) remarks.push_back("layer " + std::to_string(entity->GetLayer()));
     if (SO_is_out_of_date(entity->tag())) remarks.push_back("out of date");
     if (entity->IsBlanked()) remarks.push_back("blanked");
+    if (entity->GetType() == RM_analysis && !AO_can_draw(static_cast<AO_kind_e>(entity->GetSubtype())))
+        remarks.push_back("nothing is drawn");
     std::string text;
     for (const std::string& remark : remarks) text += (text.empty() ? "  (" : ", ") + remark;
     return entity->GetUserObjectName() + text + (text.empty() ? "" : ")");

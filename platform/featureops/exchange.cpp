@@ -79,7 +79,7 @@ static Zelt::Colour ask_colour(const RM_entity* entity) {
 
 static void add_item(const RM_entity* entity, const Math::Transform& placement, const std::string& component,
                      std::vector<Zelt::Item>& items) {
-    if (!entity || entity->IsAsleep()) return;
+    if (!entity || !entity->GetShape()) return;           // it sleeps, or draws itself
     if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
     Zelt::Item& item =
         items.emplace_back(placed(entity->GetShape(), placement),

@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
+#include "modelstore/figure.h"
 #include "modelstore/unit_table.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
@@ -33,7 +34,9 @@ static std::vector<tag_t> originals_of(tag_t object) {
     }
     const auto* entity = PART_ask_shown<RM_entity>(object);
     const auto* instance = PART_ask_shown<OCC_instance>(object);
-    if ((entity && !entity->IsAsleep()) || (instance && instance->GetChild()) || TAG_ask<EXP_generic>(object))
+    const bool draws_itself = dynamic_cast<const RM_drawn*>(entity);  // it means nothing away from what it shows
+    if ((entity && !entity->IsAsleep() && !draws_itself) || (instance && instance->GetChild()) ||
+        TAG_ask<EXP_generic>(object))
         return {object};
     return {};
 }
@@ -44,7 +47,7 @@ std::vector<tag_t> ASSY_ask_contents_of_part(tag_t part) {
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
         if (TAG_ask<MODL_feature>(feature->tag())) contents.push_back(feature->tag());
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
-        if (!entity->GetWhole()) contents.push_back(entity->tag());
+        if (!entity->GetWhole() && ASSY_is_transferable(entity->tag())) contents.push_back(entity->tag());
     for (const EXP_generic* expression : EXP_ask_sorted_exps(part, EXP_oldest_first))
         if (EXP_ask_features_of_exp(expression).empty()) contents.push_back(expression->tag());
     return contents;

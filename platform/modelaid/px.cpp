@@ -1,5 +1,9 @@
 #include "modelaid/px.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "modelstore/figure.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 
@@ -29,7 +33,35 @@ Zelt::Shape PX_ask_seen_shape(tag_t object, const double* transform) {
     return moved(in_displayed_space(object), transform ? Math::Transform::from_4x4(transform) : Math::Transform());
 }
 
+// ---- Objects that draw themselves ----
+static const RM_figure_s* ask_figure(tag_t object) {
+    const auto* entity = PART_ask_shown<RM_entity>(object);
+    return entity ? RM_ask_figure(*entity) : nullptr;
+}
+static Point3 ask_closest(const RM_figure_s& figure, const Math::Transform& place, const Point3& point) {
+    Point3 closest = point;
+    double least = INFINITY;
+    const auto offer = [&](const Point3& at) {
+        if (const double distance = VEC3_mag(at - point); distance < least) least = distance, closest = at;
+    };
+    for (const RM_figure_s::Line& line : figure.lines)
+        for (std::size_t i = 1; i < line.points.size(); ++i) {
+            const Point3 from = place(line.points[i - 1]);
+            const Math::Vector3 along = place(line.points[i]) - from;
+            const double size = VEC3_dot(along, along);
+            offer(from + (size > 0 ? std::clamp(VEC3_dot(point - from, along) / size, 0., 1.) : 0) * along);
+        }
+    figure.for_all_points([&](const Point3& at) { offer(place(at)); });
+    return closest;
+}
+
+// ---- Asking ----
 Point3 PX_ask_point_on(tag_t object) {
+    if (const RM_figure_s* figure = ask_figure(object)) {
+        const Math::Transform place = PX_ask_seen_transform(object);
+        if (!figure->lines.empty()) return place(figure->lines[0].points[figure->lines[0].points.size() / 2]);
+        return ask_closest(*figure, place, place.origin);
+    }
     const Zelt::Shape shape = PX_ask_seen_shape(object);
     const auto whole = Zelt::mass(shape);  // a datum has none
     const Zelt::Vec3 middle = whole ? whole->axes.origin : Zelt::form(shape)->at.origin;
@@ -48,6 +80,11 @@ int pxclso_xfrm(tag_t a, const Point3& near_a, const double* transform_a, tag_t 
     return 0;
 }
 int pxclpt_xfrm(const Point3& point, tag_t object, const double* transform, Point3* closest) {
+    if (const RM_figure_s* figure = ask_figure(object)) {
+        const Math::Transform moved = transform ? Math::Transform::from_4x4(transform) : Math::Transform();
+        *closest = ask_closest(*figure, moved(PX_ask_seen_transform(object)), point);
+        return 0;
+    }
     const auto ruler = Zelt::distance(*Zelt::point(to_zelt(point)), PX_ask_seen_shape(object, transform));
     if (ruler) *closest = to_point(ruler->b);
     return ruler.error.code;

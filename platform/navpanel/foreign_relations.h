@@ -32,8 +32,3 @@ const PN_relations_s& PN_ask_relations(tag_t object);
 std::vector<tag_t> GROUP_ask_all_groups_scoped_to_entity(tag_t sketch);
 
 int& SH_rendering_engine();  // 0 or 1
-
-namespace QDS::ModlAO {
-std::map<tag_t, std::vector<tag_t>>& Analyses();          // by analysis object: what it analyses
-std::vector<tag_t> AskChildrenAOsOfObject(tag_t object);  // those that analyse it
-}  // namespace QDS::ModlAO

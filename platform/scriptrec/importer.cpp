@@ -11,6 +11,7 @@
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "shapeops/ao.h"
 #include "undoledger/undo.h"
 #include "viewkit/view.h"
 
@@ -66,6 +67,7 @@ int JA_importer_s::commit() {
     if (const int error =
             ASSY_copy_objects(ASSY_ask_contents_of_part(source), part, {place, source_layers}, &committed))
         return error;
+    analyses_left = static_cast<int>(AO_ask_analyses_of_part(source).size());
     if (views) copy_views(source, part, place);
     if (named_group) {
         std::vector<tag_t> members = committed;

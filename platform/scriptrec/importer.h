@@ -17,6 +17,8 @@ struct JA_importer_s final : JA_builder_s {
     bool named_group = false, views = false, cam_objects = false, source_layers = false, specified = false;
     QDS::Math::Matrix3 axes;  // where the file's absolute coordinate system goes, in the part
     QDS::Math::Point3 point;
+
+    int analyses_left = 0;  // in the file, since they mean nothing away from what they show; the caller tells the user
 };
 
 namespace OrvaneOpen {

@@ -2,8 +2,11 @@
 #pragma once
 #include "numerix/mtx3.h"
 #include "numerix/srfc.h"
+#include "shapeops/ao_settings.h"
 
 struct DDAO_PARM_s {
+    static constexpr AO_kind_e kind = AO_deviation_gauge;
+
     double threshold = 100;
     int samples = 50;
     double u_range[2] = {0, 100}, v_range[2] = {0, 100};  // in percent of the face
@@ -25,5 +28,40 @@ struct DDAO_PARM_s {
     int reversed_needles = 0, measurement_options = 0;
     bool uses_defining_points = false;
     int version = 3;
-    double accuracy = 0.05;  // is stored in no template
+    double accuracy = 0.05;      // is stored in no template
+    bool is_for_curves = false;  // what it measures; else faces
+
+    void rows(auto& row) {
+        row("Threshold", threshold);
+        row("NumSamples", samples);
+        row("U_Start", u_range[0]);
+        row("U_End", u_range[1]);
+        row("UseCurveDefiningPoints", uses_defining_points, {.is_written = is_for_curves});
+        row("V_Start", v_range[0], {.is_written = !is_for_curves});
+        row("V_End", v_range[1], {.is_written = !is_for_curves});
+        row("MaxCheckingAngle", widest_angle);
+        row("CrossCurveDeviation", across_curves);
+        row("Option2D", option_2d);
+        row("ProjVec", projection_vector);
+        row("ProjPlane", projection_plane, {.most = 6});
+        row("ShowDeviation", show_deviation);
+        row("ScaleFactor", scale);
+        row("MaxCheckingDist", farthest);
+        row("DisplayOptions", display_options);
+        row("ColorPlotOptions", colour_plot_options);
+        row("AutoScale", scales_colours);
+        row("InnerTolerances", inner_tolerances);
+        row("OuterTolerances", outer_tolerances);
+        row("MaxMinOptions", extreme_options);
+        row("MaxMinReportingOptions", extreme_reporting_options);
+        row("G0ValueOptions", g0_value_options);
+        row("NumG0Values", g0_values);
+        row("ReverseNeedles", reversed_needles);
+        row("MeasurementOptions", measurement_options);
+        row("ProjVecDefined", has_projection_vector);
+        row("ProjPlaneDefined", has_projection_plane, {.is_written = false});
+        row("Version", version);
+        if (row.takes_all()) row("Accuracy", accuracy);
+        if (row.takes_all()) row("IsForCurves", is_for_curves);
+    }
 };

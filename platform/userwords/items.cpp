@@ -8,6 +8,7 @@
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/mt_pages.h"
+#include "widgetry/mt_scroll.h"
 #include "widgetry/mt_secret.h"
 
 UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const MT_item_s&), const std::string& kind) {
@@ -26,6 +27,37 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
 
 void UI_need_sensitive(const UI_spot& spot) {
     if (!spot.sensitive) throw UI_refused(UI_quote(UI_name_of(spot.item())) + " can't be used now.");
+}
+
+// ---- Rows ----
+std::vector<UI_choice> UI_choices_in_sight(const MT_item_s& item) {
+    std::vector<UI_choice> choices;
+    const auto [first, end] = MT_ask_rows_in_sight(item);
+    for (int row = first; row < end; ++row)
+        if (!item.hidden_rows.contains(row))
+            choices.push_back({row, UI_name_of_row(item, row), !item.insensitive_rows.contains(row)});
+    return choices;
+}
+
+// "row 3" is the third one. Who means a text like that puts it into quotes.
+static constexpr std::size_t row_number_length = 2;
+static std::optional<int> read_row_number(const MT_item_s& list, const UI_words& words, std::size_t at = 0) {
+    if (!MT_is_list(list) || at + row_number_length > words.words().size() || words.is_quoted(at)) return {};
+    int number = 0;
+    if (UI_fold(words.words()[at]) != "row" || !MT_write(&number, words.words()[at + 1])) return {};
+    if (number < 1 || number > std::ssize(list.rows))
+        throw UI_refused(UI_quote(UI_name_of(list)) + " has " + std::to_string(list.rows.size()) + " rows.");
+    return number - 1;
+}
+
+std::optional<int> UI_match_row(const MT_item_s& list, const UI_words& words) {
+    if (words.words().size() == row_number_length)
+        if (const auto row = read_row_number(list, words)) return row;
+    const std::string text = words.all(), folded = UI_fold(text);
+    auto found = std::ranges::find(list.rows, text);
+    if (found == list.rows.end()) found = std::ranges::find(list.rows, folded, UI_fold);
+    if (found == list.rows.end()) return {};
+    return static_cast<int>(found - list.rows.begin());
 }
 
 // ---- Values ----
@@ -67,6 +99,8 @@ static int need_sensitive(const MT_item_s& item, int row) {
 }
 
 static int find_setting(const MT_item_s& item, const UI_words& words) {
+    if (words.words().size() == row_number_length)
+        if (const auto row = read_row_number(item, words)) return need_sensitive(item, *row);
     const std::vector<UI_choice> choices = ask_settings(item);
     const std::string text = words.all();
     if (std::ranges::count(choices, text, &UI_choice::text) == 1)  // be it empty, or quoted
@@ -76,14 +110,20 @@ static int find_setting(const MT_item_s& item, const UI_words& words) {
 
 // Rows joined by "and"; or none.
 static std::vector<int> find_rows(const MT_item_s& list, const UI_words& words) {
-    const UI_names<int> names = name_settings(list, UI_choices_of(list));
+    std::optional<UI_names<int>> names;  // which a long list gives only when it is asked for
+    const auto take = [&](std::size_t at) -> UI_names<int>::Found {
+        if (const auto row = read_row_number(list, words, at)) return {*row, row_number_length};
+        if (!names) names = name_settings(list, UI_choices_of(list));
+        return names->take(words, at);
+    };
     std::vector<int> rows;
     if (words.words().empty() || words.words().front().empty()) return rows;
     for (std::size_t at = 0; at <= words.words().size(); ++at) {
-        const auto [row, length] = names.take(words, at);
+        const auto [row, length] = take(at);
         rows.push_back(need_sensitive(list, row));
         at += length;
-        if (at < words.words().size() && UI_fold(words.words()[at]) != "and") names.refuse(words, at - length);
+        if (at < words.words().size() && UI_fold(words.words()[at]) != "and")
+            name_settings(list, UI_choices_of(list)).refuse(words, at - length);
     }
     return rows;
 }
@@ -118,10 +158,10 @@ static std::optional<std::string> ask_secret(const MT_item_s& item, const UI_wor
 
 static void set(const UI_dialogs& dialogs, const UI_words& words) {
     const auto field = take_field(dialogs, words);
-    const auto [dialog, index, sensitive] = field.thing;
-    if (!MT_is_secret(field.thing.item())) return enter(field, words);
-    const std::optional<std::string> secret = ask_secret(field.thing.item(), words.rest(field.length));
-    if (secret && !MT_enter(dialog, index, *secret)) throw UI_refused("That is no value for this field.");
+    const UI_spot& spot = field.thing;
+    if (!MT_is_secret(spot.item())) return enter(field, words);
+    const std::optional<std::string> secret = ask_secret(spot.item(), words.rest(field.length));
+    if (secret && !MT_enter(spot.dialog, spot.index, *secret)) throw UI_refused("That is no value for this field.");
 }
 
 static bool is_scale(const MT_item_s& item) { return item.kind == MT_SCALE; }
@@ -168,7 +208,8 @@ static std::vector<std::string> offer_fields(const UI_dialogs& dialogs) {
 static std::vector<std::string> offer_settings(const UI_dialogs& dialogs) {
     std::vector<std::string> offers = offer_fields(dialogs);
     for (const UI_spot& spot : UI_find_spots(dialogs))
-        for (const UI_choice& choice : ask_settings(spot.item()))
+        for (const UI_choice& choice :
+             MT_is_list(spot.item()) ? UI_choices_in_sight(spot.item()) : ask_settings(spot.item()))
             if (choice.sensitive) offers.push_back(UI_name_of(spot.item()) + " " + choice.text);
     return offers;
 }
@@ -236,7 +277,8 @@ static std::vector<std::string> offer_buttons(const UI_dialogs& dialogs) {
 static const UI_verb set_verb{{.name = "set",
                                .usage = "FIELD VALUE",
                                .help = "Gives a field a new value, and leaves it.",
-                               .more = "set height width / 4\nset height Unit in    for the [mm] beside it\nset Type "
+                               .more = "set List row 3\nset height width / 4\nset height Unit in    "
+                                       "for the [mm] beside it\nset Type "
                                        "Maximum\nset Associative on\nset Name \"\"",
                                .run = set,
                                .offers = offer_settings}};

@@ -6,6 +6,7 @@
 #include "corebase/database.h"
 #include "corebase/error.h"
 #include "corebase/machine.h"
+#include "vaultservice/call_meter.h"
 
 static const ERROR_text_s texts[] = {{VAULT_foreign, "The file is no vault."}, {}};
 [[maybe_unused]] static const bool registered = [] {
@@ -108,6 +109,7 @@ static DB_rows ask_document(const DB_sql& what, const Name& name) {
 }
 
 bool VAULT_exists(const std::string& file) {
+    const VAULT_call call(VAULT_services);
     const Name name(file);
     if (!name.document.empty()) return ask_document("1"_sql, name).next();
     DB_rows rows = ask_revision("version"_sql, name);
@@ -115,6 +117,7 @@ bool VAULT_exists(const std::string& file) {
 }
 
 std::shared_ptr<const std::string> VAULT_read(const std::string& file) {
+    const VAULT_call call(VAULT_services);
     const Name name(file);
     DB_rows rows =
         name.document.empty() ? ask_revision("version, bytes"_sql, name) : ask_document("1, bytes"_sql, name);
@@ -125,11 +128,13 @@ std::shared_ptr<const std::string> VAULT_read(const std::string& file) {
 
 // ---- Locks ----
 bool VAULT_is_locked_by_another(const std::string& file) {
+    const VAULT_call call(VAULT_services);
     DB_rows rows = ask_revision("locked_by"_sql, Name(file));
     return rows.next() && !rows.is_null(0) && rows.text(0) != VAULT_service().user;
 }
 
 bool VAULT_lock(const std::string& file, bool lock) {
+    const VAULT_call call(VAULT_services);
     const std::string& user = VAULT_service().user;
     return file_of_vault().run(
         "UPDATE revision SET locked_by = ? WHERE id = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
@@ -158,6 +163,7 @@ static void note_uses(VAULT_id revision, const std::vector<std::string>& files) 
 }
 
 VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const VAULT_description_s* description) {
+    const VAULT_call call(VAULT_services);
     std::int64_t& known_version = vault().known_versions[file];
     DB_change change(file_of_vault());
     const VAULT_id revision = need_revision(Name(file), description ? description->name : "", VAULT_part);
@@ -172,6 +178,7 @@ VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const 
 }
 
 void VAULT_store_document(const std::string& file, std::string_view bytes, const std::string& item_type) {
+    const VAULT_call call(VAULT_services);
     const Name name(file);
     DB_change change(file_of_vault());
     file_of_vault().run("INSERT OR REPLACE INTO document VALUES (?, ?, ?, ?)"_sql,
@@ -189,11 +196,13 @@ static std::string first_text(const DB_rows& row) { return row.text(0); }
 static VAULT_item_s make_item(const DB_rows& row) { return {row.integer(0), row.text(1), row.text(2), row.text(3)}; }
 
 std::string VAULT_ask_folder_name(VAULT_id folder) {
+    const VAULT_call call(VAULT_services);
     DB_rows rows = file_of_vault().ask("SELECT name FROM folder WHERE id = ?"_sql, folder);
     return rows.next() ? rows.text(0) : "";
 }
 
 std::vector<VAULT_folder_s> VAULT_ask_folders(VAULT_id folder) {
+    const VAULT_call call(VAULT_services);
     return collect(file_of_vault().ask("SELECT id, name FROM folder WHERE parent = ? ORDER BY name"_sql, folder),
                    [](const DB_rows& row) {
                        return VAULT_folder_s{row.integer(0), row.text(1)};
@@ -201,29 +210,34 @@ std::vector<VAULT_folder_s> VAULT_ask_folders(VAULT_id folder) {
 }
 
 std::vector<VAULT_item_s> VAULT_ask_items(VAULT_id folder) {
+    const VAULT_call call(VAULT_services);
     return collect(
         file_of_vault().ask("SELECT id, number, name, type FROM item WHERE folder = ? ORDER BY number"_sql, folder),
         make_item);
 }
 
 VAULT_item_s VAULT_find_item(const std::string& number) {
+    const VAULT_call call(VAULT_services);
     DB_rows rows = file_of_vault().ask("SELECT id, number, name, type FROM item WHERE number = ?"_sql, number);
     return rows.next() ? make_item(rows) : VAULT_item_s{};
 }
 
 std::vector<std::string> VAULT_ask_revisions(const std::string& number) {
+    const VAULT_call call(VAULT_services);
     return collect(
         file_of_vault().ask("SELECT name FROM revision WHERE item = ? ORDER BY name"_sql, VAULT_find_item(number).id),
         first_text);
 }
 
 std::vector<std::string> VAULT_ask_uses(const std::string& file) {
+    const VAULT_call call(VAULT_services);
     return collect(
         file_of_vault().ask("SELECT number FROM use WHERE revision = ? ORDER BY number"_sql, find_revision(Name(file))),
         first_text);
 }
 
 std::vector<VAULT_document_s> VAULT_ask_documents(const std::string& file) {
+    const VAULT_call call(VAULT_services);
     return collect(file_of_vault().ask("SELECT type, name FROM document WHERE revision = ? ORDER BY type, name"_sql,
                                        find_revision(Name(file))),
                    [](const DB_rows& row) {

@@ -1,9 +1,12 @@
 #include <cmath>
 #include <map>
+#include <numbers>
 
 #include "modelaid/looks.h"
+#include "modelstore/figure.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "viewkit/dss_attr.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_prim.h"
@@ -30,7 +33,8 @@ namespace {
 
 struct Piece {  // a face or an edge, or a whole that has none
     const RM_entity* object;
-    const Zelt::Facets* facets;  // null for a datum
+    const Zelt::Facets* facets;   // null for a datum
+    const RM_figure_s* figure{};  // of what draws itself
 };
 
 class ModelPainter {
@@ -63,6 +67,7 @@ public:
         bool good = true;
         if (VISOPT_options().names_shown)
             for (const DSS_shown_s& shown : all) good &= paint_names(shown);
+        for (const DSS_shown_s& shown : all) good &= paint_numbers(shown);
         return good;
     }
 
@@ -97,7 +102,9 @@ private:
         const auto [pieces, is_new] = m_pieces.try_emplace(&whole);
         if (!is_new) return pieces->second;
         const auto mesh = Zelt::mesh(whole.GetShape());  // it lives as long as the shape
-        if (!mesh || whole.GetType() != RM_solid)
+        if (const RM_figure_s* figure = m_on_paper ? nullptr : RM_ask_figure(whole))
+            pieces->second.push_back({&whole, nullptr, figure});
+        else if (!mesh || whole.GetType() != RM_solid)
             pieces->second.push_back({&whole, mesh ? &(*mesh)->of(whole.GetShape()) : nullptr});
         else
             for (const RM_entity* piece : RM_ask_entities_of_body(whole.tag()))
@@ -161,7 +168,9 @@ private:
     }
     void paint_lines(const Piece& piece) {
         const RM_entity& object = *piece.object;
-        if (!piece.facets) {
+        if (piece.figure) {
+            paint_figure(object, *piece.figure);
+        } else if (!piece.facets) {
             std::vector<Point3> symbol = m_on_paper ? std::vector<Point3>() : DSS_ask_datum_symbol(object);
             for (Point3& point : symbol) point = place(point);
             m_canvas.line(symbol, ask_pen(object));
@@ -194,6 +203,63 @@ private:
             }
             m_canvas.line(crossings, pen);
         }
+    }
+
+    // ---- What draws itself ----
+    void paint_figure(const RM_entity& object, const RM_figure_s& figure) {
+        const std::optional<Colour> light = ask_light(object);
+        Raster::Pen pen = ask_pen(object);
+        pen.behind_faces = !DSS_ATTR_shows_through(object.GetType(), object.GetSubtype());
+        const auto colour_of = [&](int colour) {
+            return light || colour == RM_inherited ? pen.colour : DSS_ask_paint(colour);
+        };
+        for (const RM_figure_s::Area& area : figure.areas) paint_area(area);
+        for (const auto& [points, colour, font] : figure.lines) {
+            std::vector<Point3> placed;
+            for (const Point3& point : points) placed.push_back(place(point));
+            Raster::Pen own = font == RM_inherited ? pen : DSS_make_pen(pen.colour, font, ask_look(object, LOOK_width));
+            own.colour = colour_of(colour);
+            own.behind_faces = pen.behind_faces;
+            m_canvas.line(placed, own);
+        }
+        for (const auto& [at, colour] : figure.dots) {
+            Raster::Pen own = pen;
+            own.colour = colour_of(colour);
+            pen.behind_faces ? paint_dot(place(at), own.colour) : DSS_paint_marker(m_canvas, place(at), DSS_dot, own);
+        }
+    }
+    void paint_dot(Point3 middle, const Colour& colour) {  // one that faces can hide
+        constexpr int corners = 8;
+        constexpr double radius = 4;  // in pixels
+        middle.z += radius;
+        const auto corner = [&](int i) {
+            const double angle = 2 * std::numbers::pi * i / corners;
+            return Raster::Corner{{middle.x + radius * std::cos(angle), middle.y + radius * std::sin(angle), middle.z},
+                                  colour};
+        };
+        for (int i = 0; i < corners; ++i) m_canvas.triangle({Raster::Corner{middle, colour}, corner(i), corner(i + 1)});
+    }
+    void paint_area(const RM_figure_s::Area& area) {
+        constexpr double in_front = 1;  // pixels, so that the face below doesn't show through
+        std::vector<Raster::Corner> corners;
+        for (const auto& [at, colour] : area.corners) {
+            Point3 placed = place(at);
+            placed.z += in_front;
+            corners.push_back({placed, colour});
+        }
+        for (const auto& [a, b, c] : area.triangles) m_canvas.triangle({corners[a], corners[b], corners[c]});
+    }
+    bool paint_numbers(const DSS_shown_s& shown) {
+        constexpr double height = 13;  // in pixels
+        bool good = true;
+        enter(shown);
+        for (const Piece& piece : ask_pieces(*shown.object))
+            if (piece.figure)
+                for (const RM_figure_s::Number& number : piece.figure->numbers)
+                    good &= m_canvas.text(
+                        place(number.at), number.in_words(shown.transform.scale),
+                        {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height, -0.1, -0.2});
+        return good;
     }
 
     // ---- Names ----

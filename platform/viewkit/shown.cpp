@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "modelstore/figure.h"
 #include "modelstore/layer_states.h"
 #include "motionseq/mseq.h"
 #include "numerix/to_zelt.h"
@@ -138,6 +139,7 @@ void DSS_for_all_points(const RM_entity& object, const std::function<void(const 
         std::ranges::for_each(symbol, visit);
         return;
     }
+    if (const RM_figure_s* figure = RM_ask_figure(object)) return figure->for_all_points(visit);
     const auto visit_all = [&](const Zelt::Facets& facets) {
         for (const Zelt::Vec3& point : facets.points) visit(Math::to_point(point));
     };
@@ -148,7 +150,7 @@ void DSS_for_all_points(const RM_entity& object, const std::function<void(const 
 }
 
 static void for_all_corners(const RM_entity& object, const std::function<void(const Point3&)>& visit) {
-    if (!DSS_ask_datum_symbol(object).empty()) return DSS_for_all_points(object, visit);
+    if (!object.GetShape() || !DSS_ask_datum_symbol(object).empty()) return DSS_for_all_points(object, visit);
     const auto box = Zelt::loose_box(object.GetShape());
     if (!box) return;
     for (const double x : {box->a.x, box->b.x})

@@ -6,6 +6,7 @@
 
 #include "corebase/l10n.h"
 #include "widgetry/mt_combo.h"
+#include "widgetry/mt_scroll.h"
 
 static int find_group_end(const MT_items& items, int start) {
     int end = start;
@@ -71,7 +72,8 @@ std::string UI_name_of(const MT_item_s& item) {
 
 std::string UI_name_of_row(const MT_item_s& item, int row) {
     const bool is_picture = item.rows[row].empty() && row < std::ssize(item.row_bitmaps);
-    return is_picture ? name_bitmap(item.row_bitmaps[row]) : UI_plain(item.rows[row]);
+    if (is_picture) return name_bitmap(item.row_bitmaps[row]);
+    return MT_is_list(item) ? item.rows[row] : UI_plain(item.rows[row]);  // a list holds data, no labels
 }
 
 std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {

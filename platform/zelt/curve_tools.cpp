@@ -8,6 +8,7 @@
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <Precision.hxx>
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -92,6 +93,37 @@ Result<Shape> joined(const std::vector<Shape>& chain, double gap) {
         }
         if (chain.empty()) throw Failure{unsuitable, "There are no curves."};
         return wrap(BRepBuilderAPI_MakeEdge(whole.BSplineCurve()).Edge());
+    });
+}
+
+Result<Shape> chained(std::vector<Shape> curves, double gap) {
+    if (curves.size() < 2) return joined(curves, gap);
+    return guarded([&] {
+        const auto end_of = [](const Shape& curve, bool last) {
+            const BRepAdaptor_Curve its(edge_in(curve));
+            return vec(its.Value(last ? its.LastParameter() : its.FirstParameter()));
+        };
+        std::vector<Shape> chain{curves.front()};
+        curves.erase(curves.begin());
+        Vec3 start = end_of(chain[0], false), end = end_of(chain[0], true);
+        while (!curves.empty()) {
+            const auto meets = [&](Vec3 place) {
+                return std::ranges::find_if(curves, [&](const Shape& curve) {
+                    return std::min(length(end_of(curve, false) - place), length(end_of(curve, true) - place)) <= gap;
+                });
+            };
+            auto next = meets(end);
+            const bool is_ahead = next != curves.end();
+            if (!is_ahead) next = meets(start);
+            if (next == curves.end()) throw Failure{unsuitable, "The curves don't form a chain."};
+            Vec3& open = is_ahead ? end : start;
+            const bool is_turned = length(end_of(*next, is_ahead) - open) < length(end_of(*next, !is_ahead) - open);
+            const Shape piece = is_turned ? needed(reversed(*next)) : *next;
+            open = end_of(piece, is_ahead);
+            chain.insert(is_ahead ? chain.end() : chain.begin(), piece);
+            curves.erase(next);
+        }
+        return needed(joined(chain, gap));
     });
 }
 

@@ -14,6 +14,7 @@ Result<Shape> extended(const Shape& curve);  // a line without ends, an arc or a
 Result<Shape> reversed(const Shape& curve);  // the same, from its end to its start
 // One curve along them all, in the sense of the first. Each begins or ends within the gap of where the one before ends.
 Result<Shape> joined(const std::vector<Shape>& chain, double gap);
+Result<Shape> chained(std::vector<Shape> curves, double gap);  // the same, in whatever order they are given
 
 // ---- As seen along a direction ----
 Result<Spot> nearest_as_seen(const Shape& curve, Vec3 point, Vec3 direction);

@@ -48,6 +48,7 @@ Facets read_face(const TopoDS_Face& face) {
         gp_Vec normal;
         surface.Normal(net->UVNode(i).X(), net->UVNode(i).Y(), point, normal);
         facets.points.push_back(vec(net->Node(i).Transformed(place)));
+        facets.places.push_back({net->UVNode(i).X(), net->UVNode(i).Y()});
         facets.normals.push_back(normal.Magnitude() > gp::Resolution() ? vec(normal.Normalized()) : Vec3());
     }
     for (int i = 1; i <= net->NbTriangles(); ++i) {
@@ -90,7 +91,7 @@ void mesh_faces(const TopoDS_Shape& shape, IndexedMesh& made) {
 std::shared_ptr<const Mesh> make_mesh(const TopoDS_Shape& shape) {
     const auto made = std::make_shared<IndexedMesh>();
     if (shape.ShapeType() == TopAbs_VERTEX)
-        made->add(shape, {{vec(BRep_Tool::Pnt(TopoDS::Vertex(shape)))}, {}, {}});
+        made->add(shape, {{vec(BRep_Tool::Pnt(TopoDS::Vertex(shape)))}, {}, {}, {}});
     else if (shape.ShapeType() == TopAbs_EDGE)
         made->add(shape, trace(TopoDS::Edge(shape)));
     else

@@ -9,6 +9,7 @@ namespace QDS::Zelt {
 struct Facets {
     std::vector<Vec3> points;                   // of a curve: in order
     std::vector<Vec3> normals;                  // of a face: at each point, out of the body
+    std::vector<std::array<double, 2>> places;  // of a face: u and v of each point
     std::vector<std::array<int, 3>> triangles;  // of a face
 };
 

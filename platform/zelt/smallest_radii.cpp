@@ -1,5 +1,4 @@
 // The tightest places of a face: samples all over it and along its border, and a walk uphill from the best of them.
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
 #include <Geom2d_Curve.hxx>
@@ -11,7 +10,7 @@
 #include <ranges>
 
 #include "zelt/face_facts.h"
-#include "zelt/kernel.h"
+#include "zelt/relief.h"
 
 namespace QDS::Zelt {
 
@@ -74,27 +73,14 @@ private:
 };
 
 BendSearch::BendSearch(const TopoDS_Face& face)
-    : m_face(face), m_surface(face), m_border(face, 1e-9), m_outwards(face.Orientation() == TopAbs_REVERSED ? -1 : 1) {
+    : m_face(face), m_surface(face), m_border(face, 1e-9), m_outwards(outwards(face)) {
     BRepTools::UVBounds(face, m_u0, m_u1, m_v0, m_v1);
 }
 
 // The greater curvature of the two, or 0 where there is none, as in the tip of a cone.
 double BendSearch::bend_at(const Place& place) const {
-    gp_Pnt point;
-    gp_Vec along_u, along_v, uu, vv, uv;
-    m_surface.D2(place.u, place.v, point, along_u, along_v, uu, vv, uv);
-    gp_Vec normal = along_u.Crossed(along_v);
-    const double length = along_u.Magnitude(), area = normal.Magnitude();
-    constexpr double nothing = 1e-12;
-    if (length < nothing || area < nothing) return 0;
-    normal *= m_side * m_outwards / area;
-
-    // In axes of length 1: x along u, y at right angles to it.
-    const double skew = along_u.Dot(along_v) / (length * length), width = area / length;
-    const double bend_u = uu.Dot(normal), twist = uv.Dot(normal) - skew * bend_u;
-    const double xx = bend_u / (length * length), xy = twist / (length * width);
-    const double yy = (vv.Dot(normal) - skew * (uv.Dot(normal) + twist)) / (width * width);
-    return (xx + yy) / 2 + std::hypot((xx - yy) / 2, xy);
+    const Relief relief(m_surface, m_outwards, place.u, place.v);
+    return m_side * relief.mean() + relief.spread();
 }
 
 void BendSearch::offer(const Place& place) {

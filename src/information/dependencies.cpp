@@ -11,6 +11,7 @@
 #include "modelstore/exp_queries.h"
 #include "navpanel/foreign_relations.h"
 #include "navpanel/partnav_relations.h"
+#include "shapeops/ao.h"
 #include "spacework/so.h"
 #include "src/information/feature_outputs.h"
 

@@ -7,6 +7,7 @@
 #include "featurecore/fset.h"
 #include "featureops/modl.h"
 #include "navpanel/foreign_relations.h"
+#include "shapeops/ao.h"
 
 using namespace QDS;
 using OM::Set;
@@ -81,10 +82,9 @@ static FEATURE_RECORD* ask_seen_feature(FEATURE_RECORD* feature) {  // a part mo
 }
 
 static void collect_analysed(const FEATURE_RECORD* feature, Set* entities) {
-    for (const auto& [analysis, analysed] : ModlAO::Analyses())
-        if (PART_ask_part_of_object(analysis) == PART_ask_part_of_object(feature->tag()))
-            for (const tag_t object : analysed)
-                if (frec_by_eid(object) == feature) entities->insert(object);
+    for (const AO* analysis : AO_ask_analyses_of_part(PART_ask_part_of_object(feature->tag())))
+        for (const RM_entity* target : analysis->GetTargets())
+            if (frec_by_eid(target->tag()) == feature) entities->insert(target->tag());
 }
 
 void ODB__collect_feature_outputs(FEATURE_RECORD* feature, Set* outputs) {

@@ -73,13 +73,14 @@ public:
         return m_type == PART_foreign_settings().ferrox_type && !PART_foreign_settings().ferrox_interop;
     }
 
-    int run(const Math::Transform& displayed, bool with_mark) const {
+    int run(const Math::Transform& displayed, bool with_mark) {
         int mark = UNDO_no_mark;
         if (with_mark) need(Session.SetUndoMark.journalled(UNDO_visible, "Import Part", &mark));
         mtStatusAreaImmediate(nat110("Importing part file..."));
         const Math::Transform place = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(displayed);
         const int error = ERROR_catch(source, [&] { return bring(place); });
         mtClearStatusArea();
+        if (!error && m_analyses_left) mtStatusAreaImmediate(nat110("Analyses of the imported part are left behind."));
         if (!error) return is_catia() || !PART_is_foreign_file_type(m_file) ? MT_OK : MT_BACK;
         if (with_mark) JAM_log_failure(Session.DeleteUndoMark.journalled(mark, "Import Part"));
         MT_notice(MT_error_notice, nat110("Import Part"), describe(error));
@@ -89,7 +90,7 @@ public:
 private:
     bool is_catia() const { return m_type == CFI_catia_v4_model || m_type == CFI_catia_v4_export; }
 
-    int bring(const Math::Transform& place) const {
+    int bring(const Math::Transform& place) {
         if (is_catia())
             return bui_Part__ImportCatiaV4File(m_file.c_str(), m_modes.layer, &place.axes, &place.origin, m_scale);
         if (is_plain_ferrox()) return commit(create(ImportManager.CreateFerroxImporter));
@@ -124,10 +125,11 @@ private:
         return owner;
     }
 
-    static int commit(JA_owned<JA_importer_s> importer) {
+    int commit(JA_owned<JA_importer_s> importer) {
         UNDO_change change("Import Part Commit", UNDO_hidden);
         const int error = Builder.Commit.journalled(importer.get());
         if (!error) change.keep();
+        m_analyses_left = importer->analyses_left;
         return error;
     }
 
@@ -148,13 +150,14 @@ private:
     const double m_scale;
     const std::string m_file;
     const int m_type = CFI_get_file_type(m_file);
+    bool m_analyses_left = false;
 };
 
 }  // namespace
 
 int bui_Part__ImportPartFile(const bui_Part_import_options_s* options, const Modes* modes, double scale,
                              const char* file, bool with_point) {
-    const Import import(*modes, scale, file);
+    Import import(*modes, scale, file);
     const bool asks_csys = modes->destination == Modes::at_specified_csys;
     const bool asks_point = with_point && !import.is_plain_ferrox();
     int response = MT_OK;

@@ -7,6 +7,7 @@
 #include "groupwork/group.h"
 #include "modelstore/object_facts.h"
 #include "navpanel/foreign_relations.h"
+#include "shapeops/ao.h"
 #include "shapeops/extract.h"
 #include "tests/support/bracket.h"
 #include "tests/support/checks.h"
@@ -66,7 +67,7 @@ TEST_F(Dependencies, InDetailAFeatureListsWhatItHasGivenToOthers) {
     EXPECT_THAT(ask(outputs, "Extrude(3)"), UnorderedElementsAre("Extrude(3) top", "Extrude(3) body"));
     EXPECT_EQ(ask(children, top).size(), 1u);
 
-    ModlAO::Analyses()[point()] = {bottom};
+    ASSERT_TRUE(AO::Create({bottom}, CSAO_PARM_s()));
     EXPECT_THAT(ask(outputs, "Extrude(3)"), Contains("Extrude(3) bottom"));
     EXPECT_EQ(ask(outputs, bottom).size(), 1u);
 }

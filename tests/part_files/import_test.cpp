@@ -10,6 +10,7 @@
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "qdutilsint/part_files/ui_part_export.h"
+#include "shapeops/ao.h"
 #include "tests/part_files/file_commands.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/pscm.h"
@@ -99,6 +100,16 @@ TEST_F(Import, KeepsTheSizeInAnInchPartAndScalesWithoutHistory) {
     EXPECT_THAT(volumes(inches), ElementsAre(about(cubic_inches), about(8 * cubic_inches)));
     EXPECT_EQ(UNDO_undo_latest(), "Import Part");
     EXPECT_THAT(volumes(inches), SizeIs(1));
+}
+
+TEST_F(Import, TellsOfAnalysesThatStayBehind) {
+    QDS::AO::Create({bodies(bracket)[0]->tag()}, CSAO_PARM_s());
+    save_all();
+    const tag_t plate = display("plate");
+    EXPECT_EQ(import("bracket.prt"), MT_OK);
+    EXPECT_THAT(bodies(plate), SizeIs(1));
+    EXPECT_THAT(AO_ask_analyses_of_part(plate), IsEmpty());
+    EXPECT_EQ(MT_ask_status_area(), "Analyses of the imported part are left behind.");
 }
 
 TEST_F(Import, BooleansAndFreeCurvesComeOnTheirLayers) {

@@ -1,0 +1,29 @@
+#include "modelstore/figure.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+static const QDS::OM::Class<QDS::RM_drawn, QDS::RM_entity> drawn_class{"QDS::RM_drawn", "QDS::RM", 4,
+                                                                       QDS::OM::abstract_class};
+
+void RM_figure_s::for_all_points(const std::function<void(const QDS::Math::Point3&)>& visit) const {
+    for (const Line& line : lines) std::ranges::for_each(line.points, visit);
+    for (const Dot& dot : dots) visit(dot.at);
+    for (const Number& number : numbers) visit(number.at);
+    for (const Area& area : areas)
+        for (const Area::Corner& corner : area.corners) visit(corner.at);
+}
+
+std::string RM_figure_s::Number::in_words(double scale) const {
+    if (std::isinf(value)) return "flat";
+    std::array<char, 40> text;
+    const double shown = value * std::pow(scale, power);
+    return {text.data(), std::to_chars(text.begin(), text.end(), shown, std::chars_format::general, 5).ptr};
+}
+
+const RM_figure_s* RM_ask_figure(const QDS::RM_entity& entity) {
+    if (entity.GetShape()) return nullptr;
+    const auto* drawn = dynamic_cast<const QDS::RM_drawn*>(&entity);
+    return drawn ? &drawn->GetFigure() : nullptr;
+}

@@ -1,0 +1,54 @@
+// Entities without a shape that draw themselves: lines, dots, numbers and coloured areas. They have looks, layers,
+// names and picks like all others. An analysis object is one (shapeops/ao.h).
+#pragma once
+#include <array>
+#include <functional>
+
+#include "modelstore/solid.h"
+
+// Colours and fonts are those of ES_write_color; RM_inherited takes the entity's own.
+struct RM_figure_s {  // in the space and unit of the entity's part
+    struct Line {
+        std::vector<QDS::Math::Point3> points;
+        int color = RM_inherited, font = RM_inherited;
+    };
+    struct Dot {
+        QDS::Math::Point3 at;
+        int color = RM_inherited;
+    };
+    struct Number {  // its middle stands there
+        QDS::Math::Point3 at;
+        double value;  // an endless radius reads "flat"
+        int power;     // of a length: 1 for a radius, -1 for a curvature. It is shown in the displayed part's unit.
+        int color = RM_inherited;
+
+        std::string in_words(double scale) const;  // of the part it is shown in, against its own
+    };
+    struct Area {  // over a face, whose own colour it covers
+        struct Corner {
+            QDS::Math::Point3 at;
+            QDS::Math::Vector3 color;  // red, green and blue, from 0 to 1
+        };
+        std::vector<Corner> corners;
+        std::vector<std::array<int, 3>> triangles;
+    };
+    std::vector<Line> lines;
+    std::vector<Dot> dots;
+    std::vector<Number> numbers;
+    std::vector<Area> areas;
+
+    void for_all_points(const std::function<void(const QDS::Math::Point3&)>& visit) const;
+};
+
+namespace QDS {
+
+class RM_drawn : public RM_entity {
+public:
+    // Asked for each picture, so whoever has to compute it keeps it until something that it shows has changed.
+    virtual const RM_figure_s& GetFigure() const = 0;
+    bool IsAsleep() const override { return false; }
+};
+
+}  // namespace QDS
+
+const RM_figure_s* RM_ask_figure(const QDS::RM_entity& entity);  // null for what is drawn by its shape

@@ -1,0 +1,88 @@
+// Analysis objects: they show what curves and faces do, and follow them. One class serves every kind; the kinds differ
+// in their settings (shapeops/ao_settings.h, shapeops/deviation.h) and in what they draw (shapeops/ao_draw.h).
+//
+//   AO* analysis = AO::Create({face}, CSAO_PARM_s{.number = 11});  // in the face's part, on the work layer
+//   auto parms = analysis->GetParms<CSAO_PARM_s>();
+//   parms.shows_peaks = true;
+//   analysis->SetParms(parms);  // the next picture shows it
+//
+// Nothing else has to be told of a change, to the model neither: who asks for the figure gets the one that holds now.
+// An analysis goes with its last target. While all that are left sleep, so does it.
+#pragma once
+#include "modelstore/figure.h"
+#include "shapeops/ao_settings.h"
+
+namespace QDS {
+
+class AO final : public RM_drawn {
+public:
+    // Of curves, edges, faces and other entities of one part; occurrences stand for their prototypes. Null without any.
+    template <class Parms> static AO* Create(const std::vector<tag_t>& targets, const Parms& parms) {
+        return Create(targets, Parms::kind, AO_store(parms));
+    }
+    static AO* Create(const std::vector<tag_t>& targets, AO_kind_e kind, AO_values_t settings);
+
+    AO_kind_e GetKind() const { return static_cast<AO_kind_e>(GetSubtype()); }
+    const char* GetKindName() const override;  // "Section Analysis"; templates call it so, too
+
+    std::vector<RM_entity*> GetTargets() const;          // the sleeping too
+    bool SetTargets(const std::vector<tag_t>& targets);  // false, with nothing changed, as in Create
+    // What places the analysis: the curves that sections stand across; what targets are compared with.
+    std::vector<RM_entity*> GetGuides() const;
+    bool SetGuides(const std::vector<tag_t>& guides);  // none are fine; else as SetTargets
+
+    // The record has to be that of the object's kind.
+    template <class Parms> Parms GetParms() const { return AO_restore<Parms>(m_settings); }
+    template <class Parms> void SetParms(const Parms& parms) { SetSettings(AO_store(parms)); }
+    const AO_values_t& GetSettings() const { return m_settings; }
+    void SetSettings(AO_values_t settings);
+
+    const RM_figure_s& GetFigure() const override;
+    bool IsAsleep() const override;
+
+private:
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
+    void loaded() override;
+
+    OM::RefArray<RM_entity> m_targets{20, "targets"}, m_guides{21, "guides"};
+    OM::Value<AO_values_t> m_settings{22, "settings"};
+
+    struct Drawn;  // the figure, and all that it was made from
+    mutable std::shared_ptr<const Drawn> m_drawn;
+};
+
+// ---- Conversions between the kinds of sections. The former object stays; null where there is none. ----
+class MSAOFactory {
+public:
+    static AO* from_struct(const std::vector<tag_t>& targets, const MSAO_PARM_s& parms);
+    static AO* from_ssao(const AO* old_section);  // the sections and the density, as near as a grid has them
+};
+
+}  // namespace QDS
+
+namespace QDS::ModlAO {
+
+// Null for a grid that this kind can't have: of lines or circles, across a curve, or with more than one count. Planes
+// that go by number are spread over the targets again, wherever the grid had its anchor.
+AO* CreateSectionAOFromMSAO(const AO* grid);
+std::vector<tag_t> AskChildrenAOsOfObject(tag_t object);  // the analyses of it, the oldest first
+
+}  // namespace QDS::ModlAO
+
+std::vector<QDS::AO*> AO_ask_analyses_of_part(tag_t part);
+
+// ---- Curves ----
+bool IsInputValidForCAAO(tag_t object);                     // a curve or an edge that bends, or an analysis of some
+tag_t IsCurveHasOldCaao(tag_t curve, bool is_only_target);  // the first analysis of its curvature, or none
+std::vector<tag_t> AskCrvsFromFeature(tag_t feature);       // that it has made
+
+// ---- Sections ----
+bool AO_is_profile(const std::vector<tag_t>& curves);  // they form one chain, so that sections can stand across it
+std::vector<tag_t> AO_create_section_curves(const QDS::AO& analysis);  // that stand by themselves, on the work layer
+struct MSAO_size_s {
+    double width = 0, height = 0;
+    double lower[3] = {}, upper[3] = {};  // of the targets along X, Y and Z of the plane, in the part's space
+};
+// The plane through the middle of the targets, across their shortest extent; for parallel planes with the axes of the
+// part. The plane stays where there is no size.
+MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& targets, MSAO_PARM_s::Plane* plane);

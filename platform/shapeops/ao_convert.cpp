@@ -1,0 +1,110 @@
+// From one kind of sections to another.
+#include <algorithm>
+#include <cmath>
+
+#include "numerix/vec3.h"
+#include "shapeops/ao.h"
+
+using namespace QDS;
+using Math::Vector3;
+
+template <class Entities> static std::vector<tag_t> tags_of(const Entities& entities) {
+    std::vector<tag_t> tags;
+    for (const RM_entity* entity : entities) tags.push_back(entity->tag());
+    return tags;
+}
+
+template <class Parms> static AO* make_like(const AO& former, const Parms& parms) {
+    AO* analysis = AO::Create(tags_of(former.GetTargets()), parms);
+    if (analysis) analysis->SetGuides(tags_of(former.GetGuides()));
+    return analysis;
+}
+
+AO* MSAOFactory::from_struct(const std::vector<tag_t>& targets, const MSAO_PARM_s& parms) {
+    return AO::Create(targets, parms);
+}
+
+static MSAO_PARM_s::Plane plane_across(const Math::Point3& point, Vector3 normal) {
+    VEC3_unitize(normal);
+    Vector3 x = VEC3_cross(normal, std::abs(normal.x) > 0.9 ? Vector3{0, 1, 0} : Vector3{1, 0, 0});
+    VEC3_unitize(x);
+    return {point, x, VEC3_cross(normal, x)};
+}
+
+AO* MSAOFactory::from_ssao(const AO* old) {
+    if (!old || old->GetKind() != AO_old_section) return nullptr;
+    constexpr int most = 200;
+    const auto from = old->GetParms<SSAO_PARM_s>();
+    const int count = std::min(from.density, most);
+    MSAO_PARM_s to;
+    if (from.type == SSAO_PARM_s::parallel) {
+        to.plane = plane_across(from.plane_point, from.plane_normal);
+        to.plane.origin = to.plane.origin + from.position * VEC3_cross(to.plane.x, to.plane.y);
+        to.families[0] = false;
+        to.families[2] = to.by_number[2] = true;
+        to.counts[0] = 0;
+        to.counts[2] = count;
+    } else if (from.type == SSAO_PARM_s::radial) {
+        to.grid_type = 23;
+        to.plane = plane_across(from.axis_point, from.axis_direction);
+        to.angles[0] = from.position;
+        to.angles[1] = from.position + 360;
+        to.counts[0] = std::min(2 * count, most);  // to both sides of the axis
+    } else {
+        to.grid_type = 40;
+        to.anchor = {50, 0};
+        to.counts[0] = count;
+    }
+    return make_like(*old, to);
+}
+
+AO* ModlAO::CreateSectionAOFromMSAO(const AO* grid) {
+    if (!grid || grid->GetKind() != AO_grid) return nullptr;
+    const auto from = grid->GetParms<MSAO_PARM_s>();
+    const int method = from.grid_type / 10;
+    if (method != 3 && method != 5) return nullptr;
+
+    CSAO_PARM_s to;
+    const bool is_used[] = {method == 3 ? from.grid_type != 32 : from.families[0],
+                            method == 3 ? from.grid_type != 31 : from.families[1], method == 5 && from.families[2]};
+    const int first = static_cast<int>(std::ranges::find(is_used, true) - is_used);
+    if (first == 3) return nullptr;
+    const auto interval = [&](int i) {
+        const bool has_interval = method == 3 ? from.locked[i] : !from.by_number[i];
+        return has_interval ? from.intervals[i] : 0;
+    };
+    for (int i = first + 1; i < 3; ++i)
+        if (is_used[i] && (from.counts[i] != from.counts[first] || interval(i) != interval(first))) return nullptr;
+    to.number = from.counts[first];
+    to.spacing = interval(first);
+    to.is_by_spacing = to.spacing > 0;
+    to.is_by_number = !to.is_by_spacing;
+    if (method == 3) {
+        const auto& [low, unused, high, unused_too] = from.vertices;
+        if (low.u != 0 || low.v != 0 || high.u != 100 || high.v != 100) return nullptr;
+        to.alignment = CSAO_PARM_s::isoparametric;
+        std::copy_n(is_used, 2, to.uv);
+    } else {
+        to.alignment = CSAO_PARM_s::along_axes;
+        std::copy_n(is_used, 3, to.axes);
+        to.anchor = from.plane.origin + from.anchor.u * from.plane.x + from.anchor.v * from.plane.y;
+        to.anchor_x = from.plane.x;
+        to.anchor_y = from.plane.y;
+    }
+    to.shows_combs = from.shows_combs;
+    to.is_scale_automatic = from.is_scale_automatic || from.scale <= 0;
+    to.scale = from.scale;
+    to.density = from.density;
+    to.label = from.shows_radius && !from.shows_curvature ? AO_label_radius : AO_label_curvature;
+    to.shows_greatest =
+        (from.shows_curvature && from.shows_greatest_curvature) || (from.shows_radius && from.shows_least_radius);
+    to.shows_least =
+        (from.shows_curvature && from.shows_least_curvature) || (from.shows_radius && from.shows_greatest_radius);
+    to.shows_peaks = from.shows_peaks;
+    to.shows_inflections = from.shows_inflections;
+    to.shows_length = from.shows_length;
+    to.needle_direction = from.is_along_normal;
+    to.measure = from.is_by_curvature ? AO_by_curvature : AO_by_radius;
+    to.scaling = !from.is_scale_linear;
+    return make_like(*grid, to);
+}

@@ -1,0 +1,60 @@
+// What the kinds of analysis objects draw. A kind is a function from its object to a figure, registered in its source
+// file; one without shows nothing.
+//
+//   static RM_figure_s draw(const AO& analysis) { ... }
+//   static const AO_drawing drawing{AO_draft, draw};
+//
+// It depends on the targets, the guides, the settings and the display settings (shapeops/obj_mod.h) of the object
+// alone: the figure is kept until one of these changes.
+#pragma once
+#include "shapeops/ao.h"
+#include "shapeops/obj_mod.h"
+#include "zelt/bend.h"
+
+struct AO_drawing {
+    AO_drawing(AO_kind_e kind, RM_figure_s (*draw)(const QDS::AO& analysis));
+};
+bool AO_can_draw(AO_kind_e kind);
+
+// ---- Needles along lines, with peaks, inflections and extremes ----
+using AO_tracks_t = std::vector<QDS::Zelt::Track>;  // that count as one line, as the pieces of a section do
+
+struct AO_needles_s {
+    enum Side { away_from_centre, towards_centre, out_of_body, into_body };
+
+    bool shown = true;
+    double scale = 0;    // the length of a needle where the measure is 1; 0: as AO_suggest_scale says
+    int density = 50;    // along one line
+    double longest = 0;  // 0: of any length
+    AO_measure_e measure = AO_by_curvature;
+    bool is_logarithmic = false;
+    Side side = away_from_centre;
+
+    bool shows_peaks = false, shows_inflections = false;
+    bool shows_least = false, shows_greatest = false, shows_length = false;
+    AO_label_e label = AO_label_curvature;
+
+    struct Look {
+        bool shown = true;
+        int color = RM_inherited, font = RM_inherited;
+    };
+    Look base{}, needle{}, cap{};  // the lines themselves, and what joins the needles' ends
+};
+double AO_suggest_scale(const std::vector<AO_tracks_t>& lines, const AO_needles_s& needles);
+void AO_draw_needles(const std::vector<AO_tracks_t>& lines, const AO_needles_s& needles, RM_figure_s* figure);
+
+struct AO_bend_s {
+    double curvature = 0;
+    QDS::Math::Point3 at{};
+};
+struct AO_course_s {
+    std::vector<AO_bend_s> peaks;  // where a line bends more than beside
+    std::vector<QDS::Math::Point3> inflections;
+    AO_bend_s least, greatest;
+    double length = 0;
+};
+AO_course_s AO_follow(const AO_tracks_t& line);
+
+// ---- The lines of an analysis, one after another; of another kind none ----
+std::vector<AO_tracks_t> AO_ask_curves(const QDS::AO& analysis);
+std::vector<AO_tracks_t> AO_ask_sections(const QDS::AO& analysis);

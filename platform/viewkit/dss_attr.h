@@ -1,0 +1,5 @@
+// What is seen through faces, of the entities that draw themselves. It holds for the session.
+#pragma once
+
+void DSS_ATTR_set_show_through_by_entity_type(int type, int subtype, bool on);
+bool DSS_ATTR_shows_through(int type, int subtype);

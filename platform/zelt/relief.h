@@ -1,0 +1,45 @@
+// First and second derivatives of a face at one place, for the source files of this folder.
+#pragma once
+#include <BRepAdaptor_Surface.hxx>
+#include <cmath>
+
+#include "zelt/kernel.h"
+
+namespace QDS::Zelt {
+
+struct Relief {
+    gp_Pnt point;
+    gp_Vec along_u, along_v, uu, vv, uv;
+    gp_Vec normal;                  // out of the body, of length 1; zero where there is none, as in the tip of a cone
+    gp_Vec x, y;                    // of length 1: x along u, y at right angles to it
+    double xx = 0, xy = 0, yy = 0;  // how it bends towards the normal, in these axes
+
+    // Outwards is -1 where the surface's own normal leads into the body.
+    Relief(const BRepAdaptor_Surface& surface, int outwards, double u, double v) {
+        surface.D2(u, v, point, along_u, along_v, uu, vv, uv);
+        const gp_Vec across = along_u.Crossed(along_v);
+        const double length = along_u.Magnitude(), area = across.Magnitude();
+        constexpr double nothing = 1e-12;
+        if (length < nothing || area < nothing) return;
+        normal = outwards / area * across;
+        x = along_u / length;
+        y = across.Crossed(x) / area;
+        const double skew = along_u.Dot(along_v) / (length * length), width = area / length;
+        const double bend_u = uu.Dot(normal), twist = uv.Dot(normal) - skew * bend_u;
+        xx = bend_u / (length * length);
+        xy = twist / (length * width);
+        yy = (vv.Dot(normal) - skew * (uv.Dot(normal) + twist)) / (width * width);
+    }
+
+    bool is_regular() const { return normal.SquareMagnitude() > 0; }
+    double mean() const { return (xx + yy) / 2; }
+    double spread() const { return std::hypot((xx - yy) / 2, xy); }  // the extremes lie so far from the mean
+    double bend_along(const gp_Vec& tangent) const {                 // of length 1
+        const double a = tangent.Dot(x), b = tangent.Dot(y);
+        return a * a * xx + 2 * a * b * xy + b * b * yy;
+    }
+};
+
+inline int outwards(const TopoDS_Face& face) { return face.Orientation() == TopAbs_REVERSED ? -1 : 1; }
+
+}  // namespace QDS::Zelt

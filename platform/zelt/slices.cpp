@@ -1,0 +1,406 @@
+#include "zelt/slices.h"
+
+#include <TopTools_MapOfShape.hxx>
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+#include <optional>
+#include <unordered_map>
+
+#include "zelt/face_border.h"
+#include "zelt/relief.h"
+#include "zelt/tracks.h"
+
+namespace QDS::Zelt {
+namespace {
+
+using Place2d = std::array<double, 2>;  // u and v
+
+gp_Vec gp(Vec3 a) { return {a.x, a.y, a.z}; }
+
+struct CutFace {
+    explicit CutFace(const FaceToCut& source)
+        : face(face_in(source.face)),
+          surface(face),
+          side(outwards(face)),
+          mesh(*Zelt::mesh(source.body ? source.body : source.face)) {
+        if (!mesh) throw Failure{kernel_failed, "The face has no mesh."};
+        facets = &mesh->of(source.face);
+        for (const Place2d& at : facets->places)
+            for (const int i : {0, 1}) low[i] = std::min(low[i], at[i]), high[i] = std::max(high[i], at[i]);
+    }
+    TopoDS_Face face;
+    BRepAdaptor_Surface surface;
+    int side;
+    std::shared_ptr<const Mesh> mesh;
+    const Facets* facets;
+    Place2d low{INFINITY, INFINITY}, high{-INFINITY, -INFINITY};  // of the parameters
+
+    const FaceBorder& ask_border() const {
+        if (!border) border.emplace(face, *mesh);
+        return *border;
+    }
+
+private:
+    mutable std::optional<FaceBorder> border;
+};
+
+// What is 0 on a cut.
+class Level {
+public:
+    Level(const Cut& cut, const CutFace& face) : m_kind(cut.kind), m_at(cut.at), m_value(cut.value) {
+        if (!is_parameter()) return;
+        constexpr double inside = 1e-9;  // else the border itself would be no section
+        const int i = parameter();
+        m_value = std::lerp(face.low[i], face.high[i], std::clamp(m_value, inside, 1 - inside));
+        m_from = std::lerp(face.low[!i], face.high[!i], cut.from);
+        m_to = std::lerp(face.low[!i], face.high[!i], cut.to);
+    }
+    bool is_parameter() const { return m_kind == Cut::fixed_u || m_kind == Cut::fixed_v; }
+    int parameter() const { return m_kind == Cut::fixed_v; }
+
+    // To the part that is wanted of the other parameter's range.
+    void shorten(std::vector<Vec3>& points, std::vector<Place2d>& places) const {
+        const int other = !parameter();
+        std::vector<Vec3> kept;
+        std::vector<Place2d> kept_places;
+        for (std::size_t i = 1; i < points.size(); ++i) {
+            const double a = places[i - 1][other], b = places[i][other];
+            const auto part = [&](double at) { return a == b ? 0 : std::clamp((at - a) / (b - a), 0., 1.); };
+            if (std::max(a, b) < m_from || std::min(a, b) > m_to) continue;
+            const double begin = part(a < b ? m_from : m_to), end = part(a < b ? m_to : m_from);
+            const auto add = [&](double at) {
+                kept.push_back(points[i - 1] + at * (points[i] - points[i - 1]));
+                kept_places.push_back(
+                    {std::lerp(places[i - 1][0], places[i][0], at), std::lerp(places[i - 1][1], places[i][1], at)});
+            };
+            if (kept.empty()) add(begin);
+            add(end);
+        }
+        points = std::move(kept), places = std::move(kept_places);
+    }
+
+    double operator()(Vec3 point, const Place2d& place) const {
+        if (is_parameter()) return place[parameter()] - m_value;
+        const Vec3 from = point - m_at.origin;
+        const double up = dot(from, m_at.z);
+        return m_kind == Cut::plane ? up : length(from - up * m_at.z) - m_value;
+    }
+    gp_Vec gradient(Vec3 point) const {  // of length 1; not for parameters
+        if (m_kind == Cut::plane) return gp(m_at.z);
+        const Vec3 from = point - m_at.origin, out = from - dot(from, m_at.z) * m_at.z;
+        return length(out) > 0 ? gp(1 / length(out) * out) : gp(m_at.x);
+    }
+    double bend_along(Vec3 point, const gp_Vec& along) const {  // how fast it falls off a straight line
+        if (m_kind == Cut::plane) return 0;
+        const Vec3 from = point - m_at.origin;
+        const double up = along.Dot(gp(m_at.z)), out = along.Dot(gradient(point));
+        return (1 - up * up - out * out) / std::max(length(from - dot(from, m_at.z) * m_at.z), 1e-12);
+    }
+
+    std::pair<double, double> along_border(const FaceBorder::Spot& at) const {  // its value and its slope
+        const double value = (*this)(at.point, at.place);
+        return {value, is_parameter() ? at.place_along[parameter()] : gradient(at.point).Dot(gp(at.along))};
+    }
+
+private:
+    Cut::Kind m_kind;
+    Frame m_at;
+    double m_value, m_from = 0, m_to = 0;
+};
+
+// A section through a face: crossings of its triangles' sides, and between them the true surface.
+class Course {
+public:
+    Course(std::shared_ptr<const CutFace> face, const Level& level, std::vector<Place2d> places,
+           const std::vector<Vec3>& points)
+        : m_face(std::move(face)), m_level(level), m_places(std::move(places)), m_milestones(points) {}
+
+    Track::Place operator()(double share) const {
+        const auto answer = guarded([&] {
+            if (const auto place = ask(share)) return *place;
+            // The face touches the cut here, where lines may cross: this one bends as it does a little to one side.
+            Track::Place here;
+            for (const double beside : {1e-3, 4e-3, 2e-2}) {
+                const double step = share < 0.5 ? beside : -beside;
+                const auto near = ask(share + step), far = ask(share + 2 * step);
+                if (!near || !far) continue;
+                here = *near;
+                const double bend = length(near->bend);
+                if (bend > 0) here.bend = (2 - length(far->bend) / bend) * near->bend;
+                break;
+            }
+            here.point = vec(m_face->surface.Value(place_at(share)[0], place_at(share)[1]));
+            return here;
+        });
+        return *answer;
+    }
+
+private:
+    Place2d place_at(double share) const {
+        const auto [piece, part] = m_milestones.find(share);
+        const Place2d &from = m_places[piece], &to = m_places[piece + 1];
+        return {std::lerp(from[0], to[0], part), std::lerp(from[1], to[1], part)};
+    }
+
+    // Onto the cut, by the shortest way along the surface. None where that touches the cut, and no way is short.
+    std::optional<Place2d> corrected(Place2d at) const {
+        constexpr int most_steps = 20;
+        constexpr double good_enough = 1e-13;
+        for (int i = 0; i < most_steps; ++i) {
+            gp_Pnt point;
+            gp_Vec u, v;
+            m_face->surface.D1(at[0], at[1], point, u, v);
+            const double off = m_level(vec(point), at);
+            if (std::abs(off) < good_enough * (10 + point.Distance(gp_Pnt()))) return at;
+            const gp_Vec gradient = m_level.gradient(vec(point));
+            const double uu = u.Dot(u), uv = u.Dot(v), vv = v.Dot(v), area = uu * vv - uv * uv;
+            if (area <= 1e-20 * uu * vv) break;
+            const double by_u = gradient.Dot(u), by_v = gradient.Dot(v);
+            const double du = (vv * by_u - uv * by_v) / area, dv = (uu * by_v - uv * by_u) / area;
+            const double slope = by_u * du + by_v * dv;  // squared
+            if (slope < 1e-12 || std::abs(off) > m_milestones.total() * std::sqrt(slope)) break;
+            at = {at[0] - off / slope * du, at[1] - off / slope * dv};
+        }
+        return std::nullopt;
+    }
+
+    std::optional<Track::Place> ask(double share) const {
+        const auto at = m_level.is_parameter() ? place_at(share) : corrected(place_at(share));
+        if (!at) return std::nullopt;
+        const Relief relief(m_face->surface, m_face->side, (*at)[0], (*at)[1]);
+        if (!relief.is_regular()) return std::nullopt;
+        const auto [piece, part] = m_milestones.find(share);
+        const gp_Vec ahead = (m_places[piece + 1][0] - m_places[piece][0]) * relief.along_u +
+                             (m_places[piece + 1][1] - m_places[piece][1]) * relief.along_v;
+        return m_level.is_parameter() ? along_parameter(relief, ahead) : along_cut(relief, ahead);
+    }
+
+    Track::Place along_parameter(const Relief& relief, const gp_Vec& ahead) const {
+        const bool is_along_u = m_level.parameter() == 1;
+        const gp_Vec &first = is_along_u ? relief.along_u : relief.along_v,
+                     &second = is_along_u ? relief.uu : relief.vv;
+        const gp_Vec along = first.Normalized();
+        return {vec(relief.point), vec(ahead.Dot(along) < 0 ? -along : along),
+                vec((second - second.Dot(along) * along) / first.SquareMagnitude()), vec(relief.normal)};
+    }
+
+    std::optional<Track::Place> along_cut(const Relief& relief, const gp_Vec& ahead) const {
+        constexpr double touching = 1e-3;  // nearer to it, rounding outgrows the bend
+        const Vec3 point = vec(relief.point);
+        const gp_Vec gradient = m_level.gradient(point), across = relief.normal.Crossed(gradient);
+        if (across.Magnitude() < touching) return std::nullopt;
+        const gp_Vec along = (ahead.Dot(across) < 0 ? -1 : 1) / across.Magnitude() * across;
+        const gp_Vec beside = relief.normal.Crossed(along);
+        // The line stays on the surface, which says how it bends towards the normal, and on the cut.
+        const double up = relief.bend_along(along);
+        const double aside =
+            -(m_level.bend_along(point, along) + up * gradient.Dot(relief.normal)) / gradient.Dot(beside);
+        return Track::Place{point, vec(along), vec(up * relief.normal + aside * beside), vec(relief.normal)};
+    }
+
+    std::shared_ptr<const CutFace> m_face;
+    Level m_level;
+    std::vector<Place2d> m_places;
+    Milestones m_milestones;
+};
+
+// Chains the crossings of one level with the sides of a face's triangles.
+class Marcher {
+public:
+    Marcher(const CutFace& face, const Level& level, const std::vector<double>& levels)
+        : m_face(face), m_level(level), m_facets(*face.facets), m_levels(levels) {
+        for (const auto& corners : m_facets.triangles) {
+            std::array<int, 2> ends{};
+            int count = 0;
+            for (int i = 0; i < 3; ++i)
+                if (const int a = corners[i], b = corners[(i + 1) % 3]; (levels[a] >= 0) != (levels[b] >= 0))
+                    ends[count++] = crossing(a, b);
+            if (!count) continue;
+            link(ends[0], ends[1]);
+            link(ends[1], ends[0]);
+        }
+    }
+
+    template <class Take> void for_each_line(Take take) {  // given the points, and u and v of each
+        for (const bool only_ends : {true, false})
+            for (int start = 0; start < static_cast<int>(m_crossings.size()); ++start) {
+                if (m_crossings[start].is_used || (only_ends && m_crossings[start].next[1] >= 0)) continue;
+                std::vector<Vec3> points;
+                std::vector<Place2d> places;
+                const auto add = [&](const Crossing& at) {
+                    // Cuts often run through corners, where several sides meet.
+                    constexpr double apart = 1e-9;
+                    if (!points.empty() && length(at.point - points.back()) < apart) return;
+                    points.push_back(at.point);
+                    places.push_back(at.place);
+                };
+                int last = start;
+                for (int at = start; at >= 0; at = ask_next(at)) {
+                    m_crossings[at].is_used = true;
+                    add(m_crossings[at]);
+                    last = at;
+                }
+                if (!only_ends && std::ranges::count(m_crossings[last].next, start)) add(m_crossings[start]);
+                if (points.size() < 2) continue;
+                if (only_ends) {
+                    end_on_border(m_crossings[start], points.front(), places.front());
+                    end_on_border(m_crossings[last], points.back(), places.back());
+                }
+                take(std::move(points), std::move(places));
+            }
+    }
+
+private:
+    struct Crossing {
+        int a, b;  // the points of the side
+        Vec3 point;
+        Place2d place;
+        std::array<int, 2> next{-1, -1};
+        bool is_used = false;
+    };
+
+    int crossing(int a, int b) {
+        if (a > b) std::swap(a, b);
+        const auto [found, is_new] = m_numbers.try_emplace(
+            static_cast<std::uint64_t>(a) << 32 | static_cast<std::uint32_t>(b), m_crossings.size());
+        if (is_new) {
+            const double part = m_levels[a] / (m_levels[a] - m_levels[b]);
+            const Place2d &from = m_facets.places[a], &to = m_facets.places[b];
+            m_crossings.push_back({a,
+                                   b,
+                                   m_facets.points[a] + part * (m_facets.points[b] - m_facets.points[a]),
+                                   {std::lerp(from[0], to[0], part), std::lerp(from[1], to[1], part)}});
+        }
+        return found->second;
+    }
+    void link(int from, int to) {
+        auto& next = m_crossings[from].next;
+        next[next[0] >= 0] = to;
+    }
+    // The mesh cuts its corners, so the true edge is a little farther.
+    void end_on_border(const Crossing& end, Vec3& point, Place2d& place) const {
+        const auto level = [this](const FaceBorder::Spot& at) { return m_level.along_border(at); };
+        const auto found =
+            m_face.ask_border().find(m_facets.points[end.a], m_facets.points[end.b], end.point, place, level);
+        if (!found) return;
+        point = found->point;
+        place = found->place;
+    }
+    int ask_next(int at) const {
+        for (const int next : m_crossings[at].next)
+            if (next >= 0 && !m_crossings[next].is_used) return next;
+        return -1;
+    }
+
+    const CutFace& m_face;
+    const Level& m_level;
+    const Facets& m_facets;
+    const std::vector<double>& m_levels;
+    std::vector<Crossing> m_crossings;
+    std::unordered_map<std::uint64_t, int> m_numbers;  // by the two points of a side
+};
+
+// The pieces that lie in a half of space.
+std::vector<Track> clipped(const Track& track, const Cut::Half& half) {
+    const auto is_in = [&](Vec3 point) { return dot(point - half.point, half.inward) >= -1e-9; };
+    const Milestones milestones(track.points);
+    std::vector<Track> pieces;
+    std::optional<double> begun;
+    for (std::size_t i = 0; i < track.points.size(); ++i) {
+        const bool is_here = is_in(track.points[i]);
+        if (!i && is_here) begun = 0;
+        if (i && is_here != begun.has_value()) {
+            double out = milestones.share(i - 1), in = milestones.share(i);
+            if (!is_here) std::swap(out, in);
+            for (int step = 0; step < 40; ++step) {
+                const double middle = (in + out) / 2;
+                (is_in(track(middle).point) ? in : out) = middle;
+            }
+            if (is_here)
+                begun = in;
+            else
+                pieces.push_back(piece_of(track, *std::exchange(begun, std::nullopt), in));
+        }
+    }
+    if (begun) pieces.push_back(piece_of(track, *begun, 1));
+    return pieces;
+}
+
+class Slicer {
+public:
+    explicit Slicer(const std::vector<FaceToCut>& faces) {
+        for (const FaceToCut& face : faces) m_faces.push_back(std::make_shared<const CutFace>(face));
+    }
+
+    std::vector<Track> slice(const Cut& cut) const {
+        std::vector<Track> tracks;
+        TopTools_MapOfShape borders;  // two faces may share one
+        for (const auto& face : m_faces) {
+            const Level level(cut, *face);
+            const Facets& facets = *face->facets;
+            std::vector<double> levels;
+            for (std::size_t i = 0; i < facets.points.size(); ++i)
+                levels.push_back(level(facets.points[i], facets.places[i]));
+            if (levels.empty()) continue;
+            const auto [low, high] = std::ranges::minmax(levels);
+            const double noise = level.is_parameter() ? 0 : 1e-8 * (1 + high - low);
+            if (low > noise || high < -noise) continue;
+            // Two faces, or both sides of a seam, have to agree on which side a common point lies.
+            for (double& at : levels) at = std::abs(at) <= noise ? 0 : at;
+            if (low >= -noise || high <= noise)
+                add_border(*face, level, noise, borders, tracks);
+            else
+                add_crossings(face, level, levels, tracks);
+        }
+        for (const Cut::Half& half : cut.within) {
+            std::vector<Track> kept;
+            for (const Track& track : tracks) std::ranges::move(clipped(track, half), back_inserter(kept));
+            tracks = std::move(kept);
+        }
+        return tracks;
+    }
+
+private:
+    static void add_crossings(const std::shared_ptr<const CutFace>& face, const Level& level,
+                              const std::vector<double>& levels, std::vector<Track>& tracks) {
+        Marcher(*face, level, levels).for_each_line([&](std::vector<Vec3> points, std::vector<Place2d> places) {
+            if (level.is_parameter()) level.shorten(points, places);
+            if (points.size() < 2) return;
+            Track track{.points = points, .length = Milestones(points).total()};
+            track.is_straight = face->surface.GetType() == GeomAbs_Plane && points.size() > 1 && is_line(points);
+            track.ask_place = Course(face, level, std::move(places), points);
+            tracks.push_back(std::move(track));
+        });
+    }
+    static bool is_line(const std::vector<Vec3>& points) {  // a flat face may be cut by a tube
+        const double size = length(points.back() - points.front());
+        return Milestones(points).total() <= size * (1 + 1e-9);
+    }
+    // A face that only touches the cut has at most edges in it.
+    static void add_border(const CutFace& face, const Level& level, double noise, TopTools_MapOfShape& borders,
+                           std::vector<Track>& tracks) {
+        for (const TopoDS_Shape& edge : parts(face.face, TopAbs_EDGE)) {
+            const std::vector<Vec3>& points = face.mesh->of(wrap(edge)).points;
+            const auto is_on_it = [&](Vec3 point) { return std::abs(level(point, {})) <= noise; };
+            if (points.size() < 2 || !std::ranges::all_of(points, is_on_it) || !borders.Add(edge)) continue;
+            if (BRep_Tool::Degenerated(TopoDS::Edge(edge))) continue;  // the pole of a sphere
+            if (auto found = track(wrap(edge))) tracks.push_back(*std::move(found));
+        }
+    }
+
+    std::vector<std::shared_ptr<const CutFace>> m_faces;
+};
+
+}  // namespace
+
+Result<std::vector<std::vector<Track>>> slices(const std::vector<FaceToCut>& faces, const std::vector<Cut>& cuts) {
+    return guarded([&] {
+        const Slicer slicer(faces);
+        std::vector<std::vector<Track>> all;
+        for (const Cut& cut : cuts) all.push_back(slicer.slice(cut));
+        return all;
+    });
+}
+
+}  // namespace QDS::Zelt
