@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/text.h"
 #include "defaultset/defaults.h"
 
 static constexpr char source[] = "vaultlink";
@@ -33,7 +34,10 @@ const std::vector<std::string>& QDMGR_ask_document_types() {
     static const std::vector<std::string> types{"Document", "Spreadsheet", QDMGR_math_type};
     return types;
 }
-bool QDMGR_is_document_type(const std::string& type) { return std::ranges::count(QDMGR_ask_document_types(), type); }
+bool QDMGR_is_document_type(const std::string& type) {
+    return std::ranges::any_of(QDMGR_ask_document_types(),
+                               [&](const std::string& known) { return STR_compare_i(type, known) == 0; });
+}
 
 int QDMGR_REQ_which_requirement_type(const std::string& type) {
     const char* const types[] = {"Requirement Specification", "Requirement", "Validation Requirement"};

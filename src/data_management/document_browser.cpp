@@ -90,7 +90,9 @@ Row& DocumentBrowser::add(const Row* above, Row row, const std::string& icon) {
 
 Row* DocumentBrowser::add_folder(const Row* above, VAULT_id folder) {
     std::string name;
-    if (QDMGR_ask_folder_name(folder, &name) || STR_compare_i(name, "Mailbox") == 0) return nullptr;
+    const int error = QDMGR_ask_folder_name(folder, &name);
+    if (error == QDMGR_no_such_folder || STR_compare_i(name, "Mailbox") == 0) return nullptr;
+    if (error) ERROR_raise(error);
     return &add(above, {.kind = RowKind::folder, .text = name, .type = "folder", .folder = folder}, "folder_closed");
 }
 
@@ -168,8 +170,9 @@ void DocumentBrowser::fill_secondary_objects(Row& revision) {
 
 void DocumentBrowser::toggle(Row& row, void (DocumentBrowser::*fill)(Row&)) {
     TL_tree_list* tree = m_tree->GetTree();
-    const bool opens = !tree->GetItemState(row.place, TL_expanded);
-    if (!tree->GetFirstChildItem(row.place)) (this->*fill)(row);
+    const bool is_filled = tree->GetFirstChildItem(row.place);
+    const bool opens = !is_filled || !tree->GetItemState(row.place, TL_expanded);
+    if (!is_filled) (this->*fill)(row);
     tree->ExpandItem(row.place, opens ? TL_expand : TL_collapse);
     const char* icon = opens ? "folder" : "folder_closed";
     if (row.kind == RowKind::folder) tree->SetItemIcons(row.place, icon, icon);
@@ -204,7 +207,7 @@ void DocumentBrowser::open_row(Row& row) {
     const int error = ERROR_catch("dlog_browse_qdmgr", [&] {
         if (row.kind == RowKind::folder)
             toggle(row, &DocumentBrowser::fill_folder);
-        else if (row.kind == RowKind::view)
+        else if (row.kind == RowKind::view && m_kind != DLOG_BROWSE_QDMGR_math)
             toggle(row, &DocumentBrowser::fill_view);
         else if (m_kind == DLOG_BROWSE_QDMGR_secondary_object && row.type == "ItemRevision")
             toggle(row, &DocumentBrowser::fill_secondary_objects);
@@ -225,11 +228,12 @@ void DocumentBrowser::accept() {
 
 // ---- The dialog ----
 void DocumentBrowser::start(DLG_cb_data_s* dialog) {
-    m_tree = EASYTL_appFactory::Create(
-        MT_ask_tree_control(dialog, 0), nat110("Object"),
-        {.column_width = 200, .multiple = false, .on_row = [=, this](int id, EASYTL_event event) {
-             on_row(dialog, id, event);
-         }});
+    m_tree =
+        EASYTL_appFactory::Create(MT_ask_tree_control(dialog, 0), nat110("Object"),
+                                  {.column_width = 200,
+                                   .layout_name = "InsFunc",
+                                   .multiple = false,
+                                   .on_row = [=, this](int id, EASYTL_event event) { on_row(dialog, id, event); }});
     m_tree->AddColumn(nat110("Name"), 150);
     m_tree->AddColumn(nat110("Object type"), 150);
     mtChangeNavButtonSensitivity(dialog, MT_OK_BUTTON, false);
