@@ -150,9 +150,9 @@ static void refuse_secret(const MT_item_s& item) {
         throw UI_refused("Say just " + UI_quote("set " + UI_name_of(item)) + ", and then type what nobody is to see.");
 }
 
-static std::optional<std::string> ask_secret(const MT_item_s& item, const UI_words& value) {
-    if (!value.all().empty()) refuse_secret(item);
-    if (!value.words().empty()) return "";  // told in quotes, to empty the field
+static std::optional<std::string> ask_secret(const MT_item_s& item, const UI_words& words, std::size_t name_length) {
+    if (!words.after(name_length).empty()) refuse_secret(item);
+    if (words.words().back().empty()) return "";  // said as "", to empty the field
     return UI_ask_secret ? UI_ask_secret(UI_name_of(item)) : std::nullopt;
 }
 
@@ -160,7 +160,7 @@ static void set(const UI_dialogs& dialogs, const UI_words& words) {
     const auto field = take_field(dialogs, words);
     const UI_spot& spot = field.thing;
     if (!MT_is_secret(spot.item())) return enter(field, words);
-    const std::optional<std::string> secret = ask_secret(spot.item(), words.rest(field.length));
+    const std::optional<std::string> secret = ask_secret(spot.item(), words, field.length);
     if (secret && !MT_enter(spot.dialog, spot.index, *secret)) throw UI_refused("That is no value for this field.");
 }
 

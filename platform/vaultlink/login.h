@@ -4,19 +4,13 @@
 
 #include "corebase/env.h"
 
-inline bool& QDMGR_ask_wx_is_wexaized() {  // the newer kind of installation
-    static bool newer = true;
-    return newer;
-}
+bool& QDMGR_ask_wx_is_wexaized();  // the newer kind of installation
 
 struct QDMGR_login_s {
     bool through_services = false;  // the connection logs in by itself
     bool single_sign_on = true;     // the system's user and the rights to the vault's file decide
 };
-inline QDMGR_login_s& QDMGR_login() {
-    static QDMGR_login_s login;
-    return login;
-}
+QDMGR_login_s& QDMGR_login();
 inline bool QDMGR__using_ziv_corba() { return QDMGR_login().through_services; }
 inline bool QDMGR__is_SSO_enabled() { return QDMGR_login().single_sign_on; }
 // A site may want its users to say who they are all the same.

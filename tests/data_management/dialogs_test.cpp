@@ -34,6 +34,8 @@ struct Documents : PartFolder {
         };
         EXPECT_EQ(DLOG_BROWSE_QDMGR__create_dialog(kind, caller, 7, nullptr, take), 0);
         UI_do("open ann");
+        for (const char* item : {"P1", "S1", "M1", "V1"})
+            if (seen().find("+ " + std::string(item)) != std::string::npos) UI_do("expand " + std::string(item));
     }
     static std::string seen() { return UI_show().empty() ? "" : UI_show().back(); }
     static inline std::vector<std::string> chosen;
@@ -73,7 +75,8 @@ TEST_F(Documents, RowsAreFilledWhenTheyAreOpened) {
     VAULT_description_s description{"engine", {"@DB/P1/A", "@DB/gone/A"}};
     VAULT_write("@DB/E1/A", "x", &description);
     browse(DLOG_BROWSE_QDMGR_secondary_object);
-    EXPECT_THAT(seen(), HasSubstr("E1/A-View"));
+    UI_do("expand E1");
+    UI_do("expand E1/A");
     UI_do("open E1/A-View");
     UI_do("open Vault > ann > P1 > P1/A");
     EXPECT_THAT(seen(), HasSubstr("photo.png | photo.png | Image"));
