@@ -79,7 +79,7 @@ static void set_managed_variables(bool data_manager, Script& script) {
     if (data_manager) set("XLATOR_USE_QDMANAGER", "YES");
 }
 
-// The password never stands in a script, only in the environment with which it is carried out.
+// The password stands in no script and on no command line, which everybody can read: only in the environment of both.
 static const std::string password_variable = "QDII_XLATOR_PASSWORD";
 static struct { std::string script, password; } login;
 
@@ -92,7 +92,7 @@ static std::optional<std::string> ask_login_switches(const std::string& script) 
     const auto word = [](const std::string& text) { return text.empty() ? text : CFI_script_word(text); };
     if (!word(user) || !word(group)) return std::nullopt;
     login = {script, password};
-    return QDMGR_cmdline_switches(*word(user), !*password ? "" : "\"%" + password_variable + "%\"", *word(group));
+    return QDMGR_cmdline_switches(*word(user), "", *word(group));
 }
 
 // ---- Writing ----

@@ -282,7 +282,10 @@ TEST_F(Translators, ThePasswordReachesTheTranslatorAndNoScriptOrListing) {
     fs::create_directory(file("work"));
     VAULT_service() = {.active = true, .four_tier = true, .startup_directory = file("work")};
     std::string translator = file("echo");
-    ASSERT_EQ(CFI_replace_file(translator, "#!/bin/sh\nprintf '%s\\n' $XLATOR_USE_QDMANAGER \"$@\" >told\n"), 0);
+    ASSERT_EQ(
+        CFI_replace_file(translator,
+                         "#!/bin/sh\nprintf '%s\\n' $XLATOR_USE_QDMANAGER \"$@\" \"$QDII_XLATOR_PASSWORD\" >told\n"),
+        0);
     fs::permissions(translator, fs::perms::owner_all);
     ENV_set_variable("XLATOR_USE_QDMANAGER", "NO");
 
@@ -293,11 +296,11 @@ TEST_F(Translators, ThePasswordReachesTheTranslatorAndNoScriptOrListing) {
         ASSERT_TRUE(TransWriteScriptFile(lines, 1, file("s.cmd").c_str(), false, true, ""));
         EXPECT_THAT(contents(file("s.cmd")), Not(HasSubstr("s3cret")));
         TransShowFile("View Command", file("s.cmd"), false);
-        EXPECT_THAT(LISTWIN_ask_lines(), AllOf(Contains(HasSubstr(" -p=")), Each(Not(HasSubstr("s3cret")))));
+        EXPECT_THAT(LISTWIN_ask_lines(), AllOf(Contains(HasSubstr(" -u=")), Each(Not(HasSubstr("s3cret")))));
 
         TransSpawnScriptFile(file("s.cmd").c_str(), wait);
         EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
-        EXPECT_EQ(contents(file("work/told")), "YES\n-pim=yes\n-u=ann lee\n-p=" + secret + "\n");
+        EXPECT_EQ(contents(file("work/told")), "YES\n-pim=yes\n-u=ann lee\n" + secret + "\n");
         fs::remove(file("work/told"));
         EXPECT_FALSE(fs::exists(file("s.cmd")));
         EXPECT_EQ(ENV_translate_variable("QDII_XLATOR_PASSWORD"), nullptr);
