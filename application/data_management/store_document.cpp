@@ -6,18 +6,32 @@
 #include "userwords/user.h"
 #include "vaultlink/objects.h"
 #include "widgetry/mt.h"
+#include "widgetry/question.h"
 
-static std::string store(const std::string& path, const QDMGR_part_id_s& id, const std::string& type) {
-    const std::string revision = QDMGR_encode_part_filename(id.number, id.revision);
-    if (!QDMGR_decode_part_filename(revision)) return "Enter a number and a revision.";
+constexpr char title[] = "Store Document";
+
+// Answers whether it is done; the user has been told why not.
+static bool store(const std::string& path, const QDMGR_part_id_s& id, const std::string& type) {
+    const auto refuse = [](const std::string& complaint) {
+        mtErrorDialog(title, {complaint});
+        return false;
+    };
+    if (!QDMGR_is_valid_id(id)) return refuse("Enter a number and a revision.");
     std::string bytes;
-    int error = CFI_read_file(path, &bytes);
-    if (!error)
-        error = ERROR_catch("vault", [&] {
-            VAULT_store_document(revision + ";" + type + ";" + CFI_split_filespec(path).name, bytes, type);
+    if (const int error = CFI_read_file(path, &bytes)) return refuse(ERROR_decode(error));
+    const std::string name = CFI_split_filespec(path).name,
+                      file = QDMGR_encode_part_filename(id.number, id.revision) + ";" + type + ";" + name;
+    bool stored = false;
+    const int error = ERROR_catch("vault", [&] {
+        const bool replaces = VAULT_exists(file);
+        if (replaces &&
+            mtWarningDialog(title, {name + " is there already."}, {{"Replace", MT_OK}, {"Cancel", MT_CANCEL}}) != MT_OK)
             return 0;
-        });
-    return error ? ERROR_decode(error) : "";
+        stored = VAULT_store_document(file, bytes, type, replaces);
+        if (!stored) refuse("Another user has locked that revision.");
+        return 0;
+    });
+    return error ? refuse(ERROR_decode(error)) : stored;
 }
 
 static void store_document() {
@@ -25,12 +39,8 @@ static void store_document() {
     int type = 0;
     std::string path;
     const std::vector<std::string>& types = QDMGR_ask_document_types();
-    const auto check = [&](auto*, auto*) {
-        const std::string complaint = store(path, id, types.at(type));
-        if (!complaint.empty()) mtErrorDialog("Store Document", {complaint});
-        return complaint.empty();
-    };
-    if (mtDialogExtended("Choose a file, and the revision that it belongs to", "Store Document",
+    const auto check = [&](auto*, auto*) { return store(path, id, types.at(type)); };
+    if (mtDialogExtended("Choose a file, and the revision that it belongs to", title,
                          {{MT_TEXT, "File", &path},
                           {MT_OPTION_MENU, "Type", &type, MT_rows(types)},
                           {MT_TEXT, "Number", &id.number},
@@ -39,7 +49,7 @@ static void store_document() {
         UI_print("Stored " + CFI_split_filespec(path).name + ".");
 }
 
-static const Command command{{.name = "Store Document",
+static const Command command{{.name = title,
                               .menu = "File",
                               .help = "Puts a file into the vault, with a part or by itself.",
                               .obstacle = needs_vault,

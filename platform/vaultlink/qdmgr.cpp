@@ -16,6 +16,12 @@ std::optional<QDMGR_part_id_s> QDMGR_decode_part_filename(const std::string& fil
     return QDMGR_part_id_s{id.substr(0, slash), id.substr(slash + 1)};
 }
 
+bool QDMGR_is_valid_id(const QDMGR_part_id_s& id) {
+    constexpr char separators[] = "/;\n";  // in the names of files
+    return !id.number.empty() && !id.revision.empty() &&
+           (id.number + id.revision).find_first_of(separators) == std::string::npos;
+}
+
 bool QDMGR_is_managed_file_name_string(const std::string& file) { return QDMGR_decode_part_filename(file).has_value(); }
 
 std::string QDMGR_decode_cli_part_file(const std::string& name) {

@@ -177,13 +177,19 @@ VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const 
     return VAULT_answer::done;
 }
 
-void VAULT_store_document(const std::string& file, std::string_view bytes, const std::string& item_type) {
+bool VAULT_store_document(const std::string& file, std::string_view bytes, const std::string& item_type,
+                          bool replaces) {
     const VAULT_call call(VAULT_services);
     const Name name(file);
     DB_change change(file_of_vault());
-    file_of_vault().run("INSERT OR REPLACE INTO document VALUES (?, ?, ?, ?)"_sql,
-                        need_revision(name, name.document, item_type), name.type, name.document, DB_bytes{bytes});
+    const VAULT_id revision = need_revision(name, name.document, item_type);
+    if (!file_of_vault().run((replaces ? "INSERT OR REPLACE"_sql : "INSERT"_sql) +
+                                 " INTO document SELECT id, ?, ?, ? FROM revision "
+                                 "WHERE id = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
+                             name.type, name.document, DB_bytes{bytes}, revision, VAULT_service().user))
+        return false;
     change.keep();
+    return true;
 }
 
 // ---- Looking around ----

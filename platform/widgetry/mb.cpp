@@ -79,7 +79,8 @@ std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
 }
 
 bool MB_is_button_available(const MB_menubar_s* menubar, int id) {
-    return menubar->find(id) && !menubar->is_switched_off(id);
+    const MB_button_s* button = menubar->find(id);
+    return button && !menubar->is_switched_off(*button);
 }
 bool MB_is_button_currently_defined(const MB_menubar_s* menubar, int id, bool* sensitive, bool* visible) {
     *sensitive = MB_ask_sensitivity(menubar, id);

@@ -57,6 +57,20 @@ TEST_F(Vault, LocksHoldForOthers) {
     EXPECT_EQ(write("bob's"), VAULT_answer::done);
 }
 
+TEST_F(Vault, DocumentsAreReplacedOnPurposeAndNotWhileTheirRevisionIsLocked) {
+    const std::string notes = part + ";Document;notes.txt";
+    const auto store = [&](const char* bytes, bool replaces) {
+        return VAULT_store_document(notes, bytes, "Document", replaces);
+    };
+    EXPECT_TRUE(store("mine", false));
+    EXPECT_EQ(code_of([&] { store("mine 2", false); }), DB_conflict);
+    EXPECT_TRUE(store("mine 3", true));
+    EXPECT_TRUE(VAULT_lock(part, true));
+    VAULT_service().user = "bob";
+    EXPECT_FALSE(store("bob's", true));
+    EXPECT_EQ(*VAULT_read(notes), "mine 3");
+}
+
 TEST_F(Vault, PartsAreSavedAgainstTheVersionThatWasOpened) {
     const tag_t plate = create("plate");
     ASSERT_EQ(PART_save_as(plate, part), 0);
