@@ -16,7 +16,7 @@ static bool store(const std::string& path, const QDMGR_part_id_s& id, const std:
         mtErrorDialog(title, {complaint});
         return false;
     };
-    if (!QDMGR_is_valid_id(id)) return refuse("Enter a number and a revision.");
+    if (!QDMGR_is_valid_id(id)) return refuse("Enter a number and a revision, without \";\" or \"/\".");
     std::string bytes;
     if (const int error = CFI_read_file(path, &bytes)) return refuse(ERROR_decode(error));
     const std::string name = CFI_split_filespec(path).name,
