@@ -23,7 +23,7 @@ void QDS::ModlAOUI::ShowHideParentsOfAnalysisObjects(bool show) {
     const UString label = System::L10N::Localize("ModlAOUI_Utils", key, text, "PartNavigator: RMB on Analysis Node");
     int mark = UNDO_no_mark;
     JAM_log_failure(Session.NewestUndoMark(UNDO_visible, &mark));
-    JAM_log_failure(Session.SetUndoMarkVisibility.journalled(mark, label.to_locale().c_str(), UNDO_visible));
+    JAM_log_failure(Session.SetUndoMarkName.journalled(mark, label.to_locale().c_str()));
 }
 
 bool QDS::ModlAOUI::IsSolidEntityReferredByPromotionFeature(tag_t object) {

@@ -24,6 +24,7 @@ protected:
     CombButtons() {
         part = create_shapes_part();
         CONTEXT_set_root_part(part);
+        ring = find("ring"), oval = find("oval"), rail = find("rail");
     }
     static void select(const std::vector<const RM_entity*>& curves) {
         PSCM_remove_all_objects(-1);
@@ -39,7 +40,7 @@ protected:
         if (parms.shows_inflections) text += "inflections ";
         return text;
     }
-    const RM_entity *ring = find("ring"), *oval = find("oval"), *rail = find("rail");
+    const RM_entity *ring = nullptr, *oval = nullptr, *rail = nullptr;
 };
 
 TEST_F(CombButtons, SwitchAnalysesThatAreThereAndMakeOneForTheOthers) {

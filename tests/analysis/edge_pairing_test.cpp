@@ -18,16 +18,20 @@ protected:
     std::vector<tag_t> make_faces(PART_units_t units) {  // the top of a block, three of its sides, and a top beside it
         part = PART_create("blocks", "", units);
         CONTEXT_set_root_part(part);
-        const auto add = [this](double x) {
-            return MODL_create_body(part, "Block", Zelt::block(1, {{x, 0, 0}}, {10, 10, 10})->shape)->GetBody()->tag();
-        };
+        const auto add = [this](double x) { return add_body(Zelt::block(1, {{x, 0, 0}}, {10, 10, 10})->shape); };
         const tag_t block = add(0), neighbour = add(10 + gap);
         return {face(block, {0, 0, 1}), face(block, {-1, 0, 0}), face(block, {0, 1, 0}), face(block, {0, -1, 0}),
                 face(neighbour, {0, 0, 1})};
     }
+    tag_t add_body(const Zelt::Shape& shape) const {
+        MODL_feature* feature = MODL_create_body(part, "Body", shape);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return feature->GetBody()->tag();
+    }
     static tag_t face(tag_t body, const Vector3& normal) {
         for (const RM_entity* piece : RM_ask_entities_of_body(body))
-            if (piece->GetSubtype() == RM_face && VEC3_dot(DatumGetPlanarObjectData(piece->tag()).normal, normal) > 0.9)
+            if (piece->GetSubtype() == RM_face && Zelt::form(piece->GetShape())->kind == Zelt::a_plane &&
+                VEC3_dot(DatumGetPlanarObjectData(piece->tag()).normal, normal) > 0.9)
                 return piece->tag();
         return NULL_TAG;
     }
@@ -71,7 +75,7 @@ TEST_F(EdgePairs, AreCloserInInches) {
 
 TEST_F(EdgePairs, NeedAFaceOfThreeOrFourEdges) {
     part = PART_create("can", "", PART_metric);
-    const tag_t body = MODL_create_body(part, "Can", Zelt::cylinder(1, {}, 5, 10)->shape)->GetBody()->tag();
+    const tag_t body = add_body(Zelt::cylinder(1, {}, 5, 10)->shape);
     EXPECT_EQ(ask({face(body, {0, 0, 1}), face(body, {0, 0, -1})}), -1);
 }
 

@@ -69,7 +69,7 @@ TEST_F(Pickers, AnswerInTheWorkPartWhereverItIsShown) {
     EXPECT_NEAR(plane.axes.x.x, 1, 1e-12);
 
     Point3 from, to;
-    UI_script user{{"Line", {"press OK", "set Type ZC Axis", "press OK"}}, {"Message", {"press OK"}}};
+    UI_script user{{"Line", {"press OK"}}, {"Message", {"press OK"}}, {"Line", {"set Type ZC Axis", "press OK"}}};
     EXPECT_EQ(UI_ask_line("", "Line", &from, &to), MT_OK);
     EXPECT_NEAR((to - from).y, 1, 1e-12) << "what is up in the assembly";
 }
