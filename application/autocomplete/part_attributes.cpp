@@ -30,6 +30,7 @@ static void edit_attributes() {
     DLOG_string_data_t field;
     field.text = &title;
     field.options = &options;
+    DLOG_name_owner(&field, "PART_ATTRIBUTES");
     std::string value;
 
     const auto offer_assembly = [&](auto*, auto*) {

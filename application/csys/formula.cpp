@@ -15,6 +15,7 @@ CsysFormula::CsysFormula(const char* label, KQ_UNIT_MEASURE_TYPE_e measure, tag_
     : m_label(label), m_part(part), m_data{.formula = m_formula, .dimensionality = measure, .formula_in_field = true} {
     m_data.unit_type = AskObject(GetDefaultType(part, m_data.dimensionality));
     m_data.show_units = ask_unit() != ask_base_unit();
+    DLOG_name_owner(&m_data, "COORDINATE_SYSTEM");
     SetText(formula);
 }
 

@@ -71,6 +71,7 @@ static void add_field(MT_items* items, Parameter* parameter, EXP_generic* expres
     field.type = EXP_ask_type_name(expression->GetType());
     field.dimensionality = GetMeasure(expression->GetUnit());
     field.show_units = true;
+    DLOG_name_owner(&field, "EDIT_PARAMETERS");
     const auto show_value = [](DLG_cb_data_s* dialog, Parameter* entered, QDUI_value_cb_s* value) {
         DLOG_comp_set_formula(dialog, value->item, entered->formula);
         if (entered->handle) entered->handle->follow_field();

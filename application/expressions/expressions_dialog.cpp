@@ -248,6 +248,8 @@ void ExpressionsDialog::add_fields(MT_items& items) {
         unit_chosen(data);
     };
     m_state.name.value.options = &m_no_completion;
+    for (DLOG_string_data_t* field : {&m_state.name.value, &m_state.formula.value})
+        DLOG_name_owner(field, "EXPRESSIONS");
 
     items[EXP_item_value_type] = {MT_OPTION_MENU, "Type", &m_data->value_type, types, on(MT_CHANGED, type_chosen)};
     items[EXP_item_measure] = {MT_OPTION_MENU, "Dimensionality", &m_data->measure_index, measures,

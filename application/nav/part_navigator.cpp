@@ -8,6 +8,7 @@
 #include "corebase/om_class_id.h"
 #include "featurecore/frec.h"
 #include "featurecore/frec_facts.h"
+#include "featurecore/frec_names.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
@@ -46,7 +47,7 @@ public:
         return cell.column == GetView()->FindColumn("Name")->ask_tl_column();
     }
     int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* name) override {
-        if (std::string_view(name).find_first_not_of(' ') == std::string_view::npos) return TL_edit_refused;
+        if (!FREC_valid_name(name)) return TL_edit_refused;
         UNDO_change change("Rename");
         check(OrvaneOpen::Feature.SetName.journalled(GetObject()->tag(), name));
         update_model();

@@ -37,7 +37,7 @@ static std::vector<std::string> named_files;
 
 static const Option option{{.name = "",
                             .value = "FILE",
-                            .help = "Opens a part, a STEP file or an IGES file.",
+                            .help = "Opens a part, a STEP file, an IGES file or a palette.",
                             .take = [](const std::string& file) { named_files.push_back(file); }}};
 
 static void open_named_files() {

@@ -24,6 +24,7 @@ FormulaField::FormulaField(std::string& text, KQ_UNIT_MEASURE_TYPE_e measure) : 
     m_data.formula = m_formula;
     m_data.dimensionality = measure;
     m_data.formula_in_field = true;
+    DLOG_name_owner(&m_data, "POINT");
 }
 
 MT_item_s FormulaField::item(const std::string& label, std::function<void()> changed) {

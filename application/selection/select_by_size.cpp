@@ -1,26 +1,16 @@
 // Picks the small holes, blends and chamfers of the work part.
 #include "application/command.h"
 #include "application/console/object_names.h"
-#include "featureops/modl.h"
+#include "featurecore/frec.h"
 #include "qdutilsint/selection/criteria.h"
 #include "widgetry/pscm.h"
-
-static bool meets(const MODL_feature& feature, const SEL_selection_criteria_s& criteria) {
-    const auto is_small = [&](const char* type, const char* role, double limit) {
-        return feature.GetType() == type && feature.GetParameter(role).value_or(limit) < limit;
-    };
-    return (criteria.hole_on && is_small("Hole", "diameter", criteria.hole_diameter)) ||
-           (criteria.blend_on && is_small("Edge Blend", "radius", criteria.blend_radius)) ||
-           (criteria.chamfer_on && is_small("Chamfer", "offset", criteria.chamfer_offset));
-}
 
 static void select_by_size() {
     SEL_selection_criteria_s criteria{};
     if (sel_selection_criteria_dialog(&criteria) != MT_OK) return;
     std::vector<tag_t> small;
-    for (const FEATURE_RECORD* record : FREC_ask_features_of_part(CONTEXT_ask_work_part()))
-        if (const auto* feature = dynamic_cast<const MODL_feature*>(record); feature && meets(*feature, criteria))
-            small.push_back(feature->tag());
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(CONTEXT_ask_work_part()))
+        if (SEL_meets_criteria(feature, criteria)) small.push_back(feature->tag());
     for (const tag_t feature : small) PSCM_tag_selected(feature);
     UI_print(small.empty() ? "No feature is that small." : "Picked " + list_names(small) + ".");
 }

@@ -1,4 +1,6 @@
 // Pointing at objects and places, and picking them.
+#include <algorithm>
+
 #include "application/window/sentence.h"
 #include "userwords/items.h"
 #include "userwords/ribbon.h"
@@ -7,6 +9,7 @@
 #include "viewkit/dss_view.h"
 #include "widgetry/git_side.h"
 #include "widgetry/mt_list.h"
+#include "widgetry/mt_scroll.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_area.h"
 
@@ -100,16 +103,20 @@ static void click(const UI_dialogs&, const UI_words& words) {
     deliver(sentence.manner().gesture(SEL_POSITION, place));
 }
 
+static bool double_click_list_row(const UI_spot& spot, const UI_words& words) {
+    const std::optional<int> row = UI_match_row(spot.item(), words);
+    if (!spot.sensitive || !row || spot.item().insensitive_rows.contains(*row)) return false;
+    MT_double_click_row(spot.dialog, spot.index, *row);
+    return true;
+}
+
+// In the list that they begin with, or in any.
 static bool double_click_list_row(const UI_dialogs& dialogs, const UI_words& words) {
-    for (const UI_spot& spot : UI_find_spots(dialogs)) {
-        if (!spot.sensitive || (spot.item().kind != MT_LIST && spot.item().kind != MT_MULTIPLE_LIST)) continue;
-        for (const UI_choice& choice : UI_choices_of(spot.item()))
-            if (choice.sensitive && UI_fold(choice.text) == UI_fold(words.all())) {
-                MT_double_click_row(spot.dialog, spot.index, choice.row);
-                return true;
-            }
-    }
-    return false;
+    const auto list = UI_name_items(dialogs, MT_is_list, "list").match(words);
+    if (list && double_click_list_row(list->thing, words.rest(list->length))) return true;
+    return std::ranges::any_of(UI_find_spots(dialogs), [&](const UI_spot& spot) {
+        return MT_is_list(spot.item()) && double_click_list_row(spot, words);
+    });
 }
 
 // Owners name their candidate when they are told of a pick: of the first, or of the second.
@@ -149,7 +156,7 @@ static const UI_verb verbs[] = {
              .offers = offer_objects}},
     UI_verb{{.name = "click", .usage = "PLACE", .help = "Indicates a place.", .more = about_places, .run = click}},
     UI_verb{{.name = "double-click",
-             .usage = "OBJECT",
+             .usage = "OBJECT | [LIST] ROW",
              .help = "Double-clicks an object, a handle, or a row of a list.",
              .run = double_click,
              .offers = offer_objects}}};

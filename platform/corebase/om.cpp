@@ -12,6 +12,7 @@
 
 #include "corebase/error.h"
 #include "corebase/memory_statistics.h"
+#include "corebase/om_attributes.h"
 #include "corebase/om_log.h"
 
 namespace QDS::OM {
@@ -113,6 +114,7 @@ private:
 
 struct Store {
     std::unordered_map<std::type_index, ClassInfo> classes;
+    std::unordered_map<const ClassInfo*, std::vector<std::type_index>> declarers;  // of each of a class's attributes
     TagTable objects;
     std::vector<Mark> marks;
     mark_t last_mark = 0;
@@ -194,6 +196,19 @@ struct Store {
 };
 
 // ---- Classes ----
+// What all others are derived from.
+static const struct BaseClasses {
+    BaseClasses() {
+        add<Object, void>("QDS::OM::Object");
+        add<MethodicObject, Object>("QDS::OM::MethodicObject");
+        add<StorableObject, MethodicObject>("QDS::OM::StorableObject");
+        add<TaggedObject, StorableObject>("QDS::OM::TaggedObject");
+    }
+    template <class T, class Parent> static void add(const char* name) {
+        add_class(typeid(T), {name, "QDS::OM", 0, abstract_class, typeid(Parent), nullptr, typeid(T*)});
+    }
+} base_classes;
+
 void add_class(const std::type_info& type, ClassInfo info) {
     if (!Store::get().classes.emplace(type, std::move(info)).second)
         throw std::logic_error(std::string("class registered twice: ") + type.name());
@@ -265,6 +280,8 @@ Attribute::Attribute(int number, const char* name, Trait trait, Io io)
     if (auto* list = Store::building.list) {
         const auto place = static_cast<AttributeId>(list->size());  // a base class may use the same numbers
         list->push_back({0x80000000u + (place << 16) + number, name, offset_, trait, io});
+        const Object& object = *Store::building.object;  // while it is built, it is of the class that is being added
+        Store::get().declarers[Store::building.info].emplace_back(typeid(object));
     }
 }
 
@@ -349,11 +366,6 @@ mark_t set_mark() {
     store.refuse_while_undoing();
     store.marks.push_back({++store.last_mark, store.objects.next_tag(), {}});
     return current_mark = store.last_mark;
-}
-
-bool has_mark(mark_t mark) {
-    const auto& marks = Store::get().marks;
-    return std::ranges::binary_search(marks, mark, {}, &Mark::id);
 }
 
 std::vector<Mark>::iterator Store::find_mark(mark_t id) {
@@ -506,6 +518,46 @@ using QDS::OM::Store;
 QDS::OM::Object* OM_create_object(const QDS::OM::ClassInfo& info) { return Store::get().create(info); }
 void OM_delete_object(QDS::OM::Object* object) { Store::get().destroy(object); }
 void OM_sweep() { Store::get().sweep(); }
+
+QDS::OM::Object* OM_object_walk::next() {
+    const auto& objects = Store::get().objects;
+    while (++m_last < objects.next_tag())
+        if (QDS::OM::Object* object = objects[m_last]) return object;
+    --m_last;  // so that it finds those that come later
+    return nullptr;
+}
+
+std::unique_ptr<QDS::OM::Object> OM_make_specimen(const QDS::OM::ClassInfo& info) {
+    return std::unique_ptr<QDS::OM::Object>(Store::build(info));
+}
+
+// ---- Attributes of abstract classes ----
+static std::size_t count_attributes_of(const QDS::OM::ClassInfo& base, const QDS::OM::ClassInfo& derived) {
+    const auto& classes = Store::get().classes;
+    const auto declarers = Store::get().declarers.find(&derived);
+    if (declarers == Store::get().declarers.end()) return 0;
+    std::size_t count = declarers->second.size();
+    const auto is_inherited = [&](std::type_index type) {
+        const auto declarer = classes.find(type);
+        return declarer != classes.end() && IsSubClass(base, declarer->second);
+    };
+    while (count && !is_inherited(declarers->second[count - 1])) --count;
+    return count;
+}
+
+const std::vector<QDS::OM::AttributeInfo>& OM_ask_class_attributes(const QDS::OM::ClassInfo& info) {
+    static auto& of_abstract_classes = *new std::unordered_map<const QDS::OM::ClassInfo*, decltype(info.attributes)>;
+    if (info.make) return info.attributes;
+    const auto [known, is_new] = of_abstract_classes.try_emplace(&info);
+    if (!is_new) return known->second;
+    for (const QDS::OM::ClassInfo* derived : QDS::OM::all_classes()) {
+        if (!derived->make || !IsSubClass(*derived, info)) continue;
+        known->second.assign(derived->attributes.begin(),
+                             derived->attributes.begin() + count_attributes_of(info, *derived));
+        break;
+    }
+    return known->second;
+}
 
 QDS::OM::Object* TAG_ask_pointer_of_tag(tag_t tag) { return Store::get().objects[tag]; }
 

@@ -4,7 +4,6 @@
 
 namespace QDS::OM {
 mark_t set_mark();
-bool has_mark(mark_t mark);
 bool has_changes(mark_t mark);  // that undoing to it would take back
 void undo_to(mark_t mark);      // the mark itself stays
 void delete_mark(mark_t mark);  // keeps the changes; undoing the mark before it takes them back

@@ -1,17 +1,53 @@
 #include "corebase/rdebug_trace.h"
 
+#include <algorithm>
 #include <cstdio>
-#include <string>
+#include <utility>
 
-#include "corebase/error.h"
 #include "corebase/syss.h"
 
-void RDEBUG_vtrace(const char* format, std::va_list arguments) {
+static std::string format_text(const char* format, std::va_list arguments) {
     std::va_list again;
     va_copy(again, arguments);
     std::string text(std::vsnprintf(nullptr, 0, format, arguments), '\0');
     std::vsnprintf(text.data(), text.size() + 1, format, again);
     va_end(again);
+    return text;
+}
+static void print(const std::string& text) {
     QDS::System::SYSS_fprintf(stdout, "%s", text.c_str());
     ERROR_lprintf("%s", text.c_str());
+}
+
+void RDEBUG_vtrace(const char* format, std::va_list arguments) { print(format_text(format, arguments)); }
+
+// ---- Routines ----
+static constexpr int indentation = 2, deepest = 100;
+static int depth = 0;  // of the routines that are being traced
+
+static void print_line(const std::string& name, const std::string& text) {
+    print(std::string(std::min(indentation * depth, deepest), ' ') + name + (text.empty() ? "" : ": ") + text + "\n");
+}
+
+DEBUG_routine::DEBUG_routine(bool on, const char* name, const char* format, ...) : m_name(on ? name : "") {
+    if (!on) return;
+    std::va_list arguments;
+    va_start(arguments, format);
+    print_line(m_name, format_text(format, arguments));
+    va_end(arguments);
+    ++depth;
+}
+
+void DEBUG_routine::print_message(const char* format, ...) const {
+    if (m_name.empty()) return;
+    std::va_list arguments;
+    va_start(arguments, format);
+    print_line(format_text(format, arguments), "");
+    va_end(arguments);
+}
+
+void DEBUG_routine::print_returning(const char* result) {
+    if (m_name.empty()) return;
+    --depth;
+    print_line(std::exchange(m_name, ""), result);
 }

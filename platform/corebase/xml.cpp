@@ -43,7 +43,13 @@ int pvtbl_qdxml::parse_file(XERCES_DOM_ctx* context, const std::string& file) {
     return failed;
 }
 
-static void print(pugi::xml_node node, std::ostream& text) { node.print(text, "  "); }
+// Indented, unless a document is nested so deeply that most of the file would be spaces.
+static void print(pugi::xml_node node, std::ostream& text) {
+    struct : pugi::xml_tree_walker {
+        bool for_each(pugi::xml_node&) override { return depth() < 500; }
+    } walker;
+    node.print(text, "  ", node.traverse(walker) ? pugi::format_default : pugi::format_raw);
+}
 
 std::string pvtbl_qdxml::write_text(const XERCES_DOM_node* node) {
     std::ostringstream text;

@@ -1,10 +1,11 @@
 #include "featurecore/datum_csys.h"
 
+#include "corebase/facts.h"
 #include "modelstore/displayable.h"
 #include "prefstore/pman.h"
 
 DATUM_facts_s& DATUM_facts(tag_t object) {
-    static auto& facts = *new std::map<tag_t, DATUM_facts_s>;
+    static QDS::Facts<DATUM_facts_s> facts;
     return facts[object];
 }
 

@@ -75,15 +75,17 @@ void DELETE_CM_ask_objects_to_be_deleted(const std::vector<FEATURE_RECORD*>& fea
     };
     std::ranges::for_each(features, add);
     while (!waiting.empty()) {
-        const std::vector<FEATURE_RECORD*> children = waiting.back()->GetChildren();
+        const FEATURE_RECORD* parent = waiting.back();
         waiting.pop_back();
-        for (FEATURE_RECORD* child : children)
-            if (!outlives_parents(child)) add(child);
+        for (FEATURE_RECORD* child : parent->GetChildren())
+            if (!outlives_parents(child) && !child->Outlives(parent)) add(child);
     }
 }
 
 bool FREC_goes_with(const FEATURE_RECORD* feature, const Set& deleted) {
-    const auto goes = [&](const FEATURE_RECORD* parent) { return deleted.contains(parent->tag()); };
+    const auto goes = [&](const FEATURE_RECORD* parent) {
+        return deleted.contains(parent->tag()) && !feature->Outlives(parent);
+    };
     return !outlives_parents(feature) && std::ranges::any_of(feature->GetParents(), goes);
 }
 

@@ -3,9 +3,12 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
+#include "corebase/text.h"
 #include "modelstore/update.h"
 
 static const QDS::OM::Class<FEATURE_RECORD, QDS::RM_object> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
+
+constexpr int passed_on = SUP_by_user | SUP_by_failure | SUP_by_dependency;  // to what can't stand without it
 
 void FEATURE_RECORD::InitCreate(tag_t part, const char* type, const char* name) {
     SetPart(TAG_ask<PART_part>(part));
@@ -20,20 +23,40 @@ FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
 }
 
 void FEATURE_RECORD::SetName(const char* name) {
-    m_name = name;
+    m_own_name = QDS::UString(name).equal_i(m_name.get()) ? "" : name;
     UPDATE_log_entity_to_update(tag(), UPDATE_name_change);
 }
 
 // ---- Relations ----
 void FEATURE_RECORD::AddParent(FEATURE_RECORD* parent) {
-    if (m_parents.add(parent) && parent->IsSuppressed()) SetSuppressed(true, SUP_by_dependency);
+    if (!m_parents.add(parent)) return;
+    m_outlived_parents.remove(parent);
+    if (parent->IsSuppressed(SUP_by_insert_mode)) set_cause(SUP_by_insert_mode, true);
+    if (parent->IsSuppressed(passed_on)) SetSuppressed(true, SUP_by_dependency);
 }
 void FEATURE_RECORD::RemoveParents() {
     m_parents.clear();
     SetSuppressed(false, SUP_by_dependency);
 }
-std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const {
+void FEATURE_RECORD::SetOutlivedParents(const std::vector<FEATURE_RECORD*>& parents) {
+    for (FEATURE_RECORD* former : m_outlived_parents.all())
+        if (!std::ranges::count(parents, former)) m_outlived_parents.remove(former);
+    for (FEATURE_RECORD* parent : parents)
+        if (!m_parents.has(parent)) m_outlived_parents.add(parent);
+}
+
+std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetParents() const {
+    std::vector<FEATURE_RECORD*> parents = m_parents.all();
+    std::ranges::copy(m_outlived_parents.all(), back_inserter(parents));
+    return parents;
+}
+std::vector<FEATURE_RECORD*> FEATURE_RECORD::dependants() const {
     return OM_ask_referrers<FEATURE_RECORD>(this, "parents");
+}
+std::vector<FEATURE_RECORD*> FEATURE_RECORD::GetChildren() const {
+    std::vector<FEATURE_RECORD*> children = dependants();
+    std::ranges::copy(OM_ask_referrers<FEATURE_RECORD>(this, "outlived_parents"), back_inserter(children));
+    return children;
 }
 std::vector<FEATURE_RECORD*> EXP_ask_features_of_exp(const PART_member* expression) {
     return OM_ask_referrers<FEATURE_RECORD>(expression, "expressions");
@@ -96,13 +119,26 @@ bool FEATURE_RECORD::set_cause(SUP_cause_e cause, bool holds) {
 void FEATURE_RECORD::SetSuppressed(bool suppressed, SUP_cause_e cause) {
     if (!set_cause(cause, suppressed)) return;
     for (std::vector turned{this}; !turned.empty();) {
-        const std::vector<FEATURE_RECORD*> children = turned.back()->GetChildren();
+        const std::vector<FEATURE_RECORD*> children = turned.back()->dependants();
         turned.pop_back();
         for (FEATURE_RECORD* child : children) {
-            const bool depends = suppressed || std::ranges::any_of(child->GetParents(), SUP_is_feature_suppressed);
+            const auto is_missing = [](const FEATURE_RECORD* parent) { return parent->IsSuppressed(passed_on); };
+            const bool depends = suppressed || std::ranges::any_of(child->m_parents.all(), is_missing);
             if (child->set_cause(SUP_by_dependency, depends)) turned.push_back(child);
         }
     }
+}
+
+// ---- The current feature ----
+FEATURE_RECORD* CM_part_get_current_feature(tag_t part) {
+    const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(part);
+    const auto is_active = [](const FEATURE_RECORD* feature) { return !feature->IsSuppressed(SUP_by_insert_mode); };
+    const auto last = std::find_if(features.rbegin(), features.rend(), is_active);
+    return last == features.rend() ? nullptr : *last;
+}
+void CM_part_set_current_feature(const FEATURE_RECORD* current) {
+    for (FEATURE_RECORD* feature : FREC_ask_features_of_part(OM_ask_object_tag(current->GetPart())))
+        feature->set_cause(SUP_by_insert_mode, FREC_earlier()(current, feature));
 }
 
 // ---- Deleting ----
@@ -118,12 +154,12 @@ void FEATURE_RECORD::cascade_destroy() {
 }
 
 // Each after all that is built on it, so that no deletion sets off another: chains are longer than the stack is deep.
-static void delete_with_descendants(FEATURE_RECORD* first) {
+void FEATURE_RECORD::delete_with_dependants() {
     std::unordered_set<const FEATURE_RECORD*> opened;
-    for (std::vector stack{first}; !stack.empty();) {
+    for (std::vector stack{this}; !stack.empty();) {
         FEATURE_RECORD* feature = stack.back();
         if (opened.insert(feature).second && !feature->is_being_deleted()) {
-            for (FEATURE_RECORD* child : feature->GetChildren())
+            for (FEATURE_RECORD* child : feature->dependants())
                 if (!opened.contains(child)) stack.push_back(child);
         } else {
             stack.pop_back();
@@ -136,5 +172,5 @@ static void delete_with_descendants(FEATURE_RECORD* first) {
 void FEATURE_RECORD::on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
                                           int* action) {
     RM_object::on_reference_deleted(holder, attribute, referenced, action);
-    if (attribute == m_parents.id()) delete_with_descendants(this);
+    if (attribute == m_parents.id()) delete_with_dependants();
 }

@@ -8,7 +8,7 @@ struct FREC_dimension_facts_s {
     bool shown = false;
 };
 FREC_dimension_facts_s& FREC_dimension_facts(tag_t dimension);  // to set them
-FREC_dimension_facts_s FREC_ask_dimension(tag_t dimension);
+const FREC_dimension_facts_s& FREC_ask_dimension(tag_t dimension);
 
 std::vector<tag_t> FREC_ask_dimensions(const FEATURE_RECORD* feature);  // null has none
 inline bool FREC_are_new_dimensions_supported(const FEATURE_RECORD* feature) {

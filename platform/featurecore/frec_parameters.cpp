@@ -1,7 +1,6 @@
 #include "featurecore/frec_parameters.h"
 
-#include <map>
-
+#include "corebase/facts.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 
@@ -21,6 +20,6 @@ std::vector<QDS::EXP_generic*> FREC_ask_all_exps_of_frec(const FEATURE_RECORD* f
 }
 
 FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature) {
-    static std::map<tag_t, FREC_parameter_facts_s> facts;
+    static QDS::Facts<FREC_parameter_facts_s> facts;
     return facts[OM_ask_object_tag(feature)];
 }

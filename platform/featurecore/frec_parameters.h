@@ -9,7 +9,8 @@ std::vector<QDS::EXP_generic*> FREC_ask_all_exps_of_frec(const FEATURE_RECORD* f
 // What other applications know, and this one only asks; it holds for the session.
 struct FREC_parameter_facts_s {
     tag_t suppress_exp = NULL_TAG;        // switches the feature on and off
-    tag_t initial_master = NULL_TAG;      // of an instance of a pattern
+    tag_t initial_master = NULL_TAG;      // of an instance of a pattern; or the sketch behind a feature
+    bool edited_alone = false;            // never together with others
     tag_t module_output = NULL_TAG;       // of a part module: the feature that it offers,
     std::vector<tag_t> module_members{};  // and its other ones
 };
@@ -17,6 +18,11 @@ FREC_parameter_facts_s& FREC_parameter_facts(const FEATURE_RECORD* feature);
 
 inline QDS::EXP_generic* FREC_ask_suppress_exp(const FEATURE_RECORD* feature) {
     return TAG_ask<QDS::EXP_generic>(FREC_parameter_facts(feature).suppress_exp);
+}
+inline bool SUP_is_feature_suppress_expression_value_set(const FEATURE_RECORD* feature) {  // to 0, which is off
+    const QDS::EXP_generic* expression = FREC_ask_suppress_exp(feature);
+    const auto* number = expression ? std::get_if<QDS::Formula::Number>(&expression->GetValue()) : nullptr;
+    return number && number->value == 0;
 }
 inline FEATURE_RECORD* ISET_ask_initial_master_of_ins(const FEATURE_RECORD* feature) {
     return TAG_ask<FEATURE_RECORD>(FREC_parameter_facts(feature).initial_master);

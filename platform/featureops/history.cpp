@@ -66,10 +66,8 @@ static std::pair<std::string, int> split_name(const std::string& name) {
 
 MODL_history_copy::MODL_history_copy(tag_t target) : m_target(target) {
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(target))
-        m_last_name = std::max(m_last_name + 1, split_name(feature->GetUserObjectName()).second);
-}
-std::string MODL_history_copy::next_name(const std::string& stem) {
-    return stem + "(" + std::to_string(++m_last_name) + ")";
+        m_last_name = std::max(
+            {m_last_name + 1, split_name(feature->GetDefaultName()).second, split_name(feature->GetOwnName()).second});
 }
 
 // In an id, what stands before a colon is the number of a feature.
@@ -104,7 +102,8 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
     };
     const auto can_go = [&](const MODL_feature* feature) {
         return feature->GetPart() == (*features.begin())->GetPart() &&
-               std::ranges::all_of(feature->GetParents(), is_among_them) &&
+               std::ranges::all_of(feature->GetParents(),
+                                   [&](auto* parent) { return feature->Outlives(parent) || is_among_them(parent); }) &&
                (!feature->m_target || is_among_them(feature->m_target)) &&
                std::ranges::all_of(feature->m_tools.all(), is_among_them) &&
                std::ranges::all_of(feature->m_parameters.get(), keeps_its_size);
@@ -127,7 +126,7 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
 void MODL_history_copy::create(const MODL_features& features) {
     std::map<const MODL_feature*, std::string> names;
     for (MODL_feature* original : features) {
-        const auto [stem, number] = split_name(original->GetUserObjectName());
+        const auto [stem, number] = split_name(original->GetDefaultName());
         const std::string numbered = next_name(stem);
         names[original] = number ? numbered : stem;
         m_copies[original->GetNumber()].first = original;
@@ -135,6 +134,7 @@ void MODL_history_copy::create(const MODL_features& features) {
     for (auto& [number, pair] : m_copies) {
         pair.second = static_cast<MODL_feature*>(OM_create_object(pair.first->om_class()));
         pair.second->InitCreate(m_target, pair.first->GetType().c_str(), names[pair.first].c_str());
+        pair.second->SetName(pair.first->GetOwnName().c_str());
     }
     MODL_feature* previous = nullptr;
     for (const MODL_feature* original : features) {
@@ -146,7 +146,13 @@ void MODL_history_copy::create(const MODL_features& features) {
 
 void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform& place) const {
     MODL_feature* copy = copy_of(&original);
-    for (const FEATURE_RECORD* parent : original.GetParents()) copy->AddParent(copy_of(parent));
+    std::vector<FEATURE_RECORD*> outlived;
+    for (const FEATURE_RECORD* parent : original.GetParents())
+        if (!original.Outlives(parent))
+            copy->AddParent(copy_of(parent));
+        else if (m_copies.contains(parent->GetNumber()))
+            outlived.push_back(copy_of(parent));
+    copy->SetOutlivedParents(outlived);
     if (original.m_target) copy->m_target = copy_of(original.m_target);
     for (const MODL_feature* tool : original.m_tools.all()) copy->m_tools.add(copy_of(tool));
     for (const std::string& edge : original.m_edges.get()) copy->m_edges.edit().push_back(renumbered(edge));

@@ -28,7 +28,8 @@ public:
     // Once they are built: what the originals have made, each with its copy. Bodies come before their faces.
     std::vector<std::pair<const QDS::RM_entity*, QDS::RM_entity*>> match_entities() const;
 
-    std::string next_name(const std::string& stem);  // "Hole(9)"
+    int next_number() { return ++m_last_name; }  // that no feature of the target has in its name
+    std::string next_name(const std::string& stem) { return stem + "(" + std::to_string(next_number()) + ")"; }
 
 private:
     void create(const MODL_features& features);

@@ -5,7 +5,7 @@
 #include <tuple>
 
 #include "corebase/text.h"
-#include "featureops/modl.h"
+#include "featureops/history.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
 
@@ -45,7 +45,7 @@ std::string MODL_create_hole(const MODL_hole_s& hole) {
     parameters.emplace_back("x", write_place(centre.x), own);
     parameters.emplace_back("y", write_place(centre.y), own);
 
-    const std::string number = std::to_string(FREC_ask_features_of_part(part).size() + 1);
+    const std::string number = std::to_string(MODL_history_copy(part).next_number());
     MODL_feature* feature = MODL_create_feature(part, "Hole", ("Hole(" + number + ")").c_str(), {parent});
     feature->SetFace(hole.face);
     std::vector<const EXP_generic*> expressions;

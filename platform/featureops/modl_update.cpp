@@ -62,11 +62,11 @@ std::vector<MODL_feature*> parents_of(const MODL_feature* feature) {
     return parents;
 }
 
-// What the user has suppressed is no step of a playback, and so stays as it is.
+// What the user has suppressed or rolled back is no step of a playback, and so stays as it is.
 std::vector<tag_t> ask_history(tag_t part) {
     std::vector<tag_t> history;
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
-        if (!feature->IsSuppressed(SUP_by_user)) history.push_back(feature->tag());
+        if (!feature->IsSuppressed(SUP_by_user | SUP_by_insert_mode)) history.push_back(feature->tag());
     return history;
 }
 void hold_back(tag_t tag, bool held) {
@@ -182,7 +182,7 @@ private:
         while (base && !(base->m_step.get() && base->m_step->digest == digest_of(base))) {
             missing.push_back(base);
             const auto parents = parents_of(base);
-            base = parents.empty() ? nullptr : parents.front();
+            base = parents.empty() || base->Outlives(parents.front()) ? nullptr : parents.front();
         }
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();

@@ -7,12 +7,10 @@
 static void (*sequencing_cb)(bool) = nullptr;
 static void (*feedback_cb)(bool) = nullptr;
 static bool (*value_cb)(const QDS::EXP_generic*, double*) = nullptr;
-static bool (*is_app_cb)(int) = nullptr;
 
 void MEASURE_register_asmo_cb(void (*function)(bool)) { sequencing_cb = function; }
 void MEASURE_register_asmo_feedback_cb(void (*function)(bool)) { feedback_cb = function; }
 void MEASURE_register_asmo_value_cb(bool (*function)(const QDS::EXP_generic*, double*)) { value_cb = function; }
-void MEASURE_register_is_app_cb(bool (*function)(int)) { is_app_cb = function; }
 
 void MEASURE_switch_sequencing(bool on) {
     if (sequencing_cb) sequencing_cb(on);
@@ -20,7 +18,6 @@ void MEASURE_switch_sequencing(bool on) {
 void MEASURE_switch_asmo_feedback(bool on) {
     if (feedback_cb) feedback_cb(on);
 }
-bool MEASURE_is_in_application(int application) { return is_app_cb && is_app_cb(application); }
 
 std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression) {
     using QDS::Formula;

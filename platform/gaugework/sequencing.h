@@ -10,12 +10,11 @@
 void MEASURE_register_asmo_cb(void (*switch_sequencing)(bool on));
 void MEASURE_register_asmo_feedback_cb(void (*switch_feedback)(bool on));
 void MEASURE_register_asmo_value_cb(bool (*ask_value)(const QDS::EXP_generic* expression, double* value));
-void MEASURE_register_is_app_cb(bool (*is_in)(int application));
+inline void MEASURE_register_is_app_cb(bool (*)(int application)) {}  // nothing depends on the application here
 
 // ---- The questions ----
 void MEASURE_switch_sequencing(bool on);     // whether measures follow the player
 void MEASURE_switch_asmo_feedback(bool on);  // whether they do so on the way, or only where it stops
-bool MEASURE_is_in_application(int application);
 // At the present step: of a measure's result, or of a formula that uses one.
 std::optional<double> MEASURE_ask_asmo_value(const QDS::EXP_generic* expression);
 QDS::Math::Transform MEASURE_ask_displacement(tag_t occurrence);  // likewise

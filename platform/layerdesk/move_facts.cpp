@@ -1,16 +1,12 @@
 #include "layerdesk/move_facts.h"
 
 #include <map>
-#include <unordered_map>
 
-static auto& known = *new std::unordered_map<tag_t, LAYER_facts_s>;
+#include "corebase/facts.h"
 
-LAYER_facts_s& LAYER_facts(tag_t object) { return known[object]; }
-const LAYER_facts_s& LAYER_ask_facts(tag_t object) {
-    static const LAYER_facts_s none;
-    const auto found = known.find(object);
-    return found == known.end() ? none : found->second;
-}
+static QDS::Facts<LAYER_facts_s> facts;
+LAYER_facts_s& LAYER_facts(tag_t object) { return facts[object]; }
+const LAYER_facts_s& LAYER_ask_facts(tag_t object) { return facts.ask(object); }
 
 namespace QDS::Display::LayerManager {
 

@@ -1,17 +1,11 @@
 #include "modelaid/look_facts.h"
 
-#include <unordered_map>
-
+#include "corebase/facts.h"
 #include "modelaid/looks.h"
 
-static auto& known = *new std::unordered_map<tag_t, LOOK_facts_s>;
-
-LOOK_facts_s& LOOK_facts(tag_t object) { return known[object]; }
-const LOOK_facts_s& LOOK_ask_facts(tag_t object) {
-    static const LOOK_facts_s none;
-    const auto found = known.find(LOOK_ask_prototype(object));
-    return found == known.end() ? none : found->second;
-}
+static QDS::Facts<LOOK_facts_s> facts(LOOK_ask_prototype);
+LOOK_facts_s& LOOK_facts(tag_t object) { return facts[object]; }
+const LOOK_facts_s& LOOK_ask_facts(tag_t object) { return facts.ask(object); }
 
 LOOK_session_facts_s& LOOK_session_facts() {
     static LOOK_session_facts_s facts;

@@ -19,7 +19,6 @@ int PX_curve_ask_type(tag_t curve) {
     if (const int known = PX_ask_facts(curve).type) return known;
     const Zelt::Shape shape = PX_ask_seen_shape(curve);
     const Zelt::Kind kind = Zelt::form(shape)->kind;
-    if (kind == Zelt::a_parabola || kind == Zelt::a_hyperbola) return PX_open_conic;
     if (kind == Zelt::a_spline && is_loose(shape)) return PX_tolerant_curve;
     return kind;
 }

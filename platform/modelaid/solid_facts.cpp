@@ -1,14 +1,8 @@
 #include "modelaid/solid_facts.h"
 
-#include <map>
-
+#include "corebase/facts.h"
 #include "modelaid/looks.h"
 
-static auto& facts = *new std::map<tag_t, PX_facts_s>;
-
-PX_facts_s& PX_facts(tag_t object) { return facts[LOOK_ask_prototype(object)]; }
-const PX_facts_s& PX_ask_facts(tag_t object) {
-    static const PX_facts_s none;
-    const auto found = facts.find(LOOK_ask_prototype(object));
-    return found == facts.end() ? none : found->second;
-}
+static QDS::Facts<PX_facts_s> facts(LOOK_ask_prototype);
+PX_facts_s& PX_facts(tag_t object) { return facts[object]; }
+const PX_facts_s& PX_ask_facts(tag_t object) { return facts.ask(object); }

@@ -10,7 +10,6 @@ enum PX_type_e {  // beside those of Zelt::Kind
     PX_tolerant_curve = 3006,
     PX_constant_parameter_curve = 3008,
     PX_trimmed_curve = 3009,
-    PX_open_conic = 3010,  // a parabola or a hyperbola, whose kinds have the numbers above
     PX_polyline = 100007,
     PX_faceted = 4000,
     PX_blend = 4007,

@@ -35,10 +35,6 @@ void Owner::SetUserAttribute(const std::string& title, Value value) {
     TellAttributeSet(&m_user_attributes.owner(), attribute, added);
 }
 
-void Owner::DeleteUserAttribute(std::string_view title) {
-    if (GetUserAttribute(title)) std::erase_if(edit(), titled(title));
-}
-
 std::optional<Value> GetUserAttribute(tag_t object, std::string_view title) {
     const auto* owner = PART_ask_shown<Owner>(object);
     return owner ? owner->GetUserAttribute(title) : std::nullopt;

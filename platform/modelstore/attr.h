@@ -21,7 +21,6 @@ public:
     const std::vector<Attribute>& GetUserAttributes() const { return m_user_attributes; }  // the oldest first
     std::optional<Value> GetUserAttribute(std::string_view title) const;
     void SetUserAttribute(const std::string& title, Value value);
-    void DeleteUserAttribute(std::string_view title);
 
 protected:
     ~Owner() = default;

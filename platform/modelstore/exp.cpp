@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "corebase/om_attributes.h"
 #include "corebase/text.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_group.h"
@@ -19,6 +20,12 @@ using QDS::EXP_generic;
 using QDS::Formula;
 
 static const QDS::OM::Class<EXP_generic, PART_member> exp_class{"QDS::EXP_generic", "QDS::EXP", 1};
+
+static const OM_attribute_reader value_reader{
+    typeid(EXP_generic), "value", OM_real, [](const QDS::OM::Object& object) {
+        const auto* number = std::get_if<Formula::Number>(&static_cast<const EXP_generic&>(object).GetValue());
+        return OM_value_s{.real = number ? number->value : NAN};
+    }};
 
 // ---- Finding by name ----
 static auto& named = *new EXP_name_index;    // expressions that have the name

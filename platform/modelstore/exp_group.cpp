@@ -105,11 +105,6 @@ bool ExpGroup::Holds(const EXP_generic* expression) const {
     return IsDefault() ? OM_ask_referrers<ExpGroup>(expression, "members").empty() : m_members.has(expression);
 }
 
-EXP_generic* ExpGroup::FindExpression(const std::string& name) const {
-    EXP_generic* expression = EXP_generic_ask_exp_of_var(EXP_part_of(this), name);
-    return Holds(expression) ? expression : nullptr;
-}
-
 void ExpGroup::AddExpression(EXP_generic* expression) {
     if (!IsDefault() && expression->GetPart() == GetPart()) m_members.add(expression);
 }

@@ -17,8 +17,7 @@ public:
 
     std::vector<EXP_generic*> GetExpressions() const;  // its own, not its children's
     bool Holds(const EXP_generic* expression) const;
-    EXP_generic* FindExpression(const std::string& name) const;  // among its own
-    void AddExpression(EXP_generic* expression);                 // it stays in the other groups that it was put into
+    void AddExpression(EXP_generic* expression);  // it stays in the other groups that it was put into
     void RemoveExpression(EXP_generic* expression) { m_members.remove(expression); }
 
     [[nodiscard]] int Rename(const std::string& name);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "corebase/facts.h"
 #include "corebase/text.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_group.h"
@@ -111,10 +112,6 @@ bool EXP_is_in_use(const EXP_generic* expression) {
 }
 
 // ---- Facts ----
-static auto& facts = *new std::map<tag_t, EXP_facts_s>;
+static Facts<EXP_facts_s> facts;
 EXP_facts_s& EXP_facts(const EXP_generic* expression) { return facts[expression->tag()]; }
-const EXP_facts_s& EXP_ask_facts(const EXP_generic* expression) {
-    static const EXP_facts_s none;
-    const auto found = facts.find(expression->tag());
-    return found == facts.end() ? none : found->second;
-}
+const EXP_facts_s& EXP_ask_facts(const EXP_generic* expression) { return facts.ask(expression->tag()); }

@@ -47,8 +47,6 @@ LayerRecord* find_record(tag_t part) {
 
 }  // namespace
 
-tag_t PART_ask_layer_record(tag_t part) { return OM_ask_object_tag(find_record(part)); }
-
 const LAYER_states_t& PART_ask_layer_states(tag_t part) {
     const LayerRecord* record = find_record(part);
     return record ? record->m_states.get() : first_states;

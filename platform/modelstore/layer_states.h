@@ -14,7 +14,6 @@ int PART_ask_layer_state(tag_t part, int layer);  // invisible for what is no la
 int PART_ask_work_layer(tag_t part);
 
 // False, with nothing changed, unless all are states and just one is the work layer. The update tells of a display
-// change of PART_ask_layer_record's object, and of none of the objects on the layers.
+// change of the part's record of layers, and of none of the objects on them.
 bool PART_set_layer_states(tag_t part, const LAYER_states_t& states);
 bool PART_set_layer_state(tag_t part, int layer, LAYER_state_e state);  // a former work layer becomes selectable
-tag_t PART_ask_layer_record(tag_t part);                                // none while no state was ever set

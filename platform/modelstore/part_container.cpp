@@ -1,7 +1,5 @@
 #include "modelstore/part_container.h"
 
-#include <algorithm>
-
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_facts.h"
@@ -108,14 +106,3 @@ const PART_translator_s& PART_ask_translator(const std::string& file) { return t
 bool PART_is_foreign_file_type(const std::string& file) {
     return !VAULT_is_managed_name(file) && CFI_is_foreign_model_type(CFI_get_file_type(file));
 }
-
-// ---- Recent files ----
-static auto& recent_files = *new std::vector<std::string>;
-
-void PART_add_to_ruf_list(tag_t part) {
-    const std::string file = PART_ask_filename_of_part(part);
-    if (file.empty()) return;
-    std::erase(recent_files, file);
-    recent_files.insert(recent_files.begin(), file);
-}
-const std::vector<std::string>& PART_ask_ruf_list() { return recent_files; }

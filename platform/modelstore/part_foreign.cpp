@@ -22,10 +22,6 @@ PART_foreign_settings_s& PART_foreign_settings() {
     return settings;
 }
 
-static TRANCATV5_callbacks_s catia_v5_callbacks;
-void PART_register_catiav5_callbacks(const TRANCATV5_callbacks_s& callbacks) { catia_v5_callbacks = callbacks; }
-const TRANCATV5_callbacks_s& PART_ask_catiav5_callbacks() { return catia_v5_callbacks; }
-
 std::size_t PART__foreign_debug_ask_memory() { return heap_in_use(); }
 void PART__foreign_debug_check_memory(const char* function, std::size_t before) {
     ERROR_lprintf("%s kept %ld bytes\n", function, static_cast<long>(PART__foreign_debug_ask_memory() - before));

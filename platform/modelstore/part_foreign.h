@@ -63,8 +63,7 @@ struct TRANCATV5_callbacks_s {
     void (*end_progress)();
     bool (*is_interrupted)();
 };
-void PART_register_catiav5_callbacks(const TRANCATV5_callbacks_s& callbacks);
-const TRANCATV5_callbacks_s& PART_ask_catiav5_callbacks();
+inline void PART_register_catiav5_callbacks(const TRANCATV5_callbacks_s&) {}  // there is no such translator here
 
 // ---- For finding leaks around a translator ----
 std::size_t PART__foreign_debug_ask_memory();

@@ -225,7 +225,6 @@ int BASE_open_part(const std::string& file, tag_t* opened, KQ_PART_load_status_s
     if (opened) *opened = part;
     if (error) return error;
     CONTEXT_set_root_part(part);
-    if (!PART_is_new(part)) PART_add_to_ruf_list(part);
     return 0;
 }
 

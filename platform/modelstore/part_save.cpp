@@ -50,7 +50,6 @@ static int write(PART_part* part, int start_reason) {
     if (error) return error;
     state.is_new = false;
     part->SetSaved(true);
-    PART_add_to_ruf_list(part->tag());
     return 0;
 }
 

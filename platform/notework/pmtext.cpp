@@ -1,8 +1,7 @@
 #include "notework/pmtext.h"
 
-#include <map>
+#include "corebase/facts.h"
 
-static std::map<tag_t, PMTEXT_facts_s> facts;
-
+static QDS::Facts<PMTEXT_facts_s> facts;
 PMTEXT_facts_s& PMTEXT_facts(tag_t object) { return facts[object]; }
-PMTEXT_facts_s PMTEXT_ask_facts(tag_t object) { return facts.contains(object) ? facts[object] : PMTEXT_facts_s(); }
+const PMTEXT_facts_s& PMTEXT_ask_facts(tag_t object) { return facts.ask(object); }

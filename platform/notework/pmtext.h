@@ -8,4 +8,4 @@ struct PMTEXT_facts_s {
     bool is_text_value = false;  // a scalar that is itself part of such a text
 };
 PMTEXT_facts_s& PMTEXT_facts(tag_t object);  // to set them
-PMTEXT_facts_s PMTEXT_ask_facts(tag_t object);
+const PMTEXT_facts_s& PMTEXT_ask_facts(tag_t object);

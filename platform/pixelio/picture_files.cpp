@@ -14,7 +14,7 @@ namespace QDS::Pixelio {
 std::optional<Image> read_tiff(const std::string& file) {
     TIFFSetErrorHandler(nullptr);  // they would write to the user's terminal
     TIFFSetWarningHandler(nullptr);
-    const std::unique_ptr<TIFF, void (*)(TIFF*)> tiff(TIFFOpen(file.c_str(), "r"), TIFFClose);
+    const std::unique_ptr<TIFF, void (*)(TIFF*)> tiff(TIFFOpen(CFI_ask_path(file).c_str(), "r"), TIFFClose);
     std::uint32_t width = 0, height = 0;
     if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||
         !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height) || !is_size(width, height))
@@ -31,7 +31,8 @@ std::optional<Image> read_tiff(const std::string& file) {
 static std::optional<Image> read_gif(const std::string& file) {
     int error = 0;
     const auto close = [&error](GifFileType* gif) { DGifCloseFile(gif, &error); };
-    const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpenFileName(file.c_str(), &error), close);
+    const std::unique_ptr<GifFileType, decltype(close)> gif(DGifOpenFileName(CFI_ask_path(file).c_str(), &error),
+                                                            close);
     if (!gif || DGifSlurp(gif.get()) != GIF_OK || gif->ImageCount < 1) return {};
     const GifImageDesc& frame = gif->SavedImages->ImageDesc;
     const ColorMapObject* palette = frame.ColorMap ? frame.ColorMap : gif->SColorMap;

@@ -1,11 +1,10 @@
 #include "planecurve/sket.h"
 
-#include <map>
+#include "corebase/facts.h"
 
-static auto& curves = *new std::map<tag_t, SKET_curve_facts_s>;
-
-SKET_curve_facts_s& SKET_curve_facts(tag_t curve) { return curves[curve]; }
-tag_t SKET_ask_sketch_of_member(tag_t curve) { return curves.contains(curve) ? curves[curve].sketch : NULL_TAG; }
+static QDS::Facts<SKET_curve_facts_s> facts;
+SKET_curve_facts_s& SKET_curve_facts(tag_t curve) { return facts[curve]; }
+tag_t SKET_ask_sketch_of_member(tag_t curve) { return facts.ask(curve).sketch; }
 
 std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch) {
     static auto& sketches = *new std::map<tag_t, std::vector<std::vector<tag_t>>>;
@@ -20,3 +19,7 @@ tag_t SKET_ask_con_of_exp(tag_t sketch, tag_t expression) {
 void SKET_set_con_of_exp(tag_t sketch, tag_t expression, tag_t constraint) {
     constraints[{sketch, expression}] = constraint;
 }
+
+static bool list_dialog_active = false;
+bool SKET__ask_list_dialog_active() { return list_dialog_active; }
+void SKET_set_list_dialog_active(bool active) { list_dialog_active = active; }

@@ -15,3 +15,6 @@ std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch);  // the c
 // The dimension of the sketch that an expression drives; none where there is none.
 tag_t SKET_ask_con_of_exp(tag_t sketch, tag_t expression);
 void SKET_set_con_of_exp(tag_t sketch, tag_t expression, tag_t constraint);
+
+bool SKET__ask_list_dialog_active();  // the sketcher's list of sketches is open
+void SKET_set_list_dialog_active(bool active);

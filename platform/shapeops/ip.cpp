@@ -83,24 +83,15 @@ std::vector<EXTRACT_link*> IP_ask_links_to_part(tag_t part) {
     return links;
 }
 
-using Part_key = std::pair<tag_t, std::string>;
-static std::vector<IP_related_part_s> group(const std::vector<EXTRACT_link*>& links, Part_key (*other)(EXTRACT_link*)) {
+std::vector<IP_related_part_s> IP_ask_source_parts(tag_t part) {
     std::vector<IP_related_part_s> parts;
-    std::map<Part_key, std::size_t> places;
-    for (EXTRACT_link* link : links) {
+    std::map<std::pair<tag_t, std::string>, std::size_t> places;
+    for (EXTRACT_link* link : IP_ask_links_of_part(part)) {
         if (!crosses_parts(link)) continue;
-        const auto [place, is_new] = places.emplace(other(link), parts.size());
+        const auto [place, is_new] =
+            places.emplace(std::pair(link->GetSourcePart(), link->GetSourceFile()), parts.size());
         if (is_new) parts.push_back({place->first.first, place->first.second, {}});
         parts[place->second].links.push_back(link);
     }
     return parts;
-}
-
-std::vector<IP_related_part_s> IP_ask_source_parts(tag_t part) {
-    return group(IP_ask_links_of_part(part),
-                 [](EXTRACT_link* link) { return Part_key(link->GetSourcePart(), link->GetSourceFile()); });
-}
-std::vector<IP_related_part_s> IP_ask_dependent_parts(tag_t part) {
-    return group(IP_ask_links_to_part(part),
-                 [](EXTRACT_link* link) { return Part_key(link->GetPart()->tag(), link->GetPart()->GetFile()); });
 }

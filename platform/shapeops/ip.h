@@ -40,5 +40,4 @@ struct IP_related_part_s {
     std::string file;
     std::vector<EXTRACT_link*> links;  // between the two
 };
-std::vector<IP_related_part_s> IP_ask_source_parts(tag_t part);     // the others that it follows
-std::vector<IP_related_part_s> IP_ask_dependent_parts(tag_t part);  // the loaded ones that follow it
+std::vector<IP_related_part_s> IP_ask_source_parts(tag_t part);  // the others that it follows

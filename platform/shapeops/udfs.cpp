@@ -93,15 +93,16 @@ std::vector<UDFS_feature_s> UDFS_ask_udfs_from_library(const std::string& librar
 }
 
 // ---- The data management ----
-std::string QDS::DBC::AskValue(const std::string& name) const {
-    const auto found = m_values.find(name);
-    return found == m_values.end() ? "" : found->second;
-}
-void QDS::DBC::Evaluate(const std::string& name) {
-    const auto& find = UDFS_get_config().find_managed_file;
-    if (name == "path_of_file") SetValue("file_path", find ? find(AskValue("file_name") + AskValue("file_type")) : "");
-}
+namespace {
+struct ManagedFiles final : QDS::DBC {
+    void Evaluate(const std::string& name) override {
+        const auto& find = UDFS_get_config().find_managed_file;
+        if (name == "path_of_file")
+            SetValue("file_path", find ? find(AskValue("file_name") + AskValue("file_type")) : "");
+    }
+};
+}  // namespace
 QDS::DBC* UDFS_ask_dbc_object() {
-    static auto& object = *new QDS::DBC;
+    static auto& object = *new ManagedFiles;
     return UDFS_get_config().root_folders.empty() ? nullptr : &object;
 }

@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "partbase/dbc.h"
+
 enum UDFS_error_e {
     UDFS_no_library_to_open = 670412,
     UDFS_no_such_library = 670418,
@@ -35,15 +37,4 @@ const std::string& UDFS_get_current_library();
 void UDFS_set_current_library(const std::string& library);
 
 // Finds a file in the data management: set "file_name" and "file_type", evaluate "path_of_file", ask for "file_path".
-namespace QDS {
-class DBC {
-public:
-    void SetValue(const std::string& name, const std::string& value) { m_values[name] = value; }
-    std::string AskValue(const std::string& name) const;
-    void Evaluate(const std::string& name);
-
-private:
-    std::map<std::string, std::string> m_values;
-};
-}  // namespace QDS
 QDS::DBC* UDFS_ask_dbc_object();  // null until the configuration has been loaded

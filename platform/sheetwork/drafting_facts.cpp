@@ -1,21 +1,17 @@
 #include "sheetwork/drafting_facts.h"
 
 #include <algorithm>
-#include <unordered_map>
 
+#include "corebase/facts.h"
 #include "sheetwork/dwg.h"
 #include "viewkit/display_state.h"
 #include "viewkit/view.h"
 
 bool SKET_uses_new_interface = true;
-static auto& known = *new std::unordered_map<tag_t, DWG_facts_s>;
 
-DWG_facts_s& DWG_facts(tag_t object) { return known[object]; }
-const DWG_facts_s& DWG_ask_facts(tag_t object) {
-    static const DWG_facts_s none;
-    const auto found = known.find(object);
-    return found == known.end() ? none : found->second;
-}
+static QDS::Facts<DWG_facts_s> facts;
+DWG_facts_s& DWG_facts(tag_t object) { return facts[object]; }
+const DWG_facts_s& DWG_ask_facts(tag_t object) { return facts.ask(object); }
 
 bool DMV_is_view_expanded() {
     return std::ranges::any_of(DWG_ask_views_of_drawing(DWG_ask_current_drawing()), DISPLAY_is_view_expanded);

@@ -1,21 +1,16 @@
 #include "spacework/foreign_geometry.h"
 
+#include "corebase/facts.h"
 #include "modelstore/displayable.h"
-
-static auto& facts = *new std::map<tag_t, GEOM_facts_s>;
 
 static tag_t shown(tag_t object) {
     const auto* found = PART_ask_shown<QDS::RM_object>(object);
     return found ? found->tag() : object;
 }
 
-GEOM_facts_s& GEOM_facts(tag_t object) { return facts[shown(object)]; }
-
-const GEOM_facts_s& GEOM_ask_facts(tag_t object) {
-    static const GEOM_facts_s none;
-    const auto found = facts.find(shown(object));
-    return found == facts.end() ? none : found->second;
-}
+static QDS::Facts<GEOM_facts_s> facts(shown);
+GEOM_facts_s& GEOM_facts(tag_t object) { return facts[object]; }
+const GEOM_facts_s& GEOM_ask_facts(tag_t object) { return facts.ask(object); }
 
 tag_t ES_ask_object_for_view(tag_t object, tag_t view) {
     const auto& in_views = GEOM_ask_facts(object).in_views;

@@ -1,5 +1,6 @@
 #include "spacework/section_mapping.h"
 
+#include "corebase/facts.h"
 #include "numerix/to_zelt.h"
 #include "spacework/section.h"
 #include "spacework/so_update.h"
@@ -197,16 +198,12 @@ int SC_reverse_loop(tag_t section, int loop) {
 }
 
 // ---- Facts ----
-static auto& facts = *new std::map<tag_t, SC_section_facts_s>;
+static Facts<SC_section_facts_s> facts;
 SC_section_facts_s& SC_section_facts(tag_t section) { return facts[section]; }
 
 std::vector<tag_t> SC_ask_sections_of_feature(tag_t feature) {
     std::vector<tag_t> sections;
-    for (const auto& [section, about] : facts)
+    for (const auto& [section, about] : facts.all())
         if (about.owner == feature && SC_is_section(section)) sections.push_back(section);
     return sections;
 }
-
-static bool in_assistant = false;
-void ModlUtilsJA::SetInSectionMappingReplacementAssistantEnvironment(bool inside) { in_assistant = inside; }
-bool ModlUtilsJA::IsInSectionMappingReplacementAssistantEnvironment() { return in_assistant; }

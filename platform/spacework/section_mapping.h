@@ -77,6 +77,5 @@ SC_section_facts_s& SC_section_facts(tag_t section);
 std::vector<tag_t> SC_ask_sections_of_feature(tag_t feature);
 
 namespace QDS::ModlUtilsJA {
-void SetInSectionMappingReplacementAssistantEnvironment(bool inside);
-bool IsInSectionMappingReplacementAssistantEnvironment();
+inline void SetInSectionMappingReplacementAssistantEnvironment(bool) {}  // sections behave alike everywhere
 }  // namespace QDS::ModlUtilsJA

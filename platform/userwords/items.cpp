@@ -7,6 +7,7 @@
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/mt_pages.h"
+#include "widgetry/mt_scroll.h"
 
 UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const MT_item_s&), const std::string& kind) {
     UI_names<UI_spot> names(kind, dialogs.empty() ? "No dialog is open." : "\"show\" prints what there is.");
@@ -24,6 +25,37 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
 
 void UI_need_sensitive(const UI_spot& spot) {
     if (!spot.sensitive) throw UI_refused(UI_quote(UI_name_of(spot.item())) + " can't be used now.");
+}
+
+// ---- Rows ----
+std::vector<UI_choice> UI_choices_in_sight(const MT_item_s& item) {
+    std::vector<UI_choice> choices;
+    const auto [first, end] = MT_ask_rows_in_sight(item);
+    for (int row = first; row < end; ++row)
+        if (!item.hidden_rows.contains(row))
+            choices.push_back({row, UI_name_of_row(item, row), !item.insensitive_rows.contains(row)});
+    return choices;
+}
+
+// "row 3" is the third one. Who means a text like that puts it into quotes.
+static constexpr std::size_t row_number_length = 2;
+static std::optional<int> read_row_number(const MT_item_s& list, const UI_words& words, std::size_t at = 0) {
+    if (!MT_is_list(list) || at + row_number_length > words.words().size() || words.is_quoted(at)) return {};
+    int number = 0;
+    if (UI_fold(words.words()[at]) != "row" || !MT_write(&number, words.words()[at + 1])) return {};
+    if (number < 1 || number > std::ssize(list.rows))
+        throw UI_refused(UI_quote(UI_name_of(list)) + " has " + std::to_string(list.rows.size()) + " rows.");
+    return number - 1;
+}
+
+std::optional<int> UI_match_row(const MT_item_s& list, const UI_words& words) {
+    if (words.words().size() == row_number_length)
+        if (const auto row = read_row_number(list, words)) return row;
+    const std::string text = words.all(), folded = UI_fold(text);
+    auto found = std::ranges::find(list.rows, text);
+    if (found == list.rows.end()) found = std::ranges::find(list.rows, folded, UI_fold);
+    if (found == list.rows.end()) return {};
+    return static_cast<int>(found - list.rows.begin());
 }
 
 // ---- Values ----
@@ -65,6 +97,8 @@ static int need_sensitive(const MT_item_s& item, int row) {
 }
 
 static int find_setting(const MT_item_s& item, const UI_words& words) {
+    if (words.words().size() == row_number_length)
+        if (const auto row = read_row_number(item, words)) return need_sensitive(item, *row);
     const std::vector<UI_choice> choices = ask_settings(item);
     const std::string text = words.all();
     if (std::ranges::count(choices, text, &UI_choice::text) == 1)  // be it empty, or quoted
@@ -74,14 +108,20 @@ static int find_setting(const MT_item_s& item, const UI_words& words) {
 
 // Rows joined by "and"; or none.
 static std::vector<int> find_rows(const MT_item_s& list, const UI_words& words) {
-    const UI_names<int> names = name_settings(list, UI_choices_of(list));
+    std::optional<UI_names<int>> names;  // which a long list gives only when it is asked for
+    const auto take = [&](std::size_t at) -> UI_names<int>::Found {
+        if (const auto row = read_row_number(list, words, at)) return {*row, row_number_length};
+        if (!names) names = name_settings(list, UI_choices_of(list));
+        return names->take(words, at);
+    };
     std::vector<int> rows;
     if (words.words().empty() || words.words().front().empty()) return rows;
     for (std::size_t at = 0; at <= words.words().size(); ++at) {
-        const auto [row, length] = names.take(words, at);
+        const auto [row, length] = take(at);
         rows.push_back(need_sensitive(list, row));
         at += length;
-        if (at < words.words().size() && UI_fold(words.words()[at]) != "and") names.refuse(words, at - length);
+        if (at < words.words().size() && UI_fold(words.words()[at]) != "and")
+            name_settings(list, UI_choices_of(list)).refuse(words, at - length);
     }
     return rows;
 }
@@ -143,7 +183,8 @@ static std::vector<std::string> offer_fields(const UI_dialogs& dialogs) {
 static std::vector<std::string> offer_settings(const UI_dialogs& dialogs) {
     std::vector<std::string> offers = offer_fields(dialogs);
     for (const UI_spot& spot : UI_find_spots(dialogs))
-        for (const UI_choice& choice : ask_settings(spot.item()))
+        for (const UI_choice& choice :
+             MT_is_list(spot.item()) ? UI_choices_in_sight(spot.item()) : ask_settings(spot.item()))
             if (choice.sensitive) offers.push_back(UI_name_of(spot.item()) + " " + choice.text);
     return offers;
 }
@@ -168,8 +209,10 @@ static constexpr int no_item = -1;  // with the number of a dialog's own button 
 static void add_names_without_counts(const UI_dialogs& dialogs, UI_names<UI_spot>& names) {
     for (const UI_spot& spot : UI_find_spots(dialogs)) {
         const std::string name = UI_name_of(spot.item());
-        if (spot.item().kind == MT_LABEL && spot.dialog->component && name.ends_with(')'))
-            names.add(name.substr(0, name.rfind(" (")), spot, INT_MAX - 1, name);
+        const bool is_button =
+            spot.item().kind == MT_BUTTON || (spot.item().kind == MT_LABEL && spot.dialog->component);
+        if (is_button && name.ends_with(')'))
+            names.add(name.substr(0, name.find_last_not_of(' ', name.rfind('(') - 1) + 1), spot, INT_MAX - 1, name);
     }
 }
 
@@ -209,7 +252,8 @@ static std::vector<std::string> offer_buttons(const UI_dialogs& dialogs) {
 static const UI_verb set_verb{{.name = "set",
                                .usage = "FIELD VALUE",
                                .help = "Gives a field a new value, and leaves it.",
-                               .more = "set height width / 4\nset height Unit in    for the [mm] beside it\nset Type "
+                               .more = "set List row 3\nset height width / 4\nset height Unit in    "
+                                       "for the [mm] beside it\nset Type "
                                        "Maximum\nset Associative on\nset Name \"\"",
                                .run = set,
                                .offers = offer_settings}};

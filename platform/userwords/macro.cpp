@@ -11,9 +11,11 @@
 #include "userwords/user.h"
 #include "widgetry/evt.h"
 #include "widgetry/mt_change.h"
+#include "widgetry/palette_macro.h"
 #include "widgetry/qdtl_macro.h"
 
 static constexpr char gesture_mark = '@';
+static constexpr std::string_view palette_mark = "@palette ";
 
 // ---- Recording ----
 namespace {
@@ -57,6 +59,17 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
     }
     recording->lines.back() = line.str();
 }
+
+// Whatever is in sight when it is played, and in whatever order.
+[[maybe_unused]] static const bool records_palettes = [] {
+    MACRO_set_palette_recorder([](const MACRO_palette_event_s& event) {
+        if (!recording || recording->lines.empty() || MACRO_isPlayback()) return;
+        std::ostringstream line;
+        line << palette_mark << std::quoted(event.url);
+        recording->lines.back() = line.str();
+    });
+    return true;
+}();
 
 static void stop_recording() {
     if (!recording) throw UI_refused("No macro is being recorded.");
@@ -108,7 +121,9 @@ private:
         std::string line;
         if (m_asking || !m_failure.empty() || !std::getline(m_lines, line)) return false;
         ++m_number;
-        if (line.starts_with(gesture_mark))
+        if (line.starts_with(palette_mark))
+            play_entry(std::istringstream(line.substr(palette_mark.size())));
+        else if (line.starts_with(gesture_mark))
             play_gesture(std::istringstream(line.substr(1)));
         else if (!UI_words(line).empty())
             UI_do(line);
@@ -116,6 +131,14 @@ private:
     } catch (const std::runtime_error& error) {
         m_failure = "The macro halted at line " + std::to_string(m_number) + ". " + error.what();
         return false;
+    }
+
+    void play_entry(std::istringstream words) {
+        MACRO_palette_event_s event;
+        if (!(words >> std::quoted(event.url))) throw UI_refused("It is damaged.");
+        const bool found = MACRO_play_palette_event(event);
+        EVT_finish_event();
+        if (!found) throw UI_refused("No open palette has the entry " + UI_quote(event.url) + ".");
     }
 
     void play_gesture(std::istringstream words) {

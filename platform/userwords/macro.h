@@ -1,6 +1,8 @@
 // Macros: the user's steps in a file, one on each line. A step stands there in the user's words, unless it was done to
 // a tree with a macro handler, which then names the tree, the column and the rows:
 //   @ "PartNavigator" select "Name" "FALSE" "" "bracket>>Hole(4)"
+// or used an entry of a palette: that has its address.
+//   @palette "/home/bolts.pax#id0"
 #pragma once
 #include <cstddef>
 #include <string>

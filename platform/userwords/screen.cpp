@@ -4,6 +4,7 @@
 #include <sstream>
 #include <utility>
 
+#include "userwords/items.h"
 #include "userwords/rows.h"
 #include "userwords/thumbnails.h"
 #include "widgetry/mt_color.h"
@@ -14,8 +15,7 @@
 static std::string describe_choices(const MT_item_s& item) {
     std::string text;
     const auto [first, end] = MT_ask_rows_in_sight(item);
-    for (const auto& [row, choice, sensitive] : UI_choices_of(item)) {
-        if (row < first || row >= end) continue;
+    for (const auto& [row, choice, sensitive] : UI_choices_in_sight(item)) {
         const bool chosen =
             item.kind == MT_MULTIPLE_LIST ? item.selected_rows.contains(row) : std::to_string(row) == item.shown;
         if (chosen || (item.editable && !item.beside))
@@ -46,7 +46,8 @@ static std::string describe_range(const auto& options) {
 }
 
 static std::string describe(const MT_item_s& item) {
-    const std::string name = UI_name_of(item);
+    std::string name = UI_name_of(item);
+    if (item.data.index() && name.ends_with(':')) name.pop_back();  // each field is shown with one
     if (item.kind == MT_BUTTON) return "<" + name + ">";
     if (item.kind == MT_PULLDOWN) return "<" + name + (item.tooltip.empty() ? ">" : ": " + item.tooltip + ">");
     if (item.kind == MT_TOGGLE) return (item.shown == "1" ? "[x] " : item.shown == "2" ? "[-] " : "[ ] ") + name;

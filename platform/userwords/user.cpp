@@ -7,6 +7,7 @@
 #include "userwords/names.h"
 #include "userwords/steps.h"
 #include "widgetry/evt.h"
+#include "widgetry/evt_start.h"
 
 static std::map<std::string, UI_verb_s>& verbs() {
     static auto& verbs = *new std::map<std::string, UI_verb_s>;
@@ -45,6 +46,7 @@ void UI_do(const std::string& line, const std::string& title) {
     if (verb.usage.empty() && words.words().size() > 1)
         throw UI_refused(UI_quote(verb.name) + " takes no further words.");
     try {
+        EVT_start_event();
         const MACRO_step recorded(line);
         UI_before_step().tell(verb.name, words.rest(1));
         verb.run(dialogs, words.rest(1));

@@ -134,11 +134,6 @@ std::vector<tag_t> DISP_OBJ_ask_objects() {
     std::erase_if(objects, [](tag_t object) { return !find(object); });
     return objects;
 }
-std::vector<tag_t> DISP_OBJ_ask_objects_by_owner(int owner) {
-    std::vector<tag_t> own = DISP_OBJ_ask_objects();
-    std::erase_if(own, [owner](tag_t object) { return DISP_OBJ_ask_owner(object) != owner; });
-    return own;
-}
 
 // ---- Attributes ----
 bool DISP_OBJ_is_display_object(tag_t object) { return find(object); }

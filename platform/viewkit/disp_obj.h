@@ -145,7 +145,6 @@ void DISP_OBJ_free_type(int type);
 tag_t DISP_OBJ_create_object(int owner, tag_t parent, const DISP_OBJ_object_s& object);
 void DISP_OBJ_delete_objects(int count, const tag_t* objects);
 std::vector<tag_t> DISP_OBJ_ask_objects();  // the oldest first
-std::vector<tag_t> DISP_OBJ_ask_objects_by_owner(int owner);
 
 bool DISP_OBJ_is_display_object(tag_t object);
 int DISP_OBJ_ask_owner(tag_t object);  // -1 for what is none

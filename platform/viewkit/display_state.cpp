@@ -14,6 +14,7 @@ static auto& unready_parts = *new std::set<tag_t>;
 static auto& expanded_views = *new std::set<tag_t>;
 static auto& lit_views = *new std::set<tag_t>;
 static bool processing = false;
+static const RDEBUG_token displayed_part_traces{"ProcessDisplayedParts", "Views"};
 static double fit_share = 0.8;  // leaves room for rulers and handles
 
 static void put(std::set<tag_t>& set, tag_t member, bool in) {
@@ -35,7 +36,7 @@ void Part::ContextRestricted::ProcessDisplayedPart(tag_t part, const char* name,
         }
     } const scope;
     const CONTEXT_quiet_scope context;
-    if (RDEBUG_ask_flag("ProcessDisplayedParts", 0)) ERROR_lprintf("Processing part %u: %s\n", part, name);
+    if (displayed_part_traces.is_on()) ERROR_lprintf("Processing part %u: %s\n", part, name);
     CONTEXT_set_root_part_quiet(part);
     body();
 }

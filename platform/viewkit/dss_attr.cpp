@@ -4,10 +4,12 @@
 
 #include "modelstore/entity_types.h"
 
+namespace {
 struct ShownThrough {
     bool all = false;
     std::map<int, bool> subtypes;  // that differ
 };
+}  // namespace
 static auto& types = *new std::map<int, ShownThrough>;
 
 void DSS_ATTR_set_show_through_by_entity_type(int type, int subtype, bool on) {

@@ -10,6 +10,9 @@ class NumberedRow : public QDTL_node {
 public:
     OM::Value<int> id{10, "id"};
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
+    void OnSelected(TL_tree_list* tree, TL_cell_t cell, bool selected) override {
+        static_cast<EASYTL_app*>(tree->GetTreeOwner())->Select(cell.item, id, selected);
+    }
     void OnDefaultAction(TL_tree_list* tree, TL_cell_t) override {
         static_cast<EASYTL_app*>(tree->GetTreeOwner())->Activate(id);
     }
@@ -40,6 +43,23 @@ bool EASYTL_app::OnNotify(int event, void*) {
 
 void EASYTL_app::Activate(int id) const {
     if (m_options.on_activation) m_options.on_activation(id);
+    if (!m_options.on_row) return;
+    TL_item_s* row = find_row(id);  // a double-click begins with a click
+    if (!m_tree->GetItemState(row, TL_selected)) m_tree->UserSelects({row}, true, false);
+    m_options.on_row(id, EASYTL_double_click);
+}
+
+void EASYTL_app::Select(TL_item_s* row, int id, bool selected) {
+    const auto tell = [this](int of, EASYTL_event event) {
+        if (m_options.on_row) m_options.on_row(of, event);
+    };
+    if (selected && !m_options.multiple)
+        for (TL_item_s* other : m_tree->GetSelectedItems()) {
+            if (other == row) continue;
+            m_tree->SelectItem(other, false);
+            tell(AskIdOfItem(m_tree, other), EASYTL_deselected);
+        }
+    tell(id, selected ? EASYTL_selected : EASYTL_deselected);
 }
 
 char* EASYTL_app::AskTooltip(int id) const {
@@ -54,11 +74,11 @@ TL_menu_entry_s* EASYTL_app::GetContextMenu(TL_tree_list*, TL_cell_t cell, TL_po
     return m_menu.data();
 }
 
-void EASYTL_app::AddColumn(const std::string& title, int width) {
+void EASYTL_app::AddColumn(const std::string& title, int width, TL_compare_t compare) {
     m_tree->InsertColumn({.title = title,
                           .width = width ? width : m_options.column_width,
                           .sortable = m_options.sortable,
-                          .compare = m_tree->GetColumnCount() ? nullptr : m_options.compare});
+                          .compare = m_tree->GetColumnCount() ? compare : m_options.compare});
 }
 
 std::vector<int> EASYTL_app::AskRows() const {

@@ -4,13 +4,17 @@
 
 #include "widgetry/qdtl.h"
 
+enum EASYTL_event { EASYTL_selected = 0, EASYTL_deselected = 1, EASYTL_double_click = 4 };
+
 struct EASYTL_options_s {
     int column_width = 100;  // pixels
     bool sortable = false;
     TL_compare_t compare = nullptr;  // for the first column; else by its texts
     std::string layout_name{};
+    bool multiple = true;  // else selecting a row deselects the one before
 
-    std::function<void()> on_selection{};  // after a gesture of the user, however many rows it took
+    std::function<void(int id, EASYTL_event event)> on_row{};  // each by itself, also in a gesture that takes many
+    std::function<void()> on_selection{};                      // after a gesture of the user, however many rows it took
     std::function<void(int id)> on_activation{};
     std::function<std::vector<TL_menu_entry_s>()> menu{};  // without its end; the texts are not copied
     std::function<void(int command)> on_command{};
@@ -27,7 +31,7 @@ public:
     void AddFirstRow(int id);          // above all others, without a text
     void SetRow(int id, const std::string& text, const std::string& icon);
 
-    void AddColumn(const std::string& title, int width = 0);         // 0: as the options say
+    void AddColumn(const std::string& title, int width = 0, TL_compare_t compare = nullptr);  // 0: as the options say
     TL_item_s* AddRow(int parent, int id, const std::string& text);  // the last below its parent
     void DeleteRow(int id);                                          // of several with that id, a selected one
     void DeleteAllRows();
@@ -37,7 +41,8 @@ public:
     std::vector<int> AskSelectedRows() const;      // in the order in which they were selected
     void SelectRows(const std::vector<int>& ids);  // those of them that are there, and no others; silently
     void Activate(int id) const;
-    char* AskTooltip(int id) const;  // the caller frees it
+    void Select(TL_item_s* row, int id, bool selected);  // by the user
+    char* AskTooltip(int id) const;                      // the caller frees it
 
     bool OnNotify(int event, void* data) override;
     TL_menu_entry_s* GetContextMenu(TL_tree_list*, TL_cell_t, TL_point_s) override;

@@ -5,7 +5,6 @@
 #include "modelstore/part.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/view_events.h"
-#include "widgetry/mt_change.h"
 #include "widgetry/window_title.h"
 
 using namespace QDS::UITools;
@@ -108,16 +107,3 @@ LAYUI_front_end_s& LAYUI_front_end() {
     static LAYUI_front_end_s front_end;
     return front_end;
 }
-
-// ---- Macros ----
-static auto& macro_steps = *new std::vector<std::string>;
-static void record(const QDS::UString& step) {
-    if (MT_is_macro_in_action()) macro_steps.push_back(step.to_locale());
-}
-void MACRO_record_mgw_handler(int window, int reason, int mode) {
-    record(QDS::UString::format("WINDOW %d %d %d", window, reason, mode));
-}
-void MACRO_record_focus_change(int window, bool gained) {
-    record(QDS::UString::format("FOCUS %s %d", gained ? "IN" : "OUT", window));
-}
-const std::vector<std::string>& MACRO_ask_window_steps() { return macro_steps; }

@@ -8,6 +8,7 @@
 #include "corebase/text.h"
 #include "widgetry/dyn_pop.h"
 #include "widgetry/gwif.h"
+#include "widgetry/mt_approve.h"
 #include "widgetry/mt_internal.h"
 
 UI_source* UI_user = nullptr;
@@ -153,6 +154,7 @@ void MT_press_button(DLG_cb_data_s* dialog, int button) {
     leave_field();
     const auto [response, callback] = MT__nav_buttons[button];
     if ((response == MT_OK || response == MT_APPLY) && repeat_complaint(dialog)) return;
+    if (response == MT_OK && !MT__raise(dialog, MT_APPROVE_CB).value_or(1)) return;
     const int answer = MT__raise(dialog, callback).value_or(response);
     if (answer < 0)
         mtEndEventLoop(dialog, answer);

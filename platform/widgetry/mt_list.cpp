@@ -1,6 +1,7 @@
 #include "widgetry/mt_list.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "widgetry/mt_input.h"
 #include "widgetry/mt_internal.h"
@@ -12,14 +13,14 @@ static void select_only(DLG_cb_data_s* dialog, int item, const std::vector<int>&
     mtSetItemValue(dialog, item, &row);
 }
 
-void mtInsertListItems(DLG_cb_data_s* dialog, int item, int position, const MT_rows& rows, bool selected) {
+void mtInsertListItems(DLG_cb_data_s* dialog, int item, int position, MT_rows rows, bool selected) {
     MT_rows& all = dialog->item(item).rows;
     const int size = static_cast<int>(all.size()), count = static_cast<int>(rows.size());
     if (position < 0 || position > size) position = size;
     std::vector<int> selection = mtQueryList(dialog, item);
     for (int& row : selection) row += row >= position ? count : 0;
     for (int i = 0; selected && i < count; ++i) selection.push_back(position + i);
-    all.insert(all.begin() + position, rows.begin(), rows.end());
+    all.insert(all.begin() + position, std::move_iterator(rows.begin()), std::move_iterator(rows.end()));
     select_only(dialog, item, selection);
 }
 

@@ -2,15 +2,17 @@
 
 #include <algorithm>
 
+static constexpr int most_rows_on_screen = 100;
 static constexpr int top_row_code = -1;  // an attribute that only this file sets
 
 MT_row_range_s MT_ask_rows_in_sight(const MT_item_s& list) {
     const int size = static_cast<int>(list.rows.size());
     const auto top = std::ranges::find(list.attributes, top_row_code, &MT_attribute::code);
     const auto most = std::ranges::find(list.attributes, int{MT_MOST_ROWS}, &MT_attribute::code);
-    if (top == list.attributes.end() || most == list.attributes.end()) return {0, size};
-    const int count = std::min(most->values.at(0), size);
-    const int first = std::clamp(top->values.at(0), 0, size - count);
+    const bool is_positioned = top != list.attributes.end();
+    const bool is_limited = is_positioned && most != list.attributes.end();
+    const int count = std::min({is_limited ? most->values.at(0) : most_rows_on_screen, most_rows_on_screen, size});
+    const int first = std::clamp(is_positioned ? top->values.at(0) : 0, 0, size - count);
     return {first, first + count};
 }
 

@@ -1,7 +1,9 @@
-// Long lists. One that has MT_MOST_ROWS and was given a position has only that many rows in sight; the others can be
-// chosen all the same.
+// Long lists. One that has MT_MOST_ROWS and was given a position has only that many rows in sight, and none has more
+// than a screen holds; the others can be chosen all the same.
 #pragma once
 #include "widgetry/mt_dialog.h"
+
+inline bool MT_is_list(const MT_item_s& item) { return item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST; }
 
 struct MT_row_range_s {
     int first, end;

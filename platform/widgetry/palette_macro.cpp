@@ -8,10 +8,18 @@ static bool is_playing = false;
 void MACRO_pal_register_macro_handler(MACRO_palette_handler_t handler) { palette_handler = handler; }
 bool MACRO_isPlayback() { return is_playing; }
 
-void MACRO_play_palette_event(const MACRO_palette_event_s& event) {
+bool MACRO_play_palette_event(const MACRO_palette_event_s& event) {
     struct Playing {
         const bool before = std::exchange(is_playing, true);
         ~Playing() { is_playing = before; }
     } const playing;
-    if (palette_handler) palette_handler(event);
+    return palette_handler && palette_handler(event);
+}
+
+// ---- Recording ----
+static void (*palette_recorder)(const MACRO_palette_event_s& event) = nullptr;
+
+void MACRO_set_palette_recorder(void (*recorder)(const MACRO_palette_event_s& event)) { palette_recorder = recorder; }
+void MACRO_record_palette_event(const MACRO_palette_event_s& event) {
+    if (palette_recorder) palette_recorder(event);
 }

@@ -5,8 +5,11 @@
 struct MACRO_palette_event_s {
     std::string url;  // the palette's address, "#" and the entry's id
 };
-using MACRO_palette_handler_t = void (*)(const MACRO_palette_event_s& event);
+using MACRO_palette_handler_t = bool (*)(const MACRO_palette_event_s& event);  // false: there is no such entry
 
 void MACRO_pal_register_macro_handler(MACRO_palette_handler_t handler);  // the latest one counts
-void MACRO_play_palette_event(const MACRO_palette_event_s& event);
+bool MACRO_play_palette_event(const MACRO_palette_event_s& event);
 bool MACRO_isPlayback();  // such an event is being played
+
+void MACRO_record_palette_event(const MACRO_palette_event_s& event);  // an entry is used
+void MACRO_set_palette_recorder(void (*recorder)(const MACRO_palette_event_s& event));

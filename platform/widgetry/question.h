@@ -11,7 +11,7 @@ int mtMessageDialog(const std::string& title, const std::vector<std::string>& li
 int mtWarningDialog(const std::string& title, const std::vector<std::string>& lines, const MT_BUTTONS_t& buttons);
 int mtErrorDialog(const std::string& title, const std::vector<std::string>& lines, const MT_BUTTONS_t& buttons);
 
-// One that the user may answer once and for all: MT_OK for yes, MT_CANCEL for no.
+// MT_OK for yes, MT_CANCEL for no. The user may say yes once and for all; after a no it asks again.
 int MT_user_controlled_question(const std::string& identifier, const std::string& title,
                                 const std::vector<std::string>& lines);
 

@@ -1,10 +1,12 @@
 #include "widgetry/ui_items.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <map>
 
 #include "corebase/l10n.h"
 #include "widgetry/mt_combo.h"
+#include "widgetry/mt_scroll.h"
 
 static int find_group_end(const MT_items& items, int start) {
     int end = start;
@@ -45,7 +47,7 @@ static std::string name_bitmap(const std::string& bitmap) {
         {"arrowdropdown", "menu"},   {"cancel_sc", "close"}, {"equals", "formula"},  {"hide_left", "hide"},
         {"no_edit", "locked"},       {"ruler", "measured"},  {"show_right", "show"}, {"lock_sc", "locked"},
         {"unlocked_sc", "unlocked"}, {"blank_lc", ""}};
-    std::string name = bitmap.substr(0, bitmap.rfind('.'));
+    std::string name = std::filesystem::path(bitmap).stem();
     if (meanings.contains(name)) return meanings.at(name);
     std::ranges::replace(name, '_', ' ');
     return name;
@@ -70,7 +72,8 @@ std::string UI_name_of(const MT_item_s& item) {
 
 std::string UI_name_of_row(const MT_item_s& item, int row) {
     const bool is_picture = item.rows[row].empty() && row < std::ssize(item.row_bitmaps);
-    return is_picture ? name_bitmap(item.row_bitmaps[row]) : UI_plain(item.rows[row]);
+    if (is_picture) return name_bitmap(item.row_bitmaps[row]);
+    return MT_is_list(item) ? item.rows[row] : UI_plain(item.rows[row]);  // a list holds data, no labels
 }
 
 std::vector<UI_choice> UI_choices_of(const MT_item_s& item) {

@@ -83,7 +83,6 @@ struct Body {
     std::vector<Element> faces, edges;  // the oldest features' first
 };
 const Element* find(const Body& body, const std::string& id);  // also when the face was split or healed meanwhile
-std::vector<std::string> only_in(const Body& body, const Body& other);  // the ids that the other lacks
 
 // Features: functions from parameters, and the body before, to the next body.
 struct Curve {
@@ -116,7 +115,7 @@ enum Kind {  // the codes that the application knows
     an_ellipse,
     a_spline = 3005,
     other_curve = 3007,
-    a_parabola,
+    a_parabola = 3010,  // the two before are constant-parameter and trimmed curves
     a_hyperbola,
     a_plane = 4001,
     a_cylinder,

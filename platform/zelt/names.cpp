@@ -129,15 +129,4 @@ const Element* find(const Body& body, const std::string& id) {
     });
 }
 
-std::vector<std::string> only_in(const Body& body, const Body& other) {
-    std::vector<std::string> ids;
-    std::set<std::string_view> others;
-    for (const auto elements : {&Body::faces, &Body::edges}) {
-        for (const Element& element : other.*elements) others.insert(element.id);
-        for (const Element& element : body.*elements)
-            if (!others.contains(element.id)) ids.push_back(element.id);
-    }
-    return ids;
-}
-
 }  // namespace QDS::Zelt

@@ -9,6 +9,7 @@
 
 namespace QDS::ModlAO {
 
+namespace {
 class AOContextEventListener final : public Part::Context::IContextEventListener {
     void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override {
         const tag_t part = event->GetNew().root_part;
@@ -21,6 +22,7 @@ class AOContextEventListener final : public Part::Context::IContextEventListener
     }
     const char* GetContextEventListenerName() override { return "AO context event listener in ao_internal.c"; }
 };
+}  // namespace
 
 }  // namespace QDS::ModlAO
 

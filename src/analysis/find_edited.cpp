@@ -12,7 +12,9 @@ namespace QDS::ModlAOUI {
 static bool is_in_work_part(const RM_entity* entity) { return entity->GetPart()->tag() == CONTEXT_ask_work_part(); }
 static const SEL_list_s& selected() { return SEL_ask_persistent_context()->selected; }
 
+namespace {
 enum class In { any_part, work_part };
+}
 static tag_t find_first(const SEL_list_s& list, AO_kind_e kind, In where) {
     for (const SEL_selected_object_s& entry : list)
         if (const auto* analysis = PART_ask_shown<AO>(entry.tag))

@@ -18,7 +18,9 @@ namespace QDS::ModlAOUI {
 using Finder = AO* (*)(AO_kind_e);
 
 // ---- With a local update that the journal shows ----
+namespace {
 enum class Highlight { off, stays };
+}
 static void launch(const char* command, AO_kind_e kind, Finder find, const char* source,
                    Highlight highlight = Highlight::off) try {
     if (!CanPerformCompanionAnalysis()) return;

@@ -70,8 +70,9 @@ void AttributeDictionary::ClearWordsAndTables() {
     for (auto* table : {&m_titles, &m_aliases, &m_numbered_aliases}) table->clear();
 }
 
+static const RDEBUG_token timing{"TYPING_COMPLETION_PERFORMANCE", "Typing Completion", 1};
 static void log_time(const char* dictionary, int count, const char* visited, std::clock_t start) {
-    if (RDEBUG_ask_flag("TYPING_COMPLETION_PERFORMANCE") != 1) return;
+    if (!timing.is_on()) return;
     ERROR_lprintf("####### AUTO-COMPLETE: Load %s attribute dictionary for %d %s costs %f seconds\n", dictionary, count,
                   visited, static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
 }

@@ -80,9 +80,9 @@ Finding csys::check_vector_with_plane(const Frame* frame, tag_t vector, tag_t pl
 }
 
 static std::string ask_block_label(Method method, bool from_plane_block) {
-    if (from_plane_block) return localise("CollectorxAxisMsgPlane", "Plane for Z-axis");
-    if (method == UI_XFORM_METHOD_PlaneXPoint) return localise("CollectorxAxisMsgX", "X-axis on Plane");
-    return method == UI_XFORM_METHOD_PlaneYaxisPoint ? localise("CollectoryAxisMsgY", "Y-axis on Plane") : "";
+    if (from_plane_block) return localize("CollectorxAxisMsgPlane", "Plane for Z-axis");
+    if (method == UI_XFORM_METHOD_PlaneXPoint) return localize("CollectorxAxisMsgX", "X-axis on Plane");
+    return method == UI_XFORM_METHOD_PlaneYaxisPoint ? localize("CollectoryAxisMsgY", "Y-axis on Plane") : "";
 }
 
 bool csys::validate_vector(Frame* frame, tag_t direction, int index, bool from_plane_block) {

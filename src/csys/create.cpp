@@ -108,7 +108,7 @@ struct Creations {
             return create(frame, nat110("CSYS through three points"), [&] {
                 return make(frame, XformCollection.CreateThroughPoints, input(0), input(1), input(2), option, scale);
             });
-        create(frame, localise("PQRXFormFrameStatus", "CSYS through pqr"), [&] {
+        create(frame, localize("PQRXFormFrameStatus", "CSYS through pqr"), [&] {
             const int q = std::clamp(frame->pqr_q_axis, 0, 2), order = 2 * q + frame->pqr_r_axis[q];
             return make(frame, XformCollection.CreatePQR, input(0), input(1), input(2), order, option, scale);
         });

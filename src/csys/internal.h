@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "corebase/error.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "numerix/transform.h"
 #include "qdutilsint/csys/run.h"
 
@@ -37,7 +37,7 @@ constexpr int ask_csys_type(int subtype) {
 
 // ---- ui_xform.cpp ----
 void trace(const char* format, ...) ERROR_PRINTF(1, 2);  // while the debug flag is set
-std::string localise(const char* key, const char* text);
+inline constexpr QDS::System::L10N::Localizer localize{source, "Insert->Datum/Point->Datum CSYS"};
 bool refuse(const std::string& message);  // tells the user, and answers false
 void show_ready_prompt(Frame* frame);
 void need(int error, std::source_location place = std::source_location::current());  // raises a code other than 0

@@ -53,7 +53,7 @@ static bool is_method(int number) { return number >= 0 && number < UI_XFORM_NUM_
 static const Row& ask_row(Method method) { return *std::ranges::find(full_menu, method, &Row::method); }
 
 std::string csys::ask_method_name(Method method) {
-    return is_method(method) ? localise(ask_row(method).key, ask_row(method).name) : "";
+    return is_method(method) ? localize(ask_row(method).key, ask_row(method).name) : "";
 }
 
 UI_XFORM_base_method_t UI_XFORM__ask_base_method(int index) {

@@ -111,7 +111,7 @@ static tag_t make_turned(Frame* frame) {
                 frame->options.update_option, frame->dynamic_scale);
 }
 static std::string ask_turned_status() {
-    return localise("EulerTaitBryanXFormFrameStatus", "CSYS defined by rotation");
+    return localize("EulerTaitBryanXFormFrameStatus", "CSYS defined by rotation");
 }
 
 int UI_XFORM__create_euler_tait_bryan_angles_csys(UI_XFORM_frame_s* frame) {

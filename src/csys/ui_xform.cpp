@@ -23,9 +23,6 @@ void csys::trace(const char* format, ...) {
     RDEBUG_vtrace(format, arguments);
     va_end(arguments);
 }
-std::string csys::localise(const char* key, const char* text) {
-    return QDS::System::L10N::Localize(source, key, text, "Insert->Datum/Point->Datum CSYS").to_locale();
-}
 bool csys::refuse(const std::string& message) {
     UIFW_show_message(nat110(message.c_str()));
     return false;
@@ -65,8 +62,8 @@ void csys::show_ready_prompt(Frame* frame) {
 
 // ---- Options and frames ----
 void UI_XFORM_init_module() {
-    RDEBUG_register_token("ui_xform");
-    RDEBUG_register_token("ui_xform_dialog");
+    RDEBUG_register_token("ui_xform", "Constructors");
+    RDEBUG_register_token("ui_xform_dialog", "Constructors");
 }
 
 void UI_XFORM_init_options(UI_XFORM_options_s* options) {

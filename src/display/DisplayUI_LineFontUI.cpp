@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "corebase/error.h"
+#include "corebase/localize.h"
 #include "src/display/line_menus.h"
 
 namespace QDS::DisplayUI {
@@ -41,9 +42,7 @@ int ILineFontUI::GetLineFont(int index) const {
 
 namespace {
 
-std::string localized(const char* key, const char* text) {
-    return System::L10N::Localize(source, key, text, "Line Font UI").to_locale();
-}
+constexpr System::L10N::Localizer localize{source, "Line Font UI"};
 
 class LineFontUI : public ILineFontUI {
 public:
@@ -121,13 +120,13 @@ private:
     void add_special_entries(unsigned mask) {
         for (int place = 0; place <= last_place; ++place) {
             if (place == m_options.no_change_index && (mask & LineFontOption_no_change))
-                m_entries.push_back({no_change_entry, RM_font_no_change, localized("LineFontNoChange", "No Change")});
+                m_entries.push_back({no_change_entry, RM_font_no_change, localize("LineFontNoChange", "No Change")});
             if (place == m_options.origin_index && (mask & LineFontOption_default))
                 m_entries.push_back({default_entry, RM_font_default,
-                                     m_options.use_original_label ? localized("LineFontOriginal", "Original")
-                                                                  : localized("LineFontDefault", "Default")});
+                                     m_options.use_original_label ? localize("LineFontOriginal", "Original")
+                                                                  : localize("LineFontDefault", "Default")});
             if (place == m_options.invisible_index && (mask & LineFontOption_invisible))
-                m_entries.push_back({invisible_entry, RM_font_invisible, localized("LineFontInvisible", "Invisible")});
+                m_entries.push_back({invisible_entry, RM_font_invisible, localize("LineFontInvisible", "Invisible")});
         }
     }
     void add_fonts(unsigned mask) {
@@ -159,7 +158,7 @@ public:
 
 private:
     void BuildOptions(unsigned mask) override {
-        m_entries.push_back({inherit_entry, RM_font_inherit, localized("LineFontInherit", "Inherit")});
+        m_entries.push_back({inherit_entry, RM_font_inherit, localize("LineFontInherit", "Inherit")});
         LineFontUI::BuildOptions(mask);
     }
 };

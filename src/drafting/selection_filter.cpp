@@ -24,6 +24,8 @@ SEL_triple_s ask_kind(tag_t object) {
 }
 bool is_in_sketch(tag_t object) { return !SKET_ask_sketch_of_anything(object).empty(); }
 
+const RDEBUG_token picks_break_data{"DMV break data", "Drafting"};
+
 class Pick {
 public:
     Pick(tag_t object, const int kind[2], const QDUI_selection_s& selection, tag_t* candidate)
@@ -70,7 +72,7 @@ private:
         return (m_persistent && view.associative_detail) || (ask_kind(m_object).type == view_dependent && view.locked);
     }
     bool accept_broken_view() {
-        if (RDEBUG_ask_flag("DMV break data", 0) == 1) return true;
+        if (picks_break_data.is_on()) return true;
         const bool master_is_whole = m_facts.decoration && m_facts.master && !DWG_ask_facts(m_facts.master).broken;
         if (m_type == RM_view && m_persistent && (m_facts.slave || master_is_whole)) return false;
         if (m_facts.decoration || m_facts.slave) m_candidate = m_facts.master;

@@ -26,8 +26,6 @@ static QDS::Raster::Colour ask_colour(int number) {
     return {rgb[0], rgb[1], rgb[2]};
 }
 
-static std::string localize(const char* text) { return nat110(text); }
-
 namespace {
 
 enum Item {
@@ -112,15 +110,14 @@ private:
     void load(DLG_cb_data_s* dialog, const std::string& name) {
         auto file = QDHPGL_load(name);
         if (!file) {
-            mtErrorDialog(nat110("Error"), {localize("Cannot open file ") + name});
+            mtErrorDialog(nat110("Error"), {nat110("Cannot open file ") + name});
             return;
         }
         m_file = std::move(file);
         if (!m_file->is_diff_file)
-            warn(localize("File ") + m_file->display_name + nat110(" is not a QDHPGL differences file."));
+            warn(nat110("File ") + m_file->display_name + nat110(" is not a QDHPGL differences file."));
         else if (!QDHPGL_differences_found(m_file.get()))
-            warn(localize("No differences found between files ") + m_file->name1 + nat110(" and ") + m_file->name2 +
-                 ".");
+            warn(nat110("No differences found between files ") + m_file->name1 + nat110(" and ") + m_file->name2 + ".");
         describe_file(dialog);
         paint(dialog);
     }
@@ -132,12 +129,12 @@ private:
                             file.is_diff_file && compares_colour_and_width() && QDHPGL_has_modifications(&file));
         for (int item = show_common; item <= colour_of_modified; ++item)
             mtChangeItemSensitivity(dialog, item, file.is_diff_file);
-        dialog->title = localize(title) + "  " + file.display_name;
+        dialog->title = nat110(title) + ("  " + file.display_name);
         const std::string names = file.is_diff_file ? file.name1 + nat110("  and  ") + file.name2 : "";
-        mtChangeItemLabel(dialog, comparison, localize("Compare:   ") + names);
+        mtChangeItemLabel(dialog, comparison, nat110("Compare:   ") + names);
         if (!file.is_diff_file) return;
-        mtChangeItemLabel(dialog, show_first, localize("Unique to ") + file.name1);
-        mtChangeItemLabel(dialog, show_second, localize("Unique to ") + file.name2);
+        mtChangeItemLabel(dialog, show_first, nat110("Unique to ") + file.name1);
+        mtChangeItemLabel(dialog, show_second, nat110("Unique to ") + file.name2);
     }
 
     // ---- The drawing area ----

@@ -4,7 +4,7 @@
 #include <span>
 
 #include "corebase/env.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "featurecore/fset.h"
 #include "featurecore/references.h"
 #include "modelaid/delete_approval.h"
@@ -208,17 +208,16 @@ int DELETE_CM_confirm_delete(int object_count, QDS::OM::Object** objects, Set* o
 
 int DELETE_CM_confirm_delete_child_features(bool ask) {
     if (!ask) return DELETE_CM_go_on;
-    const auto text = [](const char* key, const char* english, const char* context) {
-        return QDS::System::L10N::Localize(DELETE_CM__source, key, english, context).to_locale();
-    };
+    constexpr QDS::System::L10N::Localizer localize{DELETE_CM__source};
     const char* const button = "Modeling: Navigation button label on Delete child features message box";
-    const int response = mtWarningDialog(
-        text("DeleteChildFeaturesTitle", "Delete Child Features", "Modeling: Delete Child features message box title"),
-        {text("DeleteChildFeaturesWarnMsg", "Do you want to delete child features?",
-              "Modeling: Delete Child features message box message")},
-        {{text("DeleteChildFeaturesButton1", "&Yes", button)},
-         {text("DeleteChildFeaturesButton2", "&No", button)},
-         {}});
+    const int response =
+        mtWarningDialog(localize("DeleteChildFeaturesTitle", "Delete Child Features",
+                                 "Modeling: Delete Child features message box title"),
+                        {localize("DeleteChildFeaturesWarnMsg", "Do you want to delete child features?",
+                                  "Modeling: Delete Child features message box message")},
+                        {{localize("DeleteChildFeaturesButton1", "&Yes", button)},
+                         {localize("DeleteChildFeaturesButton2", "&No", button)},
+                         {}});
     if (response == MT_CANCEL) return DELETE_CM_stop;
     if (response != MT_OK && response != MT_BACK) return DELETE_CM_go_on;
     // With the answer unrecorded, the children would go or stay by an earlier one.

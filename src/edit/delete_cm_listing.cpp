@@ -2,7 +2,7 @@
 
 #include "corebase/interfaces.h"
 #include "corebase/internals.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "corebase/sm.h"
 #include "featurecore/references.h"
 #include "modelstore/part_names.h"
@@ -30,9 +30,7 @@ namespace {
 constexpr const char* rule = "----------------------------------------------------------------------";
 constexpr const char* indent = "    ";
 
-UString localize(const char* key, const char* text, const char* context) {
-    return QDS::System::L10N::Localize(DELETE_CM__source, key, text, context);
-}
+constexpr QDS::System::L10N::Localizer localize{DELETE_CM__source};
 
 // ---- Names ----
 bool is_entity(tag_t object) { return RM_ask_entity_type(object) != RM_no_type; }

@@ -54,9 +54,11 @@ static TL_menu_entry_s* load_menu(int last_command) {
     return QDTL_load_and_translate_menu(menu.data());
 }
 
+static const RDEBUG_token offers_test_groups{"EXP_groups", "Expressions", 1};
+
 TL_menu_entry_s* EXP__group_context_menu(EXP_UI_group_node*, TL_tree_list* tree, TL_cell_t) {
     static TL_menu_entry_s *const usual = load_menu(EXP_nest_groups), *const full = load_menu(EXP_create_test_groups);
-    TL_menu_entry_s* menu = RDEBUG_ask_flag("EXP_groups") == 1 ? full : usual;
+    TL_menu_entry_s* menu = offers_test_groups.is_on() ? full : usual;
     const auto entry = [menu](int command) { return menu + (command - EXP_new_group); };
     const bool several = tree->GetSelectedItems().size() > 1, nests = !EXP__GetReorderGroupsEnabled();
     for (const int command : {EXP_rename_group, EXP_make_group_active, EXP_export_group})

@@ -1,7 +1,7 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "modelstore/context.h"
 #include "qdutilsint/expressions/exp_files.h"
 #include "scriptrec/expression_group.h"
@@ -14,11 +14,8 @@ using ExpJq::ExpGroupCollection;
 using OrvaneOpen::ExpressionGroupCollection;
 using Groups = std::vector<ExpGroup*>;
 
-static const char* const source = "exp_ui_int_utils";
-
-static UString localize(const char* key, const char* text) {
-    return System::L10N::Localize(source, key, text, "Tools->Expressions");
-}
+constexpr char source[] = "exp_ui_int_utils";
+constexpr System::L10N::Localizer localize{source, "Tools->Expressions"};
 
 static void raise_if(int error, int line = std::source_location::current().line()) {
     if (error) ERROR_raise(error, source, line);

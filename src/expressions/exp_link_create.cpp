@@ -1,5 +1,6 @@
 // A reference to one expression of another part, or an override of it.
 #include "corebase/error.h"
+#include "corebase/localize.h"
 #include "modelaid/prod_int.h"
 #include "modelaid/prod_int_driven.h"
 #include "modelstore/exp_queries.h"
@@ -16,12 +17,10 @@ using OrvaneOpen::ExpressionCollection;
 using QDS::EXP_generic;
 using QDS::UString;
 
-static const char* const source_file = "exp_ui_int_utils";
+constexpr char source_file[] = "exp_ui_int_utils";
 static bool convert_units = true;  // the user's last choice
 
-static std::string localize(const char* key, const char* text) {
-    return QDS::System::L10N::Localize(source_file, key, text, "Tools->Expressions").to_locale();
-}
+constexpr QDS::System::L10N::Localizer localize{source_file, "Tools->Expressions"};
 
 // ---- Choosing the expression ----
 static bool may_override(tag_t other, const edit_exp_data_s* data) {

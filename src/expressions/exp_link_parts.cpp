@@ -47,4 +47,5 @@ MENU_return_code_t EXP__choose_part(std::string cue, std::string* file, tag_t ex
     return code;
 }
 
-bool EXP__traces_references() { return RDEBUG_ask_flag("EXP_interfile_refs", 0) == 1; }
+static const RDEBUG_token reference_traces{"EXP_interfile_refs", "Expressions"};
+bool EXP__traces_references() { return reference_traces.is_on(); }

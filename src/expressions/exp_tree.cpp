@@ -90,7 +90,8 @@ ExpGroup* EXP__ask_display_group_of_exp(EXP_UI_app* app, const ExpGroupCollectio
 // ---- Single rows ----
 static int next_node_index = 0;  // groups and expressions share it
 
-static bool traces() { return RDEBUG_ask_flag("EXP_group_node_index") == 1; }
+static const RDEBUG_token node_index_traces{"EXP_group_node_index", "Expressions", 1};
+static bool traces() { return node_index_traces.is_on(); }
 static std::string name_of(const ExpGroup* group) { return group ? group->GetExpGroupName() : ""; }
 
 static void reset_node_index() {

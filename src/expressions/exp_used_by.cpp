@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corebase/localize.h"
 #include "corebase/rdebug.h"
 #include "featurecore/frec.h"
 #include "modelstore/exp_interpart.h"
@@ -21,17 +22,16 @@ using QDS::UString;
 using Client = QDS::ExpJq::IExpInformationClient;
 using References = std::vector<QDS::OM::MethodicObject*>;
 
-static std::string localize(const char* key, const char* text, const char* context) {
-    return QDS::System::L10N::Localize("exp_ui_int_utils", key, text, context).to_locale();
-}
+constexpr QDS::System::L10N::Localizer localize{"exp_ui_int_utils"};
 
 static void write_heading(std::string_view text) {
     constexpr char rule[] = "===========================================";
     for (const std::string_view line : {std::string_view(rule), text, std::string_view(rule)}) listUIaddLine(line);
 }
 
+static const RDEBUG_token shows_all_references{"EXP_dialog", "Expressions"};
 static bool EXP__is_reference_shown(QDS::OM::Object* reference) {
-    return RDEBUG_ask_flag("EXP_dialog", 0) == 1 || EXP_is_use(reference);
+    return shows_all_references.is_on() || EXP_is_use(reference);
 }
 
 // A smart object refers through its method, of which the user knows nothing.

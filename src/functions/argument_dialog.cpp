@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "corebase/error.h"
+#include "corebase/localize.h"
 #include "modelaid/embedded_files.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "qdutilsint/functions/value_formulas.h"
@@ -77,13 +78,11 @@ int FUNC_argument_dialog::add(MT_item_s item) {
 void FUNC_argument_dialog::add_file_system() {
     const bool managed = RTENV_ask_qdmanager_active(), spreadsheet = at(0).control == FUNCPARM_SPREADSHEET;
     if (!spreadsheet && !(managed && at(0).control == FUNCPARM_FILE_NAME)) return;
-    const auto choice = [](const char* key, const char* text) {
-        return QDS::System::L10N::Localize("dlog_funcparm", key, text, "Dlog_funcparm->CreateDialg").to_locale();
-    };
+    constexpr QDS::System::L10N::Localizer localize{"dlog_funcparm", "Dlog_funcparm->CreateDialg"};
     MT_item_s menu{
         MT_OPTION_MENU, "File System", &m_file_system,
-        MT_rows{choice("fileChoicesText1", "Native"), choice("fileChoicesText2", "Wexa Integration for Orvane")}};
-    if (spreadsheet) menu.rows.push_back(choice("fileChoicesText3", "Embedded"));
+        MT_rows{localize("fileChoicesText1", "Native"), localize("fileChoicesText2", "Wexa Integration for Orvane")}};
+    if (spreadsheet) menu.rows.push_back(localize("fileChoicesText3", "Embedded"));
     if (!managed) menu.hidden_rows = {managed_files};
     add(menu);
 }
@@ -96,6 +95,7 @@ void FUNC_argument_dialog::add_unit_label(int argument) {
 int FUNC_argument_dialog::add_field(int argument, const std::string& label, const std::vector<MT_on>& callbacks) {
     Field& field = m_fields[argument];
     field.data.text = &field.text;
+    DLOG_name_owner(&field.data, "FUNCTION_ARGUMENT");
     const bool completes = DLOG_STRING_ITI && DLOG_allow_component();
     MT_item_s item =
         completes ? MT_item_s{DLOG_STRING_ITI, label, &field.data} : MT_item_s{MT_TEXT, label, &field.plain};

@@ -19,6 +19,8 @@ static bool insist(bool holds, const std::string& complaint, int line = std::sou
 }
 
 // ---- Life ----
+static const RDEBUG_token traces{DMT__debug_flag, "Handles"};
+
 Manager* DMT_init_manager(QDUI_selection_s* sel, void* client_data, const DMT_callback_list_s* callbacks,
                           int handle_owner) {
     RDEBUG_register_token(DMT__debug_flag);

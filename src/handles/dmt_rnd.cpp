@@ -14,8 +14,9 @@ using QDS::Math::Point3, QDS::Math::Vector3;
 static constexpr const char *source = "dmt_rnd", *debug_flag = "DMT_RND";
 static constexpr double tolerance = 1e-10;
 
+static const RDEBUG_token traces{debug_flag, "Handles"};
 template <class... Values> static void trace(const char* format, Values... values) {
-    if (RDEBUG_ask_flag(debug_flag, 0)) ERROR_lprintf(format, values...);
+    if (traces.is_on()) ERROR_lprintf(format, values...);
 }
 static bool is_given(const DMT_RND_data_s* round_data) { return ERROR_check(round_data, source, "round_data != NULL"); }
 static bool is_arbitrary(int type) { return type == DMT_RND_VEC_ARBITRARY_ABS_DP || type == DMT_RND_VEC_ARBITRARY_WCS; }

@@ -23,9 +23,10 @@ void HELP_set_context_debug_state(int on) { traced = on; }
 // ---- The stack ----
 static std::stack<std::string> contexts;
 
+static const RDEBUG_token context_traces{"help_context", "Help", 1};
 static void trace_step(const std::string& for_trace, const std::string& for_debugging) {
     trace("%s\n", for_trace);
-    if (RDEBUG_ask_flag("help_context") == 1) ERROR_lprintf("%s\n", for_debugging.c_str());
+    if (context_traces.is_on()) ERROR_lprintf("%s\n", for_debugging.c_str());
 }
 static void trace_step(const std::string& step) { trace_step(step, step); }
 

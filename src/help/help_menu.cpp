@@ -4,15 +4,13 @@
 #include <map>
 
 #include "corebase/env.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "qdutilsint/help/help_display.h"
 #include "src/help/help_internal.h"
 #include "widgetry/frame.h"
 #include "widgetry/message.h"
 
-static std::string localize(const char* key, const char* text) {
-    return QDS::System::L10N::Localize("help", key, text).to_locale();
-}
+constexpr QDS::System::L10N::Localizer localize{"help"};
 
 namespace {
 struct Page {

@@ -1,6 +1,6 @@
 // The report behind "System Information".
 #include "corebase/installation.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "corebase/machine.h"
 #include "qdutilsint/help/help_menu.h"
 #include "toolshelf/info_window.h"
@@ -14,12 +14,10 @@ using QDS::Gateway::InfoWindow;
 
 constexpr std::uint64_t kilo = 1024, mega = kilo * kilo;
 
-static UString localize(const char* key, const char* text) {
-    return QDS::System::L10N::Localize("help_sysinfo", key, text, "Help-System Info");
-}
+constexpr QDS::System::L10N::Localizer localize{"help_sysinfo", "Help-System Info"};
 
 static void add_row(IDocument& document, const char* key, const char* label, const UString& value) {
-    document.AddRow({localize(key, label).to_locale(), value.to_locale()});
+    document.AddRow({localize(key, label), value.to_locale()});
 }
 
 static void add_product(IDocument& document, const SYS_version_s& version) {
@@ -94,7 +92,7 @@ void HELP_about_qd(int, void*, MB_callback_info_t*) {
     add_session(*document);
     document->EndSection("HelpSystemInfo");
 
-    document->BeginSection("copyrightInfo", localize("CopyRightsTokens", "Copyright").to_locale());
+    document->BeginSection("copyrightInfo", localize("CopyRightsTokens", "Copyright"));
     add_copyright(*document, version);
     document->EndSection("copyrightInfo");
     InfoWindow::Flush(flush_flags);

@@ -4,7 +4,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
 #include "qdutilsint/update/bui_util.h"
@@ -62,9 +62,7 @@ int UI_ISSUE_provide_discard_for_modified_issues(const UString& title, const std
 }
 
 // ---- Saving ----
-static std::string localize(const char* key, const char* text, const char* context) {
-    return QDS::System::L10N::Localize("ui_issue", key, text, context).to_locale();
-}
+constexpr QDS::System::L10N::Localizer localize{"ui_issue"};
 
 static bool refuse(const std::string& title, const std::string& reason) {
     MT_notice(MT_error_notice, title, {reason});

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corebase/localize.h"
 #include "featurecore/frec.h"
 #include "gaugework/properties.h"
 #include "modelaid/looks.h"
@@ -23,9 +24,7 @@ using namespace QDS;
 using Math::Point3;
 using Math::Vector3;
 
-static std::string localize(const char* key, const char* text) {
-    return System::L10N::Localize("modl_ui_info", key, text, "Modeling:Menu->Information->Object").to_locale();
-}
+constexpr System::L10N::Localizer localize{"modl_ui_info", "Modeling:Menu->Information->Object"};
 
 // ---- Bodies ----
 static void list_body(tag_t body) {

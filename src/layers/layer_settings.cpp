@@ -70,8 +70,9 @@ std::optional<LAYER_set> read_layers(const std::string& text) {
     return std::nullopt;
 }
 
+static const RDEBUG_token traces{"LAYER", "Layers"};
 void trace(const std::string& note) {
-    if (RDEBUG_ask_flag("LAYER", 0)) ERROR_lprintf("%s\n", note.c_str());
+    if (traces.is_on()) ERROR_lprintf("%s\n", note.c_str());
 }
 
 }  // namespace QDS::Layers

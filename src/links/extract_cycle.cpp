@@ -1,7 +1,7 @@
 #include "src/links/extract_cycle.h"
 
 #include "corebase/error.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "featurecore/parent_frec.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/update.h"
@@ -94,11 +94,9 @@ bool UI_EXTRACT__confirm_duplicate(tag_t object, bool* skip_all) {
 void UI_EXTRACT__warn_product_interface(int code) {
     if (code != EXTRACT_interface_asleep && code != EXTRACT_interface_without_geometry) return;
     if (std::exchange(UI_EXTRACT__state().has_warned_of_interface, true)) return;
-    const auto localized = [](const char* key, const char* text) {
-        return System::L10N::Localize(source, key, text, "Plexa MODE->Copy Geometry to ...").to_locale();
-    };
-    mtMessage(localized("BPI_warning", "Product Interface"),
-              {localized("CM_PI_INFER_FAILED", "Cannot infer a valid product interface."), ERROR_decode(code)});
+    constexpr System::L10N::Localizer localize{source, "Plexa MODE->Copy Geometry to ..."};
+    mtMessage(localize("BPI_warning", "Product Interface"),
+              {localize("CM_PI_INFER_FAILED", "Cannot infer a valid product interface."), ERROR_decode(code)});
 }
 
 void UI_EXTRACT__roll_back_failed_link(int mark, int code, std::set<int>* reported_errors) {

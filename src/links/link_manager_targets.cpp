@@ -82,7 +82,8 @@ tag_t extracted_curve(const EXTRACT_link& link, tag_t object, const Repository* 
 }
 
 // ---- Display ----
-bool is_debugging_links() { return RDEBUG_ask_flag("Assy_DIC_debug", 0) == 1; }
+static const RDEBUG_token traces{"Assy_DIC_debug", "Links"};
+bool is_debugging_links() { return traces.is_on(); }
 
 static void blank(const EXTRACT_link& link, bool blanked) {
     for (const tag_t output : link.GetOutputs())

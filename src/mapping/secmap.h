@@ -7,7 +7,8 @@
 #include "qdutilsint/mapping/ui_section_mapping.h"
 #include "viewkit/disp_obj.h"
 
-inline bool secmap_is_traced() { return RDEBUG_ask_flag("UI_SC_section_mapping") == 1; }
+inline const RDEBUG_token secmap_traces{"UI_SC_section_mapping", "Section Mapping", 1};
+inline bool secmap_is_traced() { return secmap_traces.is_on(); }
 inline bool secmap_synchronize_views = true;  // the user's choice, for the session
 
 // ---- The arrows that tell which way each loop runs (loop_markers.cpp) ----

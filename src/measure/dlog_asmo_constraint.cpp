@@ -35,7 +35,7 @@ void Constraint::InitCreate() {
     const MSEQ_player* player = MSEQ_ask_player();
     init_create_for_sequence(MOTO_ask_manager(), player ? player->GetSequence() : nullptr);
     MEASURE_register_asmo_feedback_cb(switch_feedback);
-    RDEBUG_register_token(DLOG_asmo_debug_flag);
+    RDEBUG_register_token(DLOG_asmo_debug_flag, "Measure", 1);
 }
 
 void Constraint::cascade_destroy() {

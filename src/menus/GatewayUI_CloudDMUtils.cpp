@@ -1,14 +1,12 @@
 #include "qdutilsint/menus/GatewayUI_CloudDMUtils.h"
 
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "toolshelf/cloud.h"
 #include "widgetry/mt.h"
 
 namespace QDS::GatewayUI {
 
-static std::string localize(const char* key, const char* text) {
-    return System::L10N::Localize("GatewayUI_CloudDMUtils", key, text, "File->New").to_locale();
-}
+constexpr System::L10N::Localizer localize{"GatewayUI_CloudDMUtils", "File->New"};
 
 bool CloudDMUtils::ValidateFileName(const char* file_name, bool ask) {
     if (!file_name || !*file_name || !DataManagement::Services::Cloud::Utils::CheckDuplicateFileName(file_name))

@@ -40,7 +40,8 @@ static void under_mark(const char* name, const std::function<void()>& work) {
     });
 }
 
-static bool is_tracing() { return RDEBUG_ask_flag("Nav_Navigator_TraceObservedObjects", 1) == 1; }
+static const RDEBUG_token traces{"Nav_Navigator_TraceObservedObjects", "Navigators", 1};
+static bool is_tracing() { return traces.is_on(); }
 static void trace_still_observed(const OM::TaggedObject* object) {
     ERROR_lprintf("Observed object %s (%u) not properly unobserved.\n", object->GetUserObjectName().c_str(),
                   object->tag());

@@ -1,7 +1,7 @@
 #include "qdutilsint/nav/UI_TreeTextPathMacroHandler.h"
 
 #include "corebase/error.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "corebase/sm.h"
 
 namespace QDS::UI {
@@ -69,9 +69,7 @@ char* TreeTextPathMacroHandler::AskPathOfItem(TL_tree_list* tree, TL_item_s* ite
 TL_item_s* TreeTextPathMacroHandler::AskItemOfPath(TL_tree_list* tree, const char* path) {
     if (!tree || !path) return nullptr;
     if (TL_item_s* item = FollowPath(tree, path, identify)) return item;
-    const auto localize = [](const char* key, const char* text) {
-        return System::L10N::Localize(source, key, text, "UI Autotest->Tree Text Path Macro Handler");
-    };
+    constexpr System::L10N::Localizer localize{source, "UI Autotest->Tree Text Path Macro Handler"};
     DisplayMacroMessage(localize("TreeTextPathMacroHandler1", "Macro playback halted.").c_str(),
                         localize("TreeTextPathMacroHandler2", "Unable to find node specified in path.").c_str());
     return nullptr;

@@ -105,7 +105,7 @@ Page::Page(const NAV_column_page_data_s* host) : m_host(host) {
     m_completion.insert(option);
     m_text_data.wide = true;
     m_text_data.options = &m_completion;
-    m_text_data.sid_compute_cb = [](UString* text, void*) { return &(*text = "NAV_COLUMN_PROP"); };
+    DLOG_name_owner(&m_text_data, "NAV_COLUMN_PROP");
 }
 
 Page::~Page() {

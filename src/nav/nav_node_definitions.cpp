@@ -1,4 +1,5 @@
 #include "corebase/error.h"
+#include "corebase/om_attributes.h"
 #include "corebase/sm.h"
 #include "qdutilsint/nav/nav_node.h"
 #include "scriptrec/jam.h"
@@ -6,6 +7,10 @@
 namespace QDS {
 
 static const OM::Class<NAV_node, QDTL_node> node_class{"QDS::NAV_node", "QDS::NAV", 18};
+static const OM_attribute_reader tree_reader{
+    typeid(NAV_node), "tree_list", OM_pointer, [](const OM::Object& node) {
+        return OM_value_s{.integer = reinterpret_cast<std::intptr_t>(static_cast<const NAV_node&>(node).GetTreeList())};
+    }};
 constexpr const char* source = "nav_node_definitions";
 
 static NAV_node* node_of(TL_tree_list* tree, TL_item_s* item) {

@@ -3,6 +3,7 @@
 #include <deque>
 #include <utility>
 
+#include "corebase/localize.h"
 #include "qdutilsint/layers/bui_layer.h"
 #include "src/object_display/object_modify.h"
 #include "viewkit/visual_options.h"
@@ -67,9 +68,7 @@ constexpr int layer_locked_state = 442;  // of the main menu bar
 constexpr int normal_facets = 1;         // the row of the facet display that shows no points
 
 MT_attribute sensitive(bool is) { return {MT_SENSITIVE, is}; }
-std::string localized(const char* key, const char* text) {
-    return System::L10N::Localize(source, key, text, title).to_locale();
-}
+constexpr System::L10N::Localizer localize{source, title};
 
 class AttributesDialog {
 public:
@@ -133,7 +132,7 @@ private:
         add_menu(*get_line_font_ui(true), &m_values.font, DisplayUI::ILineFontUI::GetTitle()).sensitive =
             !m_data.only_points_selected;
         add_menu(get_line_width_ui(), &m_values.width, "Width");
-        add_three_states(localized("DisplayObjectName_label", "Display Object Name"), &m_values.show_object_name,
+        add_three_states(localize("DisplayObjectName_label", "Display Object Name"), &m_values.show_object_name,
                          session.mixed.show_object_name)
             .visible = VISOPT_options().names_shown && VISOPT_options().names_by_object;
     }
@@ -170,11 +169,11 @@ private:
              MT_on(MT_CHANGED, [log](auto*, auto*) { log("facet_sample_ch_cb"); })});
     }
     void add_points() {
-        add({MT_OPTION_MENU, localized("PointSymbol_label", "Point Symbol"), &m_values.point_symbol,
+        add({MT_OPTION_MENU, localize("PointSymbol_label", "Point Symbol"), &m_values.point_symbol,
              MT_rows{"No Change", "Point", "Filled Circle"},
              sensitive(session.found.point_selected && session.found.point_marker_editable)})
             .row_bitmaps = {"mark_none_sc", "point_black", "circle_filled_black"};
-        add_three_states(localized("PointShowThrough_label", "Show Through"), &m_values.point_show_through,
+        add_three_states(localize("PointShowThrough_label", "Show Through"), &m_values.point_show_through,
                          session.mixed.point_show_through)
             .sensitive = session.found.point_selected;
     }
@@ -291,8 +290,14 @@ private:
         m_data.current_translucency = m_values.trans;
         BUI_reset_session_translucency(BUI_apply, &m_data.session_translucency);
     }
+    void take_preview_back() {  // setting the first value anew would take from the objects that they only inherit it
+        discard_unapplied_changes(&m_data);
+        m_data.old_obj.trans = m_values.trans;
+        m_data.translucencyChangeNotYetJournaled = false;
+    }
     void translucencyDragCB(DLG_cb_data_s* dialog) {
         if (std::exchange(m_values.trans, m_slid_to) == m_slid_to || !accept_fields(dialog)) return;
+        if (m_values.trans == m_data.current_translucency) return take_preview_back();
         const bool allowed = std::exchange(m_data.owning_parts_allowed, false);
         BUI__object_modify_update(BUI_preview, &m_data, true, BUI_unjournalled);
         m_data.translucencyChangeNotYetJournaled = true;

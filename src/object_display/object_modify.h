@@ -31,9 +31,9 @@ struct SessionState {
 };
 inline SessionState session;
 
+inline const RDEBUG_token traces{"BUI_object_modify", "Object Display", 1};
 inline void trace(const char* format, auto... values) {
-    if (RDEBUG_ask_flag("BUI_object_modify"))
-        ERROR_lprintf("%s\n", UString::format(format, values...).to_locale().c_str());
+    if (traces.is_on()) ERROR_lprintf("%s\n", UString::format(format, values...).to_locale().c_str());
 }
 class Trace {  // of a function's beginning and end
 public:

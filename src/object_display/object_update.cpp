@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "corebase/localize.h"
 #include "layerdesk/move_facts.h"
 #include "scriptrec/display.h"
 #include "scriptrec/part.h"
@@ -54,11 +55,9 @@ static std::string say_what_faces_ignore(bool layer, bool font, bool width) {
     if (layer && width) return nat110("Changes to the layer and width of faces are ignored");
     if (layer) return nat110("Changes to the layer of faces are ignored");
     if (!font) return nat110("Changes to the width of faces are ignored");
-    const auto localized = [](const char* key, const char* text) -> std::string {
-        return System::L10N::Localize(source, key, text, source).to_locale();
-    };
-    return width ? localized("LineFontWidthStatusId", "Changes to the line style and width of faces are ignored")
-                 : localized("LineFontStatusId", "Changes to the line style of faces are ignored");
+    constexpr System::L10N::Localizer localize{source, source};
+    return width ? localize("LineFontWidthStatusId", "Changes to the line style and width of faces are ignored")
+                 : localize("LineFontStatusId", "Changes to the line style of faces are ignored");
 }
 
 namespace {

@@ -3,7 +3,7 @@
 #pragma once
 #include <memory>
 
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
 #include "src/object_display/ribbon_mark.h"
 #include "widgetry/ribbon_tools.h"
@@ -56,9 +56,7 @@ private:
 
     static constexpr int mixed = -1;       // in the record, where the objects differ
     static constexpr int facet_lines = 1;  // the facet display "Normal"
-    static std::string localize(const char* key, const char* text, const char* comment = nullptr) {
-        return System::L10N::Localize(source, key, text, comment ? comment : text).to_locale();
-    }
+    static constexpr System::L10N::Localizer localize{source, "Object Display"};
 
     // ---- ribbon_controls.cpp ----
     void DescribeControls();

@@ -9,16 +9,16 @@
 #include "corebase/l10n.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/customize.h"
+#include "src/palettes/entry_items.h"
 #include "src/palettes/file_names.h"
 #include "src/palettes/module.h"
 #include "src/palettes/tab.h"
 #include "src/palettes/texts.h"
+#include "src/palettes/unique_names.h"
 #include "src/palettes/working.h"
-#include "src/pending/palettes.h"
 #include "toolshelf/ap.h"
 #include "widgetry/notice.h"
 #include "widgetry/thumbnail.h"
-#include "widgetry/toolbar_control.h"
 #include "widgetry/ui_app.h"
 
 using QDS::UString;
@@ -201,7 +201,6 @@ Window* PAL_create_window(const PAL_window_data_s* data) {
 }
 
 Window* PAL__create_note_window(const char* note, const char* link, const PAL_window_data_s* data) {
-    static double number = 0;
     if (!ERROR_check(data && data->icon_name && data->tooltip && note, source,
                      "window_data->icon_name && window_data->tooltip && note"))
         return nullptr;
@@ -209,10 +208,7 @@ Window* PAL__create_note_window(const char* note, const char* link, const PAL_wi
     TNL_thumbnail_list_s* list = is_dialog ? MT_ask_thumbnail_list(data->dialog, data->thumbnail_item) : nullptr;
     if (is_dialog && !list) return nullptr;
 
-    std::string address =
-        UString::format("QD_PALETTE_FAKE_WINDOW_%f", std::exchange(number, number + 1e-6)).to_locale();
-    std::ranges::replace(address, '.', '_');
-    auto window = std::make_unique<Window>(address);
+    auto window = std::make_unique<Window>(PAL__next_control_name("QD_PALETTE_FAKE_WINDOW"));
     window->is_note = true;
     window->is_dialog = is_dialog;
     window->thumbnail_list = list;
@@ -305,8 +301,7 @@ bool PAL_reload_window(Window* window) {
         MT_thumbnail_set_tab_icon(window->tab_data, window->icon);
         MT_thumbnail_set_tab_title(window->tab_data, window->tooltip);
     }
-    if (window->thumbnail_list) PAL__load_entries(window->thumbnail_list, window->ctx.get(), true);
-    if (window->filter_combobox) window->filter_combobox->text.clear();
+    PAL__load_entries(window);
     PAL__refresh_customize_dialog(window);
     return true;
 }

@@ -5,9 +5,9 @@
 
 #include "corebase/error.h"
 #include "qdutilsint/palettes/palette_file.h"
+#include "src/palettes/entry.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/window.h"
-#include "src/pending/palettes.h"
 #include "widgetry/thumbnail.h"
 
 constexpr char source[] = "palettes/module", start_of_addresses[] = "QD/";
@@ -102,14 +102,15 @@ PAL__window_info_s* PAL_attach_dynamic_window(const char* module_id, const char*
 }
 
 // ---- Macros ----
-void PAL__play_palette_macro(const MACRO_palette_event_s& event) {
-    if (!MACRO_isPlayback()) return;
-    if (!ERROR_check(!event.url.empty(), source, "macro_info_p && macro_info_p->url")) return;
+bool PAL__play_palette_macro(const MACRO_palette_event_s& event) {
+    if (!MACRO_isPlayback()) return false;
+    if (!ERROR_check(!event.url.empty(), source, "macro_info_p && macro_info_p->url")) return false;
     const std::size_t end = event.url.rfind('#');  // folders may have a "#" in their names
-    if (end == std::string::npos) return;
+    if (end == std::string::npos) return false;
     const std::string address = event.url.substr(0, end), id = event.url.substr(end + 1);
     PAL__window_info_s* window = PAL__find_window_by_url(address, false);
     if (!window) window = PAL__find_window_by_url(address, true);
-    if (!window) return;
-    if (XERCES_DOM_node* entry = PAL_ask_entry(window->ctx.get(), id.c_str())) PAL__apply_entry(window, entry);
+    XERCES_DOM_node* entry = window ? PAL_ask_entry(window->ctx.get(), id.c_str()) : nullptr;
+    if (entry) PAL__apply_entry(window, entry);
+    return entry;
 }

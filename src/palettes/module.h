@@ -15,7 +15,7 @@ struct PAL__module_s : PAL_window_options_s {
         return interaction_type != PAL_DI_IFVISIBLE || !tab_visibility_cb || tab_visibility_cb();
     }
 };
-void PAL__play_palette_macro(const MACRO_palette_event_s& event);  // applies the entry
+bool PAL__play_palette_macro(const MACRO_palette_event_s& event);  // applies the entry; false: it isn't there
 
 const PAL__module_s* PAL__find_module(const std::string& id);
 const PAL__module_s* PAL__find_module_of_address(const std::string& address);

@@ -12,7 +12,9 @@
 #include "corebase/sys.h"
 #include "qdutilsint/palettes/palette_module.h"
 #include "src/palettes/customize.h"
+#include "src/palettes/entry_class.h"
 #include "src/palettes/loading.h"
+#include "src/palettes/module.h"
 #include "src/pending/palettes.h"
 #include "widgetry/layui.h"
 #include "widgetry/thumbnail.h"
@@ -47,6 +49,7 @@ static void terminate() {
     ToolWindow::AccessController::GetInstance()->UnregisterObserver(&access_observer);
     while (!PAL__ask_windows().empty()) PAL__remove_window(PAL__ask_windows().back().get());
     PAL__delete_run_folder();
+    PAL__free_entry_classes();
 }
 
 static void register_action(const char* name, const char* label, const char* bitmap) {
@@ -62,6 +65,7 @@ bool PAL_init_module() {
     register_action("PAL_MD_NEW_PALETTE", "New Palette", "palette");
     register_action("PAL_MD_OPEN", "Open Palette", "palette_open");
     ToolWindow::AccessController::GetInstance()->RegisterObserver(&access_observer);
+    MACRO_pal_register_macro_handler(PAL__play_palette_macro);
     SYS_register_termination_fn(terminate);
     return true;
 }

@@ -33,7 +33,7 @@ Window::PAL__window_info_s(const std::string& address) : url(address), tab_width
 
 Window::~PAL__window_info_s() {
     if (CFI_ask_file_exist(cached_filename) == 0) CFI_delete_file(cached_filename);
-    for (const MT_toolbar_control_s* control : {filter_combobox, view_type_menu})
+    for (const MT_toolbar_control_s* control : {filter_combobox, view_type_menu, reset_button})
         if (control) MT_unregister_toolbar_control(control);
     for (const int toolbar : {panel_toolbar, second_toolbar})
         if (toolbar) MT_hide_toolbar(toolbar);

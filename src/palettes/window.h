@@ -47,10 +47,9 @@ struct PAL__window_info_s : PAL_window_options_s {
     int tab_width;                                   // in pixels
     int view_type = PAL_previews;                    // PAL_view_t
     int visual_style = PAL_plain_style;
-    int panel_toolbar = 0, second_toolbar = 0;                                   // above the list; 0: none
-    MT_toolbar_control_s *view_type_menu = nullptr, *filter_combobox = nullptr;  // on the toolbar
+    int panel_toolbar = 0, second_toolbar = 0;  // above the list; 0: none
+    MT_toolbar_control_s *view_type_menu = nullptr, *filter_combobox = nullptr, *reset_button = nullptr;  // on it
     PAL__custom_filter_s custom_filter;
-    PAL_filter_cb_t filter_cb = nullptr;  // only while PAL_set_window_filter applies it
     PAL__part_cache_s part_cache;
 
     // ---- A note in place of a palette ----

@@ -3,7 +3,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "groupwork/load_options.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
@@ -20,9 +20,7 @@ using LoadEntry = KQ_PART_load_status_s::Entry;
 constexpr char source[] = "bui_part_errors";
 constexpr int file_errors = 1020000, last_short_error = 188, end_of_file_errors = 1025000;
 
-static std::string localize(const char* key, const char* text, const char* context) {
-    return System::L10N::Localize(source, key, text, context).to_locale();
-}
+constexpr System::L10N::Localizer localize{source};
 static std::string fill(const char* format, const auto&... arguments) {
     return UString::format(nat110(format), arguments...).to_locale();
 }

@@ -7,7 +7,7 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "featurecore/frec.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
@@ -30,9 +30,7 @@ namespace Security = System::SecurityManager;
 constexpr char source[] = "bui_part_import";
 
 static void refuse(const std::vector<std::string>& lines) { MT_notice(MT_error_notice, nat110("Import Part"), lines); }
-static std::string localize(const char* key, const char* text, const char* context) {
-    return System::L10N::Localize(source, key, text, context).to_locale();
-}
+constexpr System::L10N::Localizer localize{source};
 
 // ---- Encrypted files ----
 static void ask_password(const std::string& file) {

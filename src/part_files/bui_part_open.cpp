@@ -5,7 +5,7 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "groupwork/load_options.h"
 #include "modelstore/part_foreign.h"
 #include "part_files.h"
@@ -25,10 +25,7 @@ using namespace QDS;
 using OptionsProc = MENU_return_code_t (*)();
 
 constexpr char source[] = "bui_part_open";
-
-static std::string unmanaged_text(const char* key, const char* text) {
-    return System::L10N::Localize(source, key, text, "File->Open Unmanaged Part").to_locale();
-}
+constexpr System::L10N::Localizer localize{source, "File->Open Unmanaged Part"};
 
 // ---- The dialog ----
 // Its data is a pointer to the procedure.
@@ -99,9 +96,8 @@ int UI_PART_display_open_dialog(bool* replaced, char* title, char* file_name, in
                                                      .tools = tools});
         if (response != MT_OK) return response;
         if (QDMGR_get_native_mode())
-            MT_user_controlled_message("OpenUnmanagedPart",
-                                       unmanaged_text("OpenUnmanagedPartTitle", "Open Unmanaged Part"),
-                                       unmanaged_text("OpenUnmanagedPartMsg", "Unmanaged parts cannot be saved."));
+            MT_user_controlled_message("OpenUnmanagedPart", localize("OpenUnmanagedPartTitle", "Open Unmanaged Part"),
+                                       localize("OpenUnmanagedPartMsg", "Unmanaged parts cannot be saved."));
     }
     keep_options(dialog);
     STR_copy_nchars(file_name, name, UI_PART_name_size);
@@ -126,7 +122,7 @@ static bool run_drawing_wizard(const std::string& file) {
 static bool may_open(const std::string& file) {
     const int type = CFI_get_file_type(file);
     if (QDMGR_get_native_mode() && type != CFI_part && type != CFI_lightweight_part) {
-        MT_notice(MT_error_notice, unmanaged_text("OpenUnmanagedPartErrorTitle", "Open Unmanaged Part"),
+        MT_notice(MT_error_notice, localize("OpenUnmanagedPartErrorTitle", "Open Unmanaged Part"),
                   {ERROR_decode(PART_unmanaged_type)});
         return false;
     }

@@ -2,7 +2,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "part_files.h"
@@ -17,10 +17,7 @@
 using namespace QDS;
 
 constexpr char source[] = "bui_part_save_as_name";
-
-static std::string localize(const char* key, const char* text) {
-    return System::L10N::Localize(source, key, text, "File->Save As").to_locale();
-}
+constexpr System::L10N::Localizer localize{source, "File->Save As"};
 
 static int file_type_of(tag_t part) {
     if (!part) return CFI_part;

@@ -4,7 +4,7 @@
 #include "corebase/clock.h"
 #include "corebase/env.h"
 #include "corebase/host.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "prefstore/pman.h"
@@ -39,9 +39,7 @@ bool bui_Part_AnyOtherPartModified(tag_t part) {
 }
 
 // ---- The dialog ----
-static std::string localize(const char* key, const std::string& text) {
-    return System::L10N::Localize("bui_part_save_reminder", key, text.c_str(), "Unknown").to_locale();
-}
+constexpr System::L10N::Localizer localize{"bui_part_save_reminder", "Unknown"};
 
 static std::vector<std::string> write_reminder(int minutes) {
     const int hours = minutes / sixty;
@@ -49,7 +47,7 @@ static std::vector<std::string> write_reminder(int minutes) {
         const std::string format = std::string("You have been working for ") + time +
                                    " without saving. To\nreduce the risk of losing changes, you should save your "
                                    "work\nfrom time to time.\n\nDo you want to save your work now?";
-        return std::vector{UString::format(localize(key, format), numbers...).to_locale()};
+        return std::vector{UString::format(localize(key, format.c_str()), numbers...).to_locale()};
     };
     if (minutes == 1) return write("SaveChangesReminderMsg2", "%d minute", minutes);
     if (hours == 0) return write("SaveChangesReminderMsg3", "%d minutes", minutes);

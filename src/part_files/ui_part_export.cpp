@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "corebase/error.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "exporting.h"
 #include "featurecore/delete_cm.h"
 #include "modelstore/part_file.h"
@@ -185,9 +185,7 @@ void UI_PART_ensure_fully_load_and_export_to_clipboard(bool short_report, bool c
     PART_ensure_parts_fully_loaded(parts);
     if (std::ranges::all_of(parts, PART_is_part_fully_loaded))
         return UI_PART_export_to_clipboard(short_report, cut, any_part);
-    const auto localize = [](const char* key, const char* text) {
-        return System::L10N::Localize(source, key, text, "Edit:CutOrCopy").to_locale();
-    };
+    constexpr System::L10N::Localizer localize{source, "Edit:CutOrCopy"};
     MT_notice(MT_error_notice, localize("FullyLoadPartsError", "Fully Load Parts Error"),
               {localize("FullyLoadPartsErrorDescription",
                         "Fail to fully load the part(s) of selected object(s).  The operation will be aborted.")});

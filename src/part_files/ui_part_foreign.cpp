@@ -5,7 +5,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "corebase/rdebug.h"
 #include "modelstore/part_foreign.h"
 #include "viewkit/dss_progress.h"
@@ -20,14 +20,14 @@ namespace {
 constexpr char source[] = "ui_part_foreign";
 constexpr int full = 100;  // of a meter in percent
 
-std::string localize(const char* key, const char* text, const char* context) {
-    return System::L10N::Localize(source, key, text, context).to_locale();
-}
+constexpr System::L10N::Localizer localize{source};
 
+const RDEBUG_token traces{"Part_foreign_debug_trace", "Part Files"},
+    memory_checks{"Part_foreign_debug_memory", "Part Files"};
 class Trace {
 public:
     explicit Trace(std::source_location place = std::source_location::current()) : m_function(place.function_name()) {
-        if (RDEBUG_ask_flag("Part_foreign_debug_memory", 0)) m_memory = PART__foreign_debug_ask_memory();
+        if (memory_checks.is_on()) m_memory = PART__foreign_debug_ask_memory();
         log("Entering");
     }
     Trace(const Trace&) = delete;
@@ -38,7 +38,7 @@ public:
 
 private:
     void log(const char* event) const {
-        if (RDEBUG_ask_flag("Part_foreign_debug_trace", 0)) ERROR_lprintf("%s %s\n", event, m_function);
+        if (traces.is_on()) ERROR_lprintf("%s %s\n", event, m_function);
     }
     const char* const m_function;
     std::optional<std::size_t> m_memory;

@@ -1,15 +1,13 @@
 // What the files of the point constructor share, and nobody else needs.
 #pragma once
-#include "corebase/l10n.h"
+#include "corebase/localize.h"
 #include "numerix/cu.h"
 #include "numerix/eq.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/steps.h"
 #include "src/point/trace.h"
 
-inline QDS::UString UI_POINT__localize(const char* key, const char* text) {
-    return QDS::System::L10N::Localize("ui_point", key, text, "Point Constructor Block and Dialog");
-}
+inline constexpr QDS::System::L10N::Localizer UI_POINT__localize{"ui_point", "Point Constructor Block and Dialog"};
 
 inline bool UI_POINT__are_apart(const QDS::Math::Point3& a, const QDS::Math::Point3& b) {
     return VEC3_mag(a - b) > EQ_ask_length_tolerance();

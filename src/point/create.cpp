@@ -22,8 +22,9 @@ using namespace QDS;
 using Math::Point3;
 using OrvaneOpen::PointCollection;
 
+static const RDEBUG_token traces{"POINT_DEBUG", "Constructors"};
 void POINT__trace(const char* format, ...) {
-    if (!RDEBUG_ask_flag("POINT_DEBUG", 0)) return;
+    if (!traces.is_on()) return;
     std::va_list arguments;
     va_start(arguments, format);
     RDEBUG_vtrace(format, arguments);

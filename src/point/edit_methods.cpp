@@ -107,8 +107,7 @@ static tag_t convert_expression(const UI_POINT_frame_s* frame, tag_t former, dou
         "",
         {UI_POINT__localize("PtOnCurveConversionMsg",
                             "This point was created in an earlier release of Orvane, or in an application that does "
-                            "not support % parameter.")
-             .to_locale(),
+                            "not support % parameter."),
          nat110("If you edit the point, then the point on curve location will be changed from curve parameter to % "
                 "parameter."),
          UString::format("A new expression %s will be created that references the original expression %s.",

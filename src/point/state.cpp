@@ -188,7 +188,7 @@ void UI_POINT__set_status(UI_POINT_frame_s* frame, int kind) {
                      smart ? "index < N_ELEMENTS ( smart_status )" : "index < N_ELEMENTS ( dumb_status )"))
         return;
     const auto& [key, text] = smart ? statuses[kind].smart : statuses[kind].dumb;
-    mtStatusAreaImmediate(UI_POINT__localize(key, text).to_locale());
+    mtStatusAreaImmediate(UI_POINT__localize(key, text));
 }
 
 void UI_POINT__set_prompt(UI_POINT_frame_s* frame, const char* text) {

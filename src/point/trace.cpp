@@ -4,8 +4,8 @@
 #include "qdutilsint/point/ui_point.h"
 
 void UI_POINT_init_module() {
-    RDEBUG_register_token(UI_POINT_debug_flag);
-    RDEBUG_register_token("UICOMP_POINT_DEBUG");
+    RDEBUG_register_token(UI_POINT_debug_flag, "Constructors");
+    RDEBUG_register_token("UICOMP_POINT_DEBUG", "Constructors");
 }
 
 void UI_POINT__trace(const char* format, ...) {

@@ -1,5 +1,6 @@
 #include "qdutilsint/selection/criteria.h"
 
+#include "featureops/modl.h"
 #include "widgetry/mt.h"
 
 int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria) {
@@ -31,4 +32,14 @@ int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria) {
         *row.limit = row.value;
     }
     return response;
+}
+
+bool SEL_meets_criteria(const FEATURE_RECORD* record, const SEL_selection_criteria_s& criteria) {
+    const auto* feature = dynamic_cast<const MODL_feature*>(record);
+    const auto is_small = [&](const char* type, const char* role, double limit) {
+        return feature && feature->GetType() == type && feature->GetParameter(role).value_or(limit) < limit;
+    };
+    return (criteria.hole_on && is_small("Hole", "diameter", criteria.hole_diameter)) ||
+           (criteria.blend_on && is_small("Edge Blend", "radius", criteria.blend_radius)) ||
+           (criteria.chamfer_on && is_small("Chamfer", "offset", criteria.chamfer_offset));
 }

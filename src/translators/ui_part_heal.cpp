@@ -82,7 +82,8 @@ static bool is_body(const RM_entity* entity) {
     return entity->GetType() == RM_solid && entity->GetSubtype() == RM_body;
 }
 static void log(const std::string& text) { ERROR_lprintf("%s", text.c_str()); }
-static bool is_debugging(const char* flag) { return RDEBUG_ask_flag(flag, 0); }
+static const RDEBUG_token faults{"Heal Body", "Translators"}, detailed_faults{"Heal Body Detailed", "Translators"},
+    marked_faults{"Heal Body Markers", "Translators"};
 
 Healer::Healer(tag_t part, double tolerance)
     : m_part(part), m_tolerance(tolerance), m_file(PART_ask_filename_of_part(part)) {
@@ -101,9 +102,8 @@ bool Healer::heal(RM_entity* body, Zelt::Healing& healing, Counts& counts) const
     const auto log_check = [&](const std::string& when) {
         log(when + (Zelt::is_sound(healing.body) ? ": no faults\n" : ": faults\n"));
     };
-    const bool detailed = is_debugging("Heal Body Detailed");
-    if (detailed || is_debugging("Heal Body") || is_debugging("Heal Body Markers"))
-        log_check("Full check before healing");
+    const bool detailed = detailed_faults.is_on();
+    if (detailed || faults.is_on() || marked_faults.is_on()) log_check("Full check before healing");
     bool repaired = false;
     for (std::size_t i = 0; i < counts.size(); ++i) {
         const Zelt::Result<int> count = steps[i].repair(healing);

@@ -1,4 +1,5 @@
 #include "corebase/error.h"
+#include "corebase/localize.h"
 #include "src/units/units_manager.h"
 
 using namespace QDS::Part::Unit;
@@ -39,19 +40,17 @@ static const Finding& examine(TypeRef unit, const Definition& typed) {
     return typed.is_metric || typed.is_english ? accepted : no_system;
 }
 
-static std::string error_text(const char* key, const char* text) {
-    return UNITS__text(key, text, "Units Manager Error Handling");
-}
+constexpr QDS::System::L10N::Localizer localize{"units_db_manager", "Units Manager Error Handling"};
 static void warn(const std::string& title, const std::string& text) { mtMessage(title, {text}, {{"&OK"}}); }
 static void warn_about(TypeRef unit, const std::string& text) {
-    warn(unit.IsValid() ? error_text("UnitsManagerEditUnitErrorTitle", "Edit Unit Error")
-                        : error_text("UnitsManagerAddUnitErrorTitle", "Add Unit Error"),
+    warn(unit.IsValid() ? localize("UnitsManagerEditUnitErrorTitle", "Edit Unit Error")
+                        : localize("UnitsManagerAddUnitErrorTitle", "Add Unit Error"),
          text);
 }
 
 int units_manager_check_unit(TypeRef unit, const Definition& typed) {
     const Finding& finding = examine(unit, typed);
-    if (finding.code) warn_about(unit, error_text(finding.key, finding.text));
+    if (finding.code) warn_about(unit, localize(finding.key, finding.text));
     return finding.code;
 }
 

@@ -1,5 +1,6 @@
 // What the files of the Units Manager share.
 #pragma once
+#include "corebase/localize.h"
 #include "src/units/units_shared.h"
 
 // A callback ends the dialog with the number of its item to have it built again.
@@ -43,9 +44,7 @@ struct units_manager_data_s {
     int state = UNITS_user_defined;  // bits of UNITS_state_e
 };
 
-inline std::string UNITS__text(const char* key, const char* text, const char* context = "Units Manager") {
-    return QDS::System::L10N::Localize("units_db_manager", key, text, context).to_locale();
-}
+inline constexpr QDS::System::L10N::Localizer UNITS__text{"units_db_manager", "Units Manager"};
 
 // ---- units_editor.cpp ----
 void units_manager_load_unit(units_manager_data_s* data, QDS::Part::Unit::TypeRef unit);

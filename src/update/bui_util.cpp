@@ -15,8 +15,9 @@ static const char source[] = "bui_util_qdutilsint";
 
 static bool is_in_state(smUI_state_e state) { return smUIinState(MB_ask_main_menubar(), state); }
 
+static const RDEBUG_token fit_traces{"DSS_FIT", "Views", 1};
 static void trace_fit(const char* step) {
-    if (RDEBUG_ask_flag("DSS_FIT")) ERROR_lprintf("BUI_DoFitOnShowOrHide: %s\n", step);
+    if (fit_traces.is_on()) ERROR_lprintf("BUI_DoFitOnShowOrHide: %s\n", step);
 }
 
 void BUI_DoFitOnShowOrHide() {

@@ -14,8 +14,8 @@
 #include "widgetry/uifw.h"
 
 void UI_DIRR_init_module() {
-    RDEBUG_register_token(UI_DIRR__source);
-    RDEBUG_register_token("ui_dirr_dialog");
+    RDEBUG_register_token(UI_DIRR__source, "Constructors");
+    RDEBUG_register_token("ui_dirr_dialog", "Constructors");
 }
 
 void UI_DIRR_init_options(UI_DIRR_options_s* options) {

@@ -98,7 +98,8 @@ static void report(int error) {
 using namespace QDS::WcsDyn;
 
 void UI_WCSDYN_init_module() {
-    for (const char* flag : {dialog_flag, selection_flag, display_flag, drag_flag}) RDEBUG_register_token(flag);
+    for (const char* flag : {dialog_flag, selection_flag, display_flag, drag_flag})
+        RDEBUG_register_token(flag, "WCS Dynamics");
 }
 
 void UI_WCSDYN_create_dialog() {

@@ -42,11 +42,13 @@ static void follow_with_layout(int window, int old_window) {
     }
 }
 
+static const RDEBUG_token traces{"MGW", "Windows"}, tracebacks{"MGW_tracebacks", "Windows"};
+
 void MGW_on_activate_view(int window) {
     MGW__check_window(window, "new_active_window");
-    if (RDEBUG_ask_flag("MGW", 0)) {
+    if (traces.is_on()) {
         log_state(window);
-        if (RDEBUG_ask_flag("MGW_tracebacks", 0)) ERROR_lprintf("Note: MGW_on_activate_view(%d)\n", window);
+        if (tracebacks.is_on()) ERROR_lprintf("Note: MGW_on_activate_view(%d)\n", window);
     }
     if (!DSS_DVC_is_window(window)) return;
 

@@ -28,7 +28,7 @@ void PVT_init_module() {
     constexpr int reserved_codes = 200;
     static bool done = false;
     if (std::exchange(done, true)) return;
-    for (const char* token : {"PVT_display", "PVT_undo", "PVT_delete"}) RDEBUG_register_token(token);
+    for (const char* token : {"PVT_display", "PVT_undo", "PVT_delete"}) RDEBUG_register_token(token, "Windows");
     ERROR_register_decoder_fn(PVT_view_not_displayed, reserved_codes, ERROR_decode_in_table, texts);
 }
 

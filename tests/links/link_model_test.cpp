@@ -421,8 +421,6 @@ TEST_F(Links, AChangeRunsDownALongChainOfPartsAndTouchesNoOtherLink) {
 
     ASSERT_EQ(IP_ask_source_parts(target).size(), 1u);
     EXPECT_EQ(IP_ask_source_parts(target)[0].links.size(), 2u);
-    EXPECT_EQ(IP_ask_dependent_parts(target).at(0).file, file("next 0"));
-    EXPECT_THAT(IP_ask_dependent_parts(last->GetPart()->tag()), IsEmpty());
 }
 
 TEST_F(Links, ADeleteKnowsWhichOfThemItBreaks) {

@@ -32,7 +32,7 @@ struct Edited final : ANIM_OBJ_animation {
     std::optional<int> GetTranslucency() const override { return 30; }
 
     SURF surface{make_strip(6, 6, 40, 30)};
-    Zelt::Facets triangle{{{0, 0, 0}, {5, 0, 0}, {0, 5, 0}}, {}, {{0, 1, 2}}};
+    Zelt::Facets triangle{{{0, 0, 0}, {5, 0, 0}, {0, 5, 0}}, {}, {}, {{0, 1, 2}}};
     tag_t face = NULL_TAG;
     int grid_type = 2;
     bool analysed = false, grid_lines = true, poles = false, faceted = false, knots = false;

@@ -72,6 +72,7 @@ TEST_F(ObjectDisplay, OkWithoutAChangeAndCancelLeaveNoTrace) {
     edit({top, bottom}, {{dialog,
                           {"slide Translucency 30", "slide Translucency 60",
                            [&] { EXPECT_EQ(LOOK_ask(bottom, LOOK_translucency), 60); }, "press Cancel"}}});
+    edit({bottom}, {{dialog, {"slide Translucency 30", "slide Translucency 0", "press OK"}}});
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
     EXPECT_EQ(LOOK_ask(top, LOOK_translucency), 20);
     EXPECT_EQ(LOOK_ask(bottom, LOOK_translucency), 0);

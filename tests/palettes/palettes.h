@@ -11,9 +11,11 @@
 class Palettes : public testing::Test {
 protected:
     Palettes() { CFI_create_directory(folder); }
-    std::string write(const std::string& name, const std::string& presentation) const {
+    std::string write(const std::string& name, const std::string& presentation, const std::string& entries = "",
+                      const std::string& attributes = "") const {
         const std::string file = folder + "/" + name + ".pax";
-        CFI_replace_file(file, "<Palette><Presentation " + presentation + "/></Palette>");
+        CFI_replace_file(file,
+                         "<Palette " + attributes + "><Presentation " + presentation + "/>" + entries + "</Palette>");
         return file;
     }
     // The titles of those that can be seen in the present application.

@@ -61,6 +61,23 @@ static_assert(can_be_bound<int> && can_be_bound<std::string> && can_be_bound<MT_
 static_assert(!can_be_bound<unsigned> && !can_be_bound<float> && !can_be_bound<char> && !can_be_bound<const int>);
 static_assert(!can_be_bound<Distances> && !can_be_bound<void> && !can_be_asked<unsigned> && !can_be_asked<char>);
 
+TEST(Dialog, OfALongListOnlySomeRowsAreInSightAndAllGoByTheirNumbers) {
+    MT_rows rows;
+    for (int i = 1; i <= 5000; ++i) rows.push_back("&" + std::to_string(i));
+    int row = -1, opened = -1;
+    const MT_items items{{MT_LIST, "Parts", &row, rows, MT_on(MT_DOUBLE_CLICK, [&](auto*, auto*) { opened = row; })}};
+    const auto shows = [](const char* text) {
+        return [=] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(text)); };
+    };
+    UI_script user{
+        {"Long",
+         {shows("Parts: &1 | &2 | "), shows("| &100  (rows 1 to 100 of 5000)"), "set Parts row 4000",
+          [&] { EXPECT_EQ(row, 3999); }, [] { EXPECT_THROW(UI_do("set Parts row 5001"), UI_refused); }, "set Parts &7",
+          [&] { EXPECT_EQ(row, 6); }, "scroll Parts 4950", shows("(rows 4901 to 5000 of 5000)"),
+          "double-click Parts row 3", [&] { EXPECT_EQ(opened, 2); }, "press OK"}}};
+    mtDialogExtended("", "Long", items);
+}
+
 TEST(Dialog, AnEnumerationOfAnySizeTakesTheChosenRow) {
     enum class Shape : char { simple, bored, sunk };
     Shape shapes[] = {Shape::bored, Shape::bored};

@@ -110,8 +110,8 @@ TEST_F(Displayable, UserAttributesAreFoundByTitleCopiedAndUndone) {
     point->SetUserAttribute("Count", 3);
     UNDO_QD_set_mark(UNDO_visible, "Attributes");
     point->SetUserAttribute("FINISH", "polished");
-    point->DeleteUserAttribute("count");
-    EXPECT_THAT(point->GetUserAttributes(), ElementsAre(Attr::Attribute{"Finish", "polished"}));
+    EXPECT_THAT(point->GetUserAttributes(),
+                ElementsAre(Attr::Attribute{"Finish", "polished"}, Attr::Attribute{"Count", 3}));
     Attr::CopyUserAttributes(point->tag(), block);
     EXPECT_THAT(Attr::GetUserAttribute(block, "finish"), Optional(Attr::Value("polished")));
     UNDO_undo_latest();

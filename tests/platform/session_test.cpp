@@ -4,9 +4,10 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
+#include "corebase/rdebug_trace.h"
 #include "corebase/sys.h"
 
-using testing::ElementsAre;
+using testing::Contains, testing::ElementsAre, testing::IsEmpty;
 
 TEST(Environment, ExpandsNames) {
     ENV_set_variable("QDII_HELP", "/help");
@@ -44,7 +45,37 @@ TEST(DebugFlags, CountOnlyWhileDebuggingIsOn) {
     EXPECT_EQ(RDEBUG_ask_flag("help_context"), 1);
     EXPECT_EQ(RDEBUG_ask_flag("help_context", 0), 0);
     EXPECT_EQ(RDEBUG_ask_flag("DBW"), 2);
-    EXPECT_THAT(RDEBUG_get_list(), ElementsAre("DBW", "help_context"));
+}
+
+TEST(DebugFlags, AreListedWithTheirCategoriesBeforeAnyoneAsks) {
+    const RDEBUG_token pipes{"PIPES", "Plumbing"}, taps{"TAPS", "Plumbing", 1};
+    EXPECT_THAT(RDEBUG_get_list(0), Contains("PIPES"));
+    EXPECT_THAT(RDEBUG_get_list(1), Contains("TAPS"));
+    EXPECT_FALSE(taps.is_on()) << "until debugging is switched on";
+    RDEBUG_set_enabled(true);
+    EXPECT_TRUE(taps.is_on());
+    EXPECT_EQ(RDEBUG_get_category_state("Plumbing"), 0);
+    RDEBUG_enable_category("Plumbing", true);
+    EXPECT_TRUE(pipes.is_on());
+    EXPECT_EQ(RDEBUG_get_category_state("Plumbing"), 1);
+    RDEBUG_set_flag("TAPS", 0);
+    EXPECT_FALSE(taps.is_on());
+}
+
+TEST(DebugFlags, TraceRoutinesWithinEachOther) {
+    const auto run = [](bool on) {
+        const std::size_t before = ERROR_ask_log().size();
+        {
+            DEBUG_routine outer(on, "outer", "part %d", 7);
+            const DEBUG_routine inner(on, "inner");
+            inner.print_message("none found");
+            outer.print_returning("nothing");
+        }
+        return std::vector(ERROR_ask_log().begin() + before, ERROR_ask_log().end());
+    };
+    EXPECT_THAT(run(true),
+                ElementsAre("outer: part 7", "  inner", "    none found", "  outer: nothing", "inner: default exit"));
+    EXPECT_THAT(run(false), IsEmpty());
 }
 
 TEST(SessionEnd, RunsEveryTerminationFunctionOnce) {

@@ -5,6 +5,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <set>
 
 #include "corebase/error.h"
 
@@ -223,6 +224,17 @@ TEST(Zelt, Intersections) {
 }
 
 // ---- Names ----
+static std::vector<std::string> only_in(const Body& body, const Body& other) {
+    std::vector<std::string> ids;
+    std::set<std::string_view> others;
+    for (const auto elements : {&Body::faces, &Body::edges}) {
+        for (const Element& element : other.*elements) others.insert(element.id);
+        for (const Element& element : body.*elements)
+            if (!others.contains(element.id)) ids.push_back(element.id);
+    }
+    return ids;
+}
+
 TEST(Zelt, NamesOutliveChanges) {
     const Body blind = part(40, 8), through = part(40, 30), whole = part(200, 8);
     const double volume = mass(blind.shape)->amount;

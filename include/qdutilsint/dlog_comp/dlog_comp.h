@@ -130,6 +130,12 @@ struct DLOG_string_data_t {
     DLOG_sid_compute_cb_t sid_compute_cb = nullptr;
 };
 
+// Who shows the field, for recorded macros: a name that outlives it.
+template <class Data> void DLOG_name_owner(Data* data, const char* name) {
+    data->sid_data = const_cast<char*>(name);
+    data->sid_compute_cb = [](QDS::UString* text, void* owner) { return &(*text = static_cast<const char*>(owner)); };
+}
+
 // The caller keeps the options, which must live as long as the field.
 QDUTILSINT_EXPORT void DLOG_string_hijack_autocomplete_options(
     DLG_cb_data_s* dialog, int item, QDS::GatewayUI::Autocomplete::AutocompleteOptions* options);

@@ -44,8 +44,9 @@ enum PAL_window_type_e : unsigned {
 enum PAL_toolbar_e : unsigned { PAL_filter_box = 1, PAL_reset_button = 2, PAL_view_menu = 4 };
 enum PAL_edit_action_e { PAL_delete_entry, PAL_copy_entry, PAL_insert_entry };
 
-// Puts a window's items into groups, or hides some. UICOM_filter_start asks for the groups; UICOM_filter_classify, for
-// each entry, whether it is shown, and in which of them.
+// Puts a window's items into groups, or hides some. UICOM_filter_start asks for the groups, an array of SM_alloc_array
+// whose groups are made by PAL_allocate_group; both are taken over. UICOM_filter_classify asks, for each entry, whether
+// it is shown, and in which of them.
 using PAL_filter_cb_t = bool (*)(UICOM_thumbnail_filter_action_t action, PAL__window_info_s* window,
                                  UICOM_thumbnail_group_s*** groups, int* count, int* index, XERCES_DOM_node* entry,
                                  int* group);
@@ -103,5 +104,8 @@ QDUTILSINT_EXPORT unsigned PAL_set_window_type(PAL__window_info_s* window, int t
 QDUTILSINT_EXPORT PAL_view_t PAL_set_current_window_view(PAL__window_info_s* window, PAL_view_t view);
 QDUTILSINT_EXPORT void PAL_set_window_visual_style(PAL__window_info_s* window, PAL_visual_style_t style);
 QDUTILSINT_EXPORT void PAL_activate_window(PAL__window_info_s* window);  // brings its tab to the front
+QDUTILSINT_EXPORT UICOM_thumbnail_group_s* PAL_allocate_group(const PAL__window_info_s* window, const char* name);
+QDUTILSINT_EXPORT void PAL_set_window_filter(PAL__window_info_s* window, PAL_filter_cb_t filter);  // on what is there
+QDUTILSINT_EXPORT void PAL_reset_window(PAL__window_info_s* window);                               // without it again
 QDUTILSINT_EXPORT bool PAL_is_dialog_attached_window(const PAL__window_info_s* window);
 QDUTILSINT_EXPORT void PAL__reset_window_state();  // the views and widths of all tabs

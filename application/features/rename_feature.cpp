@@ -1,0 +1,44 @@
+// Gives a feature a name of its own, or takes that back.
+#include "application/command.h"
+#include "corebase/error.h"
+#include "corebase/sm.h"
+#include "featureops/browse.h"
+#include "qdutilsint/features/feature_selection.h"
+#include "qdutilsint/features/rename.h"
+#include "scriptrec/update.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
+#include "widgetry/mt_codes.h"
+
+static void offer(int mode, FEATURE_RECORD* feature, QDS::CM_LIST** list, int*) {
+    *list = new QDS::CM_LIST(mode < 0 ? MODL_ask_browse_features(CONTEXT_ask_work_part()) : QDS::CM_LIST{feature});
+}
+
+static tag_t choose_feature() {
+    static char filter[400] = "*";
+    char cue[] = "Select feature to rename", title[] = "Rename Feature";
+    bool from_preselection = true;
+    FEATURE_RECORD** features = nullptr;
+    int count = 0, response = 0;
+    UI_MODL_frec_sel_for_edit(cue, title, 1, false, false, offer, &from_preselection, filter, &features, &count,
+                              &response);
+    const tag_t chosen = count ? features[0]->tag() : NULL_TAG;
+    SM_free(features);
+    DSS_HILT_unhighlight_object(chosen);
+    return chosen;
+}
+
+static void rename_feature() {
+    const tag_t feature = choose_feature();
+    if (!feature) return;
+    UNDO_change change("Rename");
+    if (UI_MODL_rename_feature(feature) != MT_OK) return;
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) ERROR_raise(error);
+    change.keep();
+}
+
+static const Command command{{.name = "Rename Feature",
+                              .menu = "Edit > Feature",
+                              .help = "Gives a feature a name of its own, or takes that back.",
+                              .obstacle = needs_work_part,
+                              .run = rename_feature}};

@@ -1,0 +1,70 @@
+// Palette entries that stand for part files: applying one displays the part.
+#include <algorithm>
+#include <memory>
+
+#include "application/start.h"
+#include "corebase/cfi_directory.h"
+#include "corebase/error.h"
+#include "corebase/sm.h"
+#include "groupaid/ui_assy.h"
+#include "modelstore/part.h"
+#include "qdutilsint/palettes/entry_class.h"
+#include "qdutilsint/palettes/palette_file.h"
+#include "scriptrec/part.h"
+#include "undoledger/undo.h"
+#include "userwords/user.h"
+#include "widgetry/mt_filebox.h"
+
+// ---- Displaying ----
+static bool display(tag_t part) {
+    UNDO_change change("Displayed Part");
+    if (const int error = OrvaneOpen::PartCollection.SetDisplay.journalled(part))
+        throw UI_refused("The part can't be displayed: " + ERROR_decode(error));
+    change.keep();
+    UI_print(PART_name_for_display(part) + " is displayed.");
+    return true;
+}
+
+// The full name, or the part would later be saved to whatever folder is the default then.
+static std::string ask_file(const XERCES_DOM_node* data) {
+    const std::unique_ptr<char, void (*)(void*)> name(PAL_ask_node_text(PAL_ask_subnode(data, "Filename")), SM_free);
+    std::string file = name ? CFI_make_full(name.get()) : "";
+    std::ranges::replace(file, '\\', '/');
+    return file;
+}
+
+static bool open_part(XERCES_DOM_node* data, tag_t, double*, tag_t) {
+    const std::string file = ask_file(data);
+    if (file.empty()) throw UI_refused("The entry names no part.");
+    if (!UI_PAL_check_safe_to_open_part(file)) return false;
+    const tag_t part = PART_ask_part_of_filename(file);
+    return part ? display(part) : UI_ASSY_open_display_part(file) != NULL_TAG;
+}
+
+// ---- New ones ----
+static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char*) {
+    std::string file;
+    if (BUI_create_filebox(BUI_open_box, "Choose the part to open", "New Entry", &file) != MT_OK) return false;
+    XERCES_DOM_node* name = pvtbl_qdxml::create_element(palette, "Filename");
+    PAL_set_node_text(palette, name, file.c_str());
+    pvtbl_qdxml::append_child(PAL_ask_entry_object_data(entry), name);
+    XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
+    pvtbl_qdxml::set_attribute(presentation, "name", PART_get_leaf(file).c_str());
+    XERCES_DOM_node* preview = PAL_ask_subnode(presentation, "PreviewImage");
+    pvtbl_qdxml::set_attribute(preview, "location", file.c_str());
+    pvtbl_qdxml::set_attribute(preview, "type", "QDPart");
+    return true;
+}
+
+static void register_classes() {
+    PAL_entry_class_data_s data;
+    PAL_init_entry_class_data(&data, "Bookmark", open_part);
+    data.display_name = "Bookmark";
+    PAL_register_entry_class(&data);
+    PAL_init_entry_class_data(&data, "Inferred", open_part);
+    data.display_name = "Part";
+    data.new_entry = choose_part;
+    data.flags |= PAL_class_offered;
+    PAL_register_entry_class(&data);
+}
+static const SessionStep step{{.name = "part entries", .start = register_classes}};

@@ -1,0 +1,48 @@
+#include "application/part_library/library.h"
+
+#include "application/options.h"
+#include "application/start.h"
+#include "corebase/error.h"
+#include "modelstore/part_facts.h"
+#include "modelstore/part_file.h"
+#include "userwords/user.h"
+
+static std::unique_ptr<QDS::DBC>& library() {
+    static auto& library = *new std::unique_ptr<QDS::DBC>;
+    return library;
+}
+QDS::DBC* ask_part_library() { return library().get(); }
+
+// What the library keeps is for everybody: the session may use it, but not save it.
+static void protect(tag_t part) {
+    if (library() && library()->HasFile(PART_ask_filename_of_part(part))) PART_facts(part).read_only = true;
+}
+
+void open_part_library(const std::string& folder) {
+    library() = std::make_unique<QDS::DBC>(folder);
+    std::ranges::for_each(PART_ask_parts(), protect);
+}
+std::string needs_part_library() {
+    return library() ? "" : "Start with --library FOLDER, or choose Sample Part Library first.";
+}
+
+static std::string named_folder;
+static const Option option{{.name = "--library",
+                            .value = "FOLDER",
+                            .help = "Finds parts in the library of that folder.",
+                            .take = [](const std::string& folder) { named_folder = folder; }}};
+
+static void start() {
+    const auto on_open = [](int, void* part, void*) -> void* {
+        protect(*static_cast<tag_t*>(part));
+        return nullptr;
+    };
+    PART_add_open_part_cb(on_open, nullptr);
+    if (named_folder.empty()) return;
+    const int error = ERROR_catch("library", [] {
+        open_part_library(named_folder);
+        return 0;
+    });
+    if (error) UI_print("The library " + named_folder + " was not opened: " + ERROR_decode(error));
+}
+static const SessionStep step{{.name = "part library", .start = start, .stop = [] { library().reset(); }}};

@@ -1,0 +1,147 @@
+// "Part Library": from a class through the search criteria to the parts that were found, and one of them into its
+// place.
+#include "application/command.h"
+#include "application/part_library/library.h"
+#include "corebase/error.h"
+#include "corebase/sm.h"
+#include "modelstore/part_file.h"
+#include "modelstore/solid.h"
+#include "modelstore/update.h"
+#include "numerix/to_zelt.h"
+#include "numerix/wcs.h"
+#include "occtree/occ.h"
+#include "qdutilsint/part_library/class_selection.h"
+#include "qdutilsint/part_library/search_criteria.h"
+#include "qdutilsint/part_library/search_results.h"
+#include "undoledger/undo.h"
+#include "userwords/user.h"
+#include "viewkit/dss_temp.h"
+#include "widgetry/question.h"
+#include "zelt/mesh.h"
+
+using namespace QDS;
+
+namespace {
+
+class PartLibrary {
+public:
+    void run();
+
+private:
+    bool search();
+    int choose_part(RSET* found);
+    void display(const std::string& part) const;
+    void place(const std::string& part) const;
+
+    DBC& m_library = *ask_part_library();
+    ui_lib_search_crit_data_s m_criteria{.dbc = &m_library,
+                                         .allow_change_class = 1,
+                                         .allow_query_text = 1,
+                                         .execute_on_ok = 1,
+                                         .search_units = PART_ask_units(CONTEXT_ask_work_part()) == PART_english};
+};
+
+tag_t load_part(const std::string& file) {
+    if (file.empty()) ERROR_raise(PART_not_found);
+    tag_t part = PART_ask_part_of_filename(file);
+    if (part) return part;
+    KQ_PART_load_status_s status;
+    if (const int error = PART_load(file, &part, &status)) ERROR_raise(error);
+    return part;
+}
+
+// As the work coordinate system stands.
+Math::Transform ask_place() {
+    Math::Transform place{wcs.origin, wcs.axes};
+    CONTEXT_adjust_point(CONTEXT_displayed_space, wcs.origin, CONTEXT_work_space, place.origin);
+    CONTEXT_adjust_matrix(CONTEXT_displayed_space, wcs.axes, CONTEXT_work_space, place.axes);
+    return place;
+}
+
+void draw_edges(const Zelt::Shape& body, const Math::Transform& place) {
+    const auto mesh = Zelt::mesh(body);
+    if (!mesh) return;
+    for (const Zelt::Facets& piece : (*mesh)->pieces) {
+        if (!piece.triangles.empty()) continue;
+        std::vector<Math::Point3> points;
+        for (const Zelt::Vec3& point : piece.points) points.push_back(place(Math::to_point(point)));
+        DSS_TEMP_display_polyline(points);
+    }
+}
+
+}  // namespace
+
+void PartLibrary::place(const std::string& part) const {
+    UNDO_change change("Part Library");
+    tag_t instance = NULL_TAG;
+    const int error = ERROR_catch("part_library", [&] {
+        const tag_t loaded = load_part(m_library.AskPartFile(m_criteria.class_name, part));
+        const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), loaded, ask_place(), "", &instance);
+        return refusal ? refusal : UPDATE_do_update();
+    });
+    if (error) {
+        mtErrorDialog("Part Library", {part + " can't be placed: " + ERROR_decode(error)});
+        return;
+    }
+    change.keep();
+    UI_print("Placed " + OM_ask_user_name(instance) + ".");
+}
+
+// By its edges, where it would be placed. The part is open only meanwhile.
+void PartLibrary::display(const std::string& part) const {
+    const UNDO_change change("Display");
+    const int error = ERROR_catch("part_library", [&] {
+        const tag_t loaded = load_part(m_library.AskPartFile(m_criteria.class_name, part));
+        const Math::Transform place{wcs.origin, wcs.axes, PART_ask_scale(loaded, CONTEXT_ask_root_part())};
+        for (const RM_entity* entity : RM_ask_entities_of_part(loaded))
+            if (ES_solid_is_a_solid_body(entity->tag())) draw_edges(entity->GetShape(), place);
+        return 0;
+    });
+    if (error) mtStatusAreaImmediate(part + " can't be displayed: " + ERROR_decode(error));
+}
+
+// Answers the response; MT_OK also stands for a part that couldn't be placed, once the user has been told.
+int PartLibrary::choose_part(RSET* found) {
+    char** keys = nullptr;
+    ui_lib_search_res_data_s results{.rset = found, .dbc = &m_library, .class_name = m_criteria.class_name};
+    results.display_cb = [this](RSET*, const char* part, void*) {
+        display(part);
+        return 0;
+    };
+    const int response = UI_LIB_search_res_dialog(&results, false, &keys);
+    const std::unique_ptr<char*, void (*)(void*)> owner(keys, SM_free);
+    DSS_REFRSH_refresh_display();
+    if (response == MT_OK) place(keys[0]);
+    return response;
+}
+
+// False: the user wants back to the classes.
+bool PartLibrary::search() {
+    for (;;) {
+        RSET* records = nullptr;
+        const int response = UI_LIB_search_crit_dialog(&m_criteria, nullptr, nullptr, &records);
+        const std::unique_ptr<RSET> found(records);
+        if (response != MT_OK) return response != MT_BACK;
+        const int choice = choose_part(found.get());
+        if (choice == MT_OK || choice == MT_CANCEL) return true;
+    }
+}
+
+void PartLibrary::run() {
+    ui_lib_class_sel_data_s classes{.dbc = &m_library};
+    while (UI_LIB_class_sel_dialog(&classes, nullptr) == MT_OK) {
+        m_criteria.class_name = classes.selected_class;
+        if (search()) return;
+        classes.selected_class = m_criteria.class_name;  // it may have been changed there
+    }
+}
+
+static const Command command{{.name = "Part Library",
+                              .menu = "Assemblies",
+                              .help = "Finds a standard part and places it at the work coordinate system.",
+                              .obstacle =
+                                  [] {
+                                      const std::string obstacle = needs_work_part();
+                                      return obstacle.empty() ? needs_part_library() : obstacle;
+                                  },
+                              .run = [] { PartLibrary().run(); }}};

@@ -1,0 +1,103 @@
+// "Sample Part Library": a few screws and washers, made in a folder of their own.
+#include "application/command.h"
+#include "application/part_library/library.h"
+#include "corebase/error.h"
+#include "corebase/text.h"
+#include "featureops/modl.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
+#include "partbase/new_library.h"
+#include "userwords/user.h"
+
+using namespace QDS;
+
+static const std::filesystem::path folder = "part library";
+
+static MODL_feature* add(tag_t part, const char* type, const std::string& name,
+                         const std::vector<MODL_feature*>& parents,
+                         const std::vector<std::pair<const char*, double>>& parameters = {}) {
+    MODL_feature* feature = MODL_create_feature(part, type, name.c_str(), parents);
+    for (const auto& [role, value] : parameters)
+        feature->AddParameter(role, EXP_create(part, UString(name).to_lower().to_locale() + "_" + role,
+                                               UString::format("%.15g", value).to_locale()));
+    return feature;
+}
+
+static void make_part(const std::string& name, const std::function<void(tag_t part)>& build) {
+    const std::filesystem::path file = folder / (name + ".prt");
+    if (std::filesystem::exists(file)) return;  // from an attempt that failed later
+    const tag_t part = PART_create(name.c_str(), file.c_str(), PART_metric);
+    build(part);
+    int error = UPDATE_do_update();
+    if (!error) error = PART_save(part);
+    PART_close(part);
+    if (error) ERROR_raise(error);
+}
+
+static DBC_new_class_s describe_screws() {
+    DBC_new_class_s screws{
+        .name = "screws",
+        .label = "Screws",
+        .parent = "fasteners",
+        .attributes = {{"diameter", "Diameter", 'd', true},
+                       {"length", "Length", 'd', true},
+                       {"material", "Material", 's', false, {{"All", ""}, {"Steel", "Steel"}, {"Brass", "Brass"}}},
+                       {"head", "Head"}}};
+    for (const int diameter : {5, 8})
+        for (const int length : {16, 20, 30}) {
+            const std::string size = "M" + std::to_string(diameter) + "x" + std::to_string(length);
+            make_part(size, [&](tag_t part) {
+                auto* head = add(part, "Cylinder", "Head", {}, {{"diameter", 1.5 * diameter}, {"height", diameter}});
+                auto* shank =
+                    add(part, "Cylinder", "Shank", {}, {{"diameter", diameter}, {"height", length}, {"z", diameter}});
+                add(part, "Unite", "Screw", {head, shank});
+            });
+            for (const std::string material : {"Steel", "Brass"})
+                screws.records.push_back({size + " " + material,
+                                          size + ".prt",
+                                          {std::to_string(diameter), std::to_string(length), material, "Cylinder"}});
+        }
+    return screws;
+}
+
+static DBC_new_class_s describe_washers() {
+    DBC_new_class_s washers{.name = "washers",
+                            .label = "Washers",
+                            .parent = "fasteners",
+                            .attributes = {{"bore", "Bore", 'd', true}, {"thickness", "Thickness", 'd', true}}};
+    constexpr double thickness = 1.6;
+    for (const double bore : {5.3, 8.4}) {
+        const std::string name = bore < 8 ? "Washer 5" : "Washer 8";
+        make_part(name, [&](tag_t part) {
+            auto* disc = add(part, "Cylinder", "Disc", {}, {{"diameter", 2 * bore}, {"height", thickness}});
+            add(part, "Hole", "Bore", {disc}, {{"diameter", bore}, {"depth", thickness}, {"x", 0}, {"y", 0}});
+        });
+        washers.records.push_back({name, name + ".prt", {UString::format("%.15g", bore).to_locale(), "1.6"}});
+    }
+    return washers;
+}
+
+static void make_sample_library() {
+    if (!std::filesystem::exists(folder / "parts.db")) {
+        std::filesystem::create_directories(folder);
+        const DBC_new_class_s screws = describe_screws(), washers = describe_washers();
+        DBC_write_library(folder,
+                          {{"fasteners", "Fasteners"},
+                           screws,
+                           washers,
+                           {"setups",
+                            "Setup Templates",
+                            "",
+                            {{"name", "Name"},
+                             {"units", "Units"},
+                             {"machine", "Machine", 's', false, {{"All", ""}, {"Mill", "mill"}, {"Lathe", "lathe"}}}}}},
+                          {});
+    }
+    open_part_library(folder.string());
+    UI_print("The part library has screws and washers.");
+}
+
+static const Command command{{.name = "Sample Part Library",
+                              .menu = "File",
+                              .help = "Makes a small library of standard parts, and opens it.",
+                              .run = make_sample_library}};

@@ -1,0 +1,35 @@
+// "Template Attributes": describes the work part as a setup template, by the attributes of a class of the library.
+#include "qdutilsint/part_library/template_attributes.h"
+#include "application/command.h"
+#include "application/part_library/library.h"
+#include "corebase/sm.h"
+#include "modelstore/part.h"
+#include "qdutilsint/part_library/class_selection.h"
+#include "undoledger/undo.h"
+
+static void assign_template_attributes() {
+    QDS::DBC* library = ask_part_library();
+    ui_lib_class_sel_data_s classes{.dbc = library, .cue = "Select the class of the template"};
+    if (UI_LIB_class_sel_dialog(&classes, nullptr) != MT_OK) return;
+    std::vector<const char*> attributes = library->AskSearchAttributes(classes.selected_class);
+    std::vector<char*> values(attributes.size());
+    const int count = static_cast<int>(attributes.size());
+    if (UI_LIB_attribute_dialog(library, count, attributes.data(), values.data()) != MT_OK) return;
+    UNDO_change change("Template Attributes");
+    for (int i = 0; i < count; ++i) {
+        const std::unique_ptr<char, void (*)(void*)> value(values[i], SM_free);
+        TAG_ask<PART_part>(CONTEXT_ask_work_part())
+            ->SetUserAttribute(library->AskAttributeLabel(attributes[i]), std::string(value.get()));
+    }
+    change.keep();
+}
+
+static const Command command{{.name = "Template Attributes",
+                              .menu = "Tools",
+                              .help = "Gives the work part the attributes of a setup template.",
+                              .obstacle =
+                                  [] {
+                                      const std::string obstacle = needs_work_part();
+                                      return obstacle.empty() ? needs_part_library() : obstacle;
+                                  },
+                              .run = assign_template_attributes}};

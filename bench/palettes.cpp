@@ -1,0 +1,43 @@
+// A palette with many entries: its tab is opened, filtered, and used.
+#include <benchmark/benchmark.h>
+
+#include "corebase/cfi.h"
+#include "qdutilsint/palettes/palette_window.h"
+#include "userwords/user.h"
+
+static std::string write_palette(long count) {
+    std::string text = "<Palette><Presentation name='Bolts' application='All'/>\n";
+    for (long i = 0; i < count; ++i) {
+        const std::string number = std::to_string(i);
+        text += "<PaletteEntry id='id" + number + "'><Presentation name='M" + number +
+                " bolt' description='Zinc plated, in stock'><PreviewImage location='pictures/bolt" + number +
+                ".png' type='PNG'/></Presentation><ObjectData class='Inferred'><Filename>bolt" + number +
+                ".prt</Filename></ObjectData></PaletteEntry>\n";
+    }
+    const std::string file = CFI_ask_temporary_directory() + "/bolts.pax";
+    CFI_replace_file(file, text + "</Palette>");
+    return file;
+}
+
+static void tab_opened(benchmark::State& state) {
+    const std::string file = write_palette(state.range(0));
+    for (auto _ : state) {
+        PAL_activate_window(PAL_open_palette_file(file.c_str()));
+        benchmark::DoNotOptimize(UI_show());
+        state.PauseTiming();
+        PAL_close_palette_file(file.c_str());
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(tab_opened)->Unit(benchmark::kMillisecond)->Arg(10)->Arg(10000);
+
+static void names_filtered(benchmark::State& state) {
+    const std::string file = write_palette(state.range(0));
+    PAL_activate_window(PAL_open_palette_file(file.c_str()));
+    for (auto _ : state) {
+        UI_do("set Filter M7");
+        benchmark::DoNotOptimize(UI_show());
+    }
+    PAL_close_palette_file(file.c_str());
+}
+BENCHMARK(names_filtered)->Unit(benchmark::kMillisecond)->Arg(10)->Arg(10000);

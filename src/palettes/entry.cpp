@@ -1,0 +1,122 @@
+#include "src/palettes/entry.h"
+
+#include "corebase/cfi.h"
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "qdutilsint/palettes/history.h"
+#include "qdutilsint/palettes/palette_file.h"
+#include "src/palettes/entry_class.h"
+#include "src/palettes/entry_copy.h"
+#include "src/palettes/entry_items.h"
+#include "src/palettes/loading.h"
+#include "src/palettes/module.h"
+#include "src/palettes/unique_names.h"
+#include "src/pending/palettes.h"
+#include "widgetry/notice.h"
+#include "widgetry/palette_macro.h"
+
+using namespace pvtbl_qdxml;
+using Window = PAL__window_info_s;
+
+// ---- Applying ----
+namespace {
+// File names inside an entry start from here.
+class DefaultFolder {
+public:
+    explicit DefaultFolder(const std::string& folder) : m_before(folder.empty() ? "" : CFI_get_default_directory()) {
+        if (!folder.empty()) CFI_set_default_directory(folder);
+    }
+    ~DefaultFolder() {
+        if (!m_before.empty()) CFI_set_default_directory(m_before);
+    }
+    DefaultFolder(const DefaultFolder&) = delete;
+
+private:
+    const std::string m_before;
+};
+
+// What an entry opens isn't recorded as opened by the user.
+class Unrecorded {
+public:
+    Unrecorded() = default;
+    ~Unrecorded() { HIST_PAL_set_record_flag(m_before); }
+    Unrecorded(const Unrecorded&) = delete;
+
+private:
+    const bool m_before = HIST_PAL_set_record_flag(false);
+};
+}  // namespace
+
+void PAL__apply_entry(Window* window, XERCES_DOM_node* entry) {
+    const PAL__entry_class_s* entry_class = PAL__ask_entry_class(PAL__class_of(entry));
+    if (!PAL_ask_entry_object_data(entry))
+        return MT_notice(MT_information_notice, nat110("##10Palette"), {nat110("The palette entry contains no data.")});
+    if (!entry_class || !PAL__is_entry_usable(window, entry)) return;
+
+    const PAL__entry_copy_s copy = PAL__copy_entry_to_temp(window, entry);
+    const std::string root = PAL__entry_path_root(window, entry);
+    const bool is_recorded = PAL__records_history(window, *entry_class);
+    MACRO_record_palette_event({window->url + "#" + ask_attribute(entry, "id")});
+    const auto run = [&] {
+        const DefaultFolder folder(root);
+        if (entry_class->apply) return entry_class->apply(entry);
+        double point[3]{};
+        return entry_class->handler &&
+               entry_class->handler->Callback2(PAL_ask_entry_object_data(copy.entry), NULL_TAG, point, NULL_TAG);
+    };
+    const Unrecorded unrecorded;
+    if (run() && is_recorded) HIST_PAL_record_entry(copy.entry, root);
+}
+
+void PAL__pin_entry(Window* window, XERCES_DOM_node* entry, int pin_state) {
+    if (!PAL_ask_entry_presentation(entry) || !window->pin_cb) return;
+    ERROR_contain([&] { window->pin_cb(PAL__copy_entry_to_temp(window, entry).entry, pin_state); });
+}
+
+// ---- New entries ----
+void PAL__save_after_edit(const Window* window) {
+    if (!PAL__is_dynamic_address(window->url) && window->ctx && window->window_type & PAL_may_refresh)
+        PAL_write_palette_to_file(window->ctx.get(), window->url.c_str());
+}
+
+static bool agrees(const Window* window, int phase, XERCES_DOM_node* entry) {
+    return !window->entry_edit_cb || window->entry_edit_cb(PAL_insert_entry, phase, entry);
+}
+
+bool PAL_create_new_entry(Window* window, const char* class_name) {
+    if (!window || !class_name || !window->ctx) return false;
+    const PAL__entry_class_s* entry_class = PAL__ask_entry_class(class_name);
+    if (!entry_class) return false;
+
+    XERCES_DOM_ctx made;
+    XERCES_DOM_node* root = create_document(&made, "Palette");
+    XERCES_DOM_node* entry = PAL_create_entry_node(&made, "id1", PAL__next_unique_entry_name(window->ctx.get()).c_str(),
+                                                   nullptr, nullptr, nullptr, nullptr, nullptr);
+    XERCES_DOM_node* data = create_element(&made, "ObjectData");
+    set_attribute(data, "class", class_name);
+    append_child(entry, data);
+    append_child(root, entry);
+
+    // The class may ask the user, who may close or refresh the window meanwhile.
+    const std::string address = window->url;
+    const bool is_dialog = window->is_dialog;
+    if (entry_class->handler) {
+        const CFI_character_checking unchecked(false);
+        if (!entry_class->handler->Callback1(&made, entry, PAL__window_base_folder(window).c_str())) return false;
+    }
+    window = PAL__find_window_by_url(address, is_dialog);
+    if (!window || !window->ctx || !agrees(window, 0, entry)) return false;
+
+    XERCES_DOM_ctx* palette = window->ctx.get();
+    set_attribute(entry, "id", PAL__next_unique_entry_id(palette).c_str());
+    XERCES_DOM_node* inserted = import_node(palette, entry);
+    append_child(ask_root(palette), inserted);
+    if (!agrees(window, 1, inserted)) {
+        remove_node(palette, inserted);
+        return false;
+    }
+    if (!window->thumbnail_list) return false;
+    PAL__show_entries_again(window);  // before it is written, which may fail
+    PAL__save_after_edit(window);
+    return true;
+}

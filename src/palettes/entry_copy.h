@@ -1,0 +1,15 @@
+// What others get of an entry: a copy in a palette of its own, whose file names mean the same outside of its window.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "src/palettes/window.h"
+
+struct PAL__entry_copy_s {
+    std::unique_ptr<XERCES_DOM_ctx> palette;
+    XERCES_DOM_node* entry = nullptr;
+};
+PAL__entry_copy_s PAL__copy_entry_to_temp(const PAL__window_info_s* window, const XERCES_DOM_node* entry);
+
+// From where the entry's relative file names start; empty: from the default directory.
+std::string PAL__entry_path_root(const PAL__window_info_s* window, const XERCES_DOM_node* entry);

@@ -1,0 +1,13 @@
+// Names with a number that nothing else bears.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "corebase/xml.h"
+
+// "id3", when the names have 0, 1, 2 and 4. Letter case doesn't matter.
+std::string PAL__next_unique_name(const std::string& prefix, const std::vector<std::string>& present);
+std::string PAL__next_unique_entry_id(const XERCES_DOM_ctx* palette);    // "id0"
+std::string PAL__next_unique_entry_name(const XERCES_DOM_ctx* palette);  // "Entry_0"
+
+std::string PAL__next_control_name(const std::string& prefix);  // "QD_PALETTE_FILTER_COMBOBOX_0_000000"; never again
