@@ -13,7 +13,10 @@ using namespace QDS;
 
 constexpr char source[] = "ui_simpl";
 
+namespace {
 enum Confirmation { no_confirmation, confirm_before, review_after };
+enum class Next { try_again, another, leave };
+}  // namespace
 static int confirmation = no_confirmation;  // the user's last choice
 
 // ---- What the user is told ----
@@ -86,7 +89,6 @@ static bool user_agrees() {
 }
 
 // ---- Creating ----
-enum class Next { try_again, another, leave };
 static Next create(UI_SIMPL_data_s* data, bool applies) {  // what isn't kept is undone
     UNDO_change change("Simplify Body", UNDO_hidden);
     data->highlight(false);

@@ -13,7 +13,7 @@ using namespace QDS;
 
 // In an assembly the designer picks occurrences, and features refer to what these show.
 static tag_t own(tag_t piece) { return OM_ask_object_tag(PART_ask_shown<RM_entity>(piece)); }
-static tag_t seen(tag_t piece) {
+tag_t UI_SIMPL__seen(tag_t piece) {
     const tag_t component = CONTEXT_ask_work_occ();
     return component ? OCC_find_occurrence(component, piece) : piece;
 }
@@ -102,7 +102,7 @@ void UI_SIMPL_data_s::take(DLG_cb_data_s* dialog, tag_t object) {
     }
     if (step != boundary_faces) return;
     for (const tag_t edge : ES_ask_edges_of_face(own(object)))
-        if (is_earlier(edge)) list(seen(edge), boundary_edges);
+        if (is_earlier(edge)) list(UI_SIMPL__seen(edge), boundary_edges);
     list(object, retained_faces);
 }
 
@@ -111,8 +111,8 @@ void UI_SIMPL_data_s::drop(tag_t object) {
         for (const tag_t edge : ES_ask_edges_of_face(own(object))) {
             const std::vector<tag_t> faces = ES_ask_faces_of_edge(edge);
             const auto other = std::ranges::find_if(faces, [&](tag_t face) { return face != own(object); });
-            if (other == faces.end() || !picks[boundary_faces].selected.find(seen(*other)))
-                unlist(seen(edge), boundary_edges);
+            if (other == faces.end() || !picks[boundary_faces].selected.find(UI_SIMPL__seen(*other)))
+                unlist(UI_SIMPL__seen(edge), boundary_edges);
         }
         unlist(object, retained_faces);
     }
@@ -232,8 +232,8 @@ void UI_SIMPL_data_s::update_hole_edges() {
     for (const tag_t edge : std::exchange(hole_edges, {})) unlist(edge, boundary_edges);
     if (!removes_holes) return;
     for (const tag_t edge : SIMPL_det_cand_bound_edges(body, ask_hole_radius())) {
-        hole_edges.insert(seen(edge));
-        if (!m_excluded.contains(edge)) list(seen(edge), boundary_edges);
+        hole_edges.insert(UI_SIMPL__seen(edge));
+        if (!m_excluded.contains(edge)) list(UI_SIMPL__seen(edge), boundary_edges);
     }
 }
 
@@ -259,7 +259,7 @@ void UI_SIMPL_data_s::load() {
     const std::vector<tag_t>* lists[] = {&stored.retained, &stored.boundary_faces, &stored.boundary_edges,
                                          &stored.to_verify};
     for (int i = 0; i < step_count; ++i)
-        for (const tag_t piece : *lists[i]) SEL_add_tag_to_list(&picks[i].selected, seen(piece));
+        for (const tag_t piece : *lists[i]) SEL_add_tag_to_list(&picks[i].selected, UI_SIMPL__seen(piece));
     m_excluded = stored.hole_edges;
     body = OM_ask_object_tag(feature->GetBody());
     removes_holes = feature->GetParameter("hole_diameter") != 0.0;

@@ -9,7 +9,7 @@
 using namespace QDS;
 
 void UI_SIMPL_highlight_face_set(const std::vector<tag_t>& faces, bool on) {
-    for (const tag_t face : faces) (on ? DSS_HILT_highlight_object : DSS_HILT_unhighlight_object)(face);
+    for (const tag_t face : faces) (on ? DSS_HILT_highlight_object : DSS_HILT_unhighlight_object)(UI_SIMPL__seen(face));
 }
 
 namespace {

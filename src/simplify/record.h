@@ -78,5 +78,6 @@ private:
 };
 
 void UI_SIMPL__report_failure(int error, const std::vector<tag_t>& failing_edges);
+tag_t UI_SIMPL__seen(tag_t piece);  // of the work part, as the displayed part has it
 // Shows which faces would stay or go, or where the region leaks. Answers the dialog's response.
 int UI_SIMPL__preview_dialog(UI_SIMPL_data_s* data);

@@ -125,6 +125,7 @@ TEST_F(SimplifyBody, EditingBringsBackWhatWasRemoved) {
         const UI_script user{{edit_title, {"press OK", "press OK", "press OK", "press OK"}}};
         edit_simplify_body(feature);
         EXPECT_NEAR(volume(), before, 1e-6);
+        EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark(UNDO_visible)), title);  // no step without a change
     }
     {
         const UI_script user{{edit_title,
