@@ -145,7 +145,7 @@ public:
     TopoDS_Shape remove(const Faces& faces) {  // null when nothing is left
         m_going = faces;
         take_loops_off();
-        if (!m_going.IsEmpty()) grow_over();
+        if (!m_going.IsEmpty() && !grow_over(m_going)) grow_over(ask_healable());
         if (!m_going.IsEmpty()) put_caps_on();
         return m_solid;
     }
@@ -200,13 +200,26 @@ private:
         m_going = rest;
     }
 
+    // One wound that can't be grown over soundly must not spoil the others.
+    Faces ask_healable() const {
+        Faces healable;
+        const TopTools_ListOfShape wounds = blocks_of(all_of(m_going));
+        for (const TopoDS_Shape& wound : wounds) {
+            Faces faces;
+            TopExp::MapShapes(wound, TopAbs_FACE, faces);
+            if (wounds.Extent() > 1 && Surgery(*this).grow_over(faces)) TopExp::MapShapes(wound, TopAbs_FACE, healable);
+        }
+        return healable;
+    }
+
     // The kernel goes through all that there is. So what hangs elsewhere is set aside meanwhile.
-    void grow_over() {
+    bool grow_over(const Faces faces) {  // some of those that go; false, and nothing changes, when it isn't sound
+        if (faces.IsEmpty()) return false;
         const TopoDS_Shape before = m_solid;
         const Detached aside = set_others_aside();
         BRepAlgoAPI_Defeaturing maker;
         maker.SetShape(m_solid);
-        for (const TopoDS_Shape& face : all_of(m_going)) maker.AddFaceToRemove(face);
+        for (const TopoDS_Shape& face : all_of(faces)) maker.AddFaceToRemove(face);
         maker.Build();
         const Shapes solids = maker.IsDone() ? parts(maker.Shape(), TopAbs_SOLID) : Shapes();
         if (solids.size() > 1) throw FallsApart();
@@ -216,13 +229,14 @@ private:
         };
         if (solids.empty() || !BRepCheck_Analyzer(solids.front()).IsValid() || !has_kept_faces(images)) {
             m_solid = before;
-            return;
+            return false;
         }
         for (const TopoDS_Shape& face : parts(m_solid, TopAbs_FACE))
             for (const TopoDS_Shape& image : images(face)) name(m_names, image, m_names(face));
         m_solid = solids.front();
-        keep_what_failed(maker, images);
+        keep_what_failed(maker, faces, images);
         put_back(aside, images);
+        return true;
     }
 
     // Where its neighbours can't close a wound, the kernel may extend them elsewhere and be content.
@@ -255,14 +269,14 @@ private:
     }
 
     // What it can't remove it leaves, and only warns.
-    void keep_what_failed(const BRepAlgoAPI_Defeaturing& maker, auto images) {
+    void keep_what_failed(const BRepAlgoAPI_Defeaturing& maker, const Faces& tried, auto images) {
         Faces failed;
         for (const Handle(Message_Alert) & alert : maker.GetReport()->GetAlerts(Message_Warning))
             if (const auto about = Handle(TopoDS_AlertWithShape)::DownCast(alert); !about.IsNull())
                 TopExp::MapShapes(about->GetShape(), TopAbs_FACE, failed);
         Faces rest;
         for (const TopoDS_Shape& face : all_of(m_going))
-            if (failed.Contains(face))
+            if (failed.Contains(face) || !tried.Contains(face))
                 for (const TopoDS_Shape& image : images(face)) {
                     rest.Add(image);
                     m_given.Bind(image, face);

@@ -95,6 +95,19 @@ TEST_F(Simplify, AWoundThatNothingClosesIsToldByItsEdges) {
     EXPECT_FALSE(simplified->body.shape);
 }
 
+TEST_F(Simplify, AWoundThatCantBeGrownOverDoesNotSpoilTheOthers) {
+    const Body neck = need(cylinder(2, {{50, 30, 20}}, 5, 20)), head = need(cylinder(3, {{50, 30, 40}}, 10, 20));
+    const Body figure = need(combine(unite, plate, {neck, head}));
+    const Body round = need(blend(50, figure, {"1:side 1/1:side 2"}, 5));
+    std::set<int> faces = faces_of(round, 50);
+    faces.merge(faces_of(round, 3));
+    const auto simplified = without_faces(100, round, faces);
+    ASSERT_TRUE(simplified) << simplified.error.text;
+    EXPECT_THAT(simplified->wounds, IsEmpty());
+    EXPECT_NEAR(volume(simplified->body), 120000 + pi * 25 * 20, 1e-6);
+    EXPECT_TRUE(find(simplified->body, "100:cap"));
+}
+
 TEST_F(Simplify, OnlyWallsThatGoAllTheWayAroundAreHoles) {
     const Body drilled = need(hole(2, plate, down(20, 30, 20), 5, 20));
     const Body pocket = need(hole(3, drilled, down(60, 30, 20), 10, 8));
