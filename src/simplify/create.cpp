@@ -105,6 +105,7 @@ static Next create(UI_SIMPL_data_s* data, bool applies) {  // what isn't kept is
     change.keep();
     data->hole_edges.clear();
     data->hole_diameter = NULL_TAG;  // it is the feature's
+    data->drop_hole_name();          // and so is its name
     data->refresh();
     return applies && confirmation != review_after ? Next::another : Next::leave;
 }

@@ -195,8 +195,7 @@ int UI_SIMPL_data_s::store_diameter(const std::string& text) {
     const Part::Unit::TypeRef unit = Part::Unit::GetDefaultType(part, MEASURE_LENGTH);
     std::string name, formula;
     EXP_dissect_assignment(text, &name, &formula);
-    const EXP_generic* named = name.empty() ? nullptr : EXP_generic_ask_exp_of_var(part, name);
-    if (expression && !(named && named != expression))
+    if (expression && (name.empty() || name == expression->GetVarName()))
         return EXP_generic_edit_exp_with_units(expression, unit, formula);
     EXP_generic* made = nullptr;
     if (const int error = EXP_create_sys_exp_with_units(part, text, unit, &made)) return error;
@@ -204,6 +203,12 @@ int UI_SIMPL_data_s::store_diameter(const std::string& text) {
         if (const int error = EXP_delete_exp(expression)) return error;
     hole_diameter = made->tag();
     return 0;
+}
+
+void UI_SIMPL_data_s::drop_hole_name() {
+    std::string name, formula;
+    EXP_dissect_assignment(hole_text, &name, &formula);
+    STR_copy_nchars(hole_text, formula, sizeof hole_text);
 }
 
 void UI_SIMPL_data_s::update_hole_diameter(DLG_cb_data_s* dialog) {

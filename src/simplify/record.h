@@ -28,8 +28,9 @@ struct UI_SIMPL_data_s {
 
     // ---- For the modelling operations ----
     SIMPL_definition_s definition() const;
-    void refresh();        // drops what is gone from the picks
-    void delete_sheets();  // at the next update
+    void refresh();         // drops what is gone from the picks
+    void drop_hole_name();  // the text "name = formula" becomes the formula
+    void delete_sheets();   // at the next update
     void offer_to_delete_sheets();
 
     std::array<QDUI_selection_s, step_count> picks;

@@ -89,6 +89,17 @@ TEST_F(SimplifyBody, ABoundaryFaceBringsItsEdgesAndIsRetained) {
     EXPECT_EQ(UNDO_undo_latest(), "");  // nothing has changed
 }
 
+TEST_F(SimplifyBody, ANamedDiameterServesOneFeatureAfterAnother) {
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than limit=10", "press Apply"}},
+        {title, {"set Hole Dia Less Than most=25", "press Apply"}},
+        {title, {shows("Hole Dia Less Than: 25"), "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_NEAR(volume(), 38029.168, 0.001);
+    EXPECT_EQ(last()->GetExpression("hole_diameter")->GetVarName(), "most");
+}
+
 TEST_F(SimplifyBody, WhatCantBeDoneIsToldAndUndone) {
     const UI_script user{{title,
                           {"pick Extrude(3) top", "set Selection Steps Boundary Edges",
