@@ -3,6 +3,7 @@
 
 #include "application/features/simplify_body.h"
 #include "application/start.h"
+#include "featureops/history.h"
 #include "featureops/simplify.h"
 #include "modelstore/solid_pieces.h"
 #include "tests/support/bracket.h"
@@ -110,8 +111,43 @@ TEST_F(SimplifyBody, WhatCantBeDoneIsToldAndUndone) {
     EXPECT_EQ(last()->GetUserObjectName(), "Point(8)");
 }
 
+TEST_F(SimplifyBody, WhatStaysIsNotVerifiedAsRemovedNorTheReverseAndAllIsOnOneBody) {
+    MODL_create_body(part, "Other", Zelt::block(0, {{0, 100, 0}}, {10, 10, 10})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto refuses = [](std::string object) { return [=] { EXPECT_ANY_THROW(UI_do("pick " + object)); }; };
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) top", refuses("Other face 1"), shows("1 selected"), "set Verify Removed Faces on",
+          refuses("Extrude(3) top"), shows("0 selected"), "pick Hole(4) wall", "set Verify Removed Faces off",
+          refuses("Hole(4) wall"), shows("1 selected"), "unpick Extrude(3) top", "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+}
+
+TEST_F(SimplifyBody, AHoleWhoseRimsAreTakenOutStaysAlsoWhenEditedAndInACopy) {
+    const UI_script user{{title,
+                          {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than 25",
+                           "set Selection Steps Boundary Edges", "unpick Extrude(3) top / Hole(5) wall",
+                           "unpick Hole(5) bottom / wall", "press Apply"}},
+                         {title, {"press Cancel"}},
+                         {edit_title, {"set Hole Dia Less Than 26", "press OK", "press OK", "press OK", "press OK"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_NEAR(volume(), 36772.531, 0.001);
+    edit_simplify_body(last());
+    EXPECT_NEAR(volume(), 36772.531, 0.001);
+
+    std::vector<tag_t> features;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) features.push_back(feature->tag());
+    MODL_history_copy copy(part);
+    copy.copy(MODL_history_copy::ask_copiable(features, part), {}, [&](const EXP_generic* parameter) {
+        return EXP_create(part, parameter->GetVarName() + "_copy", parameter->GetFormula());
+    });
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_NE(last()->tag(), features.back());
+    EXPECT_NEAR(mass(last()->GetBody()->GetShape())->amount, 36772.531, 0.001);
+}
+
 TEST_F(SimplifyBody, ThePreviewTellsFacesAndLeaks) {
-    const auto looks = [this] {
+    const auto looks = [] {
         EXPECT_EQ(MT_ask_status_area(), "Body has 13 faces: 12 will be retained, 1 will be removed");
     };
     const auto sees_hole = [this] { EXPECT_THAT(DSS_HILT_ask_highlighted(), ElementsAre(find("Hole(4) wall"))); };
