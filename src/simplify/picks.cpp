@@ -274,6 +274,7 @@ void UI_SIMPL_data_s::load() {
 
 UI_SIMPL_data_s::~UI_SIMPL_data_s() {
     highlight(false);
+    if (reviews_wounds) UI_SIMPL_highlight_face_set(failing_edges, false);
     auto* expression = TAG_ask<EXP_generic>(hole_diameter);
     if (expression && EXP_delete_exp(expression))
         ERROR_contain([] { ERROR_internal("ui_simpl", __LINE__, "Unable to delete hole diameter expression"); });

@@ -18,6 +18,7 @@ using namespace QDS;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 namespace {
 
@@ -144,6 +145,18 @@ TEST_F(SimplifyBody, AHoleWhoseRimsAreTakenOutStaysAlsoWhenEditedAndInACopy) {
     ASSERT_EQ(UPDATE_do_update(), 0);
     ASSERT_NE(last()->tag(), features.back());
     EXPECT_NEAR(mass(last()->GetBody()->GetShape())->amount, 36772.531, 0.001);
+}
+
+TEST_F(SimplifyBody, FailingWoundsAreShownUntilTheDialogGoes) {
+    const auto sees_edges = [] { EXPECT_THAT(DSS_HILT_ask_highlighted(), Not(IsEmpty())); };
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) side 3", "set Selection Steps Boundary Faces", "pick Extrude(3) top",
+          "pick Extrude(3) bottom", "pick Extrude(3) side 2", "pick Extrude(3) side 4", "press Apply"}},
+        {title, {shows("heal one or more of the wounds"), sees_edges, "press OK"}},
+        {title, {"set Review Failing Wounds on", sees_edges, "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
 }
 
 TEST_F(SimplifyBody, ThePreviewTellsFacesAndLeaks) {
