@@ -40,6 +40,7 @@ struct MODL_source {
     const MODL_step* base;      // of its first parent; may be null
     QDS::Zelt::Frame origin{};  // where it begins without one
     const MODL_given_s* given = nullptr;
+    const SIMPL_del_faces_parms* kept = nullptr;
     std::optional<QDS::Zelt::Frame> face{};  // where it stands on one,
     QDS::Zelt::Shape ground{};               // and that face
     double reach = 0;                        // how far it has to go to leave the body
