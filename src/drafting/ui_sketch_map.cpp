@@ -122,7 +122,7 @@ static bool lies_in_plane(tag_t sketch, const Point3& point) {
 
 // Tells the user what the automation refuses.
 static void try_to(int error) {
-    if (error) mtMessage("", {ERROR_decode(error)});
+    if (error) mtMessage("Message", {ERROR_decode(error)});
 }
 
 bool UI_SKETCH_map_isp_to_drawing(const INFER_PT_data_s* snap, tag_t point, double coordinates[3]) {
