@@ -93,13 +93,17 @@ static void edit_point() {
 }
 
 // ---- Sliding ----
-static void set_scalar(tag_t scalar, double value, KQ_UNIT_MEASURE_TYPE_e measure = MEASURE_UNITLESS) {
+// A length is in the unit of the scalar's part.
+static void set_scalar(tag_t scalar, double value) {
     const auto check = [](int error) {
         if (error) ERROR_raise(error);
     };
-    if (const tag_t expression = SCALAR_ask_exp(scalar)) {
-        const std::string formula = write_formula(value, measure, PART_ask_part_of_object(expression));
-        return check(OrvaneOpen::Expression.EditFormula.journalled(expression, formula));
+    if (const auto* expression = TAG_ask<QDS::EXP_generic>(SCALAR_ask_exp(scalar))) {
+        const tag_t part = PART_ask_part_of_object(expression->tag());
+        if (const auto unit = expression->GetUnit(); unit.IsValid())
+            value = Convert(GetBaseType(part, GetMeasure(unit)), unit, value);
+        const std::string formula = write_formula(value, MEASURE_UNITLESS, part);
+        return check(OrvaneOpen::Expression.EditFormula.journalled(expression->tag(), formula));
     }
     tag_t moved = NULL_TAG;
     check(OrvaneOpen::ScalarCollection.CreateScalarFromValue.journalled(
@@ -136,8 +140,7 @@ static bool slide_on_curve(const POINT_on_curve_parms& point) {
     const int response = UI_UTIL_modify_point_dialog(point.curve, &parameter, &percentage, !point.reverse);
     if (!response) throw QDS::Error::Exception(0, "The point's curve has no length.");
     if (response != MT_OK || parameter == before) return false;
-    set_scalar(point.scalar, ask_scalar_value(point, parameter),
-               point.location == POINT_by_arc_length ? MEASURE_LENGTH : MEASURE_UNITLESS);
+    set_scalar(point.scalar, ask_scalar_value(point, parameter));
     return true;
 }
 

@@ -97,7 +97,7 @@ void ModifyPoint::write(const char* distance_format) {
     m_texts[by_percentage] = UString::format("%.0f", m_percent).to_locale();
     m_texts[by_distance] = UString::format(distance_format, distance).to_locale();
     std::ranges::copy(m_texts, m_written);
-    m_on_percentage = std::min(m_percent, 100.);
+    m_on_percentage = std::round(std::min(m_percent, 100.));
     m_on_distance = std::min(distance, m_path.length());
 }
 

@@ -109,9 +109,10 @@ TEST_F(ModifyPoint, BothWaysItStaysWhereNobodyMovesIt) {
 TEST_F(ModifyPoint, TheTextFitsItsBuffer) {
     char buffer[40] = "";
     char* percentage = buffer;
-    const UI_script user{{title, {"set % Arclength 10+10+10+10+0.000000000000000000000000000000001", "press OK"}}};
+    const std::string formula = "40+0." + std::string(60, '0');
+    const UI_script user{{title, {("set % Arclength " + formula).c_str(), "press OK"}}};
     EXPECT_EQ(UI_UTIL_modify_point_dialog(front, &parameter, &percentage, true), MT_OK);
-    EXPECT_STREQ(buffer, "10+10+10+10+0.00000000000000000000000000");
+    EXPECT_EQ(buffer, formula.substr(0, 39));
 }
 
 TEST_F(ModifyPoint, WhatIsNoCurveHasNoDialog) {
