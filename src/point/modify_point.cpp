@@ -98,7 +98,8 @@ void ModifyPoint::write(const char* distance_format) {
     m_texts[by_distance] = UString::format(distance_format, distance).to_locale();
     std::ranges::copy(m_texts, m_written);
     m_on_percentage = std::round(std::min(m_percent, 100.));
-    m_on_distance = std::min(distance, m_path.length());
+    constexpr double steps = 1e5;  // of a unit, as many as the slider shows
+    m_on_distance = std::min(std::round(distance * steps) / steps, m_path.length());
 }
 
 void ModifyPoint::show_point(double percent) const {
