@@ -5,12 +5,12 @@
 
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_mark.h"
 
 using namespace QDS;
 
-// Undo brings back what was let go, so nothing is taken out of these: whoever looks something up checks it.
+// Undo brings back what was let go, so nothing is taken out of this: whoever looks something up checks it.
 static auto& held_in_part = *new std::map<tag_t, std::set<tag_t>>;
-static auto& freezes_of_part = *new std::multimap<tag_t, tag_t>;
 
 static void wake(const std::set<tag_t>& held) {
     for (const tag_t object : held)
@@ -32,30 +32,14 @@ void DUC_enable_delay() { disabled = std::max(disabled - 1, 0); }
 
 // ---- Parts ----
 namespace {
-class Freeze final : public PART_member {  // a part is frozen while it has one
-public:
-    using PART_member::SetPart;
-    void loaded() override { freezes_of_part.emplace(GetPart()->tag(), tag()); }
-};
+class Freeze final : public PART_mark<Freeze> {};
 const OM::Class<Freeze, PART_member> freeze_class{"QDS::DUC_freeze", "QDS::DUC", 1};
 }  // namespace
 
-static Freeze* freeze_of(tag_t part) {
-    for (auto [entry, end] = freezes_of_part.equal_range(part); entry != end; ++entry)
-        if (auto* freeze = TAG_ask<Freeze>(entry->second)) return freeze;
-    return nullptr;
-}
-
-int DUC_ask_part_status(tag_t part) { return freeze_of(part) ? DUC_frozen_persistently : DUC_not_frozen; }
-
-void DUC_freeze_part(tag_t part) {
-    if (!TAG_ask<PART_part>(part) || freeze_of(part)) return;
-    auto* freeze = OM_create_object<Freeze>();
-    freeze->SetPart(TAG_ask<PART_part>(part));
-    freeze->loaded();
-}
+int DUC_ask_part_status(tag_t part) { return Freeze::is_set(part) ? DUC_frozen_persistently : DUC_not_frozen; }
+void DUC_freeze_part(tag_t part) { Freeze::set(part, true); }
 void DUC_unfreeze_part(tag_t part) {
-    while (Freeze* freeze = freeze_of(part)) OM_delete_object(freeze);
+    Freeze::set(part, false);
     wake(held_in_part[part]);
 }
 bool DUC_is_part_out_of_date(tag_t part) { return std::ranges::any_of(held_in_part[part], DUC_is_object_out_of_date); }
@@ -68,9 +52,9 @@ static const EXP_generic* as_following_expression(tag_t object) {
 }
 
 static bool is_frozen(tag_t object) {
-    if (as_following_expression(object)) return freeze_of(PART_ask_part_of_object(object));
+    if (as_following_expression(object)) return Freeze::is_set(PART_ask_part_of_object(object));
     const auto* delayable = TAG_ask<DUC_delayable>(object);
-    return delayable && (delayable->IsFrozen() || freeze_of(PART_ask_part_of_object(object)));
+    return delayable && (delayable->IsFrozen() || Freeze::is_set(PART_ask_part_of_object(object)));
 }
 
 bool DUC_hold_back(tag_t object) {

@@ -42,3 +42,15 @@ double PMAN_ask_real(const std::string& name) {
 bool PMAN_is_known_default(const std::string& name) { return CD_ask_default(name).has_value(); }
 std::string PMAN_ask_string(const std::string& name) { return CD_ask_default(name).value_or(""); }
 void PMAN_set(const std::string& name, double value) { chosen_values()[name] = value; }
+
+static std::map<std::string, std::function<bool()>>& visibility() {
+    static auto& visibility = *new std::map<std::string, std::function<bool()>>;
+    return visibility;
+}
+void PMAN_add_visibility_cb(const std::string& name, std::function<bool()> is_visible) {
+    visibility()[name] = std::move(is_visible);
+}
+bool PMAN_is_visible(const std::string& name) {
+    const auto found = visibility().find(name);
+    return found == visibility().end() || found->second();
+}

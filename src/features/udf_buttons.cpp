@@ -23,7 +23,7 @@ void UI_UDF_register_buttons() {
 
 static void set_availability(bool available) {
     for (const int id : {UI_UDF_insert, UI_UDF_palette, UI_UDF_replace})
-        MB_main_set_availability(id, available);
+        MB_set_availability(MB_ask_main_menubar(), id, available);
 }
 void UI_UDF_enter_modeling() { set_availability(true); }
 void UI_UDF_exit_modeling() { set_availability(false); }
