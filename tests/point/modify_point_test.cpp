@@ -3,6 +3,7 @@
 
 #include "corebase/sm.h"
 #include "tests/point/constructor.h"
+#include "tests/support/two_parts.h"
 #include "tracer/evc.h"
 #include "viewkit/dss_prim.h"
 #include "widgetry/mt_codes.h"
@@ -135,6 +136,25 @@ TEST_F(ModifyPoint, OverAFaceItHasTwoSliders) {
     EXPECT_EQ(UI_UTIL_modify_point_on_surface_dialog(top, false, parameters), MT_OK);
     EXPECT_EQ(UI_UTIL_modify_point_on_surface_dialog(top, false, parameters), MT_CANCEL);
     EXPECT_THAT(parameters, testing::ElementsAre(0.75, 0.25));
+}
+
+class ModifyPointInInches : public TwoParts {
+protected:
+    ModifyPointInInches() : TwoParts(PART_english) { part = target; }
+};
+
+TEST_F(ModifyPointInInches, LengthsAreThoseOfTheWorkPart) {
+    make("Block", {}, {{"depth", 1}, {"height", 1}, {"width", 2}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const tag_t edge = OM_ask_object_tag(find("Block side 1 / top"));
+    double limits[2];
+    ASSERT_EQ(EVC_ask_curve_limits(edge, limits), 0);
+    double parameter = limits[0];
+    QDS::UString text;
+    const UI_script user{{"Modify Point", {"set Measured As Arclength", "set Arclength 0.5", "press OK"}}};
+    EXPECT_EQ(UI_UTIL_modify_point_dialog(edge, &parameter, &text, true), MT_OK);
+    EXPECT_NEAR(ev_crv_length(edge, limits[0], parameter), 12.7, 1e-6);  // in the displayed part's
+    EXPECT_EQ(text, "25.000000");
 }
 
 }  // namespace
