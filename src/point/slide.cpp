@@ -1,5 +1,6 @@
 #include "src/point/slide.h"
 
+#include <cmath>
 #include <utility>
 
 #include "corebase/l10n.h"
@@ -41,7 +42,7 @@ std::optional<double> slide::read(const std::string& formula, double most, const
     };
     const Formula::Value value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), formula, unit);
     const auto* number = std::get_if<Formula::Number>(&value);
-    if (!number) return refuse(complaint);
+    if (!number || std::isnan(number->value)) return refuse(complaint);
     if (number->value > most + tolerance) return refuse("Input value exceeds maximum.");
     if (number->value < 0) return refuse("Input value exceeds minimum.");
     return number->value;
