@@ -1,7 +1,6 @@
 #include "qdutilsint/services/confirm_upon_apply.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <span>
 #include <string>
 #include <vector>
@@ -23,7 +22,7 @@ struct Action {
 };
 }  // namespace
 static std::vector<Action> actions;
-static std::size_t chosen_last = SIZE_MAX;  // none yet
+static std::string chosen_last;  // its name, as entries before it may go
 
 // ---- The table ----
 static std::string name_of(const UI_APPLY_action_table_s& entry) {
@@ -74,7 +73,8 @@ void UI_APPLY_set_sens_entries(int count, const int* flags) {
 }
 
 const char* UI_APPLY_get_nth_table_entry() {
-    return chosen_last < actions.size() ? actions[chosen_last].name.c_str() : nullptr;
+    const auto found = std::ranges::find(actions, chosen_last, &Action::name);
+    return found == actions.end() ? nullptr : found->name.c_str();
 }
 
 // ---- The menu ----
@@ -82,15 +82,14 @@ constexpr int action_chosen = -1;  // a response beside the dialog's own
 
 static int ask_user() {
     MT_items buttons{{MT_BACK_CB, [](auto*, auto*) {}}};
-    for (std::size_t i = 0; i < actions.size(); ++i) {
-        const auto choose = [i](DLG_cb_data_s* dialog, auto*) {
-            chosen_last = i;
+    for (const auto& [name, available] : actions) {
+        const auto choose = [name](DLG_cb_data_s* dialog, auto*) {
+            chosen_last = name;
             mtEndEventLoop(dialog, action_chosen);
             return 0;
         };
-        const bool available = actions[i].available;
-        buttons.push_back({MT_BUTTON, nat110(actions[i].name.c_str()), MT_on(MT_ACTIVATED, choose),
-                           MT_attribute(MT_SENSITIVE, available)});
+        buttons.push_back(
+            {MT_BUTTON, nat110(name.c_str()), MT_on(MT_ACTIVATED, choose), MT_attribute(MT_SENSITIVE, available != 0)});
     }
     return mtDialogExtended(nat110("Choose option to process or analyze result"), nat110("Confirm Upon Apply"),
                             buttons);
@@ -100,9 +99,8 @@ int UI_APPLY_confirm_menu(void* argument) {
     constexpr int no_function = 580124;
     for (;;) {
         if (const int response = ask_user(); response != action_chosen) return response;
-        const std::string name = actions[chosen_last].name;
-        const OM_function_t function = OM_lookup_function(name);
-        if (!function) ERROR_raise(no_function, source, __LINE__, "Action " + name + " has no function");
+        const OM_function_t function = OM_lookup_function(chosen_last);
+        if (!function) ERROR_raise(no_function, source, __LINE__, "Action " + chosen_last + " has no function");
         function(argument);
     }
 }

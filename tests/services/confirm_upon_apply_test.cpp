@@ -76,6 +76,8 @@ TEST(ConfirmUponApply, ActionsRunUntilTheUserLeaves) {
                               return 0;
                           }),
               580124);
+    UI_APPLY_remove_entries(1, entries);
+    EXPECT_EQ(UI_APPLY_get_nth_table_entry(), nullptr);  // not the entry that took its place
 }
 
 }  // namespace
