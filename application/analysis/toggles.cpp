@@ -21,12 +21,16 @@ static std::vector<tag_t> ask_chosen_curves() {
     GetCrvsFromSelection(&chosen, static_cast<int>(chosen.size()), &count, &found);
     const std::unique_ptr<tag_t, void (*)(void*)> owner(found, SM_free);
     std::vector<tag_t> curves(found, found + count);
-    std::erase_if(curves, [](tag_t curve) { return !IsInputValidForCAAO(curve); });
+    std::erase_if(curves, [](tag_t curve) {
+        return !IsInputValidForCAAO(curve) ||
+               PART_ask_shown<QDS::RM_entity>(curve)->GetPart()->tag() != CONTEXT_ask_work_part();
+    });
     return curves;
 }
 static std::string needs_curve() {
     const std::string missing = needs_work_part();
-    return !missing.empty() || !ask_chosen_curves().empty() ? missing : "Pick a curve or an edge that bends first.";
+    return !missing.empty() || !ask_chosen_curves().empty() ? missing
+                                                            : "Pick a bent curve or edge of the work part first.";
 }
 
 // Pressed for other curves, a button that is lit up already may still have to switch on.

@@ -103,7 +103,7 @@ static void change_analysis(tag_t analysis, ToolBarButton_e button, bool on) {
     const auto builder = make_builder(analysis);
     need((CurveCurvatureAnalysisBuilder.*ask_switch(button)).journalled(builder.get(), on));
     need(Builder.Commit.journalled(builder.get()));
-    DSS_HILT_unhighlight_object(analysis);
+    if (!PSCM_is_on_list(analysis)) DSS_HILT_unhighlight_object(analysis);  // what is selected stays so
 }
 
 static void CreateCurveCurvatureAnalysisForCurves(ToolBarButton_e button, const std::vector<tag_t>& curves) {

@@ -5,7 +5,7 @@
 #include "shapeops/udfs.h"
 #include "widgetry/evt.h"
 #include "widgetry/mb.h"
-#include "widgetry/mb_states.h"
+#include "widgetry/mb_state.h"
 #include "widgetry/uifw.h"
 
 void UI_UDF_register_buttons() {

@@ -10,6 +10,7 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
 #include "widgetry/mb.h"
 #include "widgetry/pscm.h"
 
@@ -108,6 +109,11 @@ TEST_F(CombButtons, CollectEachCurveOnceFromFeaturesAndAnalysesToo) {
     GetCrvsFromSelection(&list, 1, &count, &curves);
     EXPECT_EQ(count, 1);
     SM_free(curves);
+
+    select({analysis});
+    CombTogBottonGlobalSelection(ToolBarButton_peaks, true);
+    EXPECT_EQ(shown(oval), shown(ring));
+    EXPECT_TRUE(DSS_HILT_is_highlighted(analysis->tag())) << "it is still selected";
 }
 
 }  // namespace
