@@ -290,6 +290,11 @@ void SectionDialog::scale_automatically() {
 }
 
 // ---- What is shown ----
+double rounded(double length) {  // free of what computing leaves
+    constexpr double least = 1e-9;
+    return std::round(length / least) * least;
+}
+
 void SectionDialog::show() {
     if (!m_dialog) return;
     for (int i = 0; i < method_count; ++i) m_is_method[i] = i == method();
@@ -299,13 +304,14 @@ void SectionDialog::show() {
     if (is_one_family() && m_plane <= z_plane) m_plane = family;
     m_projection = m_parms.grid_type == across_curve_itself ? 5 : m_parms.grid_type - across_curve_itself - 1;
     m_anchor = to_work_coordinates(ask_anchor(m_parms));
+    for (double* coordinate : {&m_anchor.x, &m_anchor.y, &m_anchor.z}) *coordinate = rounded(*coordinate);
 
     SMRT_SLD_range_s range{0, 100};
     if (method() == across_curve) {
         m_position = m_parms.anchor.u;
     } else if (is_one_family()) {
         const Math::Vector3 axis = ask_axis(m_parms.plane, family);
-        m_position = VEC3_dot(ask_anchor(m_parms) - Math::Point3(), axis);
+        m_position = rounded(VEC3_dot(ask_anchor(m_parms) - Math::Point3(), axis));
         Plane unused;
         const MSAO_size_s size = MSAO_calc_plane_n_size(true, SEL_ask_tags_in_list(&m_targets.selected), &unused);
         const double along[] = {axis.x, axis.y, axis.z};

@@ -29,6 +29,10 @@ void SectionHandles::place(const Parms& parms) {
     CONTEXT_adjust_point(CONTEXT_work_space, SectionGrid::ask_anchor(parms), CONTEXT_displayed_space, origin);
     CONTEXT_adjust_matrix(CONTEXT_work_space, {x, y, SectionGrid::ask_normal(parms.plane)}, CONTEXT_displayed_space,
                           matrix);
+    // One family of planes moves along its own axis only.
+    const bool is_one_family = parms.grid_type == SectionGrid::along_one_axis;
+    for (int i = 0; i < 3; ++i)
+        handle_visible[MANIP_HANDLE_TRANSLATE_X + i] = !is_one_family || i == SectionGrid::ask_family(parms);
 }
 
 // Whatever the user does in the dialog lets the handle go, so that the next pick is the dialog's again.
@@ -36,6 +40,7 @@ void SectionHandles::show(const Parms& parms) {
     if (m_is_telling) return;
     MANIP_deactivate_current_handle(this);
     place(parms);
+    UpdateVisibilityOfIndividualHandles();
     MANIP_update_anim_object(this);
 }
 
