@@ -14,6 +14,7 @@
 #include "shapeaid/smrt_sld.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_handles.h"
+#include "src/analysis/section_outline.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_attr.h"
 #include "widgetry/frame.h"
@@ -96,6 +97,7 @@ private:
     void fit();
     void change();  // what the items hold goes to the analysis
     void show();
+    void show_handles();
 
     Method method() const { return method_of(m_parms); }
     bool is_one_family() const { return m_parms.grid_type == along_one_axis; }
@@ -108,8 +110,9 @@ private:
     std::optional<UNDO_change> m_change;  // since the last Apply
     bool m_has_applied = false;
     DLG_cb_data_s* m_dialog = nullptr;
-    std::optional<SectionHandles> m_handles;
-    Method m_handled = method_count;  // whose handles these are
+    std::optional<SectionOutline> m_outline;
+    std::optional<SectionHandles> m_handles;  // they would take the outline's gestures, so they are made after it
+    Method m_handled = method_count;          // whose handles these are
 
     tag_t m_analysis = NULL_TAG;
     Parms m_parms = remembered().parms;
@@ -172,6 +175,7 @@ int SectionDialog::run() {
     const int response = mtDialogExtended(nat110(cue), nat110(title), items());
     m_dialog = nullptr;
     m_handles.reset();
+    m_outline.reset();
     if (response == MT_OK) m_change->keep();
     m_change.reset();
     PSCM_remove_all_objects(-1);
@@ -328,13 +332,28 @@ void SectionDialog::show() {
     mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, can_end);
     mtChangeNavButtonSensitivity(m_dialog, MT_APPLY_BUTTON, can_end);
 
+    show_handles();
+}
+
+void SectionDialog::show_handles() {
     const bool has_handles = analysis() && method() != isoparametric && method() != across_curve;
-    if (!has_handles || m_handled != method()) m_handles.reset();
-    if (m_handles)
-        m_handles->show(m_parms);
-    else if (has_handles)
-        m_handles.emplace(m_dialog, m_parms, [this](const Math::Transform& anchor) { follow_handles(anchor); });
+    if (!has_handles || m_handled != method()) {
+        m_handles.reset();
+        m_outline.reset();
+    }
     m_handled = method();
+    if (!has_handles) return;
+    if (m_handles) {
+        if (m_outline) m_outline->show(m_parms);
+        return m_handles->show(m_parms);
+    }
+    if (method() != parallel)
+        m_outline.emplace(m_dialog, m_parms, [this](const Parms& parms) {
+            m_parms = parms;
+            m_fits_targets = false;
+            change();
+        });
+    m_handles.emplace(m_dialog, m_parms, [this](const Math::Transform& anchor) { follow_handles(anchor); });
 }
 
 // ---- Picks ----
@@ -391,6 +410,8 @@ void SectionDialog::choose_type() {
     }
     if (method() == parallel || method() == quadrilateral)
         for (double& interval : m_parms.intervals) interval = std::trunc(interval);
+    constexpr int opposite_the_first = 2;
+    keep_type(opposite_the_first, &m_parms);
     change();
 }
 

@@ -1,6 +1,7 @@
 #include "src/analysis/section_grid.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "corebase/l10n.h"
 #include "modelstore/context.h"
@@ -79,6 +80,44 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
     } else if (method == parallel) {
         parms->anchor = {0, 0};
     }
+}
+
+static void keep_quadrilateral(int moved, Parms* parms) {
+    enum { parallelogram = 1, rectangle, square };
+    Pair* corners = parms->vertices;
+    Pair &corner = corners[moved], &opposite = corners[(moved + 2) % 4];
+    if (parms->grid_type == parallelogram) {
+        const Pair &a = corners[(moved + 1) % 4], &b = corners[(moved + 3) % 4];
+        opposite = {a.u + b.u - corner.u, a.v + b.v - corner.v};
+    }
+    if (parms->grid_type < rectangle) return;
+    if (parms->grid_type == square) {
+        const double side = std::max(std::abs(corner.u - opposite.u), std::abs(corner.v - opposite.v));
+        corner = {opposite.u + std::copysign(side, corner.u - opposite.u),
+                  opposite.v + std::copysign(side, corner.v - opposite.v)};
+    }
+    const bool is_even = moved % 2 == 0;  // whose next corner lies on the same level
+    corners[(moved + 1) % 4] = is_even ? Pair{opposite.u, corner.v} : Pair{corner.u, opposite.v};
+    corners[(moved + 3) % 4] = is_even ? Pair{corner.u, opposite.v} : Pair{opposite.u, corner.v};
+}
+
+static void keep_triangle(Parms* parms) {  // on its first side
+    enum { isosceles = 11, equilateral, right_angled };
+    if (parms->grid_type < isosceles) return;
+    const Pair &from = parms->vertices[0], &to = parms->vertices[1];
+    Pair& tip = parms->vertices[2];
+    const Pair side{to.u - from.u, to.v - from.v};
+    const double square = side.u * side.u + side.v * side.v;
+    if (square <= VEC3_length_tolerance) return;
+    double height = ((tip.v - from.v) * side.u - (tip.u - from.u) * side.v) / square;
+    if (parms->grid_type == equilateral) height = std::copysign(std::sqrt(3) / 2, height);
+    const double along = parms->grid_type == right_angled ? 1 : 0.5;
+    tip = {from.u + along * side.u - height * side.v, from.v + along * side.v + height * side.u};
+}
+
+void keep_type(int moved_corner, Parms* parms) {
+    if (method_of(*parms) == quadrilateral) keep_quadrilateral(moved_corner, parms);
+    if (method_of(*parms) == triangular) keep_triangle(parms);
 }
 
 // ---- The reference plane ----

@@ -16,6 +16,8 @@ Parms make_defaults(Method method);
 void copy_grid(const Parms& from, Parms* to);  // all but the reference plane and what is shown
 // The reference plane, and an outline as large as the targets.
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
+// The other corners follow the one that has moved, so that a square stays one, and so on.
+void keep_type(int moved_corner, Parms* parms);
 
 // ---- The reference plane ----
 Math::Vector3 ask_normal(const Plane& plane);
