@@ -7,6 +7,7 @@
 #include "corebase/l10n.h"
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
+#include "numerix/to_zelt.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "scriptrec/jam.h"
@@ -17,6 +18,7 @@
 #include "src/analysis/section_outline.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_attr.h"
+#include "widgetry/dyn_pop.h"
 #include "widgetry/frame.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/pscm.h"
@@ -81,6 +83,8 @@ private:
     void slide();
     void slide_to_typed();
     void follow_handles(const Math::Transform& anchor);
+    DYN_POP_manager_list_s* make_anchor_menu(tag_t handle);
+    void align_to_faces();
     void show_curvature();
     void show_radius();
     void scale_automatically();
@@ -156,6 +160,7 @@ SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
                         {RM_analysis, AO_grid},
                         {RM_analysis, AO_old_section}};
     m_targets.callback = [this](auto*, auto*) { take_targets(); };
+    m_targets.popup_callback = [this](const SEL_selected_object_s& handle) { return make_anchor_menu(handle.tag); };
     m_curves.filter = {{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}};
     m_curves.callback = [this](auto*, auto*) { take_curves(); };
 }
@@ -261,10 +266,16 @@ void SectionDialog::take_analysis(tag_t object) {
 }
 
 void SectionDialog::make_analysis(const std::vector<tag_t>& targets) {
+    // The remembered planes go through these targets' middle, unless their interval tells where they stand.
+    if (!m_fits_targets && method() == parallel && m_parms.by_number[ask_family(m_parms)]) {
+        Plane middle;
+        MSAO_calc_plane_n_size(true, targets, &middle);
+        put_anchor(middle.origin, &m_parms);
+    }
     AO* made = MSAOFactory::from_struct(targets, m_parms);
     if (!made) return;
     m_analysis = made->tag();
-    // The remembered plane may miss what is picked now.
+    // A remembered grid may miss what is picked now.
     if (!m_fits_targets && method() != across_curve) m_fits_targets = AO_ask_sections(*made).empty();
     if (m_fits_targets) fit();
     made->SetParms(m_parms);
@@ -497,6 +508,36 @@ void SectionDialog::follow_handles(const Math::Transform& anchor) {
     } else {
         put_anchor(anchor.origin, &m_parms);
     }
+    m_fits_targets = false;
+    change();
+}
+
+DYN_POP_manager_list_s* SectionDialog::make_anchor_menu(tag_t handle) {
+    if (!m_handles || !m_handles->is_anchor(handle)) return nullptr;
+    DYN_POP_manager_list_s* menu = DYN_POP_init_list();
+    DYN_POP_add_item(menu, {.label = "Allign Surface Normal", .callback = [this](int) { align_to_faces(); }});
+    if (method() != quadrilateral && method() != triangular) return menu;
+    DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
+    const char* const locations[] = {"Center", "Vertex 1", "Vertex 2", "Vertex 3", "Vertex 4"};
+    const int last = method() == triangular ? 4 : 5;
+    for (int location = 1; location <= last; ++location)
+        DYN_POP_add_item(menu, {.flags = location == m_parms.anchor_location ? DYN_POP_checked : DYN_POP_unchecked,
+                                .id = location,
+                                .label = locations[location - 1],
+                                .callback = [this](int chosen) {
+                                    tie_anchor(chosen, &m_parms);
+                                    change();
+                                }});
+    return menu;
+}
+
+void SectionDialog::align_to_faces() {
+    Math::Vector3 normal;
+    for (const RM_entity* face : analysis()->GetTargets())
+        if (const auto spot = Zelt::project(face->GetShape(), Math::to_zelt(m_parms.plane.origin)))
+            normal = normal + Math::to_vector(spot->normal);
+    if (!VEC3_unitize(normal)) return;
+    turn_to(normal, &m_parms);
     m_fits_targets = false;
     change();
 }

@@ -115,9 +115,12 @@ static void keep_triangle(Parms* parms) {  // on its first side
     tip = {from.u + along * side.u - height * side.v, from.v + along * side.v + height * side.u};
 }
 
-void keep_type(int moved_corner, Parms* parms) {
-    if (method_of(*parms) == quadrilateral) keep_quadrilateral(moved_corner, parms);
+void keep_type(int moved_handle, Parms* parms) {
+    if (method_of(*parms) == quadrilateral) keep_quadrilateral(moved_handle, parms);
     if (method_of(*parms) == triangular) keep_triangle(parms);
+    constexpr int half_circle = 21, turns[] = {180, 90, 360};
+    if (method_of(*parms) == circular && parms->grid_type >= half_circle)
+        parms->angles[1] = parms->angles[0] + turns[parms->grid_type - half_circle];
 }
 
 // ---- The reference plane ----
@@ -140,6 +143,33 @@ void put_anchor(const Point3& point, Parms* parms) {
     const Vector3 normal = ask_normal(parms->plane), way = point - parms->plane.origin;
     parms->anchor = {VEC3_dot(way, parms->plane.x), VEC3_dot(way, parms->plane.y)};
     parms->plane.origin = parms->plane.origin + VEC3_dot(way, normal) * normal;
+}
+
+void turn_to(Vector3 normal, Parms* parms) {
+    constexpr double almost_along = 0.99;
+    auto& [origin, x, y] = parms->plane;
+    if (VEC3_dot(normal, ask_normal(parms->plane)) < 0) normal = -normal;
+    const bool keeps_y = std::abs(VEC3_dot(x, normal)) >= almost_along;
+    Vector3& kept = keeps_y ? y : x;
+    kept = kept - VEC3_dot(kept, normal) * normal;
+    VEC3_unitize(kept);
+    (keeps_y ? x : y) = keeps_y ? VEC3_cross(y, normal) : VEC3_cross(normal, x);
+}
+
+void tie_anchor(int location, Parms* parms) {
+    constexpr int centre = 1, first_corner = 2;
+    parms->anchor_location = location == parms->anchor_location ? 0 : location;
+    if (!parms->anchor_location) return;
+    Pair to;
+    if (location == centre) {
+        const int corners = method_of(*parms) == triangular ? 3 : 4;
+        for (int i = 0; i < corners; ++i)
+            to = {to.u + parms->vertices[i].u / corners, to.v + parms->vertices[i].v / corners};
+    } else {
+        to = parms->vertices[location - first_corner];
+    }
+    parms->anchor = {parms->anchor.u + to.u, parms->anchor.v + to.v};
+    for (Pair& corner : parms->vertices) corner = {corner.u - to.u, corner.v - to.v};
 }
 
 static Math::Transform in_work_part(const Point3& origin, const Math::Matrix3& axes) {

@@ -16,8 +16,8 @@ Parms make_defaults(Method method);
 void copy_grid(const Parms& from, Parms* to);  // all but the reference plane and what is shown
 // The reference plane, and an outline as large as the targets.
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
-// The other corners follow the one that has moved, so that a square stays one, and so on.
-void keep_type(int moved_corner, Parms* parms);
+// The rest of the outline follows the handle that has moved, so that a square stays one, and a half circle too.
+void keep_type(int moved_handle, Parms* parms);
 
 // ---- The reference plane ----
 Math::Vector3 ask_normal(const Plane& plane);
@@ -25,6 +25,9 @@ Math::Vector3 ask_axis(const Plane& plane, int family);  // across which the fam
 int ask_family(const Parms& parms);                      // the first that is on
 Math::Point3 ask_anchor(const Parms& parms);
 void put_anchor(const Math::Point3& point, Parms* parms);  // the plane goes along
+void turn_to(Math::Vector3 normal, Parms* parms);          // the shortest way
+// To the middle of the outline, or from 2 on to a corner. The outline stays where it is. Again: the anchor is free.
+void tie_anchor(int location, Parms* parms);
 
 enum NamedPlane { x_plane, y_plane, z_plane, general_plane, view_plane };
 NamedPlane name_direction(const Math::Vector3& normal);    // by the work coordinate system and the work view

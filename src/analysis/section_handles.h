@@ -14,6 +14,7 @@ public:
     SectionHandles(const SectionHandles&) = delete;
     ~SectionHandles();
     void show(const SectionGrid::Parms& parms);
+    bool is_anchor(tag_t handle) const { return handle == manip_data->anim_obj.handle(MANIP_HANDLE_ORIGIN); }
 
 private:
     void place(const SectionGrid::Parms& parms);

@@ -49,7 +49,7 @@ static std::vector<Pair> ask_outline(const Parms& parms) {  // closed
 static void move_handle(int index, const Pair& to, Parms* parms) {
     if (!is_circle(*parms)) {
         parms->vertices[index] = to;
-        return SectionGrid::keep_type(index, parms);
+        return;
     }
     constexpr int start_handle = 0, outer_handle = 1, end_handle = 2;
     constexpr double full_turn = 360;
@@ -132,7 +132,9 @@ void SectionOutline::follow(const SEL_gesture_s& gesture) {
                          point);
     const Math::Vector3 way = point - SectionGrid::ask_anchor(m_parms);
     Parms parms = m_parms;
-    move_handle(static_cast<int>(handle - m_handles.begin()), {VEC3_dot(way, x), VEC3_dot(way, y)}, &parms);
+    const int index = static_cast<int>(handle - m_handles.begin());
+    move_handle(index, {VEC3_dot(way, x), VEC3_dot(way, y)}, &parms);
+    SectionGrid::keep_type(index, &parms);
     m_moved(parms);
 }
 
