@@ -306,8 +306,8 @@ void SectionDialog::scale_automatically() {
 
 // ---- What is shown ----
 double rounded(double length) {  // free of what computing leaves
-    constexpr double least = 1e-9;
-    return std::round(length / least) * least;
+    constexpr double steps = 1e9;
+    return std::round(length * steps) / steps;
 }
 
 void SectionDialog::show() {
@@ -421,7 +421,6 @@ void SectionDialog::choose_type() {
     }
     if (method() == parallel || method() == quadrilateral)
         for (double& interval : m_parms.intervals) interval = std::trunc(interval);
-    constexpr int opposite_the_first = 2;
     keep_type(opposite_the_first, &m_parms);
     change();
 }

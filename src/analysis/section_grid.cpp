@@ -80,6 +80,7 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
     } else if (method == parallel) {
         parms->anchor = {0, 0};
     }
+    keep_type(opposite_the_first, parms);
 }
 
 static void keep_quadrilateral(int moved, Parms* parms) {

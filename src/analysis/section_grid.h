@@ -17,6 +17,7 @@ void copy_grid(const Parms& from, Parms* to);  // all but the reference plane an
 // The reference plane, and an outline as large as the targets.
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
 // The rest of the outline follows the handle that has moved, so that a square stays one, and a half circle too.
+constexpr int opposite_the_first = 2;
 void keep_type(int moved_handle, Parms* parms);
 
 // ---- The reference plane ----

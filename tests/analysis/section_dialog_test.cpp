@@ -48,7 +48,7 @@ TEST_F(SectionDialog, ChangesNothingOfAnAnalysisThatIsOnlyLookedAt) {
 }
 
 TEST_F(SectionDialog, SpreadsSectionsOverWhatIsPickedEachTime) {
-    run({"pick Body(8) face 1", "press Apply", [this] { EXPECT_THAT(analyses(), SizeIs(1)); }, "pick Cylinder(1) side",
+    run({"pick Body(8) face 1", "press Apply", [this] { EXPECT_THAT(analyses(), SizeIs(1)); }, "pick Extrude(5) top",
          "press OK"});
     ASSERT_THAT(analyses(), SizeIs(2));
     for (const AO* analysis : analyses()) EXPECT_THAT(AO_ask_sections(*analysis), SizeIs(5));
