@@ -5,9 +5,11 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "modelstore/context.h"
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
 #include "numerix/to_zelt.h"
+#include "occtree/occ.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "scriptrec/jam.h"
@@ -142,9 +144,13 @@ std::vector<tag_t> ask_tags(const std::vector<RM_entity*>& entities) {
     for (const RM_entity* entity : entities) tags.push_back(entity->tag());
     return tags;
 }
+// As the user sees and picks them: in the work component.
 void select(const std::vector<RM_entity*>& entities, bool highlights, QDUI_selection_s* selection) {
+    const tag_t component = CONTEXT_ask_work_occ();
     SEL_free_list(&selection->selected);
-    for (const RM_entity* entity : entities) SEL_add_tag_to_list(&selection->selected, entity->tag());
+    for (const RM_entity* entity : entities)
+        SEL_add_tag_to_list(&selection->selected,
+                            component ? OCC_establish_occurrence(component, entity->tag()) : entity->tag());
     if (highlights) SEL_highlight_list(&selection->selected);
 }
 
