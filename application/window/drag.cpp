@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "application/window/drop.h"
 #include "application/window/sentence.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_view.h"
@@ -63,19 +64,22 @@ static void follow(const std::vector<Place>& path) {
     let_go();
 }
 
-// Owners follow the pointer from step to step, and would take the shorter way round after a long one.
+// Owners measure how far the pointer has gone round the centre on the screen, whatever side they are seen from. They
+// follow it from step to step, and would take the shorter way round after a long one.
 static std::vector<Place> trace_arc(tag_t ball, tag_t view, double degrees) {
     constexpr double longest_step = 45;
     const Point3 centre = DISP_OBJ_ask_object(ball).place->origin;
-    const Vector3 axis = DISP_OBJ_ask_direction_for_handle(ball, view), sight = DSS_VIEW_ask_3x3(view).z;
-    const Vector3 offset = DISP_OBJ_ask_location_for_handle(ball, view) - centre;
-    const Vector3 arm = offset - VEC3_dot(offset, axis) * axis;
+    const Vector3 sight = DSS_VIEW_ask_3x3(view).z, offset = DISP_OBJ_ask_location_for_handle(ball, view) - centre;
+    const Vector3 arm = offset - VEC3_dot(offset, sight) * sight;
+    if (VEC3_mag(arm) <= VEC3_length_tolerance)
+        throw UI_refused(OM_ask_user_name(ball) + " is seen in its centre; turn the view first.");
+    const bool is_seen_from_behind = VEC3_dot(DISP_OBJ_ask_direction_for_handle(ball, view), sight) < 0;
+    const Vector3 quarter = VEC3_cross(is_seen_from_behind ? -sight : sight, arm);
     const int steps = std::max(1, static_cast<int>(std::ceil(std::abs(degrees) / longest_step)));
     std::vector<Place> path;
     for (int i = 1; i <= steps; ++i) {
         const double angle = degrees * i / steps * std::numbers::pi / 180;
-        const Vector3 turned = std::cos(angle) * arm + std::sin(angle) * VEC3_cross(axis, arm);
-        path.push_back({centre + (turned - VEC3_dot(turned, sight) * sight)});  // at the depth of its centre
+        path.push_back({centre + std::cos(angle) * arm + std::sin(angle) * quarter});
     }
     return path;
 }
@@ -113,7 +117,8 @@ static void stroke(Sentence& sentence) {
     follow(path);
 }
 
-static void drag(const UI_dialogs&, const UI_words& words) {
+static void drag(const UI_dialogs& dialogs, const UI_words& words) {
+    if (drag_entry(dialogs, words)) return;
     Sentence sentence(words);
     if (sentence.take("from")) return stroke(sentence);
     const SEL_selected_object_s object = sentence.picked();
@@ -159,11 +164,13 @@ static void list_handles(const UI_dialogs&, const UI_words&) {
 
 static const UI_verb verbs[] = {
     UI_verb{{.name = "drag",
-             .usage = "OBJECT to PLACE | HANDLE by AMOUNT | from PLACE to PLACE...",
-             .help = "Drags an object or a handle, or draws a stroke.",
-             .more = std::string("An arrow goes by a length, a ball by degrees.\n") + about_places,
+             .usage = "OBJECT to PLACE | HANDLE by AMOUNT | from PLACE to PLACE... | ENTRY to OBJECT",
+             .help = "Drags an object, a handle or an entry of a palette, or draws a stroke.",
+             .more = std::string("An arrow goes by a length, a ball by degrees. An entry falls on an object, or on a "
+                                 "place; without a part, on the \"canvas\".\n") +
+                     about_places,
              .run = drag,
-             .offers = offer_objects}},
+             .offers = offer_what_is_dragged}},
     UI_verb{{.name = "hold",
              .usage = "OBJECT",
              .help = "Begins a drag that goes on with \"move\" and ends with \"release\".",

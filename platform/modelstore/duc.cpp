@@ -30,6 +30,37 @@ bool DUC_is_interpart_update_delayed() { return delayed && !disabled; }
 void DUC_disable_delay() { ++disabled; }
 void DUC_enable_delay() { disabled = std::max(disabled - 1, 0); }
 
+// ---- Models ----
+namespace {
+class ModelDelay final : public PART_mark<ModelDelay> {
+public:
+    OM::Array<tag_t> waiting{1, "waiting"};
+};
+const OM::Class<ModelDelay, PART_member> model_delay_class{"QDS::DUC_model_delay", "QDS::DUC", 2};
+}  // namespace
+
+bool DUC_is_model_delayed(tag_t part) { return ModelDelay::is_set(part); }
+void DUC_delay_model(tag_t part, bool delay) {
+    const std::vector<tag_t> waiting = DUC_ask_waiting(part);
+    ModelDelay::set(part, delay);
+    if (delay) return;
+    for (const tag_t feature : waiting) TAG_ask_pointer_of_tag(feature)->report_change();
+}
+std::vector<tag_t> DUC_ask_waiting(tag_t part) {
+    const ModelDelay* delay = ModelDelay::find(part);
+    std::vector<tag_t> waiting = delay ? delay->waiting.get() : std::vector<tag_t>();
+    std::erase_if(waiting, [](tag_t feature) { return !TAG_ask_pointer_of_tag(feature); });
+    return waiting;
+}
+void DUC_set_waiting(tag_t part, const std::vector<tag_t>& features) {
+    ModelDelay* delay = ModelDelay::find(part);
+    if (delay && delay->waiting.get() != features) delay->waiting = features;
+}
+bool DUC_are_model_updates_delayed(bool in_any_part) {
+    return in_any_part ? std::ranges::any_of(PART_ask_parts(), DUC_is_model_delayed)
+                       : DUC_is_model_delayed(CONTEXT_ask_work_part());
+}
+
 // ---- Parts ----
 namespace {
 class Freeze final : public PART_mark<Freeze> {};

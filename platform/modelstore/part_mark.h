@@ -16,6 +16,11 @@ public:
         mark->SetPart(TAG_ask<PART_part>(part));
         mark->loaded();
     }
+    static Mark* find(tag_t part) {  // null when it doesn't hold
+        for (auto [entry, end] = marks().equal_range(part); entry != end; ++entry)
+            if (auto* mark = TAG_ask<Mark>(entry->second)) return mark;
+        return nullptr;
+    }
     void loaded() override { marks().emplace(GetPart()->tag(), tag()); }
 
 private:
@@ -23,10 +28,5 @@ private:
     static std::multimap<tag_t, tag_t>& marks() {
         static auto& marks = *new std::multimap<tag_t, tag_t>;
         return marks;
-    }
-    static Mark* find(tag_t part) {
-        for (auto [entry, end] = marks().equal_range(part); entry != end; ++entry)
-            if (auto* mark = TAG_ask<Mark>(entry->second)) return mark;
-        return nullptr;
     }
 };

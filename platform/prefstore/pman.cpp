@@ -7,7 +7,9 @@
 static const std::map<std::string, double>& usual_values() {
     static const auto& values = *new std::map<std::string, double>{
         {"Solids_MassPropsAccuracy", 0.99},
-        {"Assemblies_AllowInterPart", 2},        // links between parts may be associative
+        {"Assemblies_AllowInterPart", 2},  // links between parts may be associative
+        {"Model_Rebuild_Maximum_Degree", 5},
+        {"Model_Rebuild_Maximum_Segment", 50},
         {"QD_Auto_part_save", 30},               // minutes between reminders to save
         {"QD_autocompleteMaxDisplayItems", 50},  // longer lists are told by their length
         {"QD_ShowProductInterfaceExpressions", true},

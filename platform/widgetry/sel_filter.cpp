@@ -136,6 +136,7 @@ static const Kind* find_named(std::string_view name) {
         {"ORVANE_FE_EDGE_ALL", of_type(RM_solid, RM_edge)},
         {"ORVANE_FE_FACET_EDGE", of_type(RM_facet_body, RM_facet_edge)},
         {"ORVANE_FE_FACET_FACE", of_type(RM_facet_body, RM_facet_face)},
+        {"ORVANE_FE_FACET_MODEL_NORMAL", of_type(RM_facet_body, RM_body)},
         {"ORVANE_FE_FACET_SHEET_BODY", of_type(RM_facet_body, RM_body)},
         {"ORVANE_FE_FACET_SOLID_BODY", of_type(RM_facet_body, RM_body)},
         {"ORVANE_FE_FACE_ALL", of_type(RM_solid, RM_face)},
@@ -147,6 +148,7 @@ static const Kind* find_named(std::string_view name) {
         {"ORVANE_FE_PLANAR_FACE", of_form(RM_face, Zelt::a_plane)},
         {"ORVANE_FE_PLANE", of_type(RM_plane)},
         {"ORVANE_FE_POINT", of_type(RM_point)},
+        {"ORVANE_FE_POLYLINE", nothing},  // no part has any
         {"ORVANE_FE_PRODUCT_DEFINITION", of_type(RM_product_definition)},
         {"ORVANE_FE_ROUTE_PORT", of_type(RM_routing_port)},
         {"ORVANE_FE_SECTION_EDGE", of_type(RM_section_edge)},
