@@ -24,6 +24,7 @@
 #include "widgetry/frame.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/pscm.h"
+#include "widgetry/uifw.h"
 
 using namespace QDS;
 using namespace ModlAOUI;
@@ -762,3 +763,22 @@ void msao_ui_begin_dlg(tag_t object) {
     if (object) EDITED_LIST_add_to_list(EDITED_LIST_edit, object);
 }
 void msao_ui_end_dlg() { EDITED_LIST_refresh(EDITED_LIST_edit); }
+
+namespace {
+struct EditList {
+    explicit EditList(const AO* analysis) { msao_ui_begin_dlg(analysis->tag()); }
+    ~EditList() { msao_ui_end_dlg(); }
+    EditList(const EditList&) = delete;
+};
+}  // namespace
+
+int msao_ui_run_command(const UIFW_start_s& start) {
+    if (start.edits) {  // who edits has a step for undo already
+        const EditList edited(static_cast<AO*>(start.object));
+        return msao_ui__dialog_loop(false, false);
+    }
+    UNDO_change change("Section Analysis");
+    const int response = msao_ui__dialog_loop(false, false);
+    if (response == MT_OK) change.keep();
+    return response;
+}

@@ -8,7 +8,10 @@ QDUTILSINT_EXPORT void msao_ui_main_dialog();  // the dialog itself
 
 // ---- By the commands, as a step of the user's ----
 QDUTILSINT_EXPORT void msao_ui_main_dialog_orvane6();
-QDUTILSINT_EXPORT int msao_ui_dlg();  // how the user left it; it always makes something new
+QDUTILSINT_EXPORT int msao_ui_dlg();  // how the user left it
+// What both start, for the application to register.
+struct UIFW_start_s;
+QDUTILSINT_EXPORT int msao_ui_run_command(const UIFW_start_s& start);
 
 // What the dialog is to edit. Null: nothing.
 QDUTILSINT_EXPORT void msao_ui_begin_dlg(tag_t object);
