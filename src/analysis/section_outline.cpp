@@ -87,12 +87,18 @@ SectionOutline::SectionOutline(DLG_cb_data_s* dialog, const Parms& parms, Moved 
     QDUI_selection_s* selection = m_side.get();
     selection->mask = GIT_GCB_HANDLE_DRAG | GIT_GCB_PRESEL_NOTIFY;
     selection->objects = SEL_SELECT_DISPLAY_OBJECTS_ONLY;
-    selection->drag_filter = [](auto*, auto*) { return true; };  // only the own handles come here
+    selection->drag_filter = [this](SEL_selected_object_s* handle, auto*) { return !is_tied(handle->tag); };
     selection->callback = [this](auto*, QDUI_DIALOG_PICK_CB_s* pick) { follow(pick->selection->gesture); };
 }
 SectionOutline::~SectionOutline() {
     DISP_OBJ_delete_objects(1, &m_root);
     DISP_OBJ_make_display_current();
+}
+
+bool SectionOutline::is_tied(tag_t handle) const {
+    constexpr int first_corner = 2;
+    const auto corner = std::ranges::find(m_handles, handle) - m_handles.begin();
+    return !is_circle(m_parms) && corner == m_parms.anchor_location - first_corner;
 }
 
 void SectionOutline::place() {

@@ -18,6 +18,7 @@ public:
 
 private:
     void place();
+    bool is_tied(tag_t handle) const;  // the anchor stands at that corner, and moves it
     void follow(const SEL_gesture_s& gesture);
 
     SectionGrid::Parms m_parms;
