@@ -422,12 +422,11 @@ void SectionDialog::choose_method(int chosen) {
 
 void SectionDialog::choose_type() {
     m_parms.grid_type = 10 * method() + m_types[method()];
-    if (method() == parallel) {
-        const bool all = m_parms.grid_type == along_all_axes;
-        for (int i = 0; i < 3; ++i) m_parms.families[i] = all || i == 0;
-    }
+    if (method() == parallel)
+        for (int i = 0; i < 3; ++i) m_parms.families[i] = i == 0;
     if (method() == parallel || method() == quadrilateral)
-        for (double& interval : m_parms.intervals) interval = std::trunc(interval);
+        for (double& interval : m_parms.intervals)
+            if (interval >= 1) interval = std::trunc(interval);
     keep_type(opposite_the_first, &m_parms);
     change();
 }

@@ -27,7 +27,7 @@ constexpr struct {
                           {20, 1, {0, 0}, {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, {7, 5}, true},
                           {30, 2, {0, 0}, {{0, 0}, {100, 0}, {100, 100}, {0, 100}}, {11, 11}, true},
                           {40, 1, {50, 0}, {{0, 0}, {100, 0}, {100, 100}, {0, 100}}, {5, 0}, false},
-                          {51, 1, {0, 0}, {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, {5, 5}, false}};
+                          {51, 1, {0, 0}, {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, {5, 0}, false}};
 }  // namespace
 
 Parms make_defaults(Method method) {
@@ -38,11 +38,8 @@ Parms make_defaults(Method method) {
     parms.anchor = start.anchor;
     std::ranges::copy(start.vertices, parms.vertices);
     std::ranges::copy(start.counts, parms.counts);
-    parms.counts[2] = method == parallel ? 5 : 0;
     parms.bounded[0] = parms.bounded[1] = start.is_bounded;
     if (method == circular) parms.intervals[0] = 30, parms.intervals[1] = 0.2;
-    // Spread over the targets: at a fixed interval, small parts would have no section at all.
-    std::ranges::fill(parms.by_number, method == parallel);
     return parms;
 }
 
@@ -83,8 +80,8 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
     keep_type(opposite_the_first, parms);
 }
 
+enum { parallelogram = 1, rectangle, square };  // grid types
 static void keep_quadrilateral(int moved, Parms* parms) {
-    enum { parallelogram = 1, rectangle, square };
     Pair* corners = parms->vertices;
     Pair &corner = corners[moved], &opposite = corners[(moved + 2) % 4];
     if (parms->grid_type == parallelogram) {
@@ -116,12 +113,50 @@ static void keep_triangle(Parms* parms) {  // on its first side
     tip = {from.u + along * side.u - height * side.v, from.v + along * side.v + height * side.u};
 }
 
+int ask_corner_count(const Parms& parms) { return method_of(parms) == triangular ? 3 : 4; }
+
+// To the corner or the middle that it is tied to. The outline stays where it is.
+static void take_anchor_along(Parms* parms) {
+    constexpr int centre = 1, first_corner = 2;
+    const bool has_corners = method_of(*parms) == quadrilateral || method_of(*parms) == triangular;
+    if (!has_corners || !parms->anchor_location) return;
+    Pair to;
+    if (parms->anchor_location == centre) {
+        const int corners = ask_corner_count(*parms);
+        for (int i = 0; i < corners; ++i)
+            to = {to.u + parms->vertices[i].u / corners, to.v + parms->vertices[i].v / corners};
+    } else {
+        to = parms->vertices[parms->anchor_location - first_corner];
+    }
+    parms->anchor = {parms->anchor.u + to.u, parms->anchor.v + to.v};
+    for (Pair& corner : parms->vertices) corner = {corner.u - to.u, corner.v - to.v};
+}
+
 void keep_type(int moved_handle, Parms* parms) {
     if (method_of(*parms) == quadrilateral) keep_quadrilateral(moved_handle, parms);
     if (method_of(*parms) == triangular) keep_triangle(parms);
     constexpr int half_circle = 21, turns[] = {180, 90, 360};
     if (method_of(*parms) == circular && parms->grid_type >= half_circle)
         parms->angles[1] = parms->angles[0] + turns[parms->grid_type - half_circle];
+    take_anchor_along(parms);
+}
+
+void move_side(int side, const Pair& middle, Parms* parms) {
+    const int corners = ask_corner_count(*parms);
+    Pair &from = parms->vertices[side], &to = parms->vertices[(side + 1) % corners];
+    Pair way{middle.u - (from.u + to.u) / 2, middle.v - (from.v + to.v) / 2};
+    const bool is_level = side % 2 == 0;
+    if (parms->grid_type == rectangle || parms->grid_type == square) (is_level ? way.u : way.v) = 0;
+    for (Pair* end : {&from, &to}) *end = {end->u + way.u, end->v + way.v};
+    if (parms->grid_type == square) {  // as wide as it is high now
+        const Pair& opposite = parms->vertices[(side + 2) % corners];
+        const double u = from.u - opposite.u, v = from.v - opposite.v;
+        if (is_level)
+            from.u = opposite.u + std::copysign(v, u);
+        else
+            from.v = opposite.v + std::copysign(u, v);
+    }
+    keep_type(side, parms);
 }
 
 // ---- The reference plane ----
@@ -158,19 +193,8 @@ void turn_to(Vector3 normal, Parms* parms) {
 }
 
 void tie_anchor(int location, Parms* parms) {
-    constexpr int centre = 1, first_corner = 2;
     parms->anchor_location = location == parms->anchor_location ? 0 : location;
-    if (!parms->anchor_location) return;
-    Pair to;
-    if (location == centre) {
-        const int corners = method_of(*parms) == triangular ? 3 : 4;
-        for (int i = 0; i < corners; ++i)
-            to = {to.u + parms->vertices[i].u / corners, to.v + parms->vertices[i].v / corners};
-    } else {
-        to = parms->vertices[location - first_corner];
-    }
-    parms->anchor = {parms->anchor.u + to.u, parms->anchor.v + to.v};
-    for (Pair& corner : parms->vertices) corner = {corner.u - to.u, corner.v - to.v};
+    take_anchor_along(parms);
 }
 
 static Math::Transform in_work_part(const Point3& origin, const Math::Matrix3& axes) {

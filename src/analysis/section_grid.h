@@ -16,9 +16,12 @@ Parms make_defaults(Method method);
 void copy_grid(const Parms& from, Parms* to);  // all but the reference plane and what is shown
 // The reference plane, and an outline as large as the targets.
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
-// The rest of the outline follows the handle that has moved, so that a square stays one, and a half circle too.
+// The rest of the outline follows the handle that has moved, so that a square stays one, and a half circle too. So does
+// an anchor that is tied to the outline.
 constexpr int opposite_the_first = 2;
 void keep_type(int moved_handle, Parms* parms);
+int ask_corner_count(const Parms& parms);  // of quadrilaterals and triangles
+void move_side(int side, const Parms::Pair& middle, Parms* parms);
 
 // ---- The reference plane ----
 Math::Vector3 ask_normal(const Plane& plane);

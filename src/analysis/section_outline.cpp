@@ -33,11 +33,16 @@ static std::vector<Pair> ask_handles(const Parms& parms) {
         return {on_circle(between, start), on_circle(outer, halfway), on_circle(between, end),
                 on_circle(inner, halfway)};
     }
-    const int corners = SectionGrid::method_of(parms) == SectionGrid::triangular ? 3 : 4;
-    return {parms.vertices, parms.vertices + corners};
+    const int corners = SectionGrid::ask_corner_count(parms);
+    std::vector<Pair> handles(parms.vertices, parms.vertices + corners);
+    for (int i = 0; i < corners; ++i) {
+        const Pair &from = handles[i], &to = handles[(i + 1) % corners];
+        handles.push_back({(from.u + to.u) / 2, (from.v + to.v) / 2});
+    }
+    return handles;
 }
 static std::vector<Pair> ask_outline(const Parms& parms) {  // closed
-    if (!is_circle(parms)) return ask_handles(parms);
+    if (!is_circle(parms)) return {parms.vertices, parms.vertices + SectionGrid::ask_corner_count(parms)};
     constexpr int steps = 24;
     std::vector<Pair> outline;
     const auto& [start, end] = parms.angles;
@@ -48,8 +53,10 @@ static std::vector<Pair> ask_outline(const Parms& parms) {  // closed
 
 static void move_handle(int index, const Pair& to, Parms* parms) {
     if (!is_circle(*parms)) {
+        const int corners = SectionGrid::ask_corner_count(*parms);
+        if (index >= corners) return SectionGrid::move_side(index - corners, to, parms);
         parms->vertices[index] = to;
-        return;
+        return SectionGrid::keep_type(index, parms);
     }
     constexpr int start_handle = 0, outer_handle = 1, end_handle = 2;
     constexpr double full_turn = 360;
@@ -61,6 +68,14 @@ static void move_handle(int index, const Pair& to, Parms* parms) {
         turn_to(&parms->angles[1]);
     else
         parms->radii[index == outer_handle ? 1 : 0] = std::hypot(to.u, to.v);
+    SectionGrid::keep_type(index, parms);
+}
+
+static std::string name_handle(int index, const Parms& parms) {
+    constexpr const char* on_circles[] = {"Start angle", "Radius 2", "End angle", "Radius 1"};
+    if (is_circle(parms)) return nat110(on_circles[index]);
+    const int corners = SectionGrid::ask_corner_count(parms);
+    return nat110(index < corners ? "Vertex" : "Midpoint") + (" " + std::to_string(index % corners + 1));
 }
 
 // ---- Display ----
@@ -71,15 +86,13 @@ SectionOutline::SectionOutline(DLG_cb_data_s* dialog, const Parms& parms, Moved 
              [this](const SEL_gesture_s& gesture) { return std::ranges::count(m_handles, gesture.object.tag); }),
       m_root(DISP_OBJ_create_object(owner, CONTEXT_ask_root_part(), {})) {
     place();
-    const char* const on_circles[] = {"Start angle", "Radius 2", "End angle", "Radius 1"};
     for (std::size_t i = 0; i < m_places.size(); ++i)
-        m_handles.push_back(DISP_OBJ_create_object(
-            owner, m_root,
-            {.colour = DISPLAY_ask_handle_color(),
-             .type = DISP_OBJ_HANDLE_TYPE,
-             .subtype = DISP_OBJ_dot,
-             .type_name = is_circle(parms) ? nat110(on_circles[i]) : nat110("Vertex") + (" " + std::to_string(i + 1)),
-             .location = &m_places[i]}));
+        m_handles.push_back(DISP_OBJ_create_object(owner, m_root,
+                                                   {.colour = DISPLAY_ask_handle_color(),
+                                                    .type = DISP_OBJ_HANDLE_TYPE,
+                                                    .subtype = DISP_OBJ_dot,
+                                                    .type_name = name_handle(static_cast<int>(i), parms),
+                                                    .location = &m_places[i]}));
     for (DISP_OBJ_line_s& line : m_lines)
         DISP_OBJ_create_object(owner, m_root,
                                {.data = &line, .colour = DISPLAY_ask_handle_color(), .type = DISP_OBJ_LINE_TYPE});
@@ -140,7 +153,6 @@ void SectionOutline::follow(const SEL_gesture_s& gesture) {
     Parms parms = m_parms;
     const int index = static_cast<int>(handle - m_handles.begin());
     move_handle(index, {VEC3_dot(way, x), VEC3_dot(way, y)}, &parms);
-    SectionGrid::keep_type(index, &parms);
     m_moved(parms);
 }
 

@@ -1,5 +1,5 @@
-// The handles of a grid's outline on the reference plane: the corners of quadrilaterals and triangles, the angles and
-// radii of circles.
+// The handles of a grid's outline on the reference plane: the corners and sides of quadrilaterals and triangles, the
+// angles and radii of circles.
 #pragma once
 #include "src/analysis/section_grid.h"
 #include "viewkit/disp_obj.h"

@@ -48,8 +48,9 @@ TEST_F(SectionDialog, ChangesNothingOfAnAnalysisThatIsOnlyLookedAt) {
 }
 
 TEST_F(SectionDialog, SpreadsSectionsOverWhatIsPickedEachTime) {
-    run({"pick Body(8) face 1", "press Apply", [this] { EXPECT_THAT(analyses(), SizeIs(1)); }, "pick Extrude(5) top",
-         "press OK"});
+    const auto sections = [this] { return AO_ask_sections(*analyses().at(0)); };
+    run({"pick Body(8) face 1", [&] { EXPECT_THAT(sections(), SizeIs(1)) << "the interval is larger than the face"; },
+         "press X Specify Number", "press Apply", "pick Extrude(5) top", "press OK"});
     ASSERT_THAT(analyses(), SizeIs(2));
     for (const AO* analysis : analyses()) EXPECT_THAT(AO_ask_sections(*analysis), SizeIs(5));
     run({"pick Cone(2) side", "press Apply", "pick Body(8) face 1", "press Cancel"});
@@ -57,7 +58,7 @@ TEST_F(SectionDialog, SpreadsSectionsOverWhatIsPickedEachTime) {
 }
 
 TEST_F(SectionDialog, CorrectsNumbersInTheirFields) {
-    run({"pick Body(8) face 1", "set X Number 250", "set Density 5", "press OK"});
+    run({"pick Body(8) face 1", "press X Specify Number", "set X Number 250", "set Density 5", "press OK"});
     const auto parms = analyses().at(0)->GetParms<MSAO_PARM_s>();
     EXPECT_EQ(parms.counts[0], 200);
     EXPECT_EQ(parms.density, 10);
