@@ -342,6 +342,7 @@ void SectionDialog::show() {
             range.low += std::min(along[i] * size.lower[i], along[i] * size.upper[i]);
             range.high += std::max(along[i] * size.lower[i], along[i] * size.upper[i]);
         }
+        if (m_targets.selected.empty()) range = {-100, 100};
     }
     MT_show_values(m_dialog);
     SMRT_SLD_set_allowedRange(&m_slider, range);
