@@ -2,6 +2,7 @@
 #include "qdutilsint/analysis/launchers.h"
 #include "application/command.h"
 #include "qdutilsint/analysis/additive_checks.h"
+#include "qdutilsint/analysis/section_dialog.h"
 #include "shapeops/ao.h"
 #include "widgetry/pscm.h"
 #include "widgetry/uifw.h"
@@ -49,6 +50,8 @@ static const Command launchers[] = {
                  "Shows how faces reflect rows of lights."),
     make_command("Local Radius", shape, "QDS::ModlAOUI::LocalRadiusAnalysis", ModlAOUI::LRAO_ui_main_dialog,
                  "Shows the radii at one place of a face."),
+    make_command("Section Analysis", shape, "QDS::ModlAOUI::SectionAnalysis::SectionAnalysis",
+                 msao_ui_main_dialog_orvane6, "Cuts faces, and shows how the sections bend."),
     make_command("Surface Continuity", shape, "QDS::ModlAOUI::SurfaceContinuityAnalysis", ModlAOUI::SCAO_ui_main_dialog,
                  "Shows how faces meet."),
     make_command("Surface Intersection", shape, "QDS::ModlAOUI::SurfaceIntersection", ModlAOUI::SIAO_ui_main_dialog,
