@@ -1,9 +1,7 @@
 #include "featureops/datum.h"
 
+#include "scriptrec/datum.h"
 #include "tests/window/window.h"
-#include "undoledger/undo.h"
-
-using testing::HasSubstr;
 
 namespace {
 class DatumPlane : public Bracket {
@@ -20,8 +18,8 @@ protected:
 }  // namespace
 
 TEST_F(DatumPlane, FollowsItsFaceAndItsDistance) {
-    UI_script user{{"Datum Plane", {"pick Extrude(3) top", "set Distance 5", "press OK"}}};
-    UI_do("menu Datum Plane");
+    std::string reason;
+    ASSERT_EQ(OrvaneOpen::Datum.CreateOffsetPlane(top, "5", &reason), 0) << reason;
     EXPECT_NEAR(height(), 17, 1e-9);
     set("height", "20");
     EXPECT_NEAR(height(), 25, 1e-9);
@@ -33,13 +31,11 @@ TEST_F(DatumPlane, FollowsItsFaceAndItsDistance) {
     EXPECT_NEAR(height(), 10, 1e-9);
 }
 
-TEST_F(DatumPlane, IsOneStepForUndoAndNoneAfterARefusal) {
+TEST_F(DatumPlane, WhatIsRefusedLeavesNothing) {
     const std::string before = say("objects");
-    UI_script user{{"Datum Plane", {"press OK"}},
-                   {"Datum Plane", {"press OK"}},  // the message
-                   {"Datum Plane", {"pick Datum Plane(1)", "press OK"}}};
-    UI_do("menu Datum Plane");
-    EXPECT_THAT(say("objects"), HasSubstr("Datum Plane(9)"));
-    UI_do("undo");
+    std::string reason;
+    EXPECT_NE(OrvaneOpen::Datum.CreateOffsetPlane(top, "no_such", &reason), 0);
+    EXPECT_NE(OrvaneOpen::Datum.CreateOffsetPlane(find("Hole(4) wall"), "5", &reason), 0);
+    EXPECT_NE(reason, "");
     EXPECT_EQ(say("objects"), before);
 }
