@@ -1,9 +1,12 @@
-// A palette with many entries: its tab is opened, filtered, and used.
+// A palette with many entries: its tab is opened and filtered, and gets another entry.
 #include <benchmark/benchmark.h>
+
+#include <cstdlib>
 
 #include "corebase/cfi.h"
 #include "qdutilsint/palettes/palette_window.h"
 #include "userwords/user.h"
+#include "widgetry/clipboard.h"
 
 static std::string write_palette(long count) {
     std::string text = "<Palette><Presentation name='Bolts' application='All'/>\n";
@@ -41,3 +44,16 @@ static void names_filtered(benchmark::State& state) {
     PAL_close_palette_file(file.c_str());
 }
 BENCHMARK(names_filtered)->Unit(benchmark::kMillisecond)->Arg(10)->Arg(10000);
+
+static void entry_pasted(benchmark::State& state) {
+    setenv("XDG_CONFIG_HOME", CFI_ask_temporary_directory().c_str(), 1);  // the user keeps his own clipboard
+    const std::string file = write_palette(state.range(0));
+    PAL_activate_window(PAL_open_palette_file(file.c_str()));
+    CLIPBOARD_write_text("<PaletteEntry><Presentation name='M8 bolt'/><ObjectData class='Inferred'/></PaletteEntry>");
+    for (auto _ : state) {
+        UI_do("popup Bolts Paste");
+        benchmark::DoNotOptimize(UI_show());
+    }
+    PAL_close_palette_file(file.c_str());
+}
+BENCHMARK(entry_pasted)->Unit(benchmark::kMillisecond)->Arg(10)->Arg(10000);

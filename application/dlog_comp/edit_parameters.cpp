@@ -1,6 +1,7 @@
 #include "application/dlog_comp/edit_parameters.h"
 
 #include "application/command.h"
+#include "application/features/simplify_body.h"
 #include "application/handles/height_handle.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
@@ -10,6 +11,8 @@
 #include "modelstore/update_failure.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/measure/dlog_measure.h"
+#include "qdutilsint/modeling/delay_messages.h"
+#include "qdutilsint/modeling/menu_bar.h"
 #include "scriptrec/expression.h"
 #include "scriptrec/feature.h"
 #include "scriptrec/update.h"
@@ -112,6 +115,7 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     UNDO_change change("Edit Parameters", UPDATE_is_update_in_progress() ? UNDO_hidden : UNDO_visible);
     if (mtDialogExtended("", "Edit Parameters", items) != MT_OK) return false;
     change.keep();
+    QDS::ModlUtilsUI::ShowUpdateDescendentsMessageForEdit();
     return true;
 }
 
@@ -130,6 +134,8 @@ static void edit_picked_feature() {
     FEATURE_RECORD* feature = ask_last_picked_feature();
     if (DLOG__is_measure_feature(feature))
         edit_measure(feature);
+    else if (feature->GetType() == simplify_body_type)
+        edit_simplify_body(feature);
     else
         edit_parameters(feature);
 }
@@ -146,4 +152,5 @@ static const Command command{
      .menu = "Edit",
      .help = "Changes the name and the expressions of the picked feature.",
      .obstacle = [] { return ask_last_picked_feature() ? "" : "Pick a feature of the work part first."; },
-     .run = edit_picked_feature}};
+     .run = edit_picked_feature,
+     .id = UI_MODL_edit_parameters_button}};

@@ -56,13 +56,17 @@ static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const c
     return true;
 }
 
+static int fall_anywhere(XERCES_DOM_node*, SEL_filter_s*, void*) { return 1; }
+
 static void register_classes() {
     PAL_entry_class_data_s data;
     PAL_init_entry_class_data(&data, "Bookmark", open_part);
     data.display_name = "Bookmark";
+    data.drop_filter = fall_anywhere;
     PAL_register_entry_class(&data);
     PAL_init_entry_class_data(&data, "Inferred", open_part);
     data.display_name = "Part";
+    data.drop_filter = fall_anywhere;
     data.new_entry = choose_part;
     data.flags |= PAL_class_offered;
     PAL_register_entry_class(&data);

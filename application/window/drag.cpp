@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "application/window/drop.h"
 #include "application/window/sentence.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_view.h"
@@ -116,7 +117,8 @@ static void stroke(Sentence& sentence) {
     follow(path);
 }
 
-static void drag(const UI_dialogs&, const UI_words& words) {
+static void drag(const UI_dialogs& dialogs, const UI_words& words) {
+    if (drag_entry(dialogs, words)) return;
     Sentence sentence(words);
     if (sentence.take("from")) return stroke(sentence);
     const SEL_selected_object_s object = sentence.picked();
@@ -162,11 +164,13 @@ static void list_handles(const UI_dialogs&, const UI_words&) {
 
 static const UI_verb verbs[] = {
     UI_verb{{.name = "drag",
-             .usage = "OBJECT to PLACE | HANDLE by AMOUNT | from PLACE to PLACE...",
-             .help = "Drags an object or a handle, or draws a stroke.",
-             .more = std::string("An arrow goes by a length, a ball by degrees.\n") + about_places,
+             .usage = "OBJECT to PLACE | HANDLE by AMOUNT | from PLACE to PLACE... | ENTRY to OBJECT",
+             .help = "Drags an object, a handle or an entry of a palette, or draws a stroke.",
+             .more = std::string("An arrow goes by a length, a ball by degrees. An entry falls on an object, or on a "
+                                 "place; without a part, on the \"canvas\".\n") +
+                     about_places,
              .run = drag,
-             .offers = offer_objects}},
+             .offers = offer_what_is_dragged}},
     UI_verb{{.name = "hold",
              .usage = "OBJECT",
              .help = "Begins a drag that goes on with \"move\" and ends with \"release\".",

@@ -175,10 +175,11 @@ static tag_t ask_only_output(tag_t object) {
 }
 tag_t Sentence::geometry() { return ask_only_output(object()); }
 
-SEL_selected_object_s Sentence::picked() {
+SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
     SEL_selected_object_s picked = SEL_make_selected_object(object());
     const QDUI_selection_s* selection = SEL_ask_current_selection_context();
-    if (selection && !selection->filter.admits(picked)) picked = SEL_make_selected_object(ask_only_output(picked.tag));
+    if (!filter && selection) filter = &selection->filter;
+    if (filter && !filter->admits(picked)) picked = SEL_make_selected_object(ask_only_output(picked.tag));
     if (take("at")) {
         picked.point = point();
         pxclpt_xfrm(Point3(picked.point), picked.tag, nullptr, &picked.point);  // what has no shape leaves it as it is

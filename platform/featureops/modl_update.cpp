@@ -4,7 +4,9 @@
 
 #include "corebase/clock.h"
 #include "corebase/machine.h"
+#include "featurecore/update_marks.h"
 #include "featureops/feature_types.h"
+#include "modelstore/duc.h"
 #include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
 
@@ -100,12 +102,40 @@ public:
                             [part = feature->GetPart()] { return ask_history(part->tag()); }, hold_back});
     }
 
+    // While a model is delayed, features wait with changed values. True when that is all there is; they are noted.
+    static bool waits(tag_t part, const Features& features) {
+        MODL_update present;
+        if (!DUC_is_model_delayed(part) || present.must_build(features)) return false;
+        const std::vector<tag_t> before = DUC_ask_waiting(part);
+        std::set<tag_t> waiting(before.begin(), before.end());
+        for (MODL_feature* feature : features)
+            if (present.digest_inputs(feature) == feature->m_digest)
+                waiting.erase(feature->tag());
+            else
+                waiting.insert(feature->tag());
+        DUC_set_waiting(part, {waiting.begin(), waiting.end()});
+        return true;
+    }
+
     std::optional<Body> body_at(MODL_feature* body, int timestamp) try {
         Chain chain = chain_of(body);
         const auto is_later = [&](const Link& link) { return link.feature->GetTimestamp() > timestamp; };
         if (!std::erase_if(chain, is_later) || chain.empty()) return {};
         return build(chain);
     } catch (const Failed&) { return {}; }
+
+    std::optional<Body> body_before(MODL_feature* body, const FEATURE_RECORD* feature) try {
+        Chain chain = chain_of(body);
+        if (feature) std::erase_if(chain, [&](const Link& link) { return !FREC_earlier()(link.feature, feature); });
+        return chain.empty() ? std::nullopt : std::optional(build(chain));
+    } catch (const Failed&) { return {}; }
+
+    void take_trial(MODL_feature* feature, Body body) {
+        m_digests[feature] = digest_inputs(feature);
+        const Chain& chain = chain_of(feature->own_body());
+        const auto link = std::ranges::find(chain, feature, &Link::feature);
+        if (link != chain.end()) remember(*link, std::move(body));
+    }
 
     Zelt::Frame place_of(MODL_feature* feature) try { return step_of(feature).place; } catch (const Failed&) {
         return {};
@@ -139,6 +169,17 @@ private:
                 waiting.insert(child);
     }
 
+    // Whatever the values are: a feature is new, suppressed or back, or a body has lost or moved one.
+    bool must_build(const Features& features) try {
+        for (MODL_feature* feature : features) {
+            if (!feature->m_digest || feature->m_built == feature->IsSuppressed()) return true;
+            if (!FREC_HasVersionCompatiblePmarks(feature)) return true;
+            touch_bodies(feature);
+        }
+        const auto differs = [this](MODL_feature* body) { return ask_body_digest(body) != body->m_body_digest; };
+        return std::ranges::any_of(m_bodies, differs);
+    } catch (const Failed&) { return true; }
+
     void touch_bodies(MODL_feature* feature) {
         for (MODL_feature* tool : feature->m_tools.all()) touch(tool);
         touch(feature->own_body());
@@ -162,6 +203,11 @@ private:
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
+        if (!feature->m_kept->empty())
+            for (const SIMPL_del_faces_parms::Ids* ids : feature->m_kept->all()) {
+                for (const std::string& id : *ids) digest.add(id);
+                digest.add(ids->size());
+            }
         if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
         for (MODL_feature* parent : parents_of(feature)) digest.add(digest_of(parent));
         return digest.value();
@@ -187,9 +233,10 @@ private:
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
             MODL_step step = blaming(next, [&] {
-                return MODL_build_step(next->GetType(), {next->GetNumber(), lengths_of(next), next->m_edges,
-                                                         next->m_shape, base ? base->m_step.get().get() : nullptr,
-                                                         to_zelt(next->m_origin.get()), next->GetGiven()});
+                return MODL_build_step(next->GetType(),
+                                       {next->GetNumber(), lengths_of(next), next->m_edges, next->m_shape,
+                                        base ? base->m_step.get().get() : nullptr, to_zelt(next->m_origin.get()),
+                                        next->GetGiven(), &next->m_kept.get()});
             });
             step.digest = digest_of(next);
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())
@@ -224,12 +271,15 @@ private:
         return m_chains[body] = std::move(chain);
     }
 
-    void rebuild(MODL_feature* body) {
+    MODL_digest_t ask_body_digest(MODL_feature* body) {  // 0 while none is seen
         const Chain& chain = chain_of(body);
-        const MODL_digest_t digest = chain.empty() || body->consumer() ? 0 : chain.back().digest;
+        return chain.empty() || body->consumer() ? 0 : chain.back().digest;
+    }
+    void rebuild(MODL_feature* body) {
+        const MODL_digest_t digest = ask_body_digest(body);
         if (digest == body->m_body_digest) return;
         m_body_digests[body] = digest;
-        m_outputs.push_back({body, digest ? &build(chain) : nullptr});
+        m_outputs.push_back({body, digest ? &build(chain_of(body)) : nullptr});
     }
 
     // From the last stage that still holds. Neighbours that cut with tools of their own do it together: a hundred holes
@@ -300,6 +350,12 @@ std::optional<Body> MODL_ask_earlier_body(const RM_entity* body, int timestamp) 
     return first ? MODL_update().body_at(first, timestamp) : std::nullopt;
 }
 
+std::optional<Body> MODL_ask_body_before(const RM_entity* body, const FEATURE_RECORD* feature) {
+    auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
+    return first ? MODL_update().body_before(first, feature) : std::nullopt;
+}
+void MODL_take_trial(MODL_feature* feature, Body body) { MODL_update().take_trial(feature, std::move(body)); }
+
 static int update_features(const std::vector<tag_t>& changed) {
     std::map<tag_t, Features> parts;
     const auto add = [&](OM::Object* object) {
@@ -310,8 +366,13 @@ static int update_features(const std::vector<tag_t>& changed) {
         add(TAG_ask_pointer_of_tag(tag));
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
     }
-    for (const auto& [part, features] : parts)
+    for (auto& [part, features] : parts) {
+        if (MODL_update::waits(part, features)) continue;
+        for (const tag_t waiting : DUC_ask_waiting(part)) add(TAG_ask_pointer_of_tag(waiting));
         if (const int error = MODL_update().run(features)) return error;
+        DUC_set_waiting(part, {});
+        for (const MODL_feature* feature : features) FREC_SetVersionCompatiblePmarks(feature, true);
+    }
     return 0;
 }
 

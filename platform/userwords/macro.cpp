@@ -65,7 +65,7 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
     MACRO_set_palette_recorder([](const MACRO_palette_event_s& event) {
         if (!recording || recording->lines.empty() || MACRO_isPlayback()) return;
         std::ostringstream line;
-        line << palette_mark << std::quoted(event.url);
+        line << palette_mark << std::quoted(event.url) << (event.target.empty() ? "" : " ") << event.target;
         recording->lines.back() = line.str();
     });
     return true;
@@ -136,6 +136,10 @@ private:
     void play_entry(std::istringstream words) {
         MACRO_palette_event_s event;
         if (!(words >> std::quoted(event.url))) throw UI_refused("It is damaged.");
+        if (std::getline(words >> std::ws, event.target)) {
+            const MACRO_playback playback;
+            return UI_do("drag " + UI_quote(event.url) + " " + event.target);
+        }
         const bool found = MACRO_play_palette_event(event);
         EVT_finish_event();
         if (!found) throw UI_refused("No open palette has the entry " + UI_quote(event.url) + ".");

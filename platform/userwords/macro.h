@@ -1,8 +1,9 @@
 // Macros: the user's steps in a file, one on each line. A step stands there in the user's words, unless it was done to
 // a tree with a macro handler, which then names the tree, the column and the rows:
 //   @ "PartNavigator" select "Name" "FALSE" "" "bracket>>Hole(4)"
-// or used an entry of a palette: that has its address.
+// or used an entry of a palette: that has its address, and where it was dropped.
 //   @palette "/home/bolts.pax#id0"
+//   @palette "/home/bolts.pax#id1" to Extrude(3) top
 #pragma once
 #include <cstddef>
 #include <string>

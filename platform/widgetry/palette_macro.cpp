@@ -8,11 +8,11 @@ static bool is_playing = false;
 void MACRO_pal_register_macro_handler(MACRO_palette_handler_t handler) { palette_handler = handler; }
 bool MACRO_isPlayback() { return is_playing; }
 
+MACRO_playback::MACRO_playback() : m_before(std::exchange(is_playing, true)) {}
+MACRO_playback::~MACRO_playback() { is_playing = m_before; }
+
 bool MACRO_play_palette_event(const MACRO_palette_event_s& event) {
-    struct Playing {
-        const bool before = std::exchange(is_playing, true);
-        ~Playing() { is_playing = before; }
-    } const playing;
+    const MACRO_playback playback;
     return palette_handler && palette_handler(event);
 }
 

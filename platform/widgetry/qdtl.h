@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "widgetry/ddm.h"
 #include "widgetry/mt.h"
 #include "widgetry/tl.h"
 
@@ -40,7 +41,6 @@ void QDTL_free_menu(TL_menu_entry_s* menu);
 
 // ---- Dragging and editing ----
 enum { TL_drop_refused = 0, TL_drop_on = 8, TL_drop_before = 16, TL_drop_after = 32 };  // bits: where a row may land
-enum DDM_droptype_t { DDM_no_drop = 0, DDM_drop_link = 4 };  // of what is dragged out of the tree
 enum { TL_edit_refused = 2, TL_edit_accepted = 3 };
 
 namespace QDS {

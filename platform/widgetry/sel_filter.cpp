@@ -116,7 +116,7 @@ static void enable_features(SEL_filter_s* filter, bool dual, bool only) {
 void SEL_enable_all_solid_curve_features(SEL_filter_s* filter, bool only) { enable_features(filter, false, only); }
 void SEL_enable_all_dual_features(SEL_filter_s* filter, bool only) { enable_features(filter, true, only); }
 
-static const Kind* find_named(std::string_view name) {
+static const std::map<std::string, Kind>& named_kinds() {
     static const std::map<std::string, Kind> named{
         {"ORVANE_FE_BODY_ALL", of_type(RM_solid, RM_body)},
         {"ORVANE_FE_CAEGEOM_EDGE", of_type(RM_cae_geometry, RM_cae_edge)},
@@ -136,6 +136,7 @@ static const Kind* find_named(std::string_view name) {
         {"ORVANE_FE_EDGE_ALL", of_type(RM_solid, RM_edge)},
         {"ORVANE_FE_FACET_EDGE", of_type(RM_facet_body, RM_facet_edge)},
         {"ORVANE_FE_FACET_FACE", of_type(RM_facet_body, RM_facet_face)},
+        {"ORVANE_FE_FACET_MODEL_NORMAL", of_type(RM_facet_body, RM_body)},
         {"ORVANE_FE_FACET_SHEET_BODY", of_type(RM_facet_body, RM_body)},
         {"ORVANE_FE_FACET_SOLID_BODY", of_type(RM_facet_body, RM_body)},
         {"ORVANE_FE_FACE_ALL", of_type(RM_solid, RM_face)},
@@ -147,6 +148,7 @@ static const Kind* find_named(std::string_view name) {
         {"ORVANE_FE_PLANAR_FACE", of_form(RM_face, Zelt::a_plane)},
         {"ORVANE_FE_PLANE", of_type(RM_plane)},
         {"ORVANE_FE_POINT", of_type(RM_point)},
+        {"ORVANE_FE_POLYLINE", nothing},  // no part has any
         {"ORVANE_FE_PRODUCT_DEFINITION", of_type(RM_product_definition)},
         {"ORVANE_FE_ROUTE_PORT", of_type(RM_routing_port)},
         {"ORVANE_FE_SECTION_EDGE", of_type(RM_section_edge)},
@@ -159,10 +161,18 @@ static const Kind* find_named(std::string_view name) {
         {"ORVANE_FE_TABULAR_NOTE", of_type(RM_tabular_note)},
         {"ORVANE_FE_TOL_FEATURE_INSTANCE", of_type(RM_tolerance_feature)},
         {"ORVANE_FE_TOROIDAL_FACE", of_form(RM_face, Zelt::a_torus)}};
+    return named;
+}
+std::vector<std::string> SEL_ask_named_filters() {
+    std::vector<std::string> names;
+    for (const auto& [name, kind] : named_kinds()) names.push_back(name);
+    return names;
+}
+static const Kind* find_named(std::string_view name) {
     std::string capitals(name);
     for (char& letter : capitals) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-    const auto found = named.find(capitals);
-    return found == named.end() ? nullptr : &found->second;
+    const auto found = named_kinds().find(capitals);
+    return found == named_kinds().end() ? nullptr : &found->second;
 }
 bool SEL_enable_named_filter(SEL_filter_s* filter, std::string_view name) {
     const Kind* kind = find_named(name);

@@ -47,25 +47,36 @@ private:
 };
 }  // namespace
 
-void PAL__apply_entry(Window* window, XERCES_DOM_node* entry) {
-    const PAL__entry_class_s* entry_class = PAL__ask_entry_class(PAL__class_of(entry));
-    if (!PAL_ask_entry_object_data(entry))
-        return MT_notice(MT_information_notice, nat110("##10Palette"), {nat110("The palette entry contains no data.")});
-    if (!entry_class || !PAL__is_entry_usable(window, entry)) return;
-
+int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::string& target,
+                   const std::function<int(XERCES_DOM_node* data)>& use) {
+    if (!PAL_ask_entry_object_data(entry)) {
+        MT_notice(MT_information_notice, nat110("##10Palette"), {nat110("The palette entry contains no data.")});
+        return 0;
+    }
+    // The window may be gone afterwards.
     const PAL__entry_copy_s copy = PAL__copy_entry_to_temp(window, entry);
     const std::string root = PAL__entry_path_root(window, entry);
-    const bool is_recorded = PAL__records_history(window, *entry_class);
-    MACRO_record_palette_event({window->url + "#" + ask_attribute(entry, "id")});
-    const auto run = [&] {
-        const DefaultFolder folder(root);
-        if (entry_class->apply) return entry_class->apply(entry);
-        double point[3]{};
-        return entry_class->handler &&
-               entry_class->handler->Callback2(PAL_ask_entry_object_data(copy.entry), NULL_TAG, point, NULL_TAG);
-    };
+    const PAL__entry_class_s* entry_class = PAL__find_entry_class(PAL__class_of(entry));
+    const bool is_recorded = entry_class && PAL__records_history(window, *entry_class);
+    MACRO_record_palette_event({window->url + "#" + ask_attribute(entry, "id"), target});
     const Unrecorded unrecorded;
-    if (run() && is_recorded) HIST_PAL_record_entry(copy.entry, root);
+    const int answer = [&] {
+        const DefaultFolder folder(root);
+        return use(PAL_ask_entry_object_data(copy.entry));
+    }();
+    if (answer == 1 && is_recorded) HIST_PAL_record_entry(copy.entry, root);
+    return answer;
+}
+
+void PAL__apply_entry(Window* window, XERCES_DOM_node* entry) {
+    const PAL__entry_class_s* entry_class = PAL__ask_entry_class(PAL__class_of(entry));
+    const bool is_usable = entry_class && PAL__is_entry_usable(window, entry);
+    if (PAL_ask_entry_object_data(entry) && !is_usable) return;
+    PAL__use_entry(window, entry, "", [&](XERCES_DOM_node* data) {
+        double point[3]{};
+        if (entry_class->apply) return entry_class->apply(entry);
+        return entry_class->handler && entry_class->handler->Callback2(data, NULL_TAG, point, NULL_TAG);
+    });
 }
 
 void PAL__pin_entry(Window* window, XERCES_DOM_node* entry, int pin_state) {
@@ -74,11 +85,6 @@ void PAL__pin_entry(Window* window, XERCES_DOM_node* entry, int pin_state) {
 }
 
 // ---- New entries ----
-void PAL__save_after_edit(const Window* window) {
-    if (!PAL__is_dynamic_address(window->url) && window->ctx && window->window_type & PAL_may_refresh)
-        PAL_write_palette_to_file(window->ctx.get(), window->url.c_str());
-}
-
 static bool agrees(const Window* window, int phase, XERCES_DOM_node* entry) {
     return !window->entry_edit_cb || window->entry_edit_cb(PAL_insert_entry, phase, entry);
 }
@@ -106,6 +112,7 @@ bool PAL_create_new_entry(Window* window, const char* class_name) {
     }
     window = PAL__find_window_by_url(address, is_dialog);
     if (!window || !window->ctx || !agrees(window, 0, entry)) return false;
+    PAL__catch_up(window);
 
     XERCES_DOM_ctx* palette = window->ctx.get();
     set_attribute(entry, "id", PAL__next_unique_entry_id(palette).c_str());

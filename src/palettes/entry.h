@@ -1,9 +1,14 @@
 // What can be done with an entry of a window.
 #pragma once
+#include <functional>
+
 #include "src/palettes/window.h"
 
 // Does what it stands for, as its class says. The window may be gone afterwards.
 void PAL__apply_entry(PAL__window_info_s* window, XERCES_DOM_node* entry);
 void PAL__pin_entry(PAL__window_info_s* window, XERCES_DOM_node* entry, int pin_state);  // tells the window's pin_cb
 
-void PAL__save_after_edit(const PAL__window_info_s* window);  // into its file, where it may; raises its errors
+// For those who apply or drop it: `use` gets a copy of its data, in the folder from which file names start there. Where
+// it answers 1, that is kept in the history. The target is that of a drop, in the user's words.
+int PAL__use_entry(PAL__window_info_s* window, XERCES_DOM_node* entry, const std::string& target,
+                   const std::function<int(XERCES_DOM_node* data)>& use);

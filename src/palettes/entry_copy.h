@@ -9,6 +9,7 @@ struct PAL__entry_copy_s {
     std::unique_ptr<XERCES_DOM_ctx> palette;
     XERCES_DOM_node* entry = nullptr;
 };
+PAL__entry_copy_s PAL__put_into_new_palette(const char* name, const XERCES_DOM_node* entry);  // as it is
 PAL__entry_copy_s PAL__copy_entry_to_temp(const PAL__window_info_s* window, const XERCES_DOM_node* entry);
 
 // From where the entry's relative file names start; empty: from the default directory.

@@ -16,8 +16,10 @@ std::string PAL__leaf_name(const std::string& name) { return name.substr(name.fi
 bool PAL__is_relative_name(const std::string& name) {
     const bool has_drive = name.size() >= 3 && name[1] == ':';
     const bool has_root = name.starts_with("\\\\") || (name.size() >= 2 && name[0] == '/');
-    if (is_web_or_file_address(name) || has_drive || has_root) return false;
-    return !RTENV_ask_qdmanager_active() || !QDMGR_is_managed_file_name_string(name);
+    return !has_drive && !has_root && !PAL__is_shared_name(name);
+}
+bool PAL__is_shared_name(const std::string& name) {
+    return is_web_or_file_address(name) || (RTENV_ask_qdmanager_active() && QDMGR_is_managed_file_name_string(name));
 }
 
 std::string PAL__resolve_relative_name(std::string base, std::string name) {

@@ -65,11 +65,17 @@ static int generate(const Window& window, const PAL__module_s& module, XERCES_DO
     return pvtbl_qdxml::parse_file(palette, cached);
 }
 
+static std::size_t hash_file(const std::string& file) {
+    std::string text;
+    return CFI_read_file(file, &text) == 0 ? std::hash<std::string>()(text) : 0;
+}
+
 // Reads the palette without touching the one that is shown. True with no document: it is made later.
 static bool read_document(Window* window, Document* document) {
     auto palette = std::make_unique<XERCES_DOM_ctx>();
     int failed = PAL_unknown_module;
     if (!PAL__is_dynamic_address(window->url)) {
+        window->stored = hash_file(window->url);
         failed = pvtbl_qdxml::parse_file(palette.get(), window->url);
     } else if (const PAL__module_s* module = PAL__find_module_of_address(window->url)) {
         if (!may_generate(*window, *module)) return true;
@@ -281,7 +287,7 @@ static void take_presentation(Window* window) {
         window->icon = find_icon(*window, icon);
 }
 
-static bool may_reload(const Window& window) {
+bool PAL__may_reload(const Window& window) {
     if (window.in_edit) return false;
     if (!PAL__is_dynamic_address(window.url)) return true;
     const PAL__module_s* module = PAL__find_module_of_address(window.url);
@@ -290,7 +296,7 @@ static bool may_reload(const Window& window) {
 
 bool PAL_reload_window(Window* window) {
     Document document;
-    if (!ERROR_check(window, source, "window_id") || !may_reload(*window) || !read_document(window, &document))
+    if (!ERROR_check(window, source, "window_id") || !PAL__may_reload(*window) || !read_document(window, &document))
         return false;
     // The items of the list point into the old document.
     if (window->thumbnail_list) MT_thumbnail_list_reset_content(window->thumbnail_list);
@@ -306,8 +312,19 @@ bool PAL_reload_window(Window* window) {
     return true;
 }
 
+bool PAL__catch_up(Window* window) {
+    const bool is_file = !PAL__is_dynamic_address(window->url);
+    return is_file && window->stored != hash_file(window->url) && PAL_reload_window(window);
+}
+
+void PAL__save_after_edit(Window* window) {
+    if (PAL__is_dynamic_address(window->url) || !window->ctx || !(window->window_type & PAL_may_refresh)) return;
+    PAL_write_palette_to_file(window->ctx.get(), window->url.c_str());
+    window->stored = hash_file(window->url);
+}
+
 bool PAL__refresh_window(Window* window) {
-    if (!ERROR_check(window, source, "window_id") || !may_reload(*window)) return false;
+    if (!ERROR_check(window, source, "window_id") || !PAL__may_reload(*window)) return false;
     if (!window->cached_filename.empty()) CFI_delete_file(window->cached_filename);
     if (PAL_reload_window(window)) return true;
     if (window->ctx) ERROR_contain([&] { write_cached_file(window, window->ctx.get()); });  // of what is still shown

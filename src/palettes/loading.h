@@ -11,8 +11,12 @@ PAL__window_info_s* PAL__open_external_palette(
 PAL__window_info_s* PAL__create_note_window(const char* note, const char* link, const PAL_window_data_s* data);
 
 bool PAL__is_window_available(PAL__window_info_s* window);  // in the present application; may load the palette
+bool PAL__may_reload(const PAL__window_info_s& window);     // now
 bool PAL__refresh_window(PAL__window_info_s* window);       // a module has to make it anew; tells the user of trouble
-bool PAL__close_window(PAL__window_info_s* window);         // false: it has to stay
+// With what another session has written since, so that a change doesn't undo that. True: the window's nodes are new.
+bool PAL__catch_up(PAL__window_info_s* window);
+void PAL__save_after_edit(PAL__window_info_s* window);  // into its file, where it may; raises its errors
+bool PAL__close_window(PAL__window_info_s* window);     // false: it has to stay
 
 std::string PAL__window_base_folder(const PAL__window_info_s* window);  // relative names start there; empty: none
 const std::string& PAL__ask_run_folder();  // of this session's cached files; empty: it couldn't be made

@@ -12,10 +12,11 @@
 #include "corebase/sys.h"
 #include "qdutilsint/palettes/palette_module.h"
 #include "src/palettes/customize.h"
+#include "src/palettes/drops.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
-#include "src/pending/palettes.h"
+#include "src/palettes/popup_menus.h"
 #include "widgetry/layui.h"
 #include "widgetry/thumbnail.h"
 #include "widgetry/tool_window.h"
@@ -66,6 +67,7 @@ bool PAL_init_module() {
     register_action("PAL_MD_OPEN", "Open Palette", "palette_open");
     ToolWindow::AccessController::GetInstance()->RegisterObserver(&access_observer);
     MACRO_pal_register_macro_handler(PAL__play_palette_macro);
+    PAL_initialize_dnd();
     SYS_register_termination_fn(terminate);
     return true;
 }

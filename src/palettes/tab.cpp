@@ -2,13 +2,15 @@
 
 #include "corebase/error.h"
 #include "qdutilsint/help/help_display.h"
+#include "src/palettes/drops.h"
 #include "src/palettes/entry.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/entry_items.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/panel_toolbar.h"
 #include "src/palettes/part_previews.h"
-#include "src/pending/palettes.h"
+#include "src/palettes/popup_menus.h"
+#include "widgetry/ddm.h"
 #include "widgetry/frame.h"
 #include "widgetry/mb.h"
 #include "widgetry/thumbnail.h"
@@ -51,6 +53,12 @@ static void toggle_pin(List* list, TNL_place_s place) {
     PAL__pin_entry(window, entry, pin_state);
 }
 
+static void start_drag(List* list, TNL_place_s place) {
+    const Window* window = PAL__find_window_by_thumbnail_list(list);
+    const XERCES_DOM_node* entry = ask_entry(list, place);
+    if (window && entry && takes_events()) DDM_start_drag(PAL__ask_entry_url(window, entry));
+}
+
 static void show_menu(List* list, TNL_place_s place) {
     if (MT_is_working_indicator_on()) return;
     if (place == TNL_place_s{}) return PAL__window_popup_menu(list);
@@ -84,7 +92,7 @@ static void show_palette(Window* window) {
     TNL_callbacks_s callbacks{.activate = activate,
                               .toggle_pin = toggle_pin,
                               .popup_menu = show_menu,
-                              .start_drag = PAL__start_drag,
+                              .start_drag = start_drag,
                               .load_preview = PAL__load_preview,
                               .announce_file = PAL__announce_file,
                               .ask_icon = ask_icon};

@@ -5,6 +5,9 @@
 #include <functional>
 #include <map>
 
+#include "corebase/cfi.h"
+#include "corebase/cfi_directory.h"
+#include "corebase/error.h"
 #include "corebase/text.h"
 #include "qdutilsint/palettes/palette_file.h"
 
@@ -41,6 +44,13 @@ std::string PAL__next_unique_entry_id(const XERCES_DOM_ctx* palette) {
 std::string PAL__next_unique_entry_name(const XERCES_DOM_ctx* palette) {
     return PAL__next_unique_name(
         "Entry_", list(palette, [](auto* entry) { return ask_attribute(PAL_ask_entry_presentation(entry), "name"); }));
+}
+std::string PAL__next_unique_palette_name(const std::string& folder) {
+    std::vector<std::string> files;
+    if (const int error = CFI_list_files(CFI_merge_wildcard(folder, "*", CFI_palette), &files))
+        ERROR_lprintf("Error opening directory %s: %s\n", folder.c_str(), ERROR_decode(error).c_str());
+    for (std::string& file : files) file = CFI_remove_extension(CFI_split_filespec(file).name);
+    return PAL__next_unique_name("palette", files);
 }
 
 std::string PAL__next_control_name(const std::string& prefix) {

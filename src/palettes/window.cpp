@@ -209,13 +209,19 @@ bool PAL__is_palette_open(const std::string& url) {
     return window && !window->is_external;
 }
 
-Window* PAL__find_window_by_entry_url(const std::string& text) {
+std::string PAL__ask_address_in_url(const std::string& url) {
     constexpr std::string_view web = "http://", file = "file:///";
-    if (MACRO_isPlayback()) return find_window_by_any_name(text.substr(0, text.rfind('#')));
-    const bool is_web = text.size() > web.size() && UString(text.substr(0, web.size())).equal_i(web);
-    if (!is_web && (text.size() <= file.size() || !text.starts_with(file))) return nullptr;
-    std::string address = is_web ? text : text.substr(file.size());
-    if (PAL__is_relative_name(address)) address.insert(0, "/");  // "file:///home/bolts.pax"
+    if (url.size() > web.size() && UString(url.substr(0, web.size())).equal_i(web)) return url;
+    if (url.size() <= file.size() || !url.starts_with(file)) return "";
+    const std::string name = url.substr(file.size());
+    return PAL__is_relative_name(name) ? "/" + name : name;  // "file:///home/bolts.pax"
+}
+
+Window* PAL__find_window_by_entry_url(const std::string& text) {
+    if (MACRO_isPlayback())
+        if (Window* window = find_window_by_any_name(text.substr(0, text.rfind('#')))) return window;
+    const std::string address = PAL__ask_address_in_url(text);
+    if (address.empty()) return nullptr;
     // A folder may have a "#" in its name, too.
     for (std::size_t end = address.find('#');; end = address.find('#', end + 1)) {
         Window* window = find_window_by_any_name(address.substr(0, end));

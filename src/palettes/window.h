@@ -33,6 +33,7 @@ struct PAL__window_info_s : PAL_window_options_s {
     const std::string url;                // its address
     std::string cached_filename;          // our copy of the document on disk; empty: none yet
     std::unique_ptr<XERCES_DOM_ctx> ctx;  // the document; null for notes, and as long as a dynamic one isn't made
+    std::size_t stored = 0;               // a hash of its file as we last read or wrote it
     std::string applications;             // that it is offered in: "QD_APP_MODELING,QD_APP_STUDIO,"; empty: in all
     bool is_external = false;             // it was only read for a drop: no tab, nor is it remembered
     bool is_local_file = false;           // whether it can be written is asked before each menu
@@ -73,7 +74,8 @@ PAL__window_info_s* PAL__find_window_by_thumbnail_list(const TNL_thumbnail_list_
 PAL__window_info_s* PAL__find_window_by_combobox(const MT_toolbar_control_s* combobox);
 PAL__window_info_s* PAL__find_window_by_option_menu(const MT_toolbar_control_s* menu);
 PAL__window_info_s* PAL__find_window_by_cached_file(const std::string& name);  // in any letter case, with "\" or "/"
-PAL__window_info_s* PAL__find_window_by_entry_url(const std::string& text);    // "C:\pal\bolts.pax#id0"
+PAL__window_info_s* PAL__find_window_by_entry_url(const std::string& text);    // "file:///C:\pal\bolts.pax#id0"
+std::string PAL__ask_address_in_url(const std::string& url);  // a file's name, or a web address; empty: it has neither
 PAL__window_info_s* PAL__find_history_window(const std::string& url, bool is_dialog);  // of the same folder
 bool PAL__is_palette_open(const std::string& url);
 

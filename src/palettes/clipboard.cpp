@@ -1,0 +1,160 @@
+#include "src/palettes/clipboard.h"
+
+#include <algorithm>
+
+#include "corebase/cfi.h"
+#include "corebase/cfi_directory.h"
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "qdutilsint/palettes/palette_file.h"
+#include "src/palettes/entry_class.h"
+#include "src/palettes/entry_files.h"
+#include "src/palettes/entry_items.h"
+#include "src/palettes/file_names.h"
+#include "src/palettes/loading.h"
+#include "src/palettes/session.h"
+#include "src/palettes/unique_names.h"
+#include "src/palettes/working.h"
+#include "widgetry/clipboard.h"
+#include "widgetry/notice.h"
+
+using namespace pvtbl_qdxml;
+using Window = PAL__window_info_s;
+
+// ---- The window's owner ----
+// Tells him of what is being done. He may refuse, and may close the window, which then is null.
+static bool agrees(Window** window, PAL_edit_action_e action, XERCES_DOM_node* entry) {
+    const auto tell = (*window)->entry_edit_cb;
+    if (!tell) return true;
+    const std::string address = (*window)->url;
+    const bool is_dialog = (*window)->is_dialog;
+    (*window)->in_edit = true;  // it isn't read anew while the entry is in between
+    bool agreed = false;
+    ERROR_contain([&] { agreed = tell(action, 1, entry); });
+    *window = PAL__find_window_by_url(address, is_dialog);
+    if (*window) (*window)->in_edit = false;
+    return agreed && *window;
+}
+
+static void show_and_save(Window* window) {
+    PAL__show_entries_again(window);  // first, since writing may fail
+    PAL__save_after_edit(window);
+}
+
+// ---- The files that travel ----
+// Each copied entry has a folder of its own, so that a copy that fails leaves the one before as it was. Whatever else
+// the user keeps where the environment says stays there.
+static std::string ask_cache() {
+    const std::string& folder = PAL__clipboard_cache_folder();
+    return folder.empty() ? "" : CFI_append_delimiter(folder) + "copied_entries";
+}
+static std::string ask_cache_of(const XERCES_DOM_node* entry) {  // empty: none
+    std::string id = ask_attribute(entry, "id");                 // of a text that may come from anywhere
+    std::ranges::replace_if(
+        id, [](char letter) { return std::string_view("./:\\").find(letter) != std::string_view::npos; }, '_');
+    return id.empty() || ask_cache().empty() ? "" : CFI_append_delimiter(ask_cache()) + id;
+}
+static void delete_other_caches(const std::string& kept) {
+    std::vector<std::string> folders;
+    if (CFI_list_directories(ask_cache(), &folders) != 0) return;
+    for (const std::string& folder : folders)
+        if (folder != kept) CFI_delete_directory(folder);
+}
+
+static bool keep_files(const Window& window, const PAL__entry_copy_s& copy) {
+    const std::string cache = ask_cache_of(copy.entry);
+    const auto files = PAL__list_transferable_files(window.ctx.get(), copy.entry);
+    if (cache.empty()) return true;
+    const PAL__working working;
+    if (PAL__transfer_files(copy.palette.get(), files, PAL__window_base_folder(&window), cache)) return true;
+    CFI_delete_directory(cache);
+    return false;
+}
+
+static bool fetch_files(const Window& window, XERCES_DOM_node* entry, const std::string& cache) {
+    const PAL__working working;
+    auto files = PAL__list_transferable_files(window.ctx.get(), entry);
+    std::erase_if(files, [](const auto& file) {  // what no copy has put there
+        return !PAL__is_relative_name(file.name) || PAL__leaves_folder(file.name);
+    });
+    return PAL__transfer_files(window.ctx.get(), files, cache, PAL__window_base_folder(&window));
+}
+
+// ---- Copying ----
+// Names of files that stay behind go on starting from where they did.
+static void keep_path_root(const Window& window, XERCES_DOM_node* entry) {
+    const std::string folder = PAL__entry_path_root(&window, entry);
+    const bool travels = QDS::UString(ask_attribute(entry, "transferable")).equal_i("all_yes");
+    if (!travels && !folder.empty()) set_attribute(entry, "pathRoot", folder.c_str());
+}
+
+static bool put_on_clipboard(Window* window, const XERCES_DOM_node* entry) {
+    const PAL__entry_copy_s copy = PAL__put_into_new_palette("PAL Clipboard", entry);
+    set_attribute(copy.entry, "id", CFI_create_unique_filename().c_str());
+    if (!agrees(&window, PAL_copy_entry, copy.entry) || !keep_files(*window, copy)) return false;
+    keep_path_root(*window, copy.entry);
+    if (CLIPBOARD_write_text(write_text(copy.entry)) != 0) return false;
+    delete_other_caches(ask_cache_of(copy.entry));
+    return true;
+}
+
+bool PAL__copy_entry(Window* window, const XERCES_DOM_node* entry) {
+    bool done = false;
+    ERROR_contain([&] { done = put_on_clipboard(window, entry); });
+    if (!done)
+        MT_notice(MT_information_notice, nat110("Copy Palette Entry"),
+                  {nat110("Copying palette entry to clipboard failed.")});
+    return done;
+}
+
+// ---- Deleting ----
+void PAL__delete_entry(Window* window, XERCES_DOM_node* entry) {
+    const std::string id = ask_attribute(entry, "id"), text = write_text(entry);
+    if (PAL__catch_up(window)) {
+        entry = PAL_ask_entry(window->ctx.get(), id.c_str());
+        if (!entry || write_text(entry) != text) return;  // it's another one now
+    }
+    XERCES_DOM_ctx* palette = window->ctx.get();
+    XERCES_DOM_node *root = ask_parent(entry), *next = ask_next_sibling(entry);
+    remove_node(palette, entry);
+    const bool agreed = agrees(&window, PAL_delete_entry, entry);
+    if (!window) return;
+    if (agreed && window->thumbnail_list) return show_and_save(window);
+    next ? insert_before(next, entry) : append_child(root, entry);
+}
+
+// ---- Pasting ----
+PAL__entry_copy_s PAL__read_clipboard() {
+    constexpr std::size_t too_short = 53;
+    PAL__entry_copy_s read{std::make_unique<XERCES_DOM_ctx>()};
+    const std::string text = CLIPBOARD_get_text();
+    if (text.size() <= too_short || parse_text(read.palette.get(), text)) return read;
+    XERCES_DOM_node* entry = ask_root(read.palette.get());
+    const bool is_entry = std::string_view(ask_name(entry)) == "PaletteEntry" &&
+                          *ask_attribute(PAL_ask_entry_presentation(entry), "name") && !PAL__class_of(entry).empty();
+    if (is_entry) read.entry = entry;
+    return read;
+}
+
+static bool complete(Window** window, XERCES_DOM_node* entry, const std::string& cache) {
+    if (CFI_ask_directory_exist(cache) == 0 && !fetch_files(**window, entry, cache)) return false;
+    if (PAL__entry_path_root(*window, entry) == PAL__window_base_folder(*window)) remove_attribute(entry, "pathRoot");
+    return agrees(window, PAL_insert_entry, entry);
+}
+
+void PAL__paste_entry(Window* window) {
+    const PAL__entry_copy_s copied = PAL__read_clipboard();
+    if (!copied.entry || !window->ctx) return;
+    PAL__catch_up(window);
+    XERCES_DOM_ctx* palette = window->ctx.get();
+    XERCES_DOM_node* entry = import_node(palette, copied.entry);
+    set_attribute(entry, "id", PAL__next_unique_entry_id(palette).c_str());
+    append_child(ask_root(palette), entry);
+    if (!window->thumbnail_list) return;
+
+    bool done = false;
+    ERROR_contain([&] { done = complete(&window, entry, ask_cache_of(copied.entry)); });
+    if (done) return show_and_save(window);
+    if (window) remove_node(palette, entry);
+    MT_notice(MT_information_notice, nat110("Paste Palette Entry"), {nat110("Pasting palette entry failed.")});
+}

@@ -1,0 +1,20 @@
+// The files that an entry names, and taking them along when it goes into another palette.
+#pragma once
+#include <vector>
+
+#include "src/palettes/window.h"
+
+struct PAL__entry_file_s {
+    XERCES_DOM_node* element;  // that names it
+    std::string name;
+};
+// Those that travel with an entry of the palette. From now on the entry says itself what the palette says of all.
+std::vector<PAL__entry_file_s> PAL__list_transferable_files(const XERCES_DOM_ctx* palette, XERCES_DOM_node* entry);
+void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, const std::string& name);
+
+// Answers the file's name in its new folder, where another one may have its own already; empty: it can't be copied.
+std::string PAL__transfer_file(const std::string& name, const std::string& from, const std::string& to);
+// Also changes the names in the entry. False when a file is missing, unless it's only a picture.
+bool PAL__transfer_files(XERCES_DOM_ctx* palette, const std::vector<PAL__entry_file_s>& files, const std::string& from,
+                         const std::string& to);
+bool PAL__leaves_folder(const std::string& relative_name);  // by a ".."

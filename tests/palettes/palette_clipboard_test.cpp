@@ -1,0 +1,196 @@
+// Entries go from palette to palette, with the files that travel with them.
+#include "corebase/sm.h"
+#include "corebase/xml.h"
+#include "qdutilsint/palettes/entry_class.h"
+#include "qdutilsint/palettes/palette_file.h"
+#include "tests/palettes/palettes.h"
+#include "tests/support/script.h"
+#include "widgetry/clipboard.h"
+
+using testing::ElementsAre;
+using namespace pvtbl_qdxml;
+
+namespace {
+
+class PaletteClipboard : public Palettes {
+protected:
+    PaletteClipboard() {
+        PAL_entry_class_data_s slot;
+        PAL_init_entry_class_data(&slot, "Slot", nullptr);
+        PAL_register_entry_class(&slot);
+    }
+    struct Home {
+        std::string folder, file;
+        PAL__window_info_s* window;
+    };
+    // A palette in a folder of its own.
+    Home open(const std::string& name, const std::string& entries = "", const std::string& attributes = "",
+              decltype(PAL_window_data_s::entry_edit_cb) entry_edit_cb = nullptr) {
+        const std::string home = folder + "/" + name;
+        CFI_create_directory(home);
+        const std::string file = write(name + "/" + name, "name='" + name + "'", entries, attributes);
+        PAL_window_data_s data;
+        PAL_init_window_data(&data, file.c_str());
+        data.entry_edit_cb = entry_edit_cb;
+        data.base_folder_cb = [](const char* file) {
+            return SM_string_copy_persistent(CFI_split_filespec(file).directory.c_str());
+        };
+        PAL__window_info_s* window = PAL_create_window(&data);
+        PAL_activate_window(window);
+        return {home, file, window};
+    }
+    static void choose(const Home& home, const std::string& words) {
+        PAL_activate_window(home.window);
+        UI_do("popup " + words);
+    }
+    static std::string make(const std::string& picture, const std::string& data, const std::string& attributes = "") {
+        return "<PaletteEntry id='id0' " + attributes + "><Presentation name='bolt'><PreviewImage location='" +
+               picture + "'/></Presentation><ObjectData class='Slot'><Filename>" + data +
+               "</Filename></ObjectData></PaletteEntry>";
+    }
+    // What the file has now: each entry's id, root, picture and data.
+    static std::vector<std::string> saved(const Home& home) {
+        XERCES_DOM_ctx palette;
+        EXPECT_EQ(parse_file(&palette, home.file), 0);
+        std::vector<std::string> entries;
+        for (auto* entry = PAL_ask_subnode(ask_root(&palette), "PaletteEntry"); entry;
+             entry = ask_next_sibling(entry)) {
+            const auto* data = PAL_ask_subnode(PAL_ask_entry_object_data(entry), "Filename");
+            std::string line = ask_attribute(entry, "id");
+            for (const char* text :
+                 {ask_attribute(entry, "pathRoot"),
+                  ask_attribute(PAL_ask_subnode(PAL_ask_entry_presentation(entry), "PreviewImage"), "location"),
+                  ask_value(ask_first_child(data))})
+                line += std::string(" ") + text;
+            entries.push_back(line);
+        }
+        return entries;
+    }
+    static std::string read(const std::string& file) {
+        std::string text;
+        return CFI_read_file(file, &text) == 0 ? text : "none";
+    }
+};
+
+TEST_F(PaletteClipboard, TakesTheFilesAlongThatTravel) {
+    const std::string all = "transferable='all_yes'";
+    CFI_create_directory(folder + "/elsewhere");
+    CFI_replace_file(folder + "/elsewhere/bolt.prt", "far");
+    const Home from = open("from", make("sub/a.png", folder + "/elsewhere/bolt.prt"), all);
+    CFI_create_directory(from.folder + "/sub");
+    CFI_replace_file(from.folder + "/sub/a.png", "picture");
+    const Home to = open("to", make("", "bolt.prt"), all);
+    CFI_replace_file(to.folder + "/bolt.prt", "another");
+
+    choose(from, "bolt Copy");
+    PAL_close_window(from.window);
+    CFI_delete_directory(from.folder);
+    for (int i = 0; i < 2; ++i) choose(to, "to Paste");
+    EXPECT_THAT(saved(to), ElementsAre("id0   bolt.prt", "id1  sub/a.png bolt_2.prt", "id2  sub/a.png bolt_2.prt"));
+    EXPECT_EQ(read(to.folder + "/sub/a.png"), "picture");
+    EXPECT_EQ(read(to.folder + "/bolt.prt"), "another");
+    EXPECT_EQ(read(to.folder + "/bolt_2.prt"), "far");
+}
+
+TEST_F(PaletteClipboard, LetsTheOthersStartFromWhereTheyAre) {
+    const Home from = open("from", make("a.png", "bolt.prt")), to = open("to");
+    choose(from, "bolt Copy");
+    choose(to, "to Paste");
+    choose(from, "from Paste");
+    EXPECT_THAT(saved(to), ElementsAre("id0 " + from.folder + " a.png bolt.prt"));
+    EXPECT_THAT(saved(from), ElementsAre("id0  a.png bolt.prt", "id1  a.png bolt.prt"));
+}
+
+TEST_F(PaletteClipboard, NeedsTheDataButNotThePictures) {
+    const std::string all = "transferable='all_yes'";
+    const Home from = open("from", make("lost.png", "bolt.prt"), all), to = open("to", "", all);
+    {
+        UI_script user{{"Copy Palette Entry", {"press OK"}}};
+        choose(from, "bolt Copy");
+    }
+    CFI_replace_file(from.folder + "/bolt.prt", "bolt");
+    choose(from, "bolt Copy");
+    choose(to, "to Paste");
+    EXPECT_EQ(read(to.folder + "/bolt.prt"), "bolt");
+}
+
+TEST_F(PaletteClipboard, WritesNothingOutsideThePalettesFolder) {
+    const std::string all = "transferable='all_yes'";
+    CFI_replace_file(folder + "/a.png", "picture");
+    const Home from = open("from", make("..\\a.png", "sub/../../a.png"), all), to = open("to", "", all);
+    CFI_create_directory(from.folder + "/sub");
+    choose(from, "bolt Copy");
+    CFI_delete_file(folder + "/a.png");
+    choose(to, "to Paste");
+    EXPECT_EQ(read(to.folder + "/a.png"), "picture");
+    EXPECT_EQ(read(folder + "/a.png"), "none");
+
+    // Nor does a text from elsewhere fetch what isn't meant for it.
+    std::string text = CLIPBOARD_get_text();
+    while (text.find("a.png") != std::string::npos) text.replace(text.find("a.png"), 5, "../../../clipboard");
+    ASSERT_EQ(CLIPBOARD_write_text(text), 0);
+    choose(to, "to Paste");
+    EXPECT_EQ(saved(to).size(), 2u);
+    EXPECT_EQ(read(to.folder + "/clipboard"), "none");
+}
+
+TEST_F(PaletteClipboard, HoldsAnEntryOrNothing) {
+    const struct {
+        std::string text;
+        bool is_entry;
+    } cases[] = {
+        {make("", ""), true},
+        {"<PaletteEntry><Presentation/><ObjectData class='Slot'/></PaletteEntry>", false},
+        {"<PaletteEntry><Presentation name='a'/><ObjectData/></PaletteEntry><!-- no class at all -->", false},
+        {"<Palette>" + make("", "") + "</Palette>", false},
+        {"Nothing that anybody would take for an entry of a palette, but long enough.", false},
+    };
+    const Home home = open("to");
+    for (const auto& [text, is_entry] : cases) {
+        ASSERT_EQ(CLIPBOARD_write_text(text), 0);
+        if (is_entry)
+            choose(home, "to Paste");
+        else
+            EXPECT_THROW(choose(home, "to Paste"), UI_refused) << text;
+    }
+    EXPECT_EQ(saved(home).size(), 1u);
+}
+
+// ---- The window's owner ----
+std::vector<int> told;
+bool refuses(PAL_edit_action_e action, int phase, XERCES_DOM_node*) {
+    if (phase == 1) told.push_back(action);
+    return phase == 0;
+}
+
+std::string three() {
+    std::string entries;
+    for (const char* id : {"id0", "id1", "id2"})
+        entries += "<PaletteEntry id='" + std::string(id) + "'><Presentation name='" + id +
+                   "'/><ObjectData class='Slot'><Filename>a</Filename></ObjectData></PaletteEntry>";
+    return entries;
+}
+
+TEST_F(PaletteClipboard, ChangesNothingWhereTheOwnerRefuses) {
+    const Home home = open("home", three(), "", refuses);
+    ASSERT_EQ(CLIPBOARD_write_text(make("", "d")), 0);
+    UI_script user{{"Paste Palette Entry", {"press OK"}}, {"Copy Palette Entry", {"press OK"}}};
+    for (const char* words : {"id1 Delete", "home Paste", "id0 Cut"}) choose(home, words);
+    EXPECT_THAT(told, ElementsAre(PAL_delete_entry, PAL_insert_entry, PAL_copy_entry));
+    UI_do("show");
+    EXPECT_THAT(UI_show().back(), testing::HasSubstr("    id0\n    id1\n    id2\n  <Close>"));
+}
+
+TEST_F(PaletteClipboard, KeepsWhatAnotherSessionHasWritten) {
+    const Home home = open("home", three());
+    choose(home, "id1 Cut");
+    EXPECT_THAT(saved(home), ElementsAre("id0   a", "id2   a"));
+    write("home/home", "name='home'", make("", "theirs"));
+    choose(home, "home Paste");
+    EXPECT_THAT(saved(home), ElementsAre("id0   theirs", "id1   a"));
+    write("home/home", "name='home'", make("", "new"));
+    choose(home, "bolt Delete");
+    EXPECT_THAT(saved(home), ElementsAre("id0   new")) << "it isn't the one that the user saw";
+}
+
+}  // namespace

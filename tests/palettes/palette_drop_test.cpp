@@ -1,0 +1,91 @@
+// Entries are dropped on the model, and their class is told where.
+#include "application/start.h"
+#include "modelstore/context.h"
+#include "qdutilsint/palettes/entry_class.h"
+#include "qdutilsint/palettes/palette_file.h"
+#include "tests/palettes/palettes.h"
+#include "tests/support/script.h"
+#include "widgetry/ddm_user.h"
+#include "widgetry/message.h"
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> used;
+
+std::string describe(tag_t target, const double* point) {
+    return (target ? OM_ask_user_name(target) : "nothing") + " at " + std::to_string(std::lround(point[0]));
+}
+
+class PaletteDrop : public Palettes {
+protected:
+    PaletteDrop() {
+        PAL_entry_class_data_s slot;
+        PAL_init_entry_class_data(&slot, "Slot", [](XERCES_DOM_node* data, tag_t target, double* point, tag_t part) {
+            EXPECT_EQ(part, CONTEXT_ask_work_part());
+            used.push_back(std::string(pvtbl_qdxml::ask_attribute(data, "class")) + ": " + describe(target, point));
+            return std::string(pvtbl_qdxml::ask_attribute(data, "fails")).empty();
+        });
+        PAL_register_entry_class(&slot);
+    }
+    static std::string entry(const std::string& name, const std::string& references, const std::string& data = "") {
+        return "<PaletteEntry id='" + name + "'><Presentation name='" + name + "'/><ObjectData class='Slot' " + data +
+               "/>" + references + "</PaletteEntry>";
+    }
+    static std::string needs(const std::string& kinds, const std::string& description = "") {
+        return "<References><GeometricReference selection='" + kinds + "' description='" + description +
+               "'/></References>";
+    }
+    static std::string refusal(const std::string& step) try {
+        UI_do(step);
+        return "";
+    } catch (const UI_refused& refused) { return refused.what(); }
+    const Session session;
+};
+
+TEST_F(PaletteDrop, FallsOnWhatItsEntryNames) {
+    const std::string file = write(
+        "slots 1", "name='Slots'",
+        entry("slot", "") + entry("ring", needs("Circle CylindricalFace", "Drop on a wall")) +
+            entry("paint", needs("ExactBody")) + entry("note", "<References/>") + entry("broken", "", "fails='yes'"));
+    PAL_activate_window(PAL_open_palette_file(file.c_str()));
+    const struct {
+        const char *entry, *target, *refusal;
+        std::string expected{};
+    } cases[] = {
+        {"slot", "Extrude(3) top at 20,10,12", "", "Slot: Extrude(3) top at 20"},
+        {"slot", "Hole(4) wall", "Drop on face or datum plane."},
+        {"slot", "1,2,3", "Drop on face or datum plane."},
+        {"ring", "Extrude(3) top", "Drop on a wall."},
+        {"paint", "Extrude(3) top", "Drop on Body."},
+        {"note", "7,2,3", "", "Slot: nothing at 7"},
+        {"broken", "7,2,3", "Drop on face or datum plane."},
+        {"broken", "Extrude(3) top at 20,10,12", "Nothing came of the drop.", "Slot: Extrude(3) top at 20"},
+    };
+    mtPromptArea("Pick something");
+    for (const auto& [entry, target, answer, expected] : cases) {
+        used.clear();
+        EXPECT_EQ(refusal(std::string("drag ") + entry + " to " + target), answer) << entry << " to " << target;
+        EXPECT_EQ(used, expected.empty() ? std::vector<std::string>() : std::vector{expected}) << entry;
+    }
+    EXPECT_EQ(MT_ask_prompt_area(), "Pick something");
+}
+
+TEST_F(PaletteDrop, MayComeFromAPaletteThatIsNotOpen) {
+    std::string url = "file://" + write("far slots", "name='Far'", entry("slot", "<References/>"));
+    while (url.find(' ') != std::string::npos) url.replace(url.find(' '), 1, "%20");
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(DDM_drop_s("", url + "#slot").drop({.point = {5, 0, 0}}), "");
+    EXPECT_EQ(DDM_drop_s("", url + "#none").drop({}), "It can't be dropped there.");
+    EXPECT_EQ(DDM_drop_s("", "file:///none.pax#slot").drop({}), "It can't be dropped there.");
+    EXPECT_THAT(used, ElementsAre("Slot: nothing at 5", "Slot: nothing at 5"));
+    EXPECT_THAT(tabs(), ElementsAre());
+}
+
+TEST_F(PaletteDrop, TellsOfAnEntryWithoutData) {
+    const std::string file = write("b", "name='B'", "<PaletteEntry id='a'><Presentation name='a'/></PaletteEntry>");
+    UI_script user{{"Palette", {"press OK"}}};
+    EXPECT_EQ(DDM_drop_s("", "file://" + file + "#a").drop({}), "Nothing came of the drop.");
+}
+
+}  // namespace
