@@ -27,7 +27,11 @@ struct Builder {
         const Vec3 corners[] = {place({}), place({width}), place({width, depth}), place({0, depth})};
         for (int i = 0; i < 4; ++i) show("side " + std::to_string(i + 1), Zelt::line(corners[i], corners[(i + 1) % 4]));
     }
-    void datum_plane() const { show("plane", Zelt::datum_plane(place.origin, place.z)); }
+    void datum_plane() const {
+        if (source.given) place = source.given->place;  // of what it follows
+        if (source.given) place.origin = place({0, 0, length("distance")});
+        show("plane", Zelt::datum_plane(place.origin, place.z));
+    }
     void datum_axis() const { show("axis", Zelt::datum_axis(place.origin, place.z)); }
     void point() const { show("point", Zelt::point(place.origin)); }
     void given_curves() const {

@@ -106,6 +106,7 @@ public:
         if (data.kind == Zelt::a_sphere) return take(UI_DATUM_face_centre, "Center of face", "Spherical face Selected");
         if (MODL_has_axis(data.kind) || data.kind == Zelt::a_revolution)
             return take(UI_DATUM_face_axis, "Through face axis", "Cyl/Rev face Selected");
+        if (data.kind != Zelt::a_plane) return UI_DATUM_no_face;  // neither flat nor round
         return take(UI_DATUM_plane, ask_plane_method("Perpendicular to face"), "Face Selected");
     }
     int take_edge(int point_mode, int force_point, int* point_state) {

@@ -77,10 +77,11 @@ void explain(const Picked& refused) {
     const int of_sketch = refused.kind - MODL_ref_of_sketch, of_feature = refused.kind - MODL_ref_of_feature;
     const auto is_curve = [](int kind) { return kind >= MODL_ref_sketch_line && kind <= MODL_ref_sketch_spline; };
     if (is_curve(of_sketch)) return tell({"Curve must belong to a Sketch feature"});
-    if (is_curve(of_feature))
-        ERROR_lprintf("sketch feature dummy edge reference no longer exists\n");
+    if (is_curve(of_feature)) ERROR_lprintf("sketch feature dummy edge reference no longer exists\n");
     tell({"Nothing can refer to this object"});
 }
+
+bool is_in_work_part(const CM_reference* reference) { return reference->GetPart()->tag() == CONTEXT_ask_work_part(); }
 
 // With a menu of the kinds, where there are several. A reference belongs to the work part.
 Picked select_mrpo_ref(const C_MSG_PTR& cue, int options, std::span<const int> kinds, tag_t* target_body) {
@@ -102,7 +103,7 @@ Picked select_mrpo_ref(const C_MSG_PTR& cue, int options, std::span<const int> k
         const bool is_usable = picked.is_face() || picked.is_end() || picked.kind == MODL_ref_mid_point ||
                                picked.kind == MODL_ref_edge || picked.kind == MODL_ref_datum_axis;
         picked.reference = is_usable ? MOD_UI_ask_ref_of_disp_entity(picked.object) : nullptr;
-        if (picked.reference && picked.reference->GetPart()->tag() == CONTEXT_ask_work_part()) return picked;
+        if (picked.reference && is_in_work_part(picked.reference)) return picked;
         explain(picked);
         gt310(picked.object);
     }
@@ -118,7 +119,6 @@ public:
         std::optional<UNDO_button_lock> lock;  // what is listed must not go by undo
         for (;;) {
             const Picked picked = select_mrpo_ref(m_cue, m_options, m_kinds, m_body);
-            m_last = picked.object;
             if (picked.response == RESPONSE_BACK && m_picked.empty()) return picked.response;
             if (picked.response == RESPONSE_BACK) release_last();
             if (picked.response == RESPONSE_CANCEL)
@@ -131,7 +131,7 @@ public:
             if (static_cast<int>(m_picked.size()) == m_wanted) return picked.response;
         }
     }
-    tag_t last() const { return m_last; }
+    tag_t last() const { return m_picked.empty() ? NULL_TAG : m_picked.back().object; }
     void fill(int* kinds, int* faces, int* edges) const {
         for (int* list : {kinds, faces, edges}) *list = KI_crlist();
         for (const Picked& one : m_picked) {
@@ -167,7 +167,6 @@ private:
     tag_t* const m_body;
     const tag_t m_first_body;
     std::vector<Picked> m_picked;
-    tag_t m_last = NULL_TAG;
 };
 
 }  // namespace
@@ -274,8 +273,10 @@ static CM_reference* select_new_face_refs(const C_MSG_PTR& cue, const C_MSG_PTR&
     b1070(&cue, &menu, &options, &required_body, nullptr, response, &found, &face, body);
     if (*response != RESPONSE_GIVEN) return nullptr;
     CM_reference* reference = MOD_UI_ask_ref_of_disp_entity(face);
-    if (reference && !std::ranges::count(KI_gtinli(list), reference->tag())) return reference;
-    tell({"No new face has been selected"});
+    const bool is_usable = reference && is_in_work_part(reference);
+    if (is_usable && !std::ranges::count(KI_gtinli(list), reference->tag())) return reference;
+    if (!is_usable) gt310(face);
+    tell({is_usable ? "No new face has been selected" : "Select an object of the work part"});
     return nullptr;
 }
 

@@ -248,7 +248,7 @@ int UI_MODL_ref_sel(const C_MSG_PTR* cue, const C_MSG_PTR* menu, const int* opti
         *body = answer.body;
         *feature = answer.feature;
         *edge = static_cast<int>(answer.edge);
-        *kernel_tag = answer.body ? static_cast<int>(picked[0]) : 0;
+        *kernel_tag = answer.edge || answer.result == MODL_ref_face ? static_cast<int>(picked[0]) : 0;
         return answer.error;
     }
 }

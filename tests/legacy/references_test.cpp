@@ -147,6 +147,17 @@ TEST_F(References, WithoutAnyHorizontalAxisTheUsualDirectionIsTaken) {
     EXPECT_EQ(MT_ask_status_area(), "Default horizontal reference used");
 }
 
+TEST_F(References, TheLastPickIsAnsweredWhenOkEndsTheList) {
+    constexpr int kinds[] = {MODL_ref_face};
+    const int count = 1, no = 0, any_number = 0;
+    int kind_list, faces, edges;
+    const UI_script user{{"Job", {"pick Extrude(3) top"}}, {"Job", {"pick Extrude(3) bottom"}}, {"Job", {"press OK"}}};
+    EXPECT_EQ(UI_MODL_mrpo_refs_sel_menu(&cue, 0, &no, &no, &any_number, &body, &count, kinds, &kind_list, &faces,
+                                         &edges, &response),
+              bottom);
+    EXPECT_EQ(response, RESPONSE_OK);
+}
+
 // ---- What a datum takes from a pick ----
 TEST_F(References, ADatumTellsWhatEachPickMeansToIt) {
     const struct {
