@@ -3,4 +3,3 @@
 #include "src/pending/pending.h"
 
 void MODL_ui_info_other_modeling(int, void*, MB_callback_info_t*) { pending(); }
-void PAL_customize_dialog() { pending(); }

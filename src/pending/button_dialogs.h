@@ -3,4 +3,3 @@
 struct MB_callback_info_t;
 
 void MODL_ui_info_other_modeling(int button, void* data, MB_callback_info_t* info);
-void PAL_customize_dialog();

@@ -6,6 +6,7 @@
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/object_listing.h"
+#include "qdutilsint/palettes/palette_dialogs.h"
 #include "rasterdrive/cgp_info.h"
 #include "src/pending/button_dialogs.h"
 #include "toolshelf/listwin.h"
