@@ -137,7 +137,7 @@ static void make_names_full(XERCES_DOM_ctx* palette, const std::string& folder) 
         if (std::string_view(ask_name(entry)) != "PaletteEntry") continue;
         for (const auto& [element, name] : PAL__list_transferable_files(palette, entry))
             if (PAL__is_relative_name(name))
-                PAL__set_entry_file(palette, element, PAL__resolve_relative_name(folder, name));
+                PAL__set_entry_file(palette, element, CFI_append_delimiter(folder) + name);
         if (!*ask_attribute(entry, "pathRoot")) set_attribute(entry, "pathRoot", folder.c_str());
     }
 }

@@ -1,0 +1,146 @@
+// The dialogs about whole palettes: opening, storing under another name, properties, and the list of all tabs.
+#include "qdutilsint/palettes/palette_dialogs.h"
+
+#include "corebase/sm.h"
+#include "qdutilsint/palettes/customize_action.h"
+#include "src/palettes/open_dialog.h"
+#include "src/palettes/properties.h"
+#include "src/palettes/window.h"
+#include "tests/palettes/palettes.h"
+#include "tests/support/script.h"
+#include "widgetry/mb.h"
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class PaletteDialogs : public Palettes {
+protected:
+    PaletteDialogs() {
+        int id = 70000;
+        for (const char* name : {"QD_APP_MODELING", "QD_APP_DRAFTING", "QD_APP_MANUFACTURING"})
+            MB_register({.id = ++id, .name = name, .label = std::string(name).substr(7) + "... F4"});
+    }
+    static std::string read(const std::string& file) {
+        std::string text;
+        return CFI_read_file(file, &text) == 0 ? text : "none";
+    }
+    static std::string screen() {
+        std::string text;
+        for (const std::string& dialog : UI_show()) text += dialog;
+        return text;
+    }
+};
+
+TEST_F(PaletteDialogs, PropertiesStoreOnlyWhatTheUserChanged) {
+    const std::string given = "name='Bolts' bitmap='bolt' application='QD_APP_MODELING,QD_APP_STUDIO'";
+    const struct {
+        std::vector<const char*> steps;
+        const char* stored;
+    } cases[] = {
+        {{}, "bitmap='bolt' application='QD_APP_MODELING,QD_APP_STUDIO'"},
+        {{"set Name Screws"}, R"(name="Screws" bitmap="bolt" application="QD_APP_MODELING,QD_APP_STUDIO")"},
+        {{"check DRAFTING"}, R"(application="QD_APP_DRAFTING,QD_APP_MODELING")"},
+        {{"check MODELING"}, R"(application="None")"},
+        {{"check DRAFTING", "check No Part", "check MANUFACTURING"}, R"(application="All")"},
+        {{"set Always Available on"}, R"(application="All")"},
+    };
+    for (const auto& [steps, stored] : cases) {
+        const std::string file = write("bolts", given);
+        PAL__window_info_s* window = PAL_open_palette_file(file.c_str());
+        PAL__show_palette_properties(window);
+        for (const char* step : steps) UI_do(step, "Palette Properties");
+        UI_do("press OK", "Palette Properties");
+        EXPECT_THAT(read(file), HasSubstr(stored));
+        PAL_close_window(window);
+    }
+}
+
+TEST_F(PaletteDialogs, PropertiesGoWithTheirPalette) {
+    const std::string file = write("bolts", "name='Bolts'");
+    PAL__show_palette_properties(PAL_open_palette_file(file.c_str()));
+    PAL_reload_window(PAL__find_window_by_url(file, false));
+    EXPECT_THAT(screen(), HasSubstr("Palette Properties"));
+    PAL_close_palette_file(file.c_str());
+    EXPECT_THAT(screen(), Not(HasSubstr("Palette Properties")));
+}
+
+TEST_F(PaletteDialogs, OpenTellsWhyNothingCame) {
+    const std::string file = write("bolts", "name='Bolts'");
+    const auto open = [&](const char* module, bool is_managed, const std::string& location) {
+        PAL_open_palette_with_dialog("Open", "Where", "", nullptr, module, PAL_BROWSE_NONE, is_managed);
+        UI_do("set Location " + location, "Open");
+        UI_do("press OK", "Open");
+    };
+    open(nullptr, false, file);
+    open(nullptr, false, file);  // it's there already
+    EXPECT_THAT(tabs(), ElementsAre("Bolts"));
+    const auto expect = [](const char* first, const char* reason) {
+        return [=] {
+            EXPECT_THAT(screen(), HasSubstr(first));
+            EXPECT_THAT(screen(), HasSubstr(reason));
+        };
+    };
+    UI_script user{{"Palette", {expect("Could not open the specified palette.", ""), "press OK"}},
+                   {"Palette",
+                    {expect("Could not create the specified palette.", "The specified directory could not be found."),
+                     "press OK"}},
+                   {"Palette", {expect("Could not open the specified palette.", ""), "press OK"}}};
+    open(nullptr, false, folder + "/none.pax");
+    open("samples", false, folder + "/none");
+    open("samples", true, "Bolts");  // there is no data management
+}
+
+TEST_F(PaletteDialogs, ACopyInAnotherFolderFindsItsFiles) {
+    const std::string entry =
+        "<PaletteEntry id='a'><Presentation name='a'/><ObjectData class='X'><Filename>sub/a.prt</Filename></ObjectData>"
+        "</PaletteEntry>";
+    PAL__window_info_s* window =
+        PAL_open_palette_file(write("bolts", "name='Bolts'", entry, "transferable='all_yes'").c_str());
+    const std::string other = folder + "/other";
+    CFI_create_directory(other);
+    const std::string name = "set File Name " + other + "/copy";
+    UI_script user{{"Save Palette File", {name.c_str(), "press OK"}},
+                   {"Save Palette File", {name.c_str(), "press OK"}},
+                   {"Save Palette File", {"press Cancel"}}};
+    PAL__save_palette_as(window);
+    EXPECT_THAT(read(other + "/copy.pax"), HasSubstr("<Filename>" + folder + "/sub/a.prt</Filename>"));
+    CFI_replace_file(other + "/copy.pax", "mine");
+    PAL__save_palette_as(window);  // asks before it replaces a file
+    EXPECT_EQ(read(other + "/copy.pax"), "mine");
+}
+
+TEST_F(PaletteDialogs, TheListMovesAndClosesTabs) {
+    static std::string ran;
+    const auto add = [](const char* name, auto change) {
+        PAL_customize_dialog_action_data_s action;
+        PAL_init_customize_dialog_action_data(&action, name, [](const char* which) { ran = which; });
+        change(action);
+        PAL_register_customize_dialog_action(&action);
+    };
+    add("Tidy", [](auto&) {});
+    add("Hidden", [](auto& action) { action.available_cb = [](const char*) { return false; }; });
+    add("Off", [](auto& action) { action.sensitive_cb = [](const char*) { return false; }; });
+
+    PAL__window_info_s* first = PAL_open_palette_file(write("a", "name='A' application='X,Y'").c_str());
+    for (const char* name : {"b", "c"})
+        PAL_open_palette_file(write(name, "name='" + std::string(1, static_cast<char>(*name - 32)) + "'").c_str());
+    PAL_set_window_type(first, PAL_has_standard_menus);  // it can't be closed, so it stays in front
+    first->is_local_file = false;
+    const auto buttons = [](const char* expected) { return [=] { EXPECT_THAT(screen(), HasSubstr(expected)); }; };
+    UI_script user{
+        {"Palettes",
+         {buttons("A | X,Y | "), buttons("<Off>  (not now)"), [] { EXPECT_THAT(screen(), Not(HasSubstr("Hidden"))); },
+          "press Tidy", "select A", buttons("<Move Up>  (not now)"), buttons("<Move Down>  (not now)"),
+          buttons("<Close>  (not now)"), "select B", buttons("<Move Up>  (not now)"), "press Move Down", "press Close",
+          buttons("<Close>  (not now)"), "press OK"}}};
+    PAL_customize_dialog();
+    EXPECT_EQ(ran, "Tidy");
+    std::vector<std::string> names;
+    for (const PAL__window_info_s* window : PAL__ask_tab_windows()) names.push_back(window->tooltip);
+    EXPECT_THAT(names, ElementsAre("A", "C"));
+}
+
+}  // namespace
