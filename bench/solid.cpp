@@ -1,8 +1,10 @@
-// A plate with many holes: one of them changes, or the change is undone.
+// A plate with many holes: one of them changes, or the change is undone; or all edges are listed.
 #include <benchmark/benchmark.h>
 
 #include "featureops/modl.h"
 #include "modelstore/update.h"
+#include "qdutilsint/information/solid_listings.h"
+#include "toolshelf/listwin.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
@@ -18,15 +20,20 @@ static MODL_feature* make(tag_t part, const char* type, const std::vector<MODL_f
     return feature;
 }
 
-static void ChangeAHole(benchmark::State& state) {
-    const tag_t part = PART_create("plate", "", PART_metric);
+static MODL_feature* make_plate(tag_t part, int holes) {  // answers the last hole
     MODL_feature* sketch = make(part, "Sketch", {}, {{"width", 1000}, {"depth", 1000}});
     MODL_feature* plate = make(part, "Extrude", {sketch}, {{"height", 10}});
     MODL_feature* hole = nullptr;
-    for (int i = 0; i < state.range(0); ++i)
+    for (int i = 0; i < holes; ++i)
         hole = make(part, "Hole", {plate},
                     {{"diameter", 5}, {"depth", 5}, {"x", 10 + 10 * (i % 98)}, {"y", 10 + 10 * (i / 98)}});
     UPDATE_do_update();
+    return hole;
+}
+
+static void ChangeAHole(benchmark::State& state) {
+    const tag_t part = PART_create("plate", "", PART_metric);
+    const MODL_feature* hole = make_plate(part, static_cast<int>(state.range(0)));
     auto* diameter = static_cast<EXP_generic*>(hole->GetExpressions()[0]);
     for (auto _ : state) {
         UNDO_change change("Change");  // undone at its end
@@ -36,3 +43,16 @@ static void ChangeAHole(benchmark::State& state) {
     PART_close(part);
 }
 BENCHMARK(ChangeAHole)->Arg(1)->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+static void ListItsEdges(benchmark::State& state) {
+    const tag_t part = PART_create("plate", "", PART_metric);
+    CONTEXT_set_root_part(part);
+    make_plate(part, static_cast<int>(state.range(0)));
+    for (auto _ : state) {
+        LISTWIN_clear();
+        for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
+            if (entity->GetSubtype() == RM_edge) MODL_ui_info_edge(entity->tag());
+    }
+    PART_close(part);
+}
+BENCHMARK(ListItsEdges)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);

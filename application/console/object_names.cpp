@@ -1,6 +1,7 @@
 #include "application/console/object_names.h"
 
 #include "modelstore/part.h"
+#include "sheetwork/dwg.h"
 
 static auto& kinds() {
     static auto& kinds = *new std::vector<std::function<void(UI_names<tag_t>&, const std::string&)>>;
@@ -19,7 +20,8 @@ UI_names<tag_t> name_objects(const std::string& said) {
 }
 
 static std::vector<std::uint64_t> ask_state() {
-    std::vector<std::uint64_t> state{CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ()};
+    std::vector<std::uint64_t> state{CONTEXT_ask_root_part(), CONTEXT_ask_work_part(), CONTEXT_ask_work_occ(),
+                                     DWG_ask_current_drawing()};
     for (const tag_t part : PART_ask_parts())
         state.insert(state.end(), {part, TAG_ask<PART_part>(part)->GetRevision()});
     return state;

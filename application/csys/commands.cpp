@@ -1,10 +1,10 @@
 // Coordinate systems that the user keeps, and the work coordinate system placed like one.
 #include "application/command.h"
 #include "corebase/error.h"
-#include "modelaid/wcs_set.h"
 #include "qdutilsint/csys/run.h"
 #include "scriptrec/smart_object.h"
 #include "scriptrec/update.h"
+#include "scriptrec/wcs.h"
 #include "spacework/csystem.h"
 #include "undoledger/undo.h"
 #include "viewkit/wcs_events.h"
@@ -65,7 +65,8 @@ static void orient_wcs() {
     trial.reset();
 
     UNDO_change change("Orient WCS");
-    WCS_set_origin_and_orientation(place.origin, place.axes);
+    JAM_log_failure(
+        OrvaneOpen::Wcs.SetOriginAndAxes.journalled(place.origin, place.axes.x, place.axes.y, place.axes.z));
     CALLBACK_call_list(WCS_changed_reason(), nullptr);
     change.keep();
 }

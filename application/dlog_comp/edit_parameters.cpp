@@ -10,6 +10,8 @@
 #include "modelstore/update_failure.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "qdutilsint/measure/dlog_measure.h"
+#include "qdutilsint/modeling/delay_messages.h"
+#include "qdutilsint/modeling/menu_bar.h"
 #include "scriptrec/expression.h"
 #include "scriptrec/feature.h"
 #include "scriptrec/update.h"
@@ -112,6 +114,7 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     UNDO_change change("Edit Parameters", UPDATE_is_update_in_progress() ? UNDO_hidden : UNDO_visible);
     if (mtDialogExtended("", "Edit Parameters", items) != MT_OK) return false;
     change.keep();
+    QDS::ModlUtilsUI::ShowUpdateDescendentsMessageForEdit();
     return true;
 }
 
@@ -146,4 +149,5 @@ static const Command command{
      .menu = "Edit",
      .help = "Changes the name and the expressions of the picked feature.",
      .obstacle = [] { return ask_last_picked_feature() ? "" : "Pick a feature of the work part first."; },
-     .run = edit_picked_feature}};
+     .run = edit_picked_feature,
+     .id = UI_MODL_edit_parameters_button}};

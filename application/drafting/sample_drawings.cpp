@@ -8,17 +8,19 @@
 
 void add_sample_drawings(tag_t bracket) {
     constexpr double width = 297, height = 210;
-    constexpr QDS::Math::Matrix3 top{}, front{{1, 0, 0}, {0, 0, 1}, {0, -1, 0}}, right{{0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    constexpr QDS::Math::Matrix3 top{}, right{{0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
     if (const tag_t sheet = DWG_create_drawing(bracket, "Sheet 1", width, height)) {
-        DWG_add_member_view(sheet, "Plan", top, 1, {90, 140, 0});
-        DWG_add_member_view(sheet, "Elevation", front, 1, {90, 70, 0});
+        const tag_t plan = DWG_add_member_view(sheet, "Plan", top, 1, {90, 140, 0});
+        DWG_project_view(plan, "Elevation", {90, 70, 0});
     }
     if (const tag_t sheet = DWG_create_drawing(bracket, "Sheet 2", width, height)) {
         DWG_add_member_view(sheet, "Plan 2", top, 1, {90, 140, 0});
         DWG_add_member_view(sheet, "Side", right, 1, {200, 140, 0});
     }
-    if (const tag_t sheet = DWG_create_drawing(bracket, "Detail", width, height))
+    if (const tag_t sheet = DWG_create_drawing(bracket, "Detail", width, height)) {
+        DWG_set_scale(sheet, 2, 1);
         DWG_add_member_view(sheet, "Large Plan", top, 2, {width / 2, height / 2, 0});
+    }
 }
 
 static void open_sample_drawings() {

@@ -8,9 +8,12 @@
 #include "occtree/occ.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
 #include "qdutilsint/hooks/ui_feat_pscm.h"
+#include "qdutilsint/modeling/delay_messages.h"
 #include "scriptrec/modeling.h"
 #include "scriptrec/update.h"
+#include "sheetwork/dwg.h"
 #include "undoledger/undo.h"
+#include "viewkit/view.h"
 #include "widgetry/modl_feature_ui.h"
 #include "widgetry/pscm.h"
 
@@ -18,6 +21,7 @@ int delete_objects(const std::vector<tag_t>& objects) {
     UNDO_change change("Delete");
     for (const tag_t object : objects)
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(object)) return error;
+    QDS::ModlUtilsUI::ShowUpdateDescendentsMessageForDelete();
     const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
     if (!error) change.keep();
     return error;
@@ -56,6 +60,7 @@ static tag_t find_in_work_part(tag_t object) {
     tag_t own = object;
     if (OCC_is_part_occurrence(object)) own = OCC_ask_instance_of_part_occ(object);
     if (OCC_is_entity_occurrence(object)) own = OCC_ask_prototype_of_occ(object);
+    if (VIEW_ask_type(own) == VIEW_sheet) own = DWG_ask_drawing_of_view(own);
     const tag_t part = PART_ask_part_of_object(own);
     if (!part || part == own) throw UI_refused(name + " can't be deleted from here.");
     if (part != CONTEXT_ask_work_part())

@@ -258,17 +258,14 @@ void ExpressionsDialog::add_fields(MT_items& items) {
     items[EXP_item_name] = {DLOG_STRING_ITI, "Name", &m_state.name.value, on(MT_CHANGED, field_edited)};
     items[EXP_item_formula] = {DLOG_STRING_ITI, "Formula", &m_state.formula.value, on(MT_CHANGED, field_edited)};
     items[EXP_item_accept] = {MT_BUTTON, "Accept", on(MT_ACTIVATED, [this](auto*) { accept(); })};
-    items[EXP_item_reject] = {MT_BUTTON, "Reject", on(MT_ACTIVATED, EXP__reset_fields)};
 }
 
 void ExpressionsDialog::add_tools(MT_items& items) {
-    static constexpr std::pair<int, const char*> buttons[] = {{EXP_item_extended_text, "Extended Text"},
-                                                              {EXP_item_functions, "Functions"},
-                                                              {EXP_item_open_parts, "Open Referenced Parts"},
-                                                              {EXP_item_refresh, "Refresh"},
-                                                              {EXP_item_delete, "Delete"},
-                                                              {expressions_import, "Import"},
-                                                              {expressions_export, "Export"}};
+    static constexpr std::pair<int, const char*> buttons[] = {
+        {EXP_item_reject, "Reject"},       {EXP_item_extended_text, "Extended Text"},
+        {EXP_item_functions, "Functions"}, {EXP_item_open_parts, "Open Referenced Parts"},
+        {EXP_item_refresh, "Refresh"},     {EXP_item_delete, "Delete"},
+        {expressions_import, "Import"},    {expressions_export, "Export"}};
     const auto add = [&](int item, MT_item_s tool) {
         const auto found = tools().find(item);
         tool.visible = found != tools().end();

@@ -2,12 +2,14 @@
 #include "application/expressions/expressions_dialog.h"
 #include "modelaid/reference_commands.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/update.h"
 #include "qdutilsint/expressions/exp_commands.h"
 #include "qdutilsint/expressions/exp_files.h"
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "scriptrec/expression.h"
+#include "scriptrec/update.h"
 
 using QDS::EXP_generic;
 
@@ -44,7 +46,26 @@ static void measure(edit_exp_data_s* data) {
                                 : static_cast<DLOG_measurement_types>(wanted);
     EXP__ensure_record_exp_mark(data);
     const int response = DLOG_measure(type, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &result);
-    if (response == 0 || response == MT_OK) refer_to(data, result.formula);
+    if (response != 0 && response != MT_OK) return;
+    if (const auto* made = again ? nullptr : EXP_generic_ask_exp_of_var(EXP__ask_record_part(data), result.formula))
+        data->new_measures.push_back(made->tag());
+    refer_to(data, result.formula);
+}
+
+static void reject(edit_exp_data_s* data) {
+    std::vector<tag_t> measures = std::exchange(data->new_measures, {});
+    EXP__reset_fields(data);
+    std::erase_if(measures, [](tag_t made) {
+        const auto* expression = TAG_ask<EXP_generic>(made);
+        return !expression || !expression->GetUsers().empty();
+    });
+    if (measures.empty()) return;
+    change_in_dialog(data, [&] {
+        for (const tag_t made : measures)
+            if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(made)) return error;
+        return UPDATE_do_update();
+    });
+    EXP__regen_exp_list(data, true);
 }
 
 // ---- Attributes ----
@@ -89,7 +110,8 @@ static void import_file(edit_exp_data_s* data) {
     EXP__regen_exp_list(data, false);
 }
 
-static const ExpressionTool tools[] = {{EXP_item_open_parts, open_referenced_parts},
+static const ExpressionTool tools[] = {{EXP_item_reject, reject},
+                                       {EXP_item_open_parts, open_referenced_parts},
                                        {expressions_import, import_file},
                                        {expressions_export, [](edit_exp_data_s* data) { EXP__export(data); }},
                                        {EXP_item_measurement, measure},

@@ -1,5 +1,7 @@
 #include "application/handles/height_handle.h"
 
+#include <cmath>
+
 #include "defaultset/format.h"
 #include "featureops/modl.h"
 #include "modelaid/px.h"
@@ -45,8 +47,11 @@ HeightHandle::HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* f
     m_manager = DMT_init_manager(m_selection, this, &callbacks, m_owner);
     m_selection->objects = SEL_SELECT_DISPLAY_OBJECTS_ONLY;
     const int gwif_id = m_owner;  // nobody else has that number
-    m_gwif = MT_gwif_create({{MT_REAL, "Distance", &m_typed, MT_on(MT_ANY_REASON, DMT_dialog_item_cb, m_manager)}},
+    const auto take = [this](auto*, auto*) { take_typed(); };
+    m_gwif = MT_gwif_create({{MT_TEXT, "Distance", &m_typed, MT_on(MT_ACTIVATED, take), MT_on(MT_LEFT, take)}},
                             {gwif_id}, {}, false);
+    DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
+                           {.data = &m_shaft, .colour = DISPLAY_ask_handle_color(), .type = DISP_OBJ_LINE_TYPE});
     const tag_t arrow = DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
                                                {.size = DISP_OBJ_largest,
                                                 .type = DISP_OBJ_HANDLE_TYPE,
@@ -59,7 +64,7 @@ HeightHandle::HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* f
                                   .handle_data = &m_geometry,
                                   .handle_name = "Height",
                                   .gwif_id = gwif_id,
-                                  .fields{{.gwif_item = 0, .item_value = &m_height, .value_type = MT_REAL}},
+                                  .fields{{.gwif_item = 0, .item_value = &m_height, .value_type = MT_LABEL}},
                                   .link{.managed = false}};
     DMT_update_input_items(m_manager, &height, 1);
     follow_field();
@@ -87,16 +92,41 @@ void HeightHandle::follow_field() {
     const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_field->formula, ask_field_unit());
     const auto* number = std::get_if<QDS::Formula::Number>(&value);
     if (!number) return;
-    m_height = number->value * ask_field_unit_length();
-    m_geometry.oriented.location = m_geometry.base + m_height * m_geometry.oriented.direction;
+    place(number->value * ask_field_unit_length());
     DMT_set_input_items(m_manager, m_manager->items.data(), 1);
+}
+
+void HeightHandle::place(double height) {
+    m_height = height;
+    m_geometry.oriented.location = m_geometry.base + m_height * m_geometry.oriented.direction;
+    m_shaft = {m_geometry.base, m_geometry.oriented.location};
+    show_formula();
+}
+void HeightHandle::show_formula() {
+    const std::string formula = m_field->formula;
+    mtSetItemValue(m_gwif, 0, &formula);
 }
 
 void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, void* handle) {
     if (!item) return;  // it came from the field
-    const auto& self = *static_cast<HeightHandle*>(handle);
+    auto& self = *static_cast<HeightHandle*>(handle);
+    const double height =
+        VEC3_dot(self.m_geometry.oriented.location - self.m_geometry.base, self.m_geometry.oriented.direction);
+    if (std::abs(height - self.m_height) <= VEC3_length_tolerance) return;  // the formula stays
     DLOG_comp_set_formula(self.m_dialog, self.m_item,
-                          FORMAT_real_for_gwif_text(self.m_height / self.ask_field_unit_length()).c_str());
+                          FORMAT_real_for_gwif_text(height / self.ask_field_unit_length()).c_str());
+    self.place(height);
+}
+
+void HeightHandle::take_typed() {
+    if (m_typed == m_field->formula) return;
+    const auto value = EXP_ask_value_of_exp_str(CONTEXT_ask_work_part(), m_typed, ask_field_unit());
+    if (const auto* error = std::get_if<QDS::Formula::Error>(&value)) {
+        mtErrorDialog("Distance", {error->text});
+        return show_formula();
+    }
+    DLOG_comp_set_formula(m_dialog, m_item, m_typed.c_str());
+    follow_field();
 }
 
 // The field beside the arrow comes with the first drag.

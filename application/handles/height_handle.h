@@ -22,6 +22,9 @@ public:
 private:
     static void on_gesture(QDUI_selection_s* selection, DMT_manager_data_s* manager, void* handle);
     static void on_change(DMT_manager_data_s* manager, DMT_input_item_s* item, int field, void* handle);
+    void take_typed();
+    void place(double height);
+    void show_formula();
     QDS::Part::Unit::TypeRef ask_field_unit() const;
     double ask_field_unit_length() const;
 
@@ -30,8 +33,10 @@ private:
     const DLOG_data_t* const m_field;
     const double m_unit_length;
 
-    double m_height = 0, m_typed = 0;  // in the displayed part: in effect, and in the field beside the arrow
+    double m_height = 0;  // in the displayed part
+    std::string m_typed;  // in the field beside the arrow: what the dialog's own field holds
     DMT_linear_handle_data_s m_geometry;
+    DISP_OBJ_line_s m_shaft;
     const int m_owner = DISP_OBJ_create_owner();
     QDUI_selection_s* const m_selection;
     DMT_manager_data_s* m_manager;

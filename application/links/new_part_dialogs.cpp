@@ -94,6 +94,10 @@ private:
             mtErrorDialog(title, {"Select a datum plane or a flat face."});
             return false;
         }
+        if (!IP_are_components_loaded(m_request.source_part)) {
+            mtErrorDialog(title, {"The parts of some components are not loaded.", "Open them first."});
+            return false;
+        }
         const std::string name = checked_name();
         if (name.empty()) return false;
         UNDO_change change(title);

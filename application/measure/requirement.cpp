@@ -116,7 +116,7 @@ static int create_check(DLOG__requirement_s* exchange) {
 std::string describe_check(const VALIDATION* check) {
     static constexpr const char* results[] = {"passed", "information", "warning", "failed", "unknown", "skipped"};
     const EXP_generic* expression = check->GetExpression();
-    const MQC_requirement_s& required = check->GetRequirement();
+    const MQC_requirement_s required = check->GetRequirement();
     const auto* stored = std::get_if<QDS::Formula::Number>(&expression->GetValue());
     if (!stored) return required.name + ": " + results[JA_VALIDATION_unknown];
 

@@ -1,6 +1,7 @@
 #include "application/command.h"
 #include "corebase/error.h"
 #include "modelstore/part_file.h"
+#include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
@@ -17,6 +18,7 @@ static bool ask_new_file(std::string* file) {
 }
 
 static void export_part() {
+    if (mod_file_test("Export Part")) return;
     QDUI_selection_s chosen;
     UI_PART_export__initialise(true, true, &chosen, nullptr);
     const bool picks_first = SEL_ask_persistent_context()->selected.empty();  // else what is picked already goes

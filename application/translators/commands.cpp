@@ -5,6 +5,7 @@
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/sys.h"
+#include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/translators/trans.h"
 #include "userwords/user.h"
 #include "widgetry/evt_timeout.h"
@@ -34,7 +35,8 @@ static void watch_jobs() {
 }
 
 static Command offer(const std::string& menu, const std::string& name, int kind, const std::string& help) {
-    const auto run = [dialog = menu == "Import" ? TRANS_import_dialog : TRANS_export_dialog, kind] {
+    const auto run = [=, dialog = menu == "Import" ? TRANS_import_dialog : TRANS_export_dialog] {
+        if (menu == "Export" && mod_file_test(("Export " + name).c_str())) return;
         set_translator_variables();
         dialog(kind);
         watch_jobs();

@@ -3,6 +3,7 @@
 #include "application/start.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/wcs/ui_wcsdyn.h"
+#include "scriptrec/wcs.h"
 #include "undoledger/undo.h"
 #include "widgetry/mb.h"
 
@@ -13,7 +14,9 @@ static void run() {
     MB_main_set_toggle_state(UI_WCSDYN_button, true);
     smUIenterState(MB_ask_main_menubar(), UI_WCSDYN_state);
     UI_WCSDYN_create_dialog();
-    if (wcs.origin == before.origin && wcs.axes == before.axes) UNDO_QD_delete_mark(mark);
+    if (wcs.origin == before.origin && wcs.axes == before.axes) return void(UNDO_QD_delete_mark(mark));
+    JAM_log_failure(
+        OrvaneOpen::Wcs.SetOriginAndAxes.journalled(wcs.origin, wcs.axes.x, wcs.axes.y, wcs.axes.z));  // as it is now
 }
 
 static const Command command{{.name = "WCS Dynamics",

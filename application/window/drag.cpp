@@ -64,19 +64,22 @@ static void follow(const std::vector<Place>& path) {
     let_go();
 }
 
-// Owners follow the pointer from step to step, and would take the shorter way round after a long one.
+// Owners measure how far the pointer has gone round the centre on the screen, whatever side they are seen from. They
+// follow it from step to step, and would take the shorter way round after a long one.
 static std::vector<Place> trace_arc(tag_t ball, tag_t view, double degrees) {
     constexpr double longest_step = 45;
     const Point3 centre = DISP_OBJ_ask_object(ball).place->origin;
-    const Vector3 axis = DISP_OBJ_ask_direction_for_handle(ball, view), sight = DSS_VIEW_ask_3x3(view).z;
-    const Vector3 offset = DISP_OBJ_ask_location_for_handle(ball, view) - centre;
-    const Vector3 arm = offset - VEC3_dot(offset, axis) * axis;
+    const Vector3 sight = DSS_VIEW_ask_3x3(view).z, offset = DISP_OBJ_ask_location_for_handle(ball, view) - centre;
+    const Vector3 arm = offset - VEC3_dot(offset, sight) * sight;
+    if (VEC3_mag(arm) <= VEC3_length_tolerance)
+        throw UI_refused(OM_ask_user_name(ball) + " is seen in its centre; turn the view first.");
+    const bool is_seen_from_behind = VEC3_dot(DISP_OBJ_ask_direction_for_handle(ball, view), sight) < 0;
+    const Vector3 quarter = VEC3_cross(is_seen_from_behind ? -sight : sight, arm);
     const int steps = std::max(1, static_cast<int>(std::ceil(std::abs(degrees) / longest_step)));
     std::vector<Place> path;
     for (int i = 1; i <= steps; ++i) {
         const double angle = degrees * i / steps * std::numbers::pi / 180;
-        const Vector3 turned = std::cos(angle) * arm + std::sin(angle) * VEC3_cross(axis, arm);
-        path.push_back({centre + (turned - VEC3_dot(turned, sight) * sight)});  // at the depth of its centre
+        path.push_back({centre + std::cos(angle) * arm + std::sin(angle) * quarter});
     }
     return path;
 }

@@ -4,7 +4,9 @@
 
 #include "corebase/clock.h"
 #include "corebase/machine.h"
+#include "featurecore/update_marks.h"
 #include "featureops/feature_types.h"
+#include "modelstore/duc.h"
 #include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
 
@@ -100,6 +102,21 @@ public:
                             [part = feature->GetPart()] { return ask_history(part->tag()); }, hold_back});
     }
 
+    // While a model is delayed, features wait with changed values. True when that is all there is; they are noted.
+    static bool waits(tag_t part, const Features& features) {
+        MODL_update present;
+        if (!DUC_is_model_delayed(part) || present.must_build(features)) return false;
+        const std::vector<tag_t> before = DUC_ask_waiting(part);
+        std::set<tag_t> waiting(before.begin(), before.end());
+        for (MODL_feature* feature : features)
+            if (present.digest_inputs(feature) == feature->m_digest)
+                waiting.erase(feature->tag());
+            else
+                waiting.insert(feature->tag());
+        DUC_set_waiting(part, {waiting.begin(), waiting.end()});
+        return true;
+    }
+
     std::optional<Body> body_at(MODL_feature* body, int timestamp) try {
         Chain chain = chain_of(body);
         const auto is_later = [&](const Link& link) { return link.feature->GetTimestamp() > timestamp; };
@@ -138,6 +155,17 @@ private:
             if (auto* child = dynamic_cast<MODL_feature*>(record); child && FREC_earlier()(feature, child))
                 waiting.insert(child);
     }
+
+    // Whatever the values are: a feature is new, suppressed or back, or a body has lost or moved one.
+    bool must_build(const Features& features) try {
+        for (MODL_feature* feature : features) {
+            if (!feature->m_digest || feature->m_built == feature->IsSuppressed()) return true;
+            if (!FREC_HasVersionCompatiblePmarks(feature)) return true;
+            touch_bodies(feature);
+        }
+        const auto differs = [this](MODL_feature* body) { return ask_body_digest(body) != body->m_body_digest; };
+        return std::ranges::any_of(m_bodies, differs);
+    } catch (const Failed&) { return true; }
 
     void touch_bodies(MODL_feature* feature) {
         for (MODL_feature* tool : feature->m_tools.all()) touch(tool);
@@ -224,12 +252,15 @@ private:
         return m_chains[body] = std::move(chain);
     }
 
-    void rebuild(MODL_feature* body) {
+    MODL_digest_t ask_body_digest(MODL_feature* body) {  // 0 while none is seen
         const Chain& chain = chain_of(body);
-        const MODL_digest_t digest = chain.empty() || body->consumer() ? 0 : chain.back().digest;
+        return chain.empty() || body->consumer() ? 0 : chain.back().digest;
+    }
+    void rebuild(MODL_feature* body) {
+        const MODL_digest_t digest = ask_body_digest(body);
         if (digest == body->m_body_digest) return;
         m_body_digests[body] = digest;
-        m_outputs.push_back({body, digest ? &build(chain) : nullptr});
+        m_outputs.push_back({body, digest ? &build(chain_of(body)) : nullptr});
     }
 
     // From the last stage that still holds. Neighbours that cut with tools of their own do it together: a hundred holes
@@ -310,8 +341,13 @@ static int update_features(const std::vector<tag_t>& changed) {
         add(TAG_ask_pointer_of_tag(tag));
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
     }
-    for (const auto& [part, features] : parts)
+    for (auto& [part, features] : parts) {
+        if (MODL_update::waits(part, features)) continue;
+        for (const tag_t waiting : DUC_ask_waiting(part)) add(TAG_ask_pointer_of_tag(waiting));
         if (const int error = MODL_update().run(features)) return error;
+        DUC_set_waiting(part, {});
+        for (const MODL_feature* feature : features) FREC_SetVersionCompatiblePmarks(feature, true);
+    }
     return 0;
 }
 

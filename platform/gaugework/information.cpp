@@ -52,21 +52,26 @@ private:
 }  // namespace
 
 // ---- Measure objects ----
-static void list_inertia(const Listing& listing, const DLOG__ja_data_t& data) {
+// Where the user sees them, in the unit of what is measured.
+static void list_inertia(const Listing& listing, const DLOG__ja_data_t& data,
+                         const QDS::Math::Transform& to_displayed) {
     double results[5];
     Point3 centroid, label_point;
     Vector3 moments;
     QDS::Math::Matrix3 axes;
     if (JAUTL_MEASURE_BODIES_calculate_properties(&data, results, &centroid, &label_point, &moments, &axes)) return;
     const double length = factor_from_base(MEASURE_LENGTH);
-    listing.add("Centroid", centroid);
+    listing.add("Centroid", Point3() + 1 / to_displayed.scale * (to_displayed(centroid) - Point3()));
     listing.add("Principal Moments", write(factor_from_base(MEASURE_MASS) * length * length * moments) + " " +
                                          GetLocalizedSymbol(listed_unit(MEASURE_MASS)) + "*" +
                                          GetLocalizedSymbol(listed_unit(MEASURE_LENGTH)) + "^2");
-    for (const Vector3& axis : {axes.x, axes.y, axes.z}) listing.add("Principal Axis", write(axis));
+    for (const Vector3& axis : {axes.x, axes.y, axes.z}) listing.add("Principal Axis", write(to_displayed(axis)));
 }
 
 int MEASURE_output_information(const SCALAR_so* scalar) {
+    const bool in_work_part = scalar->GetPart()->tag() == CONTEXT_ask_work_part();
+    const QDS::Math::Transform to_displayed =
+        in_work_part ? CONTEXT_ask_transform(CONTEXT_work_space, CONTEXT_displayed_space) : QDS::Math::Transform();
     const CONTEXT_quiet_scope context;
     CONTEXT_set_root_part_quiet(scalar->GetPart()->tag());
     SCALAR_result_s results;
@@ -75,7 +80,7 @@ int MEASURE_output_information(const SCALAR_so* scalar) {
     auto value = results.values.begin();
     for (const auto& [name, measure] : MEASURE_ask_outputs(scalar->GetKind()))
         listing.add(name, factor_from_base(measure) * *value++, measure);
-    if (scalar->GetKind() == SCALAR_mass) list_inertia(listing, scalar->GetDefinition());
+    if (scalar->GetKind() == SCALAR_mass) list_inertia(listing, scalar->GetDefinition(), to_displayed);
     return 0;
 }
 

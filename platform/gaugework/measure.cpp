@@ -374,3 +374,16 @@ bool MEASURE_ask_so_in_formula(tag_t part, const std::string& formula) {
     return std::ranges::any_of(QDS::Formula(formula).names(),
                                [part](const std::string& name) { return MEASURE_ask_of_variable(part, name); });
 }
+
+void MEASURE_set_picks(tag_t measure, const Point3 picks[2]) {
+    SCALAR_so* scalar = SCALAR_ask(measure);
+    if (!scalar) return;
+    SCALAR_definition_s definition = scalar->GetDefinition();
+    bool moved = false;
+    for (const int i : {0, 1}) {
+        Point3 pick;
+        CONTEXT_adjust_point(CONTEXT_displayed_space, picks[i], CONTEXT_work_space, pick);
+        moved |= VEC3_mag(pick - std::exchange(definition.input_points[i], pick)) > VEC3_length_tolerance;
+    }
+    if (moved) scalar->SetDefinition(std::move(definition));
+}

@@ -28,5 +28,7 @@ int MEASURE_ask_output(SCALAR_kind_e kind, int result_kind);
 int MEASURE_create_feature(SCALAR_so* scalar);
 int MEASURE_create_expression(SCALAR_so* scalar, int result_kind);
 int MEASURE_redefine(SCALAR_so* scalar, SCALAR_definition_s definition);
+// Where the two objects of a distance were picked, in the displayed part. That chooses between equal distances.
+void MEASURE_set_picks(tag_t measure, const QDS::Math::Point3 picks[2]);
 
 inline double MEASURE_cleanup_noise(double value) { return value > -1e-10 && value < 1e-10 ? 0 : value; }

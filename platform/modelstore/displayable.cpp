@@ -21,9 +21,15 @@ static int usual_color(int type) {
 
 ES_display_data_s ES_ask_creation_display_data(int type) { return {usual_color(type), RM_solid_font, RM_normal_width}; }
 
+// The part whose layers hold: the displayed one also while the user works in a component of it.
+static tag_t ask_layered_part(const PART_part* part) {
+    const tag_t tag = OM_ask_object_tag(part);
+    return tag && tag == CONTEXT_ask_work_part() ? CONTEXT_ask_root_part() : tag;
+}
+
 void DisplayableObject::InitDisplayable(PART_part* part) {
     SetPart(part);
-    m_layer = PART_ask_work_layer(OM_ask_object_tag(part));
+    m_layer = PART_ask_work_layer(ask_layered_part(part));
 }
 
 // ---- How it looks ----
@@ -40,16 +46,16 @@ bool DisplayableObject::IsBlanked() const { return m_blanked || (GetWhole() && G
 
 bool DisplayableObject::IsVisible() const {
     return !IsAsleep() && !IsInternal() && !IsBlanked() &&
-           PART_ask_layer_state(OM_ask_object_tag(GetPart()), GetLayer()) >= LAYER_visible;
+           PART_ask_layer_state(ask_layered_part(GetPart()), GetLayer()) >= LAYER_visible;
 }
 bool DisplayableObject::IsSelectable() const {
-    return IsVisible() && PART_ask_layer_state(OM_ask_object_tag(GetPart()), GetLayer()) >= LAYER_selectable;
+    return IsVisible() && PART_ask_layer_state(ask_layered_part(GetPart()), GetLayer()) >= LAYER_selectable;
 }
 
 bool DisplayableObject::IsCustomized() const {
     for (const Setting* setting : {&m_color, &m_font, &m_width, &m_translucency})
         if (*setting != RM_inherited) return true;
-    const int usual_layer = GetWhole() ? RM_inherited : PART_ask_work_layer(OM_ask_object_tag(GetPart()));
+    const int usual_layer = GetWhole() ? RM_inherited : PART_ask_work_layer(ask_layered_part(GetPart()));
     return m_layer != usual_layer || m_blanked || !GetName().empty() || !GetUserAttributes().empty();
 }
 

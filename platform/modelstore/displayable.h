@@ -35,7 +35,7 @@ public:
     int GetTranslucency() const;                           // from 0, opaque, to 100
     const std::string& GetName() const { return m_name; }  // the one that the user gave it; mostly empty
     bool IsBlanked() const;                                // itself, or its whole
-    bool IsVisible() const;                                // awake, not blanked, and on a layer that its own part shows
+    bool IsVisible() const;                                // awake, not blanked, and on a layer that can be seen
     bool IsSelectable() const;                             // visible, on a layer that allows picks
     bool IsCustomized() const;                             // the user gave it a look, a name or attributes
 

@@ -5,12 +5,12 @@
 
 #include "modelstore/exp_interpart.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_mark.h"
 
 using namespace QDS;
 
-// Undo brings back what was let go, so nothing is taken out of these: whoever looks something up checks it.
+// Undo brings back what was let go, so nothing is taken out of this: whoever looks something up checks it.
 static auto& held_in_part = *new std::map<tag_t, std::set<tag_t>>;
-static auto& freezes_of_part = *new std::multimap<tag_t, tag_t>;
 
 static void wake(const std::set<tag_t>& held) {
     for (const tag_t object : held)
@@ -30,32 +30,47 @@ bool DUC_is_interpart_update_delayed() { return delayed && !disabled; }
 void DUC_disable_delay() { ++disabled; }
 void DUC_enable_delay() { disabled = std::max(disabled - 1, 0); }
 
+// ---- Models ----
+namespace {
+class ModelDelay final : public PART_mark<ModelDelay> {
+public:
+    OM::Array<tag_t> waiting{1, "waiting"};
+};
+const OM::Class<ModelDelay, PART_member> model_delay_class{"QDS::DUC_model_delay", "QDS::DUC", 2};
+}  // namespace
+
+bool DUC_is_model_delayed(tag_t part) { return ModelDelay::is_set(part); }
+void DUC_delay_model(tag_t part, bool delay) {
+    const std::vector<tag_t> waiting = DUC_ask_waiting(part);
+    ModelDelay::set(part, delay);
+    if (delay) return;
+    for (const tag_t feature : waiting) TAG_ask_pointer_of_tag(feature)->report_change();
+}
+std::vector<tag_t> DUC_ask_waiting(tag_t part) {
+    const ModelDelay* delay = ModelDelay::find(part);
+    std::vector<tag_t> waiting = delay ? delay->waiting.get() : std::vector<tag_t>();
+    std::erase_if(waiting, [](tag_t feature) { return !TAG_ask_pointer_of_tag(feature); });
+    return waiting;
+}
+void DUC_set_waiting(tag_t part, const std::vector<tag_t>& features) {
+    ModelDelay* delay = ModelDelay::find(part);
+    if (delay && delay->waiting.get() != features) delay->waiting = features;
+}
+bool DUC_are_model_updates_delayed(bool in_any_part) {
+    return in_any_part ? std::ranges::any_of(PART_ask_parts(), DUC_is_model_delayed)
+                       : DUC_is_model_delayed(CONTEXT_ask_work_part());
+}
+
 // ---- Parts ----
 namespace {
-class Freeze final : public PART_member {  // a part is frozen while it has one
-public:
-    using PART_member::SetPart;
-    void loaded() override { freezes_of_part.emplace(GetPart()->tag(), tag()); }
-};
+class Freeze final : public PART_mark<Freeze> {};
 const OM::Class<Freeze, PART_member> freeze_class{"QDS::DUC_freeze", "QDS::DUC", 1};
 }  // namespace
 
-static Freeze* freeze_of(tag_t part) {
-    for (auto [entry, end] = freezes_of_part.equal_range(part); entry != end; ++entry)
-        if (auto* freeze = TAG_ask<Freeze>(entry->second)) return freeze;
-    return nullptr;
-}
-
-int DUC_ask_part_status(tag_t part) { return freeze_of(part) ? DUC_frozen_persistently : DUC_not_frozen; }
-
-void DUC_freeze_part(tag_t part) {
-    if (!TAG_ask<PART_part>(part) || freeze_of(part)) return;
-    auto* freeze = OM_create_object<Freeze>();
-    freeze->SetPart(TAG_ask<PART_part>(part));
-    freeze->loaded();
-}
+int DUC_ask_part_status(tag_t part) { return Freeze::is_set(part) ? DUC_frozen_persistently : DUC_not_frozen; }
+void DUC_freeze_part(tag_t part) { Freeze::set(part, true); }
 void DUC_unfreeze_part(tag_t part) {
-    while (Freeze* freeze = freeze_of(part)) OM_delete_object(freeze);
+    Freeze::set(part, false);
     wake(held_in_part[part]);
 }
 bool DUC_is_part_out_of_date(tag_t part) { return std::ranges::any_of(held_in_part[part], DUC_is_object_out_of_date); }
@@ -68,9 +83,9 @@ static const EXP_generic* as_following_expression(tag_t object) {
 }
 
 static bool is_frozen(tag_t object) {
-    if (as_following_expression(object)) return freeze_of(PART_ask_part_of_object(object));
+    if (as_following_expression(object)) return Freeze::is_set(PART_ask_part_of_object(object));
     const auto* delayable = TAG_ask<DUC_delayable>(object);
-    return delayable && (delayable->IsFrozen() || freeze_of(PART_ask_part_of_object(object)));
+    return delayable && (delayable->IsFrozen() || Freeze::is_set(PART_ask_part_of_object(object)));
 }
 
 bool DUC_hold_back(tag_t object) {

@@ -24,6 +24,15 @@ public:
     DUC_no_delay(const DUC_no_delay&) = delete;
 };
 
+// ---- Models. While one is delayed, its features wait with changed values; saved and undone. Creating, deleting,
+// suppressing and reordering build at once, with all that waits. ----
+bool DUC_is_model_delayed(tag_t part);
+void DUC_delay_model(tag_t part, bool delay);    // what waits is built by the next update after the delay
+std::vector<tag_t> DUC_ask_waiting(tag_t part);  // features
+void DUC_set_waiting(tag_t part, const std::vector<tag_t>& features);
+bool DUC_are_model_updates_delayed(bool in_any_part = false);  // else in the work part
+inline bool DUC_AreModelUpdatesDelayed() { return DUC_are_model_updates_delayed(); }
+
 // ---- Parts. Freezing is saved and undone. ----
 enum DUC_part_status_e { DUC_not_frozen = 0, DUC_frozen_for_session = 8, DUC_frozen_persistently = 16 };
 int DUC_ask_part_status(tag_t part);

@@ -72,9 +72,11 @@ static Number multiplied(double value, const Dimensions& dimensions, double fact
     return power ? in_scale(result, {in_radians ? std::pow(radian, power) : 1}) : result;
 }
 
+// A number without an angle takes that of the unit: 1[m/s] / 1[m] is 1[rad/s], and 360 / 1[s] is 360[degrees/s].
 static Number convert(const Number& number, const Dimensions& dimensions, const Scale& scale) {
     const int left = turns(number.dimensions) - turns(dimensions);
-    const double value = is_in_radians(number) ? number.value / std::pow(radian, left) : number.value;
+    const bool in_radians = is_in_radians(turns(number.dimensions) ? number : Number{0, dimensions, scale});
+    const double value = in_radians ? number.value / std::pow(radian, left) : number.value;
     return {Convert(number.scale, scale, value), dimensions, scale};
 }
 

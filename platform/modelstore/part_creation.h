@@ -5,7 +5,8 @@
 #include "corebase/archive.h"
 
 constexpr int PART_name_taken = -4;  // by a file or by an open part
-// 0, PART_name_taken or PART_no_cloud_access. Raises the error of a name that no file can have.
+// 0, PART_name_taken, PART_no_cloud_access, or CFI_not_found for its folder. Raises the error of a name that no file
+// can have.
 int PART_validate_part_for_creation(const std::string& name);
 // An empty one, neither saved nor displayed. Raises an error for a name that it can't have.
 tag_t PART_create_part(const std::string& name, bool inches);

@@ -7,7 +7,9 @@
 static const std::map<std::string, double>& usual_values() {
     static const auto& values = *new std::map<std::string, double>{
         {"Solids_MassPropsAccuracy", 0.99},
-        {"Assemblies_AllowInterPart", 2},        // links between parts may be associative
+        {"Assemblies_AllowInterPart", 2},  // links between parts may be associative
+        {"Model_Rebuild_Maximum_Degree", 5},
+        {"Model_Rebuild_Maximum_Segment", 50},
         {"QD_Auto_part_save", 30},               // minutes between reminders to save
         {"QD_autocompleteMaxDisplayItems", 50},  // longer lists are told by their length
         {"QD_ShowProductInterfaceExpressions", true},
@@ -42,3 +44,15 @@ double PMAN_ask_real(const std::string& name) {
 bool PMAN_is_known_default(const std::string& name) { return CD_ask_default(name).has_value(); }
 std::string PMAN_ask_string(const std::string& name) { return CD_ask_default(name).value_or(""); }
 void PMAN_set(const std::string& name, double value) { chosen_values()[name] = value; }
+
+static std::map<std::string, std::function<bool()>>& visibility() {
+    static auto& visibility = *new std::map<std::string, std::function<bool()>>;
+    return visibility;
+}
+void PMAN_add_visibility_cb(const std::string& name, std::function<bool()> is_visible) {
+    visibility()[name] = std::move(is_visible);
+}
+bool PMAN_is_visible(const std::string& name) {
+    const auto found = visibility().find(name);
+    return found == visibility().end() || found->second();
+}

@@ -1,5 +1,6 @@
 #include "proofline/check.h"
 
+#include <cmath>
 #include <set>
 
 using QDS::VALIDATION;
@@ -16,7 +17,18 @@ void VALIDATION::InitCreate(EXP_generic* expression, MQC_requirement_s requireme
     SetPart(expression->GetPart());
     m_expression = expression;
     m_requirement = std::move(requirement);
+    m_unit = expression->GetUnit();
     known.insert(tag());
+}
+
+MQC_requirement_s VALIDATION::GetRequirement() const {
+    static const MQC_requirement_s unlimited;
+    MQC_requirement_s required = m_requirement;
+    const Part::Unit::TypeRef from = m_unit, to = m_expression ? m_expression->GetUnit() : from;
+    if (!from.IsValid() || from == to || GetMeasure(from) != GetMeasure(to)) return required;
+    if (required.least != unlimited.least) required.least = Convert(from, to, required.least);
+    if (required.most != unlimited.most) required.most = Convert(from, to, required.most);
+    return required;
 }
 
 JA_VALIDATION_result VALIDATION::GetResult() const {
@@ -44,7 +56,9 @@ std::vector<VALIDATION*> MQC_ask_checks_of_part(tag_t part) {
 }
 
 JA_VALIDATION_result MQC_check_measure_exp_requirements(const VALIDATION* check, double value) {
-    const MQC_requirement_s& required = check->GetRequirement();
+    const MQC_requirement_s required = check->GetRequirement();
     if (required.skipped) return JA_VALIDATION_skipped;
-    return value >= required.least && value <= required.most ? JA_VALIDATION_passed : required.severity;
+    const double rounding = 1e-13 * std::abs(value);  // of a limit that came from another unit
+    const bool passes = value >= required.least - rounding && value <= required.most + rounding;
+    return passes ? JA_VALIDATION_passed : required.severity;
 }

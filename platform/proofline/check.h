@@ -17,7 +17,7 @@ constexpr JA_VALIDATION_result last_of(JA_VALIDATION_result) { return JA_VALIDAT
 
 struct MQC_requirement_s {
     std::string name{};
-    // In the unit of the expression; the limits themselves pass.
+    // In the unit that the expression has when the check is asked or made; the limits themselves pass.
     double least = std::numeric_limits<double>::lowest(), most = std::numeric_limits<double>::max();
     JA_VALIDATION_result severity = JA_VALIDATION_failed;  // the result of a value beyond them
     bool skipped = false;                                  // switched off
@@ -31,8 +31,8 @@ public:
     void InitCreate(EXP_generic* expression, MQC_requirement_s requirement);
     std::string GetUserObjectName() const override { return m_requirement->name; }
     EXP_generic* GetExpression() const { return m_expression; }
-    const MQC_requirement_s& GetRequirement() const { return m_requirement; }
-    JA_VALIDATION_result GetResult() const;  // for the value that the expression has now
+    MQC_requirement_s GetRequirement() const;  // its limits follow when the expression gets another unit
+    JA_VALIDATION_result GetResult() const;    // for the value that the expression has now
     bool IsShownAsExpReference() const override { return false; }
 
 private:
@@ -40,6 +40,7 @@ private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
     OM::Ref<EXP_generic> m_expression{1, "checked"};
     OM::Value<MQC_requirement_s> m_requirement{2, "requirement"};
+    OM::Value<Part::Unit::TypeRef> m_unit{3, "unit"};  // of the limits; older parts have none
 };
 
 }  // namespace QDS

@@ -69,7 +69,8 @@ template <class Each> void Canvas::fill(Points outline, Each each) {
     }
 }
 
-void Canvas::triangle(const std::array<Corner, 3>& corners, double opacity) {
+// Each sample in front of what is opaque, with its depth and a function that answers its colour.
+template <class Each> void Canvas::cover(const Triangle& corners, Each each) {
     const Corner &a = corners[0], &b = corners[1], &c = corners[2];
     const Vector3 u = b.at - a.at, v = c.at - a.at;
     const double area = u.x * v.y - u.y * v.x;
@@ -78,12 +79,49 @@ void Canvas::triangle(const std::array<Corner, 3>& corners, double opacity) {
     fill(std::array{a.at, b.at, c.at}, [&](int x, int y) {
         const double dx = middle_of(x) - a.at.x, dy = middle_of(y) - a.at.y;
         const double of_b = (dx * v.y - dy * v.x) / area, of_c = (u.x * dy - u.y * dx) / area;
-        const double z = a.at.z + of_b * u.z + of_c * v.z;
-        float& nearest = depth(x, y);
-        if (z <= nearest) return;
-        if (opacity >= 1) nearest = static_cast<float>(z);
-        blend(x, y, plain ? a.colour : (1 - of_b - of_c) * a.colour + of_b * b.colour + of_c * c.colour, opacity);
+        const auto z = static_cast<float>(a.at.z + of_b * u.z + of_c * v.z);
+        if (z > depth(x, y))
+            each(x, y, z,
+                 [&] { return plain ? a.colour : (1 - of_b - of_c) * a.colour + of_b * b.colour + of_c * c.colour; });
     });
+}
+
+void Canvas::triangle(const Triangle& corners) {
+    cover(corners, [&](int x, int y, float z, auto ask_colour) {
+        depth(x, y) = z;
+        blend(x, y, ask_colour(), 1);
+    });
+}
+
+// Layer by layer: of all samples at one place, each round paints the farthest that is nearer than the last.
+void Canvas::panes(std::span<const Pane> panes) {
+    constexpr float lowest = std::numeric_limits<float>::lowest(), highest = std::numeric_limits<float>::max();
+    struct Layer {
+        float last = lowest, next = highest;
+        const Pane* pane = nullptr;
+    };
+    std::vector<Layer> layers(panes.empty() ? 0 : m_depth.size());
+    const auto layer_at = [&](int x, int y) -> Layer& {
+        return layers[static_cast<std::size_t>(y) * m_samples.width + x];
+    };
+    for (bool any = !panes.empty(); any;) {
+        any = false;
+        for (const Pane& pane : panes)
+            cover(pane.corners, [&](int x, int y, float z, auto) {
+                Layer& layer = layer_at(x, y);
+                if (z <= layer.last || z >= layer.next) return;
+                layer.next = z;
+                layer.pane = &pane;
+                any = true;
+            });
+        for (const Pane& pane : panes)
+            cover(pane.corners, [&](int x, int y, float z, auto ask_colour) {
+                Layer& layer = layer_at(x, y);
+                if (layer.pane != &pane || z != layer.next) return;
+                blend(x, y, ask_colour(), pane.opacity);
+                layer = {.last = z};
+            });
+    }
 }
 
 void Canvas::line(Points points, const Pen& pen) {

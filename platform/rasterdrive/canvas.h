@@ -18,6 +18,11 @@ struct Corner {
     Math::Point3 at;
     Colour colour;
 };
+using Triangle = std::array<Corner, 3>;
+struct Pane {
+    Triangle corners;
+    double opacity;
+};
 struct Pen {
     Colour colour;
     double width = 1;
@@ -35,8 +40,9 @@ public:
     Canvas(int width, int height, const Colour& background);
     void begin_view(const Rectangle& clip);  // what follows stays in there, and in front of all that is there
 
-    // What is not opaque hides nothing, and is to be painted after what is.
-    void triangle(const std::array<Corner, 3>& corners, double opacity = 1);
+    void triangle(const Triangle& corners);
+    // After what is opaque, and all at once: they hide nothing, and tint what lies behind them, the farthest first.
+    void panes(std::span<const Pane> panes);
     void line(Points points, const Pen& pen);
     void area(Points outline, const Colour& colour, double opacity = 1);
     [[nodiscard]] bool text(const Math::Point3& at, std::string_view text,
@@ -46,6 +52,7 @@ public:
 
 private:
     template <class Each> void fill(Points outline, Each each);
+    template <class Each> void cover(const Triangle& corners, Each each);
     void blend(int x, int y, const Colour& colour, double opacity);
     float& depth(int x, int y) { return m_depth[static_cast<std::size_t>(y) * m_samples.width + x]; }
 

@@ -59,6 +59,7 @@ static int edit(tag_t measure, Definition definition) {
         definition.create_option = old.create_option;
     definition.exact = old.exact;
     definition.output = old.output;
+    if (definition.kind == SCALAR_distance) std::ranges::copy(old.input_points, definition.input_points);  // its picks
     if (const int error = MEASURE_redefine(scalar, std::move(definition))) return error;
     if (MEASURE_drives_itself(scalar)) return UPDATE_in_circles;
     change.keep();

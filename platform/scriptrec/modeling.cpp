@@ -10,7 +10,7 @@ bool Switch::IsOn() const {
 
 static bool notify_on_delete = true, ask_about_children = false, brief_failure_dialog = false;
 static bool interrupt_on_error = true, interrupt_on_warning = false, abandon_on_error = false;
-static bool cut_features_as_bodies = false;
+static bool cut_features_as_bodies = false, trimmed_animation = false, triangular_mesh = false;
 
 template <bool& value> static Switch make_switch(const std::string& name) {
     const std::string prefix = "OrvaneOpen.Preferences.SessionModeling.";
@@ -33,6 +33,8 @@ const SessionModelingClass SessionModeling{
     make_switch<abandon_on_error>("AbandonOnError"),
     make_switch<brief_failure_dialog>("BriefFailureDialog"),
     make_switch<cut_features_as_bodies>("CutFeaturesAsBodies"),
+    make_switch<trimmed_animation>("TrimmedAnimation"),
+    make_switch<triangular_mesh>("TriangularMesh"),
 };
 
 }  // namespace OrvaneOpen

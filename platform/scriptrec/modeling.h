@@ -15,7 +15,8 @@ extern const struct SessionModelingClass {
     Switch InterruptUpdateOnError, InterruptUpdateOnWarning;
     Switch AbandonOnError;  // of an operation that can be abandoned
     Switch BriefFailureDialog;
-    Switch CutFeaturesAsBodies;  // those that allow it
+    Switch CutFeaturesAsBodies;               // those that allow it
+    Switch TrimmedAnimation, TriangularMesh;  // how a preview of a face is drawn
 } SessionModeling;
 
 }  // namespace OrvaneOpen

@@ -63,6 +63,15 @@ IP_xform* IP_create_xform(tag_t part, tag_t source, const IP_xform* former) {
     return xform;
 }
 
+IP_xform* IP_create_xform_at_assembly(tag_t part, tag_t source) {
+    IP_xform* xform = IP_create_pilo_xform(part);
+    Path path = path_to(OCC_ask_part_occurrence(source));
+    for (OM::Object*& step : path) step = PART_refer(xform->GetPart(), step);
+    xform->m_independent = path.empty();
+    xform->m_to_source = path;
+    return xform;
+}
+
 // ---- Asking ----
 static OCC_instance* instance_of(OM::Object* step) { return dynamic_cast<OCC_instance*>(PART_resolve(step)); }
 
@@ -83,6 +92,14 @@ static IP_xform::State state_of(const Path& path) {
 IP_xform::State IP_xform::GetState() const {
     const State own = state_of(m_to_target.get());  // a part follows its sources wherever it is suppressed itself
     return std::max(state_of(m_to_source.get()), own == suppressed ? sound : own);
+}
+
+std::string IP_xform::GetMissingFile() const {
+    for (const Path& path : {m_to_source.get(), m_to_target.get()})
+        for (OM::Object* step : path)
+            if (const auto* stub = dynamic_cast<PART_stub*>(step); stub && !instance_of(step) && !stub->IsBroken())
+                return stub->GetFile();
+    return "";
 }
 
 static Math::Transform transform_of(const Path& path) {
@@ -106,8 +123,8 @@ std::optional<Math::Transform> IP_xform::GetTransform(tag_t source_part) const {
 
 tag_t IP_xform::GetContextAssembly() const {
     if (m_independent) return NULL_TAG;
-    if (!m_to_target.size()) return GetPart()->tag();
-    return PART_ask_part_of_object(OM_ask_object_tag(instance_of(m_to_target[0])));
+    if (!m_to_target.size() && !m_to_source.size()) return GetPart()->tag();
+    return PART_ask_part_of_object(OM_ask_object_tag(instance_of((m_to_target.size() ? m_to_target : m_to_source)[0])));
 }
 
 bool IP_xform::LeadsTo(tag_t component) const {

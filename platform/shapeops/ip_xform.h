@@ -8,6 +8,7 @@ class IP_xform final : public PART_member {
 public:
     enum State { sound, suppressed, not_loaded, changed };  // of the components on the way; the worst counts
     State GetState() const;
+    std::string GetMissingFile() const;  // of the assembly, or a component on the way, that is not loaded
     bool IsPositionIndependent() const { return m_independent; }  // the copy lies in its part as the source in its own
     // From the space and unit of the source's part to those of this one. None while a component is missing.
     std::optional<QDS::Math::Transform> GetTransform(tag_t source_part) const;
@@ -22,6 +23,7 @@ public:
 private:
     friend IP_xform* IP_create_xform(tag_t part, tag_t source, const IP_xform* former);
     friend IP_xform* IP_create_pilo_xform(tag_t part);
+    friend IP_xform* IP_create_xform_at_assembly(tag_t part, tag_t source);
     bool is_kept_for_itself() const override { return false; }
 
     // Instances, by PART_refer, from the context assembly down.
@@ -33,4 +35,5 @@ private:
 // work component where that is one of its own, else as its first. Where no assembly holds both, the result is position
 // independent.
 IP_xform* IP_create_xform(tag_t part, tag_t source, const IP_xform* former = nullptr);
-IP_xform* IP_create_pilo_xform(tag_t part);  // position independent
+IP_xform* IP_create_pilo_xform(tag_t part);                       // position independent
+IP_xform* IP_create_xform_at_assembly(tag_t part, tag_t source);  // as if the part lay at the origin of that assembly

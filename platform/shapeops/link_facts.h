@@ -5,7 +5,6 @@
 #include "corebase/archive.h"
 
 struct IP_facts_s {
-    bool history_free = false;         // of a part: it is modelled without a history
     bool disjoint = false;             // of a body: direct modelling has left it in several pieces
     tag_t owning_body = NULL_TAG;      // of a piece of a facet body
     tag_t material = NULL_TAG;         // of a body

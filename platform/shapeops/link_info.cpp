@@ -120,8 +120,11 @@ std::string InfoRelation::GetAtTimestampFeature() const {
     return IsPlexaLink() ? FREC_ask_displayed_name(as_link(object)->GetTimestampFeature()) : "";
 }
 std::string InfoRelation::GetContextAssemblyAndArrangementNames() const {
-    const tag_t assembly = xform_of(object) ? xform_of(object)->GetContextAssembly() : NULL_TAG;
-    return assembly ? PART_name_for_display(PART_simple_name, assembly) : "";
+    const IP_xform* xform = xform_of(object);
+    if (!xform) return "";
+    if (const tag_t assembly = xform->GetContextAssembly()) return PART_name_for_display(PART_simple_name, assembly);
+    const std::string missing = xform->GetMissingFile();
+    return missing.empty() ? "" : PART_name_for_display(PART_simple_name, missing);
 }
 
 std::string InfoRelation::GetUserName() const {

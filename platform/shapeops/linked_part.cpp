@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "shapeops/extract_utils.h"
 #include "shapeops/linked_part_origin.h"
 #include "undoledger/undo.h"
@@ -26,7 +27,7 @@ static tag_t whole_of(const RM_entity& entity) {
     return sketch ? sketch : entity.tag();
 }
 
-static std::vector<tag_t> ask_members(tag_t part, const std::string& reference_set) {
+static std::vector<tag_t> ask_own_members(tag_t part, const std::string& reference_set) {
     std::vector<tag_t> members;
     std::set<tag_t> seen;
     for (const RM_entity* entity : RM_ask_entities_of_part(part)) {
@@ -36,6 +37,32 @@ static std::vector<tag_t> ask_members(tag_t part, const std::string& reference_s
         if (EXTRACT_ask_kind_for(whole) && seen.insert(whole).second) members.push_back(whole);
     }
     return members;
+}
+
+static void for_all_components(tag_t assembly, const std::function<void(tag_t)>& visit) {
+    const tag_t root = OCC_ask_root_of_occ_part(assembly);
+    OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
+        if (component == root) return true;
+        if (OCC_is_part_occ_or_parent_suppressed(component)) return false;
+        visit(component);
+        return true;
+    });
+}
+
+// With those of its components, as they lie in the assembly.
+static std::vector<tag_t> ask_members(tag_t part, const std::string& reference_set) {
+    std::vector<tag_t> members = ask_own_members(part, reference_set);
+    for_all_components(part, [&](tag_t component) {
+        for (const tag_t member : ask_own_members(OCC_ask_prototype_of_occ(component), reference_set))
+            members.push_back(OCC_find_occurrence(component, member));
+    });
+    return members;
+}
+
+bool IP_are_components_loaded(tag_t assembly) {
+    bool loaded = true;
+    for_all_components(assembly, [&](tag_t component) { loaded &= OCC_is_part_of_part_occ_loaded(component); });
+    return loaded;
 }
 
 tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
@@ -51,6 +78,7 @@ tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const 
         check(EXTRACT_create({.part = part,
                               .sources = {member},
                               .position_independent = true,
+                              .xform = IP_create_xform_at_assembly(part, member),
                               .mirror_plane = mirror.plane,
                               .fixed_mirror = mirror.fixed},
                              &link));

@@ -4,7 +4,7 @@
 
 namespace QDS::Assy {
 // The reference sets that all these parts have, the most useful first. So far every part has the same: "Model" with its
-// bodies, "Entire Part" with all its own geometry, and "Empty".
+// bodies, "Entire Part" with all its geometry, and "Empty".
 std::vector<std::string> GetSortedRefsetNamesInParts(const std::vector<tag_t>& parts);
 }  // namespace QDS::Assy
 
@@ -12,7 +12,9 @@ struct IP_mirror_s {  // as in EXTRACT_request_s
     tag_t plane = NULL_TAG;
     std::optional<QDS::Zelt::Frame> fixed{};
 };
-// In the source's unit, with a position independent link to each member of the reference set. It is not displayed yet.
+bool IP_are_components_loaded(tag_t assembly);  // all but the suppressed ones; else what they hold can't be linked
+// In the source's unit, with a link to each member of the reference set, of its components too. They lie as in the
+// source, wherever that stands. It is not displayed yet.
 // An error is raised, with nothing changed.
 tag_t IP_create_new_link_part(tag_t source_part, const std::string& name, const std::string& reference_set,
                               const IP_mirror_s& mirror = {});

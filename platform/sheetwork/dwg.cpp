@@ -24,6 +24,9 @@ public:
         m_layout = TAG_ask<VIEW_member_of_display>(layout);
     }
 
+    OM::Value<std::array<double, 2>> scale{3, "scale", {1, 1}};  // on the sheet, and of the model
+    OM::Value<int> projection_angle{4, "projection_angle", DWG_third_angle};
+
 private:
     void cascade_destroy() override {
         for (const tag_t view : DSS_LYT_ask_list_of_views(GetLayout())) OM_delete_object(TAG_ask_pointer_of_tag(view));
@@ -71,6 +74,27 @@ tag_t DWG_add_member_view(tag_t drawing, const std::string& name, const Math::Ma
     return view->tag();
 }
 
+// In the third angle a view lies on the side from which it is seen, in the first on the opposite one.
+static Math::Matrix3 look_from_side(const Math::Matrix3& axes, Math::Vector3 side) {
+    const auto& [right, up, towards] = axes;
+    if (std::abs(side.x) > std::abs(side.y))
+        return side.x > 0 ? Math::Matrix3{-towards, up, right} : Math::Matrix3{towards, up, -right};
+    return side.y > 0 ? Math::Matrix3{right, -towards, up} : Math::Matrix3{right, towards, -up};
+}
+tag_t DWG_project_view(tag_t parent, const std::string& name, const Point3& place) {
+    const tag_t drawing = DWG_ask_drawing_of_view(parent);
+    if (!VIEW_is_drafting_member(parent) || !drawing) return NULL_TAG;
+    const DSS_view_s& from = DSS_VIEW_ask(parent);
+    const Math::Vector3 away = place - from.place;
+    const Math::Matrix3 axes =
+        look_from_side(from.axes, DWG_ask_projection_angle(drawing) == DWG_third_angle ? away : -away);
+    auto* view = TAG_ask<VIEW_view>(DWG_add_member_view(drawing, name, axes, from.scale, place));
+    if (!view) return NULL_TAG;
+    view->type = VIEW_orthogonal;
+    view->parent = TAG_ask<VIEW_view>(parent);
+    return view->tag();
+}
+
 // ---- Asking ----
 std::vector<tag_t> DWG_ask_drawings(tag_t part) {
     std::vector<tag_t> drawings;
@@ -102,6 +126,23 @@ void DWG_ask_size(tag_t drawing, double* width, double* height) {
     const auto [left, right, bottom, top] = sheet ? sheet->clip.get() : std::array<double, 4>();
     *width = right - left;
     *height = top - bottom;
+}
+void DWG_ask_scale(tag_t tag, double* sheet, double* model) {
+    const auto* drawing = TAG_ask<Drawing>(tag);
+    const std::array<double, 2> scale = drawing ? drawing->scale.get() : std::array<double, 2>();
+    const bool is_sound = scale[0] > 0 && scale[1] > 0;  // a damaged file may say anything
+    *sheet = is_sound ? scale[0] : 1;
+    *model = is_sound ? scale[1] : 1;
+}
+void DWG_set_scale(tag_t tag, double sheet, double model) {
+    if (auto* drawing = TAG_ask<Drawing>(tag); drawing && sheet > 0 && model > 0) drawing->scale = {sheet, model};
+}
+int DWG_ask_projection_angle(tag_t tag) {
+    const auto* drawing = TAG_ask<Drawing>(tag);
+    return drawing ? drawing->projection_angle.get() : DWG_third_angle;
+}
+void DWG_set_projection_angle(tag_t tag, DWG_projection_angle_e angle) {
+    if (auto* drawing = TAG_ask<Drawing>(tag)) drawing->projection_angle = angle;
 }
 bool DWG_is_point_on_dwg(tag_t drawing, const Point3& point) {
     double width, height;

@@ -13,8 +13,16 @@ tag_t DWG_create_drawing(tag_t part, const std::string& name, double width, doub
 tag_t DWG_add_member_view(tag_t drawing, const std::string& name, const QDS::Math::Matrix3& axes, double scale,
                           const QDS::Math::Point3& place);
 
+// Seen from the side on which it lies of its parent, by the sheet's projection angle, and in the same scale.
+tag_t DWG_project_view(tag_t parent, const std::string& name, const QDS::Math::Point3& place);
+
 std::vector<tag_t> DWG_ask_drawings(tag_t part);  // the oldest first
 void DWG_ask_size(tag_t drawing, double* width, double* height);
+void DWG_ask_scale(tag_t drawing, double* sheet, double* model);  // 2 : 1 where the drawing is twice as large as life
+void DWG_set_scale(tag_t drawing, double sheet, double model);    // for what is said of it; its views have their own
+enum DWG_projection_angle_e { DWG_first_angle = 1, DWG_third_angle = 2 };
+int DWG_ask_projection_angle(tag_t drawing);
+void DWG_set_projection_angle(tag_t drawing, DWG_projection_angle_e angle);
 tag_t DWG_ask_drawing_view(tag_t drawing);                   // the view of the sheet itself
 std::vector<tag_t> DWG_ask_views_of_drawing(tag_t drawing);  // its members
 tag_t DWG_ask_drawing_of_view(tag_t view);

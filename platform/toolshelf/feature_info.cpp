@@ -4,6 +4,7 @@
 
 #include "corebase/l10n.h"
 #include "featurecore/references.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp_text.h"
 #include "shapeops/extract.h"
 #include "toolshelf/listwin.h"
@@ -11,7 +12,8 @@
 using namespace QDS;
 
 static std::string ask_status(const FEATURE_RECORD* feature) {
-    if (feature->IsSuppressed(SUP_by_failure | SUP_by_dependency)) return nat110("Out Of Date");
+    const bool waits = std::ranges::count(DUC_ask_waiting(feature->GetPart()->tag()), feature->tag());
+    if (waits || feature->IsSuppressed(SUP_by_failure | SUP_by_dependency)) return nat110("Out Of Date");
     if (feature->IsSuppressed()) return nat110("##14Suppressed");
     const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
     return link ? link->GetStatusText() : nat110("Up to Date");

@@ -16,6 +16,7 @@
 #include "spacework/so.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/view.h"
+#include "viewkit/view_layers.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_options.h"
 
@@ -44,7 +45,7 @@ static void list_names(const char* label, const std::vector<tag_t>& objects) {
 }
 
 // ---- Of all objects ----
-static std::string describe_font(int font) {
+std::string INFO_describe_font(int font) {
     if (!RM_is_font(font)) return "";
     const int before = font > 7 ? 4 : 1;  // the menu has no gap where there are no fonts 8 to 10
     return FONTUI_ask_menu().labels[font - before];
@@ -64,7 +65,7 @@ void JAUTL_OBJECT_INFO_list_object_basic_info(tag_t object) {
     base_ListWin_OutputInteger("Layer", ES_ask_entity_layer(object));
     base_ListWin_OutputString("Color", MT_describe_color(ES_ask_entity_true_color(object)));
     if (RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_face) return;
-    base_ListWin_OutputString("Font", describe_font(LOOK_ask(object, LOOK_font)));
+    base_ListWin_OutputString("Font", INFO_describe_font(LOOK_ask(object, LOOK_font)));
     base_ListWin_OutputString("Width", Part::LineWidthTable::GetLineWidthName(LOOK_ask(object, LOOK_width)));
 }
 
@@ -108,10 +109,20 @@ static void list_component(tag_t component) {
     base_ListWin_OutputPoint(component, "Origin", map13(origin), origin);
 }
 
-static void list_view(tag_t view) {
+static void list_contents_of_view(tag_t tag) {
+    const auto* view = TAG_ask<VIEW_view>(tag);
+    if (!view) return;
+    if (view->parent) base_ListWin_OutputString("Parent View", view->parent->GetUserObjectName());
+    if (view->has_own_layers) base_ListWin_BitMask("Visible Layers", base_Layer_AskVisibleInView(tag));
+    std::vector<tag_t> erased;
+    for (const OM::Object* object : view->erased.all()) erased.push_back(OM_ask_object_tag(object));
+    list_names("Erased", erased);
+}
+void DSS_VIEW_list_info(tag_t view, int kind) {
+    if (kind == INFO_view_contents) return list_contents_of_view(view);
     const DSS_view_s& sight = DSS_VIEW_ask(view);
     base_ListWin_OutputPoint(view, "Center", map13(sight.centre), sight.centre);
-    base_ListWin_OutputReal(view, "Scale", sight.scale, MEASURE_UNITLESS);
+    if (kind == INFO_modeling_view) base_ListWin_OutputReal(view, "Scale", sight.scale, MEASURE_UNITLESS);
     base_ListWin_OutputMatrix("View Matrix", sight.axes);
 }
 
@@ -124,7 +135,7 @@ void JAUTL_OBJECT_INFO_list_type_info(tag_t object) {
     else if (type == RM_point || type == RM_csys || type == RM_datum_plane || type == RM_datum_axis)
         list_place(object, type);
     else if (VIEW_is_modeling_type(object))
-        list_view(object);
+        DSS_VIEW_list_info(object, INFO_modeling_view);
     else if (INFO_list_geometry && (type == RM_solid || RM_is_curve_type(type)))
         INFO_list_geometry(object, type, RM_ask_entity_subtype(object));
 }

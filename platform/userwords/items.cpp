@@ -86,7 +86,12 @@ static UI_names<int> name_settings(const MT_item_s& item, const std::vector<UI_c
     for (const UI_choice& choice : choices) texts.push_back(choice.text);
     const std::string told = texts.empty() ? "empty" : UI_list(texts, " or ");
     UI_names<int> rows("choice", UI_quote(UI_name_of(item)) + " is " + told + ".");
-    for (const UI_choice& choice : choices) rows.add(choice.text, choice.row);
+    for (const UI_choice& choice : choices) {
+        rows.add(choice.text, choice.row);
+        const std::size_t start = choice.text.find_first_not_of(' ');  // "  7 Selectable" is also called 7
+        const std::size_t end = std::min(choice.text.find_first_not_of("0123456789", start), choice.text.size());
+        if (start < end) rows.add(choice.text.substr(start, end - start), choice.row, 1, choice.text);
+    }
     return rows;
 }
 

@@ -5,6 +5,7 @@
 
 #include "viewkit/dss_view.h"
 
+using QDS::Math::Point3;
 using QDS::Math::Vector3;
 
 // ---- Settings ----
@@ -70,10 +71,13 @@ static void draw_label(const CGP_coordinate_system_s& csys, const Vector3& axis,
                        const DISP_OBJ_context_s& context) {
     constexpr double height = 0.12, margin = 0.16;
     constexpr int middle = 5;
-    const double distance = csys.axis_length + csys.decorations.label_clearance + margin;
+    const double reach = csys.axis_length + csys.decorations.label_clearance;
+    const QDS::Math::Matrix3& seen = DSS_VIEW_ask_3x3(context.view);
+    Vector3 aside = axis - VEC3_dot(axis, seen.z) * seen.z;  // the text is as wide where the axis is seen from its end
+    if (!VEC3_unitize(aside, 1e-6)) aside = seen.y;
+    const Point3 tip = DISP_OBJ_ask_position_in_view({csys.origin, axis, reach}, context.view);
     QDS::Display::Text::DrawText(
-        label, {DISP_OBJ_ask_position_in_view({csys.origin, axis, distance}, context.view), height, middle},
-        context.style);
+        label, {DISP_OBJ_ask_position_in_view({tip, aside, margin}, context.view), height, middle}, context.style);
 }
 
 void DSS_PRIM_draw_coordinate_system(const CGP_coordinate_system_s& csys, const DISP_OBJ_context_s& context) {

@@ -46,13 +46,15 @@ void DSS_TEMP_display_objects(int count, const tag_t* objects, const DSS_style_s
     }
 }
 
-void DSS_TEMP_display_text(const std::string& text, const Point3& at, const DSS_style_s& style, double inches) {
-    draw({.kind = DSS_primitive_s::text, .points = {at}, .style = style, .label = text, .height = inches});
+void DSS_TEMP_display_text(const std::string& text, const Point3& at, const DSS_style_s& style, double inches,
+                           tag_t view) {
+    draw(
+        {.kind = DSS_primitive_s::text, .points = {at}, .style = style, .label = text, .view = view, .height = inches});
 }
 
-void DSS_TEMP_display_markers(const std::vector<Point3>& points, int shape, const DSS_style_s& style) {
+void DSS_TEMP_display_markers(const std::vector<Point3>& points, int shape, const DSS_style_s& style, tag_t view) {
     for (const Point3& at : points)
-        draw({.kind = DSS_primitive_s::marker, .points = {at}, .style = style, .shape = shape});
+        draw({.kind = DSS_primitive_s::marker, .points = {at}, .style = style, .shape = shape, .view = view});
 }
 void DSS_TEMP_display_polyline(const std::vector<Point3>& points, const DSS_style_s& style) {
     draw({DSS_primitive_s::line, points, style});

@@ -1,4 +1,5 @@
-// Temporary graphics, in all views until they are erased or another part is displayed.
+// Temporary graphics, in all views of the model until they are erased or another part is displayed. With a view, only
+// in that one; a sheet has no others.
 #pragma once
 #include "viewkit/dss_prim.h"
 
@@ -6,8 +7,10 @@ void DSS_TEMP_display_cone_head(const QDS::Math::Point3& at, const QDS::Math::Ve
                                 const DSS_style_s& style);
 void DSS_TEMP_display_objects(int count, const tag_t* objects, const DSS_style_s& style = {});  // curves
 void DSS_TEMP_display_text(const std::string& text, const QDS::Math::Point3& at, const DSS_style_s& style = {},
-                           double inches = 0);  // the height of its letters; 0: the usual one
-void DSS_TEMP_display_markers(const std::vector<QDS::Math::Point3>& points, int shape, const DSS_style_s& style = {});
+                           double inches = 0,  // the height of its letters; 0: the usual one
+                           tag_t view = NULL_TAG);
+void DSS_TEMP_display_markers(const std::vector<QDS::Math::Point3>& points, int shape, const DSS_style_s& style = {},
+                              tag_t view = NULL_TAG);
 void DSS_TEMP_display_polyline(const std::vector<QDS::Math::Point3>& points, const DSS_style_s& style = {});
 void DSS_TEMP_erase();
 void DSS_REFRSH_refresh_display();  // erases all that isn't protected

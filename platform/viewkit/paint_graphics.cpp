@@ -122,13 +122,19 @@ static bool paint_text(Raster::Canvas& canvas, const Point3& at, const DSS_primi
     return canvas.text(at, text.label, lettering);
 }
 
+// A handle under the pointer stands out from its object, which is lit as well.
+static Raster::Colour ask_colour(const DSS_primitive_s& one) {
+    if (one.object && one.object == DSS_HILT_ask_preselected() && DISP_OBJ_is_handle(one.object))
+        return DSS_ask_paint(DISPLAY_handle_settings().preselection_colour);
+    const bool is_lit = one.object && (DSS_HILT_is_highlighted(one.object) || one.object == DSS_HILT_ask_preselected());
+    return is_lit ? DSS_selected_colour : DSS_ask_paint(one.style.colour);
+}
+
 static bool paint(Raster::Canvas& canvas, const DSS_port_s& port, const DSS_primitive_s& one) {
     std::vector<Point3> points;
     for (const Point3& point : one.points) points.push_back(port(point));
     if (points.empty()) return true;
-    const bool is_lit = one.object && (DSS_HILT_is_highlighted(one.object) || one.object == DSS_HILT_ask_preselected());
-    const Raster::Pen pen =
-        DSS_make_pen(is_lit ? DSS_selected_colour : DSS_ask_paint(one.style.colour), one.style.font, one.style.width);
+    const Raster::Pen pen = DSS_make_pen(ask_colour(one), one.style.font, one.style.width);
     if (one.kind == DSS_primitive_s::line) canvas.line(points, pen);
     if (one.kind == DSS_primitive_s::arrow) paint_arrow(canvas, points.front(), points.back(), pen);
     if (one.kind == DSS_primitive_s::marker) DSS_paint_marker(canvas, points.front(), one.shape, pen, one.height);

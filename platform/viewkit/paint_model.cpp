@@ -64,6 +64,7 @@ public:
                 for (const Piece& piece : ask_pieces(*shown.object))
                     if (!piece.object->IsBlanked()) (this->*pass)(piece);
             }
+        m_canvas.panes(m_translucent);
         bool good = true;
         if (VISOPT_options().names_shown)
             for (const DSS_shown_s& shown : all) good &= paint_names(shown);
@@ -149,7 +150,10 @@ private:
             corners.push_back({at, m_on_paper && !light ? m_ground : shade(colour, normal)});
         }
         for (const auto& [a, b, c] : piece.facets->triangles)
-            m_canvas.triangle({corners[a], corners[b], corners[c]}, opacity);
+            if (opacity >= 1)
+                m_canvas.triangle({corners[a], corners[b], corners[c]});
+            else
+                m_translucent.push_back({{corners[a], corners[b], corners[c]}, opacity});
     }
 
     // ---- Lines ----
@@ -294,6 +298,7 @@ private:
     const bool m_monochrome = DISPLAY_ask_drawing_monochrome_display(PART_ask_part_of_object(m_port.view));
     const bool m_opaque = m_on_paper ? !VISOPT_options().drawing_translucency
                                      : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
+    std::vector<Raster::Pane> m_translucent;
     std::map<DSS_spot_s, Colour> m_lit;
     std::map<const RM_entity*, std::vector<Piece>> m_pieces;  // looked up once, however often a component is used
     // Of what is being painted.

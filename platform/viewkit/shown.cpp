@@ -39,9 +39,10 @@ static bool lists(const OM::LinkSet<OM::Object>& objects, const DSS_spot_s& spot
     return !objects.empty() && objects.has(TAG_ask_pointer_of_tag(DSS_ask_object_at(spot)));
 }
 static bool passes(const VIEW_view& view, const DisplayableObject& object) {
-    if (std::ranges::count(view.hidden_layers.get(), object.GetLayer())) return false;
-    const bool view_decides = view.has_own_layers && object.GetPart() == view.GetPart();
-    return view_decides ? !object.IsAsleep() && !object.IsBlanked() : object.IsVisible();
+    const int layer = object.GetLayer();
+    if (object.IsAsleep() || object.IsInternal() || object.IsBlanked()) return false;
+    if (std::ranges::count(view.hidden_layers.get(), layer)) return false;
+    return view.has_own_layers || PART_ask_layer_state(view.GetPart()->tag(), layer) >= LAYER_visible;
 }
 // All in it is shown that isn't erased.
 static bool is_open(const VIEW_view& view, tag_t component) {
@@ -110,8 +111,7 @@ bool DSS_is_on_selectable_layer(tag_t object) {
     const auto [component, prototype] = DSS_locate(object);
     for (const tag_t one : {component, prototype})
         if (const auto* displayable = PART_ask_shown<DisplayableObject>(one);
-            displayable &&
-            PART_ask_layer_state(displayable->GetPart()->tag(), displayable->GetLayer()) < LAYER_selectable)
+            displayable && PART_ask_layer_state(CONTEXT_ask_root_part(), displayable->GetLayer()) < LAYER_selectable)
             return false;
     return true;
 }

@@ -26,7 +26,7 @@ void VIEW_member_of_display::on_modified() {
 
 // ---- Views ----
 void VIEW_view::SetSight(const DSS_view_s& as) {
-    if (type == VIEW_member)
+    if (VIEW_is_member_type(type))
         m_sight = Sight{as};  // where it stands on its sheet is part of the drawing
     else
         m_sight->as = as;
@@ -55,6 +55,7 @@ tag_t VIEW_copy_view(tag_t tag, bool persistent) {
     copy->display_mode = view->display_mode;
     copy->perspective = view->perspective;
     copy->clip = view->clip;
+    copy->parent = view->parent;
     copy->hidden_layers = view->hidden_layers;
     copy->has_own_layers = view->has_own_layers;
     for (OM::Object* object : view->shown.all()) copy->shown.add(object);

@@ -6,7 +6,20 @@
 #include "modelstore/displayable.h"
 #include "viewkit/dss_view.h"
 
-enum VIEW_type_e { VIEW_member = 3, VIEW_modeling = 7, VIEW_sheet = 10 };
+enum VIEW_type_e {
+    VIEW_section = 0,
+    VIEW_imported = 2,
+    VIEW_member = 3,      // a drawing's base view
+    VIEW_orthogonal = 4,  // projected from its parent
+    VIEW_auxiliary = 5,
+    VIEW_detail = 6,
+    VIEW_modeling = 7,
+    VIEW_sheet = 10,
+    VIEW_drafting = 14  // has only what is drawn in it
+};
+constexpr bool VIEW_is_member_type(int type) {
+    return (type >= VIEW_section && type <= VIEW_detail) || type == VIEW_drafting;
+}
 enum VIEW_display_mode_e { VIEW_wireframe = 0, VIEW_partly_shaded = 1, VIEW_shaded = 2 };  // higher ones are shaded too
 
 struct DSS_perspective_t {  // kept for those who ask; pictures are parallel
@@ -39,7 +52,7 @@ std::string VIEW_make_unique_name(const std::string& name, char separator,
 
 class VIEW_view final : public VIEW_member_of_display {
 public:
-    RM_kind_s GetEntityKind() const override { return {RM_view}; }
+    RM_kind_s GetEntityKind() const override { return {RM_view, type == VIEW_sheet ? VIEW_sheet : 0}; }
     const DSS_view_s& GetSight() const { return m_sight->as; }
     void SetSight(const DSS_view_s& as);
     bool IsFresh() const { return m_is_fresh; }  // nobody has said yet what it is to show
@@ -52,6 +65,7 @@ public:
         13, "clip"};  // least and most x, then y: of a member in its own space, of a sheet its paper
     QDS::OM::Array<int> hidden_layers{14, "hidden_layers"};     // beside those that the part hides
     QDS::OM::Value<bool> has_own_layers{18, "has_own_layers"};  // then what its part hides doesn't count
+    QDS::OM::Ref<VIEW_member_of_display> parent{19, "parent"};  // the member that this one was made from
     // Bodies, curves, points and datums of the part or of its components, and whole components.
     QDS::OM::LinkSet<Object> shown{15, "shown"};  // when there are any, it shows only these
     QDS::OM::LinkSet<Object> erased{16, "erased"};
@@ -79,4 +93,4 @@ std::vector<tag_t> VIEW_ask_modeling_views_in_part(tag_t part);
 bool VIEW_is_canned(tag_t view);  // a standard one, which nobody deletes
 int VIEW_ask_type(tag_t view);    // -1 for what is no view
 inline bool VIEW_is_modeling_type(tag_t view) { return VIEW_ask_type(view) == VIEW_modeling; }
-inline bool VIEW_is_drafting_member(tag_t view) { return VIEW_ask_type(view) == VIEW_member; }
+inline bool VIEW_is_drafting_member(tag_t view) { return VIEW_is_member_type(VIEW_ask_type(view)); }

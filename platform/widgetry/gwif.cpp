@@ -8,6 +8,7 @@
 #include "modelstore/color.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_prim.h"
+#include "viewkit/layout.h"
 #include "widgetry/answer.h"
 #include "widgetry/ui_items.h"
 #include "widgetry/uipos.h"
@@ -114,17 +115,39 @@ static std::string write_items(DLG_cb_data_s& field) {
     return text;
 }
 
+// The offset at which a text lies wholly within its view, where its anchor does.
+static std::array<double, 2> keep_in_view(const Field& field, const std::string& text) {
+    const tag_t view = field.view();
+    const DSS_DVC_window_s window = DSS_DVC_ask_window(DSS_VIEW_ask_window_for_view(view));
+    const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(DISPLAY_ask_active_layout_of_view(view), view);
+    const double whole = 2 * LAYOUT_edge;
+    const double half[] = {window.width * (place.right - place.left) / whole / 2,
+                           window.height * (place.top - place.bottom) / whole / 2};
+    const Point3 seen = MAP_abs_to_vdc(field.vseq(), field.position.anchor);  // from the middle of the view
+    const double anchor[] = {seen.x, seen.y};
+    double size[2];
+    DSS_PRIM_ask_text_size(text, field.text_height() * DSS_DVC_pixels_per_inch, &size[0], &size[1]);
+    std::array<double, 2> offset{};
+    for (const int i : {0, 1}) {
+        offset[i] = field.position.offset[i];
+        if (!field.is_label && std::abs(anchor[i]) <= half[i])  // labels have leaders, and are dragged
+            offset[i] = std::max(std::min(offset[i], half[i] - size[i] - anchor[i]), -half[i] - anchor[i]);
+    }
+    return offset;
+}
+
 static std::vector<DSS_primitive_s> draw_fields(tag_t view) {
     std::vector<DSS_primitive_s> texts;
     for (const auto& field : MT_dialogs_in_reach()) {
         if (!fields.contains(field.get())) continue;
         const Field& label = fields.at(field.get());
         if (label.view() != view || !(label.is_label || label.position.is_absolute)) continue;
-        const auto [right, up] = label.position.offset;
+        const std::string text = label.is_label ? field->item(label.item).label : write_items(*field);
+        const auto [right, up] = keep_in_view(label, text);
         texts.push_back({.kind = DSS_primitive_s::text,
                          .points = {label.position.anchor},
                          .style = {.colour = ask_index(label.look.text), .width = label.look.bold},
-                         .label = label.is_label ? field->item(label.item).label : write_items(*field),
+                         .label = text,
                          .height = label.text_height(),
                          .reference = DSS_text_in_box,
                          .box_colour = ask_index(label.look.background),

@@ -9,14 +9,20 @@
 
 struct MB_menubar_s {
     std::map<int, MB_button_s> buttons;
+    std::map<int, std::string> menus;  // their places
     std::set<int> unavailable, hidden, checked, states;
     std::set<std::string> left_out;  // by their places
     std::map<std::string, int> named_states;
     std::map<int, std::vector<int>> switched_off;  // buttons, by state
-    bool is_switched_off(int id) const {
-        return unavailable.contains(id) || std::ranges::any_of(switched_off, [&](const auto& entry) {
-                   return states.contains(entry.first) && std::ranges::count(entry.second, id);
-               });
+    bool is_switched_off(const MB_button_s& button) const {
+        const auto is_around = [&](const auto& menu) {
+            return unavailable.contains(menu.first) && (button.menu + " > ").starts_with(menu.second + " > ");
+        };
+        const auto forbids = [&](const auto& entry) {
+            return states.contains(entry.first) && std::ranges::count(entry.second, button.id);
+        };
+        return unavailable.contains(button.id) || std::ranges::any_of(menus, is_around) ||
+               std::ranges::any_of(switched_off, forbids);
     }
     const MB_button_s* find(int id) const {
         const auto found = buttons.find(id);
@@ -30,6 +36,7 @@ MB_menubar_s* MB_ask_main_menubar() {
 }
 
 void MB_register(MB_button_s button) { MB_ask_main_menubar()->buttons[button.id] = std::move(button); }
+void MB_register_menu(int id, const std::string& place) { MB_ask_main_menubar()->menus[id] = place; }
 
 int MB_ask_button_id_by_name(const std::string& name) {
     const auto& buttons = MB_ask_main_menubar()->buttons;
@@ -66,7 +73,7 @@ void MB_leave_out_commands(std::set<std::string> commands) { MB_ask_main_menubar
 
 std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
     const MB_button_s* button = menubar->find(id);
-    if (!button || !button->callback || menubar->is_switched_off(id)) return "It is switched off.";
+    if (!button || !button->callback || menubar->is_switched_off(*button)) return "It is switched off.";
     return button->obstacle ? button->obstacle() : "";
 }
 
@@ -78,12 +85,14 @@ bool MB_activate_button(MB_menubar_s* menubar, int id) {
     return true;
 }
 
-void MB_main_set_availability(int id, bool available) {
-    auto& unavailable = MB_ask_main_menubar()->unavailable;
-    if (available)
-        unavailable.erase(id);
+static void set_member(std::set<int>* set, int id, bool on) {
+    if (on)
+        set->insert(id);
     else
-        unavailable.insert(id);
+        set->erase(id);
+}
+void MB_set_availability(MB_menubar_s* menubar, int id, bool available) {
+    set_member(&menubar->unavailable, id, !available);
 }
 
 void MB_hide_and_set_unavailable(MB_menubar_s* menubar, int id) {
@@ -99,13 +108,7 @@ int MB_main_ask_toggle_state(int id, bool* on) {
     *on = MB_ask_main_menubar()->checked.contains(id);
     return !MB_ask_main_menubar()->find(id);
 }
-void MB_main_set_toggle_state(int id, bool on) {
-    auto& checked = MB_ask_main_menubar()->checked;
-    if (on)
-        checked.insert(id);
-    else
-        checked.erase(id);
-}
+void MB_set_toggle_state(MB_menubar_s* menubar, int id, bool on) { set_member(&menubar->checked, id, on); }
 
 int STATE_define(const std::string& name, std::vector<int> buttons) {
     constexpr int first_named = 10000;

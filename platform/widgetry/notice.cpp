@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "corebase/l10n.h"
+#include "widgetry/answer.h"
 #include "widgetry/mt_dialog.h"
 
 static void show(MT_notice_kind kind, const std::string& title, MT_items items) {
@@ -49,4 +50,8 @@ void MT_close_working_dialog() {
     if (!working_dialog) return;
     MT_unmanage_persistent_dialog(working_dialog);
     MT_delete_persistent_dialog(std::exchange(working_dialog, nullptr));
+}
+
+void MT_create_nonmodal_message(const std::string& title, const std::vector<std::string>& lines) {
+    for (const std::string& line : lines) UI_print(title + ": " + line);
 }

@@ -7,6 +7,7 @@
 #include "widgetry/answer.h"
 #include "widgetry/evt.h"
 #include "widgetry/mt_color.h"
+#include "widgetry/mt_text.h"
 
 namespace QDS::UITools::RibbonUI {
 
@@ -141,7 +142,9 @@ void Action::put_on(MT_item_s& item) {
 }
 
 void Action::hear(const QDUI_value_cb_s& value) {
-    m_tab.redraw_soon();  // what the control doesn't take goes again
+    const bool is_typing = m_item.kind == MT_TEXT && value.reason != MT_ACTIVATED && value.reason != MT_LEFT;
+    if (value.reason == MT_ENTERED) MT_text_set_selection(m_tab.m_dialog, value.item, 0, value.text.size());
+    if (!is_typing) m_tab.redraw_soon();  // what the control doesn't take goes again
     Pointer::tell([&] { on_user(value); });
 }
 

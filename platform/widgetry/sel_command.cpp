@@ -3,11 +3,33 @@
 #include <map>
 
 #include "featurecore/frec_facts.h"
+#include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "widgetry/pscm.h"
 
+// A command that takes no features takes what the selected ones have made: whole objects, or else their faces.
+static int inherit_from_features(QDUI_selection_s* selection) {
+    int count = 0;
+    const auto inherit = [&](const QDS::RM_entity* made) {
+        SEL_selected_object_s object = SEL_make_selected_object(made->tag());
+        const bool taken = !made->IsAsleep() && SEL_ask_refusal(selection, &object).empty();
+        if (taken) count += SEL_add_to_list(&selection->selected, &object);
+        return taken;
+    };
+    for (const tag_t feature : SEL_PSCM_ask_tags_in_persistent_list()) {
+        if (RM_ask_entity_type(feature) != RM_feature || selection->selected.find(feature)) continue;
+        const std::vector<QDS::RM_entity*> made = RM_ask_entities_of_feature(feature);
+        const auto is_whole = [](const QDS::RM_entity* one) { return !one->GetWhole(); };
+        const auto is_face = [](const QDS::RM_entity* one) { return one->GetWhole() && one->GetSubtype() == RM_face; };
+        bool any = false;
+        for (const QDS::RM_entity* one : made) any |= is_whole(one) && inherit(one);
+        for (const QDS::RM_entity* one : made) any || (is_face(one) && inherit(one));
+    }
+    return count;
+}
+
 int SEL_select_class_or_inherit(const std::string& cue, QDUI_selection_s* selection) {
-    if (!selection->selected.empty() || SEL_inherit_persistent_list(selection) <= 0)
+    if (!selection->selected.empty() || SEL_inherit_persistent_list(selection) + inherit_from_features(selection) <= 0)
         return SEL_select_class(cue, selection);
     PSCM_remove_all_objects(-1);
     SEL_unhighlight_list(&selection->selected);

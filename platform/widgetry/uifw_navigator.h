@@ -32,6 +32,8 @@ public:
     // The caller deletes it, before the window. Null when no component of that name comes about.
     UIFW_navigator_command* CreateNavigatorCommand(unsigned dialog_id, QDTL_tree_list_manager* window, const char* name,
                                                    OM::MethodicObject* owner);
+
+    int own_commands = 1;  // 0: what the user starts now belongs to the running command
 };
 
 }  // namespace QDS

@@ -23,3 +23,9 @@ UString BuildTitle(tag_t part, const TitleBuilderContext& context) {
 }
 
 }  // namespace QDS::UITools::Window
+
+static auto& frame_title = *new std::string;
+void MT_set_qd_title(const std::string& application, tag_t part) {
+    frame_title = application + " - " + PART_name_for_display(part);
+}
+const std::string& MT_ask_qd_title() { return frame_title; }

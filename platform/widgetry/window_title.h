@@ -36,3 +36,7 @@ public:
 UString BuildTitle(tag_t part, const TitleBuilderContext& context = {});
 
 }  // namespace QDS::UITools::Window
+
+// The title of the main window's frame: the application, and the part that it is about.
+void MT_set_qd_title(const std::string& application, tag_t part);
+const std::string& MT_ask_qd_title();

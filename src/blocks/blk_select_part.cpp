@@ -6,14 +6,17 @@
 #include "qdutilsint/blocks/selections.h"
 #include "qdutilsint/blocks/specify.h"
 #include "src/blocks/blk_definition.h"
+#include "src/menus/part_list.h"
 
 namespace {
 
 BLK_texts list_loaded_parts() {
-    BLK_texts names;
-    for (tag_t part = NULL_TAG; (part = PART_cycle_parts_in_world(part));)
-        names.push_back(PART_name_for_display(PART_simple_name, part));
-    return names.empty() ? BLK_texts{"<No Loaded Parts>"} : names;
+    MENU_part_list_s loaded;
+    for (tag_t part = NULL_TAG; (part = PART_cycle_parts_in_world(part));) {
+        loaded.names.push_back(PART_name_for_display(PART_simple_name, part));
+        loaded.tags.push_back(part);
+    }
+    return loaded.tags.empty() ? BLK_texts{"<No Loaded Parts>"} : MENU__label_entries(loaded);
 }
 
 struct SelectPart final : BLK_record<BLK_SelectPart> {

@@ -1,5 +1,6 @@
 // The three slots, and what may join those that are filled.
 #include "src/csys/internal.h"
+#include "viewkit/so_temp.h"
 
 using namespace csys;
 using enum UI_XFORM_constraint_t;
@@ -29,6 +30,7 @@ void UI_XFORM__add_constraint(UI_XFORM_frame_s* frame, UI_XFORM_constraint_t typ
 void UI_XFORM__remove_constraint(UI_XFORM_frame_s* frame, int index) {
     if (!is_slot(index) || frame->constraint_types[index] == none) return;
     frame->num_constraints = std::max(frame->num_constraints - 1, 0);
+    if (frame->constraint_types[index] == Type::vector) SO_temp_display_delete(frame->constraint_objects[index]);
     frame->constraint_types[index] = none;
     frame->constraint_objects[index] = NULL_TAG;
     frame->constraint_senses[index] = false;

@@ -11,7 +11,6 @@
 #include "tracer/em.h"
 #include "tracer/evc.h"
 #include "viewkit/dss_hilt.h"
-#include "viewkit/so_temp.h"
 
 using namespace csys;
 using namespace OrvaneOpen;
@@ -157,7 +156,6 @@ struct Pick {
     bool take_in_place_of_all() const {
         for (int other = 0; other < UI_XFORM_NUM_SLOTS; ++other) {
             const Type type = frame->constraint_types[other];
-            if (type == Type::vector) SO_temp_display_delete(frame->constraint_objects[other]);
             if (!is_any_of(type, Type::point, Type::vector, Type::absolute))
                 DSS_HILT_unhighlight_object(frame->constraint_objects[other]);
             UI_XFORM__remove_constraint(frame, other);

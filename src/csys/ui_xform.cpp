@@ -9,6 +9,7 @@
 #include "spacework/csystem.h"
 #include "spacework/xform_methods.h"
 #include "src/csys/internal.h"
+#include "viewkit/so_temp.h"
 #include "widgetry/cue.h"
 #include "widgetry/sel_scope.h"
 #include "widgetry/uifw.h"
@@ -100,6 +101,7 @@ void UI_XFORM_free(UI_XFORM_frame_s* frame) {
     if (!frame) return;
     const std::unique_ptr<Frame> owned(frame);
     if (frame->positioning) frame->positioning->UpdateHandles();
+    std::ranges::for_each(frame->constraint_objects, SO_temp_display_delete);
     UI_XFORM__release_objects(frame);
 }
 

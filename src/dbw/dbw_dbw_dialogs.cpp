@@ -62,7 +62,7 @@ void DBW_dbw::AddDialog(TL_tree_list* tree, DLG_cb_data_s* dialog, QDTL_tree_lis
     Regenerate(true);
     if (selection_delayed) mtChangeItemSensitivity(dialog, Forward, true);
     show_display_mode();
-    BackAvailable(GetNumHistoryItems() > 1);
+    BackAvailable(can_go_back());
 }
 
 void DBW_dbw::AddDetailsDialog(TL_tree_list* tree, DLG_cb_data_s* dialog, QDTL_tree_list_manager* manager) {

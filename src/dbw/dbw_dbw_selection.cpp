@@ -56,6 +56,7 @@ void DBW_dbw::DBW__clear_trees() {
 
 void DBW_dbw::replace_root(tag_t object, bool from_history) {
     DBW__clear_trees();
+    if (object && !TAG_ask_tag_loaded(object)) return;  // a component whose part is closed
     if (!DBW__show_root(object, from_history)) DBW__clear_trees();
 }
 
@@ -128,7 +129,7 @@ void DBW_dbw::follow_outside_selection(Selection selection, bool selected) {
         replace_root(selection.tag, false);
     else if (selection.count != 1 || !selected)
         DBW__clear_trees();
-    if (!GetPersistentMode() && !selected) BackAvailable(can_go_back());
+    BackAvailable(can_go_back());
 }
 
 void DBW_dbw::OnEntitySelect(tag_t entity, bool selected) {

@@ -147,6 +147,7 @@ void EXP__clear_name_and_formula(edit_exp_data_s* data) { EXP__set_fields(data, 
 void EXP__reset_edit_state(edit_exp_data_s* data) {
     data->input_state = EXP_input_empty;
     data->cur_name = data->cur_formula = data->orig_name = data->orig_formula = "";
+    data->new_measures.clear();
     EXP__clear_name_and_formula(data);
 }
 

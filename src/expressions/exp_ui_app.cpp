@@ -83,7 +83,7 @@ static constexpr struct {
                                {"Type", 50, NAV_sort_alphanumeric_function},
                                {"Up to Date", 50, NAV_sort_alphanumeric_function},
                                {"Comment", 80, NAV_sort_alphanumeric_function},
-                               {"Checks", 80, nullptr},
+                               {"Checks", 80, NAV_sort_alphanumeric_function},
                                {"Timestamp", 0, compare_timestamps},
                                {"Group", 80, compare_groups}};
 

@@ -11,11 +11,11 @@
 #include "occtree/occ.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/dependency_graph.h"
+#include "qdutilsint/information/drawing_info.h"
 #include "qdutilsint/information/solid_listings.h"
 #include "scriptrec/information.h"
 #include "sheetwork/drafting_facts.h"
 #include "sheetwork/dwg.h"
-#include "src/pending/drawing_information.h"
 #include "toolshelf/feature_info.h"
 #include "toolshelf/info_window.h"
 #include "toolshelf/listwin.h"
@@ -41,12 +41,11 @@ static void list_geometry(tag_t object, int type, int subtype) {
 }();
 
 static void list_basic_info(tag_t object) {
-    if (VIEW_ask_type(object) == VIEW_sheet)
-        INFO_drawing(DWG_ask_drawing_of_view(object));
-    else if (VIEW_is_drafting_member(object))
-        INFO_dmv(object);
-    else
-        JAUTL_OBJECT_INFO_list_object_basic_info(object);
+    if (VIEW_ask_type(object) == VIEW_sheet) return INFO_drawing(DWG_ask_drawing_of_view(object));
+    if (!VIEW_is_drafting_member(object)) return JAUTL_OBJECT_INFO_list_object_basic_info(object);
+    INFO_dmv(object);
+    DSS_VIEW_list_info(object, INFO_view_sight);
+    DSS_VIEW_list_info(object, INFO_view_contents);
 }
 
 // ---- One object ----

@@ -1,4 +1,5 @@
 // One builder for each kind of geometry.
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "featurecore/parent_frec.h"
 #include "modelaid/neighbours.h"
@@ -73,12 +74,14 @@ static Made link_face(LinkCycle& cycle, tag_t face) {
     return {link, body, only_face_of(body)};
 }
 
-static void show_failed_faces(const OM::Set& faces) {
+static void show_failed_faces(const OM::Set& faces, const std::set<int>& errors) {
     if (faces.empty()) return;
     std::ranges::for_each(faces, DSS_HILT_highlight_object);
-    mtErrorDialog(nat110("Extract Face"),
-                  {nat110(faces.size() == 1 ? "The highlighted face could not be extracted."
-                                            : "The highlighted faces could not be extracted.")});
+    std::vector<std::string> lines{nat110(faces.size() == 1 ? "The highlighted face could not be extracted."
+                                                            : "The highlighted faces could not be extracted.")};
+    for (const int error : errors)
+        if (ERROR_has_text(error)) lines.push_back(ERROR_decode(error));
+    mtErrorDialog(nat110("Extract Face"), lines);
     std::ranges::for_each(faces, DSS_HILT_unhighlight_object);
 }
 
@@ -90,6 +93,7 @@ int UI_EXTRACT__extract_faces(const SEL_list_s* list, const Options& options, co
                             : Texts{"Extracting faces...", "1 face extracted", "%d faces extracted"};
     LinkCycle cycle(options, existing, run, first_created, texts);
     OM::Set failed;  // for whatever reason; the user sees them all at once
+    std::set<int> errors;
     for (const SEL_selected_object_s& entry : *list) {
         if (entry.subtype != RM_face || !cycle.is_there(entry.tag) || cycle.is_stopped()) continue;
         const int before = cycle.count();
@@ -99,11 +103,14 @@ int UI_EXTRACT__extract_faces(const SEL_list_s* list, const Options& options, co
             change.keep();
             return 0;
         };
-        if (ERROR_catch(source, link)) failed.insert(entry.tag);
+        if (const int error = ERROR_catch(source, link)) {
+            failed.insert(entry.tag);
+            errors.insert(error);
+        }
         if (cycle.count() > before && cycle.count() % faces_between_reports == 0)
             mtStatusAreaImmediate(UString::format(nat110(texts.several), cycle.count()).to_locale());
     }
-    show_failed_faces(failed);
+    show_failed_faces(failed, errors);
     return cycle.finish();
 }
 

@@ -2,6 +2,7 @@
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
 #include "featurecore/frec_facts.h"
+#include "modelstore/history_free.h"
 #include "prefstore/pman.h"
 #include "shapeops/link_facts.h"
 #include "src/links/link_maker.h"
@@ -15,7 +16,7 @@ bool are_associative_links_allowed() {
     return PMAN_ask_int("Assemblies_AllowInterPart") == allowed;
 }
 
-bool is_history_free() { return IP_ask_facts(CONTEXT_ask_work_part()).history_free; }
+bool is_history_free() { return PART_is_history_free(CONTEXT_ask_work_part()); }
 
 tag_t component_of_pick(tag_t object) {
     return OCC_is_occurrence(object) ? OCC_ask_part_occurrence(object)
@@ -46,7 +47,7 @@ static bool copies_a_body(const EXTRACT_link& link, const char* asker) {
     if (link.GetKind() == EXTRACT_kind::body || link.GetKind() == EXTRACT_kind::faces) return true;
     if (is_debugging_links())
         ERROR_lprintf("%s: frec is not a link%s.\n", asker,
-                      IP_ask_facts(link.GetPart()->tag()).history_free ? ", history-free mode is ON" : "");
+                      PART_is_history_free(link.GetPart()->tag()) ? ", history-free mode is ON" : "");
     return false;
 }
 

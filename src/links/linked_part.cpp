@@ -96,6 +96,11 @@ private:
             mtErrorDialog(nat110("Create Linked Part"), {nat110("Choose a reference set.")});
             return false;
         }
+        if (!IP_are_components_loaded(m_state.context_part)) {
+            mtErrorDialog(nat110("Create Linked Part"),
+                          {nat110("The parts of some components are not loaded."), nat110("Open them first.")});
+            return false;
+        }
         new_part = IP_create_new_link_part(m_state.context_part, *name, m_reference_sets[m_chosen]);
         return true;
     }

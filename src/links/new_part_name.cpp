@@ -46,7 +46,8 @@ void NewPartName::changed() {
         mtErrorDialog(nat110("Create Part"),
                       {m_text, nat110(status == PART_name_taken
                                           ? "A part file with the given name already exists in the directory."
-                                          : "The part file name is not valid.")});
+                                      : status == CFI_not_found ? "The directory does not exist."
+                                                                : "The part file name is not valid.")});
     ui_plexa_store_part_name(m_text.c_str(), &m_leaf, &m_directory);
     if (m_directory)
         bui_Util_SetDFRFilterPath(BUI_choose_component_box, m_directory);

@@ -66,6 +66,7 @@ static void tell_what_is_wrong(int status) {
     }
     mtErrorDialog(nat110("Invalid Part Name"),
                   {nat110(status == PART_name_taken ? "A part file with the given name already exists in the directory."
+                          : status == CFI_not_found ? "The directory does not exist."
                                                     : "The part name given is invalid.")});
 }
 

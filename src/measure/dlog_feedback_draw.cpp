@@ -132,7 +132,7 @@ void Drawing::arc(double radius) const {
     const Vector3 y = VEC3_cross(m_label.sense ? -m_label.normal : m_label.normal, x);
     const auto at = [&](double turn) { return vertex + radius * (std::cos(turn) * x + std::sin(turn) * y); };
 
-    const double arrow_size = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric ? 10 : 0.25;
+    const double arrow_size = PART_ask_units(CONTEXT_ask_root_part()) == PART_metric ? 10 : 0.25;
     const double arrow_steps = std::round(arrow_size / (radius * degree));
     const int head = 2 * arrow_steps * degree > angle ? 0 : static_cast<int>(arrow_steps);
     const int steps = static_cast<int>(std::lround(angle / degree));

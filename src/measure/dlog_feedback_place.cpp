@@ -62,7 +62,7 @@ static void centre(Label& label) {
 void DLOG__lay_out_label(Label& label) {
     constexpr double millimetres = 50, inches = 2;
     if (label.kind == Kind::angle)
-        lay_out_arc(label, PART_ask_units(CONTEXT_ask_work_part()) == PART_metric ? millimetres : inches);
+        lay_out_arc(label, PART_ask_units(CONTEXT_ask_root_part()) == PART_metric ? millimetres : inches);
     else
         centre(label);
     attach_leader(label, label.view);

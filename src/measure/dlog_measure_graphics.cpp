@@ -142,7 +142,7 @@ static void draw_protractor(const Drawing& drawing) {
     if (!VEC3_unitize(x, direction_tolerance)) return;
     record.ruler_direction = x;
 
-    const tag_t part = CONTEXT_ask_work_part();
+    const tag_t part = CONTEXT_ask_root_part();  // the view shows its space
     record.view_scale = view.scale * (part && PART_ask_units(part) == PART_metric ? 1 : 25.4);
     const double radius = 45 / record.view_scale;
 

@@ -3,6 +3,7 @@
 
 #include "corebase/error.h"
 #include "dlog_measure_data.h"
+#include "gaugework/measure.h"
 #include "gaugework/single_measure.h"
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_ang.h"
@@ -131,7 +132,9 @@ private:
         if (mode == JA_MAXIMUM) return give(MeasureManager.Distance, true, first, second);
         if (m_record.method == JA_DISTANCE_PATH_BETWEEN_POINTS || m_record.method == JA_DISTANCE_PATH_ALONG_OBJECTS)
             return give_length();
-        return give(MeasureManager.Distance, false, first, second);
+        const int error = give(MeasureManager.Distance, false, first, second);
+        if (!error) MEASURE_set_picks(m_object ? *m_object : ask_edited(&m_record), m_record.input_points);
+        return error;
     }
 
     int give_length() const {

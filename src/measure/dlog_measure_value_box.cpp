@@ -141,6 +141,7 @@ void DLOG__manage_dynamic_gwif(DLOG__measurement_data_s* record) {
     if (has_menu) hide_unknown_results(record);
     mtChangeItemLabel(record->value_box, has_menu, write_result(record).to_locale());
     record->value_box_position = place_of(record);
+    record->value_box_position.is_absolute = true;
     MT_gwif_set_position(record->value_box, record->value_box_position);
 }
 

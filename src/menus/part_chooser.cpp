@@ -198,7 +198,7 @@ MT_items PartChooser::make_items() {
 
 void PartChooser::start(DLG_cb_data_s* dialog) {
     m_dialog = dialog;
-    m_list.fill(MT_ask_tree_control(dialog, list_item), m_parts.names);
+    m_list.fill(MT_ask_tree_control(dialog, list_item), MENU__label_entries(m_parts));
     if (m_first_row) m_list.select_only({*m_first_row});
     allow_ok(m_can_ok);
     update_buttons();
@@ -212,7 +212,7 @@ void PartChooser::start(DLG_cb_data_s* dialog) {
 
 void PartChooser::reload_list() {
     m_parts = MENU__list_parts(m_request.filter, m_request.filter_data);
-    m_list.fill(MT_ask_tree_control(m_dialog, list_item), m_parts.names);
+    m_list.fill(MT_ask_tree_control(m_dialog, list_item), MENU__label_entries(m_parts));
 }
 
 void PartChooser::allow_ok(bool allowed) {

@@ -1,6 +1,8 @@
 #include "src/menus/part_list.h"
 
 #include <deque>
+#include <map>
+#include <set>
 #include <unordered_map>
 
 #include "corebase/cfi.h"
@@ -56,6 +58,19 @@ MENU_part_list_s MENU__list_parts(MENU_part_filter_t filter, void* data, bool us
 
 tag_t MENU__ask_part_of_entry(tag_t entry) {
     return OCC_is_part_occurrence(entry) ? OCC_ask_part_of_part_occ_tol(entry) : entry;
+}
+
+std::vector<std::string> MENU__label_entries(const MENU_part_list_s& list) {
+    std::map<std::string, std::set<tag_t>> parts;  // by name
+    for (std::size_t i = 0; i < list.tags.size(); ++i)
+        parts[list.names[i]].insert(MENU__ask_part_of_entry(list.tags[i]));
+    std::vector<std::string> labels = list.names;
+    for (std::size_t i = 0; i < labels.size(); ++i) {
+        const std::string file = PART_ask_filename_of_part(MENU__ask_part_of_entry(list.tags[i]));
+        if (parts[list.names[i]].size() > 1 && !file.empty())
+            labels[i] += " (" + CFI_split_filespec(file).directory + ")";
+    }
+    return labels;
 }
 
 static void write_status(tag_t part, char** user, char** status) {

@@ -11,6 +11,7 @@ struct MENU_part_list_s {
 };
 MENU_part_list_s MENU__list_parts(MENU_part_filter_t filter, void* filter_data, bool use_part_occs = false);
 tag_t MENU__ask_part_of_entry(tag_t part_or_component);
+std::vector<std::string> MENU__label_entries(const MENU_part_list_s& list);  // with folders where parts share a name
 
 // Whether the text names a part file that may be used. The outputs may be null.
 bool MENU__validate_part_name(const std::string& text, std::string* file, bool report, int* file_type = nullptr);

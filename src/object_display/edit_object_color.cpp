@@ -51,6 +51,8 @@ static SEL_list_s select_objects() {
     if (SEL_inherit_persistent_list(&inheriting) > 0) {
         PSCM_remove_all_objects(-1);
         ReplaceFeaturesByTopFaces(inheriting.selected, selection.selected);
+        if (selection.selected.empty())
+            mtErrorDialog(nat110(title), {nat110("The selected features have no faces to color.")});
     } else if (SEL_select_class_or_inherit(nat110("Select objects to edit"), &selection) != SEL_class_ok) {
         return {};
     }

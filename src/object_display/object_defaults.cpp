@@ -199,8 +199,10 @@ static void note_kind(Data* data, const Subject& object) {
         session.found.point_marker_editable = LOOK_ask_facts(object.tag).marker_editable;
         session.found.point_selected = true;
     }
-    if ((object.type == RM_datum_plane || object.type == RM_plane) && data->num_processed == 1)
-        data->old_obj.trans = LOOK_session_facts().opaque_planes ? opaque_plane : usual_plane;
+    if ((object.type == RM_datum_plane || object.type == RM_plane) && data->num_processed == 1) {
+        const int own = object[LOOK_translucency];
+        data->old_obj.trans = LOOK_session_facts().opaque_planes ? opaque_plane : own ? own : usual_plane;
+    }
 
     if (OCC_is_part_occurrence(object.tag))
         data->part_occurrence_selected = true;

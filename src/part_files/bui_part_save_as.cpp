@@ -7,6 +7,7 @@
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
 #include "part_files.h"
+#include "qdutilsint/modeling/mod_file.h"
 #include "qdutilsint/part_files/bui_part_foreign.h"
 #include "qdutilsint/part_files/bui_part_save.h"
 #include "scriptrec/part.h"
@@ -122,6 +123,7 @@ static std::optional<int> save_file(tag_t part, std::string name) {
         return was_refused ? MT_CANCEL : not_accepted;
     }
     const int foreign_type = bui_Part__ForeignTarget(filter, &name);
+    if (foreign_type && mod_file_test("Save As")) return MT_CANCEL;  // which would write the geometry as it was
     if (const int problem = foreign_type ? 0 : bui_Part__CheckSaveAsName(PART_ask_filename_of_part(part), name)) {
         bui_Part__RefuseSaveAsName(problem, texts_for_existing(part));
         return std::nullopt;

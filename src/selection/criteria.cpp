@@ -1,6 +1,8 @@
 #include "qdutilsint/selection/criteria.h"
 
 #include "featureops/modl.h"
+#include "modelstore/context.h"
+#include "modelstore/unit.h"
 #include "widgetry/mt.h"
 
 int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria) {
@@ -14,13 +16,16 @@ int sel_selection_criteria_dialog(SEL_selection_criteria_s* criteria) {
                 {"##26Blend", "Radius", &criteria->blend_on, &criteria->blend_radius},
                 {"Chamfer", "Offset Length", &criteria->chamfer_on, &criteria->chamfer_offset}};
 
+    using namespace QDS::Part::Unit;
+    const std::string unit = GetLocalizedSymbol(GetBaseType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH)));
     MT_items items{{MT_LABEL, "Select Objects"}, {MT_LABEL, "Less Than"}};
     for (auto& row : rows) {
-        const int field = static_cast<int>(items.size()) + 1;
+        const int field = static_cast<int>(items.size()) + 2;
         const auto toggled = [&row, field](DLG_cb_data_s* dialog, auto*) {
             mtChangeItemSensitivity(dialog, field, row.on);
         };
         items.emplace_back(MT_TOGGLE, row.kind, &row.on, MT_on(MT_CHANGED, toggled));
+        items.emplace_back(MT_LABEL, unit, MT_attribute(MT_BESIDE, true));
         items.emplace_back(MT_REAL, row.size, &row.value, MT_attribute(MT_SENSITIVE, false));
     }
     items.emplace_back(MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, 1, 0, 1, 1));

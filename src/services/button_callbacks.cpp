@@ -6,9 +6,9 @@
 #include "qdutilsint/expressions/exp_mgr.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/object_listing.h"
+#include "qdutilsint/information/point_info.h"
 #include "qdutilsint/palettes/palette_dialogs.h"
 #include "rasterdrive/cgp_info.h"
-#include "src/pending/button_dialogs.h"
 #include "toolshelf/listwin.h"
 #include "widgetry/evt.h"
 #include "widgetry/frame.h"
@@ -59,7 +59,7 @@ void bcb_Info_Other_Graphics_Drvr(int, void*, MB_callback_info_t*) {
 }
 
 void bcb_Info_Other_Modeling(int button, void* data, MB_callback_info_t* info) {
-    MODL_ui_info_other_modeling(button, data, info);
+    MODL_ui_info_modelling(button, data, info);
 }
 
 // ---- Preferences ----

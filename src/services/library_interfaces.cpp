@@ -7,11 +7,11 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/layers/bui_layer.h"
 #include "qdutilsint/links/link_manager.h"
+#include "qdutilsint/modeling/wrap_geometry.h"
 #include "qdutilsint/previews/ui_prev.h"
 #include "qdutilsint/services/mom_tcl_ui_tclex.h"
 #include "qdutilsint/windows/mgw.h"
 #include "qdutilsint/windows/mgw_display.h"
-#include "src/pending/small_entries.h"
 #include "undoledger/ki.h"
 #include "widgetry/gt.h"
 

@@ -204,8 +204,8 @@ static bool has_object(const Frame* frame) {
 }
 static void UI_DIRR__create_curve_or_datum_axis(Frame* frame) {
     if (!has_object(frame)) return;
-    RM_ask_entity_type(frame->constraint_tag[0]) == RM_datum_axis ? UI_DIRR__create_datum_axis(frame)
-                                                                  : UI_DIRR__create_edge_curve(frame);
+    UI_DIRR__is_axis_object(frame->constraint_tag[0]) ? UI_DIRR__create_datum_axis(frame)
+                                                      : UI_DIRR__create_edge_curve(frame);
 }
 static void UI_DIRR__create_on_face_or_plane(Frame* frame) {
     if (!has_object(frame)) return;
@@ -218,7 +218,7 @@ static void create_inferred(Frame* frame) {
     const tag_t object = frame->constraint_tag[0];
     const int type = RM_ask_entity_type(object), subtype = RM_ask_entity_subtype(object);
     if (UI_DIRR__is_planar_object(object)) return UI_DIRR__create_datum_plane(frame);
-    if (type == RM_datum_axis) return UI_DIRR__create_datum_axis(frame);
+    if (UI_DIRR__is_axis_object(object)) return UI_DIRR__create_datum_axis(frame);
     if (UI_DIRR__is_face(object)) {
         UI_DIRR__process_nonplanar_face(frame);
         return UI_DIRR__create_face(frame);

@@ -22,7 +22,12 @@ void UI_DIRR__enable_all_wires_and_edges(Frame* frame, bool only) {
     SEL_enable_all_wires_and_edges(filter_of(frame), only);
     enable_facet_faces_and_edges(frame);
 }
-void UI_DIRR__enable_datum_axis(Frame* frame) { enable(frame, {"Orvane_FE_DATUM_AXIS"}, !UI_DIRR__makes_axis(frame)); }
+// With kept vectors, which are followed like a datum axis.
+void UI_DIRR__enable_datum_axis(Frame* frame) {
+    if (UI_DIRR__makes_axis(frame)) return;
+    enable(frame, {"Orvane_FE_DATUM_AXIS"});
+    SEL_enable_rm_types(filter_of(frame), {RM_direction, RM_axis});
+}
 void UI_DIRR__enable_faces(Frame* frame) {
     if (UI_DIRR__makes_axis(frame)) return;
     const tag_t part = CONTEXT_ask_work_part();

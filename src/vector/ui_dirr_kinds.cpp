@@ -21,6 +21,10 @@ bool UI_DIRR__is_curve_or_edge(tag_t object) {
 bool UI_DIRR__is_face(tag_t object) {
     return GeomFunctionsFactory::GetFaceHandlerForTag(object) || Geometry::Factory::IsFace(object);
 }
+bool UI_DIRR__is_axis_object(tag_t object) {
+    const int type = RM_ask_entity_type(object);
+    return type == RM_datum_axis || type == RM_direction || type == RM_axis;
+}
 bool UI_DIRR__is_planar_object(tag_t object) {
     const int type = RM_ask_entity_type(object);
     return type == RM_plane || type == RM_sketch || type == RM_datum_plane;

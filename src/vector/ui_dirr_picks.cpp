@@ -228,7 +228,7 @@ void UI_DIRR__create_datum_plane_external(Frame* frame, tag_t plane) {
 }
 
 void UI_DIRR__create_edge_curve_axis_external(Frame* frame, tag_t object) {
-    if (RM_ask_entity_type(object) == RM_datum_axis) return UI_DIRR__create_datum_axis_external(frame, object);
+    if (UI_DIRR__is_axis_object(object)) return UI_DIRR__create_datum_axis_external(frame, object);
     UI_DIRR__take_object(frame, object);
     frame->face_point_curve = object;
     frame->reverse = false;

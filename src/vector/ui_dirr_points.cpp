@@ -33,6 +33,9 @@ void UI_DIRR__init_point_from_dirr_options(const UI_DIRR_options_s* options, UI_
     using Options = UI_DIRR_options_s;
     points->update_option = options->update_option;
     points->use_component_part = options->use_component_part;
+    constexpr UI_POINT_interpart_t modes[] = {UI_POINT_INTERPART_DIRECT, UI_POINT_INTERPART_NONE,
+                                              UI_POINT_INTERPART_BY_TOGGLE, UI_POINT_INTERPART_COPY};
+    points->interpart_mode = modes[options->allowAssociativeInterpart];
     points->part = options->part;
     points->filter_cb = options->filter_cb;
     points->filter_data = options->filter_data;

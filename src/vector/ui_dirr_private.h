@@ -52,6 +52,7 @@ int UI_DIRR__select_surface(UI_DIRR_frame_s* frame);
 // ---- Kinds of objects: ui_dirr_kinds.cpp ----
 bool UI_DIRR__is_curve_or_edge(tag_t object);
 bool UI_DIRR__is_face(tag_t object);
+bool UI_DIRR__is_axis_object(tag_t object);    // a datum axis or a kept vector
 bool UI_DIRR__is_planar_object(tag_t object);  // a plane, a datum plane or a sketch
 bool UI_DIRR__is_facet_face(tag_t object);
 bool UI_DIRR__is_collector(tag_t object);

@@ -10,6 +10,7 @@
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"
 #include "viewkit/layout.h"
+#include "widgetry/message.h"
 
 namespace QDS::WcsDyn {
 
@@ -68,7 +69,12 @@ static int ask_distance_width() {
 
 // ---- Typed values ----
 static void take_value(const Quantity& quantity, int reason) {
+    constexpr double farthest = 1e9;  // beyond, a coordinate has no room for what is small
     if (&quantity != current_quantity()) return;
+    if (std::abs(quantity.typed_value) > farthest) {
+        mtStatusAreaImmediate(nat110("That is too far away"));  // a box would end the run, which lasts with the focus
+        return show_value();
+    }
     if (reason == MT_ACTIVATED)
         complete_step();  // which it joins; left hidden, it would be undone along with the one before
     else if (std::abs(quantity.typed_value - dynui.*quantity.value) > tolerance)

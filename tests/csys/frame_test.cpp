@@ -11,6 +11,7 @@
 #include "tests/csys/scene.h"
 #include "tests/support/automation.h"
 #include "tests/support/checks.h"
+#include "viewkit/dss_prim.h"
 
 using namespace QDS;
 using testing::ElementsAre, testing::ElementsAreArray;
@@ -158,6 +159,27 @@ TEST_F(CsysFrame, VectorsAreHeldAgainstPlanesAndEachOther) {
     begin(UI_XFORM_METHOD_XY);
     ASSERT_TRUE(UI_XFORM__process_vector_block(frame, in_plane, 0));
     EXPECT_FALSE(UI_XFORM__process_vector_block(frame, over_it, 1));
+}
+
+TEST_F(CsysFrame, ADrawnVectorGoesWithItsSlotOrTheFrame) {
+    const auto count_arrows = [] {
+        return std::ranges::count(DSS_ask_picture(), DSS_primitive_s::arrow, &DSS_primitive_s::kind);
+    };
+    const tag_t along_x = vector({0, 0, 30}, X);
+    begin(UI_XFORM_METHOD_Inferred);
+    ASSERT_TRUE(UI_XFORM__process_vector_block(frame, along_x, 0));
+    EXPECT_EQ(count_arrows(), 1);
+    begin(UI_XFORM_METHOD_Inferred);
+    EXPECT_EQ(count_arrows(), 0);
+
+    UI_XFORM_frame_s* cancelled = UI_XFORM__open_frame(1);
+    UI_XFORM__init_frame_data(cancelled);
+    UI_XFORM__configure_menu(cancelled);
+    UI_XFORM__set_base_mode(cancelled, UI_XFORM_METHOD_Inferred);
+    ASSERT_TRUE(UI_XFORM__process_vector_block(cancelled, along_x, 0));
+    EXPECT_EQ(count_arrows(), 1);
+    UI_XFORM_free(cancelled);
+    EXPECT_EQ(count_arrows(), 0);
 }
 
 // ---- Picks ----

@@ -69,12 +69,12 @@ TEST_F(History, BackShowsTheRootAgainAfterTheSelectionWasCleared) {
     EXPECT_EQ(root(), "B");
 }
 
-TEST_F(History, OnlyWithoutPersistentModeDoesADeselectionOfferBack) {
+TEST_F(History, ADeselectionOffersBackToTheOnlyRoot) {
     for (const bool persistent : {true, false}) {
         ENV_set_variable("QDII_NON_PERSISTENT_DEPENDENCIES_PANEL", persistent ? nullptr : "1");
         DBW_get_current_dbw()->ClearHistory();
         unpick(visit("A"));
-        EXPECT_EQ(buttons(), persistent ? "" : "Back ");
+        EXPECT_EQ(buttons(), "Back ") << persistent;
     }
 }
 

@@ -160,3 +160,11 @@ TEST_F(Layers, ObjectOfAComponentMovesOnlyInItsOwningPart) {
     bui_Layer_MoveCopyObjects(&moving, 9, true, &seed, 0);
     EXPECT_TRUE(ES_ask_entity_layer(own) == 9 && ES_ask_entity_layer(body) == 9);
 }
+
+TEST_F(Layers, APickedFeatureStandsForItsBodyAndALayerForItsRow) {
+    PSCM_tag_selected(find("Extrude(3)"));
+    UI_script user{{"Layer Move", {"set Layer 7", "press OK"}}};
+    const int method = BUI_LAYER_MOVE;
+    bui_Layer_Edit(&method);
+    EXPECT_EQ(ES_ask_entity_layer(body), 7);
+}

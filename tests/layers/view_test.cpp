@@ -1,4 +1,5 @@
 #include "viewkit/view.h"
+#include "occtree/occ.h"
 #include "sheetwork/drafting_facts.h"
 #include "tests/layers/layers.h"
 #include "viewkit/shown.h"
@@ -55,4 +56,22 @@ TEST_F(Layers, ChooserComesBackWithTheViewLastApplied) {
     };
     UI_script user{{title, {chosen("Work"), "double-click Front", "press OK", chosen("Front"), "press Cancel"}}};
     bui_Layer_View();
+}
+
+// What lies in a component has its layer's number there, but the displayed part says which layers are shown.
+TEST_F(Layers, OfTheDisplayedPartHoldInTheComponentThatOneWorksIn) {
+    const tag_t assembly = PART_create("rack", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {}, "B"), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    PART_set_layer_state(assembly, 9, LAYER_work);
+    EXPECT_EQ(ES_ask_entity_layer(RM_create_entity(part, *QDS::Zelt::line({}, {9, 0, 0}))->tag()), 9);
+
+    const tag_t seen = OCC_find_occurrence(CONTEXT_ask_work_occ(), body);
+    PART_set_layer_state(part, 1, LAYER_invisible);
+    EXPECT_TRUE(DSS_VIEW_shows(DSS_VIEW_ask_work_view(), seen));
+    PART_set_layer_state(assembly, 1, LAYER_visible);
+    EXPECT_FALSE(DSS_is_on_selectable_layer(seen));
+    PART_set_layer_state(assembly, 1, LAYER_invisible);
+    EXPECT_FALSE(DSS_VIEW_shows(DSS_VIEW_ask_work_view(), seen));
 }

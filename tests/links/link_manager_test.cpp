@@ -5,6 +5,7 @@
 #include "featurecore/frec_facts.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/collector.h"
+#include "modelstore/history_free.h"
 #include "modelstore/object_facts.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/links/interpart_selection.h"
@@ -197,7 +198,7 @@ TEST_F(LinkManager, ALinkThatNoLongerShowsTheSourceAsItIsIsNotUsedAgain) {
              in_target([&] { builder->edited = make("Point", {}); });
              manager->SetFeatureBuilder(builder);
          }},
-        {"without history", [&](auto*) { IP_facts(target).history_free = true; }}};
+        {"without history", [&](auto*) { PART_set_history_free(target, true); }}};
     for (const auto& [how, spoil] : spoilers) {
         const UNDO_change undone("Try");
         EXTRACT_link* old = link({.sources = {body}, .at_timestamp = true});
@@ -206,7 +207,7 @@ TEST_F(LinkManager, ALinkThatNoLongerShowsTheSourceAsItIsIsNotUsedAgain) {
         const tag_t copy = pick(body);
         EXPECT_TRUE(copy) << how;
         EXPECT_EQ(count_links(), how.empty() ? 1 : 2) << how;
-        IP_facts(target).history_free = false;
+        PART_set_history_free(target, false);
     }
 }
 

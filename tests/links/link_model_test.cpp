@@ -4,6 +4,7 @@
 #include "featureops/hole.h"
 #include "groupwork/copy.h"
 #include "numerix/to_zelt.h"
+#include "shapeops/linked_part.h"
 #include "spacework/csystem.h"
 #include "tests/support/two_parts.h"
 #include "undoledger/undo.h"
@@ -335,6 +336,26 @@ TEST_F(Links, KeepTheirGeometryWhileAFileIsAwayAndCatchUpWhenItIsBack) {
         EXPECT_EQ(size(body), volume *= 2);
         save_and_close_all();
     }
+}
+
+TEST_F(Links, TellWhetherTheSourceOrTheAssemblyIsNotLoaded) {
+    link("Block body");
+    save_and_close_all();
+    const EXTRACT_link* body = IP_ask_links_of_part(open("target")).at(0);
+    PART_close(PART_ask_part_of_filename(file("assembly")));
+    EXPECT_EQ(body->GetStatusText(), "Assembly Not Loaded");
+    EXPECT_EQ(body->GetXform()->GetMissingFile(), file("assembly"));
+    PART_close(PART_ask_part_of_filename(file("source")));
+    EXPECT_EQ(body->GetStatusText(), "Source Not Loaded");
+}
+
+TEST_F(Links, APartMadeOfAnAssemblyHasItsBodiesInTheirPlaces) {
+    const tag_t copy = IP_create_new_link_part(assembly, file("copy"), "Model");
+    const std::vector<EXTRACT_link*> bodies = IP_ask_links_of_part(copy);
+    ASSERT_EQ(bodies.size(), 1);
+    EXPECT_THAT(centre(bodies[0]), ElementsAre(90, 20, 5));
+    ASSERT_EQ(set(block, height, "30"), 0);
+    EXPECT_THAT(centre(bodies[0]), ElementsAre(90, 20, 15));
 }
 
 TEST_F(Links, FollowASourceThatIsSavedUnderAnotherName) {

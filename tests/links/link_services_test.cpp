@@ -159,9 +159,13 @@ TEST_F(LinkServices, TheNameOfANewPartIsSplitAndChecked) {
     EXPECT_STREQ(leaf, "cover.prt");
 
     ASSERT_EQ(PART_save(source), 0);
-    const UI_script user{
-        {"Invalid Part Name", {"press OK"}}, {"No write access", {"press OK"}}, {"No Name Given", {"press OK"}}};
+    const UI_script user{{"Invalid Part Name", {"press OK"}},
+                         {"Invalid Part Name", {"press OK"}},
+                         {"No write access", {"press OK"}},
+                         {"No Name Given", {"press OK"}}};
     EXPECT_EQ(check("source"), "refused");
+    EXPECT_EQ(check(folder + "/nowhere/lid"), "refused");
+    EXPECT_EQ(check(file("lid")), file("lid"));
     SYS_host().read_only_cloud_folders.insert(directory);
     EXPECT_EQ(check("lid"), "refused");
     EXPECT_EQ(check(""), "refused");

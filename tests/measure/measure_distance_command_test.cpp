@@ -34,6 +34,17 @@ TEST_F(MeasureDistance, TheResultIsKeptFollowsThePartAndCanBeMeasuredAnotherWay)
     EXPECT_THAT(objects(), HasSubstr("p12 = 65.115"));
 }
 
+TEST_F(MeasureDistance, AmongEqualDistancesItStaysWhereItWasPicked) {
+    const UI_script user{
+        {"Measure Distance",
+         {"pick Extrude(3) top at 70,30,12", "pick Extrude(3) bottom at 70,30,0", "set Associative on", "press OK"}},
+        {"Measure Distance", {shows("from (70, 30, 20) to (70, 30, 0)"), "press Cancel"}}};
+    UI_do("menu Measure Distance");
+    EXP_edit(EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), "height"), "20");
+    UPDATE_do_update();
+    edit_measure(FREC_ask_features_of_part(CONTEXT_ask_work_part()).back());
+}
+
 TEST_F(MeasureDistance, NothingIsKeptUnlessItIsAskedFor) {
     const std::string before = objects();
     UI_script user{
@@ -47,6 +58,7 @@ TEST_F(MeasureDistance, NothingIsKeptUnlessItIsAskedFor) {
 
 TEST_F(MeasureDistance, OpenedAgainAndLeftByOkNothingChanges) {
     const std::vector<const char*> cases[] = {
+        {"set Type Minimum", "pick Extrude(3) top Extrude(3) bottom"},
         {"set Type Local Minimum", "pick Hole(4) wall Hole(5) wall"},
         {"set Type Projected Minimum", "pick Hole(4) wall Hole(5) wall Extrude(3) bottom / side 1"},
         {"set Type Projected Maximum", "pick Hole(4) wall Hole(5) wall Extrude(3) bottom / side 1"},

@@ -4,6 +4,8 @@
 #include "application/sample_part.h"
 #include "corebase/libraries.h"
 #include "gaugework/measure.h"
+#include "modelstore/update.h"
+#include "scriptrec/expression.h"
 #include "tests/measure/session.h"
 #include "undoledger/undo.h"
 #include "widgetry/gwif.h"
@@ -87,6 +89,23 @@ TEST_F(Requirement, OfAnInchPartIsInInches) {
     UI_do("menu Edit Parameters");
     EXPECT_THAT(checks(), ElementsAre("Requirement 1: 0.75 in, at most 0.6 in, failed"));
     EXPECT_THAT(look(), testing::HasSubstr("on red"));
+}
+
+TEST_F(Requirement, LimitsKeepTheirLengthInAnotherUnit) {
+    const tag_t part = CONTEXT_ask_work_part();
+    auto* gap = EXP_create(part, "gap", "10", QDS::EXP_generic::Number, GetType("mm"));
+    const auto* check = MQC_create_check(gap, {.name = "Wide", .least = 10});
+    std::string reason;
+    for (const auto& [formula, result] :
+         {std::pair{"10 / 25.4", JA_VALIDATION_passed}, {"0.39", JA_VALIDATION_failed}}) {
+        ASSERT_EQ(OrvaneOpen::Expression.EditWithUnits(gap->tag(), AskObject(GetType("in"))->tag(), formula, &reason),
+                  0)
+            << reason;
+        UPDATE_do_update();
+        EXPECT_EQ(check->GetResult(), result) << formula;
+    }
+    EXPECT_NEAR(check->GetRequirement().least, 10 / 25.4, 1e-12);
+    EXPECT_EQ(check->GetRequirement().most, MQC_requirement_s().most);
 }
 
 TEST_F(Requirement, LimitsAreInTheUnitOfTheResult) {

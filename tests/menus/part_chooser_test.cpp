@@ -57,7 +57,8 @@ TEST_F(PartChooser, RefusesWhatIsNotOpenAndLeavesNothingBehind) {
 TEST_F(PartChooser, ApplyKeepsItOpenAndTheRowTellsTwinsApart) {
     static std::vector<tag_t> applied;
     const tag_t twin = PART_create("loose", file("old/loose.prt").c_str(), PART_metric);
-    UI_script user{{"Choose", {"select axle", "press Apply", sees("axle *"), "select loose#2", "press OK"}}};
+    const std::string select = "select loose (" + CFI_split_filespec(file("old/loose.prt")).directory + ")";
+    UI_script user{{"Choose", {"select axle", "press Apply", sees("axle *"), select.c_str(), "press OK"}}};
     EXPECT_EQ(choose(nullptr, [](tag_t, tag_t chosen) { return static_cast<int>(applied.emplace_back(chosen)); }),
               MENU_OK);
     EXPECT_THAT(applied, ElementsAre(axle));

@@ -218,6 +218,14 @@ TEST_F(Ribbon, ChoosingWhatIsThereIsNoStepAndTouchesNoOtherMark) {
     EXPECT_THAT(undo_all(), IsEmpty());
 }
 
+TEST_F(Ribbon, ALayerCanBeTyped) {
+    select({body});
+    UI_do("type Layer 12");
+    EXPECT_THAT(row("Layer"), HasSubstr("12"));
+    UI_do("press Enter");
+    EXPECT_EQ(ES_ask_entity_layer(body), 12);
+}
+
 TEST_F(Ribbon, RefusesWhatIsNoLayerOrColor) {
     select({line});
     {
@@ -309,6 +317,13 @@ TEST_F(Ribbon, EditObjectColorTakesAFeatureForItsFaces) {
     EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
     EXPECT_THAT(undo_all(), ElementsAre("Edit Object Color"));
     EXPECT_EQ(color(wall), before);
+}
+
+TEST_F(Ribbon, EditObjectColorTellsThatAFeatureHasNoFaces) {
+    select({find("Datum Plane(1)")});
+    UI_script user{{"Edit Object Color", {"press OK"}}};
+    QDS::Display::EditObjectColor();
+    EXPECT_THAT(undo_all(), IsEmpty());
 }
 
 TEST_F(Ribbon, EditObjectColorChangesNothingAfterCancelOrAFailure) {

@@ -1,11 +1,7 @@
 // The dialogs about whole palettes: opening, storing under another name, properties, and the list of all tabs.
 #include "qdutilsint/palettes/palette_dialogs.h"
 
-#include "corebase/sm.h"
 #include "qdutilsint/palettes/customize_action.h"
-#include "src/palettes/open_dialog.h"
-#include "src/palettes/properties.h"
-#include "src/palettes/window.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
 #include "widgetry/mb.h"
@@ -35,22 +31,23 @@ protected:
 };
 
 TEST_F(PaletteDialogs, PropertiesStoreOnlyWhatTheUserChanged) {
-    const std::string given = "name='Bolts' bitmap='bolt' application='QD_APP_MODELING,QD_APP_STUDIO'";
+    const std::string given = "name='Bolts' bitmap='bolt' application='QD_APP_NOPART,QD_APP_STUDIO'";
     const struct {
         std::vector<const char*> steps;
         const char* stored;
     } cases[] = {
-        {{}, "bitmap='bolt' application='QD_APP_MODELING,QD_APP_STUDIO'"},
-        {{"set Name Screws"}, R"(name="Screws" bitmap="bolt" application="QD_APP_MODELING,QD_APP_STUDIO")"},
-        {{"check DRAFTING"}, R"(application="QD_APP_DRAFTING,QD_APP_MODELING")"},
-        {{"check MODELING"}, R"(application="None")"},
-        {{"check DRAFTING", "check No Part", "check MANUFACTURING"}, R"(application="All")"},
+        {{}, "bitmap='bolt' application='QD_APP_NOPART,QD_APP_STUDIO'"},
+        {{"set Name Screws"}, R"(name="Screws" application="QD_APP_NOPART,QD_APP_STUDIO" bitmap="bolt")"},
+        {{"check DRAFTING"}, R"(application="QD_APP_NOPART,QD_APP_DRAFTING")"},
+        {{"check No Part"}, R"(application="None")"},
+        {{"check DRAFTING", "check MODELING", "check MANUFACTURING"}, R"(application="All")"},
         {{"set Always Available on"}, R"(application="All")"},
     };
     for (const auto& [steps, stored] : cases) {
         const std::string file = write("bolts", given);
         PAL__window_info_s* window = PAL_open_palette_file(file.c_str());
-        PAL__show_palette_properties(window);
+        PAL_activate_window(window);
+        UI_do("popup Bolts Properties");
         for (const char* step : steps) UI_do(step, "Palette Properties");
         UI_do("press OK", "Palette Properties");
         EXPECT_THAT(read(file), HasSubstr(stored));
@@ -60,8 +57,10 @@ TEST_F(PaletteDialogs, PropertiesStoreOnlyWhatTheUserChanged) {
 
 TEST_F(PaletteDialogs, PropertiesGoWithTheirPalette) {
     const std::string file = write("bolts", "name='Bolts'");
-    PAL__show_palette_properties(PAL_open_palette_file(file.c_str()));
-    PAL_reload_window(PAL__find_window_by_url(file, false));
+    PAL__window_info_s* window = PAL_open_palette_file(file.c_str());
+    PAL_activate_window(window);
+    UI_do("popup Bolts Properties");
+    PAL_reload_window(window);
     EXPECT_THAT(screen(), HasSubstr("Palette Properties"));
     PAL_close_palette_file(file.c_str());
     EXPECT_THAT(screen(), Not(HasSubstr("Palette Properties")));
@@ -105,10 +104,11 @@ TEST_F(PaletteDialogs, ACopyInAnotherFolderFindsItsFiles) {
     UI_script user{{"Save Palette File", {name.c_str(), "press OK"}},
                    {"Save Palette File", {name.c_str(), "press OK"}},
                    {"Save Palette File", {"press Cancel"}}};
-    PAL__save_palette_as(window);
+    PAL_activate_window(window);
+    UI_do("popup Bolts Save As...");
     EXPECT_THAT(read(other + "/copy.pax"), HasSubstr("<Filename>" + folder + "/sub/a.prt</Filename>"));
     CFI_replace_file(other + "/copy.pax", "mine");
-    PAL__save_palette_as(window);  // asks before it replaces a file
+    UI_do("popup Bolts Save As...");  // asks before it replaces a file
     EXPECT_EQ(read(other + "/copy.pax"), "mine");
 }
 
@@ -124,23 +124,23 @@ TEST_F(PaletteDialogs, TheListMovesAndClosesTabs) {
     add("Hidden", [](auto& action) { action.available_cb = [](const char*) { return false; }; });
     add("Off", [](auto& action) { action.sensitive_cb = [](const char*) { return false; }; });
 
-    PAL__window_info_s* first = PAL_open_palette_file(write("a", "name='A' application='X,Y'").c_str());
-    for (const char* name : {"b", "c"})
-        PAL_open_palette_file(write(name, "name='" + std::string(1, static_cast<char>(*name - 32)) + "'").c_str());
-    PAL_set_window_type(first, PAL_has_standard_menus);  // it can't be closed, so it stays in front
-    first->is_local_file = false;
+    const std::string file = write("a", "name='A' application='All,X'");
+    PAL_window_data_s data;
+    PAL_init_window_data(&data, file.c_str());
+    data.window_type = PAL_has_standard_menus;  // it can't be closed, so it stays in front
+    PAL_create_window(&data);
+    PAL_open_palette_file(write("b", "name='B'").c_str());
+    PAL_open_palette_file(write("c", "name='C'").c_str());
     const auto buttons = [](const char* expected) { return [=] { EXPECT_THAT(screen(), HasSubstr(expected)); }; };
     UI_script user{
         {"Palettes",
-         {buttons("A | X,Y | "), buttons("<Off>  (not now)"), [] { EXPECT_THAT(screen(), Not(HasSubstr("Hidden"))); },
+         {buttons("A | All,X | "), buttons("<Off>  (not now)"), [] { EXPECT_THAT(screen(), Not(HasSubstr("Hidden"))); },
           "press Tidy", "select A", buttons("<Move Up>  (not now)"), buttons("<Move Down>  (not now)"),
           buttons("<Close>  (not now)"), "select B", buttons("<Move Up>  (not now)"), "press Move Down", "press Close",
           buttons("<Close>  (not now)"), "press OK"}}};
     PAL_customize_dialog();
     EXPECT_EQ(ran, "Tidy");
-    std::vector<std::string> names;
-    for (const PAL__window_info_s* window : PAL__ask_tab_windows()) names.push_back(window->tooltip);
-    EXPECT_THAT(names, ElementsAre("A", "C"));
+    EXPECT_THAT(tabs(), ElementsAre("A", "C"));
 }
 
 }  // namespace

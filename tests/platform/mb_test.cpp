@@ -16,3 +16,22 @@ TEST(MenuBar, AButtonRunsItsCommand) {
     EXPECT_FALSE(MB_activate_button(MB_ask_main_menubar(), 12));
     EXPECT_FALSE(MB_activate_button(MB_ask_main_menubar(), MB_ask_button_id_by_name("QD_NONE")));
 }
+
+TEST(MenuBar, AMenuIsSwitchedOffWithAllThatIsInIt) {
+    MB_menubar_s* menubar = MB_ask_main_menubar();
+    const auto enter = [](int id, const char* menu) {
+        MB_register({.id = id, .name = menu, .label = "Go", .callback = [](auto...) {}, .menu = menu});
+    };
+    enter(21, "Shape");
+    enter(22, "Shape > Blend > Edge");
+    enter(23, "Shape > Blending");
+    MB_register_menu(5000, "Shape > Blend");
+    MB_set_availability(menubar, 5000, false);
+    EXPECT_TRUE(MB_ask_sensitivity(menubar, 21));
+    EXPECT_FALSE(MB_ask_sensitivity(menubar, 22));
+    EXPECT_TRUE(MB_ask_sensitivity(menubar, 23));
+    MB_set_button_availability(menubar, 21, false);
+    MB_set_availability(menubar, 5000, true);
+    EXPECT_FALSE(MB_ask_sensitivity(menubar, 21));
+    EXPECT_TRUE(MB_ask_sensitivity(menubar, 22));
+}

@@ -9,6 +9,7 @@
 #include "scriptrec/offset.h"
 #include "scriptrec/point.h"
 #include "scriptrec/scalar.h"
+#include "shapeops/ip.h"
 #include "spacework/csystem.h"
 #include "spacework/point_methods.h"
 #include "tests/support/automation.h"
@@ -296,6 +297,15 @@ TEST_F(VectorDialog, APointIsOnlyTakenFromWhatHasOneOrFromItsConstructor) {
     EXPECT_THAT(RM_ask_entities_of_part(CONTEXT_ask_work_part()).back()->tag(), PointsAlong({0, 0, 1}, {20, -35, 0}));
 }
 
+TEST_F(VectorDialog, AKeptVectorGivesItsDirectionAndIsFollowed) {
+    const tag_t first = make({"pick rail at 15,-25,0"});
+    const std::string pick = "pick " + OM_ask_user_name(first);
+    const tag_t second = make({pick.c_str(), "press Reverse Direction"});
+    EXPECT_THAT(second, PointsAlong({-1, 0, 0}, {-10, -25, 0}));
+    tilt_rail();
+    EXPECT_THAT(second, PointsAlong({0, -3, -4}, {1, 1, 1}));
+}
+
 class VectorInAssembly : public VectorDialog {
 protected:
     // The shapes stand on their side at 100,0,0; the spacer, in inches, at 0,0,50.
@@ -345,6 +355,15 @@ TEST_F(VectorInAssembly, AnInchComponentsOwnObjectsAreFollowedInAMetricAssembly)
     EXPECT_TRUE(SO_is_so(vector));
     edit(vector, {shows("[Face/Plane Normal]"), shows("Cylinder(1) side")});
     EXPECT_TRUE(SO_is_so(vector));
+}
+
+TEST_F(VectorInAssembly, TwoPointsOfANeighbourAreLinkedLikeOtherPicks) {
+    CONTEXT_set_work_part(part);
+    const UI_script user{{"Vector", {"set Type Two Points", "click centre of SPACER: Cylinder(1) side / top"}},
+                         {"Interpart Copy ", {"press OK"}},
+                         {"Vector", {"click 0,0,0", "press OK"}}};
+    UI_do("menu Vector");
+    EXPECT_EQ(IP_ask_links_of_part(part).size(), 1);
 }
 
 TEST_F(VectorInAssembly, WhatIsNotAssociativeIsFixed) {

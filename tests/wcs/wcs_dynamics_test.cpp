@@ -106,7 +106,7 @@ TEST_F(WcsDynamics, DragsOfOneHandleAddUpUntilItIsPickedAgain) {
 }
 
 TEST_F(WcsDynamics, ABallTurnsInStepsSeenFromEitherSide) {
-    for (const char* view : {"view top", "view bottom"})
+    for (const char* view : {"view top", "view bottom", "view trimetric"})
         for (const auto& [words, angle] : {std::pair{"by 35", 0},
                                            {"by 37", 45},
                                            {"by -37", -45},

@@ -4,9 +4,11 @@
 #include "tests/window/window.h"
 #include "viewkit/cgp.h"
 #include "viewkit/dss_dvc.h"
+#include "viewkit/dss_prim.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/layout.h"
 #include "viewkit/view.h"
+#include "widgetry/gwif.h"
 #include "zelt/mesh.h"
 
 using namespace testing;
@@ -61,6 +63,31 @@ TEST_F(Pictures, ShowTheNearestFaceItsEdgesAndItsHoles) {
     body->SetBlanked(true);
     paint();
     EXPECT_EQ(at(on_top), white);
+}
+
+TEST_F(Pictures, BlendTranslucentFacesFromFarToNear) {
+    TAG_ask<RM_entity>(bottom)->SetColor(blue);
+    body->SetTranslucency(50);
+    for (const auto& [view, nearer_is_red] : {std::pair{"view top", true}, {"view bottom", false}}) {
+        say(view);
+        paint();
+        EXPECT_EQ(at(on_top)[0] > at(on_top)[2], nearer_is_red) << view;
+    }
+}
+
+TEST_F(Pictures, FieldsLieWhollyInTheWindow) {
+    say("view top");
+    DLG_cb_data_s* field = MT_gwif_create({{MT_LABEL, "IIIIIIIIIIIIIIIIIIII"}}, {}, {on_top, NULL_TAG, {}, true}, true);
+    for (const int offset : {-1000, 1000}) {
+        MT_gwif_set_position(field, {on_top, NULL_TAG, {offset, offset}, true});
+        const DSS_primitive_s box = DSS_ask_overlay(DSS_VIEW_ask_work_view()).at(0);
+        double width, height;
+        DSS_PRIM_ask_text_size(box.label, box.height * DSS_DVC_pixels_per_inch, &width, &height);
+        const double left =
+            MAP_abs_to_vdc(DSS_VIEW_ask_work_vseq(), on_top).x + box.offset[0] * DSS_DVC_pixels_per_inch;
+        EXPECT_NEAR(offset < 0 ? left : left + width, offset < 0 ? -120 : 120, 1e-6);
+    }
+    MT_gwif_delete(field);
 }
 
 TEST_F(Pictures, ShowWhatIsPickedAndDrawnUnlessOnlyTheModelIsWanted) {

@@ -117,6 +117,7 @@ struct edit_exp_data_s {
     int measure_index = 0;                // in the dialog's list of measures, whose first is none
     int unit_index = 0;                   // among the units of that measure; -1 asks for the default one
     int measurement_type = 0;             // of a measurement expression
+    std::vector<tag_t> new_measures;      // made for the formula in the field; Reject deletes them
     int object_attribute = 0;             // the loaded attribute expression is an object's, not the part's
 
     // ---- The caller ----

@@ -1,0 +1,16 @@
+#include "featurecore/update_marks.h"
+
+#include <set>
+
+static auto& without_marks = *new std::set<tag_t>;
+bool FREC_HasVersionCompatiblePmarks(const FEATURE_RECORD* feature) { return !without_marks.contains(feature->tag()); }
+void FREC_SetVersionCompatiblePmarks(const FEATURE_RECORD* feature, bool has_them) {
+    if (has_them)
+        without_marks.erase(feature->tag());
+    else
+        without_marks.insert(feature->tag());
+}
+
+static bool changed_bodies = false;
+bool CM_has_feature_changed_bodies_during_edit() { return changed_bodies; }
+void CM_set_feature_changed_bodies_during_edit(bool changed) { changed_bodies = changed; }
