@@ -39,14 +39,15 @@ struct Values {
 class Properties {
 public:
     explicit Properties(const Window* window);
-    ~Properties() { HELP_pop_context(); }
     Properties(const Properties&) = delete;
+    static void show(const Window* window);
     void close();
-    static inline std::unique_ptr<Properties> shown;  // there is one at a time
+    static inline std::shared_ptr<Properties> shown;  // there is one at a time
 
 private:
     Window* find_window() const { return PAL__find_window_by_url(m_address, m_is_dialog); }
     bool are_all_checked() const;
+    MT_items make_items();
     void fill(DLG_cb_data_s* dialog);
     void on_row(unsigned row, int event);
     void check_all();
@@ -100,7 +101,6 @@ bool Properties::are_all_checked() const {
 
 // ---- The dialog ----
 Properties::Properties(const Window* window) : m_address(window->url), m_is_dialog(window->is_dialog) {
-    HELP_push_context("gwy_pal_prop");
     m_values = {PAL__take(PAL_ask_palette_name(window->ctx.get())),
                 PAL__take(PAL_ask_palette_bitmap(window->ctx.get())), list_applications(window->applications)};
     m_stored = m_values;
@@ -108,7 +108,9 @@ Properties::Properties(const Window* window) : m_address(window->url), m_is_dial
     m_tabs_changed = PAL__tabs_changed().connect([this](auto*) {
         if (!find_window()) close();
     });
+}
 
+MT_items Properties::make_items() {
     const auto on = [this](int reason, auto act) {
         return MT_on(reason, [this, act](auto*, auto*) { (this->*act)(); });
     };
@@ -131,15 +133,24 @@ Properties::Properties(const Window* window) : m_address(window->url), m_is_dial
          }},
         {MT_CANCEL_CB, [this](auto*, auto*) { close(); }}};
     m_tree = static_cast<int>(std::ranges::find(items, static_cast<int>(MT_TREE), &MT_item_s::kind) - items.begin());
-    m_dialog = MT_create_persistent_dialog("", nat110("Palette Properties"), items);
-    MT_manage_persistent_dialog(m_dialog);
+    return items;
 }
 
-// The dialog's items point into this, so it goes last.
+void Properties::show(const Window* window) {
+    if (shown) shown->close();
+    shown = std::make_shared<Properties>(window);
+    MT_items items = shown->make_items();
+    items.push_back({MT_DESTROY_CB, [kept = shown](auto*, auto*) {}});  // the items point into it
+    HELP_push_context("gwy_pal_prop");
+    shown->m_dialog = MT_create_persistent_dialog("", nat110("Palette Properties"), items);
+    MT_manage_persistent_dialog(shown->m_dialog);
+}
+
 void Properties::close() {
     if (shown.get() != this) return;  // it is closing
-    const std::unique_ptr<Properties> self = std::move(shown);
+    const std::shared_ptr<Properties> self = std::move(shown);
     m_tabs_changed = {};
+    HELP_pop_context();
     MT_delete_persistent_dialog(m_dialog);
 }
 
@@ -208,7 +219,5 @@ void Properties::apply() {
 }
 
 void PAL__show_palette_properties(Window* window) {
-    if (!window || !window->ctx) return;
-    if (Properties::shown) Properties::shown->close();
-    Properties::shown = std::make_unique<Properties>(window);
+    if (window && window->ctx) Properties::show(window);
 }

@@ -4,7 +4,6 @@
 #include "qdutilsint/palettes/customize_action.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
-#include "widgetry/mb.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -14,11 +13,6 @@ namespace {
 
 class PaletteDialogs : public Palettes {
 protected:
-    PaletteDialogs() {
-        int id = 70000;
-        for (const char* name : {"QD_APP_MODELING", "QD_APP_DRAFTING", "QD_APP_MANUFACTURING"})
-            MB_register({.id = ++id, .name = name, .label = std::string(name).substr(7) + "... F4"});
-    }
     static std::string read(const std::string& file) {
         std::string text;
         return CFI_read_file(file, &text) == 0 ? text : "none";
@@ -37,10 +31,11 @@ TEST_F(PaletteDialogs, PropertiesStoreOnlyWhatTheUserChanged) {
         const char* stored;
     } cases[] = {
         {{}, "bitmap='bolt' application='QD_APP_NOPART,QD_APP_STUDIO'"},
-        {{"set Name Screws"}, R"(name="Screws" application="QD_APP_NOPART,QD_APP_STUDIO" bitmap="bolt")"},
-        {{"check DRAFTING"}, R"(application="QD_APP_NOPART,QD_APP_DRAFTING")"},
+        {{"set Name Screws"}, R"(name="Screws" bitmap="bolt" application="QD_APP_NOPART,QD_APP_STUDIO")"},
+        {{"check Drafting Application"}, R"(application="QD_APP_NOPART,QD_APP_DRAFTING")"},
         {{"check No Part"}, R"(application="None")"},
-        {{"check DRAFTING", "check MODELING", "check MANUFACTURING"}, R"(application="All")"},
+        {{"check Drafting Application", "check Modeling Application", "check Manufacturing Application"},
+         R"(application="All")"},
         {{"set Always Available on"}, R"(application="All")"},
     };
     for (const auto& [steps, stored] : cases) {
