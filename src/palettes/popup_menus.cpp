@@ -156,7 +156,7 @@ static void run_entry_command(Window* window, XERCES_DOM_node* entry, const std:
         PAL__delete_entry(window, entry);
     } else if (command == "PAL_MD_CUT") {
         if (PAL__copy_entry(window, entry)) PAL__delete_entry(window, entry);
-    } else if (command == "PAL_MD_EDIT") {
+    } else if (command == "PAL_MD_EDIT" && entry_class) {
         PAL__edit_entry(window, *entry_class, entry);
     }
 }

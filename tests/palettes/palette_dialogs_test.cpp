@@ -2,6 +2,7 @@
 #include "qdutilsint/palettes/palette_dialogs.h"
 
 #include "qdutilsint/palettes/customize_action.h"
+#include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
 
@@ -85,6 +86,23 @@ TEST_F(PaletteDialogs, OpenTellsWhyNothingCame) {
     open(nullptr, false, folder + "/none.pax");
     open("samples", false, folder + "/none");
     open("samples", true, "Bolts");  // there is no data management
+}
+
+TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolder) {
+    PAL_window_data_s module;
+    PAL_init_dynamic_module_data(&module, "samples");
+    PAL_register_dynamic_palette_module(&module, PAL_DI_ALWAYS, [](XERCES_DOM_ctx* palette, const char* page, auto*) {
+        PAL_create_empty_palette(palette, page, page, nullptr, "All");
+        return 0;
+    });
+    PAL_open_palette_with_dialog("Open", "Where", "", nullptr, "samples", PAL_BROWSE_DIR, false);
+    const std::string above = "set Folder " + CFI_split_filespec(folder).directory;
+    UI_script user{{"Choose Directory as Palette", {"set Folder /none", "press OK"}},
+                   {"Choose Directory as Palette", {"press OK"}},  // there is no such folder
+                   {"Choose Directory as Palette", {above.c_str(), "set Folders palettes #1", "press OK"}}};
+    UI_do("press Browse...", "Open");
+    UI_do("press OK", "Open");
+    EXPECT_THAT(tabs(), ElementsAre(folder));
 }
 
 TEST_F(PaletteDialogs, ACopyInAnotherFolderFindsItsFiles) {
