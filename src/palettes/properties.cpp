@@ -52,7 +52,7 @@ private:
     void on_row(unsigned row, int event);
     void check_all();
     void browse();
-    void apply();
+    bool apply();  // false: the user has to change something first
     void store(Window* window);
 
     const std::string m_address;
@@ -125,11 +125,12 @@ MT_items Properties::make_items() {
         {MT_TOGGLE, nat110("Always Available"), &m_is_always_available, on(MT_CHANGED, &Properties::check_all)},
         {MT_GROUP_END},
         {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { fill(dialog); }},
-        {MT_APPLY_CB, [this](auto*, auto*) { apply(); }},
+        {MT_APPLY_CB, [this](auto*, auto*) { return apply(); }},
         {MT_OK_CB,
          [this](auto*, auto*) {
-             apply();
-             close();
+             const bool done = apply();
+             if (done) close();
+             return done;
          }},
         {MT_CANCEL_CB, [this](auto*, auto*) { close(); }}};
     m_tree = static_cast<int>(std::ranges::find(items, static_cast<int>(MT_TREE), &MT_item_s::kind) - items.begin());
@@ -208,14 +209,20 @@ void Properties::store(Window* window) {
     PAL__refresh_window(window);
 }
 
-void Properties::apply() {
+bool Properties::apply() {
+    const std::string title = nat110("Palette Properties");
+    if (m_values.name.empty() && !m_stored.name.empty()) {
+        MT_notice(MT_error_notice, title, {nat110("The palette name should not be empty.")});
+        return false;
+    }
     Window* window = find_window();
-    if (!window || !window->ctx || m_values == m_stored) return;
+    if (!window || !window->ctx || m_values == m_stored) return true;
     const int error = ERROR_catch(source, [&] {
         store(window);
         return 0;
     });
-    if (error) MT_notice(MT_error_notice, nat110("Palette Properties"), {ERROR_decode(error)});
+    if (error) MT_notice(MT_error_notice, title, {ERROR_decode(error)});
+    return true;
 }
 
 void PAL__show_palette_properties(Window* window) {

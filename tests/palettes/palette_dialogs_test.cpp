@@ -56,6 +56,9 @@ TEST_F(PaletteDialogs, PropertiesGoWithTheirPalette) {
     PAL__window_info_s* window = PAL_open_palette_file(file.c_str());
     PAL_activate_window(window);
     UI_do("popup Bolts Properties");
+    UI_do("set Name ", "Palette Properties");
+    UI_script user{{"Palette Properties", {"press OK"}}};  // it needs a name, and stays open
+    UI_do("press OK", "Palette Properties");
     PAL_reload_window(window);
     EXPECT_THAT(screen(), HasSubstr("Palette Properties"));
     PAL_close_palette_file(file.c_str());
