@@ -1,10 +1,5 @@
-// The folders of the data management, by name. Whoever connects it says which there are.
+// Finding folders of the data management by their names.
 #pragma once
-#include <set>
 #include <string>
 
-inline std::set<std::string>& QDMGR_containers() {
-    static auto& containers = *new std::set<std::string>;
-    return containers;
-}
-inline bool QDMGR_find_container(const std::string& name) { return QDMGR_containers().contains(name); }
+bool QDMGR_find_container(const std::string& name);  // whether there is such a folder, wherever it lies

@@ -6,6 +6,7 @@
 
 #include "corebase/l10n.h"
 #include "widgetry/mb_commands.h"
+#include "widgetry/mb_state.h"
 
 struct MB_menubar_s {
     std::map<int, MB_button_s> buttons;
@@ -75,6 +76,16 @@ std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
     const MB_button_s* button = menubar->find(id);
     if (!button || !button->callback || menubar->is_switched_off(*button)) return "It is switched off.";
     return button->obstacle ? button->obstacle() : "";
+}
+
+bool MB_is_button_available(const MB_menubar_s* menubar, int id) {
+    const MB_button_s* button = menubar->find(id);
+    return button && !menubar->is_switched_off(*button);
+}
+bool MB_is_button_currently_defined(const MB_menubar_s* menubar, int id, bool* sensitive, bool* visible) {
+    *sensitive = MB_ask_sensitivity(menubar, id);
+    *visible = menubar->find(id) && !menubar->hidden.contains(id);
+    return menubar->find(id);
 }
 
 bool MB_activate_button(MB_menubar_s* menubar, int id) {
