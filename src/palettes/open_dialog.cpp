@@ -136,8 +136,7 @@ static void make_names_full(XERCES_DOM_ctx* palette, const std::string& folder) 
     for (XERCES_DOM_node* entry = ask_first_child(ask_root(palette)); entry; entry = ask_next_sibling(entry)) {
         if (std::string_view(ask_name(entry)) != "PaletteEntry") continue;
         for (const auto& [element, name] : PAL__list_transferable_files(palette, entry))
-            if (PAL__is_relative_name(name))
-                PAL__set_entry_file(palette, element, CFI_append_delimiter(folder) + name);
+            if (PAL__is_relative_name(name)) PAL__set_entry_file(palette, element, CFI_append_delimiter(folder) + name);
         if (!*ask_attribute(entry, "pathRoot")) set_attribute(entry, "pathRoot", folder.c_str());
     }
 }
@@ -157,8 +156,8 @@ void PAL__save_palette_as(Window* window) {
     const std::string title = nat110("Save Palette File");
     std::string file;
     if (MT_create_filebox(nat110("Enter name for Palette File"), title, "*.pax", "", &file) != MT_OK) return;
-    if (file.find(".pax") == std::string::npos) file += ".pax";
     file = CFI_make_full(file);
+    if (file.find(".pax", file.rfind('/') + 1) == std::string::npos) file += ".pax";  // a folder's name doesn't count
     const std::string question =
         UString::format(nat110("\"%s\" exists already. Do you want to replace it?"), file).to_locale();
     if (CFI_ask_file_exist(file) == 0 &&

@@ -203,10 +203,9 @@ void Properties::store(Window* window) {
     if (m_values.icon != m_stored.icon) PAL_set_palette_bitmap(palette, m_values.icon.c_str());
     if (m_values.applications != m_stored.applications)
         PAL_set_palette_application(palette, are_all_checked() ? "All" : join_checked(m_values.applications).c_str());
-    m_stored = m_values;
-    if (PAL__is_dynamic_address(window->url)) return;
     PAL__write_back(window);
-    PAL__refresh_window(window);
+    m_stored = m_values;  // only now, or nobody could try again after an error
+    if (!PAL__is_dynamic_address(window->url)) PAL__refresh_window(window);
 }
 
 bool Properties::apply() {

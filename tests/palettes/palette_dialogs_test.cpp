@@ -1,10 +1,14 @@
 // The dialogs about whole palettes: opening, storing under another name, properties, and the list of all tabs.
 #include "qdutilsint/palettes/palette_dialogs.h"
 
+#include <filesystem>
+
 #include "qdutilsint/palettes/customize_action.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
+#include "vaultlink/login.h"
+#include "vaultlink/objects.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -106,6 +110,39 @@ TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolder) {
     UI_do("press Browse...", "Open");
     UI_do("press OK", "Open");
     EXPECT_THAT(tabs(), ElementsAre(folder));
+}
+
+TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolderOfTheDataManagement) {
+    VAULT_service() = {.active = true, .user = "ann"};
+    VAULT_store_document("@DB/P1/A;Document;notes.txt", "x", "Item");  // into ann's folder
+    PAL_window_data_s module;
+    PAL_init_dynamic_module_data(&module, "samples");
+    PAL_register_dynamic_palette_module(&module, PAL_DI_ALWAYS, [](XERCES_DOM_ctx* palette, const char* page, auto*) {
+        PAL_create_empty_palette(palette, page, page, nullptr, "All");
+        return 0;
+    });
+    UI_script user{{"Palette", {"press OK"}}};  // no item is a folder
+    for (const char* location : {"P1", "ann"}) {
+        PAL_open_palette_with_dialog("Open", "Where", "", nullptr, "samples", PAL_BROWSE_NONE, true);
+        UI_do("set Location " + std::string(location), "Open");
+        UI_do("press OK", "Open");
+    }
+    EXPECT_THAT(tabs(), ElementsAre("ann"));
+    VAULT_service() = {};
+}
+
+TEST_F(PaletteDialogs, PropertiesCanBeStoredAgainAfterAnError) {
+    const std::string file = write("bolts", "name='Bolts'");
+    PAL_activate_window(PAL_open_palette_file(file.c_str()));
+    UI_do("popup Bolts Properties");
+    UI_do("set Name Screws", "Palette Properties");
+    CFI_delete_file(file);
+    CFI_create_directory(file);  // nothing can be written there
+    UI_script user{{"Palette Properties", {"press OK"}}};
+    UI_do("press Apply", "Palette Properties");
+    std::filesystem::remove(file);
+    UI_do("press OK", "Palette Properties");
+    EXPECT_THAT(read(file), HasSubstr("Screws"));
 }
 
 TEST_F(PaletteDialogs, ACopyInAnotherFolderFindsItsFiles) {
