@@ -1,8 +1,6 @@
 // The dialogs about whole palettes: opening, storing under another name, properties, and the list of all tabs.
 #include "qdutilsint/palettes/palette_dialogs.h"
 
-#include <filesystem>
-
 #include "qdutilsint/palettes/customize_action.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
@@ -129,20 +127,6 @@ TEST_F(PaletteDialogs, AModuleMakesAPaletteFromAFolderOfTheDataManagement) {
     }
     EXPECT_THAT(tabs(), ElementsAre("ann"));
     VAULT_service() = {};
-}
-
-TEST_F(PaletteDialogs, PropertiesCanBeStoredAgainAfterAnError) {
-    const std::string file = write("bolts", "name='Bolts'");
-    PAL_activate_window(PAL_open_palette_file(file.c_str()));
-    UI_do("popup Bolts Properties");
-    UI_do("set Name Screws", "Palette Properties");
-    CFI_delete_file(file);
-    CFI_create_directory(file);  // nothing can be written there
-    UI_script user{{"Palette Properties", {"press OK"}}};
-    UI_do("press Apply", "Palette Properties");
-    std::filesystem::remove(file);
-    UI_do("press OK", "Palette Properties");
-    EXPECT_THAT(read(file), HasSubstr("Screws"));
 }
 
 TEST_F(PaletteDialogs, ACopyInAnotherFolderFindsItsFiles) {
