@@ -5,6 +5,7 @@
 
 #include "application/start.h"
 #include "userwords/names.h"
+#include "userwords/secret.h"
 #include "widgetry/evt.h"
 
 static bool wants_to_quit = false;
@@ -28,11 +29,13 @@ static void cancel_dialog() {
 
 Console::Console(std::unique_ptr<Input> input, bool is_script) : m_input(std::move(input)), m_is_script(is_script) {
     UI_user = this;
+    UI_ask_secret = [this](const std::string& field) { return m_input->read_unseen(field); };
     wants_to_quit = false;
 }
 Console::~Console() {
     std::cout << UI_take_answers() << std::flush;
     UI_user = nullptr;
+    UI_ask_secret = nullptr;
 }
 
 void Console::tell() {

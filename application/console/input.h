@@ -1,6 +1,7 @@
 // Where the console's lines come from.
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 
 struct Line {
@@ -17,6 +18,7 @@ class Input {
 public:
     virtual ~Input() = default;
     virtual Line read(const std::string& dialog) = 0;  // prompts for it; the title of the modal dialog, if one waits
+    virtual std::optional<std::string> read_unseen(const std::string& field) = 0;  // none: the user breaks off
 };
 
 // A file or a pipe, which it closes. Each line is echoed, so that the output reads as a session.

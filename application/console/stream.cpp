@@ -13,16 +13,23 @@ public:
     ~Stream() override { close(m_descriptor); }
 
     Line read(const std::string&) override {
-        while (m_unread.find('\n') == m_unread.npos && read_more()) {}
-        if (m_unread.empty() || ask_ending_signal()) return {Line::end};
-        std::string line = m_unread.substr(0, m_unread.find('\n'));
-        m_unread.erase(0, line.size() + 1);
-        line.erase(line.find_last_not_of(" \t\r") + 1);
-        std::cout << (line.empty() ? "" : "> " + line) << std::endl;
-        return {Line::text, line};
+        std::optional<std::string> line = take_line();
+        if (!line) return {Line::end};
+        line->erase(line->find_last_not_of(" \t") + 1);
+        std::cout << (line->empty() ? "" : "> " + *line) << std::endl;
+        return {Line::text, *line};
     }
+    std::optional<std::string> read_unseen(const std::string&) override { return take_line(); }
 
 private:
+    std::optional<std::string> take_line() {
+        while (m_unread.find('\n') == m_unread.npos && read_more()) {}
+        if (m_unread.empty() || ask_ending_signal()) return {};
+        std::string line = m_unread.substr(0, m_unread.find('\n'));
+        m_unread.erase(0, line.size() + 1);
+        if (line.ends_with('\r')) line.pop_back();
+        return line;
+    }
     bool read_more() {
         char piece[4096];
         const auto size = wait_for(m_descriptor) == Waited::readable ? ::read(m_descriptor, piece, sizeof piece) : 0;

@@ -1,5 +1,6 @@
 // Line editing, on libedit.
 #include <histedit.h>
+#include <termios.h>
 #include <unistd.h>
 
 #include <clocale>
@@ -19,6 +20,7 @@ public:
     Terminal();
     ~Terminal() override;
     Line read(const std::string& dialog) override;
+    std::optional<std::string> read_unseen(const std::string& field) override;
 
 private:
     static Terminal& of(EditLine* editor);
@@ -119,6 +121,24 @@ Line Terminal::read(const std::string& dialog) {
     HistEvent event;
     if (!words.empty()) history(m_history, &event, H_ENTER, words.c_str());
     return {Line::text, words};
+}
+
+// Past the editor, which would echo it and keep it in its history.
+std::optional<std::string> Terminal::read_unseen(const std::string& field) {
+    termios usual{};
+    tcgetattr(STDIN_FILENO, &usual);
+    const std::shared_ptr<void> restored(nullptr, [&](void*) {
+        tcsetattr(STDIN_FILENO, TCSAFLUSH, &usual);
+        std::cout << std::endl;
+    });
+    termios unseen = usual;
+    unseen.c_lflag = (unseen.c_lflag & ~ECHO) | ICANON | ISIG;
+    tcsetattr(STDIN_FILENO, TCSAFLUSH, &unseen);
+    std::cout << field << ": " << std::flush;
+    std::string typed;
+    for (char byte; wait_for(STDIN_FILENO) == Waited::readable && ::read(STDIN_FILENO, &byte, 1) == 1; typed += byte)
+        if (byte == '\n') return typed;
+    return {};
 }
 
 }  // namespace

@@ -98,7 +98,7 @@ static void distrust(sqlite3* file) {
 DB_file::DB_file(const std::filesystem::path& path, DB_mode mode) : m_file(nullptr, sqlite3_close_v2) {
     const int flags = mode == DB_read_only ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE;
     // From the root, since SQLite takes some names for addresses or for no file at all.
-    const std::string name = std::filesystem::absolute(path).string();
+    const std::string name = mode == DB_in_memory ? ":memory:" : std::filesystem::absolute(path).string();
     sqlite3* file = nullptr;
     const int result = sqlite3_open_v2(name.c_str(), &file, flags, nullptr);
     m_file.reset(file);
@@ -108,7 +108,7 @@ DB_file::DB_file(const std::filesystem::path& path, DB_mode mode) : m_file(nullp
     sqlite3_db_config(file, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
     if (mode == DB_read_only) distrust(file);
     ask("SELECT count(*) FROM sqlite_schema"_sql).next();  // finds out what the file is
-    if (mode == DB_read_write) run("PRAGMA foreign_keys = ON"_sql);
+    if (mode != DB_read_only) run("PRAGMA foreign_keys = ON"_sql);
 }
 
 DB_rows DB_file::ask_with(const DB_sql& sql, const std::vector<DB_value>& values) {

@@ -68,8 +68,9 @@ private:
 };
 
 enum DB_mode {
-    DB_read_only,  // for files that may come from anyone: no trigger or view of theirs ever runs
-    DB_read_write  // makes the file where there is none
+    DB_read_only,   // for files that may come from anyone: no trigger or view of theirs ever runs
+    DB_read_write,  // makes the file where there is none
+    DB_in_memory    // has none
 };
 
 class DB_file {

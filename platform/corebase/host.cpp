@@ -10,8 +10,12 @@ SYS_host_s& SYS_host() {
     return host;
 }
 
-void QDS::System::SecurityManager::AskPassword(const std::string& file) {
+void QDS::System::Encryption::SecurityManager::AskPassword(const std::string& file) {
     if (SYS_host().ask_password) SYS_host().ask_password(file);
+}
+
+void QDS::System::Encryption::SecurityManager::TakePassword(const std::string& file, const std::string& password) {
+    SYS_host().rights[file] = SYS_host().check_password ? SYS_host().check_password(file, password) : SYS_no_rights;
 }
 
 std::string QDS::System::SearchServices::LocateExecutable(const std::string& name, const std::string& folder) {

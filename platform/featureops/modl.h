@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "featurecore/frec.h"
+#include "featureops/simplify_parms.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -14,6 +15,9 @@ using MODL_digest_t = std::uint64_t;  // stands for what something is built from
 
 class MODL_feature;
 struct MODL_stage;
+namespace QDS {
+class RPO_dimension;
+}
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 
 // A feature, on those that it stands on. It begins where the first of them left off. Its parameters are lengths:
@@ -21,7 +25,9 @@ std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 //   begins   "Extrude" height; "Block" width depth height; "Cylinder" diameter height; "Sphere" diameter;
 //            "Cone" diameter top_diameter height
 //   changes  the body of its first parent: "Hole" diameter depth x y; "Edge Blend" radius;
-//            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents
+//            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents;
+//            "Boss" diameter height x y, on a face
+//            "Simplify Body" hole_diameter, which keeps what it is told to (featureops/simplify.h)
 // A "Hole" that is given a face lies in that face's MODL_ask_face_frame, and without a depth goes through the body.
 // What shows something or begins a body is moved by "x", "y" and "z", where it has them. Null for any other type.
 MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name,
@@ -41,6 +47,12 @@ struct MODL_change_s {       // who last changed a feature, and when
     void fields(auto& archive) { archive(user, time); }
 };
 
+struct MODL_place_s {     // in the plane of a sketch or of the face that a feature stands on
+    double x = 0, y = 0;  // in the part's own unit
+    double angle = 0;     // in radians
+    void fields(auto& archive) { archive(x, y, angle); }
+};
+
 class MODL_feature : public FEATURE_RECORD {
 public:
     // By what it is to the feature ("width", "diameter"), since users give expressions names of their own.
@@ -49,13 +61,17 @@ public:
     QDS::EXP_generic* GetExpression(const std::string& role) const;     // null where it has none
     void AddEdge(const QDS::RM_entity* edge);
     void SetFace(const QDS::RM_entity* face);
-    virtual std::vector<MODL_reference_s> GetReferences() const;  // featurecore/references.h has the way back
+    void SetKept(const SIMPL_del_faces_parms& parms, const std::vector<QDS::RM_entity*>& pieces);
+    const SIMPL_del_faces_parms& GetKept() const { return m_kept; }  // of "Simplify Body"
+    virtual std::vector<MODL_reference_s> GetReferences() const;     // featurecore/references.h has the way back
     // The body that it begins or changes, or the one which that has gone into; null when there is none now.
     QDS::RM_entity* GetBody();
     // Of one that is handed its geometry, as a link is (given.h); else null.
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     const MODL_change_s& GetLastChange() const { return m_last_change; }
+    // Where dimensions position it (position.h), it has neither "x" nor "y"; this is where they have put it last.
+    const MODL_place_s& GetPlace() const { return m_place; }
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
 protected:
@@ -67,6 +83,7 @@ protected:
 private:
     friend class MODL_update;
     friend class MODL_history_copy;
+    friend class QDS::RPO_dimension;
     friend MODL_feature* MODL_create_feature(tag_t, const char*, const char*, const std::vector<MODL_feature*>&);
     friend MODL_feature* MODL_create_body(tag_t, const char*, const QDS::Zelt::Shape&);
 
@@ -75,11 +92,14 @@ private:
     MODL_feature* present_body();    // after the booleans
     MODL_feature* consumer() const;  // the boolean that uses up the body which this one began
     void find_pieces();              // of a copy, or in an older file: m_pieces for m_edges
+    void leave_place_to_dimensions();
+    void take_place_back();
 
     using Parameter = std::pair<std::string, tag_t>;
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};
     QDS::OM::Array<std::string> m_edges{11, "edges"};            // or the face, by their ids when it was made
     QDS::OM::LinkSet<QDS::RM_entity> m_pieces{32, "stands_on"};  // the same, for others to see
+    QDS::OM::Value<SIMPL_del_faces_parms> m_kept{33, "kept"};
     QDS::OM::Value<QDS::Zelt::Shape> m_shape{12, "shape"};
     QDS::OM::Ref<MODL_feature> m_target{13, "target"};            // the body that it changes
     QDS::OM::LinkSet<MODL_feature> m_tools{14, "tools"};          // those that it uses up
@@ -90,6 +110,7 @@ private:
     QDS::OM::Value<MODL_digest_t> m_body_digest{16, "body_digest"};  // of the body that it began; 0 while none is seen
     QDS::OM::Value<bool> m_built{17, "built"};                       // not left out
     QDS::OM::Value<MODL_change_s> m_last_change{31, "last_change"};
+    QDS::OM::Value<MODL_place_s> m_place{34, "place"};
 
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};

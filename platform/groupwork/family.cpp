@@ -7,8 +7,11 @@
 #include "modelstore/part_file.h"
 
 [[maybe_unused]] static const bool errors_have_texts = [] {
-    static constexpr ERROR_text_s texts[] = {{FAM_no_such_member, "The family has no such member"}, {0, nullptr}};
-    ERROR_register_decoder_fn(FAM_no_such_member, 1, ERROR_decode_in_table, texts);
+    static constexpr ERROR_text_s texts[] = {{FAM_no_such_member, "The family has no such member"},
+                                             {FAM_name_in_use, "The name of the part is in use"},
+                                             {0, nullptr}};
+    for (const int code : {FAM_no_such_member, FAM_name_in_use})
+        ERROR_register_decoder_fn(code, 1, ERROR_decode_in_table, texts);
     return true;
 }();
 
@@ -33,5 +36,6 @@ int FAM_establish_member(tag_t family, const std::string& name, std::string* fil
     const auto member = std::ranges::find(FAM_members(family), name, &FAM_member_s::name);
     if (member == FAM_members(family).end()) return FAM_no_such_member;
     *file = member->file;
-    return PART_load(*file, nullptr, nullptr);
+    const int error = PART_load(*file, nullptr, nullptr);
+    return error && PART_is_part_loaded(*file) ? FAM_name_in_use : error;
 }

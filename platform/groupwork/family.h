@@ -7,6 +7,7 @@
 #include "corebase/om.h"
 
 constexpr int FAM_no_such_member = 960004;
+constexpr int FAM_name_in_use = 641069;  // by another open part, so that the member can't be made anew
 
 struct FAM_member_s {
     std::string name, file;

@@ -28,7 +28,7 @@ int PART_try(const std::string& file, const std::function<void()>& work) try {
 
 // ---- On disk or in the database ----
 bool PART_file_exists_already(const std::string& file) {
-    return VAULT_is_managed_name(file) ? VAULT_read(file) != nullptr : CFI_ask_file_exist(file) == 0;
+    return VAULT_is_managed_name(file) ? VAULT_exists(file) : CFI_ask_file_exist(file) == 0;
 }
 
 bool PART_ask_read_only(tag_t part) {
@@ -65,15 +65,22 @@ static PART_file_version_s ask_version(const std::string& file) {
     return PART_note_version(file, std::move(contents));
 }
 
-PART_file_version_s PART_write_container(const std::string& file, const ZIP_entries_t& entries) {
+// The vault itself notices who else has written since this session has read, as long as that isn't read first.
+static void write_to_vault(const std::string& file, const std::string& bytes, const VAULT_description_s* description) {
+    const VAULT_answer answer = VAULT_write(file, bytes, description);
+    if (answer == VAULT_answer::locked) throw Exception(PART_read_only, "locked");
+    if (answer == VAULT_answer::out_of_date) throw Exception(PART_out_of_step, "changed meanwhile");
+}
+
+PART_file_version_s PART_write_container(const std::string& file, const ZIP_entries_t& entries,
+                                         const VAULT_description_s* description) {
     const auto bytes = std::make_shared<const std::string>(ZIP_pack(entries));
-    const int line = ask_version(file).line;
-    if (VAULT_is_managed_name(file)) {
-        if (VAULT_is_locked_by_another(file)) throw Exception(PART_read_only, "locked");
-        VAULT_service().revisions[file].bytes = bytes;
-    } else if (const int error = CFI_replace_file(file, *bytes)) {
+    const bool is_managed = VAULT_is_managed_name(file);
+    const int line = is_managed ? latest_versions[PART_ask_file_key(file)].line : ask_version(file).line;
+    if (is_managed)
+        write_to_vault(file, *bytes, description);
+    else if (const int error = CFI_replace_file(file, *bytes))
         throw Exception(error, ERROR_decode(error));
-    }
     return latest_versions[PART_ask_file_key(file)] = {ZIP_reader(bytes).checksums(), line};
 }
 

@@ -5,6 +5,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/part_container.h"
+#include "modelstore/part_events.h"
 #include "modelstore/part_storage.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -124,7 +125,8 @@ private:
         return PART_create_quietly(name.c_str(), file.c_str(), PART_metric);
     }
 
-    void read(const std::string& file) {
+    void read(std::string file) {
+        CALLBACK_call_list(PART_load_any_part_reason(), &file);
         ZIP_reader container = PART_open_container(file);
         const PART_file_version_s version = PART_note_version(file, container.checksums());
         const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
@@ -197,7 +199,12 @@ int BASE_open_part_quietly(const std::string& name, tag_t* opened, KQ_PART_load_
     std::string file = name;
     Opening opening;
     int error = PART_create_full_filename(name, &file);
-    if (!error) error = PART_ask_part_of_filename(file) ? PART_already_open : opening.open(file, status);
+    if (!error && PART_ask_part_of_filename(file)) error = PART_already_open;
+    if (!error) {
+        CALLBACK_call_list(PART_start_open_reason(), &file);
+        error = opening.open(file, status);
+        if (error) CALLBACK_call_list(PART_open_failed_reason(), &file);
+    }
     if (error) {
         status = {true, {{file, error}}};
         return error;

@@ -3,6 +3,7 @@
 
 #include "corebase/error.h"
 #include "modelstore/part_container.h"
+#include "modelstore/part_events.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_storage.h"
 #include "modelstore/stub.h"
@@ -35,7 +36,15 @@ static int bring_up_to_date() {
     return UPDATE_is_list_empty() && UPDATE_is_delete_list_empty() ? 0 : UPDATE_do_update();
 }
 
-static int write(PART_part* part, int start_reason) {
+static VAULT_description_s describe(PART_part* part, const std::string& name) {
+    VAULT_description_s description{name, {}};
+    for (const PART_stub* stub : OM_ask_referrers<PART_stub>(part, "part"))
+        if (stub->IsForPart() && stub->links() && VAULT_is_managed_name(stub->GetFile()))
+            description.uses.push_back(stub->GetFile());
+    return description;
+}
+
+static int write(PART_part* part, int start_reason, const std::string& name) {
     const std::string file = part->GetFile();
     if (VAULT_service().active && VAULT_service().native_mode && !VAULT_is_managed_name(file)) return PART_unmanaged;
     tell(start_reason, part->tag());
@@ -45,7 +54,8 @@ static int write(PART_part* part, int start_reason) {
         ZIP_entries_t entries = state.folders;
         entries[PART_objects_entry].bytes = std::move(objects);
         entries[PART_shapes_entry].bytes = std::move(shapes);
-        state.version = PART_write_container(file, entries);
+        const VAULT_description_s description = describe(part, name);
+        state.version = PART_write_container(file, entries, &description);
     });
     if (error) return error;
     state.is_new = false;
@@ -60,7 +70,7 @@ int PART_save(tag_t tag) {
     if (PART_is_new(tag) && PART_file_exists_already(part->GetFile())) return PART_file_exists;
     if (PART_ask_read_only(tag)) return PART_read_only;
     if (PART_is_file_changed(tag)) return PART_out_of_step;
-    const int error = write(part, PART_start_save_reason());
+    const int error = write(part, PART_start_save_reason(), part->GetUserObjectName());
     if (!error) tell(saved_reason(), tag);
     return error;
 }
@@ -158,13 +168,15 @@ int PART_save_as(tag_t tag, const std::string& name) {
 
     const std::string old_name = part->GetUserObjectName(), old_file = part->GetFile();
     part->SetFile(PART_name_for_display(PART_simple_name, file), file);
-    if (const int error = write(part, PART_start_save_as_reason())) {
+    if (const int error = write(part, PART_start_save_as_reason(), old_name)) {
         part->SetFile(old_name, old_file);
         return error;
     }
     PART_facts(tag).read_only = false;
     PART_file_state(tag).translated_from.clear();
     tell_referrers(part);
+    PART_renamed_s names{old_file, file};
+    ERROR_contain([&] { CALLBACK_call_list(PART_post_rename_part_reason(), &names); });
     tell(saved_as_reason(), tag);
     return 0;
 }

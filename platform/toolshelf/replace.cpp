@@ -15,7 +15,7 @@ static REPLACE_return_code_t ask_for_revision(const std::string& title, const st
     const auto ask_file = [&] { return QDMGR_encode_part_filename(id.number, id.revision); };
     const auto check = [&](auto*, auto*) {
         const bool exists = QDMGR_check_file_existence(ask_file()) == QDMGR_exists;
-        const char* complaint = !QDMGR_decode_part_filename(ask_file())  ? "Enter a number and a revision."
+        const char* complaint = !QDMGR_is_valid_id(id) ? "Enter a number and a revision, without \";\" or \"/\"."
                                 : exists == (wanted == Wanted::existing) ? nullptr
                                 : exists                                 ? "That revision exists already."
                                                                          : "There is no such revision.";

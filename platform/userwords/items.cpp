@@ -4,10 +4,12 @@
 #include <climits>
 
 #include "userwords/menus.h"
+#include "userwords/secret.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/mt_pages.h"
 #include "widgetry/mt_scroll.h"
+#include "widgetry/mt_secret.h"
 
 UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const MT_item_s&), const std::string& kind) {
     UI_names<UI_spot> names(kind, dialogs.empty() ? "No dialog is open." : "\"show\" prints what there is.");
@@ -145,7 +147,27 @@ static void enter(const UI_names<UI_spot>::Found& field, const UI_words& words) 
         throw UI_refused(UI_quote(value) + " is no value for " + UI_quote(UI_name_of(item)) + ".");
 }
 
-static void set(const UI_dialogs& dialogs, const UI_words& words) { enter(take_field(dialogs, words), words); }
+// ---- Secrets ----
+std::function<std::optional<std::string>(const std::string& field)> UI_ask_secret;
+
+static void refuse_secret(const MT_item_s& item) {
+    if (MT_is_secret(item))
+        throw UI_refused("Say just " + UI_quote("set " + UI_name_of(item)) + ", and then type what nobody is to see.");
+}
+
+static std::optional<std::string> ask_secret(const MT_item_s& item, const UI_words& words, std::size_t name_length) {
+    if (!words.after(name_length).empty()) refuse_secret(item);
+    if (words.words().back().empty()) return "";  // said as "", to empty the field
+    return UI_ask_secret ? UI_ask_secret(UI_name_of(item)) : std::nullopt;
+}
+
+static void set(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto field = take_field(dialogs, words);
+    const UI_spot& spot = field.thing;
+    if (!MT_is_secret(spot.item())) return enter(field, words);
+    const std::optional<std::string> secret = ask_secret(spot.item(), words, field.length);
+    if (secret && !MT_enter(spot.dialog, spot.index, *secret)) throw UI_refused("That is no value for this field.");
+}
 
 static bool is_scale(const MT_item_s& item) { return item.kind == MT_SCALE; }
 static void slide(const UI_dialogs& dialogs, const UI_words& words) {
@@ -163,11 +185,14 @@ static void spin(const UI_dialogs& dialogs, const UI_words& words) {
 
 static void type(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [spot, length] = take_field(dialogs, words);
+    refuse_secret(spot.item());
     if (MT_takes_only_combo_list(spot.item()) || !MT_type(spot.dialog, spot.index, words.after(length)))
         throw UI_refused(UI_quote(UI_name_of(spot.item())) + " takes no typing; use \"set\".");
 }
 
-static bool is_text(const MT_item_s& item) { return item.kind == MT_TEXT || item.kind == MT_WIDE_TEXT; }
+static bool is_text(const MT_item_s& item) {
+    return (item.kind == MT_TEXT || item.kind == MT_WIDE_TEXT) && !MT_is_secret(item);
+}
 static void mark(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [spot, length] = take_field(dialogs, words, is_text, "text field");
     const std::string text = words.after(length);

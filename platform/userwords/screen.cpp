@@ -10,6 +10,7 @@
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/mt_scroll.h"
+#include "widgetry/mt_secret.h"
 
 // ---- Items ----
 static std::string describe_choices(const MT_item_s& item) {
@@ -62,6 +63,7 @@ static std::string describe(const MT_item_s& item) {
     if (item.kind == MT_SELECTION) return describe_step(name, std::get<QDUI_selection_s*>(item.data));
     if (!item.rows.empty()) return name + (name.empty() ? "" : ": ") + describe_choices(item);
     if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return name + ": (empty)";
+    if (MT_is_secret(item)) return name + ": " + (item.shown.empty() ? "" : "(not shown)");
     return item.data.index() ? name + ": " + item.shown : name;
 }
 

@@ -16,6 +16,12 @@ std::optional<QDMGR_part_id_s> QDMGR_decode_part_filename(const std::string& fil
     return QDMGR_part_id_s{id.substr(0, slash), id.substr(slash + 1)};
 }
 
+bool QDMGR_is_valid_id(const QDMGR_part_id_s& id) {
+    constexpr char separators[] = "/;\n";  // in the names of files
+    return !id.number.empty() && !id.revision.empty() &&
+           (id.number + id.revision).find_first_of(separators) == std::string::npos;
+}
+
 bool QDMGR_is_managed_file_name_string(const std::string& file) { return QDMGR_decode_part_filename(file).has_value(); }
 
 std::string QDMGR_decode_cli_part_file(const std::string& name) {
@@ -30,7 +36,7 @@ int QDMGR_convert_name_to_cli(const std::string& file, std::string* name) {
 
 QDMGR_existence_e QDMGR_check_file_existence(const std::string& file) {
     if (!VAULT_is_managed_name(file)) return QDMGR_not_managed;
-    return VAULT_read(file) ? QDMGR_exists : QDMGR_missing;
+    return VAULT_exists(file) ? QDMGR_exists : QDMGR_missing;
 }
 
 bool QDMGR_auto_lock_parts(int count, const tag_t* parts, bool lock) {
@@ -38,10 +44,7 @@ bool QDMGR_auto_lock_parts(int count, const tag_t* parts, bool lock) {
     for (const tag_t part : std::span(parts, count)) {
         const std::string file = PART_ask_filename_of_part(part);
         if (QDMGR_check_file_existence(file) != QDMGR_exists) continue;
-        if (VAULT_is_locked_by_another(file))
-            all = false;
-        else
-            VAULT_service().revisions[file].locked_by = lock ? QDMGR_ask_user_id() : "";
+        all = VAULT_lock(file, lock) && all;
     }
     return all;
 }

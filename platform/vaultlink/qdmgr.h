@@ -16,6 +16,7 @@ struct QDMGR_part_id_s {
 };
 std::string QDMGR_encode_part_filename(const std::string& number, const std::string& revision);
 std::optional<QDMGR_part_id_s> QDMGR_decode_part_filename(const std::string& file);
+bool QDMGR_is_valid_id(const QDMGR_part_id_s& id);  // as the user has typed it
 bool QDMGR_is_managed_file_name_string(const std::string& file);
 std::string QDMGR_decode_cli_part_file(const std::string& name);            // empty when it names no managed part
 int QDMGR_convert_name_to_cli(const std::string& file, std::string* name);  // 1 for a name that only looks managed

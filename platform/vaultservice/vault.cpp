@@ -1,26 +1,252 @@
 #include "vaultservice/vault.h"
 
+#include <map>
+#include <sstream>
+
+#include "corebase/database.h"
+#include "corebase/error.h"
+#include "corebase/machine.h"
 #include "vaultservice/call_meter.h"
+
+static const ERROR_text_s texts[] = {{VAULT_foreign, "The file is no vault."}, {}};
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(VAULT_foreign, 1, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+std::string VAULT_ask_system_user() { return SYS_ask_machine().user; }
 
 VAULT_service_s& VAULT_service() {
     static auto& service = *new VAULT_service_s;
     return service;
 }
 
+// ---- The file ----
+namespace {
+struct Vault {
+    DB_file file;
+    std::map<std::string, std::int64_t> known_versions{};  // that this session has read or written last, by file name
+};
+}  // namespace
+
+constexpr int mark_of_vaults = 0x5641554c;
+
+static std::int64_t ask_number(DB_file& file, const DB_sql& sql) {
+    DB_rows rows = file.ask(sql);
+    return rows.next() ? rows.integer(0) : 0;
+}
+
+static void make_tables(DB_file& file) {
+    if (ask_number(file, "PRAGMA application_id"_sql) == mark_of_vaults) return;
+    DB_change change(file);  // others may be starting, too
+    if (ask_number(file, "PRAGMA application_id"_sql) == mark_of_vaults) return;
+    if (ask_number(file, "SELECT count(*) FROM sqlite_schema"_sql)) ERROR_raise(VAULT_foreign, "vault", __LINE__);
+    file.run("PRAGMA application_id = "_sql + mark_of_vaults);
+    file.run("CREATE TABLE folder (id INTEGER PRIMARY KEY, parent INTEGER, name TEXT, UNIQUE (parent, name))"_sql);
+    file.run(
+        "CREATE TABLE item (id INTEGER PRIMARY KEY, number TEXT UNIQUE, name TEXT, type TEXT, "
+        "folder INTEGER REFERENCES folder)"_sql);
+    file.run("CREATE INDEX items_of_folder ON item (folder, number)"_sql);
+    // The bytes come last, so that the rest is read without them. A revision that only has documents is of version 0.
+    file.run(
+        "CREATE TABLE revision (id INTEGER PRIMARY KEY, item INTEGER REFERENCES item, name TEXT, version INTEGER, "
+        "locked_by TEXT, bytes BLOB, UNIQUE (item, name))"_sql);
+    file.run("CREATE TABLE use (revision INTEGER REFERENCES revision, number TEXT, UNIQUE (revision, number))"_sql);
+    file.run(
+        "CREATE TABLE document (revision INTEGER REFERENCES revision, type TEXT, name TEXT, bytes BLOB, "
+        "UNIQUE (revision, type, name))"_sql);
+    file.run("INSERT INTO folder VALUES (?, NULL, 'Vault')"_sql, VAULT_root);
+    change.keep();
+}
+
+static std::unique_ptr<Vault> open(const std::string& path, DB_mode mode) {
+    std::unique_ptr<Vault> vault(new Vault{DB_file(path, mode)});
+    make_tables(vault->file);
+    return vault;
+}
+
+static std::unique_ptr<Vault>& opened_vault() {
+    static auto& vault = *new std::unique_ptr<Vault>;
+    return vault;
+}
+static Vault& vault() {
+    if (!opened_vault()) opened_vault() = open("", DB_in_memory);
+    return *opened_vault();
+}
+static DB_file& file_of_vault() { return vault().file; }
+
+void VAULT_open(const std::string& vault_file) { opened_vault() = open(vault_file, DB_read_write); }
+
+// ---- Names ----
+namespace {
+struct Name {
+    std::string number, revision, type, document;  // the last two are empty for a part file
+    explicit Name(const std::string& file) {
+        std::istringstream id(file.substr(std::min(VAULT_prefix.size(), file.size())));
+        std::getline(id, number, '/');
+        std::getline(id, revision, ';');
+        std::getline(id, type, ';');
+        std::getline(id, document);
+    }
+};
+}  // namespace
+
 bool VAULT_is_managed_name(const std::string& file) { return VAULT_service().active && file.starts_with(VAULT_prefix); }
 
-static VAULT_revision_s find(const std::string& file) {
-    const auto found = VAULT_service().revisions.find(file);
-    return found == VAULT_service().revisions.end() ? VAULT_revision_s() : found->second;
+// ---- Reading ----
+static DB_rows ask_revision(const DB_sql& what, const Name& name) {
+    return file_of_vault().ask(
+        "SELECT "_sql + what + " FROM revision WHERE item = (SELECT id FROM item WHERE number = ?) AND name = ?"_sql,
+        name.number, name.revision);
+}
+static VAULT_id find_revision(const Name& name) {
+    DB_rows rows = ask_revision("id"_sql, name);
+    return rows.next() ? rows.integer(0) : 0;
+}
+static DB_rows ask_document(const DB_sql& what, const Name& name) {
+    return file_of_vault().ask("SELECT "_sql + what + " FROM document WHERE revision = ? AND type = ? AND name = ?"_sql,
+                               find_revision(name), name.type, name.document);
+}
+
+bool VAULT_exists(const std::string& file) {
+    const VAULT_call call(VAULT_services);
+    const Name name(file);
+    if (!name.document.empty()) return ask_document("1"_sql, name).next();
+    DB_rows rows = ask_revision("version"_sql, name);
+    return rows.next() && rows.integer(0);
 }
 
 std::shared_ptr<const std::string> VAULT_read(const std::string& file) {
     const VAULT_call call(VAULT_services);
-    return find(file).bytes;
+    const Name name(file);
+    DB_rows rows =
+        name.document.empty() ? ask_revision("version, bytes"_sql, name) : ask_document("1, bytes"_sql, name);
+    if (!rows.next() || !rows.integer(0)) return nullptr;
+    if (name.document.empty()) vault().known_versions[file] = rows.integer(0);
+    return std::make_shared<const std::string>(rows.bytes(1));
 }
 
+// ---- Locks ----
 bool VAULT_is_locked_by_another(const std::string& file) {
     const VAULT_call call(VAULT_services);
-    const std::string user = find(file).locked_by;
-    return !user.empty() && user != VAULT_service().user;
+    DB_rows rows = ask_revision("locked_by"_sql, Name(file));
+    return rows.next() && !rows.is_null(0) && rows.text(0) != VAULT_service().user;
+}
+
+bool VAULT_lock(const std::string& file, bool lock) {
+    const VAULT_call call(VAULT_services);
+    const std::string& user = VAULT_service().user;
+    return file_of_vault().run(
+        "UPDATE revision SET locked_by = ? WHERE id = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
+        lock ? DB_value(user) : DB_value(nullptr), find_revision(Name(file)), user);
+}
+
+// ---- Writing ----
+static VAULT_id need_revision(const Name& name, const std::string& item_name, const std::string& item_type) {
+    if (const VAULT_id revision = find_revision(name)) return revision;
+    DB_file& file = file_of_vault();
+    const std::string& user = VAULT_service().user;
+    file.run("INSERT OR IGNORE INTO folder (parent, name) VALUES (?, ?)"_sql, VAULT_root, user);
+    file.run(
+        "INSERT OR IGNORE INTO item (number, name, type, folder) "
+        "SELECT ?, ?, ?, id FROM folder WHERE parent = ? AND name = ?"_sql,
+        name.number, item_name, item_type, VAULT_root, user);
+    file.run("INSERT INTO revision (item, name, version) SELECT id, ?, 0 FROM item WHERE number = ?"_sql, name.revision,
+             name.number);
+    return file.ask_last_id();
+}
+
+static void note_uses(VAULT_id revision, const std::vector<std::string>& files) {
+    file_of_vault().run("DELETE FROM use WHERE revision = ?"_sql, revision);
+    for (const std::string& file : files)
+        file_of_vault().run("INSERT OR IGNORE INTO use VALUES (?, ?)"_sql, revision, Name(file).number);
+}
+
+VAULT_answer VAULT_write(const std::string& file, std::string_view bytes, const VAULT_description_s* description) {
+    const VAULT_call call(VAULT_services);
+    std::int64_t& known_version = vault().known_versions[file];
+    DB_change change(file_of_vault());
+    const VAULT_id revision = need_revision(Name(file), description ? description->name : "", VAULT_part);
+    if (!file_of_vault().run("UPDATE revision SET bytes = ?, version = version + 1 "
+                             "WHERE id = ? AND version = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
+                             DB_bytes{bytes}, revision, known_version, VAULT_service().user))
+        return VAULT_is_locked_by_another(file) ? VAULT_answer::locked : VAULT_answer::out_of_date;
+    if (description) note_uses(revision, description->uses);
+    change.keep();
+    ++known_version;
+    return VAULT_answer::done;
+}
+
+bool VAULT_store_document(const std::string& file, std::string_view bytes, const std::string& item_type,
+                          bool replaces) {
+    const VAULT_call call(VAULT_services);
+    const Name name(file);
+    DB_change change(file_of_vault());
+    const VAULT_id revision = need_revision(name, name.document, item_type);
+    if (!file_of_vault().run((replaces ? "INSERT OR REPLACE"_sql : "INSERT"_sql) +
+                                 " INTO document SELECT id, ?, ?, ? FROM revision "
+                                 "WHERE id = ? AND (locked_by IS NULL OR locked_by = ?)"_sql,
+                             name.type, name.document, DB_bytes{bytes}, revision, VAULT_service().user))
+        return false;
+    change.keep();
+    return true;
+}
+
+// ---- Looking around ----
+template <class Make> static auto collect(DB_rows rows, Make make) {
+    std::vector<decltype(make(rows))> all;
+    while (rows.next()) all.push_back(make(rows));
+    return all;
+}
+static std::string first_text(const DB_rows& row) { return row.text(0); }
+static VAULT_item_s make_item(const DB_rows& row) { return {row.integer(0), row.text(1), row.text(2), row.text(3)}; }
+
+std::string VAULT_ask_folder_name(VAULT_id folder) {
+    const VAULT_call call(VAULT_services);
+    DB_rows rows = file_of_vault().ask("SELECT name FROM folder WHERE id = ?"_sql, folder);
+    return rows.next() ? rows.text(0) : "";
+}
+
+std::vector<VAULT_folder_s> VAULT_ask_folders(VAULT_id folder) {
+    const VAULT_call call(VAULT_services);
+    return collect(file_of_vault().ask("SELECT id, name FROM folder WHERE parent = ? ORDER BY name"_sql, folder),
+                   [](const DB_rows& row) {
+                       return VAULT_folder_s{row.integer(0), row.text(1)};
+                   });
+}
+
+std::vector<VAULT_item_s> VAULT_ask_items(VAULT_id folder) {
+    const VAULT_call call(VAULT_services);
+    return collect(
+        file_of_vault().ask("SELECT id, number, name, type FROM item WHERE folder = ? ORDER BY number"_sql, folder),
+        make_item);
+}
+
+VAULT_item_s VAULT_find_item(const std::string& number) {
+    const VAULT_call call(VAULT_services);
+    DB_rows rows = file_of_vault().ask("SELECT id, number, name, type FROM item WHERE number = ?"_sql, number);
+    return rows.next() ? make_item(rows) : VAULT_item_s{};
+}
+
+std::vector<std::string> VAULT_ask_revisions(const std::string& number) {
+    const VAULT_call call(VAULT_services);
+    return collect(
+        file_of_vault().ask("SELECT name FROM revision WHERE item = ? ORDER BY name"_sql, VAULT_find_item(number).id),
+        first_text);
+}
+
+std::vector<std::string> VAULT_ask_uses(const std::string& file) {
+    const VAULT_call call(VAULT_services);
+    return collect(
+        file_of_vault().ask("SELECT number FROM use WHERE revision = ? ORDER BY number"_sql, find_revision(Name(file))),
+        first_text);
+}
+
+std::vector<VAULT_document_s> VAULT_ask_documents(const std::string& file) {
+    const VAULT_call call(VAULT_services);
+    return collect(file_of_vault().ask("SELECT type, name FROM document WHERE revision = ? ORDER BY type, name"_sql,
+                                       find_revision(Name(file))),
+                   [](const DB_rows& row) {
+                       return VAULT_document_s{row.text(0), row.text(1)};
+                   });
 }

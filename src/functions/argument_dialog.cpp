@@ -5,10 +5,10 @@
 #include "corebase/error.h"
 #include "corebase/localize.h"
 #include "modelaid/embedded_files.h"
+#include "qdutilsint/data_management/document_browser.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "qdutilsint/functions/value_formulas.h"
 #include "qdutilsint/help/help.h"
-#include "src/pending/document_browser.h"
 #include "toolshelf/rtenv.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/question.h"
@@ -146,8 +146,8 @@ void FUNC_argument_dialog::browse_managed(int argument) {
         if (response == MT_OK && name && asker != open_dialogs.end()) asker->second->take_value(item, name);
         return true;
     };
-    DLOG_BROWSE_QDMGR__create_dialog(DLOG_BROWSE_QDMGR_any_file, m_dialog, argument, reinterpret_cast<void*>(m_serial),
-                                     answered);
+    DLOG_BROWSE_QDMGR__create_dialog(DLOG_BROWSE_QDMGR_spreadsheet, m_dialog, argument,
+                                     reinterpret_cast<void*>(m_serial), answered);
 }
 
 void FUNC_argument_dialog::browse_embedded(int argument, const std::string& title, const std::string& name) try {

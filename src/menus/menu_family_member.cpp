@@ -2,12 +2,12 @@
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
 #include "modelstore/part_facts.h"
+#include "qdutilsint/menus/family_report.h"
 #include "qdutilsint/menus/menu_part_file.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "scriptrec/family.h"
 #include "scriptrec/part.h"
 #include "src/menus/part_file.h"
-#include "src/pending/families.h"
 #include "toolshelf/family_dialog.h"
 #include "widgetry/mt.h"
 

@@ -14,18 +14,18 @@
 #include "part_files.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/help/help.h"
-#include "src/pending/encryption.h"
 #include "toolshelf/import_state.h"
 #include "toolshelf/replace.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
 #include "widgetry/frame.h"
 #include "widgetry/mt_filebox.h"
+#include "widgetry/part_encrypt.h"
 
 using namespace QDS;
 using Modes = bui_Part_import_modes_s;
 using Options = bui_Part_import_options_s;
-namespace Security = System::SecurityManager;
+namespace Security = System::Encryption::SecurityManager;
 
 constexpr char source[] = "bui_part_import";
 

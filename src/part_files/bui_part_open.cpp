@@ -11,7 +11,6 @@
 #include "part_files.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
 #include "scriptrec/part.h"
-#include "src/pending/encryption.h"
 #include "toolshelf/replace.h"
 #include "toolshelf/rtenv.h"
 #include "toolshelf/site.h"
@@ -19,6 +18,7 @@
 #include "widgetry/dyn_pop.h"
 #include "widgetry/frame.h"
 #include "widgetry/mt_filebox.h"
+#include "widgetry/part_encrypt.h"
 #include "widgetry/uifw.h"
 
 using namespace QDS;
@@ -107,7 +107,7 @@ int UI_PART_display_open_dialog(bool* replaced, char* title, char* file_name, in
 static void ask_password(const std::string& file) {
     UI_PART_ENCRYPT_enable_input_password_callback();
     const std::shared_ptr<void> disabled(nullptr, [](void*) { UI_PART_ENCRYPT_disable_input_password_callback(); });
-    System::SecurityManager::AskPassword(file);
+    System::Encryption::SecurityManager::AskPassword(file);
 }
 
 static bool run_drawing_wizard(const std::string& file) {
@@ -136,7 +136,7 @@ int UI_PART_display_open_dialog_with_options(bool* replaced, char* title, char* 
     while (true) {
         const int response = UI_PART_display_open_dialog(replaced, title, file_name, filter_index, name_error, &tools);
         if (response != MT_OK) return response;
-        if (System::SecurityManager::IsEncrypted(file_name)) ask_password(file_name);
+        if (System::Encryption::SecurityManager::IsEncrypted(file_name)) ask_password(file_name);
         if (may_open(file_name)) return MT_OK;
     }
 }

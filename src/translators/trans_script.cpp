@@ -1,12 +1,13 @@
 // Writing a translator's batch script, and starting it.
 #include <algorithm>
+#include <cstring>
 
 #include "corebase/batch.h"
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "prefstore/pman.h"
-#include "src/pending/login.h"
+#include "qdutilsint/data_management/login.h"
 #include "src/translators/translators.h"
 #include "vaultlink/login.h"
 #include "vaultlink/qdmgr.h"
@@ -78,19 +79,20 @@ static void set_managed_variables(bool data_manager, Script& script) {
     if (data_manager) set("XLATOR_USE_QDMANAGER", "YES");
 }
 
-decltype(ask_login) QDS::Trans::ask_login = UI_QDMGR_login_dialog;
-
-// The password never stands in a script, only in the environment with which it is carried out.
+// The password stands in no script and on no command line, which everybody can read: only in the environment of both.
 static const std::string password_variable = "QDII_XLATOR_PASSWORD";
 static struct { std::string script, password; } login;
 
 static std::optional<std::string> ask_login_switches(const std::string& script) {
-    std::string user, password, group;
-    if (ask_login(&user, &password, &group) != MT_OK) user = password = group = "";
+    char user[UI_QDMGR_login_size], password[UI_QDMGR_login_size], group[UI_QDMGR_login_size];
+    const std::shared_ptr<void> wiped(nullptr, [&](void*) { explicit_bzero(password, sizeof password); });
+    bool login_handled = false, auto_login = false;
+    if (UI_QDMGR_login_dialog(&login_handled, &auto_login, user, password, group) != MT_OK)
+        *user = *password = *group = '\0';
     const auto word = [](const std::string& text) { return text.empty() ? text : CFI_script_word(text); };
     if (!word(user) || !word(group)) return std::nullopt;
     login = {script, password};
-    return QDMGR_cmdline_switches(*word(user), password.empty() ? "" : "\"%" + password_variable + "%\"", *word(group));
+    return QDMGR_cmdline_switches(*word(user), "", *word(group));
 }
 
 // ---- Writing ----

@@ -66,9 +66,6 @@ struct Files {
 };
 Line translator_line(Line command, int kind, const Files& files);
 
-// In managed mode, whom a script asks for user, password and group: the login dialog.
-QDUTILSINT_EXPORT extern int (*ask_login)(std::string* user, std::string* password, std::string* group);
-
 std::string script_base(const std::string& unique);  // without an extension; empty without a temporary directory
 // These two tell the user of a failure.
 bool write_script(const std::vector<Line>& lines, const std::string& base, bool temporary_part = false,

@@ -6,10 +6,13 @@
 #include <deque>
 
 #include "application/start.h"
+#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/latest_lines.h"
 #include "scriptrec/jam.h"
 #include "widgetry/evt.h"
+#include "widgetry/mt.h"
+#include "widgetry/mt_secret.h"
 
 using testing::EndsWith, testing::HasSubstr;
 
@@ -23,6 +26,10 @@ public:
         const Line line = m_lines.front();
         m_lines.pop_front();
         return line;
+    }
+    std::optional<std::string> read_unseen(const std::string&) override {
+        const Line line = read("");
+        return line.kind == Line::text ? std::optional(line.words) : std::nullopt;
     }
 
 private:
@@ -50,6 +57,32 @@ protected:
     const UI_verb verb{{.name = "wonder", .help = "", .run = ask}};
     bool failed = false;
 };
+
+TEST_F(ConsoleSession, APasswordIsInNoMacroLogOrTranscript) {
+    static std::string password;
+    const UI_verb unlock{{.name = "unlock", .help = "", .run = [](auto&, auto&) {
+                              mtDialogExtended("", "Safe", {{MT_TEXT, "Password", &password, MT_attribute(MT_SECRET)}});
+                          }}};
+    const std::string macro = CFI_ask_temporary_directory() + "/macro";
+    const std::string told = play({say(("macro record " + macro).c_str()),
+                                   say("unlock"),
+                                   say("set Password"),
+                                   say("s3cret"),
+                                   say("show"),
+                                   say("press OK"),
+                                   say("macro stop"),
+                                   say("log"),
+                                   say("journal"),
+                                   say("unlock"),
+                                   say("set Password"),
+                                   {Line::cancel},
+                                   say("press OK")});
+    EXPECT_EQ(password, "s3cret") << "and stays so when the user breaks off";
+    EXPECT_THAT(told, testing::Not(HasSubstr("s3cret")));
+    std::string steps;
+    ASSERT_EQ(CFI_read_file(macro, &steps), 0);
+    EXPECT_EQ(steps, "unlock\nset Password\nshow\npress OK\n");
+}
 
 TEST_F(ConsoleSession, AScriptFailsAtItsFirstMistake) {
     const struct {

@@ -3,6 +3,7 @@
 #include "tests/menus/assembly.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/external_changes.h"
+#include "vaultservice/vault.h"
 #include "viewkit/dss_hilt.h"
 
 using testing::ElementsAre, testing::IsEmpty;
@@ -66,7 +67,7 @@ TEST_F(PartChooser, ApplyKeepsItOpenAndTheRowTellsTwinsApart) {
 }
 
 TEST_F(PartChooser, ManagedPartsAreListedWithTheirStatus) {
-    RTENV_set_qdmanager_active(true);
+    VAULT_service() = {.active = true, .user = "carl"};
     ASSY_object_type(loose) = ASSY_design_subset;
     using QDS::DataManagement::Application::ExternalChangesService::QueryPart;
     QueryPart(axle) = {true, {}, "ann", "bob"};
@@ -83,7 +84,7 @@ TEST_F(PartChooser, ManagedPartsAreListedWithTheirStatus) {
         SM_free(column);
     }
     SM_free(tags);
-    EXPECT_EQ(all, "axle,car,wheel,ann,-,designer,Newer Version,-,Modified in Session,");
+    EXPECT_EQ(all, "axle,car,wheel,ann,-,carl,Newer Version,-,Modified in Session,");
 }
 
 TEST_F(PartChooser, ManagedPartsGoByNumberAndRevision) {

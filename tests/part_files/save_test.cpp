@@ -186,7 +186,7 @@ TEST_F(SaveAs, InManagedModeMakesARevisionUnlessComponentsAreFiles) {
     const tag_t part = PART_create("7/A", "@DB/7/A", PART_metric);
     CONTEXT_set_root_part(part);
     save_all();
-    const auto first = VAULT_read("@DB/7/A");
+    const std::string first = *VAULT_read("@DB/7/A");
     EXP_create(part, "count", "3");
     UI_script user{{"Save As",
                     {"press Cancel", sees("Number: 7"), "press OK", sees("exists already"), "press OK",
@@ -194,7 +194,7 @@ TEST_F(SaveAs, InManagedModeMakesARevisionUnlessComponentsAreFiles) {
                    {"Save", {sees("outside the database"), "press OK"}}};
     EXPECT_EQ(bui_Part_SaveAs(), -1);
     EXPECT_EQ(bui_Part_SaveAs(), 0);
-    EXPECT_EQ(VAULT_read("@DB/7/A"), first);
+    EXPECT_EQ(*VAULT_read("@DB/7/A"), first);
     close_all();
     tag_t revised = NULL_TAG;
     ASSERT_EQ(BASE_open_part("@DB/7/B", &revised, nullptr), 0);
@@ -230,8 +230,8 @@ TEST_F(SaveAsWithUsers, MakesCopiesThatReferToEachOther) {
     const std::string old_car = contents(file("car.prt"));
     std::filesystem::create_directory(file("sub"));
     UI_script user{{"Save As",
-                    {sees("work part: wheel.prt"), "set File Name wheel2", "press OK",          //
-                     sees("part: axle.prt"), "set File Name sub/wheel2", "press OK",            //
+                    {sees("work part: wheel.prt"), "set File Name wheel2", "press OK",       //
+                     sees("part: axle.prt"), "set File Name sub/wheel2", "press OK",         //
                      sees("same base name"), "press OK", "set File Name axle2", "press OK",  //
                      sees("part: car.prt"), "set File Name car2", "press OK", "press Yes"}}};
     EXPECT_EQ(bui_Part_SaveAs(), 0);

@@ -16,6 +16,7 @@
 #include "sheetwork/dwg.h"
 #include "tests/part_files/file_commands.h"
 #include "toolshelf/listwin.h"
+#include "userwords/secret.h"
 #include "vaultservice/vault.h"
 
 using namespace QDS;
@@ -263,7 +264,7 @@ TEST_F(Translators, TheScriptHasItsLinesInOrder) {
                                            file("s_load.def") + "\ndel " + file("s.cmd") + "\n");
     EXPECT_THAT(contents(file("s_load.def")), StartsWith("LoadOptions_SearchPaths: D:\\\\parts\n"));
 
-    VAULT_service() = {.active = true, .four_tier = true, .startup_directory = "/my work", .revisions = {}};
+    VAULT_service() = {.active = true, .four_tier = true, .startup_directory = "/my work"};
     ARG_get_argv() = {"orvane", "-http_url=one", "-http_url=two"};
     ASSERT_TRUE(TransWriteScriptFile(lines, 2, file("s.cmd").c_str(), false, true, ""));
     EXPECT_EQ(
@@ -276,28 +277,30 @@ TEST_F(Translators, TheScriptHasItsLinesInOrder) {
 
 TEST_F(Translators, ThePasswordReachesTheTranslatorAndNoScriptOrListing) {
     static const std::string secret = "s3cret \" & %PATH%";
-    Trans::ask_login = [](std::string* user, std::string* password, std::string*) -> int {
-        *user = "ann lee";
-        *password = secret;
-        return MT_OK;
-    };
+    ENV_set_variable("QDII_SHOW_WX_LOGIN_DIALOG", "1");
+    UI_ask_secret = [](const std::string&) { return secret; };
     fs::create_directory(file("work"));
-    VAULT_service() = {.active = true, .four_tier = true, .startup_directory = file("work"), .revisions = {}};
+    VAULT_service() = {.active = true, .four_tier = true, .startup_directory = file("work")};
     std::string translator = file("echo");
-    ASSERT_EQ(CFI_replace_file(translator, "#!/bin/sh\nprintf '%s\\n' $XLATOR_USE_QDMANAGER \"$@\" >told\n"), 0);
+    ASSERT_EQ(
+        CFI_replace_file(translator,
+                         "#!/bin/sh\nprintf '%s\\n' $XLATOR_USE_QDMANAGER \"$@\" \"$QDII_XLATOR_PASSWORD\" >told\n"),
+        0);
     fs::permissions(translator, fs::perms::owner_all);
     ENV_set_variable("XLATOR_USE_QDMANAGER", "NO");
 
     for (const bool wait : {true, false}) {
         char* lines[] = {translator.data()};
+        UI_script user{
+            {"Wexa Login Parameters", {"set Join SSO Session off", "set User ann lee", "set Password", "press OK"}}};
         ASSERT_TRUE(TransWriteScriptFile(lines, 1, file("s.cmd").c_str(), false, true, ""));
         EXPECT_THAT(contents(file("s.cmd")), Not(HasSubstr("s3cret")));
         TransShowFile("View Command", file("s.cmd"), false);
-        EXPECT_THAT(LISTWIN_ask_lines(), AllOf(Contains(HasSubstr(" -p=")), Each(Not(HasSubstr("s3cret")))));
+        EXPECT_THAT(LISTWIN_ask_lines(), AllOf(Contains(HasSubstr(" -u=")), Each(Not(HasSubstr("s3cret")))));
 
         TransSpawnScriptFile(file("s.cmd").c_str(), wait);
         EXPECT_EQ(CFI_ask_script_jobs(true).failed, 0);
-        EXPECT_EQ(contents(file("work/told")), "YES\n-pim=yes\n-u=ann lee\n-p=" + secret + "\n");
+        EXPECT_EQ(contents(file("work/told")), "YES\n-pim=yes\n-u=ann lee\n" + secret + "\n");
         fs::remove(file("work/told"));
         EXPECT_FALSE(fs::exists(file("s.cmd")));
         EXPECT_EQ(ENV_translate_variable("QDII_XLATOR_PASSWORD"), nullptr);

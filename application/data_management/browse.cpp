@@ -1,0 +1,31 @@
+// "Browse Data Management": finds a revision in the vault, and opens its part.
+#include "application/command.h"
+#include "application/data_management/vault.h"
+#include "groupaid/ui_assy.h"
+#include "qdutilsint/data_management/document_browser.h"
+#include "vaultlink/qdmgr.h"
+#include "widgetry/mt.h"
+
+// An item stands for its latest revision.
+static std::string find_file(const std::string& name) {
+    const std::string file = std::string(VAULT_prefix) + name;
+    if (QDMGR_is_managed_file_name_string(file)) return file;
+    const std::vector<std::string> revisions = VAULT_ask_revisions(name);
+    return revisions.empty() ? "" : QDMGR_encode_part_filename(name, revisions.back());
+}
+
+static bool open_chosen(DLG_cb_data_s*, int, const char* name, int, void*) {
+    const std::string file = find_file(name);
+    if (QDMGR_check_file_existence(file) == QDMGR_exists) return UI_ASSY_open_display_part(file);
+    mtErrorDialog("Browse Data Management", {std::string(name) + " has no part."});
+    return false;
+}
+
+static void browse() {
+    DLOG_BROWSE_QDMGR__create_dialog(DLOG_BROWSE_QDMGR_anything, nullptr, 0, nullptr, open_chosen);
+}
+static const Command command{{.name = "Browse Data Management",
+                              .menu = "File",
+                              .help = "Finds a part in the vault's folders, and opens it.",
+                              .obstacle = needs_vault,
+                              .run = browse}};

@@ -1,0 +1,122 @@
+// What the sessions of several users do to one vault.
+#include "vaultservice/vault.h"
+
+#include <fstream>
+
+#include "corebase/database.h"
+#include "corebase/error.h"
+#include "tests/parts/folder.h"
+
+namespace {
+struct Vault : PartFolder {
+    Vault() {
+        VAULT_service().active = true;
+        VAULT_service().user = "ann";
+        VAULT_open(path);
+    }
+    VAULT_answer write(const std::string& bytes) { return VAULT_write(part, bytes, nullptr); }
+    // Another session saves it.
+    void interfere(const DB_sql& change) { DB_file(path, DB_read_write).run("UPDATE revision SET "_sql + change); }
+
+    const std::string path = file("site.vault"), part = "@DB/0042/A";
+};
+int code_of(const std::function<void()>& action) {
+    return ERROR_catch("test", [&] {
+        action();
+        return 0;
+    });
+}
+}  // namespace
+
+TEST_F(Vault, NobodyOverwritesWhatHeHasNotSeen) {
+    EXPECT_EQ(write("mine"), VAULT_answer::done);
+    EXPECT_EQ(write("mine 2"), VAULT_answer::done);
+    interfere("bytes = 'theirs', version = version + 1"_sql);
+    EXPECT_EQ(write("mine 3"), VAULT_answer::out_of_date);
+    EXPECT_EQ(*VAULT_read(part), "theirs");
+    EXPECT_EQ(write("ours"), VAULT_answer::done);
+
+    VAULT_open(path);  // a new session, which has seen nothing
+    EXPECT_TRUE(VAULT_exists(part));
+    EXPECT_EQ(write("new"), VAULT_answer::out_of_date);
+    EXPECT_EQ(*VAULT_read(part), "ours");
+}
+
+TEST_F(Vault, LocksHoldForOthers) {
+    write("mine");
+    EXPECT_TRUE(VAULT_lock(part, true));
+    EXPECT_EQ(write("mine 2"), VAULT_answer::done);
+    VAULT_service().user = "bob";
+    EXPECT_TRUE(VAULT_is_locked_by_another(part));
+    EXPECT_EQ(write("bob's"), VAULT_answer::locked);
+    EXPECT_FALSE(VAULT_lock(part, false));
+    EXPECT_FALSE(VAULT_lock("@DB/0042/B", true)) << "there is none";
+    VAULT_service().user = "ann";
+    EXPECT_TRUE(VAULT_lock(part, false));
+    VAULT_service().user = "bob";
+    EXPECT_EQ(write("bob's"), VAULT_answer::done);
+}
+
+TEST_F(Vault, DocumentsAreReplacedOnPurposeAndNotWhileTheirRevisionIsLocked) {
+    const std::string notes = part + ";Document;notes.txt";
+    const auto store = [&](const char* bytes, bool replaces) {
+        return VAULT_store_document(notes, bytes, "Document", replaces);
+    };
+    EXPECT_TRUE(store("mine", false));
+    EXPECT_EQ(code_of([&] { store("mine 2", false); }), DB_conflict);
+    EXPECT_TRUE(store("mine 3", true));
+    EXPECT_TRUE(VAULT_lock(part, true));
+    VAULT_service().user = "bob";
+    EXPECT_FALSE(store("bob's", true));
+    EXPECT_EQ(*VAULT_read(notes), "mine 3");
+}
+
+TEST_F(Vault, PartsAreSavedAgainstTheVersionThatWasOpened) {
+    const tag_t plate = create("plate");
+    ASSERT_EQ(PART_save_as(plate, part), 0);
+    ASSERT_EQ(PART_save(plate), 0);
+    const std::string saved = *VAULT_read(part);
+    // Just before the bytes are written, another session saves.
+    CALLBACK_add_function(
+        PART_start_save_reason(),
+        [](int, void*, void* vault) -> void* {
+            static_cast<Vault*>(vault)->interfere("version = version + 1"_sql);
+            return nullptr;
+        },
+        this);
+    EXPECT_EQ(PART_save(plate), PART_out_of_step);
+    EXPECT_EQ(*VAULT_read(part), saved);
+}
+
+TEST_F(Vault, ItsFoldersAndStructuresFollowWhatIsSaved) {
+    const tag_t wheel = create("wheel"), car = create("car");
+    ASSERT_EQ(PART_save_as(wheel, "@DB/7/A"), 0);
+    CONTEXT_set_root_part(car);
+    add(car, wheel);
+    ASSERT_EQ(PART_save_as(car, "@DB/'; drop table item; --/B"), 0);
+    EXPECT_THAT(VAULT_ask_uses("@DB/'; drop table item; --/B"), testing::ElementsAre("7"));
+    const std::vector<VAULT_folder_s> folders = VAULT_ask_folders(VAULT_root);
+    ASSERT_EQ(folders.size(), 1u);
+    EXPECT_EQ(folders[0].name, "ann");
+    const std::vector<VAULT_item_s> items = VAULT_ask_items(folders[0].id);
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_EQ(items[1].name, "wheel");
+}
+
+TEST_F(Vault, UnusableFilesAreRefused) {
+    const std::string other = file("other"), damaged = file("damaged");
+    DB_file(other, DB_read_write).run("CREATE TABLE notes (text)"_sql);
+    std::ofstream(damaged) << std::string(5000, 'x');
+    EXPECT_EQ(code_of([&] { VAULT_open(other); }), VAULT_foreign);
+    EXPECT_EQ(code_of([&] { VAULT_open(damaged); }), DB_damaged);
+    EXPECT_EQ(code_of([&] { VAULT_open(file("none/site.vault")); }), DB_unreachable);
+    write("mine");
+    DB_patience = 10;
+    VAULT_open(path);
+    DB_file busy(path, DB_read_write);
+    busy.run("BEGIN EXCLUSIVE"_sql);
+    EXPECT_EQ(code_of([&] { write("mine 2"); }), DB_locked);
+    busy.run("ROLLBACK"_sql);
+    VAULT_read(part);
+    EXPECT_EQ(write("mine 2"), VAULT_answer::done) << "the session goes on";
+}
