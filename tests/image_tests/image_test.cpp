@@ -91,6 +91,15 @@ TEST_F(ImageTests, CountThePixelsThatDiffer) {
     EXPECT_EQ(compare(false), 800);
 }
 
+TEST_F(ImageTests, CountTheirBackgroundForNothing) {
+    std::fill_n(screen.pixels.begin(), 400, 0x010101);  // as good as black
+    ASSERT_EQ(GAT_save_image(name, true), 0);
+    std::fill_n(screen.pixels.rbegin(), 4, white);  // 1% of the other 400
+    EXPECT_EQ(compare(false, 1), 0);
+    screen.pixels[400] = white;
+    EXPECT_EQ(compare(false, 1), 5);
+}
+
 TEST_F(ImageTests, LookAroundAPixelWhenFiltered) {
     ASSERT_EQ(GAT_save_image(name, true), 0);
     screen.pixels[10 * 40 + 10] = white;
