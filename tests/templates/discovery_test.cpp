@@ -1,0 +1,166 @@
+// Templates: their rules, and finding them in an assembly.
+#include "modelstore/duc.h"
+#include "modelstore/exp.h"
+#include "modelstore/part_file.h"
+#include "qdutilsint/templates/explorer.h"
+#include "rulebase/classes.h"
+#include "src/templates/internal.h"
+#include "tests/part_files/file_commands.h"
+
+using testing::ElementsAre, testing::IsEmpty;
+
+// ---- Texts ----
+TEST(RuleTexts, ListsAreTakenApart) {
+    const std::pair<const char*, std::vector<std::string>> cases[] = {
+        {"{a, b; c, d}", {"a", "b", "c", "d"}},
+        {"(a; b, c; d);", {"a", "b", "c", "d"}},
+        {"{a, {b, c}};", {"a", "{b,c}"}},
+        {"{Title, \"A (b), c\"; isExternal, true};", {"Title", "A (b), c", "isExternal", "true"}},
+        {"{a, , b}", {"a", "", "b"}},
+        {"{x, format(\"L: %g\", x)}", {"x", "format(\"L: %g\",x)"}},
+        {"{}", {}},
+        {"{a, b", {"a"}},
+        {"})a}{b}", {"a", "b"}},
+        {"", {}}};
+    for (const auto& [formula, items] : cases) EXPECT_EQ(KHC_TE_parse_child_rule(formula), items) << formula;
+    EXPECT_EQ(KHC_TE__ask_parse_value({"Title", "x", "title", "y", "Title"}, "Title"), "y");
+    EXPECT_EQ(KHC_TE__ask_parse_value({"Title"}, "Title"), std::nullopt);
+}
+
+TEST(RuleTexts, QuotesAreTakenOff) {
+    const std::pair<const char*, const char*> cases[] = {{"  \"a~\"b\"", "a~\"b"}, {"abc", "abc"},     {"\"\"", ""},
+                                                         {"  a b ", "a b "},       {"\"open", "open"}, {"", ""}};
+    for (const auto& [text, result] : cases) EXPECT_EQ(KHC_TE_extract_string(text), result) << text;
+}
+
+TEST(TemplateNodes, AreSortedByTheirOrder) {
+    unsigned id = 0;
+    for (const int order : {KHC_TE_unlisted, 1, KHC_TE_no_order, 2, KHC_TE_no_order})
+        KHC_TE__create_node(++id, KHC_TE_end::tail)->order = order;
+    KHC_TE__sort_nodes();
+    std::vector<unsigned> ids;
+    for (const KHC_TE_tree_data_t& node : KHC_TE_ask_nodes()) ids.push_back(node.id);
+    EXPECT_THAT(ids, ElementsAre(2, 4, 3, 5, 1));
+    EXPECT_EQ(KHC_TE_free_node_tree(), KHC_TE_done);
+    EXPECT_THAT(KHC_TE_ask_nodes(), IsEmpty());
+}
+
+// ---- Discovery ----
+namespace {
+struct Templates : PartFolder {
+    static void make_template(tag_t part, const std::string& name, std::vector<KBL_rule_s> rules) {
+        rules.push_back({"ReferenceSets", "{\"MODEL\", \"Entire Part\"};"});
+        KBL_set_class(part, "root", {{"saveClassList", "{\"" + name + "\"};"}});
+        KBL_set_class(part, name, rules);
+    }
+    // A gate with two doors, one of them in a frame that is no template, and a lock that the gate doesn't list.
+    Templates() {
+        CONTEXT_set_root_part(gate = create("gate"));
+        const tag_t frame = create("frame");
+        for (const tag_t part : {door = create("door"), lock = create("lock")}) add(gate, part);
+        add(gate, frame);
+        add(frame, bell = create("bell"));
+        EXP_create(door, "width", "700");
+        make_template(gate, "Gate", {{"Title", "\"Garden gate\";"}, {"templateOrder", "{Bell, Door, lock};"}});
+        make_template(bell, "Bell", {});
+        make_template(lock, "Lock", {});
+        make_template(door, "Door",
+                      {{"width", "{Title, format(\"Width: %g\", x); isExternal, true; Object, width};", true},
+                       {"hidden", "{Title, \"Hidden\"};", true},
+                       {"mesh", "{isOutput, true; Keys, {3, 1}};", true},
+                       {"size", "{Label, \"Size\"; isOutput, TRUE; Keys, {5, 1}};", true},
+                       {"Connections", "{\"Door:width->Gate:\"};"}});
+    }
+    static std::vector<std::string> find() {
+        KHC_TE__discover(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
+        std::vector<std::string> found;
+        for (const KHC_TE_tree_data_t& node : KHC_TE_ask_nodes())
+            found.push_back(std::to_string(node.order) + " " + (node.parent ? node.parent->name + "/" : "") +
+                            node.name);
+        return found;
+    }
+    tag_t gate, door, lock, bell;
+};
+KHC_TE_tree_data_t& node(const char* class_name) { return *KHC_TE_find_node(KHC_TE_find_node_tag(class_name)); }
+}  // namespace
+
+TEST_F(Templates, StandInTheOrderOfTheirParent) {
+    const CONTEXT_s context = CONTEXT_ask_user_root_part_context();
+    const std::uint64_t revision = TAG_ask<PART_part>(door)->GetRevision();
+    EXPECT_THAT(find(), ElementsAre("1 Gate", "2 Gate/Bell", "3 Gate/Door", "99998 Door/Width", "99998 Door/Size",
+                                    "99999 Lock"));
+    EXPECT_EQ(node("GATE").label, "Garden gate");
+    const KHC_TE_tree_data_t& width = *KHC_TE_find_node(node("Gate").incoming.at(1));
+    EXPECT_EQ(width.expression, EXP_generic_ask_exp_of_var(door, "width")->tag());
+    EXPECT_EQ(CONTEXT_ask_user_root_part_context(), context);
+    EXPECT_EQ(TAG_ask<PART_part>(door)->GetRevision(), revision);
+}
+
+TEST_F(Templates, SaySoWhereTheyAreSuppressed) {
+    const tag_t instance = OCC_ask_instances_of_part(gate).front();
+    OCC_suppress_component(instance);
+    find();
+    EXPECT_EQ(KHC_TE_find_node_tag("Door"), 0u);
+    KHC_TE__expand_placeholders();
+    EXPECT_EQ(KHC_TE_find_node_tag("Door"), 0u);
+    OCC_unsuppress_component(instance);
+    KHC_TE__expand_placeholders();
+    EXPECT_EQ(node("Door").order, 3);
+    EXPECT_EQ(KHC_TE_ask_nodes().size(), 6u);
+}
+
+TEST_F(Templates, TellHowTheyAreShownAndPlaced) {
+    make_template(gate, "Gate",
+                  {{"quickAccess", "TRUE;"},
+                   {"forceQuick", "true"},
+                   {"autoConstrain", "false;"},
+                   {"freezePlexaUpdate", "true;"},
+                   {"DefaultView", "\"Front\";"},
+                   {"ViewOrigin", "{1, 2, 3};"},
+                   {"ViewMatrix", "{0, 1, 0, -1, 0};"},
+                   {"LayerSettings", "{Layers.A, on, B, hide};"},
+                   {"SimulationParts", "{\"a.prt\"};"},
+                   {"TemplateHelpLabel", "\"Gates\" + \"!\";"},
+                   {"TemplateHelpURL", "\"javascript:x\";"}});
+    find();
+    EXPECT_TRUE(KHC_TE_useQuickAccess() && KHC_TE_useDropPosition());
+    EXPECT_FALSE(KHC_TE_useForceQuickAccess() || KHC_TE_autoConstrain());
+    EXPECT_STREQ(KHC_TE_getHelpLabel(), "Gates!");
+    EXPECT_FALSE(KHC_TE_isHelpDefined()) << "a template may not run anything";
+    const KHC_TE_tree_data_t& root = node("Gate");
+    EXPECT_EQ(root.default_view, "Front");
+    EXPECT_EQ(root.view_origin, QDS::Math::Point3(-1, -2, -3));
+    EXPECT_EQ(root.view_matrix, (QDS::Math::Matrix3{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}));
+    EXPECT_THAT(root.simulation_parts, ElementsAre("a.prt"));
+    ASSERT_EQ(root.layers.size(), 2u);
+    EXPECT_EQ(root.layers[0].state, 0);
+    EXPECT_EQ(root.layers[1].state, 2);
+    EXPECT_EQ(DUC_ask_part_status(gate), DUC_frozen_persistently);
+}
+
+TEST_F(Templates, FollowTheirDesignFiles) {
+    save_all();
+    std::string text = "Title: \"New; gate\";\nReferenceSets: {};\nchild w: {Title, \"W\"; isExternal, true};\n";
+    ASSERT_EQ(CFI_replace_file(file("Gate.dfa"), text), 0);
+    EXPECT_THAT(find(), ElementsAre("1 Gate", "99998 Gate/W", "99999 Bell", "99999 Lock", "99999 Door"));
+    EXPECT_EQ(node("Gate").label, "New; gate");
+    EXPECT_FALSE(PART_ask_modified(gate));
+    KHC_TE_free_node_tree();
+
+    for (const auto& [content, complaint] : {std::pair{"Title \"x\";", "Failed to compile the class Gate"},
+                                             {"Title: \"x", "Failed to compile the class Gate"},
+                                             {"Title: \"x\";", "Failed to load the template class Gate"}}) {
+        ASSERT_EQ(CFI_replace_file(file("Gate.dfa"), content), 0);
+        UI_script user{{"Template Explorer", {sees(complaint), "press OK"}}};
+        EXPECT_THAT(find(), IsEmpty());
+    }
+}
+
+TEST_F(Templates, AreSavedWithTheirParts) {
+    KBL_create_instance(gate, "Gate", "gate1");
+    save_all();
+    close_all();
+    open("gate");
+    EXPECT_EQ(find().size(), 6u);
+    EXPECT_TRUE(node("gate").has_instances);
+}
