@@ -10,6 +10,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/part_facts.h"
+#include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "qdutilsint/templates/simulation.h"
 #include "rules.h"
@@ -175,8 +176,14 @@ static KHC_TE_parse_data_t ask_template_order(tag_t part, const std::string& cla
     return Rules(part, class_name).items(template_order);
 }
 
+static tag_t need_child(tag_t instance) {
+    if (const tag_t child = OCC_ask_child_of_instance(instance)) return child;
+    const bool loaded = PART_load(TAG_ask<QDS::OCC_instance>(instance)->GetChildFile(), nullptr, nullptr) == 0;
+    return loaded ? OCC_ask_child_of_instance(instance) : NULL_TAG;
+}
+
 static void add_instance_templates(tag_t instance, const Level& level) {
-    const tag_t child = OCC_ask_child_of_instance(instance);
+    const tag_t child = need_child(instance);
     if (!child) return;
     const tag_t family = FAM_ask_template_of_member(child), part = family ? family : child;
     const tag_t component = OCC_find_child_part_occ_for_instance(level.component, instance);

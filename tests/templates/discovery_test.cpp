@@ -1,4 +1,5 @@
 // Templates: their rules, and finding them in an assembly.
+#include "corebase/error.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/part_file.h"
@@ -6,6 +7,8 @@
 #include "rulebase/classes.h"
 #include "src/templates/internal.h"
 #include "tests/part_files/file_commands.h"
+#include "widgetry/mt_codes.h"
+#include "widgetry/uifw.h"
 
 using testing::ElementsAre, testing::IsEmpty;
 
@@ -163,4 +166,74 @@ TEST_F(Templates, AreSavedWithTheirParts) {
     open("gate");
     EXPECT_EQ(find().size(), 6u);
     EXPECT_TRUE(node("gate").has_instances);
+}
+
+TEST_F(Templates, AreFoundInComponentsThatWereNotLoaded) {
+    save_all();
+    close_all();
+    ASSY_ask_load_options().components = false;
+    open("gate");
+    ASSERT_EQ(PART_ask_num_parts(), 1);
+    EXPECT_EQ(find().size(), 6u);
+}
+
+// ---- Starting ----
+namespace {
+struct TemplateExplorer : Templates {
+    TemplateExplorer() {
+        UIFW_register_command("QDS::DlogUI::UICompTemplateExplorer", [this](const UIFW_start_s& start) {
+            ++openings;
+            dropped = start.object;
+            if (fails) ERROR_raise(1);
+            return MT_OK;
+        });
+    }
+    int openings = 0;
+    void* dropped = nullptr;
+    bool fails = false;
+};
+}  // namespace
+
+TEST_F(TemplateExplorer, ShowsWhatWasFoundUntilItIsClosed) {
+    KHC_TE_do_template_explorer();
+    KBL_set_class(gate, "Gate", {{"ReferenceSets", "{};"}, {"Title", "\"Other\";"}});
+    KHC_TE_do_template_explorer();
+    EXPECT_EQ(openings, 2);
+    EXPECT_EQ(node("Gate").label, "Garden gate");
+    fails = true;
+    EXPECT_ANY_THROW(KHC_TE_do_template_explorer());
+    EXPECT_THAT(KHC_TE_ask_nodes(), IsEmpty());
+}
+
+TEST_F(TemplateExplorer, GivesWayToTheParametersOfASingleTemplate) {
+    const KBL_rule_s quick{"quickAccess", "true;"}, forced{"forceQuick", "true;"}, doors{"templateOrder", "{Door};"};
+    struct Case {
+        tag_t part;
+        std::vector<KBL_rule_s> rules;
+        bool is_dropped, no_explorer;
+        int openings;
+        bool is_told_of_drop;
+    };
+    const Case cases[] = {{gate, {doors}, false, false, 1, false},
+                          {gate, {doors, forced}, false, false, 0, false},
+                          {door, {}, false, false, 0, false},
+                          {gate, {doors}, true, false, 1, true},
+                          {gate, {doors, quick}, true, false, 1, false},
+                          {gate, {doors}, true, true, 0, false},
+                          {gate, {doors, quick, forced}, true, false, 0, false}};
+    for (const auto& [part, rules, is_dropped, no_explorer, expected, is_told_of_drop] : cases) {
+        make_template(part, "Gate", rules);
+        CONTEXT_set_root_part(part);
+        KRUNAV_drag_data_s record;
+        record.no_explorer = no_explorer;
+        if (is_dropped) KHC_TE__ask_drop().record = &record;
+        openings = 0;
+        dropped = nullptr;
+        KHC_TE_do_template_explorer();
+        EXPECT_EQ(openings, expected) << &rules - &cases[0].rules;
+        EXPECT_EQ(dropped, is_told_of_drop ? &record : nullptr);
+        EXPECT_EQ(KHC_TE__ask_drop().record, nullptr);
+        if (!expected) EXPECT_THAT(KHC_TE_ask_nodes(), IsEmpty());
+        KHC_TE_free_node_tree();
+    }
 }
