@@ -1,7 +1,7 @@
-// A plate with many holes: one of them changes, or the change is undone; or all edges are listed.
+// A plate with many holes: one of them changes, or the change is undone; half of them go; or all edges are listed.
 #include <benchmark/benchmark.h>
 
-#include "featureops/modl.h"
+#include "featureops/simplify.h"
 #include "modelstore/update.h"
 #include "qdutilsint/information/solid_listings.h"
 #include "toolshelf/listwin.h"
@@ -20,13 +20,16 @@ static MODL_feature* make(tag_t part, const char* type, const std::vector<MODL_f
     return feature;
 }
 
-static MODL_feature* make_plate(tag_t part, int holes) {  // answers the last hole
+static MODL_feature* make_plate(tag_t part, int holes, double every_other = 5) {  // answers the last hole
     MODL_feature* sketch = make(part, "Sketch", {}, {{"width", 1000}, {"depth", 1000}});
     MODL_feature* plate = make(part, "Extrude", {sketch}, {{"height", 10}});
     MODL_feature* hole = nullptr;
     for (int i = 0; i < holes; ++i)
         hole = make(part, "Hole", {plate},
-                    {{"diameter", 5}, {"depth", 5}, {"x", 10 + 10 * (i % 98)}, {"y", 10 + 10 * (i / 98)}});
+                    {{"diameter", i % 2 ? every_other : 5},
+                     {"depth", 5},
+                     {"x", 10 + 10 * (i % 98)},
+                     {"y", 10 + 10 * (i / 98)}});
     UPDATE_do_update();
     return hole;
 }
@@ -43,6 +46,22 @@ static void ChangeAHole(benchmark::State& state) {
     PART_close(part);
 }
 BENCHMARK(ChangeAHole)->Arg(1)->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+static void TakeHalfOfThemOff(benchmark::State& state) {
+    const tag_t part = PART_create("plate", "", PART_metric);
+    make_plate(part, static_cast<int>(state.range(0)), 6);
+    SIMPL_definition_s definition;
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
+        if (entity->GetUserObjectName() == "Extrude top") definition.retained = {entity->tag()};
+    for (auto _ : state) {
+        UNDO_change change("Simplify");  // undone at its end
+        SIMPL_outcome_s outcome;
+        definition.hole_diameter = EXP_create(part, "least", "5.5");
+        if (SIMPL_create_simplify_feature(definition, &outcome)) state.SkipWithError("The holes stay.");
+    }
+    PART_close(part);
+}
+BENCHMARK(TakeHalfOfThemOff)->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 static void ListItsEdges(benchmark::State& state) {
     const tag_t part = PART_create("plate", "", PART_metric);

@@ -1,6 +1,7 @@
 #include "application/dlog_comp/edit_parameters.h"
 
 #include "application/command.h"
+#include "application/features/simplify_body.h"
 #include "application/handles/height_handle.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
@@ -133,6 +134,8 @@ static void edit_picked_feature() {
     FEATURE_RECORD* feature = ask_last_picked_feature();
     if (DLOG__is_measure_feature(feature))
         edit_measure(feature);
+    else if (feature->GetType() == simplify_body_type)
+        edit_simplify_body(feature);
     else
         edit_parameters(feature);
 }

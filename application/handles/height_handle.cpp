@@ -53,7 +53,7 @@ HeightHandle::HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* f
     DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
                            {.data = &m_shaft, .colour = DISPLAY_ask_handle_color(), .type = DISP_OBJ_LINE_TYPE});
     const tag_t arrow = DISP_OBJ_create_object(m_owner, DMT_ask_display_root_obj(m_manager),
-                                               {.size = DISP_OBJ_largest,
+                                               {.size = DISP_OBJ_large,
                                                 .type = DISP_OBJ_HANDLE_TYPE,
                                                 .subtype = DISP_OBJ_arrow,
                                                 .type_name = "Height",

@@ -12,6 +12,7 @@
 #include "widgetry/mt_scroll.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_area.h"
+#include "widgetry/text_tip.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {
     if (!objects.empty()) UI_print(verb + list_names(objects) + ".");
@@ -95,6 +96,7 @@ static void hover(const UI_dialogs&, const UI_words& words) {
             throw UI_refused(refusal);
     }
     if (const tag_t lit = DSS_HILT_ask_preselected()) tell("Pointing at ", {lit});
+    for (const std::string& line : QDS::GIT::TextTip::AskLines()) UI_print("  " + line);
 }
 
 static void click(const UI_dialogs&, const UI_words& words) {

@@ -6,10 +6,11 @@
 #include "userwords/popups.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/dyn_pop.h"
+#include "widgetry/git_handles.h"
 
 static bool popup(const UI_words& words) {
     const SEL_receiver_s receiver = SEL_ask_receiver();
-    const auto make_menu = receiver.selection ? receiver.selection->popup_callback : nullptr;
+    auto make_menu = receiver.selection ? receiver.selection->popup_callback : nullptr;
     Sentence sentence(words);
     std::optional<tag_t> named = sentence.take_handle();
     if (!named && make_menu && match_object(words, 0)) named = sentence.object();
@@ -17,6 +18,7 @@ static bool popup(const UI_words& words) {
 
     SEL_selected_object_s object = SEL_make_selected_object(*named);
     object.view = DSS_VIEW_ask_work_view();
+    if (make_menu && !GIT_offers_popup(receiver.selection, object)) make_menu = nullptr;
     const std::unique_ptr<DYN_POP_manager_list_s, decltype(&DYN_POP_free_list)> menu(
         make_menu ? make_menu(object) : nullptr, DYN_POP_free_list);
     if (!menu) throw UI_refused(OM_ask_user_name(*named) + " has no menu now.");

@@ -11,7 +11,8 @@ void RDEBUG_vtrace(const char* format, std::va_list arguments);
 //   DEBUG_routine trace(flag.is_on(), "make_handle", "object %u", object);
 class DEBUG_routine {
 public:
-    DEBUG_routine(bool on, const char* name, const char* format = "", ...) ERROR_PRINTF(4, 5);
+    DEBUG_routine(bool on, const char* name) : DEBUG_routine(on, name, "%s", "") {}
+    DEBUG_routine(bool on, const char* name, const char* format, ...) ERROR_PRINTF(4, 5);
     DEBUG_routine(const DEBUG_routine&) = delete;
     ~DEBUG_routine() { print_returning("default exit"); }
     void print_message(const char* format, ...) const ERROR_PRINTF(2, 3);

@@ -1,5 +1,6 @@
 #include "featureops/feature_types.h"
 
+#include "featureops/simplify.h"
 #include "zelt/copies.h"
 
 using namespace QDS;
@@ -73,6 +74,12 @@ struct Builder {
             return Zelt::blend(feature, body, edges, radius);
         };
     }
+    void simplify() const {
+        if (!source.kept) throw Failure{Zelt::unsuitable, "It keeps nothing."};
+        step.change = [feature = feature, kept = *source.kept, diameter = length("hole_diameter")](const Body& body) {
+            return SIMPL_build(feature, body, kept, diameter);
+        };
+    }
     template <Zelt::Operation operation> void boolean() const { step.operation = operation; }
 
     // ---- What they share ----
@@ -129,6 +136,7 @@ constexpr Type types[] = {
     {"Linked Body", MODL_begins_body, &Builder::given_body},
     {"Hole", MODL_changes_body, &Builder::hole},
     {"Edge Blend", MODL_changes_body, &Builder::edge_blend},
+    {"Simplify Body", MODL_changes_body, &Builder::simplify},
     {"Unite", MODL_joins_bodies, &Builder::boolean<Zelt::unite>},
     {"Subtract", MODL_joins_bodies, &Builder::boolean<Zelt::cut>},
     {"Intersect", MODL_joins_bodies, &Builder::boolean<Zelt::common>},

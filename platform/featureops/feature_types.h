@@ -33,5 +33,6 @@ struct MODL_source {
     const MODL_step* base;      // of its first parent; may be null
     QDS::Zelt::Frame origin{};  // where it begins without one
     const MODL_given_s* given = nullptr;
+    const SIMPL_del_faces_parms* kept = nullptr;
 };
 MODL_step MODL_build_step(const std::string& type, const MODL_source& source);  // throws a Zelt::Failure

@@ -24,5 +24,9 @@ struct MODL_given_s {
 // A new feature has its entities at once, without an update. 0, or an error code.
 [[nodiscard]] int MODL_build_now(MODL_feature* feature);
 QDS::Zelt::Frame MODL_ask_place(MODL_feature* feature);  // where those that stand on it begin
+// With its faces and edges by their ids, as the features before this one have left it; null: as it is now.
+std::optional<QDS::Zelt::Body> MODL_ask_body_before(const QDS::RM_entity* body, const FEATURE_RECORD* feature);
+// What a trial has made of the feature's body needs no building in the next update, unless something changes.
+void MODL_take_trial(MODL_feature* feature, QDS::Zelt::Body body);
 // The body without the features after a time stamp. None when there are no such features, or only such.
 std::optional<QDS::Zelt::Body> MODL_ask_earlier_body(const QDS::RM_entity* body, int timestamp);

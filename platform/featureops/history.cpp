@@ -156,6 +156,10 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     if (original.m_target) copy->m_target = copy_of(original.m_target);
     for (const MODL_feature* tool : original.m_tools.all()) copy->m_tools.add(copy_of(tool));
     for (const std::string& edge : original.m_edges.get()) copy->m_edges.edit().push_back(renumbered(edge));
+    SIMPL_del_faces_parms kept = original.m_kept;
+    for (SIMPL_del_faces_parms::Ids* ids : kept.all())
+        for (std::string& id : *ids) id = renumbered(id);
+    if (!kept.empty()) copy->m_kept = std::move(kept);
     Attr::CopyUserAttributes(original.tag(), copy->tag());
 
     const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});

@@ -50,6 +50,12 @@ void MODL_feature::SetFace(const RM_entity* face) {
     m_pieces.add(TAG_ask<RM_entity>(face->tag()));
 }
 
+void MODL_feature::SetKept(const SIMPL_del_faces_parms& parms, const std::vector<RM_entity*>& pieces) {
+    m_kept = parms;
+    m_pieces.clear();
+    for (RM_entity* piece : pieces) m_pieces.add(piece);
+}
+
 void MODL_feature::find_pieces() {
     RM_entity* body = m_pieces.size() < m_edges->size() ? GetBody() : nullptr;
     if (!body) return;
@@ -59,10 +65,13 @@ void MODL_feature::find_pieces() {
 
 std::vector<MODL_reference_s> MODL_feature::GetReferences() const {
     std::vector<MODL_reference_s> references;
-    int edges = 0;
-    for (RM_entity* piece : m_pieces.all())
-        references.push_back(
-            {piece->GetSubtype() == RM_edge ? "edge " + std::to_string(++edges) : std::string("face"), piece});
+    int edges = 0, faces = 0;
+    const bool has_many = !m_kept->empty();
+    for (RM_entity* piece : m_pieces.all()) {
+        const bool is_edge = piece->GetSubtype() == RM_edge;
+        const std::string number = is_edge || has_many ? " " + std::to_string(++(is_edge ? edges : faces)) : "";
+        references.push_back({(is_edge ? "edge" : "face") + number, piece});
+    }
     if (RM_entity* body = m_target ? m_target->GetBody() : nullptr) references.push_back({"body", body});
     return references;
 }

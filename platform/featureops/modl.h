@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "featurecore/frec.h"
+#include "featureops/simplify_parms.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -21,7 +22,8 @@ std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 //   begins   "Extrude" height; "Block" width depth height; "Cylinder" diameter height; "Sphere" diameter;
 //            "Cone" diameter top_diameter height
 //   changes  the body of its first parent: "Hole" diameter depth x y; "Edge Blend" radius;
-//            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents
+//            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents;
+//            "Simplify Body" hole_diameter, which keeps what it is told to (featureops/simplify.h)
 // A "Hole" that is given a face lies in that face's MODL_ask_face_frame, and without a depth goes through the body.
 // What shows something or begins a body is moved by "x", "y" and "z", where it has them. Null for any other type.
 MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name,
@@ -49,7 +51,9 @@ public:
     QDS::EXP_generic* GetExpression(const std::string& role) const;     // null where it has none
     void AddEdge(const QDS::RM_entity* edge);
     void SetFace(const QDS::RM_entity* face);
-    virtual std::vector<MODL_reference_s> GetReferences() const;  // featurecore/references.h has the way back
+    void SetKept(const SIMPL_del_faces_parms& parms, const std::vector<QDS::RM_entity*>& pieces);
+    const SIMPL_del_faces_parms& GetKept() const { return m_kept; }  // of "Simplify Body"
+    virtual std::vector<MODL_reference_s> GetReferences() const;     // featurecore/references.h has the way back
     // The body that it begins or changes, or the one which that has gone into; null when there is none now.
     QDS::RM_entity* GetBody();
     // Of one that is handed its geometry, as a link is (given.h); else null.
@@ -80,6 +84,7 @@ private:
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};
     QDS::OM::Array<std::string> m_edges{11, "edges"};            // or the face, by their ids when it was made
     QDS::OM::LinkSet<QDS::RM_entity> m_pieces{32, "stands_on"};  // the same, for others to see
+    QDS::OM::Value<SIMPL_del_faces_parms> m_kept{33, "kept"};
     QDS::OM::Value<QDS::Zelt::Shape> m_shape{12, "shape"};
     QDS::OM::Ref<MODL_feature> m_target{13, "target"};            // the body that it changes
     QDS::OM::LinkSet<MODL_feature> m_tools{14, "tools"};          // those that it uses up

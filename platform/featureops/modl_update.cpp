@@ -124,6 +124,19 @@ public:
         return build(chain);
     } catch (const Failed&) { return {}; }
 
+    std::optional<Body> body_before(MODL_feature* body, const FEATURE_RECORD* feature) try {
+        Chain chain = chain_of(body);
+        if (feature) std::erase_if(chain, [&](const Link& link) { return !FREC_earlier()(link.feature, feature); });
+        return chain.empty() ? std::nullopt : std::optional(build(chain));
+    } catch (const Failed&) { return {}; }
+
+    void take_trial(MODL_feature* feature, Body body) {
+        m_digests[feature] = digest_inputs(feature);
+        const Chain& chain = chain_of(feature->own_body());
+        const auto link = std::ranges::find(chain, feature, &Link::feature);
+        if (link != chain.end()) remember(*link, std::move(body));
+    }
+
     Zelt::Frame place_of(MODL_feature* feature) try { return step_of(feature).place; } catch (const Failed&) {
         return {};
     }
@@ -190,6 +203,11 @@ private:
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
+        if (!feature->m_kept->empty())
+            for (const SIMPL_del_faces_parms::Ids* ids : feature->m_kept->all()) {
+                for (const std::string& id : *ids) digest.add(id);
+                digest.add(ids->size());
+            }
         if (const MODL_given_s* given = feature->GetGiven()) digest.add(given->revision);
         for (MODL_feature* parent : parents_of(feature)) digest.add(digest_of(parent));
         return digest.value();
@@ -215,9 +233,10 @@ private:
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
             MODL_step step = blaming(next, [&] {
-                return MODL_build_step(next->GetType(), {next->GetNumber(), lengths_of(next), next->m_edges,
-                                                         next->m_shape, base ? base->m_step.get().get() : nullptr,
-                                                         to_zelt(next->m_origin.get()), next->GetGiven()});
+                return MODL_build_step(next->GetType(),
+                                       {next->GetNumber(), lengths_of(next), next->m_edges, next->m_shape,
+                                        base ? base->m_step.get().get() : nullptr, to_zelt(next->m_origin.get()),
+                                        next->GetGiven(), &next->m_kept.get()});
             });
             step.digest = digest_of(next);
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())
@@ -330,6 +349,12 @@ std::optional<Body> MODL_ask_earlier_body(const RM_entity* body, int timestamp) 
     auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
     return first ? MODL_update().body_at(first, timestamp) : std::nullopt;
 }
+
+std::optional<Body> MODL_ask_body_before(const RM_entity* body, const FEATURE_RECORD* feature) {
+    auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
+    return first ? MODL_update().body_before(first, feature) : std::nullopt;
+}
+void MODL_take_trial(MODL_feature* feature, Body body) { MODL_update().take_trial(feature, std::move(body)); }
 
 static int update_features(const std::vector<tag_t>& changed) {
     std::map<tag_t, Features> parts;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "undoledger/undo.h"
+#include "undoledger/undo_marks.h"
 
 namespace OrvaneOpen {
 
@@ -21,6 +22,11 @@ const SessionClass Session{
          return 0;
      }},
     {"OrvaneOpen.Session.SetUndoMarkVisibility", UNDO_QD_set_mark_visibility},
+    {"OrvaneOpen.Session.SetUndoMarkName",
+     [](int mark, const char* name) {
+         UNDO_QD_set_mark_name(mark, name);
+         return 0;
+     }},
 };
 
 }  // namespace OrvaneOpen

@@ -9,6 +9,7 @@ extern const struct SessionClass {
     JAM_operation<int(int, const char*)> UndoToMark, DeleteUndoMark;
     JAM_operation<int(int, int*)> NewestUndoMark;  // of a visibility; 0 when there is none
     JAM_operation<int(int, const char*, int)> SetUndoMarkVisibility;
+    JAM_operation<int(int, const char*)> SetUndoMarkName;
 } Session;
 
 }  // namespace OrvaneOpen

@@ -1,6 +1,7 @@
 #include "scriptrec/update.h"
 
 #include "featurecore/delete_cm.h"
+#include "modelstore/local_update.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 
@@ -21,6 +22,16 @@ const UpdateClass Update{
     {"OrvaneOpen.Update.SetDeleteChildFeatures",
      [](bool with_children) {
          DELETE_CM_options().delete_child_features = with_children;
+         return 0;
+     }},
+    {"OrvaneOpen.Update.StartLocalUpdate",
+     [] {
+         UPDATE_start_local_update();
+         return 0;
+     }},
+    {"OrvaneOpen.Update.EndLocalUpdate",
+     [] {
+         UPDATE_end_local_update();
          return 0;
      }},
     {"OrvaneOpen.Update.UpdateObjects",

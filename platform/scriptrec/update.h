@@ -9,6 +9,7 @@ extern const struct UpdateClass {
     JAM_operation<int(tag_t)> AddToDeleteList;
     JAM_operation<int(int)> DoUpdate;  // the mark to which the caller undoes a failure
     JAM_operation<int(bool)> SetDeleteChildFeatures;
+    JAM_operation<int()> StartLocalUpdate, EndLocalUpdate;  // modelstore/local_update.h
     // Brings them up to date, even in a part that is not fully loaded yet.
     JAM_operation<int(const std::vector<tag_t>& objects, int mark)> UpdateObjects;
 } Update;

@@ -147,6 +147,17 @@ std::vector<AO*> AO_ask_analyses_of_part(tag_t part) {
     std::erase_if(analyses, [](const AO* analysis) { return analysis->IsAsleep(); });
     return analyses;
 }
+std::vector<tag_t> ModlAO::GetParentsToShowHide(tag_t object) {
+    std::vector<tag_t> parents;
+    const auto* analysis = PART_ask_shown<AO>(object);
+    if (!analysis) return parents;
+    for (const std::vector<RM_entity*>& entities : {analysis->GetTargets(), analysis->GetGuides()})
+        for (const RM_entity* entity : entities) {
+            const tag_t whole = entity->GetWhole() ? entity->GetWhole()->tag() : entity->tag();
+            if (!std::ranges::count(parents, whole)) parents.push_back(whole);
+        }
+    return parents;
+}
 std::vector<tag_t> ModlAO::AskChildrenAOsOfObject(tag_t object) {
     std::vector<tag_t> tags;
     for (const AO* analysis : OM_ask_referrers<AO>(PART_ask_shown<RM_entity>(object), "targets"))

@@ -67,6 +67,9 @@ namespace QDS::ModlAO {
 AO* CreateSectionAOFromMSAO(const AO* grid);
 std::vector<tag_t> AskChildrenAOsOfObject(tag_t object);  // the analyses of it, the oldest first
 
+// What is shown or hidden for it: the bodies and curves that it is of, and what places it.
+std::vector<tag_t> GetParentsToShowHide(tag_t analysis);
+
 }  // namespace QDS::ModlAO
 
 std::vector<QDS::AO*> AO_ask_analyses_of_part(tag_t part);

@@ -4,7 +4,7 @@
 
 static OBJ_PREFS_ao_data_s to_be_given;
 
-OBJ_PREFS_ao_data_s OBJ_PREFS_get_ao_data() {
+static OBJ_PREFS_ao_data_s ask_defaults() {
     constexpr int on = 1, solid = 1, blue = 11, green = 19, red = 181;
     // clang-format off
     return {on, green, on, red, on, green, on, red, on, green, on, red, on, green, on, red, solid, solid, on,
@@ -14,6 +14,19 @@ OBJ_PREFS_ao_data_s OBJ_PREFS_get_ao_data() {
             green, solid, red,
             blue, solid};
     // clang-format on
+}
+
+static OBJ_PREFS_ao_data_s present = ask_defaults();
+OBJ_PREFS_ao_data_s OBJ_PREFS_get_ao_data() { return present; }
+void OBJ_PREFS_customer_default_ao_colors_fonts() { present = ask_defaults(); }
+
+std::map<tag_t, OBJ_PREFS_ao_data_s>& OBJ_PREFS_ao_data_of_parts() {
+    static auto& parts = *new std::map<tag_t, OBJ_PREFS_ao_data_s>;
+    return parts;
+}
+void OBJ_PREFS_init_ao_data_from_part(tag_t part) {
+    const auto own = OBJ_PREFS_ao_data_of_parts().find(part);
+    present = own == OBJ_PREFS_ao_data_of_parts().end() ? ask_defaults() : own->second;
 }
 
 const OBJ_PREFS_ao_data_s& OBJ_MOD_get_ao_data() { return to_be_given; }

@@ -1,6 +1,7 @@
 // How analysis objects are shown: what the preferences say, what is about to be given to some, and what each one has.
 #pragma once
 #include <array>
+#include <map>
 
 #include "corebase/om.h"
 
@@ -17,7 +18,11 @@ enum OBJ_ao_entry_e {  // where each kind begins in the record; fonts are rows o
 };
 using OBJ_PREFS_ao_data_s = std::array<int, OBJ_ao_count>;
 
-OBJ_PREFS_ao_data_s OBJ_PREFS_get_ao_data();
+OBJ_PREFS_ao_data_s OBJ_PREFS_get_ao_data();  // of the displayed part
+void OBJ_PREFS_customer_default_ao_colors_fonts();
+void OBJ_PREFS_init_ao_data_from_part(tag_t part);
+// What other applications have given to a part; the others have the site's defaults.
+std::map<tag_t, OBJ_PREFS_ao_data_s>& OBJ_PREFS_ao_data_of_parts();
 
 const OBJ_PREFS_ao_data_s& OBJ_MOD_get_ao_data();
 void OBJ_MOD_set_ao_data(const OBJ_PREFS_ao_data_s& data);

@@ -63,6 +63,13 @@ PLANE_value_s DatumGetPlanarObjectData(tag_t planar) {
     return {Math::to_point(middle), normal};
 }
 
+Math::Matrix3 PLANE_ask_matrix(const Vector3& normal) {
+    Vector3 x = VEC3_cross({0, 0, 1}, normal);
+    if (VEC3_mag(x) <= VEC3_length_tolerance) x = {1, 0, 0};
+    VEC3_unitize(x);
+    return {x, VEC3_cross(normal, x), normal};
+}
+
 std::optional<Point3> PLANE_intersect(const PLANE_value_s& a, const PLANE_value_s& b, const PLANE_value_s& c) {
     const double volume = VEC3_dot(a.normal, VEC3_cross(b.normal, c.normal));
     if (std::abs(volume) <= VEC3_length_tolerance) return {};

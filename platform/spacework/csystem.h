@@ -50,6 +50,9 @@ struct PLANE_coincident_parms {
 // Of a plane, a datum plane or a flat face, whose normal points out of its body. Throws for anything else.
 PLANE_value_s DatumGetPlanarObjectData(tag_t planar);
 
+// Axes of a plane: Z is its normal, X level where it can be.
+QDS::Math::Matrix3 PLANE_ask_matrix(const QDS::Math::Vector3& normal);
+
 // None where they have no single point in common.
 std::optional<QDS::Math::Point3> PLANE_intersect(const PLANE_value_s& a, const PLANE_value_s& b,
                                                  const PLANE_value_s& c);

@@ -246,12 +246,19 @@ static void add_names_without_counts(const UI_dialogs& dialogs, UI_names<UI_spot
     }
 }
 
+// A panel in front has none of its own, and leaves the word to the dialog behind it.
+static DLG_cb_data_s* find_dialog_with_buttons(const UI_dialogs& dialogs) {
+    const auto has_any = [](const auto& dialog) { return std::ranges::count(dialog->buttons, true) > 0; };
+    const auto found = std::ranges::find_if(dialogs, has_any);
+    return (found == dialogs.end() ? dialogs.front() : *found).get();
+}
+
 // The front dialog's own buttons come before all items while they can be pressed, and after them otherwise.
 static UI_names<UI_spot> name_buttons(const UI_dialogs& dialogs) {
     UI_names<UI_spot> names = UI_name_items(dialogs, is_pressable, "button");
     if (dialogs.empty()) return names;
     add_names_without_counts(dialogs, names);
-    DLG_cb_data_s* front = dialogs[0].get();
+    DLG_cb_data_s* front = find_dialog_with_buttons(dialogs);
     for (int b = 0; b < static_cast<int>(std::size(UI_nav_labels)); ++b)
         names.add(UI_nav_labels[b], {front, no_item - b, front->buttons[b]}, front->buttons[b] ? INT_MIN : INT_MAX);
     return names;

@@ -47,7 +47,8 @@ public:
     explicit Geometry(tag_t object) : m_object(object) {
         const DISP_OBJ_object_s& as = DISP_OBJ_ask_object(object);
         m_release = as.methods.release_geometry_data;
-        m_data = as.data ? as.data : const_cast<DISP_OBJ_offset_point_s*>(as.place);
+        m_own = as.own_data;
+        m_data = m_own ? m_own.get() : as.data ? as.data : const_cast<DISP_OBJ_offset_point_s*>(as.place);
         if (as.methods.ask_geometry_data) m_data = as.methods.ask_geometry_data(object);
     }
     Geometry(const Geometry&) = delete;
@@ -58,6 +59,7 @@ public:
 
 private:
     const tag_t m_object;
+    std::shared_ptr<void> m_own;
     void* m_data;
     void (*m_release)(tag_t, void*);
 };
@@ -134,6 +136,14 @@ std::vector<tag_t> DISP_OBJ_ask_objects() {
     std::erase_if(objects, [](tag_t object) { return !find(object); });
     return objects;
 }
+void DISP_OBJ_delete_all_objects(int owner, tag_t part) {
+    for (const tag_t object : DISP_OBJ_ask_objects()) {
+        if (DISP_OBJ_ask_owner(object) != owner) continue;
+        tag_t top = object;
+        while (find(top)) top = DISP_OBJ_ask_parent_object(top);
+        if (!part || PART_ask_part_of_object(top) == part) DISP_OBJ_delete_objects(1, &object);
+    }
+}
 
 // ---- Attributes ----
 bool DISP_OBJ_is_display_object(tag_t object) { return find(object); }
@@ -195,6 +205,10 @@ void DSS_OCL_set_override_color(tag_t object, int colour) {
 void DSS_ATTR_set_show_through(const tag_t* tags, int count, bool on) {
     for (int i = 0; i < count; ++i)
         if (DISP_OBJ_object* object = find(tags[i])) object->m_as.show_through = on;
+}
+void DSS_ATTR_set_overlay(const tag_t* tags, int count, bool on) {
+    for (int i = 0; i < count; ++i)
+        if (DISP_OBJ_object* object = find(tags[i])) object->m_as.overlay = on;
 }
 
 // ---- Drawing ----

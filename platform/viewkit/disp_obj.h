@@ -7,6 +7,7 @@
 //   DISP_OBJ_create_object(owner, root, {.type = DISP_OBJ_HANDLE_TYPE, .subtype = DISP_OBJ_arrow, .place = &place});
 //   DISP_OBJ_make_display_current();
 #pragma once
+#include <memory>
 #include <vector>
 
 #include "corebase/om.h"
@@ -35,7 +36,7 @@ enum DISP_OBJ_bar_e {         // the subtype of a bar
     DISP_OBJ_pointed_bar = 2,
     DISP_OBJ_pointed_offset_bar = 3
 };
-enum DISP_OBJ_size_e { DISP_OBJ_medium = 0, DISP_OBJ_small = 1, DISP_OBJ_large = 2, DISP_OBJ_largest = 3 };
+enum DISP_OBJ_size_e { DISP_OBJ_medium = 0, DISP_OBJ_small = 2, DISP_OBJ_large = 3 };
 
 struct DISP_OBJ_offset_point_s {  // a place that keeps its distance from a point on the screen
     QDS::Math::Point3 origin{};
@@ -104,6 +105,7 @@ struct DISP_OBJ_views_of_interest_s {  // those that show an object
 struct DISP_OBJ_object_s {
     DISP_OBJ_object_methods_s methods{};  // at creation, those of its type stand in for the null ones
     void* data = nullptr;                 // the geometry that its methods get; without any, they get its place
+    std::shared_ptr<void> own_data{};     // in place of that: geometry that goes with the object
     void* appl_data = nullptr;            // by which the owner knows it
     int colour = 0, font = DSS_solid, width = 0;
     int size = DISP_OBJ_medium;
@@ -121,6 +123,7 @@ struct DISP_OBJ_object_s {
 
     int override_colour = 0;  // goes before the colour
     // Kept for displays that can hide, cut or bleach a display object; ours does none of that.
+    bool overlay = false;  // it is painted over all others
     bool on_top = false, show_through = false, exempt_from_sectioning = false, exempt_from_monochrome = false;
 };
 enum DISP_OBJ_attribute_e {  // the bits of a mask
@@ -144,7 +147,8 @@ void DISP_OBJ_free_type(int type);
 // The parent is a part, an object of one or another display object, and takes the object along when it goes.
 tag_t DISP_OBJ_create_object(int owner, tag_t parent, const DISP_OBJ_object_s& object);
 void DISP_OBJ_delete_objects(int count, const tag_t* objects);
-std::vector<tag_t> DISP_OBJ_ask_objects();  // the oldest first
+std::vector<tag_t> DISP_OBJ_ask_objects();                           // the oldest first
+void DISP_OBJ_delete_all_objects(int owner, tag_t part = NULL_TAG);  // the owner's: in this part, or in all
 
 bool DISP_OBJ_is_display_object(tag_t object);
 int DISP_OBJ_ask_owner(tag_t object);  // -1 for what is none
@@ -161,6 +165,7 @@ void DISP_OBJ_set_object(tag_t object, const DISP_OBJ_object_s& as);
 void DISP_OBJ_set_object_attr(tag_t object, int mask, const DISP_OBJ_object_s& from);  // only those of the mask
 void DSS_OCL_set_override_color(tag_t object, int colour);
 void DSS_ATTR_set_show_through(const tag_t* objects, int count, bool on);
+void DSS_ATTR_set_overlay(const tag_t* objects, int count, bool on);
 
 // ---- Handles and bars: what the user can take hold of. They are called by shape and order of creation, "arrow 2".
 // ----

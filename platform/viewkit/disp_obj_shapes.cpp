@@ -23,8 +23,7 @@ DISPLAY_handle_settings_s& DISPLAY_handle_settings() {
 }
 
 double DISP_OBJ_GetHandleSizeInInches(int size) {
-    constexpr double inches[] = {0.14, 0.1, 0.16, 0.18};
-    return inches[std::clamp<int>(size, DISP_OBJ_medium, DISP_OBJ_largest)];
+    return size == DISP_OBJ_small ? 0.1 : size == DISP_OBJ_large ? 0.18 : 0.14;
 }
 double DISP_OBJ_GetLinearHandleLengthInInches(int size) {
     constexpr double slenderness = 1.6;

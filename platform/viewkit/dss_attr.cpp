@@ -1,14 +1,26 @@
 #include "viewkit/dss_attr.h"
 
-#include <set>
-#include <utility>
+#include <map>
 
-static auto& showing_through = *new std::set<std::pair<int, int>>;
+#include "modelstore/entity_types.h"
+
+namespace {
+struct ShownThrough {
+    bool all = false;
+    std::map<int, bool> subtypes;  // that differ
+};
+}  // namespace
+static auto& types = *new std::map<int, ShownThrough>;
 
 void DSS_ATTR_set_show_through_by_entity_type(int type, int subtype, bool on) {
-    if (on)
-        showing_through.emplace(type, subtype);
+    if (subtype == RM_any_subtype)
+        types[type] = {on, {}};
     else
-        showing_through.erase({type, subtype});
+        types[type].subtypes[subtype] = on;
 }
-bool DSS_ATTR_shows_through(int type, int subtype) { return showing_through.contains({type, subtype}); }
+bool DSS_ATTR_shows_through(int type, int subtype) {
+    const auto found = types.find(type);
+    if (found == types.end()) return false;
+    const auto own = found->second.subtypes.find(subtype);
+    return own == found->second.subtypes.end() ? found->second.all : own->second;
+}

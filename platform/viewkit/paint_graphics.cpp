@@ -144,12 +144,13 @@ static bool paint(Raster::Canvas& canvas, const DSS_port_s& port, const DSS_prim
 }
 
 namespace {
-enum class Layer { areas, lines, handles };  // from the bottom
+enum class Layer { areas, lines, handles, overlay };  // from the bottom
 }
 static Layer ask_layer(const DSS_primitive_s& one) {
-    return DISP_OBJ_is_handle(one.object)      ? Layer::handles
-           : one.kind == DSS_primitive_s::area ? Layer::areas
-                                               : Layer::lines;
+    return DISP_OBJ_ask_object(one.object).overlay ? Layer::overlay
+           : DISP_OBJ_is_handle(one.object)        ? Layer::handles
+           : one.kind == DSS_primitive_s::area     ? Layer::areas
+                                                   : Layer::lines;
 }
 
 // Temporary graphics lie in the model, of which a sheet shows nothing.
@@ -157,7 +158,7 @@ bool DSS_paint_graphics(Raster::Canvas& canvas, const DSS_port_s& port) {
     const bool shows_temporary =
         PART_ask_part_of_object(port.view) == CONTEXT_ask_root_part() && VIEW_ask_type(port.view) != VIEW_sheet;
     bool good = true;
-    for (const Layer layer : {Layer::areas, Layer::lines, Layer::handles})
+    for (const Layer layer : {Layer::areas, Layer::lines, Layer::handles, Layer::overlay})
         for (const DSS_primitive_s& one : DSS_ask_picture())
             if (ask_layer(one) == layer && (one.view ? one.view == port.view : shows_temporary))
                 good &= paint(canvas, port, one);

@@ -8,10 +8,13 @@
 #include "viewkit/dss_hilt.h"
 #include "viewkit/shown.h"
 #include "widgetry/git_handles.h"
+#include "widgetry/git_path.h"
 #include "widgetry/git_rub.h"
 #include "widgetry/git_side.h"
 #include "widgetry/git_snap.h"
+#include "widgetry/sel_container.h"
 #include "widgetry/sel_twins.h"
+#include "widgetry/text_tip.h"
 
 using Selection = QDUI_selection_s;
 
@@ -55,8 +58,10 @@ static std::string look_at(Selection& selection, SEL_selected_object_s& object) 
 static std::string take_hold(Selection& selection, SEL_selected_object_s& object) {
     const bool handle = object.type == RM_display_object;
     if (!handle && object.view && !DSS_VIEW_shows(object.view, object.tag)) return "it is not shown";
-    const int bit = handle ? GIT_GCB_HANDLE_DRAG : object.tag ? GIT_GCB_OBJECT_DRAG : GIT_GCB_DETACHED_DRAG;
-    const bool can = selection.mask & bit && passes(selection.drag_filter, object, selection);
+    const int bits = handle       ? GIT_GCB_HANDLE_DRAG
+                     : object.tag ? GIT_GCB_OBJECT_DRAG
+                                  : GIT_GCB_DETACHED_DRAG | GIT_GCB_DRAG_PATH;
+    const bool can = selection.mask & bits && passes(selection.drag_filter, object, selection);
     return can ? "" : object.tag ? "it can't be dragged now" : "nothing can be dragged";
 }
 bool SEL_is_object_draggable(Selection* selection, SEL_selected_object_s object) {
@@ -75,6 +80,12 @@ template <Action act> static std::string on_one(Selection& selection) {
     const std::string refusal = act(selection, object);
     if (refusal.empty()) selection.gesture.object = object;
     return about(given, refusal);
+}
+static std::string add_with_contents(Selection& selection, SEL_selected_object_s& object) {
+    std::string refusal = add(selection, object);
+    if (refusal.empty())
+        for (SEL_selected_object_s& inside : SEL_CON_ask_contents(&selection, object.tag)) add(selection, inside);
+    return refusal;
 }
 template <Action act> static std::string on_several(Selection& selection) {
     bool any = false;
@@ -99,11 +110,11 @@ static const Kind* find_kind(int code) {
     constexpr int deselect = GIT_GCB_SINGLE_DESELECTION | GIT_GCB_CLASS_LIKE_SELECTION;
     constexpr int several = GIT_GCB_RECTANGLE_SELECTION | GIT_GCB_CLASS_LIKE_SELECTION;
     constexpr int motion = GIT_GCB_PRESEL_NOTIFY | GIT_GCB_PRE_POSITION_NOTIFY;
-    constexpr int drag = GIT_GCB_HANDLE_DRAG | GIT_GCB_OBJECT_DRAG | GIT_GCB_DETACHED_DRAG;
+    constexpr int drag = GIT_GCB_HANDLE_DRAG | GIT_GCB_OBJECT_DRAG | GIT_GCB_DETACHED_DRAG | GIT_GCB_DRAG_PATH;
     static const std::map<int, Kind> kinds{
         {SEL_POSITION, {GIT_GCB_SINGLE_POSITION, "a position", nullptr, SEL_SNAPPED_POSITION, GIT_GCB_SNAP}},
         {SEL_SNAPPED_POSITION, {GIT_GCB_SNAP, "a position"}},
-        {SEL_SELECTED, {select, "an object", on_one<add>}},
+        {SEL_SELECTED, {select, "an object", on_one<add_with_contents>}},
         {SEL_SELECTED_ELSEWHERE, {select, "an object", on_one<add>}},
         {SEL_DESELECTED, {deselect, "a deselection", on_one<take_out>}},
         {SEL_DESELECTED_ELSEWHERE, {deselect, "a deselection", on_one<take_out>}},
@@ -140,6 +151,7 @@ static void leave_object(Selection& selection) {  // the pointer has moved on
     const bool was_over_one = DSS_HILT_ask_preselected();
     DSS_HILT_set_preselected(NULL_TAG);
     selection.cursor_tip = GIT_no_tip;
+    QDS::GIT::TextTip::Clear();
     if (was_over_one && selection.unprehighlight_cb) selection.unprehighlight_cb();
 }
 
@@ -159,6 +171,7 @@ static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gest
     selection.tell_of_no_double_click = false;
     if (std::string refusal = kind->act ? kind->act(selection) : ""; !refusal.empty()) return refusal;
     GIT__follow_pointer(selection, position_before);
+    GIT__follow_drag_path(&selection, position_before);
     if (hovers && !(selection.mask & GIT_GCB_PRESEL_NOTIFY)) return "";
 
     const SEL_callback_t callback = selection.callback;  // a copy: it may put another selection in this one's place
@@ -194,11 +207,21 @@ const INFER_PT_data_s* GIT_ask_snap_data(const Selection* selection) {
 }
 
 static tag_t ask_dragged(const SEL_gesture_s& gesture, bool handle) {
-    static constexpr int drags[] = {SEL_DRAG_BEGIN, SEL_DRAG_MOVE, SEL_DRAG_END, SEL_SNAPPED_DRAG_MOVE,
-                                    SEL_SNAPPED_DRAG_END};
-    const bool dragged =
-        std::ranges::count(drags, gesture.code) && (gesture.object.type == RM_display_object) == handle;
+    const bool dragged = SEL_is_drag_gesture(gesture.code) && (gesture.object.type == RM_display_object) == handle;
     return dragged ? gesture.object.tag : NULL_TAG;
 }
 tag_t GIT_ask_drag_handle(const Selection* selection) { return ask_dragged(selection->gesture, true); }
 tag_t GIT_ask_drag_object(const Selection* selection) { return ask_dragged(selection->gesture, false); }
+
+bool GIT_offers_popup(const Selection* selection, const SEL_selected_object_s& object) {
+    switch (selection->popup_mode) {
+        case GIT_DYNPOP_DISABLED:
+            return false;
+        case GIT_DYNPOP_ON_SELECTED_OBJECT:
+            return selection->selected.find(object.tag);
+        case GIT_DYNPOP_ANYWHERE:
+            return object.type != RM_display_object;
+        default:
+            return true;
+    }
+}

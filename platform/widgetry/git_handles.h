@@ -22,6 +22,9 @@ inline void GIT_register_drag_filter_cb(QDUI_selection_s* selection, GIT_drag_fi
 }
 bool SEL_is_object_draggable(QDUI_selection_s* selection, SEL_selected_object_s object);
 
+// Whether the selection's popup menu may be asked for there (GIT_popup_mode_e).
+bool GIT_offers_popup(const QDUI_selection_s* selection, const SEL_selected_object_s& object);
+
 inline int GIT_ask_drag_pos_modifier(const QDUI_selection_s* selection) { return selection->gesture.modifier; }
 inline tag_t GIT_ask_dbclick_tag(const QDUI_selection_s* selection) {
     return selection->gesture.code == SEL_DOUBLE_CLICK ? selection->gesture.object.tag : NULL_TAG;

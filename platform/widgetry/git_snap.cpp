@@ -49,6 +49,7 @@ void GIT__infer_snap(const QDUI_selection_s& selection, SEL_gesture_s* gesture) 
 
 std::string GIT__ask_snap_refusal(QDUI_selection_s* selection, const INFER_PT_data_s& snap) {
     if (!snap.type) return "";
+    if (const auto review = selection->snap_client.review) review({snap});
     if (!(selection->snap_methods & selection->snap_switches & INFER_PT_ask_methods(snap.type)))
         return "Snapping to such points is switched off.";
     for (const tag_t tag : snap.objects) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <numeric>
 
 #include "widgetry/mt_input.h"
 #include "widgetry/mt_internal.h"
@@ -49,6 +50,11 @@ void mtDeselectFromListItem(DLG_cb_data_s* dialog, int item, int row) {
     std::vector<int> selection = mtQueryList(dialog, item);
     std::erase(selection, row);
     select_only(dialog, item, selection);
+}
+void mtSelectAllListItems(DLG_cb_data_s* dialog, int item) {
+    std::vector<int> all(dialog->item(item).rows.size());
+    std::iota(all.begin(), all.end(), 0);
+    select_only(dialog, item, all);
 }
 void mtDeselectAllListItems(DLG_cb_data_s* dialog, int item) { select_only(dialog, item, {}); }
 

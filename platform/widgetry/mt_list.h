@@ -11,6 +11,7 @@ void mtDeleteFromListItem(DLG_cb_data_s* dialog, int item, int first, int count 
 void mtDeleteAllListItems(DLG_cb_data_s* dialog, int item);
 void mtSelectFromListItem(DLG_cb_data_s* dialog, int item, int row);  // in a single list, in place of the other
 void mtDeselectFromListItem(DLG_cb_data_s* dialog, int item, int row);
+void mtSelectAllListItems(DLG_cb_data_s* dialog, int item);
 void mtDeselectAllListItems(DLG_cb_data_s* dialog, int item);
 
 // As the user does it: selects only this row, and then tells of MT_DOUBLE_CLICK.

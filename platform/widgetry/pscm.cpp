@@ -148,11 +148,19 @@ std::vector<tag_t> SEL_PSCM_ask_tags_in_persistent_list() {
 int SEL_inherit_persistent_list(QDUI_selection_s* selection) {
     int count = 0;
     selection->gesture = {.code = SEL_SELECTED_SEVERAL};
+    const SEL_filter_s filter = selection->filter;
+    const auto manager = selection->filter_manager;
+    if (selection->inherits_any_type) {
+        selection->filter = {};
+        selection->filter_manager = nullptr;
+    }
     for (SEL_selected_object_s object : SEL_list_s(list())) {
         if (!PSCM_is_on_list(object.tag) || !SEL_ask_refusal(selection, &object).empty()) continue;
         count += SEL_add_to_list(&selection->selected, &object);
         DSS_HILT_highlight_object(object.tag);
     }
+    selection->filter = filter;
+    selection->filter_manager = manager;
     return count;
 }
 

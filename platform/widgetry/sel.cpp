@@ -9,6 +9,8 @@
 #include "viewkit/shown.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_global.h"
+#include "widgetry/sel_helper.h"
+#include "widgetry/sel_manager.h"
 #include "widgetry/sel_refusal.h"
 
 bool SEL_is_select_gesture(int code) {
@@ -16,6 +18,10 @@ bool SEL_is_select_gesture(int code) {
 }
 bool SEL_is_deselect_gesture(int code) {
     return code == SEL_DESELECTED || code == SEL_DESELECTED_SEVERAL || code == SEL_DESELECTED_ELSEWHERE;
+}
+bool SEL_is_drag_gesture(int code) {
+    return code == SEL_DRAG_BEGIN || code == SEL_DRAG_MOVE || code == SEL_DRAG_END || code == SEL_SNAPPED_DRAG_MOVE ||
+           code == SEL_SNAPPED_DRAG_END;
 }
 
 void SEL_set_defaults(QDUI_selection_s* selection, int mask, int options, SEL_filter_procedure_t filter_procedure,
@@ -37,11 +43,17 @@ static bool is_in_work_part(tag_t tag) {
     return component == CONTEXT_ask_work_occ() && PART_ask_part_of_object(object) == CONTEXT_ask_work_part();
 }
 
+static int ask_scope(const QDUI_selection_s& selection) {
+    if (selection.helper && !selection.helper->IsInterpartSelectionAllowed()) return SEL_SCOPE_WORK_PART;
+    const int own = selection.scope || !selection.helper ? selection.scope : selection.helper->GetDefaultScope();
+    return own ? own : default_scope;
+}
+
 static std::string ask_refusal_of_model(const QDUI_selection_s& selection, const SEL_selected_object_s& object) {
-    const int scope = selection.scope ? selection.scope : default_scope;
-    if (scope == SEL_SCOPE_WORK_PART && !is_in_work_part(object.tag)) return "it is not in the work part";
+    if (ask_scope(selection) == SEL_SCOPE_WORK_PART && !is_in_work_part(object.tag))
+        return "it is not in the work part";
     if (RM_ask_sleep_state(object.tag)) return "it is not in the model now";
-    if (object.view && !DSS_VIEW_shows(object.view, object.tag)) return "it is not shown";
+    if (object.view && !selection.takes_hidden && !DSS_VIEW_shows(object.view, object.tag)) return "it is not shown";
     if (object.view && !DSS_is_on_selectable_layer(object.tag)) return "its layer is not selectable";
     if (selection.options & SEL_ONLY_IN_WORK_VIEW && object.view && object.view != DSS_VIEW_ask_work_view())
         return "it is not in the work view";
@@ -85,7 +97,9 @@ std::string SEL_ask_refusal(QDUI_selection_s* selection, SEL_selected_object_s* 
         if (!passes_global_filter(selection, object)) return "it can't be picked on a drawing";
         if (selection->objects == SEL_SELECT_DISPLAY_OBJECTS_ONLY) return "only handles can be picked now";
         if (std::string refusal = ask_refusal_of_model(*selection, *object); !refusal.empty()) return refusal;
-        if (!selection->filter.admits(*object)) return "it is not of a kind that is asked for";
+        const auto* manager = selection->filter_manager.get();
+        if (!selection->filter.admits(*object) || (manager && !manager->Admits(*object)))
+            return "it is not of a kind that is asked for";
     } else if (selection->objects == SEL_SELECT_REGULAR_OBJECTS_ONLY) {
         return "handles can't be picked now";
     }

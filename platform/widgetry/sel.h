@@ -15,6 +15,11 @@
 #include "widgetry/sel_filter.h"
 #include "widgetry/sel_list.h"
 
+namespace QDS::SEL {
+class FilterManager;
+class ISelectionHelper;
+}  // namespace QDS::SEL
+
 // ---- Gestures ----
 enum SEL_gesture_e {
     SEL_POSITION = 0,
@@ -80,6 +85,7 @@ struct SEL_gesture_s {
 };
 bool SEL_is_select_gesture(int code);
 bool SEL_is_deselect_gesture(int code);
+bool SEL_is_drag_gesture(int code);
 
 // ---- The record ----
 enum SEL_scope_e { SEL_SCOPE_DEFAULT = 0, SEL_SCOPE_WORK_PART = 1, SEL_SCOPE_ANY_PART = 3 };  // others: as the last
@@ -97,6 +103,13 @@ enum SEL_option_e {  // the selection service acts on SEL_ONLY_IN_WORK_VIEW; the
     SEL_POSITIONS_TOO = 0x8000000
 };
 
+enum GIT_popup_mode_e {  // where a selection offers its popup menus
+    GIT_DYNPOP_DISABLED = 0,
+    GIT_DYNPOP_ON_SELECTED_OBJECT = 1,
+    GIT_DYNPOP_ANYWHERE = 2,  // but on handles
+    GIT_DYNPOP_ANYWHERE_OR_HANDLE = 3
+};
+
 enum GIT_cursor_e { GIT_usual_cursor = -2, GIT_crayon_cursor = 10 };
 struct GIT_rub_data_s;
 
@@ -111,10 +124,11 @@ using SEL_callback_t = MT_function<DLG_cb_data_s, QDUI_DIALOG_PICK_CB_s>;
 struct SEL_snap_client_s {  // who has a say in snaps; widgetry/git_snap.h
     // Is asked about the objects of each snap. Where there is one, a pick stands for the snap that it suggests.
     SEL_filter_procedure_t filter{};
-    std::function<bool(const INFER_PT_data_s&)> candidate{};  // false refuses the snap
-    std::function<int(int bit, bool on)> toggled{};           // the user has turned a switch of the toolbar
-    std::function<void(QDUI_selection_s*)> button{};          // or pressed the one for the point constructor
-    int options = 0;                                          // INFER_PT_option_e
+    std::function<bool(const INFER_PT_data_s&)> candidate{};            // false refuses the snap
+    std::function<void(const std::vector<INFER_PT_data_s>&)> review{};  // is shown what a position may snap to
+    std::function<int(int bit, bool on)> toggled{};                     // the user has turned a switch of the toolbar
+    std::function<void(QDUI_selection_s*)> button{};                    // or pressed the one for the point constructor
+    int options = 0;                                                    // INFER_PT_option_e
 };
 
 struct QDUI_selection_s {
@@ -134,12 +148,22 @@ struct QDUI_selection_s {
     bool tell_of_no_double_click = false;     // for the present pick
     bool bypass_global_filter = false;        // widgetry/sel_global.h
     SEL_snap_client_s snap_client{};
+    std::shared_ptr<QDS::SEL::FilterManager> filter_manager{};     // widgetry/sel_manager.h; beside the filter
+    const QDS::SEL::ISelectionHelper* helper = nullptr;            // widgetry/sel_helper.h
+    bool takes_hidden = false;                                     // what its view doesn't show, too
+    bool inherits_any_type = false;                                // of what the session's selection holds
+    bool never_exclusive = false;                                  // whatever its helper says
+    int popup_mode = GIT_DYNPOP_ANYWHERE_OR_HANDLE;                // above it: the same
+    std::function<void(SEL_filter_s* filter)> drag_path_filter{};  // says what a stroke collects (git_path.h)
 
     // Kept for those who ask.
     const char* debug_name = "";
-    int drag_modifiers = 0;       // the keys that may be held in a drag
-    bool arcs_at_centre = false;  // an arc can be picked by its centre
-    bool csys_axes = false;       // a coordinate system, by one of its axes
+    int drag_modifiers = 0;                                   // the keys that may be held in a drag
+    bool arcs_at_centre = false;                              // an arc can be picked by its centre
+    bool csys_axes = false;                                   // a coordinate system, by one of its axes
+    bool components_stay = false, work_objects_stay = false;  // they don't go before other candidates
+    bool inactive_parts = false;                              // it takes gestures in their views
+    bool preserves_filter_choice = false;                     // of the user, from one step to the next
     bool after_modeling = false;  // what is picked is for an object that follows the finished bodies
 
     // What the pointer looks like, and what follows it (widgetry/git_rub.h).
@@ -162,6 +186,7 @@ struct QDUI_selection_s {
     SEL_list_s selected{};
     SEL_gesture_s gesture{};            // the last one
     SEL_list_s picked{}, deselected{};  // what that has added to the selected, and taken from them
+    std::vector<tag_t> drag_path{};     // what the stroke has passed so far
     unsigned activated = 0;             // of a dialog's selection items, the one with the highest takes the gestures
 };
 

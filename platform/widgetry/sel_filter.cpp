@@ -116,7 +116,7 @@ static void enable_features(SEL_filter_s* filter, bool dual, bool only) {
 void SEL_enable_all_solid_curve_features(SEL_filter_s* filter, bool only) { enable_features(filter, false, only); }
 void SEL_enable_all_dual_features(SEL_filter_s* filter, bool only) { enable_features(filter, true, only); }
 
-static const Kind* find_named(std::string_view name) {
+static const std::map<std::string, Kind>& named_kinds() {
     static const std::map<std::string, Kind> named{
         {"ORVANE_FE_BODY_ALL", of_type(RM_solid, RM_body)},
         {"ORVANE_FE_CAEGEOM_EDGE", of_type(RM_cae_geometry, RM_cae_edge)},
@@ -161,10 +161,18 @@ static const Kind* find_named(std::string_view name) {
         {"ORVANE_FE_TABULAR_NOTE", of_type(RM_tabular_note)},
         {"ORVANE_FE_TOL_FEATURE_INSTANCE", of_type(RM_tolerance_feature)},
         {"ORVANE_FE_TOROIDAL_FACE", of_form(RM_face, Zelt::a_torus)}};
+    return named;
+}
+std::vector<std::string> SEL_ask_named_filters() {
+    std::vector<std::string> names;
+    for (const auto& [name, kind] : named_kinds()) names.push_back(name);
+    return names;
+}
+static const Kind* find_named(std::string_view name) {
     std::string capitals(name);
     for (char& letter : capitals) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-    const auto found = named.find(capitals);
-    return found == named.end() ? nullptr : &found->second;
+    const auto found = named_kinds().find(capitals);
+    return found == named_kinds().end() ? nullptr : &found->second;
 }
 bool SEL_enable_named_filter(SEL_filter_s* filter, std::string_view name) {
     const Kind* kind = find_named(name);

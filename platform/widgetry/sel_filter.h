@@ -5,6 +5,7 @@
 //   SEL_enable_rm_types(&selection.filter, {RM_datum_plane});
 #pragma once
 #include <functional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -76,4 +77,5 @@ void SEL_enable_all_dual_features(SEL_filter_s* filter, bool only = false);  // 
 // "ORVANE_FE_PLANAR_FACE", in any case of letters. False for an unknown name, which admits nothing.
 bool SEL_enable_named_filter(SEL_filter_s* filter, std::string_view name);
 bool SEL_disable_named_filter(SEL_filter_s* filter, std::string_view name);
+std::vector<std::string> SEL_ask_named_filters();  // in alphabetical order
 void SEL_set_facet_face_edge_selection(SEL_filter_s* filter, bool on);

@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "undoledger/undo.h"
+#include "widgetry/evt.h"
 #include "widgetry/sel_scope.h"
 
 static std::map<std::string, UIFW_command_t>& commands() {
@@ -35,15 +37,26 @@ int UIFW_create_command(const std::string& name, void* object, UIFW_panic_s* pan
 int UIFW_edit_command(const std::string& name, void* object, UIFW_panic_s* panic) {
     return start(name, {.edits = true, .object = object, .panic = panic});
 }
+int UIFW_edit_with_undo_command(const std::string& name, void* object, UIFW_panic_s* panic) {
+    UNDO_change change("Edit Object");
+    const int response = UIFW_edit_command(name, object, panic);
+    if (response == MT_OK) change.keep();
+    return response;
+}
 int UIFW_open_block(const std::string& name, void* object, bool flagged) {
     return start(name, {.object = object, .flagged = flagged});
 }
 
 void UIFW_show_message(const std::string& text) { mtMessage("Message", {text}); }
 
+bool MT_ask_da2_dialog_exist() { return EVT_loop_ask_modal_level() > 0; }
+
 static std::string current_class;
+static void* current_object = nullptr;
 void UIFW_set_current_class(const std::string& name) { current_class = name; }
+void UIFW_set_current_object(void* object) { current_object = object; }
 void UIFW_launch_command() { UIFW_create_command(current_class); }
+void UIFW_launch_edit_command() { UIFW_edit_command(current_class, current_object, nullptr); }
 
 void QDUI_enter_global_da2(void (*)(), void (*run)(), int (*enter)(), void (*leave)()) {
     if (enter && !enter()) return;

@@ -31,13 +31,20 @@ int UIFW_edit_command(const std::string& name, FEATURE_RECORD* feature);
 int UIFW_choose_by_command(const std::string& name, tag_t* chosen);
 int UIFW_create_command(const std::string& name, void* object, UIFW_panic_s* panic);
 int UIFW_edit_command(const std::string& name, void* object, UIFW_panic_s* panic);
+// The same as a step of its own for the user's undo. Any other response than MT_OK takes the changes back.
+int UIFW_edit_with_undo_command(const std::string& name, void* object, UIFW_panic_s* panic);
 int UIFW_open_block(const std::string& name, void* object, bool flagged);  // as a part of the running command
 void UIFW_set_block_scope(int scope, const std::vector<int>& list);        // for the next command that starts
 
 void UIFW_show_message(const std::string& text);  // the running command tells the user something
 
-// A command that takes the place of the present one names its class first, and is then launched in the dialog area.
+bool MT_ask_da2_dialog_exist();  // another command's dialog waits, so that the next one runs inside of that
+
+// A command that takes the place of the present one names its class first, and is then launched in the dialog area: to
+// make something new, or to edit the object that was named too.
 void UIFW_set_current_class(const std::string& name);
+void UIFW_set_current_object(void* object);
 void UIFW_launch_command();
+void UIFW_launch_edit_command();
 // Unless `enter` answers 0, `run` and then `leave`; those two may be null. The loop is the one that is running anyway.
 void QDUI_enter_global_da2(void (*loop)(), void (*run)(), int (*enter)(), void (*leave)());

@@ -91,7 +91,7 @@ void ManipulatorDecorator::DecorateCSYSDisplayObject(tag_t csys, CSYS_disp_obj_g
     const int type = DISP_OBJ_ask_type(csys);
     need(type == DISP_OBJ_CSYS_TYPE || type == DISP_OBJ_LABELLED_CSYS_TYPE, "Object is not a CSYS display object");
     DISP_OBJ_object_s as = standing_out(csys, COLOR_ask_closest_color_in_displayed_part(axis_colour_name));
-    as.size = DISP_OBJ_large;
+    as.size = DISP_OBJ_small;
     DISP_OBJ_set_object(csys, as);
     style = CSYS_manipulator_style;
     decorations.label_clearance = DISP_OBJ_GetLinearHandleLengthInInches(GetTranslationHandleSize());

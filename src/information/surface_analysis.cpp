@@ -4,6 +4,7 @@
 
 #include "modelaid/neighbours.h"
 #include "modelstore/update.h"
+#include "qdutilsint/analysis/launchers.h"
 #include "shapeops/deviation.h"
 #include "src/pending/deviation_dialogs.h"
 #include "viewkit/dss_update.h"

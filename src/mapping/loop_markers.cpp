@@ -23,7 +23,7 @@ void LoopMarkers::add(Marker given, tag_t view, std::vector<tag_t>& shown) {
     const auto add_child = [&](int type, int subtype) {
         return shown.emplace_back(DISP_OBJ_create_object(ask_owner(), marker.root,
                                                          {.colour = DISPLAY_ask_handle_color(),
-                                                          .size = DISP_OBJ_largest,
+                                                          .size = DISP_OBJ_large,
                                                           .selectable = marker.is_new,
                                                           .type = type,
                                                           .subtype = subtype,

@@ -307,6 +307,15 @@ bool DLOG_ask_feedback_attributes(int id, double* text_size, int* text_style, in
     return label;
 }
 
+void DLOG_ask_feedback_message_colours(int box_colours[3], int text_colours[3]) {
+    DLOG__initialize_feedback();
+    const DLOG__feedback_state_s& state = DLOG__feedback();
+    for (const auto& colours : {state.error_colours, state.warning_colours, state.information_colours}) {
+        *box_colours++ = colours.box;
+        *text_colours++ = colours.text;
+    }
+}
+
 bool DLOG_set_feedback_location(int id, const double* label_point, const double* leader_point) {
     return change(id, [&](Label& label) {
         if (leader_point) label.leader_point = to_point(leader_point);

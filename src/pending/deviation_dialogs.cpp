@@ -3,4 +3,3 @@
 #include "src/pending/pending.h"
 
 QDS::DDAOUI_SDLG* QDS::DDAOUI_SDLGFactory::from_data(tag_t) { return pending<DDAOUI_SDLG*>(); }
-void QDS::ModlAOUI::DDAO_ui_main_dialog_Orvane6() { pending(); }

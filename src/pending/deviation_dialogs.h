@@ -4,6 +4,3 @@
 namespace QDS::DDAOUI_SDLGFactory {
 DDAOUI_SDLG* from_data(tag_t analysis);  // null: it has no dialog
 }
-namespace QDS::ModlAOUI {
-void DDAO_ui_main_dialog_Orvane6();
-}

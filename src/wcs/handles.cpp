@@ -62,9 +62,10 @@ static void follow_wcs() {
 
 void update_display() {
     trace(display_flag, "update_display, origin = %g, %g, %g\n", wcs.origin.x, wcs.origin.y, wcs.origin.z);
+    WCS_move_s move = WCS_ask_move(dynui.display.drawn, wcs);
     follow_wcs();
     DISP_OBJ_update_object_geometry(dynui.display.root);
-    CALLBACK_call_list(WCS_changed_reason(), &dynui);
+    CALLBACK_call_list(WCS_changed_reason(), &move);
 }
 
 // ---- Making and deleting ----

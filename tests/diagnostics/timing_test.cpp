@@ -29,13 +29,13 @@ void compute() {  // enough to count as work
 }
 
 const UI_verb work{{.name = "toil", .help = "Takes its time.", .run = [](auto&, auto&) {
-                        compute();
                         if (waits_in_dialog) {
                             const UI_script user{{"Wait",
                                                   {[] { CLOCK_advance(100); },  // the user thinks it over
                                                    "press OK"}}};
                             mtDialogExtended("", "Wait", {});
                         }
+                        compute();  // the timing has begun anew behind a dialog
                         VAULT_read("@DB/1/A");
                         CLOCK_advance(lasts);
                     }}};

@@ -1,4 +1,5 @@
 // What no test may leave open.
+#include "modelstore/local_update.h"
 #include "modelstore/update_lock.h"
 #include "qdutilsint/help/help.h"
 #include "scriptrec/jam.h"
@@ -16,6 +17,7 @@ static const MustBeClosed brackets[] = {
     {"a special function", qdUIisInSpecial},
     {"an extra-special function", QDUI_is_extra_special},
     {"a lock of the update", UPDATE_is_locked},
+    {"a local update", UPDATE_is_local},
     {"the exception mode", [] { return MT_dialog_area().exception_level != 0; }},
     {"a lock of the undo button", is_undo_button_locked},
     {"the working indicator", MT_is_working_indicator_on},

@@ -1,9 +1,11 @@
 // Templates: their rules, and finding them in an assembly.
 #include "corebase/error.h"
+#include "corebase/interfaces.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/part_file.h"
 #include "qdutilsint/templates/explorer.h"
+#include "qdutilsint/templates/simulation.h"
 #include "rulebase/classes.h"
 #include "src/templates/internal.h"
 #include "tests/part_files/file_commands.h"
@@ -175,6 +177,42 @@ TEST_F(Templates, AreFoundInComponentsThatWereNotLoaded) {
     open("gate");
     ASSERT_EQ(PART_ask_num_parts(), 1);
     EXPECT_EQ(find().size(), 6u);
+}
+
+TEST_F(Templates, AreGivenTheComponentsThatTheirRootNames) {
+    const tag_t site = create("site");
+    add(site, gate);
+    CONTEXT_set_root_part(site);
+    CONTEXT_set_work_part(gate);
+    const tag_t work = CONTEXT_ask_work_occ();
+    ASSERT_TRUE(work);
+    make_template(gate, "Gate",
+                  {{"templateOrder", "{Door, Bell};"},
+                   {"TemplateInstance", "{{Bell, x, k1, DOOR, door}, {Gate, x, K1, BELL, Bell}};"}});
+    find();
+    KHC_TE__match_template_instances();
+    EXPECT_EQ(node("Door").component,
+              OCC_find_child_part_occ_for_instance(work, OCC_ask_instances_of_part(gate).front()));
+    EXPECT_EQ(node("Door").parent, &node("Bell"));
+    EXPECT_EQ(node("Bell").component, NULL_TAG) << "the key was taken";
+}
+
+TEST_F(Templates, OfTheSimulationJoinThem) {
+    struct Simulation : QDS::KHC::ICaeConsumerUtils {
+        void AddTemplates(tag_t, tag_t part, unsigned, int, bool, const KHC_TE_parse_data_t& listed) override {
+            asked.push_back(OM_ask_user_name(part) + " " + std::to_string(listed.size()));
+        }
+        int TidyUp() override { return 7; }
+        std::vector<std::string> asked;
+    } simulation;
+    const QDS::System::LibraryCallbackRegistrant entry{
+        std::string(QDS::KHC::simulation_library) + "#" + typeid(QDS::KHC::ICaeConsumerUtils).name(),
+        static_cast<QDS::KHC::ICaeConsumerUtils*>(&simulation)};
+    find();
+    EXPECT_THAT(simulation.asked, ElementsAre("lock 3", "frame 3", "gate 3"));
+    EXPECT_EQ(KHC_TE_free_node_tree(), 7);
+    KHC_TE__create_node(1, KHC_TE_end::head)->part_kind = KHC_TE_simulation_part;
+    EXPECT_EQ(KHC_TE_free_node_tree(), KHC_TE_had_simulation_nodes);
 }
 
 // ---- Starting ----

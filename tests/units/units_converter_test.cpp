@@ -46,3 +46,12 @@ TEST_F(UnitsConverter, IsOpenOnceAndClosesWithItsPart) {
         EXPECT_TRUE(MT_dialogs_in_reach().empty());
     }
 }
+
+// The panel has no buttons of its own.
+TEST_F(UnitsConverter, ClosesBehindAPanel) {
+    UNITS_build_converter_dialog();
+    UI_do("menu Part Navigator");
+    UI_do("press OK");
+    for (const std::string& dialog : UI_show())
+        EXPECT_EQ(dialog.find("Units Converter"), std::string::npos) << dialog;
+}

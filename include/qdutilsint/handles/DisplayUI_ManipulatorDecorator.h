@@ -23,9 +23,9 @@ public:
 
     virtual int GetHandleColor() const;
     virtual int GetOriginHandleShape(bool solid) const;
-    virtual int GetOriginHandleSize() const { return DISP_OBJ_largest; }
+    virtual int GetOriginHandleSize() const { return DISP_OBJ_large; }
     virtual int GetRotationHandleSize() const { return DISP_OBJ_medium; }
-    virtual int GetTranslationHandleSize() const { return DISP_OBJ_largest; }
+    virtual int GetTranslationHandleSize() const { return DISP_OBJ_large; }
     virtual double OverrideArcRadius(double inches) const;
     virtual double OverrideAxisLength(double inches) const;
 

@@ -54,6 +54,8 @@ QDUTILSINT_EXPORT bool DLOG_set_feedback_attributes(int id, double text_size, in
 // Of a label that isn't found, the answer is false and the values are those of later ones.
 QDUTILSINT_EXPORT bool DLOG_ask_feedback_attributes(int id, double* text_size, int* text_style, int* line_colour,
                                                     int* text_colour, int* box_colour);
+// Of errors, warnings and information, in this order.
+QDUTILSINT_EXPORT void DLOG_ask_feedback_message_colours(int box_colours[3], int text_colours[3]);
 
 // Where the dimension line or the arc passes, and where the text stands. Null leaves it there.
 QDUTILSINT_EXPORT bool DLOG_set_feedback_location(int id, const double* label_point, const double* leader_point);

@@ -84,7 +84,7 @@ QDUTILSINT_EXPORT unsigned KHC_TE_find_node_tag(const char* class_name);
 QDUTILSINT_EXPORT void KHC_TE_ask_relations(unsigned id, int* outgoing_count, const unsigned** outgoing,
                                             int* incoming_count, const unsigned** incoming);
 
-enum KHC_TE_status_t { KHC_TE_done = 0, KHC_TE_had_simulation_nodes = 1 };  // others are the simulation library's
+enum KHC_TE_status_t : int { KHC_TE_done = 0, KHC_TE_had_simulation_nodes = 1 };  // others are the simulation library's
 QDUTILSINT_EXPORT KHC_TE_status_t KHC_TE_free_node_tree();
 
 // ---- Texts of rules ----

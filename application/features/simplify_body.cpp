@@ -1,0 +1,54 @@
+// "Simplify Body", and editing what it has made.
+#include "application/features/simplify_body.h"
+
+#include "application/command.h"
+#include "corebase/c_msg.h"
+#include "corebase/error.h"
+#include "featureops/modl.h"
+#include "modelstore/exp_text.h"
+#include "qdutilsint/simplify/simplify_body.h"
+#include "scriptrec/update.h"
+#include "undoledger/undo.h"
+#include "widgetry/message.h"
+#include "widgetry/simplify_body.h"
+
+static void simplify_body() {
+    QDS::UICOMP_simplify_body command;
+    UI_SIMPL_create_feature(&command);
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(UNDO_no_mark))  // sheets may have to go
+        mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
+}
+
+static FEATURE_RECORD* ask_previous(const FEATURE_RECORD* feature) {
+    const std::vector<FEATURE_RECORD*> features = FREC_ask_features_of_part(feature->GetPart()->tag());
+    const auto found = std::ranges::find(features, feature);
+    return found == features.begin() ? nullptr : found[-1];
+}
+
+// All that it is made from. Rolling the part back and forth is a change, too, but none to the user.
+static std::vector<std::vector<std::string>> describe(const FEATURE_RECORD* record) {
+    const auto* feature = static_cast<const MODL_feature*>(record);
+    std::vector<std::vector<std::string>> lists{{EXP_GetRhsString(feature->GetExpression("hole_diameter"))}};
+    for (const SIMPL_del_faces_parms::Ids* ids : feature->GetKept().all()) lists.push_back(*ids);
+    return lists;
+}
+
+void edit_simplify_body(FEATURE_RECORD* feature) {
+    const auto before = describe(feature);
+    UNDO_change change("Edit Simplify Body");
+    const FEATURE_RECORD* current = CM_part_get_current_feature(feature->GetPart()->tag());
+    CM_part_set_current_feature(ask_previous(feature));
+    int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
+    QDS::UICOMP_simplify_body command;
+    if (!error && (UI_SIMPL_edit_feature(feature, &command) != RESPONSE_OK || describe(feature) == before)) return;
+    CM_part_set_current_feature(current);
+    if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
+    if (error) return (void)mtErrorDialog(simplify_body_type, {ERROR_decode(error)});
+    change.keep();
+}
+
+static const Command command{{.name = simplify_body_type,
+                              .menu = "Edit > Feature",
+                              .help = "Keeps the faces that you pick, and closes the body over all others.",
+                              .obstacle = needs_work_part,
+                              .run = simplify_body}};

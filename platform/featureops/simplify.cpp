@@ -1,0 +1,264 @@
+#include "featureops/simplify.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+#include <queue>
+
+#include "corebase/error.h"
+#include "featureops/given.h"
+#include "featureops/history.h"
+#include "modelstore/solid_pieces.h"
+
+using namespace QDS;
+using Zelt::Body, Zelt::Element;
+using Ids = SIMPL_del_faces_parms::Ids;
+using Places = std::set<int>;  // in a body's lists
+
+// ---- Regions of faces ----
+// What an id stands for, also when the face was split or healed meanwhile.
+static Places find_all(const std::vector<Element>& elements, const Ids& ids) {
+    std::map<std::string_view, int> known;
+    for (int i = 0; i < std::ssize(elements); ++i) known.emplace(elements[i].id, i);
+    Places places;
+    for (const std::string& id : ids) {
+        if (const auto found = known.find(id); found != known.end()) {
+            places.insert(found->second);
+            continue;
+        }
+        for (int i = 0; i < std::ssize(elements); ++i)
+            if (elements[i].id.starts_with(id + "@") || id.starts_with(elements[i].id + "@")) places.insert(i);
+    }
+    return places;
+}
+
+static Places edges_of(const Body& body, const Places& faces) {
+    Places edges;
+    for (const int face : faces) edges.insert(body.faces[face].next.begin(), body.faces[face].next.end());
+    return edges;
+}
+
+namespace {
+struct Region {
+    Places faces;
+    std::vector<std::vector<int>> leaks;  // the way to each face that it must not reach
+};
+}  // namespace
+
+static Region spread(const Body& body, const Places& from, const Places& border, const Places& forbidden) {
+    Region region{from, {}};
+    std::map<int, int> ways;  // back to where it came from
+    std::queue<int> waiting(std::deque<int>(from.begin(), from.end()));
+    for (; !waiting.empty(); waiting.pop()) {
+        const int face = waiting.front();
+        if (forbidden.contains(face)) {
+            region.leaks.push_back({face});
+            for (auto way = ways.find(face); way != ways.end(); way = ways.find(way->second))
+                region.leaks.back().push_back(way->second);
+            continue;
+        }
+        for (const int edge : body.faces[face].next)
+            for (const int next : border.contains(edge) ? std::vector<int>() : body.edges[edge].next)
+                if (region.faces.insert(next).second) {
+                    ways[next] = face;
+                    waiting.push(next);
+                }
+    }
+    return region;
+}
+
+static Region find_region(const Body& body, const SIMPL_del_faces_parms& parms, double hole_diameter) {
+    Places from = find_all(body.faces, parms.exterior_faces), boundary = find_all(body.faces, parms.boundary_faces);
+    from.insert(boundary.begin(), boundary.end());
+    boundary.merge(find_all(body.faces, parms.no_retain_bound_faces));
+    Places border = find_all(body.edges, parms.boundary_edges);
+    border.merge(edges_of(body, boundary));
+    if (hole_diameter > 0) border.merge(Zelt::rims_of_holes(body, hole_diameter / 2));
+    for (const int edge : find_all(body.edges, parms.non_boundary_edges)) border.erase(edge);
+    return spread(body, from, border, find_all(body.faces, parms.interior_faces));
+}
+
+static Places ask_others(const Body& body, const Places& faces) {
+    Places others;
+    for (int i = 0; i < std::ssize(body.faces); ++i)
+        if (!faces.contains(i)) others.insert(others.end(), i);
+    return others;
+}
+
+// ---- Building ----
+namespace {
+struct Attempt {
+    int error = 0;
+    Zelt::Simplified simplified{};
+    int removed = 0;
+};
+}  // namespace
+
+static Attempt attempt(int feature, const Body& body, const SIMPL_del_faces_parms& parms, double hole_diameter) {
+    const Region region = find_region(body, parms, hole_diameter);
+    if (!region.leaks.empty()) return {SIMPL_no_partition};
+    const Places removed = ask_others(body, region.faces);
+    if (removed.empty()) return {SIMPL_nothing_removed};
+    Zelt::Result<Zelt::Simplified> simplified = Zelt::without_faces(feature, body, removed);
+    const int error = !simplified || !simplified->wounds.empty() ? SIMPL_open_wounds
+                      : simplified->in_pieces                    ? SIMPL_in_pieces
+                                                                 : 0;
+    return {error, *std::move(simplified), static_cast<int>(removed.size())};
+}
+
+Zelt::Result<Body> SIMPL_build(int feature, const Body& body, const SIMPL_del_faces_parms& parms,
+                               double hole_diameter) {
+    Attempt made = attempt(feature, body, parms, hole_diameter);
+    if (made.error == SIMPL_nothing_removed) return {body, {}};  // what it was to remove is gone by itself
+    if (made.error) return {{}, {made.error, ERROR_decode(made.error)}};
+    return {std::move(made.simplified.body), {}};
+}
+
+// ---- Between bodies and objects ----
+namespace {
+class Pieces {  // of a body that is seen, by their places
+public:
+    explicit Pieces(const RM_entity* entity, const FEATURE_RECORD* before = nullptr)
+        : body(entity ? MODL_ask_body_before(entity, before).value_or(Body()) : Body()) {
+        for (const RM_entity* piece : RM_ask_entities_of_body(OM_ask_object_tag(entity)))
+            m_known.emplace(piece->GetId(), piece->tag());
+    }
+    std::vector<tag_t> tags_of(const std::vector<Element>& elements, const auto& places) const {
+        std::vector<tag_t> tags;
+        for (const int place : places)
+            if (const auto found = m_known.find(elements[place].id); found != m_known.end())
+                tags.push_back(found->second);
+        return tags;
+    }
+    std::vector<tag_t> faces(const auto& places) const { return tags_of(body.faces, places); }
+    std::vector<tag_t> edges(const auto& places) const { return tags_of(body.edges, places); }
+
+    const Body body;
+
+private:
+    std::map<std::string, tag_t> m_known;
+};
+}  // namespace
+
+// ---- What the user has picked ----
+static RM_entity* ask_body(const SIMPL_definition_s& definition) {
+    for (const std::vector<tag_t>* picks :
+         {&definition.retained, &definition.boundary_faces, &definition.boundary_edges, &definition.to_verify})
+        for (const tag_t pick : *picks)
+            if (auto* body = TAG_ask<RM_entity>(ES_solid_ask_body(pick))) return body;
+    return nullptr;
+}
+
+static Ids ids_of(const OM::Set& pieces) {
+    Ids ids;
+    for (const RM_entity* piece : pieces.all<RM_entity>()) ids.push_back(piece->GetId());
+    return ids;
+}
+static OM::Set set_of(const std::vector<tag_t>& tags) { return OM::Set(tags.begin(), tags.end()); }
+static OM::Set without(const OM::Set& all, const OM::Set& others) {
+    OM::Set rest;
+    std::ranges::set_difference(all, others, std::inserter(rest, rest.end()));
+    return rest;
+}
+
+static SIMPL_del_faces_parms make_parms(const SIMPL_definition_s& definition) {
+    const OM::Set retained = set_of(definition.retained), boundary = set_of(definition.boundary_faces),
+                  edges = set_of(definition.boundary_edges), not_retained = without(boundary, retained);
+    OM::Set implied = definition.hole_edges;
+    for (const tag_t face : boundary) implied.add(ES_ask_edges_of_face(face));
+    return {.exterior_faces = ids_of(without(retained, boundary)),
+            .interior_faces = ids_of(set_of(definition.to_verify)),
+            .boundary_faces = ids_of(without(boundary, not_retained)),
+            .no_retain_bound_faces = ids_of(not_retained),
+            .boundary_edges = ids_of(without(edges, implied)),
+            .non_boundary_edges = ids_of(without(implied, edges))};
+}
+
+static int define(MODL_feature* feature, const Pieces& pieces, const SIMPL_definition_s& definition,
+                  SIMPL_outcome_s* outcome) {
+    if (pieces.body.faces.empty()) return Zelt::nothing_there;
+    const SIMPL_del_faces_parms parms = make_parms(definition);
+    if (parms.exterior_faces.empty()) return SIMPL_same_faces;
+    std::vector<RM_entity*> references;
+    for (const auto* picks :
+         {&definition.retained, &definition.boundary_faces, &definition.boundary_edges, &definition.to_verify})
+        for (const tag_t pick : *picks) references.push_back(TAG_ask<RM_entity>(pick));
+    feature->SetKept(parms, references);
+
+    Attempt made =
+        attempt(feature->GetNumber(), pieces.body, parms, feature->GetParameter("hole_diameter").value_or(0));
+    outcome->failing_edges = pieces.edges(made.simplified.wounds);
+    if (made.error) return made.error;
+    outcome->removed = made.removed;
+    outcome->remaining = static_cast<int>(made.simplified.body.faces.size());
+    outcome->feature = feature;
+    MODL_take_trial(feature, std::move(made.simplified.body));
+    return UPDATE_do_update();
+}
+
+int SIMPL_create_simplify_feature(const SIMPL_definition_s& definition, SIMPL_outcome_s* outcome) {
+    RM_entity* entity = ask_body(definition);
+    auto* first = entity ? dynamic_cast<MODL_feature*>(entity->GetFeature()) : nullptr;
+    if (!first || !definition.hole_diameter) return Zelt::unsuitable;
+    const Pieces pieces(entity);
+    const tag_t part = first->GetPart()->tag();
+    const std::string name = MODL_history_copy(part).next_name("Simplify Body");
+    MODL_feature* feature = MODL_create_feature(part, "Simplify Body", name.c_str(), {first});
+    feature->AddParameter("hole_diameter", definition.hole_diameter);
+    return define(feature, pieces, definition, outcome);
+}
+
+int SIMPL_edit_simplify_feature(MODL_feature* feature, const SIMPL_definition_s& definition, SIMPL_outcome_s* outcome) {
+    return define(feature, Pieces(ask_body(definition), feature), definition, outcome);
+}
+
+// ---- Back to what was picked ----
+SIMPL_definition_s SIMPL_ask_definition(MODL_feature* feature) {
+    const Pieces pieces(feature->GetBody(), feature);
+    const Body& body = pieces.body;
+    const SIMPL_del_faces_parms& parms = feature->GetKept();
+    Places kept = find_all(body.faces, parms.exterior_faces), boundary = find_all(body.faces, parms.boundary_faces);
+    kept.insert(boundary.begin(), boundary.end());
+    boundary.merge(find_all(body.faces, parms.no_retain_bound_faces));
+    Places edges = find_all(body.edges, parms.boundary_edges);
+    edges.merge(edges_of(body, boundary));
+    const Places excluded = find_all(body.edges, parms.non_boundary_edges);
+    for (const int edge : excluded) edges.erase(edge);
+    return {pieces.faces(kept), pieces.faces(boundary), pieces.edges(edges),
+            pieces.faces(find_all(body.faces, parms.interior_faces)), set_of(pieces.edges(excluded))};
+}
+
+// ---- Before it is there ----
+SIMPL_preview_s SIMPL_determine_preview_data(const SIMPL_definition_s& definition) {
+    const Pieces pieces(ask_body(definition));
+    const Body& body = pieces.body;
+    const auto find_faces = [&](const std::vector<tag_t>& picks) {
+        return find_all(body.faces, ids_of(set_of(picks)));
+    };
+    const Region region =
+        spread(body, find_faces(definition.retained), find_all(body.edges, ids_of(set_of(definition.boundary_edges))),
+               find_faces(definition.to_verify));
+    SIMPL_preview_s preview{pieces.faces(region.faces), pieces.faces(ask_others(body, region.faces))};
+    for (const std::vector<int>& leak : region.leaks) preview.leaks.push_back(pieces.faces(leak));
+    return preview;
+}
+
+OM::Set SIMPL_det_cand_bound_edges(tag_t body, double radius) {
+    if (radius <= 0) return {};
+    const Pieces pieces(TAG_ask<RM_entity>(body));
+    return set_of(pieces.edges(Zelt::rims_of_holes(pieces.body, radius)));
+}
+
+constexpr ERROR_text_s texts[] = {
+    {SIMPL_no_partition, "The boundary does not part the faces to keep from those to remove."},
+    {SIMPL_open_wounds, "The body can't be closed where faces are removed."},
+    {SIMPL_in_pieces, "The body would fall into several pieces."},
+    {SIMPL_nothing_removed, "No faces would be removed."},
+    {SIMPL_same_faces, "At least one of the retained faces must be no boundary face."},
+    {}};
+[[maybe_unused]] static const bool registered = [] {
+    ERROR_register_decoder_fn(SIMPL_no_partition, SIMPL_nothing_removed - SIMPL_no_partition + 1, ERROR_decode_in_table,
+                              texts);
+    ERROR_register_decoder_fn(SIMPL_same_faces, 1, ERROR_decode_in_table, texts);
+    return true;
+}();

@@ -1,0 +1,10 @@
+// What counts as a curve for the analysis of curvature.
+#pragma once
+#include "widgetry/sel.h"
+
+namespace QDS::ModlAOUI {
+
+// Takes what the session has selected of it: curves, edges, features that make curves, and their analyses.
+QDUI_selection_s inherit_curves();
+
+}  // namespace QDS::ModlAOUI

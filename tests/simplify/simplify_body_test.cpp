@@ -1,0 +1,210 @@
+// The dialogs of Simplify Body, on the bracket: a plate of 80 x 40 x 12 with a hole, a pocket and four round corners.
+#include "qdutilsint/simplify/simplify_body.h"
+
+#include "application/features/simplify_body.h"
+#include "application/start.h"
+#include "featureops/history.h"
+#include "featureops/simplify.h"
+#include "modelstore/solid_pieces.h"
+#include "tests/support/bracket.h"
+#include "tests/support/script.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
+#include "widgetry/answer.h"
+#include "widgetry/message.h"
+#include "widgetry/mt_codes.h"
+
+using namespace QDS;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+constexpr char title[] = "Simplify Body", edit_title[] = "Edit Simplify Body";
+
+class SimplifyBody : public Bracket {
+protected:
+    double volume() const {
+        return mass(TAG_ask<RM_entity>(ES_solid_ask_body(find("Extrude(3) top")))->GetShape())->amount;
+    }
+    static UI_script::Step shows(std::string text) {
+        return [=] { EXPECT_THAT(UI_show().back(), HasSubstr(text)); };
+    }
+    MODL_feature* last() const { return dynamic_cast<MODL_feature*>(FREC_ask_features_of_part(part).back()); }
+    static void remove_small_holes() {
+        const UI_script user{
+            {title,
+             {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than 10", "press Apply"}},
+            {title, {"press Cancel"}}};
+        EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    }
+
+    const Session session;
+    const double whole = volume();
+};
+
+TEST_F(SimplifyBody, HolesBelowADiameterGo) {
+    UI_take_answers();
+    remove_small_holes();
+    EXPECT_THAT(UI_take_answers(), HasSubstr("The simplification operation removed 1 faces.\n12 faces remain."));
+    EXPECT_NEAR(volume(), 36772.531, 0.001);
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+    EXPECT_EQ(UNDO_undo_latest(), title);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(volume(), whole, 0.001);
+}
+
+TEST_F(SimplifyBody, OkLeadsThroughTheStepsBeforeItCreates) {
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than hole_diameter * 3",
+          "press OK", "press OK", "press OK", "press OK"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_OK);
+    EXPECT_NEAR(volume(), 38029.168, 0.001);
+}
+
+TEST_F(SimplifyBody, AllThatIsRoundGoes) {
+    SIMPL_definition_s definition{.retained = {top, bottom}};
+    for (const RM_entity* edge : RM_ask_entities_of_body(ES_solid_ask_body(top)))
+        for (const tag_t face : ES_ask_faces_of_edge(edge->tag()))
+            if (TAG_ask<RM_entity>(face)->GetFeature()->GetUserObjectName() != "Extrude(3)")
+                definition.boundary_edges.push_back(edge->tag());
+    definition.hole_diameter = EXP_create(part, "none", "0");
+    SIMPL_outcome_s outcome;
+    EXPECT_EQ(SIMPL_create_simplify_feature(definition, &outcome), 0);
+    EXPECT_NEAR(volume(), 38400, 1e-6);
+    EXPECT_EQ(outcome.remaining, 6);
+    EXPECT_EQ(outcome.removed, 7);
+}
+
+TEST_F(SimplifyBody, ABoundaryFaceBringsItsEdgesAndIsRetained) {
+    const UI_script user{
+        {title,
+         {"set Automatic Hole Removal on", "pick Extrude(3) top", "set Selection Steps Boundary Faces",
+          "pick Extrude(3) side 1", shows("1 selected"), "set Selection Steps Boundary Edges", shows("4 selected"),
+          "set Selection Steps Retained Faces", shows("2 selected"), "set Selection Steps Boundary Faces",
+          "unpick Extrude(3) side 1", "set Selection Steps Boundary Edges", shows("0 selected"), "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_EQ(last()->GetUserObjectName(), "Point(8)");
+    EXPECT_EQ(UNDO_undo_latest(), "");  // nothing has changed
+}
+
+TEST_F(SimplifyBody, ANamedDiameterServesOneFeatureAfterAnother) {
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than limit=10", "press Apply"}},
+        {title, {"set Hole Dia Less Than most=25", "press Apply"}},
+        {title, {shows("Hole Dia Less Than: 25"), "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_NEAR(volume(), 38029.168, 0.001);
+    EXPECT_EQ(last()->GetExpression("hole_diameter")->GetVarName(), "most");
+}
+
+TEST_F(SimplifyBody, WhatCantBeDoneIsToldAndUndone) {
+    const UI_script user{{title,
+                          {"pick Extrude(3) top", "set Selection Steps Boundary Edges",
+                           "pick Extrude(3) top / Hole(4) wall", "press Apply"}},
+                         {title, {shows("No faces would be deleted"), "press OK"}},
+                         {title, {shows("1 selected"), "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_EQ(last()->GetUserObjectName(), "Point(8)");
+}
+
+TEST_F(SimplifyBody, WhatStaysIsNotVerifiedAsRemovedNorTheReverseAndAllIsOnOneBody) {
+    MODL_create_body(part, "Other", Zelt::block(0, {{0, 100, 0}}, {10, 10, 10})->shape);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const auto refuses = [](std::string object) { return [=] { EXPECT_ANY_THROW(UI_do("pick " + object)); }; };
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) top", refuses("Other face 1"), shows("1 selected"), "set Verify Removed Faces on",
+          refuses("Extrude(3) top"), shows("0 selected"), "pick Hole(4) wall", "set Verify Removed Faces off",
+          refuses("Hole(4) wall"), shows("1 selected"), "unpick Extrude(3) top", "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+}
+
+TEST_F(SimplifyBody, AHoleWhoseRimsAreTakenOutStaysAlsoWhenEditedAndInACopy) {
+    const UI_script user{{title,
+                          {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than 25",
+                           "set Selection Steps Boundary Edges", "unpick Extrude(3) top / Hole(5) wall",
+                           "unpick Hole(5) bottom / wall", "press Apply"}},
+                         {title, {"press Cancel"}},
+                         {edit_title, {"set Hole Dia Less Than 26", "press OK", "press OK", "press OK", "press OK"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_NEAR(volume(), 36772.531, 0.001);
+    edit_simplify_body(last());
+    EXPECT_NEAR(volume(), 36772.531, 0.001);
+
+    std::vector<tag_t> features;
+    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) features.push_back(feature->tag());
+    MODL_history_copy copy(part);
+    copy.copy(MODL_history_copy::ask_copiable(features, part), {}, [&](const EXP_generic* parameter) {
+        return EXP_create(part, parameter->GetVarName() + "_copy", parameter->GetFormula());
+    });
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_NE(last()->tag(), features.back());
+    EXPECT_NEAR(mass(last()->GetBody()->GetShape())->amount, 36772.531, 0.001);
+}
+
+TEST_F(SimplifyBody, FailingWoundsAreShownUntilTheDialogGoes) {
+    const auto sees_edges = [] { EXPECT_THAT(DSS_HILT_ask_highlighted(), Not(IsEmpty())); };
+    const UI_script user{
+        {title,
+         {"pick Extrude(3) side 3", "set Selection Steps Boundary Faces", "pick Extrude(3) top",
+          "pick Extrude(3) bottom", "pick Extrude(3) side 2", "pick Extrude(3) side 4", "press Apply"}},
+        {title, {shows("heal one or more of the wounds"), sees_edges, "press OK"}},
+        {title, {"set Review Failing Wounds on", sees_edges, "press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+}
+
+TEST_F(SimplifyBody, ThePreviewTellsFacesAndLeaks) {
+    const auto looks = [] {
+        EXPECT_EQ(MT_ask_status_area(), "Body has 13 faces: 12 will be retained, 1 will be removed");
+    };
+    const auto sees_hole = [this] { EXPECT_THAT(DSS_HILT_ask_highlighted(), ElementsAre(find("Hole(4) wall"))); };
+    const UI_script user{
+        {title, {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than 10", "press Preview"}},
+        {"Simplify Body Preview", {looks, "press Preview Removed", sees_hole, "press OK"}},
+        {title, {"set Verify Removed Faces on", "pick Hole(5) wall", "press Preview"}},
+        {title, {shows("partition the Retained Faces"), "press OK"}},
+        {"Simplify Body Preview", {"press Create Sheets", "press Create Sheets", "press OK"}},
+        {title, {"press Cancel"}},
+        {title, {shows("Do you want to delete them now?"), "press Yes"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(last()->GetUserObjectName(), "Point(8)");
+}
+
+TEST_F(SimplifyBody, EditingBringsBackWhatWasRemoved) {
+    remove_small_holes();
+    MODL_feature* feature = last();
+    const double before = volume();
+    {
+        const UI_script user{{edit_title, {"press OK", "press OK", "press OK", "press OK"}}};
+        edit_simplify_body(feature);
+        EXPECT_NEAR(volume(), before, 1e-6);
+        EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark(UNDO_visible)), title);  // no step without a change
+    }
+    {
+        const UI_script user{{edit_title,
+                              {shows("Hole Dia Less Than: 10"), "set Hole Dia Less Than 25", "press OK", "press OK",
+                               "press OK", "press OK"}}};
+        edit_simplify_body(feature);
+        EXPECT_NEAR(volume(), 38029.168, 0.001);
+    }
+    EXPECT_EQ(UNDO_undo_latest(), edit_title);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(volume(), before, 1e-6);
+    {
+        const UI_script user{{edit_title, {"set Automatic Hole Removal off", "press Cancel"}}};
+        edit_simplify_body(feature);
+        EXPECT_NEAR(volume(), before, 1e-6);
+    }
+    feature->SetSuppressed(true);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(volume(), whole, 0.001);
+}
+
+}  // namespace
