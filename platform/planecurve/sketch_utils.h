@@ -14,6 +14,8 @@ public:
     virtual int DeactivateSketch(tag_t sketch) = 0;  // 0, or an error code
     virtual bool IsEditingDefiningSection() = 0;
     virtual void EndCommand(const char* command, int response) = 0;
+    // Tells the user of those dimensions among them that automatic ones will replace.
+    virtual void ReplacingDimsWithAutoDimWarning(const std::vector<tag_t>& /*deleted*/) {}
 };
 
 }  // namespace QDS::SketchUI

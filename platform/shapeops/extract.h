@@ -58,6 +58,7 @@ class EXTRACT_link final : public MODL_feature, public DUC_delayable {
 public:
     EXTRACT_kind GetKind() const { return m_kind; }
     bool IsAssociative() const { return m_xform; }
+    bool WasMadeAsCopy() const { return m_made_as_copy; }  // that follows nothing
     bool IsMirrored() const { return m_mirror.size() || m_fixed_mirror.get(); }
     IP_xform* GetXform() const { return m_xform; }  // null once it is broken
 
@@ -130,7 +131,8 @@ private:
     QDS::OM::String m_source_name{51, "link_source_name"}, m_source_file{52, "link_source_file"};
     QDS::OM::Value<int> m_source_stamp{53, "link_source_stamp"}, m_oldest_stamp{58, "link_oldest_stamp"};
 
-    QDS::OM::Value<bool> m_frozen{54, "link_frozen"}, m_accepted{55, "link_accepted"};
+    QDS::OM::Value<bool> m_frozen{54, "link_frozen"}, m_accepted{55, "link_accepted"},
+        m_made_as_copy{59, "link_made_as_copy"};
     QDS::OM::Value<bool> m_out_of_date{56, "link_out_of_date", false, QDS::OM::derived};  // found again at opening
 };
 

@@ -82,16 +82,3 @@ std::vector<EXTRACT_link*> IP_ask_links_to_part(tag_t part) {
     std::ranges::sort(links, {}, &EXTRACT_link::tag);
     return links;
 }
-
-std::vector<IP_related_part_s> IP_ask_source_parts(tag_t part) {
-    std::vector<IP_related_part_s> parts;
-    std::map<std::pair<tag_t, std::string>, std::size_t> places;
-    for (EXTRACT_link* link : IP_ask_links_of_part(part)) {
-        if (!crosses_parts(link)) continue;
-        const auto [place, is_new] =
-            places.emplace(std::pair(link->GetSourcePart(), link->GetSourceFile()), parts.size());
-        if (is_new) parts.push_back({place->first.first, place->first.second, {}});
-        parts[place->second].links.push_back(link);
-    }
-    return parts;
-}

@@ -34,10 +34,3 @@ std::vector<tag_t> IP_ask_interpart_children(tag_t object);
 std::vector<EXTRACT_link*> IP_ask_links_of_part(tag_t part);  // in their order; broken ones and inner ones too
 inline bool IP_has_extractions(tag_t part) { return !IP_ask_links_of_part(part).empty(); }
 std::vector<EXTRACT_link*> IP_ask_links_to_part(tag_t part);  // of other loaded parts, the oldest first
-
-struct IP_related_part_s {
-    tag_t part;  // none while it is not loaded
-    std::string file;
-    std::vector<EXTRACT_link*> links;  // between the two
-};
-std::vector<IP_related_part_s> IP_ask_source_parts(tag_t part);  // the others that it follows

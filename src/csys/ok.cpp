@@ -99,15 +99,19 @@ int UI_XFORM__process_okay_apply(UI_XFORM_frame_s* frame) try {
 } catch (...) { ERROR_rethrow_severe(dialog_source); }
 
 // ---- The constructors within ----
+static void hand_on(const UI_XFORM_options_s& options, auto* record) {
+    record->part = options.part;
+    record->update_option = options.update_option;
+    record->filter_cb = options.filter_cb;
+    record->filter_data = options.filter_data;
+    record->use_component_part = options.use_component_part;
+}
+
 void UI_XFORM__get_point_options(UI_XFORM_frame_s* frame, UI_XFORM_options_s* options, UI_POINT_options_s* record) {
     if (!options->point_options) {
         UI_POINT_init_options(record);
         record->coord_reference = UI_POINT_IN_WCS;
-        record->part = options->part;
-        record->update_option = options->update_option;
-        record->filter_cb = options->filter_cb;
-        record->filter_data = options->filter_data;
-        record->use_component_part = options->use_component_part;
+        hand_on(*options, record);
         options->point_options = record;
     }
     options->point_options->client_data = frame;
@@ -118,11 +122,7 @@ void UI_XFORM__get_point_options(UI_XFORM_frame_s* frame, UI_XFORM_options_s* op
 void UI_XFORM__get_dirr_options(UI_XFORM_frame_s* frame, UI_XFORM_options_s* options, UI_DIRR_options_s* record) {
     if (!options->vector_options) {
         UI_DIRR_init_options(record);
-        record->part = options->part;
-        record->update_option = options->update_option;
-        record->filter_cb = options->filter_cb;
-        record->filter_data = options->filter_data;
-        record->use_component_part = options->use_component_part;
+        hand_on(*options, record);
         options->vector_options = record;
     }
     UI_DIRR_options_s& vector = *options->vector_options;

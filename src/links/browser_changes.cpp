@@ -56,7 +56,8 @@ static bool break_link(LinkBrowser* state, const InfoRelation& relation) {
     ui_plexa_unhighlight_all(state);
     ui_plexa_highlight_object(state, link->tag());
     MT_notice(MT_information_notice, nat110("Break Link"),
-              {nat110("The link of the highlighted geometry is already broken.")});
+              {nat110(link->WasMadeAsCopy() ? "The highlighted geometry is not linked."
+                                            : "The link of the highlighted geometry is already broken.")});
     return false;
 }
 

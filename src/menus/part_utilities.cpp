@@ -4,6 +4,7 @@
 #include <span>
 
 #include "corebase/error.h"
+#include "corebase/interfaces.h"
 #include "defaultset/ferrox.h"
 #include "featurecore/frec.h"
 #include "featurecore/fset.h"
@@ -11,6 +12,7 @@
 #include "modelstore/part_interop.h"
 #include "notework/plist.h"
 #include "occtree/prom.h"
+#include "planecurve/sketch_utils.h"
 #include "qdutilsint/help/welcome.h"
 #include "qdutilsint/part_files/bui_part_open.h"
 #include "scriptrec/feature_set.h"
@@ -93,6 +95,8 @@ static int log_for_deletion(std::span<const tag_t> objects) {
         for (const FEATURE_RECORD* member : members.all<FEATURE_RECORD>())
             if (!ISET_is_an_instance_frec(member) || ISET_is_a_master_frec(member)) all.insert(member->tag());
     }
+    if (auto* sketcher = QDS::System::GetInterface<QDS::SketchUI::ISketchUtils>())
+        sketcher->ReplacingDimsWithAutoDimWarning({all.begin(), all.end()});
     for (const tag_t object : all)
         if (const int error = OrvaneOpen::Update.AddToDeleteList.journalled(object)) return error;
     return 0;

@@ -222,6 +222,23 @@ TEST_F(LinkBrowser, EachBreakIsOneStepOfUndo) {
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
 }
 
+TEST_F(LinkBrowser, SaysWhyAChosenObjectHasNoLinkToBreak) {
+    for (const bool associative : {false, true}) {
+        EXTRACT_link* first = link({.sources = {picked("Block body")}, .associative = associative});
+        const EXTRACT_link* follower = link({create(associative ? "b" : "a"), {first->GetOutputs()[0]}});
+        first->Break();
+        const char* reason = associative ? "The link of the highlighted geometry is already broken."
+                                         : "The highlighted geometry is not linked.";
+        const UI_script user{
+            {title, {associative ? "select target and b" : "select target and a", "press Break Link"}},
+            {"Break Link", {"press Yes"}},
+            {"Break Link", {[&] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(reason)); }, "press OK"}},
+            {title, {"press OK"}}};
+        ui_plexa_launch_browser(UI_PLEXA_objects_view, {.object = first->tag()});
+        EXPECT_FALSE(follower->IsAssociative());
+    }
+}
+
 TEST_F(LinkBrowser, BreakWhoseUpdateFailsIsTakenBack) {
     const EXTRACT_link* face = link("Block top");
     JAM_fail_next("OrvaneOpen.Update.DoUpdate", UPDATE_in_circles);

@@ -439,9 +439,6 @@ TEST_F(Links, AChangeRunsDownALongChainOfPartsAndTouchesNoOtherLink) {
     ASSERT_EQ(set(block, width, "45"), 0);
     EXPECT_EQ(size(last), 45);
     EXPECT_EQ(other->GetGiven()->revision, 1);
-
-    ASSERT_EQ(IP_ask_source_parts(target).size(), 1u);
-    EXPECT_EQ(IP_ask_source_parts(target)[0].links.size(), 2u);
 }
 
 TEST_F(Links, ADeleteKnowsWhichOfThemItBreaks) {
