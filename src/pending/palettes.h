@@ -4,6 +4,5 @@
 
 #include "src/palettes/window.h"
 
-bool HIST_PAL_activate_history_palette();  // these two: false where it isn't there
-bool ROLE_PAL_activate_roles_palette();
+bool HIST_PAL_activate_history_palette();  // false where it isn't there
 void HIST_PAL_record_entry(const XERCES_DOM_node* entry, const std::string& folder);  // that it was used, from there

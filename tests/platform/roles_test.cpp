@@ -33,7 +33,8 @@ protected:
 
 TEST_F(Roles, SayWhatTheMenusOfferInTheNextSessionToo) {
     EXPECT_EQ(AMX_create_new_workspace(file, "Bender"), file);
-    UI_script user{{"Edit Role", {"set Commands Metal > Bend", "press OK"}}, {"Edit Role", {"press OK"}}};
+    UI_script user{{"Edit Role", {"set Menu Metal", "press None", "press Bend", "press OK"}},
+                   {"Edit Role", {"press OK"}}};
     EXPECT_TRUE(AMX_edit_workspace(file));
     EXPECT_FALSE(AMX_edit_workspace(file));
     EXPECT_THAT(saved, ElementsAre(file, file));
