@@ -36,6 +36,7 @@ static bool load_configuration() {  // once; after a failure it is tried again
 
 // ---- The palette of a library ----
 static bool has_pictures(const std::string& part_file) {
+    if (part_file.empty()) return false;  // it is a library within this one
     bool found = false;
     ERROR_contain([&] {
         std::vector<std::string> folders;

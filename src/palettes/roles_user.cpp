@@ -137,7 +137,7 @@ bool PAL__edit_role(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char*
 static bool may_be_saved(const XERCES_DOM_node* entry) {
     if (const std::string_view group = ask_group(entry); group.size() == 1) return group == "2";
     const std::string file = PAL__ask_role_file(PAL_ask_entry_object_data(entry));
-    return !file.empty() && CFI_ask_file_exist(file) == 0 && CFI_is_access_permitted(file, 2);
+    return !file.empty() && CFI_ask_file_exist(file) == 0 && !CFI_is_protected(file);
 }
 bool PAL__role_popup_menu(unsigned kind, void* given, XERCES_DOM_node* entry) {
     if (kind != 0 || !may_be_saved(entry)) return true;
