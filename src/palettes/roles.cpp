@@ -25,7 +25,9 @@ using Window = PAL__window_info_s;
 constexpr char source[] = "role_pal", icon[] = "role_layout";
 constexpr char roles_module[] = "ROLE_SYSTEM_PAL", folder_module[] = "ROLE_PAL", title[] = "Roles";
 
+namespace {
 enum Group { installed = 1, users = 2 };  // as the entries of the Roles palette say
+}
 
 static Window* find_window() { return PAL__find_window_by_url(std::string("QD/") + roles_module + ":" + title, false); }
 void PAL__reload_roles() {

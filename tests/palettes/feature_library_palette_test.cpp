@@ -10,8 +10,11 @@
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
+#include "widgetry/interlocks.h"
 
+using testing::Contains;
 using testing::HasSubstr;
+using testing::Not;
 
 namespace {
 
@@ -41,6 +44,8 @@ TEST_F(FeatureLibraryPalette, LeadsFromLibraryToLibrary) {
     UI_do("palette Shop");
     UDFS_pal_setup_palette();
     EXPECT_THAT(shown(), HasSubstr("slot"));
+    const smUI_state busy(247);
+    EXPECT_THAT(tabs(), Not(Contains(HasSubstr("Shop"))));
 }
 
 TEST_F(FeatureLibraryPalette, InsertsAFeatureInOneStep) {
