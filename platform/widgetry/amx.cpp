@@ -148,15 +148,16 @@ static std::vector<Offer> list_offers(const Role& role) {
     return offers;
 }
 
+// The commands of one menu are shown. For all of them together, there are only the buttons.
 static void add_offers(MT_items* items, std::vector<Offer>* offers, int* menu) {
-    MT_rows menus;
+    MT_rows menus{nat110("All Menus")};
     for (const Offer& offer : *offers)
         if (std::ranges::find(menus, offer.menu) == menus.end()) menus.push_back(offer.menu);
     const auto is_shown = [menus, menu](const Offer& offer) { return offer.menu == menus[*menu]; };
     const auto set_all = [=](bool made) {
         return MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* dialog, auto*) {
             for (Offer& offer : *offers)
-                if (is_shown(offer)) offer.is_made = made;
+                if (*menu == 0 || is_shown(offer)) offer.is_made = made;
             MT_show_values(dialog);
         });
     };
@@ -176,7 +177,7 @@ bool AMX_edit_workspace(const std::string& file) {
     MT_items items{{MT_TEXT, nat110("Name"), &role.shown.title},
                    {MT_TEXT, nat110("Description"), &role.shown.description},
                    {MT_TEXT, nat110("Icon"), &role.shown.bitmap}};
-    if (!offers.empty()) add_offers(&items, &offers, &menu);
+    add_offers(&items, &offers, &menu);
     const int response =
         mtDialogExtended(nat110("Select the commands that the role offers"), nat110("Edit Role"), items);
     if (response != MT_OK) return false;

@@ -60,6 +60,25 @@ TEST_F(FeatureLibraryPalette, InsertsAFeatureInOneStep) {
     EXPECT_EQ(UNDO_undo_latest(), "");
 }
 
+TEST_F(FeatureLibraryPalette, AsksTheDataManagementForItsFiles) {
+    const std::string fetched = folder + "/fetched.png";
+    std::vector<std::string> asked;
+    CFI_replace_file(fetched, "x");
+    UDFS_get_config().managed = true;
+    UDFS_get_config().find_managed_file = [&](const std::string& file) {
+        asked.push_back(CFI_split_filespec(file).name);
+        return fetched;
+    };
+    UDFS_pal_setup_palette();
+    EXPECT_THAT(asked, Contains("rib.prt"));
+    const auto* rib =
+        static_cast<XERCES_DOM_node*>(MT_ask_item_by_index(MT_ask_active_thumbnail_tab()->list, {0, 1})->client);
+    EXPECT_THAT(pvtbl_qdxml::write_text(rib), HasSubstr("<Preview>" + fetched + "</Preview>"));
+    UI_script user{{"User Defined Feature", {"press OK"}}};  // it has no such part
+    UI_do("open rib");
+    EXPECT_EQ(UNDO_undo_latest(), "");
+}
+
 TEST_F(FeatureLibraryPalette, SaysThatThereIsNoLibrary) {
     ENV_set_variable("QDII_FEATURE_LIBRARIES", (folder + "/none").c_str());
     {
