@@ -8,10 +8,10 @@
 #include "src/palettes/entry_class.h"
 #include "src/palettes/entry_copy.h"
 #include "src/palettes/entry_items.h"
+#include "src/palettes/history.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/unique_names.h"
-#include "src/pending/palettes.h"
 #include "widgetry/notice.h"
 #include "widgetry/palette_macro.h"
 
