@@ -25,8 +25,11 @@ static std::string find_file() {
     const CFI_character_checking unchecked(false);
     const char* name = RTENV_ask_qdmanager_active() ? "history_qdmgr.pax" : "history.pax";
     const std::string file = CFI_merge_filespec(folder, name, CFI_palette);
-    if (file.empty()) ERROR_lprintf("HIST_PAL::FILENAME - Cannot define Orvane History Palette file name\n");
-    if (!file.empty()) ERROR_lprintf("Orvane HISTORY Palette: File location is %s\n", file.c_str());
+    if (file.empty()) {
+        ERROR_lprintf("HIST_PAL::FILENAME - Cannot define Orvane History Palette file name\n");
+        ERROR_raise(CFI_bad_name, source, __LINE__);
+    }
+    ERROR_lprintf("Orvane HISTORY Palette: File location is %s\n", file.c_str());
     return file;
 }
 std::string HIST_PAL__ask_file() {
@@ -61,7 +64,7 @@ template <class Work> static void log_failure(const char* trouble, const std::st
     }
 }
 
-static void write_file(Window* window) {
+static void write_history(Window* window) {
     if (QDMGR_ask_crash_recovery_mode()) return;
     PAL_set_palette_bitmap(window->ctx.get(), "clock");
     PAL_set_palette_translate(window->ctx.get(), false);
@@ -76,11 +79,11 @@ void HIST_PAL__change(const std::function<bool(XERCES_DOM_ctx* history)>& change
         PAL__catch_up(window);
         if (!change(window->ctx.get())) return;
         PAL__show_entries_again(window);  // before it is written, which may fail
-        return write_file(window);
+        return write_history(window);
     }
     Window unseen(file);  // nobody has registered the palette
     unseen.ctx = read_file(file);
-    if (change(unseen.ctx.get())) write_file(&unseen);
+    if (change(unseen.ctx.get())) write_history(&unseen);
 }
 
 // ---- At the start ----
@@ -113,7 +116,7 @@ void HIST_PAL__prepare_file() {
         Window unseen(file);
         unseen.ctx = read_file(file);
         remove_old_entries(unseen.ctx.get());
-        write_file(&unseen);
+        write_history(&unseen);
     });
 }
 
