@@ -114,8 +114,9 @@ static void clear() {
 }
 
 // ---- Menus ----
-static void add_command(Menu* menu, const char* command, const std::string& label, const char* bitmap) {
-    PAL_insert_menu_item(menu, PAL_create_menu_item(command, label.c_str(), bitmap, UICOM_menu_command, 0), -1);
+static void add_command(Menu* menu, const char* command, const std::string& label, const char* bitmap,
+                        unsigned flags = 0) {
+    PAL_insert_menu_item(menu, PAL_create_menu_item(command, label.c_str(), bitmap, UICOM_menu_command, flags), -1);
 }
 
 static bool add_menu_items(int kind, Menu** menu, XERCES_DOM_node* entry) {
@@ -153,7 +154,8 @@ static bool show_last_access(unsigned kind, void* menu, XERCES_DOM_node* entry) 
     const auto date = HIST_PAL__ask_last_access(entry);
     if (kind == 0 && date)
         add_command(static_cast<Menu*>(menu), "HIST_TIME",
-                    CLOCK_format_date_time(*date, CLOCK_date_in_digits, CLOCK_time_in_digits), nullptr);
+                    CLOCK_format_date_time(*date, CLOCK_date_in_digits, CLOCK_time_in_digits), nullptr,
+                    UICOM_menu_insensitive);
     return true;
 }
 

@@ -119,13 +119,13 @@ TEST_F(History, HasAFileOfItsOwnForManagedParts) {
 
 TEST_F(History, LosesItsOldestEntriesAtTheStart) {
     std::string entries = entry("pinned", {2020, 1, 1}, 2) + entry("26 days", {2026, 3, 4}, 0);
-    for (int i = 0; i < 250; ++i) entries += entry(std::to_string(i), {2025, 1 + i / 25, 28 - i % 25});
+    for (int i = 0; i < 250; ++i) entries += entry(std::to_string(i), {2025, 10 - i / 25, 28 - i % 25});
     write_history(entries);
     HIST_PAL_register_palette();
     const std::vector<std::string> left = saved();
     EXPECT_EQ(left.size(), 52U);
-    EXPECT_THAT(left, testing::Contains("h7 200 1"));
-    EXPECT_THAT(left, testing::Not(testing::Contains("h7 199 1")));
+    EXPECT_THAT(left, testing::Contains("h7 49 1"));
+    EXPECT_THAT(left, testing::Not(testing::Contains("h7 50 1")));
     EXPECT_EQ(left[1], "h7 26 days 1");
 }
 
@@ -198,14 +198,16 @@ TEST_F(History, RecordsUsedEntriesAndGivesThemBack) {
     HIST_PAL_register_palette();
     const std::string bolts =
         write("bolts", "name='Bolts'",
-              "<PaletteEntry id='id0' pathRoot='/far'><Presentation name='M8'/><ObjectData class='Slot'><Filename>"
+              "<PaletteEntry id='id0' pathRoot='/far' transferable='1'><Presentation name='M8'/><ObjectData "
+              "class='Slot'><Filename>"
               "a.prt</Filename></ObjectData><References><GeometricReference selection='Face'/></References>"
               "</PaletteEntry>");
     PAL__window_info_s* window = PAL_open_palette_file(bolts.c_str());
     PAL_activate_window(window);
     UI_do("open M8");
     EXPECT_THAT(saved(), ElementsAre("h0 M8 1"));
-    EXPECT_THAT(read(), AllOf(HasSubstr(R"(pathRoot="/far")"), HasSubstr(R"(selection="Face")")));
+    EXPECT_THAT(read(), AllOf(HasSubstr(R"(pathRoot="/far")"), HasSubstr(R"(transferable="1")"),
+                              HasSubstr(R"(selection="Face")")));
 
     HIST_PAL_activate_history_palette();
     UI_do("popup M8 Copy");
