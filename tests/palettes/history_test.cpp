@@ -198,9 +198,9 @@ TEST_F(History, RecordsUsedEntriesAndGivesThemBack) {
     HIST_PAL_register_palette();
     const std::string bolts =
         write("bolts", "name='Bolts'",
-              "<PaletteEntry id='id0' pathRoot='/far' transferable='1'><Presentation name='M8'/><ObjectData "
-              "class='Slot'><Filename>"
-              "a.prt</Filename></ObjectData><References><GeometricReference selection='Face'/></References>"
+              "<PaletteEntry id='id0' pathRoot='/far' transferable='1'><Presentation name='M8'/>"
+              "<ObjectData class='Slot'><Filename>a.prt</Filename></ObjectData><References><GeometricReference "
+              "selection='Face'/></References>"
               "</PaletteEntry>");
     PAL__window_info_s* window = PAL_open_palette_file(bolts.c_str());
     PAL_activate_window(window);
