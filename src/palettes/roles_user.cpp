@@ -67,9 +67,9 @@ static bool edit_file(const std::string& file, const char* trouble) {
 // Empty after telling the user that the entry names none, or one that is gone.
 static std::string need_file(const XERCES_DOM_node* entry) {
     const std::string file = PAL__ask_role_file(PAL_ask_entry_object_data(entry));
-    const int error = file.empty() ? 0 : CFI_ask_file_exist(file);
-    if (error) PAL__tell_role_error(error);
-    return error ? "" : file;
+    if (file.empty() || CFI_ask_file_exist(file) == 0) return file;
+    PAL__tell_role_error(CFI_not_found);
+    return "";
 }
 
 void PAL__run_roles_command(const char* given, XERCES_DOM_node* entry, const char*) {
