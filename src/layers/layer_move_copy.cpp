@@ -10,6 +10,7 @@
 #include "occtree/occ.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/help/help.h"
+#include "qdutilsint/selection/rubber_bands.h"
 #include "scriptrec/layer.h"
 #include "undoledger/undo.h"
 #include "widgetry/frame.h"
@@ -83,10 +84,10 @@ public:
     void ImplementLayerMoveCopy(int layer, bool owning_parts) const {
         std::vector<tag_t> tags = SEL_ask_tags_in_list(&objects());
         std::erase_if(tags, [](tag_t object) { return !TAG_ask_pointer_of_tag(object); });
-        if (m_copy)
-            do_layer_copy(tags, layer);
-        else
-            do_layer_move(std::move(tags), layer, owning_parts);
+        if (m_copy) return do_layer_copy(tags, layer);
+        constexpr int drawn_by_features = 2;
+        gt319l(&drawn_by_features);  // it would stay on the former layer
+        do_layer_move(std::move(tags), layer, owning_parts);
     }
 
 private:

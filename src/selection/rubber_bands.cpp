@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "featurecore/feature_display.h"
 #include "modelstore/context.h"
 #include "numerix/eq.h"
 #include "numerix/wcs.h"
-#include "src/pending/feature_display.h"
 #include "viewkit/ogp.h"
 #include "viewkit/shown.h"
 #include "widgetry/uipos.h"

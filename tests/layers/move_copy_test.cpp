@@ -1,3 +1,4 @@
+#include "featurecore/feature_display.h"
 #include "groupwork/group.h"
 #include "layerdesk/move_facts.h"
 #include "modelstore/object_facts.h"
@@ -88,6 +89,19 @@ TEST_F(Layers, ListOptionComesFromThePreferenceAtTheFirstDialog) {
     expect_rows({"  1 Work", "  2 Selectable"});
     BUI_LAYER_set_layers_option(BUI_LAYER_ALL_VISIBLE);
     expect_rows({"  1 Work", "  2 Selectable", "  3 Visible"});
+}
+
+TEST_F(Layers, WhatFeaturesDrawIsErasedBeforeTheyMove) {
+    std::vector<int> layers;
+    DS_register_display([&](int, DS_action_e action, int, int*) {
+        if (action == DS_erase) layers.push_back(TAG_ask<QDS::RM_entity>(body)->GetLayer());
+    });
+    PSCM_tag_selected(body);
+    UI_script user{{destination, {"set Destination Layer or Category 2", "press OK"}}};
+    bui_Layer_Edit(&moving);
+    DS_register_display(nullptr);
+    EXPECT_THAT(layers, ElementsAre(1));
+    EXPECT_EQ(TAG_ask<QDS::RM_entity>(body)->GetLayer(), 2);
 }
 
 TEST_F(Layers, CopyLiesOnTheLayerAndIsUndone) {
