@@ -12,6 +12,8 @@
 #include "modelstore/figure.h"
 #include "shapeops/ao_settings.h"
 
+const char* AO_ask_kind_name(int subtype);  // "Section Analysis"; templates call it so, too
+
 namespace QDS {
 
 class AO final : public RM_drawn {
@@ -23,7 +25,7 @@ public:
     static AO* Create(const std::vector<tag_t>& targets, AO_kind_e kind, AO_values_t settings);
 
     AO_kind_e GetKind() const { return static_cast<AO_kind_e>(GetSubtype()); }
-    const char* GetKindName() const override;  // "Section Analysis"; templates call it so, too
+    const char* GetKindName() const override { return AO_ask_kind_name(GetSubtype()); }
 
     std::vector<RM_entity*> GetTargets() const;          // the sleeping too
     bool SetTargets(const std::vector<tag_t>& targets);  // false, with nothing changed, as in Create
