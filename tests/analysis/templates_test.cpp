@@ -96,15 +96,12 @@ TEST_F(Templates, KeepEachKindAsItIs) {
         SCOPED_TRACE(AO_ask_kind_name(parms.kind));
         const std::string name = AO_ask_kind_name(parms.kind);
         const tag_t first = AO::Create({find(from)}, parms)->tag();
-        open("");
+        open("<Definition AnalysisType='Unknown' Checked='1'/>");  // with another entry, no dialog opens
         UI_script user{{"Edit Analysis Template", {("check " + name).c_str(), "press Add to template", "press OK"}}};
         UI_do("popup combs Edit");
         OM_delete_object(TAG_ask_pointer_of_tag(first));
         EXPECT_EQ(UPDATE_do_update(), 0);
 
-        std::optional<UI_script> user_cancels;
-        if (parms.kind == AO_grid)  // it lacks a curve
-            user_cancels.emplace(std::initializer_list<UI_script::Act>{{"Section Analysis", {"press Cancel"}}});
         UI_do("drag combs to " + to);
         ASSERT_THAT(analyses(), SizeIs(1));
         EXPECT_EQ(analyses()[0]->GetKind(), parms.kind);
