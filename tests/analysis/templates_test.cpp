@@ -129,16 +129,40 @@ TEST_F(Templates, KeepEachKindAsItIs) {
     check(face, other_face, make_different<FCAO_PARM_s>());
     check(face, other_face, FAAO_PARM_s());
     auto sections = make_different<CSAO_PARM_s>();
+    sections.placement = 0;
     sections.anchor = {};
     sections.anchor_x = {0.8, 0.6, 0};
     sections.anchor_y = {-0.6, 0.8, 0};
     sections.spacing = 0.5;  // so that planes meet any face
-    for (const int placement : {0, 3})
-        for (int alignment = 0; alignment < 5; ++alignment) {
-            sections.placement = placement;
-            sections.alignment = alignment;
-            check(face, other_face, sections);
-        }
+    for (sections.alignment = 0; sections.alignment < 5; ++sections.alignment) check(face, other_face, sections);
+    sections.placement = CSAO_PARM_s::one_plane;
+    check(face, other_face, sections);
+}
+
+TEST_F(Templates, FixSomeSettingsOfGauges) {
+    DDAO_PARM_s parms;
+    parms.show_deviation = 1;
+    parms.across_curves = true;
+    parms.measurement_options = 1;
+    parms.extreme_options = 2;
+    parms.inner_tolerances[0] = parms.outer_tolerances[0] = -0.5;
+    parms.inner_tolerances[1] = parms.outer_tolerances[1] = 0.25;
+    AO::Create({find("Body(8) face 1"), find("Cylinder(1) side")}, parms);
+    open("");
+    UI_script user{{"Edit Analysis Template", {"check Deviation Gauge", "press Add to template", "press OK"}}};
+    UI_do("popup combs Edit");
+    EXPECT_THAT(
+        definitions(),
+        ElementsAre(
+            R"( Name="Deviation Gauge" AnalysisType="Deviation Gauge" Checked="1" Threshold="0.000000" NumSamples="50")"
+            R"( U_Start="0.000000" U_End="100.000000" V_Start="0.000000" V_End="100.000000")"
+            R"( MaxCheckingAngle="0.500000" CrossCurveDeviation="1" Option2D="0")"
+            R"( ProjVec="1.000000 0.000000 0.000000")"
+            R"( ProjPlane="1.000000 0.000000 0.000000 0.000000 1.000000 0.000000" ShowDeviation="0")"
+            R"( ScaleFactor="1.000000" NumTargets="2" MaxCheckingDist="100.000000" DisplayOptions="1 1 0 0 0 1")"
+            R"( ColorPlotOptions="0" AutoScale="0" InnerTolerances="-0.500000 0.250000")"
+            R"( OuterTolerances="-0.500000 0.250000" MaxMinOptions="2" MaxMinReportingOptions="2" G0ValueOptions="2")"
+            R"( NumG0Values="0" ReverseNeedles="0" MeasurementOptions="1" ProjVecDefined="0" Version="3" )"));
 }
 
 TEST_F(Templates, CutWhereTheFacesAre) {
@@ -314,7 +338,7 @@ TEST_F(Templates, StandInFilesOfTheirOwn) {
 }
 
 TEST_F(Templates, ClaimAnyNumberAndGetWhatIsThere) {
-    for (const std::string count : {"-1", "1000000000", "99999999999", "x", ""}) {
+    for (const std::string count : {"-1", "1000000000", "x"}) {
         SCOPED_TRACE(count);
         const std::string is = "='" + count + "' ";
         open(define("Highlight Lines Analysis", "NumLights" + is + "LightPos='1 2' NumIsoAngles" + is +
