@@ -172,7 +172,9 @@ void EditTemplate::remove_from_template() {
 }
 
 MT_items EditTemplate::make_items() {
-    const auto rename = [this](auto*, auto*) { AO_XML_set_template_name(m_edit, m_name); };
+    const auto rename = [this](auto*, auto*) {
+        if (!m_name.empty()) AO_XML_set_template_name(m_edit, m_name);  // the palette names the entry by it
+    };
     const auto take_name_back = [this](auto*, auto*) {
         if (!m_former_name.empty()) AO_XML_set_template_name(m_edit, m_former_name);
     };

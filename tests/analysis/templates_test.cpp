@@ -298,6 +298,10 @@ TEST_F(Templates, AreEditedInTheirDialog) {
     EXPECT_THAT(text, HasSubstr(R"(<Definition id="7" Name="x" AnalysisType="Face Analysis" Checked="0" />)"));
     EXPECT_THAT(text, HasSubstr(R"(<Definition id="9" Name="radius" AnalysisType="Local Radius Analysis" Checked="1")"
                                 R"( ShowUV="1")"));
+
+    UI_script nameless{{"Edit Analysis Template", {"set Template Name new", "set Template Name ", "press OK"}}};
+    UI_do("popup combs Edit");
+    EXPECT_THAT(read(), HasSubstr(R"(<Presentation name="new")"));
 }
 
 TEST_F(Templates, StandInFilesOfTheirOwn) {
