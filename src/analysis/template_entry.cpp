@@ -108,7 +108,7 @@ static int AO_TMPLT_create_on_targets(const XERCES_DOM_node* data, const Tags& g
         PN_refresh_for_objects(*created);
         JAM_log_failure(UPDATE_do_update());
         if (dialog && !created->empty()) edit(created->back(), dialog);
-        std::erase_if(*created, [](tag_t made) { return !TAG_ask<QDS::AO>(made); });  // there, the user may undo it
+        std::erase_if(*created, [](tag_t made) { return !TAG_ask<QDS::AO>(made); });  // which may have gone there
         return 0;
     });
 }
