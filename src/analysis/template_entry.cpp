@@ -139,8 +139,8 @@ static void AO_TMPLT_group_objects(const std::string& name, const Tags& created)
     PN_refresh_for_objects({group});
 }
 
-bool AO_TMPLT_apply_template(XERCES_DOM_node* data, tag_t target, double*, tag_t) {
-    if (!AO_TMPLT_can_create()) return false;
+// Takes back what an error has left behind.
+static bool apply_in_one_step(const XERCES_DOM_node* data, tag_t target) {
     UNDO_change change("Analysis Objects Template Create");
     UNDO_change cleanup("Analysis Objects Template Cleanup", UNDO_hidden);
     if (change.mark() == UNDO_no_mark || cleanup.mark() == UNDO_no_mark) return false;
@@ -151,17 +151,22 @@ bool AO_TMPLT_apply_template(XERCES_DOM_node* data, tag_t target, double*, tag_t
     Tags created;
     const int error = target ? AO_TMPLT_create_on_target(data, target, &created)
                              : AO_TMPLT_create_on_targets(data, targets, &created);
-    if (!error) {
-        for (const tag_t used : targets) DSS_HILT_unhighlight_object(used);
-        const std::string name = ask_attribute(PAL_ask_entry_presentation(ask_parent(data)), "name");
-        AO_TMPLT_group_objects(name.empty() ? AO_TMPLT_class : name, created);
-        UNDO_QD_delete_to_mark(cleanup.mark());  // the dialog's own steps go with this one
-        change.keep();
-        if (!UNDO_QD_has_changes(change.mark()))
-            mtStatusAreaImmediate(nat110("The template has no analysis for these objects."));
-    } else if (error != invalid_template) {
-        MT_notice(MT_error_notice, nat110("Analysis Template"), {ERROR_decode(error)});
+    if (error) {
+        if (error != invalid_template) MT_notice(MT_error_notice, nat110("Analysis Template"), {ERROR_decode(error)});
+        return true;
     }
+    for (const tag_t used : targets) DSS_HILT_unhighlight_object(used);
+    const std::string name = ask_attribute(PAL_ask_entry_presentation(ask_parent(data)), "name");
+    AO_TMPLT_group_objects(name.empty() ? AO_TMPLT_class : name, created);
+    UNDO_QD_delete_to_mark(cleanup.mark());  // the dialog's own steps go with this one
+    change.keep();
+    if (!UNDO_QD_has_changes(change.mark()))
+        mtStatusAreaImmediate(nat110("The template has no analysis for these objects."));
+    return true;
+}
+
+bool AO_TMPLT_apply_template(XERCES_DOM_node* data, tag_t target, double*, tag_t) {
+    if (!AO_TMPLT_can_create() || !apply_in_one_step(data, target)) return false;
     if (auto* preview = GetFreeFormBuilder()) preview->Update();
     return true;
 }

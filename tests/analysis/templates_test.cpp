@@ -205,6 +205,12 @@ TEST_F(Templates, ChooseTheTargetsThatSuitThem) {
                 ElementsAre(Made(AO_deviation_gauge, 1), Made(AO_face, 1), Made(AO_draft, 1)))
         << "the faces of a sheet";
     EXPECT_THAT(apply({find("Cylinder(1) body")}), IsEmpty()) << "of a solid body none";
+    PSCM_tag_selected(face);
+    CONTEXT_set_work_part(PART_create("other", "", PART_metric));
+    try {
+        UI_do("open combs");
+    } catch (const UI_refused&) {}
+    EXPECT_THAT(analyses(), IsEmpty()) << "and none outside the work part";
 }
 
 TEST_F(Templates, ChangeTheAnalysisThatACurveHas) {
@@ -250,7 +256,7 @@ TEST_F(Templates, OpenTheDialogOfASingleAnalysis) {
         return opened;
     };
     EXPECT_THAT(apply(define("Deviation Gauge", "")), ElementsAre("Deviation Gauge"));
-    EXPECT_THAT(apply(define("Deviation Gauge", "") + define("Face Analysis", "")), IsEmpty());
+    EXPECT_THAT(apply(define("Face Analysis", "") + define("Deviation Gauge", "")), IsEmpty());
     EXPECT_THAT(apply(define("Grid Analysis", "SectionGridMode='40'")), ElementsAre("Grid Analysis"));
     EXPECT_THAT(apply(define("Section Analysis", "SectionGridMode='51'")), IsEmpty());
     EXPECT_THAT(apply(define("Section Analysis", "Placement='3'")), ElementsAre("Section Analysis"));
