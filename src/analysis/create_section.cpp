@@ -213,8 +213,9 @@ void CreateSection::show() {
 
 // ---- Where the sections stand ----
 void CreateSection::choose_type() {
-    if (m_type == Parms::across_profile && analysis()->GetGuides().empty() && !take_profile()) return show();
-    m_parms.type = m_type;
+    const int chosen = m_type;
+    if (chosen == Parms::across_profile && analysis()->GetGuides().empty() && !take_profile()) return show();
+    m_parms.type = chosen;
     change();
 }
 
