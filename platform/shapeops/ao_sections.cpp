@@ -162,8 +162,7 @@ private:
                 return add_parameters(parms);
             case 4:
                 return add_across(parms.anchor.u / 100, 0, parms.counts[0], parms.locked[0] ? parms.intervals[0] : 0,
-                                  parms.grid_type == 40 ? Vec3() : normal_of(parms.plane),
-                                  (parms.vertices[1].u - parms.vertices[0].u) / 100);
+                                  parms.grid_type == 40 ? Vec3() : normal_of(parms.plane), parms.ask_share());
             default:
                 break;
         }

@@ -35,9 +35,13 @@ using Parms = SSAO_PARM_s;
 
 namespace {
 
-Parms& remembered() {  // from one dialog to the next
-    static auto& parms = *new Parms;
-    return parms;
+struct Remembered {  // from one dialog to the next
+    Parms parms;
+    bool is_axis_on_face = false;
+};
+Remembered& remembered() {
+    static auto& settings = *new Remembered;
+    return settings;
 }
 bool has_minrad_flag = false;
 
@@ -93,7 +97,7 @@ private:
 
     QDUI_selection_s m_faces;
     int m_type = 0, m_plane = 0, m_axis = 0;
-    bool m_is_axis_on_face = false;
+    bool m_is_axis_on_face = remembered().is_axis_on_face;
     std::optional<Point3> m_base_point;  // through which the user wants a section, wherever the plane turns
     SMRT_SLD_s m_position, m_density;
 };
@@ -156,8 +160,8 @@ CreateSection::~CreateSection() {
     gt310(m_analysis);
     show_through();
     HELP_pop_context();
-    remembered() = m_parms;
-    if (m_parms.type == Parms::across_profile) remembered().type = Parms::parallel;  // the next faces have no profile
+    if (m_parms.type == Parms::across_profile) m_parms.type = Parms::parallel;  // the next faces have no profile
+    remembered() = {m_parms, m_is_axis_on_face};
 }
 
 int CreateSection::run() {
@@ -447,7 +451,7 @@ bool ssao_create_one_ssao_dlg(int count, const tag_t* faces, AO** created, int* 
     *response = MT_OK;
     if (created) *created = nullptr;
     if (count <= 0 || !faces) return false;
-    const AO* analysis = AO::Create({faces, faces + count}, remembered());
+    const AO* analysis = AO::Create({faces, faces + count}, remembered().parms);
     if (!analysis) return false;
     const tag_t object = analysis->tag();
     CreateSection dialog(object);

@@ -109,6 +109,7 @@ private:
     void change();  // what the items hold goes to the analysis
     void show();
     SectionGround ask_ground() const;
+    double ask_drag_scale(int modifier) const;
     void show_handles();
 
     Method method() const { return method_of(m_parms); }
@@ -355,6 +356,12 @@ SectionGround SectionDialog::ask_ground() const {
                                      : SectionGround::plane(m_parms);
 }
 
+double SectionDialog::ask_drag_scale(int modifier) const {
+    double scale = 1;
+    if (m_is_micro || modifier == GIT_shift) MT_write(&scale, micro_steps[m_micro_step]);
+    return scale;
+}
+
 void SectionDialog::show_handles() {
     if (!analysis() || m_handled != method()) {
         m_handles.reset();
@@ -364,11 +371,7 @@ void SectionDialog::show_handles() {
     if (!analysis()) return;
     const auto owner = [this](auto let_others_go) {
         return SectionHandlesOwner{[this](const Parms& parms) { follow_handles(parms); },
-                                   [this](int modifier) {
-                                       const bool is_micro = m_is_micro || modifier == GIT_shift;
-                                       return is_micro ? std::stod(micro_steps[m_micro_step]) : 1;
-                                   },
-                                   let_others_go};
+                                   [this](int modifier) { return ask_drag_scale(modifier); }, let_others_go};
     };
     if (m_outline)
         m_outline->show(m_parms, ask_ground());

@@ -119,7 +119,7 @@ static void keep_triangle(Parms* parms) {  // on its first side
 int ask_corner_count(const Parms& parms) { return method_of(parms) == triangular ? 3 : 4; }
 
 Pair ask_ends(const Parms& parms) {
-    const double half = (parms.vertices[1].u - parms.vertices[0].u) / 2;
+    const double half = 50 * parms.ask_share();
     return {parms.anchor.u - half, parms.anchor.u + half};
 }
 void put_ends(double from, double to, Parms* parms) {

@@ -59,25 +59,24 @@ static bool is_within(double share) {
 }
 
 SectionGround SectionGround::face(tag_t face) {
-    const auto see = [=](const Pair& spot) -> std::optional<Point3> {
-        const Zelt::Shape shape = PX_ask_seen_shape(face);
-        const auto form = Zelt::form(shape);
-        if (!form || !is_within(spot.u) || !is_within(spot.v)) return {};
-        const auto place = Zelt::evaluate(shape, std::lerp(form->u0, form->u1, spot.u / percent),
-                                          std::lerp(form->v0, form->v1, spot.v / percent));
-        return place ? std::optional(Math::to_point(place->point)) : std::nullopt;
+    const Zelt::Shape shape = PX_ask_seen_shape(face);
+    const auto form = Zelt::form(shape);
+    if (!form || form->u1 <= form->u0 || form->v1 <= form->v0) return {};
+    const auto see = [=, limits = *form](const Pair& spot) -> Point {
+        if (!is_within(spot.u) || !is_within(spot.v)) return {};
+        const auto place = Zelt::evaluate(shape, std::lerp(limits.u0, limits.u1, spot.u / percent),
+                                          std::lerp(limits.v0, limits.v1, spot.v / percent));
+        return place ? Point(Math::to_point(place->point)) : Point();
     };
-    const auto find = [=](const SEL_gesture_s& gesture) -> std::optional<Pair> {
-        const Zelt::Shape shape = PX_ask_seen_shape(face);
-        const auto form = Zelt::form(shape);
+    const auto find = [=, limits = *form](const SEL_gesture_s& gesture) -> std::optional<Pair> {
         Point3 point = ask_point(gesture);
         if (!is_snapped(gesture))
             if (const auto hits = PX_int_face_srf_and_line(face, point, ask_sight(gesture)); !hits.empty())
                 point = hits[0].point;
         const auto spot = Zelt::project(shape, to_zelt(point));
-        if (!form || !spot || form->u1 <= form->u0 || form->v1 <= form->v0) return {};
-        return Pair{percent * (spot->u - form->u0) / (form->u1 - form->u0),
-                    percent * (spot->v - form->v0) / (form->v1 - form->v0)};
+        if (!spot) return {};
+        return Pair{percent * (spot->u - limits.u0) / (limits.u1 - limits.u0),
+                    percent * (spot->v - limits.v0) / (limits.v1 - limits.v0)};
     };
     return {see, find};
 }
@@ -101,7 +100,7 @@ static double find_share(const Zelt::Track& track, Zelt::Vec3 point, Zelt::Vec3 
 }
 
 SectionGround SectionGround::profile(const Zelt::Track& track) {
-    const auto see = [=](const Pair& spot) -> std::optional<Point3> {
+    const auto see = [=](const Pair& spot) -> Point {
         if (!is_within(spot.u)) return {};
         Point3 seen = Math::to_point(track(std::clamp(spot.u / percent, 0., 1.)).point);
         CONTEXT_adjust_point(CONTEXT_work_space, seen, CONTEXT_displayed_space, seen);

@@ -201,6 +201,7 @@ static MT_gwif_position_s beside(const Point3& place) {
 }
 void SectionOutline::open_fields(Handle* handle) {
     close_fields();
+    m_labels = ask_labels(*handle);
     m_numbers = ask_numbers(*handle);
     const auto take = [this](auto*, const QDUI_value_cb_s* event) {
         if (event->reason != MT_ACTIVATED && (event->reason != MT_LEFT || m_numbers == ask_numbers(*m_current))) return;
@@ -208,9 +209,8 @@ void SectionOutline::open_fields(Handle* handle) {
         m_owner.moved(m_parms);
     };
     MT_items items;
-    const MT_rows labels = ask_labels(*handle);
-    for (std::size_t i = 0; i < labels.size(); ++i)
-        items.push_back({MT_REAL, labels[i], &m_numbers[i], MT_on(MT_ANY_REASON, take)});
+    for (std::size_t i = 0; i < m_labels.size(); ++i)
+        items.push_back({MT_REAL, m_labels[i], &m_numbers[i], MT_on(MT_ANY_REASON, take)});
     constexpr int first_id = 143000;
     m_fields =
         MT_gwif_create(items, {first_id + static_cast<int>(handle - m_handles.data())}, beside(handle->place), true);
@@ -218,7 +218,8 @@ void SectionOutline::open_fields(Handle* handle) {
 }
 void SectionOutline::fill_fields() {
     if (!m_fields) return;
-    std::ranges::copy(ask_numbers(*m_current), m_numbers.begin());  // the fields point to them
+    if (m_labels != ask_labels(*m_current)) return open_fields(m_current);  // the outline is of another type now
+    std::ranges::copy(ask_numbers(*m_current), m_numbers.begin());          // the fields point to them
     MT_show_values(m_fields);
     MT_gwif_set_position(m_fields, beside(m_current->place));
 }
@@ -253,7 +254,7 @@ SectionOutline::SectionOutline(DLG_cb_data_s* dialog, const Parms& parms, Sectio
     listen();
 }
 SectionOutline::~SectionOutline() {
-    let_go();
+    finish();
     DISP_OBJ_delete_objects(1, &m_root);
     DISP_OBJ_make_display_current();
 }
@@ -277,7 +278,7 @@ void SectionOutline::show(const Parms& parms, SectionGround ground) {
     m_ground = std::move(ground);
     place();
     DISP_OBJ_update_object_geometry(m_root);
-    if (m_current && !m_current->is_shown) return let_go();
+    if (m_current && !m_current->is_shown) return finish();
     fill_fields();
 }
 
@@ -335,9 +336,9 @@ void SectionOutline::take(const SEL_gesture_s& gesture) {
         case SEL_DRAG_END:
         case SEL_SNAPPED_DRAG_END:
             follow(gesture);
-            return let_go();
+            return finish();
         case SEL_DESELECTED:
-            return let_go();
+            return finish();
         default:
             return;
     }
@@ -362,6 +363,10 @@ void SectionOutline::let_go() {
     m_current = nullptr;
     close_fields();
     SEL_free_list(&m_side.get()->selected);
+}
+void SectionOutline::finish() {
+    if (!m_current) return;
+    let_go();
     mtClearPromptArea();
     mtStatusAreaImmediate("");
 }

@@ -15,7 +15,7 @@ public:
     SectionOutline(const SectionOutline&) = delete;
     ~SectionOutline();
     void show(const SectionGrid::Parms& parms, SectionGround ground);
-    void let_go();
+    void let_go();  // whoever else takes hold has texts of its own
     bool is_anchor(tag_t handle) const;
 
 private:
@@ -54,6 +54,7 @@ private:
     void take(const SEL_gesture_s& gesture);
     void take_hold(Handle* handle, int modifier);
     void follow(const SEL_gesture_s& gesture);
+    void finish();
 
     SectionGrid::Parms m_parms;
     SectionGround m_ground;
@@ -67,6 +68,7 @@ private:
     Pair m_start;
     SectionDrag m_drag;
     DLG_cb_data_s* m_fields = nullptr;
+    MT_rows m_labels;
     Numbers m_numbers;  // in them
 };
 

@@ -166,6 +166,10 @@ TEST_F(SectionHandles, MoveTheOutlineByDragsAndNumbers) {
          "set Micro Step 0.1",
          "drag dot 3 to 80,60,4",
          expect("0,0 21,0 21,21 0,21 "),
+         "pick dot 6",
+         "set Type Arbitrary",
+         beside("set V 12"),  // a side that can go anywhere has two numbers
+         expect("0,0 21,1.5 21,22.5 0,21 "),
          "drag dot 3 to centre of ring",
          [this] {  // where it snaps, it goes all the way
              const Zelt::Vec3 centre = Zelt::form(find("ring")->GetShape())->at.origin;
