@@ -152,6 +152,7 @@ CreateSection::CreateSection(tag_t analysis) : m_analysis(analysis) {
     m_faces.mask = GIT_GCB_CLASS_LIKE_SELECTION;
     m_faces.scope = SEL_SCOPE_WORK_PART;
     m_faces.filter = filter_for_faces({{RM_analysis, AO_old_section}});
+    m_faces.filter_procedure = unpick_faces;
     m_faces.callback = [this](auto*, auto*) { take_picks(); };
 }
 

@@ -162,6 +162,7 @@ SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     m_targets.mask = m_curves.mask = several;
     m_targets.scope = m_curves.scope = SEL_SCOPE_WORK_PART;
     m_targets.filter = filter_for_faces({{RM_facet_body}, {RM_analysis, AO_grid}, {RM_analysis, AO_old_section}});
+    m_targets.filter_procedure = unpick_faces;
     m_targets.callback = [this](auto*, auto*) { take_targets(); };
     m_targets.popup_callback = [this](const SEL_selected_object_s& handle) { return make_anchor_menu(handle.tag); };
     m_curves.filter = filter_for_profile();

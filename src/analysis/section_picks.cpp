@@ -45,6 +45,20 @@ void replace_by_faces(SEL_list_s* list) {
     }
 }
 
+int unpick_faces(SEL_selected_object_s* object, QDUI_selection_s* selection) {
+    if (!SEL_is_deselect_gesture(selection->gesture.code)) return true;
+    std::vector<tag_t> faces = ask_faces(object->tag);
+    std::erase_if(faces, [&](tag_t face) { return !selection->selected.find(face); });
+    if (faces.empty()) return true;
+    object->tag = faces.back();  // which the selection service takes out
+    faces.pop_back();
+    for (const tag_t face : faces) {
+        gt310(face);
+        selection->selected.remove(face);
+    }
+    return true;
+}
+
 SEL_filter_s filter_for_profile() {
     return {{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}};
 }

@@ -8,6 +8,7 @@ namespace QDS::ModlAOUI {
 // Whoever names a body or a feature means its faces, which take its place in the list.
 SEL_filter_s filter_for_faces(std::initializer_list<SEL_triple_s> and_also);
 void replace_by_faces(SEL_list_s* list);
+int unpick_faces(SEL_selected_object_s* object, QDUI_selection_s* selection);  // the filter procedure for that
 
 SEL_filter_s filter_for_profile();
 

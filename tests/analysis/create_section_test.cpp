@@ -138,6 +138,8 @@ TEST_F(CreateSection, KeepsOneFace) {
     EXPECT_THAT(made->GetTargets(), SizeIs(1));
     EXPECT_THAT(run({{"Create Section", {"pick Extrude(5)", "press OK"}}})->GetTargets(), SizeIs(7))
         << "a feature stands for its faces";
+    EXPECT_THAT(run({{"Create Section", {"pick Extrude(5)", "unpick Extrude(5)", "press OK"}}})->GetTargets(),
+                SizeIs(1));
 }
 
 TEST_F(CreateSection, FollowsTheWorkCoordinateSystem) {
