@@ -10,10 +10,11 @@ static tag_t in_component(tag_t component, const RM_entity* entity) {
     return component ? OCC_establish_occurrence(component, entity->tag()) : entity->tag();
 }
 
-// Of a body or a feature; none of anything else.
+// Of a body or a feature; none of anything else. Features are picked in the work part itself, also in a component.
 static std::vector<tag_t> ask_faces(tag_t object) {
-    const tag_t component = OCC_is_entity_occurrence(object) ? OCC_ask_part_occurrence(object) : NULL_TAG;
-    const tag_t own = component ? OCC_ask_prototype_of_occ(object) : object;
+    const bool is_seen = OCC_is_entity_occurrence(object);
+    const tag_t component = is_seen ? OCC_ask_part_occurrence(object) : CONTEXT_ask_work_occ();
+    const tag_t own = is_seen ? OCC_ask_prototype_of_occ(object) : object;
     const auto* body = TAG_ask<RM_entity>(own);
     std::vector<RM_entity*> pieces;
     if (RM_ask_entity_type(own) == RM_feature)

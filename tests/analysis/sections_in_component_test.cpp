@@ -38,6 +38,15 @@ TEST_F(SectionsInAComponent, StandWhereTheUserSeesThem) {
     EXPECT_NEAR(parms.plane_point.y, 100 / 25.4, 1e-9);
 }
 
+TEST_F(SectionsInAComponent, TakeEachFaceOfAFeatureOnce) {
+    const UI_script user{{"Create Section", {"pick Block", "unpick Block top", "press OK"}}};
+    HELP_push_context("sections");
+    AO* made = nullptr;
+    int response = 0;
+    ASSERT_TRUE(ssao_create_one_ssao_dlg(1, &face, &made, &response));
+    EXPECT_EQ(made->GetTargets().size(), 5);
+}
+
 TEST_F(SectionsInAComponent, HaveHandlesWhereTheUserDragsThem) {
     const auto analysis = [this] { return AO_ask_analyses_of_part(part).at(0); };
     const auto expect = [&](int corner, const Math::Point3& place) {
