@@ -233,8 +233,10 @@ private:
             m_solid = before;
             return false;
         }
-        for (const TopoDS_Shape& face : parts(m_solid, TopAbs_FACE))
-            for (const TopoDS_Shape& image : images(face)) name(m_names, image, m_names(face));
+        for (const auto type : {TopAbs_FACE, TopAbs_EDGE})
+            for (const TopoDS_Shape& part : parts(m_solid, type))
+                for (const TopoDS_Shape& image : m_names.IsBound(part) ? images(part) : Shapes())
+                    name(m_names, image, m_names(part));
         m_solid = solids.front();
         keep_what_failed(maker, faces, images);
         put_back(aside, images);
@@ -371,8 +373,7 @@ private:
 }  // namespace
 
 static Body without(int feature, const Body& body, const Faces& going, Faces* wounded) {
-    Names names;
-    for (const Element& face : body.faces) name(names, in(face.shape), whole(face.id));
+    Names names = names_of(body);
     Shapes left;
     for (const TopoDS_Shape& solid : parts(in(body.shape), TopAbs_SOLID)) {
         Faces own;
