@@ -266,6 +266,7 @@ private:
                                    to_zelt(next->m_origin.get()),
                                    next->GetGiven(),
                                    &next->m_kept.get()};
+                find_plane(next, &source);
                 const std::optional<MODL_place_s> found = find_place(next, &source);
                 MODL_step step = MODL_build_step(next->GetType(), source);
                 step.found = found;
@@ -318,6 +319,12 @@ private:
         source->face = *on;
         source->ground = face->shape;
         source->reach = Zelt::length(box.b - box.a);
+    }
+
+    void find_plane(const MODL_feature* feature, MODL_source* source) {
+        if (!MODL_imprints(feature->GetType())) return;
+        for (MODL_feature* parent : parents_of(feature))
+            if (MODL_ask_role(parent->GetType()) == MODL_shows) source->ground = step_of(parent).shown.front().shape;
     }
 
     static std::vector<RPO_dimension*> ask_driving(const MODL_feature* feature) {

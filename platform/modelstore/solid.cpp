@@ -249,11 +249,11 @@ private:
         m_wanted.push_back({RM_make_id(*feature, "body"), {RM_solid, RM_body}, output.body->shape, feature});
         for (const Zelt::Element& face : output.body->faces)
             m_wanted.push_back({face.id, {RM_solid, RM_face}, face.shape, feature_of_id(part, face.id), body});
-        // An edge belongs to the younger of its faces' features, as the rim of a hole does to the hole.
-        for (const Zelt::Element& edge : output.body->edges) {
-            PART_member* younger = m_wanted[body + 1 + edge.next.back()].feature;
-            m_wanted.push_back({edge.id, {RM_solid, RM_edge}, edge.shape, younger, body});
-        }
+        // An edge belongs to the younger of its faces' features, as the rim of a hole does to the hole, unless it was
+        // made by itself.
+        for (const Zelt::Element& edge : output.body->edges)
+            m_wanted.push_back(
+                {edge.id, {RM_solid, RM_edge}, edge.shape, feature_of_id(part, faces_in_id(edge.id).back()), body});
     }
 
     // The sleeping too; faces and edges before their body.
