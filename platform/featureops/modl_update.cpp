@@ -307,16 +307,25 @@ private:
         return nullptr;
     }
 
+    // A copy that was moved stands on its face as the original does on its own.
+    static Zelt::Frame ask_frame_on(const Zelt::Shape& face, const MODL_feature* feature) {
+        const Math::Transform& moved = feature->m_origin;
+        const bool is_moved = !(moved == Math::Transform());
+        const Zelt::Result<Zelt::Shape> as_made =
+            is_moved ? Zelt::moved(face, to_zelt(moved.inverse())) : Zelt::Result<Zelt::Shape>{face, {}};
+        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), *as_made);
+        if (!on) throw on.error;
+        return is_moved ? MODL_placed(*on, to_zelt(moved)) : *on;
+    }
+
     void find_face(MODL_feature* feature, MODL_source* source) {
         if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
         const RM_entity* known = feature->m_pieces.empty() ? nullptr : feature->m_pieces.all().front();
         const auto body = body_before(feature->m_target, feature, known);
         const Zelt::Element* face = body ? Zelt::find(*body, source->edges.front()) : nullptr;
         if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), face->shape);
-        if (!on) throw on.error;
+        source->face = ask_frame_on(face->shape, feature);
         const Zelt::Ruler box = *Zelt::box(body->shape);
-        source->face = *on;
         source->ground = face->shape;
         source->reach = Zelt::length(box.b - box.a);
     }

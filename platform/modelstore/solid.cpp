@@ -227,6 +227,17 @@ public:
         return piece;
     }
 
+    static RM_entity* establish(PART_member* feature, const std::string& id, RM_kind_s kind) {
+        for (RM_entity* entity : OM_ask_referrers<RM_entity>(feature, "feature"))
+            if (entity->GetId() == id) return entity;
+        auto* entity = OM_create_object<RM_entity>();
+        entity->InitDisplayable(feature->GetPart());
+        entity->m_id = id;
+        entity->m_feature = feature;
+        entity->put(kind, nullptr);
+        return entity;
+    }
+
 private:
     static constexpr std::size_t no_body = SIZE_MAX;
     struct Wanted {
@@ -315,4 +326,7 @@ private:
 void RM_update_entities(const std::vector<RM_output_s>& outputs) { RM_update{outputs}; }
 RM_entity* RM_establish_piece(RM_entity* body, const std::string& id, RM_solid_subtype_e subtype) {
     return RM_update::establish(body, id, subtype);
+}
+RM_entity* RM_establish_entity(PART_member* feature, const std::string& id, RM_kind_s kind) {
+    return RM_update::establish(feature, id, kind);
 }
