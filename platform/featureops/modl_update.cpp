@@ -325,9 +325,16 @@ private:
         const Zelt::Element* face = body ? Zelt::find(*body, source->edges.front()) : nullptr;
         if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
         source->face = ask_frame_on(face->shape, feature);
-        const Zelt::Ruler box = *Zelt::box(body->shape);
         source->ground = face->shape;
-        source->reach = Zelt::length(box.b - box.a);
+        source->reach = ask_reach(body->shape);
+    }
+    double ask_reach(const Zelt::Shape& body) {  // from one end to the other
+        if (body != m_measured) {
+            const Zelt::Ruler box = *Zelt::box(body);
+            m_reach = Zelt::length(box.b - box.a);
+            m_measured = body;
+        }
+        return m_reach;
     }
 
     void find_plane(const MODL_feature* feature, MODL_source* source) {
@@ -510,6 +517,8 @@ private:
     Features m_bodies;                                   // that may change, by the features that began them
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
+    Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
+    double m_reach = 0;
 };
 
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
