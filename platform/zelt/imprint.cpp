@@ -65,6 +65,7 @@ Result<Imprinted> imprint(int feature, const Body& body, const std::set<int>& fa
         if (curves.empty() || maker.HasErrors()) throw Failure{nothing_there, "The plane doesn't cross the faces."};
 
         const Shapes solids = parts(maker.Shape(), TopAbs_SOLID);
+        if (solids.empty()) throw Failure{unsuitable, "A solid body is needed."};
         const TopoDS_Shape& split = solids.size() == 1 ? solids.front() : maker.Shape();
         Names names;
         follow(maker, body, names);

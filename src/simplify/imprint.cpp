@@ -38,7 +38,7 @@ private:
 
     SEL_list_s& picked(int step) { return m_picks[step].selected; }
     int on_pick(DLG_cb_data_s* dialog, const QDUI_DIALOG_PICK_CB_s* pick);
-    void keep_newest(int step);
+    void keep_one(int step, bool newest);
     void change_step(DLG_cb_data_s* dialog, int to);
     void set_buttons(DLG_cb_data_s* dialog);
     bool on_ok(DLG_cb_data_s* dialog);
@@ -57,10 +57,11 @@ const char* cue_of(int step) {
     return nat110(step ? "Select datum plane to imprint" : "Select face on which to imprint plane");
 }
 
-void ImprintDialog::keep_newest(int step) {
+void ImprintDialog::keep_one(int step, bool newest) {
     while (picked(step).size() > 1) {
-        DSS_HILT_unhighlight_object(picked(step).front().tag);
-        picked(step).remove(picked(step).front().tag);
+        const tag_t other = newest ? picked(step).front().tag : picked(step).back().tag;
+        DSS_HILT_unhighlight_object(other);
+        picked(step).remove(other);
     }
 }
 
@@ -70,7 +71,7 @@ int ImprintDialog::on_pick(DLG_cb_data_s* dialog, const QDUI_DIALOG_PICK_CB_s* p
     if (gesture.code == SEL_SELECTED) {
         m_picked_in_step = true;
         if (m_step == faces && !m_data.body) m_data.body = ES_solid_ask_body(own(gesture.object.tag));
-        if (m_step == plane || m_mode == connected_faces) keep_newest(m_step);
+        if (m_step == plane || m_mode == connected_faces) keep_one(m_step, true);
     }
     set_buttons(dialog);
     mtStatusAreaImmediate("");
@@ -138,11 +139,7 @@ int ImprintDialog::run() {
                     MT_on(MT_CHANGED, [this](DLG_cb_data_s* dialog, auto*) { change_step(dialog, m_steps_value); })};
     steps.row_bitmaps = {"select_face", "datumplane"};
     const auto change_mode = [this](DLG_cb_data_s* dialog, auto*) {
-        if (m_mode == connected_faces && !picked(faces).empty())
-            while (picked(faces).size() > 1) {
-                DSS_HILT_unhighlight_object(picked(faces).back().tag);
-                picked(faces).remove(picked(faces).back().tag);
-            }
+        if (m_mode == connected_faces) keep_one(faces, false);
         set_buttons(dialog);
     };
     return mtDialogExtended(

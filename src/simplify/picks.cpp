@@ -83,7 +83,7 @@ bool UI_SIMPL_data_s::accepts(tag_t object) const {
     if (is_datum(object)) {
         const auto* plane = PART_ask_shown<RM_entity>(object);
         const auto* maker = dynamic_cast<const FEATURE_RECORD*>(plane->GetFeature());
-        return maker && maker->GetType() != "DATUM_CSYS";
+        return maker && !maker->GetType().ends_with("CSYS");  // nor a linked one's
     }
     const auto* piece = PART_ask_shown<RM_entity>(object);
     if (!body || !piece || !piece->GetWhole()) return true;
