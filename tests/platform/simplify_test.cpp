@@ -155,6 +155,16 @@ TEST_F(Simplify, WhatLiesBeyondAnImprintCanBeCutOff) {
     EXPECT_NEAR(volume(cut_off->body), 20 * (30 * 60 - pi * 25 / 2), 1e-6);
 }
 
+TEST_F(Simplify, ATubeIsCutOffBetweenItsEnds) {
+    const Frame along{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, back{{20, 0, 0}, {0, 0, 1}, {0, 1, 0}, {-1, 0, 0}};
+    const Body tube = need(hole(2, need(cylinder(1, along, 10, 20)), back, 4, 20));
+    const auto split = imprint(9, tube, {0, 1, 2, 3}, {{12, 0, 0}, along.x, along.y, along.z}, on_faces_alone);
+    ASSERT_TRUE(split) << split.error.text;
+    const auto cut_off = without_faces(100, split->body, beyond(split->body, 12));
+    ASSERT_TRUE(cut_off) << cut_off.error.text;
+    EXPECT_NEAR(volume(cut_off->body), 12 * pi * (100 - 16), 1e-6);
+}
+
 TEST_F(Simplify, AnImprintNeedsAFaceToSplit) {
     const Frame beside{{200, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}},
         flush{{100, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
