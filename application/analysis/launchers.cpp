@@ -1,6 +1,8 @@
 // The commands that open an analysis' dialog. Each can be used once that dialog has entered its class.
 #include "qdutilsint/analysis/launchers.h"
 #include "application/command.h"
+#include "qdutilsint/analysis/additive_checks.h"
+#include "qdutilsint/analysis/section_dialog.h"
 #include "shapeops/ao.h"
 #include "widgetry/pscm.h"
 #include "widgetry/uifw.h"
@@ -21,7 +23,8 @@ static Command make_command(const char* name, const char* menu, const char* comm
                     .run = launch}};
 }
 
-static constexpr const char *shape = "Analysis > Shape", *curve = "Analysis > Curve", *tooling = "Analysis > Tooling";
+static constexpr const char *shape = "Analysis > Shape", *curve = "Analysis > Curve", *tooling = "Analysis > Tooling",
+                            *additive = "Analysis > Additive Manufacturing";
 static const Command launchers[] = {
     make_command("Curve Continuity", curve, "QDS::ModlAOUI::CurveContinuity", ModlAOUI::CCAO_ui_main_dialog,
                  "Shows how curves meet."),
@@ -47,6 +50,8 @@ static const Command launchers[] = {
                  "Shows how faces reflect rows of lights."),
     make_command("Local Radius", shape, "QDS::ModlAOUI::LocalRadiusAnalysis", ModlAOUI::LRAO_ui_main_dialog,
                  "Shows the radii at one place of a face."),
+    make_command("Section Analysis", shape, "QDS::ModlAOUI::SectionAnalysis::SectionAnalysis",
+                 msao_ui_main_dialog_orvane6, "Cuts faces, and shows how the sections bend."),
     make_command("Surface Continuity", shape, "QDS::ModlAOUI::SurfaceContinuityAnalysis", ModlAOUI::SCAO_ui_main_dialog,
                  "Shows how faces meet."),
     make_command("Surface Intersection", shape, "QDS::ModlAOUI::SurfaceIntersection", ModlAOUI::SIAO_ui_main_dialog,
@@ -56,7 +61,28 @@ static const Command launchers[] = {
     make_command("Flow Display", tooling, "QDS::ToolingUI::UICompFlowDisplay", ToolingUI::MFAO_ui_main_dialog,
                  "Shows how a mould fills."),
     make_command("Wall Thickness", tooling, "QDS::ToolingUI::UICompWallThicknessChecker",
-                 ToolingUI::WTAO_ui_main_dialog, "Colours a body by the thickness of its walls.")};
+                 ToolingUI::WTAO_ui_main_dialog, "Colours a body by the thickness of its walls."),
+    make_command("Channel Ratio", additive, "QDS::ValidateUI::AM::CheckChannelRatio",
+                 ValidateUI::AM::CheckChannelRatio_ui_main_dialog, "Finds channels that are too long for their width."),
+    make_command("Overhang Angle", additive, "QDS::ValidateUI::AM::CheckMaximumOverhangAngle",
+                 ValidateUI::AM::CheckMaximumOverhangAngle_ui_main_dialog, "Finds faces that would need supports."),
+    make_command("Smallest Radius", additive, "QDS::ValidateUI::AM::CheckMinimumRadius",
+                 ValidateUI::AM::CheckMinimumRadius_ui_main_dialog, "Finds edges that are too sharp."),
+    make_command("Thinnest Wall", additive, "QDS::ValidateUI::AM::CheckMinimumWallThickness",
+                 ValidateUI::AM::CheckMinimumWallThickness_ui_main_dialog, "Finds walls that are too thin."),
+    make_command("Printable Volume", additive, "QDS::ValidateUI::AM::CheckModelWithinPrintableVolume",
+                 ValidateUI::AM::CheckModelWithinPrintableVolume_ui_main_dialog,
+                 "Tells whether a part fits into the printer."),
+    make_command("Overheating", additive, "QDS::ValidateUI::AM::CheckOverheating",
+                 ValidateUI::AM::CheckOverheating_ui_main_dialog, "Finds places that would get too hot."),
+    make_command("Part Orientation", additive, "QDS::ValidateUI::AM::CheckPartOrientation",
+                 ValidateUI::AM::CheckPartOrientation_ui_main_dialog, "Finds the best way up."),
+    make_command("Print Time", additive, "QDS::ValidateUI::AM::CheckPrintTime",
+                 ValidateUI::AM::CheckPrintTime_ui_main_dialog, "Tells how long printing would take."),
+    make_command("Trapped Supports", additive, "QDS::ValidateUI::AM::CheckTrappedSupports",
+                 ValidateUI::AM::CheckTrappedSupports_ui_main_dialog, "Finds supports that can't be taken out."),
+    make_command("Enclosed Volume", additive, "QDS::ValidateUI::AM::CheckWhollyEnclosedVolume",
+                 ValidateUI::AM::CheckWhollyEnclosedVolume_ui_main_dialog, "Finds hollows without a way out.")};
 
 // ---- What analyses are of ----
 static std::string needs_analysis() {

@@ -2,7 +2,7 @@
 #include "featureops/edit_position.h"
 
 #include "application/start.h"
-#include "featurecore/frec.h"
+#include "featureops/position.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/expressions/exp_single.h"
@@ -17,7 +17,9 @@ bool store(EDIT_position_parms_data& data) {
         data.made = EXP_generic_ask_exp_of_var(data.part, data.name);
         return EXP_UI_edit_exp(data.part, data.made, data.formula) == 0;
     }
-    const auto unit = QDS::Part::Unit::GetDefaultType(data.part, MEASURE_LENGTH);
+    const auto* dimension = TAG_ask<QDS::RPO_dimension>(data.dimension);
+    const auto unit =
+        QDS::Part::Unit::GetDefaultType(data.part, dimension && dimension->IsAngle() ? MEASURE_ANGLE : MEASURE_LENGTH);
     if (const int error = EXP_create_sys_exp_with_units(data.part, data.name + "=" + data.formula, unit, &data.made)) {
         EXP_display_error(error);
         return false;

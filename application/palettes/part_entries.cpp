@@ -8,6 +8,7 @@
 #include "corebase/sm.h"
 #include "groupaid/ui_assy.h"
 #include "modelstore/part.h"
+#include "qdutilsint/palettes/edited_table.h"
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "scriptrec/part.h"
@@ -25,10 +26,14 @@ static bool display(tag_t part) {
     return true;
 }
 
+static std::string ask_name(const XERCES_DOM_node* data) {
+    const std::unique_ptr<char, void (*)(void*)> name(PAL_ask_node_text(PAL_ask_subnode(data, "Filename")), SM_free);
+    return name ? name.get() : "";
+}
 // The full name, or the part would later be saved to whatever folder is the default then.
 static std::string ask_file(const XERCES_DOM_node* data) {
-    const std::unique_ptr<char, void (*)(void*)> name(PAL_ask_node_text(PAL_ask_subnode(data, "Filename")), SM_free);
-    std::string file = name ? CFI_make_full(name.get()) : "";
+    std::string file = ask_name(data);
+    if (!file.empty()) file = CFI_make_full(file);
     std::ranges::replace(file, '\\', '/');
     return file;
 }
@@ -56,16 +61,37 @@ static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const c
     return true;
 }
 
+// ---- Changing ----
+static bool offer_file(void* table, XERCES_DOM_node* data, const char*) {
+    PAL_edited_item_s* file = PAL_create_edited_item("Filename", "Part File", PAL_EIT_FILE_STRING);
+    file->text = ask_name(data);
+    file->browse_title = "Edit Entry";
+    file->browse_prompt = "Choose the part to open";
+    file->browse_patterns = {"*.prt"};
+    return PAL_insert_edited_item(static_cast<PAL_edited_table_s*>(table), file, -1) >= 0;
+}
+static bool take_file(void* table, XERCES_DOM_ctx* palette, XERCES_DOM_node* data, const char*) {
+    const auto* file = PAL_find_edited_item_by_name(static_cast<PAL_edited_table_s*>(table), "Filename");
+    XERCES_DOM_node* name = PAL_ask_subnode(data, "Filename");
+    if (!file || !name) return false;
+    if (file->text != ask_name(data)) PAL_set_node_text(palette, name, file->text.c_str());
+    return true;
+}
+
 static int fall_anywhere(XERCES_DOM_node*, SEL_filter_s*, void*) { return 1; }
 
 static void register_classes() {
     PAL_entry_class_data_s data;
     PAL_init_entry_class_data(&data, "Bookmark", open_part);
     data.display_name = "Bookmark";
+    data.edit_data = offer_file;
+    data.apply_edit_data = take_file;
     data.drop_filter = fall_anywhere;
     PAL_register_entry_class(&data);
     PAL_init_entry_class_data(&data, "Inferred", open_part);
     data.display_name = "Part";
+    data.edit_data = offer_file;
+    data.apply_edit_data = take_file;
     data.drop_filter = fall_anywhere;
     data.new_entry = choose_part;
     data.flags |= PAL_class_offered;

@@ -3,13 +3,21 @@
 #include <set>
 
 #include "application/command.h"
+#include "application/point/formula_field.h"
 #include "corebase/error.h"
+#include "modelaid/px.h"
 #include "modelstore/update.h"
+#include "qdutilsint/point/modify_point.h"
 #include "qdutilsint/point/ui_point.h"
+#include "scriptrec/expression.h"
+#include "scriptrec/scalar.h"
 #include "scriptrec/smart_object.h"
 #include "scriptrec/update.h"
-#include "spacework/so_method.h"
+#include "spacework/point_methods.h"
+#include "spacework/scalar_methods.h"
+#include "tracer/evc.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_temp.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_refusal.h"
 
@@ -84,6 +92,85 @@ static void edit_point() {
         keep(change, OrvaneOpen::SmartObject.ReplaceParameters.journalled(point, definition));
 }
 
+// ---- Sliding ----
+// A length is in the unit of the scalar's part.
+static void set_scalar(tag_t scalar, double value) {
+    const auto check = [](int error) {
+        if (error) ERROR_raise(error);
+    };
+    if (const auto* expression = TAG_ask<QDS::EXP_generic>(SCALAR_ask_exp(scalar))) {
+        const tag_t part = PART_ask_part_of_object(expression->tag());
+        if (const auto unit = expression->GetUnit(); unit.IsValid())
+            value = Convert(GetBaseType(part, GetMeasure(unit)), unit, value);
+        const std::string formula = write_formula(value, MEASURE_UNITLESS, part);
+        return check(OrvaneOpen::Expression.EditFormula.journalled(expression->tag(), formula));
+    }
+    tag_t moved = NULL_TAG;
+    check(OrvaneOpen::ScalarCollection.CreateScalarFromValue.journalled(
+        PART_ask_part_of_object(scalar), value, SCALAR_no_dimension, SO_after_modeling, &moved));
+    check(OrvaneOpen::SmartObject.ReplaceParameters.journalled(scalar, moved));
+}
+
+static QDS::Math::Point3 ask_seen_place(tag_t point) {
+    return PX_ask_seen_transform(point)(ES_ask_coordinates_of_point(point));
+}
+
+// The place on the curve, as the point's scalar tells it.
+static double ask_scalar_value(const POINT_on_curve_parms& point, double parameter) {
+    const tag_t curve = point.curve;
+    const auto share = EVC_normalize_parameter(curve, parameter);
+    double from = point.reverse;
+    if (point.reference) from = EVC_normalize_parameter(curve, *em17a(curve, ask_seen_place(point.reference)));
+    const double way = (point.reverse ? -1 : 1) * (share - from);
+    if (point.location == POINT_by_parameter) return way;
+
+    POINT_on_curve_parms there = point;
+    there.location = POINT_by_parameter;
+    if (const int error = SO_create_fixed(PART_ask_part_of_object(point.scalar), way, &there.scalar))
+        ERROR_raise(error);
+    const double value = there.GetAlternateScalarValue(point.location);
+    OM_delete_object(TAG_ask_pointer_of_tag(there.scalar));
+    return value;
+}
+
+static bool slide_on_curve(const POINT_on_curve_parms& point) {
+    const double before = EVC_unnormalize_parameter(point.curve, point.GetAlternateScalarValue(POINT_by_parameter));
+    double parameter = before;
+    QDS::UString percentage;
+    const int response = UI_UTIL_modify_point_dialog(point.curve, &parameter, &percentage, !point.reverse);
+    if (!response) throw QDS::Error::Exception(0, "The point's curve has no length.");
+    if (response != MT_OK || parameter == before) return false;
+    set_scalar(point.scalar, ask_scalar_value(point, parameter));
+    return true;
+}
+
+static bool slide_on_face(const POINT_on_surface_parms& point) {
+    const double before[] = {SCALAR_ask_double(point.u), SCALAR_ask_double(point.v)};
+    double parameters[] = {before[0], before[1]};
+    if (UI_UTIL_modify_point_on_surface_dialog(point.face, true, parameters) != MT_OK) return false;
+    if (parameters[0] != before[0]) set_scalar(point.u, parameters[0]);
+    if (parameters[1] != before[1]) set_scalar(point.v, parameters[1]);
+    return !std::ranges::equal(parameters, before);
+}
+
+static void modify_point() {
+    const tag_t point = ask_last_picked_point();
+    PSCM_remove_all_objects(-1);
+    tell_failure("Modify Point", [=] {
+        UNDO_change change("Modify Point");
+        const auto on_curve = SO_ask_parms<POINT_on_curve_parms>(point);
+        const auto on_face = SO_ask_parms<POINT_on_surface_parms>(point);
+        if (on_curve ? slide_on_curve(*on_curve) : slide_on_face(*on_face)) keep(change, 0);
+    });
+    DSS_REFRSH_refresh_display();  // the marker has done its work
+}
+
+static std::string needs_point_that_slides() {
+    const tag_t point = ask_last_picked_point();
+    if (SO_ask_parms<POINT_on_curve_parms>(point) || SO_ask_parms<POINT_on_surface_parms>(point)) return "";
+    return "Pick a point that was made on a curve, an edge or a face of the work part first.";
+}
+
 static const Command commands[] = {
     Command{{.name = "Point",
              .menu = "Insert",
@@ -99,4 +186,9 @@ static const Command commands[] = {
                                 ? ""
                                 : "Pick a point that was made with \"Point\" in the work part first.";
                  },
-             .run = edit_point}}};
+             .run = edit_point}},
+    Command{{.name = "Modify Point",
+             .menu = "Edit",
+             .help = "Slides the picked point along its curve or edge, or over its face.",
+             .obstacle = needs_point_that_slides,
+             .run = modify_point}}};

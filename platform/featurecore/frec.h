@@ -32,6 +32,7 @@ public:
     // parent changes or goes it is built again, and it stays when one is suppressed.
     void SetOutlivedParents(const std::vector<FEATURE_RECORD*>& parents);
     void AddExpression(PART_member* expression) { m_expressions.add(expression); }
+    void RemoveExpression(PART_member* expression) { m_expressions.remove(expression); }
     // All that is built on it follows. The geometry does at the next update.
     void SetSuppressed(bool suppressed, SUP_cause_e cause = SUP_by_user);
 

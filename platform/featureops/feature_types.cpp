@@ -1,5 +1,7 @@
 #include "featureops/feature_types.h"
 
+#include <cmath>
+
 #include "featureops/simplify.h"
 #include "zelt/copies.h"
 
@@ -25,7 +27,11 @@ struct Builder {
         const Vec3 corners[] = {place({}), place({width}), place({width, depth}), place({0, depth})};
         for (int i = 0; i < 4; ++i) show("side " + std::to_string(i + 1), Zelt::line(corners[i], corners[(i + 1) % 4]));
     }
-    void datum_plane() const { show("plane", Zelt::datum_plane(place.origin, place.z)); }
+    void datum_plane() const {
+        if (source.given) place = source.given->place;  // of what it follows
+        if (source.given) place.origin = place({0, 0, length("distance")});
+        show("plane", Zelt::datum_plane(place.origin, place.z));
+    }
     void datum_axis() const { show("axis", Zelt::datum_axis(place.origin, place.z)); }
     void point() const { show("point", Zelt::point(place.origin)); }
     void given_curves() const {
@@ -50,24 +56,35 @@ struct Builder {
 
     // ---- What changes one ----
     void hole() const {
-        if (!source.edges.empty()) return hole_in_face();
+        const double radius = size("diameter") / 2, depth = in_face() && !has("depth") ? source.reach : size("depth");
         place.origin = place({length("x"), length("y")});
-        const double depth = size("depth");
         const Frame floor{place({0, 0, -depth}), place.x, place.y, place.z};
-        step.body = need(Zelt::cylinder(feature, floor, size("diameter") / 2, depth, "wall"));
+        step.body = need(Zelt::cylinder(feature, floor, radius, depth, "wall"));
     }
-    void hole_in_face() const {
-        const auto depth = source.lengths.contains("depth") ? std::optional(size("depth")) : std::nullopt;
-        step.change = [feature = feature, id = source.edges.front(), centre = Vec3{length("x"), length("y")},
-                       radius = size("diameter") / 2, depth](const Body& body) -> Zelt::Result<Body> {
-            const Zelt::Element* face = Zelt::find(body, id);
-            if (!face) return {{}, {Zelt::nothing_there, "Its face is not there any more."}};
-            const Zelt::Result<Frame> on = MODL_ask_face_frame(face->shape);
-            if (!on) return {{}, on.error};
-            const Zelt::Ruler box = *Zelt::box(body.shape);
-            return Zelt::hole(feature, body, {(*on)(centre), on->x, -1 * on->y, -1 * on->z}, radius,
-                              depth.value_or(Zelt::length(box.b - box.a)));
-        };
+    void boss() const {
+        if (!in_face()) throw Failure{Zelt::unsuitable, "It has no face."};
+        const double radius = size("diameter") / 2, height = size("height");
+        place.origin = place({length("x"), length("y")});
+        step.body = need(Zelt::cylinder(feature, place, radius, height));
+        step.operation = Zelt::unite;
+        place.origin = place({0, 0, height});
+    }
+    void groove() const {
+        if (!in_face()) throw Failure{Zelt::unsuitable, "It has no face."};
+        const Zelt::Form form = *Zelt::form(source.ground);
+        const Zelt::Spot spot = need(Zelt::evaluate(source.ground, form.u0, form.v0));
+        const double width = size("width"), depth = size("depth");
+        place.origin = place({length("x")});
+        const Frame ring{place.origin, place.y, place.z, place.x};
+        if (dot(spot.normal, spot.point - place.origin) < 0) {  // in the wall of a hole
+            step.body = need(Zelt::cylinder(feature, ring, form.radius + depth, width, "wall"));
+            return;
+        }
+        if (depth >= form.radius) throw Failure{Zelt::unsuitable, "It is as deep as the cylinder."};
+        constexpr double clearance = 1.001;  // so that no skin stays
+        const Body core = need(Zelt::cylinder(feature, ring, form.radius - depth, width, "wall"));
+        step.body =
+            need(Zelt::combine(Zelt::cut, need(Zelt::cylinder(feature, ring, clearance * form.radius, width)), {core}));
     }
     void edge_blend() const {
         step.change = [feature = feature, edges = source.edges, radius = size("radius")](const Body& body) {
@@ -96,9 +113,15 @@ struct Builder {
         if (length(role) > 0) return length(role);
         throw Failure{Zelt::unsuitable, "Its " + std::string(role) + " has to be above 0."};
     }
+    bool has(const char* role) const { return source.lengths.contains(role); }
+    bool in_face() const { return source.face.has_value(); }
     void move() const {
-        const auto offset = [&](const char* role) { return source.lengths.contains(role) ? length(role) : 0; };
+        const auto offset = [&](const char* role) { return has(role) ? length(role) : 0; };
         place.origin = place({offset("x"), offset("y"), offset("z")});
+        const double turn = offset("angle"), cosine = std::cos(turn), sine = std::sin(turn);
+        const Vec3 x = cosine * place.x + sine * place.y, y = cosine * place.y - sine * place.x;
+        place.x = x;
+        place.y = y;
     }
     void show(const std::string& role, Zelt::Result<Zelt::Shape> shape) const {
         step.shown.push_back({role, need(std::move(shape))});
@@ -135,6 +158,8 @@ constexpr Type types[] = {
     {"Linked Face", MODL_begins_body, &Builder::given_body},
     {"Linked Body", MODL_begins_body, &Builder::given_body},
     {"Hole", MODL_changes_body, &Builder::hole},
+    {"Boss", MODL_changes_body, &Builder::boss},
+    {"Groove", MODL_changes_body, &Builder::groove},
     {"Edge Blend", MODL_changes_body, &Builder::edge_blend},
     {"Simplify Body", MODL_changes_body, &Builder::simplify},
     {"Unite", MODL_joins_bodies, &Builder::boolean<Zelt::unite>},
@@ -160,16 +185,30 @@ Zelt::Result<Frame> MODL_ask_face_frame(const Zelt::Shape& face) {
     return {{dot(spot->point, z) * z, x, cross(z, x), z}};
 }
 
+Zelt::Result<Frame> MODL_ask_frame_on(const std::string& type, const Zelt::Shape& face) {
+    if (type != "Groove") return MODL_ask_face_frame(face);
+    const Zelt::Form form = *Zelt::form(face);
+    if (form.kind != Zelt::a_cylinder) return {{}, {Zelt::unsuitable, "Its face is no cylinder."}};
+    const bool turned = form.at.z.x + form.at.z.y + form.at.z.z < 0;  // which way it was built mustn't matter
+    const Vec3 axis = turned ? -1 * form.at.z : form.at.z;
+    return {{form.at.origin - dot(form.at.origin, axis) * axis, axis, form.at.x, cross(axis, form.at.x)}};
+}
+
 MODL_role_e MODL_ask_role(const std::string& name) {
     const Type* type = find_type(name);
     return type ? type->role : MODL_unknown;
+}
+
+Frame MODL_ask_start(const MODL_source& source) {
+    if (source.face) return *source.face;
+    return source.base ? source.base->place : source.origin;
 }
 
 MODL_step MODL_build_step(const std::string& name, const MODL_source& source) {
     const Type* type = find_type(name);
     if (!type) throw Failure{Zelt::unsuitable, "Its type is unknown."};
     MODL_step step;
-    step.place = source.base ? source.base->place : source.origin;
+    step.place = MODL_ask_start(source);
     const Builder builder{source, step};
     if (type->role == MODL_shows || type->role == MODL_begins_body) builder.move();
     (builder.*type->build)();

@@ -5,12 +5,19 @@
 #include <optional>
 
 #include "featureops/given.h"
+#include "featureops/position.h"
 
 enum MODL_role_e { MODL_unknown, MODL_shows, MODL_begins_body, MODL_changes_body, MODL_joins_bodies };
 MODL_role_e MODL_ask_role(const std::string& type);
+inline bool MODL_stands_on_face(const std::string& type) {  // if it has one
+    return type == "Hole" || type == "Boss" || type == "Groove";
+}
+// In which a feature is placed on a face: MODL_ask_face_frame, or for a groove the axis of the cylinder as x.
+QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, const QDS::Zelt::Shape& face);
 
 struct MODL_step {  // what a feature comes to by itself
     MODL_digest_t digest = 0;
+    std::optional<MODL_place_s> found;    // by its dimensions
     QDS::Zelt::Frame place;               // where the features that stand on it begin
     std::vector<QDS::Zelt::Curve> shown;  // curves, points and datums, by their roles
     std::optional<QDS::Zelt::Body> body;  // the one that it begins, or its own tool to cut with
@@ -26,13 +33,28 @@ struct MODL_stage {  // a body as a feature left it
 };
 
 struct MODL_source {
-    int feature;  // its number, for the names of faces
-    std::map<std::string, double> lengths;
+    int feature;                            // its number, for the names of faces
+    std::map<std::string, double> lengths;  // and "angle", in radians
     std::vector<std::string> edges;
     QDS::Zelt::Shape shape;
     const MODL_step* base;      // of its first parent; may be null
     QDS::Zelt::Frame origin{};  // where it begins without one
     const MODL_given_s* given = nullptr;
     const SIMPL_del_faces_parms* kept = nullptr;
+    std::optional<QDS::Zelt::Frame> face{};  // where it stands on one,
+    QDS::Zelt::Shape ground{};               // and that face
+    double reach = 0;                        // how far it has to go to leave the body
 };
+
+// What there is to position a feature by.
+struct MODL_situation_s {
+    QDS::Zelt::Frame plane;
+    bool is_round = true;  // so that turning it changes nothing
+    std::vector<RPO_constraint_s> constraints;
+};
+// By those that drive it; or by a given one alone, whether that drives it or not. A target that is out of the model
+// gives no constraint. Throws a Zelt::Failure.
+MODL_situation_s MODL_ask_situation(MODL_feature* feature, QDS::RPO_dimension* alone = nullptr);
+
+QDS::Zelt::Frame MODL_ask_start(const MODL_source& source);                     // before it is moved in that
 MODL_step MODL_build_step(const std::string& type, const MODL_source& source);  // throws a Zelt::Failure

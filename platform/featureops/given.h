@@ -21,6 +21,13 @@ struct MODL_given_s {
     }
 };
 
+// A frame as the transform leaves it, with axes of length 1.
+inline QDS::Zelt::Frame MODL_placed(const QDS::Zelt::Frame& frame, const QDS::Zelt::Frame& transform) {
+    const QDS::Zelt::Frame turn{{}, transform.x, transform.y, transform.z};
+    const double shrink = 1 / QDS::Zelt::length(transform.x);
+    return {transform(frame.origin), shrink * turn(frame.x), shrink * turn(frame.y), shrink * turn(frame.z)};
+}
+
 // A new feature has its entities at once, without an update. 0, or an error code.
 [[nodiscard]] int MODL_build_now(MODL_feature* feature);
 QDS::Zelt::Frame MODL_ask_place(MODL_feature* feature);  // where those that stand on it begin

@@ -165,6 +165,8 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     const Math::Transform moved = place(Math::Transform{.scale = PART_ask_scale(original.GetPart()->tag(), m_target)});
     const Math::Transform origin = moved(original.m_origin.get());
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
+    const MODL_place_s& stands = original.m_place;
+    copy->m_place = MODL_place_s{moved.scale * stands.x, moved.scale * stands.y, stands.angle};
     if (const int error = copy->TakeGivenOf(original, to_zelt(moved))) ERROR_raise(error, "history", __LINE__);
     for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})
         if (original.IsSuppressed(cause)) copy->SetSuppressed(true, cause);
@@ -182,6 +184,7 @@ void MODL_history_copy::copy(const MODL_features& features, const Math::Transfor
         for (const auto& [role, tag] : original->m_parameters.get())
             if (const auto* parameter = TAG_ask<EXP_generic>(tag))
                 copy_of(original)->AddParameter(role.c_str(), copy_parameter(parameter));
+        if (RPO_is_positioned(original)) copy_of(original)->take_place_back();  // its dimensions stay with the original
     }
 }
 

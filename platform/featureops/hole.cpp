@@ -1,10 +1,12 @@
 #include "featureops/hole.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
-#include <tuple>
+#include <vector>
 
 #include "corebase/text.h"
+#include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
@@ -30,35 +32,62 @@ static bool is_beside(const Zelt::Shape& face, Zelt::Vec3 centre, double radius)
            Zelt::length(gap.b - gap.a) > std::max(radius - tolerance, tolerance);
 }
 
-std::string MODL_create_hole(const MODL_hole_s& hole) {
-    auto* parent = hole.face ? dynamic_cast<MODL_feature*>(hole.face->GetFeature()) : nullptr;
-    if (!parent) return "A hole needs a face of a body.";
-    const Zelt::Result<Zelt::Frame> on = MODL_ask_face_frame(hole.face->GetShape());
-    if (!on) return on.error.text;
-    const Zelt::Vec3 centre{dot(Math::to_zelt(hole.centre), on->x), dot(Math::to_zelt(hole.centre), on->y)};
-    const tag_t part = PART_ask_part_of_object(parent->tag());
-    const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
-                              own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
-    std::vector<std::tuple<const char*, std::string, Part::Unit::TypeRef>> parameters{
-        {"diameter", hole.diameter, typed}};
-    if (hole.depth) parameters.emplace_back("depth", *hole.depth, typed);
-    parameters.emplace_back("x", write_place(centre.x), own);
-    parameters.emplace_back("y", write_place(centre.y), own);
+namespace {
+struct Size {
+    const char* role;
+    std::string formula;
+    Part::Unit::TypeRef unit;
+};
+}  // namespace
 
+// Answers what is wrong with a size, or nothing.
+static std::string add_feature(const std::string& type, const RM_entity* face, const std::vector<Size>& sizes) {
+    auto* parent = static_cast<MODL_feature*>(face->GetFeature());
+    const tag_t part = OM_ask_object_tag(parent->GetPart());
     const std::string number = std::to_string(MODL_history_copy(part).next_number());
-    MODL_feature* feature = MODL_create_feature(part, "Hole", ("Hole(" + number + ")").c_str(), {parent});
-    feature->SetFace(hole.face);
-    std::vector<const EXP_generic*> expressions;
-    for (const auto& [role, formula, unit] : parameters) {
+    MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
+    feature->SetFace(face);
+    std::string stem = type + number + "_";
+    stem.front() = static_cast<char>(std::tolower(stem.front()));
+    for (const auto& [role, formula, unit] : sizes) {
         std::string reason;
-        EXP_generic* expression = EXP_create(part, find_free_name(part, "hole" + number + "_" + role), formula,
-                                             EXP_generic::Number, unit, &reason);
+        EXP_generic* expression =
+            EXP_create(part, find_free_name(part, stem + role), formula, EXP_generic::Number, unit, &reason);
         if (!expression) return "Its " + std::string(role) + ": " + reason;
         expression->SetOrigin(EXP_generic::by_system);
         feature->AddParameter(role, expression);
-        expressions.push_back(expression);
     }
-    const auto* diameter = std::get_if<Formula::Number>(&expressions.front()->GetValue());
-    const double radius = diameter ? Convert(typed, own, diameter->value) / 2 : 0;
+    return "";
+}
+
+std::string MODL_create_hole(const MODL_hole_s& hole) {
+    if (!hole.face || !dynamic_cast<MODL_feature*>(hole.face->GetFeature())) return "A hole needs a face of a body.";
+    const Zelt::Result<Zelt::Frame> on = MODL_ask_face_frame(hole.face->GetShape());
+    if (!on) return on.error.text;
+    const Zelt::Vec3 centre{dot(Math::to_zelt(hole.centre), on->x), dot(Math::to_zelt(hole.centre), on->y)};
+    const tag_t part = PART_ask_part_of_object(hole.face->tag());
+    const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
+                              own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
+    std::vector<Size> sizes{{"diameter", hole.diameter, typed}};
+    if (hole.depth) sizes.push_back({hole.is_boss ? "height" : "depth", *hole.depth, typed});
+    sizes.push_back({"x", write_place(centre.x), own});
+    sizes.push_back({"y", write_place(centre.y), own});
+    const std::string refusal = add_feature(hole.is_boss ? "Boss" : "Hole", hole.face, sizes);
+    if (!refusal.empty()) return refusal;
+    const double radius =
+        static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back())->GetParameter("diameter").value_or(0) / 2;
     return is_beside(hole.face->GetShape(), (*on)(centre), radius) ? "Its centre lies beside the face." : "";
+}
+
+std::string MODL_create_groove(const MODL_groove_s& groove) {
+    if (!groove.face || !dynamic_cast<MODL_feature*>(groove.face->GetFeature()))
+        return "A groove needs a cylinder of a body.";
+    const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on("Groove", groove.face->GetShape());
+    if (!on) return on.error.text;
+    const tag_t part = PART_ask_part_of_object(groove.face->tag());
+    const Part::Unit::TypeRef typed = Part::Unit::GetDefaultType(part, MEASURE_LENGTH),
+                              own = Part::Unit::GetBaseType(part, MEASURE_LENGTH);
+    const std::string place = write_place(dot(Math::to_zelt(groove.place) - on->origin, on->x));
+    return add_feature("Groove", groove.face,
+                       {{"width", groove.width, typed}, {"depth", groove.depth, typed}, {"x", place, own}});
 }

@@ -1,4 +1,4 @@
-// A hole in a flat face, which it follows when the part changes.
+// A hole in a flat face, or a boss on one, which it follows when the part changes.
 #pragma once
 #include <optional>
 
@@ -10,8 +10,16 @@ struct MODL_hole_s {
     QDS::Math::Point3 centre;  // in the face's part; it is dropped onto the face's plane, and must meet the face
     std::string diameter;      // formulas, in the part's unit for lengths
     std::optional<std::string> depth;  // none: through the body
+    bool is_boss = false;              // then the depth is its height
+};
+
+struct MODL_groove_s {  // around a shaft, or in the wall of a hole
+    const QDS::RM_entity* face;
+    QDS::Math::Point3 place;   // in the face's part: where it begins, along the axis
+    std::string width, depth;  // formulas
 };
 
 // Adds the feature and its expressions, for the next update to build. Answers what is wrong, or nothing; after a
 // refusal the caller undoes to its mark.
 [[nodiscard]] std::string MODL_create_hole(const MODL_hole_s& hole);
+[[nodiscard]] std::string MODL_create_groove(const MODL_groove_s& groove);

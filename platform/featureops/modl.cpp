@@ -59,7 +59,7 @@ void MODL_feature::SetKept(const SIMPL_del_faces_parms& parms, const std::vector
 void MODL_feature::find_pieces() {
     RM_entity* body = m_pieces.size() < m_edges->size() ? GetBody() : nullptr;
     if (!body) return;
-    const RM_solid_subtype_e subtype = GetType() == "Hole" ? RM_face : RM_edge;
+    const RM_solid_subtype_e subtype = MODL_stands_on_face(GetType()) ? RM_face : RM_edge;
     for (const std::string& id : m_edges.get()) m_pieces.add(RM_establish_piece(body, id, subtype));
 }
 

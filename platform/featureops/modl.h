@@ -15,6 +15,9 @@ using MODL_digest_t = std::uint64_t;  // stands for what something is built from
 
 class MODL_feature;
 struct MODL_stage;
+namespace QDS {
+class RPO_dimension;
+}
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 
 // A feature, on those that it stands on. It begins where the first of them left off. Its parameters are lengths:
@@ -23,6 +26,7 @@ std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 //            "Cone" diameter top_diameter height
 //   changes  the body of its first parent: "Hole" diameter depth x y; "Edge Blend" radius;
 //            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents;
+//            "Boss" diameter height x y, on a face
 //            "Simplify Body" hole_diameter, which keeps what it is told to (featureops/simplify.h)
 // A "Hole" that is given a face lies in that face's MODL_ask_face_frame, and without a depth goes through the body.
 // What shows something or begins a body is moved by "x", "y" and "z", where it has them. Null for any other type.
@@ -43,6 +47,12 @@ struct MODL_change_s {       // who last changed a feature, and when
     void fields(auto& archive) { archive(user, time); }
 };
 
+struct MODL_place_s {     // in the plane of a sketch or of the face that a feature stands on
+    double x = 0, y = 0;  // in the part's own unit
+    double angle = 0;     // in radians
+    void fields(auto& archive) { archive(x, y, angle); }
+};
+
 class MODL_feature : public FEATURE_RECORD {
 public:
     // By what it is to the feature ("width", "diameter"), since users give expressions names of their own.
@@ -60,6 +70,8 @@ public:
     virtual const struct MODL_given_s* GetGiven() const { return nullptr; }
     virtual QDS::RM_entity* GetCoordinateSystem() const { return nullptr; }  // that stands on what this one has made
     const MODL_change_s& GetLastChange() const { return m_last_change; }
+    // Where dimensions position it (position.h), it has neither "x" nor "y"; this is where they have put it last.
+    const MODL_place_s& GetPlace() const { return m_place; }
     std::size_t undo_bytes() const override { return ::undo_bytes(m_stage); }
 
 protected:
@@ -71,6 +83,7 @@ protected:
 private:
     friend class MODL_update;
     friend class MODL_history_copy;
+    friend class QDS::RPO_dimension;
     friend MODL_feature* MODL_create_feature(tag_t, const char*, const char*, const std::vector<MODL_feature*>&);
     friend MODL_feature* MODL_create_body(tag_t, const char*, const QDS::Zelt::Shape&);
 
@@ -79,6 +92,8 @@ private:
     MODL_feature* present_body();    // after the booleans
     MODL_feature* consumer() const;  // the boolean that uses up the body which this one began
     void find_pieces();              // of a copy, or in an older file: m_pieces for m_edges
+    void leave_place_to_dimensions();
+    void take_place_back();
 
     using Parameter = std::pair<std::string, tag_t>;
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};
@@ -95,6 +110,7 @@ private:
     QDS::OM::Value<MODL_digest_t> m_body_digest{16, "body_digest"};  // of the body that it began; 0 while none is seen
     QDS::OM::Value<bool> m_built{17, "built"};                       // not left out
     QDS::OM::Value<MODL_change_s> m_last_change{31, "last_change"};
+    QDS::OM::Value<MODL_place_s> m_place{34, "place"};
 
     // What saves building again. Each knows the digest for which it holds.
     QDS::OM::Owned<struct MODL_step> m_step{18, "step", {}, QDS::OM::derived};

@@ -1,4 +1,5 @@
 // The features' turn in the update cycle: which of them a change reaches, and what their bodies come to.
+#include <numbers>
 #include <set>
 #include <span>
 
@@ -7,6 +8,7 @@
 #include "featurecore/update_marks.h"
 #include "featureops/feature_types.h"
 #include "modelstore/duc.h"
+#include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
 #include "numerix/to_zelt.h"
 
@@ -44,15 +46,23 @@ template <class Work> auto blaming(MODL_feature* feature, Work work) {
     } catch (const Failure& failure) { throw Failed{feature, failure.text}; }
 }
 
-double ask_length(const EXP_generic& expression) {  // in the part's own unit
-    const Part::Unit::MeasureRef length(MEASURE_LENGTH);
+double ask_size(const EXP_generic& expression, const char* kind,
+                Part::Unit::MeasureRef measure) {  // in the part's unit
     const Formula::Value& value = expression.GetValue();
     const auto* number = std::get_if<Formula::Number>(&value);
     if (number && number->dimensions == Part::Unit::Dimensions()) return number->value;
-    if (!number || number->dimensions != GetDimensions(length))
-        throw Failure{Zelt::unsuitable, "\"" + expression.GetVarName() + "\" is no length: " + Formula::to_text(value)};
+    if (!number || number->dimensions != GetDimensions(measure))
+        throw Failure{Zelt::unsuitable,
+                      "\"" + expression.GetVarName() + "\" is no " + kind + ": " + Formula::to_text(value)};
     const auto system = static_cast<Part::Unit::System>(PART_ask_units(PART_ask_part_of_object(expression.tag())));
-    return Convert(number->scale, GetScale(GetBaseType(system, length)), number->value);
+    return Convert(number->scale, GetScale(GetBaseType(system, measure)), number->value);
+}
+double ask_length(const EXP_generic& expression) {
+    return ask_size(expression, "length", Part::Unit::MeasureRef(MEASURE_LENGTH));
+}
+double ask_angle(const EXP_generic& expression) {  // in radians
+    constexpr double degree = std::numbers::pi / 180;
+    return degree * ask_size(expression, "angle", Part::Unit::MeasureRef(MEASURE_ANGLE));
 }
 
 // Parents are earlier, whatever a damaged file says: so every walk along them ends.
@@ -141,6 +151,19 @@ public:
         return {};
     }
 
+    MODL_situation_s situation_of(MODL_feature* feature, RPO_dimension* alone) try {
+        const auto parents = parents_of(feature);
+        MODL_feature* base = parents.empty() || feature->Outlives(parents.front()) ? nullptr : parents.front();
+        MODL_source source{feature->GetNumber(),
+                           lengths_of(feature),
+                           feature->m_edges,
+                           nullptr,
+                           base ? &step_of(base) : nullptr,
+                           to_zelt(feature->m_origin.get())};
+        find_face(feature, &source);
+        return ask_situation(feature, source, alone);
+    } catch (const Failed& failed) { throw Failure{Zelt::unsuitable, failed.reason}; }
+
 private:
     struct Link {  // a feature that has a hand in a body
         MODL_feature* feature;
@@ -203,6 +226,7 @@ private:
             }
         } catch (const Failure&) { digest.add("unreadable"); }  // it fails when it is built, if it is
         for (const std::string& edge : feature->m_edges.get()) digest.add(edge);
+        for (const RPO_dimension* dimension : ask_driving(feature)) digest_dimension(*dimension, digest);
         if (!feature->m_kept->empty())
             for (const SIMPL_del_faces_parms::Ids* ids : feature->m_kept->all()) {
                 for (const std::string& id : *ids) digest.add(id);
@@ -217,7 +241,8 @@ private:
     static std::map<std::string, double> lengths_of(const MODL_feature* feature) {
         std::map<std::string, double> lengths;
         for (const auto& [role, tag] : feature->m_parameters.get())
-            if (const auto* expression = TAG_ask<EXP_generic>(tag)) lengths[role] = ask_length(*expression);
+            if (const auto* expression = TAG_ask<EXP_generic>(tag))
+                lengths[role] = role == "angle" ? ask_angle(*expression) : ask_length(*expression);
         return lengths;
     }
 
@@ -233,10 +258,18 @@ private:
         for (; !missing.empty(); missing.pop_back()) {
             MODL_feature* next = missing.back();
             MODL_step step = blaming(next, [&] {
-                return MODL_build_step(next->GetType(),
-                                       {next->GetNumber(), lengths_of(next), next->m_edges, next->m_shape,
-                                        base ? base->m_step.get().get() : nullptr, to_zelt(next->m_origin.get()),
-                                        next->GetGiven(), &next->m_kept.get()});
+                MODL_source source{next->GetNumber(),
+                                   lengths_of(next),
+                                   next->m_edges,
+                                   next->m_shape,
+                                   base ? base->m_step.get().get() : nullptr,
+                                   to_zelt(next->m_origin.get()),
+                                   next->GetGiven(),
+                                   &next->m_kept.get()};
+                const std::optional<MODL_place_s> found = find_place(next, &source);
+                MODL_step step = MODL_build_step(next->GetType(), source);
+                step.found = found;
+                return step;
             });
             step.digest = digest_of(next);
             if (MODL_ask_role(next->GetType()) != MODL_shows && !next->own_body())
@@ -247,9 +280,127 @@ private:
         return *feature->m_step.get();
     }
 
+    // ---- Where it stands ----
+    // Its neighbours of the same kind don't matter to it, unless it is measured from them: so they are cut together.
+    std::optional<Body> body_before(MODL_feature* body, const MODL_feature* feature, const RM_entity* piece) {
+        const std::vector<PART_member*> makers = piece ? RM_ask_makers(piece) : std::vector<PART_member*>();
+        Chain chain = body ? make_chain(body, feature) : Chain();
+        while (chain.size() > 1 && MODL_stands_on_face(chain.back().feature->GetType()) &&
+               !std::ranges::count(makers, chain.back().feature))
+            chain.pop_back();
+        return chain.empty() ? std::nullopt : std::optional(build(chain));
+    }
+
+    // Null while it is out of the model.
+    Zelt::Shape shape_before(const RM_entity* entity, const MODL_feature* feature) {
+        if (const RM_entity* whole = entity->GetWhole()) {
+            const auto body = body_before(dynamic_cast<MODL_feature*>(whole->GetFeature()), feature, entity);
+            const Zelt::Element* piece = body ? Zelt::find(*body, entity->GetId()) : nullptr;
+            return piece ? piece->shape : nullptr;
+        }
+        auto* maker = dynamic_cast<MODL_feature*>(entity->GetFeature());
+        if (!maker) return entity->GetShape();
+        if (maker->IsSuppressed()) return nullptr;
+        for (const Zelt::Curve& curve : step_of(maker).shown)
+            if (RM_make_id(*maker, curve.name) == entity->GetId()) return curve.shape;
+        return nullptr;
+    }
+
+    void find_face(MODL_feature* feature, MODL_source* source) {
+        if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
+        const RM_entity* known = feature->m_pieces.empty() ? nullptr : feature->m_pieces.all().front();
+        const auto body = body_before(feature->m_target, feature, known);
+        const Zelt::Element* face = body ? Zelt::find(*body, source->edges.front()) : nullptr;
+        if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
+        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), face->shape);
+        if (!on) throw on.error;
+        const Zelt::Ruler box = *Zelt::box(body->shape);
+        source->face = *on;
+        source->ground = face->shape;
+        source->reach = Zelt::length(box.b - box.a);
+    }
+
+    static std::vector<RPO_dimension*> ask_driving(const MODL_feature* feature) {
+        std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
+        std::erase_if(dimensions, [](const RPO_dimension* dimension) { return !dimension->GetExpression(); });
+        return dimensions;
+    }
+    static double value_of(const RPO_dimension& dimension) {
+        return (dimension.IsAngle() ? ask_angle : ask_length)(*dimension.GetExpression());
+    }
+    static void digest_dimension(const RPO_dimension& dimension, Digest& digest) {
+        const RM_entity* target = dimension.GetTarget();
+        for (const int number : {int(dimension.m_method), int(dimension.m_target_spot), int(dimension.m_tool_spot),
+                                 int(dimension.m_target_at_far_end), int(dimension.m_tool_at_far_end),
+                                 int(dimension.m_side), target->GetNumber(), dimension.GetTool()->GetNumber()})
+            digest.add(number);
+        digest.add(dimension.m_turn.get());
+        if (target->GetFeature())
+            for (const PART_member* maker : RM_ask_makers(target))  // with which it leaves the model and comes back
+                if (const auto* feature = dynamic_cast<const FEATURE_RECORD*>(maker))
+                    digest.add(int(feature->IsSuppressed()));
+        try {
+            digest.add(value_of(dimension));
+        } catch (const Failure&) { digest.add("unreadable"); }
+        if (target->GetFeature() || !target->GetShape()) return;
+        const Zelt::Form form = *Zelt::form(target->GetShape());  // nobody else tells of its changes
+        for (const Zelt::Vec3& at : {form.at.origin, form.at.x, form.at.z})
+            for (const double number : {at.x, at.y, at.z}) digest.add(number);
+        for (const double number : {form.radius, form.u0, form.u1}) digest.add(number);
+    }
+
+    MODL_situation_s ask_situation(MODL_feature* feature, const MODL_source& source, RPO_dimension* alone = nullptr) {
+        MODL_situation_s situation{
+            .plane = MODL_ask_start(source), .is_round = feature->GetType() != "Sketch", .constraints = {}};
+        for (const RPO_dimension* dimension : alone ? std::vector{alone} : ask_driving(feature))
+            if (const Zelt::Shape target = shape_before(dimension->GetTarget(), feature))
+                situation.constraints.push_back(
+                    {dimension->m_method,
+                     RPO_flatten(target, dimension->m_target_spot, dimension->m_target_at_far_end, situation.plane),
+                     tool_of(*dimension, feature, source, situation.plane), dimension->m_side,
+                     dimension->GetExpression() ? value_of(*dimension) : 0, dimension->GetUserObjectName(),
+                     dimension->m_turn});
+        if (feature->GetType() == "Groove" && !alone)
+            situation.constraints.push_back({RPO_vertical, {}, {}});  // it can't leave the axis
+        return situation;
+    }
+    static RPO_piece_s tool_of(const RPO_dimension& dimension, const MODL_feature* feature, MODL_source source,
+                               const Zelt::Frame& plane) {
+        if (feature->GetType() == "Groove") {  // one of its two rims
+            const bool is_far = dimension.GetTool()->GetId().find(RM_make_id(*feature, "top")) != std::string::npos;
+            return {{is_far ? source.lengths["width"] : 0}, {}, 0};
+        }
+        if (feature->GetType() != "Sketch") {  // its rim
+            const double radius = source.lengths["diameter"] / 2;
+            return {dimension.m_tool_spot == RPO_end ? Zelt::Vec3{radius} : Zelt::Vec3{},
+                    {},
+                    dimension.m_tool_spot == RPO_tangent ? radius : 0};
+        }
+        for (const char* role : {"x", "y", "angle"}) source.lengths[role] = 0;
+        for (const Zelt::Curve& curve : MODL_build_step(feature->GetType(), source).shown)
+            if (RM_make_id(*feature, curve.name) == dimension.GetTool()->GetId())
+                return RPO_flatten(curve.shape, dimension.m_tool_spot, dimension.m_tool_at_far_end, plane);
+        throw Failure{Zelt::nothing_there, dimension.GetUserObjectName() + " has lost its piece of the feature."};
+    }
+
+    std::optional<MODL_place_s> find_place(MODL_feature* feature, MODL_source* source) {
+        find_face(feature, source);
+        if (ask_driving(feature).empty()) return {};
+        const MODL_situation_s situation = ask_situation(feature, *source);
+        const MODL_place_s found = RPO_solve(situation.constraints, feature->m_place, situation.is_round).place;
+        source->lengths["x"] = found.x;
+        source->lengths["y"] = found.y;
+        source->lengths["angle"] = found.angle;
+        return found;
+    }
+
     // ---- One body ----
     const Chain& chain_of(MODL_feature* body) {  // empty when the body is suppressed
         if (const auto known = m_chains.find(body); known != m_chains.end()) return known->second;
+        return m_chains[body] = make_chain(body);
+    }
+    // Up to the limit it can be asked for as soon as all before that are examined.
+    Chain make_chain(MODL_feature* body, const MODL_feature* limit = nullptr) {
         auto features = OM_ask_referrers<MODL_feature>(body, "target");
         std::ranges::sort(features, FREC_earlier());
         features.insert(features.begin(), body);
@@ -258,6 +409,7 @@ private:
         Chain chain;
         Digest digest;
         for (MODL_feature* feature : features) {
+            if (limit && !FREC_earlier()(feature, limit)) break;
             if (body->IsSuppressed() || feature->IsSuppressed()) continue;
             if (consumer && !FREC_earlier()(feature, consumer))  // which also rules out booleans in a circle
                 throw Failed{feature, "Its body is used up by " + consumer->GetUserObjectName() + "."};
@@ -268,7 +420,7 @@ private:
             }
             chain.push_back({feature, digest.value()});
         }
-        return m_chains[body] = std::move(chain);
+        return chain;
     }
 
     MODL_digest_t ask_body_digest(MODL_feature* body) {  // 0 while none is seen
@@ -291,7 +443,11 @@ private:
         auto next = std::find_if(chain.rbegin(), chain.rend(), holds).base();
         if (next == chain.begin()) remember(*next++, *step_of(chain.front().feature).body);
         while (next != chain.end()) {
-            const auto has_tool = [&](const Link& link) { return step_of(link.feature).body.has_value(); };
+            const Zelt::Operation operation = step_of(next->feature).operation;
+            const auto has_tool = [&](const Link& link) {
+                const MODL_step& step = step_of(link.feature);
+                return step.body && step.operation == operation;
+            };
             const auto end = std::max(next + 1, std::find_if_not(next, chain.end(), has_tool));
             apply(next[-1].feature->m_stage->body, {next, end});
             next = end;
@@ -325,6 +481,8 @@ private:
             feature->m_last_change = now;
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
+            if (feature->m_built && feature->m_step.get() && feature->m_step->found)
+                feature->m_place = *feature->m_step->found;
         }
         for (const auto& [body, digest] : m_body_digests) body->m_body_digest = digest;
         RM_update_entities(m_outputs);
@@ -345,6 +503,9 @@ std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
 
 int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }
 Zelt::Frame MODL_ask_place(MODL_feature* feature) { return MODL_update().place_of(feature); }
+MODL_situation_s MODL_ask_situation(MODL_feature* feature, RPO_dimension* alone) {
+    return MODL_update().situation_of(feature, alone);
+}
 std::optional<Body> MODL_ask_earlier_body(const RM_entity* body, int timestamp) {
     auto* first = dynamic_cast<MODL_feature*>(body->GetFeature());
     return first ? MODL_update().body_at(first, timestamp) : std::nullopt;
@@ -361,9 +522,13 @@ static int update_features(const std::vector<tag_t>& changed) {
     const auto add = [&](OM::Object* object) {
         if (auto* feature = dynamic_cast<MODL_feature*>(object))
             parts[OM_ask_object_tag(feature->GetPart())].insert(feature);
+        else if (auto* dimension = dynamic_cast<RPO_dimension*>(object); dimension && dimension->GetPositioned())
+            parts[OM_ask_object_tag(dimension->GetPart())].insert(dimension->GetPositioned());
     };
     for (const tag_t tag : changed) {
         add(TAG_ask_pointer_of_tag(tag));
+        if (const auto* entity = TAG_ask<RM_entity>(tag); entity && !entity->GetFeature())
+            for (RPO_dimension* dimension : OM_ask_referrers<RPO_dimension>(entity, "position_target")) add(dimension);
         for (FEATURE_RECORD* owner : EXP_ask_features_of_exp(TAG_ask<EXP_generic>(tag))) add(owner);
     }
     for (auto& [part, features] : parts) {

@@ -6,6 +6,9 @@ static QDS::Facts<SKET_curve_facts_s> facts;
 SKET_curve_facts_s& SKET_curve_facts(tag_t curve) { return facts[curve]; }
 tag_t SKET_ask_sketch_of_member(tag_t curve) { return facts.ask(curve).sketch; }
 
+static QDS::Facts<SKET_plane_s> planes;
+SKET_plane_s& SKET_plane(tag_t sketch) { return planes[sketch]; }
+
 std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch) {
     static auto& sketches = *new std::map<tag_t, std::vector<std::vector<tag_t>>>;
     return sketches[sketch];

@@ -1,6 +1,7 @@
 // What a sketcher knows about its curves, and this application only asks. Facts hold for the session.
 #pragma once
 #include "corebase/om.h"
+#include "numerix/mtx3.h"
 
 struct SKET_curve_facts_s {
     tag_t sketch = NULL_TAG;
@@ -9,6 +10,12 @@ struct SKET_curve_facts_s {
 };
 SKET_curve_facts_s& SKET_curve_facts(tag_t curve);
 tag_t SKET_ask_sketch_of_member(tag_t curve);
+
+struct SKET_plane_s {  // that of the first two axes; usually the part's own
+    QDS::Math::Point3 origin{};
+    QDS::Math::Matrix3 axes{};
+};
+SKET_plane_s& SKET_plane(tag_t sketch);
 
 std::vector<std::vector<tag_t>>& SKET_extracted_objects(tag_t sketch);  // the curves of each
 

@@ -44,12 +44,6 @@ static Zelt::Frame mirrored(const Zelt::Frame& frame, const Zelt::Frame& plane) 
     return {plane.origin + turned(frame.origin - plane.origin), turned(frame.x), turned(frame.y), turned(frame.z)};
 }
 
-static Zelt::Frame placed(const Zelt::Frame& frame, const Zelt::Frame& transform) {  // its axes stay of length 1
-    const Zelt::Frame turn{{}, transform.x, transform.y, transform.z};
-    const double shrink = 1 / Zelt::length(transform.x);
-    return {transform(frame.origin), shrink * turn(frame.x), shrink * turn(frame.y), shrink * turn(frame.z)};
-}
-
 Zelt::Result<Zelt::Frame> EXTRACT_follower::ask_transform(const EXTRACT_link& link) {
     const Zelt::Frame transform = to_zelt(*link.m_xform->GetTransform(link.GetSourcePart()));
     if (!link.IsMirrored()) return {transform};
@@ -64,7 +58,7 @@ Zelt::Result<Zelt::Frame> EXTRACT_follower::ask_mirror(const EXTRACT_link& link)
     const Zelt::Form form = *Zelt::form(EXTRACT_ask_shape(plane));
     if (form.kind != Zelt::a_plane) return {{}, {EXTRACT_bad_mirror, ""}};
     const Zelt::Frame from_plane = to_zelt(*link.m_mirror_xform->GetTransform(PART_ask_part_of_object(plane)));
-    return {placed(form.at, from_plane)};
+    return {MODL_placed(form.at, from_plane)};
 }
 
 static Zelt::Result<Zelt::Copy> copy_of(const EXTRACT_originals_s& originals, bool is_body, const Zelt::Frame& to) {
@@ -98,7 +92,7 @@ int EXTRACT_follower::copy(EXTRACT_link& link, bool redefined) {
 
     Roles known = link.m_roles;
     const std::vector<std::string> roles = give_roles(originals.pieces, known, redefined);
-    MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, placed(originals.place, *transform)};
+    MODL_given_s given{link.m_given->revision + 1, copy->whole, {}, MODL_placed(originals.place, *transform)};
     for (std::size_t i = 0; i < roles.size(); ++i) given.pieces.push_back({roles[i], copy->pieces[i]});
     const bool differs = redefined || known != link.m_roles.get() || !alike(given, link.m_given);
     const bool waits = differs && !redefined && (link.IsSuppressed() || DUC_hold_back(link.tag()));
@@ -127,7 +121,7 @@ int EXTRACT_link::TakeGivenOf(const MODL_feature& original, const Zelt::Frame& t
     for (const auto& [role, shape] : given.pieces) originals.pieces.push_back({role, "", shape, NULL_TAG});
     const Zelt::Result<Zelt::Copy> copy = copy_of(originals, given.body != nullptr, to);
     if (!copy) return copy.error.code;
-    MODL_given_s moved{given.revision, copy->whole, {}, placed(given.place, to)};
+    MODL_given_s moved{given.revision, copy->whole, {}, MODL_placed(given.place, to)};
     for (std::size_t i = 0; i < given.pieces.size(); ++i)
         moved.pieces.push_back({given.pieces[i].role, copy->pieces[i]});
     m_given = std::move(moved);

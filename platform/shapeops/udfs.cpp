@@ -8,6 +8,7 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/sys.h"
+#include "modelstore/context.h"
 
 static const ERROR_text_s texts[] = {
     {UDFS_no_library_to_open, "The entry names neither a feature nor a library."},
@@ -91,6 +92,8 @@ std::vector<UDFS_feature_s> UDFS_ask_udfs_from_library(const std::string& librar
     }
     return features;
 }
+
+int UDFS_enter_function() { return CONTEXT_ask_work_part() != NULL_TAG; }
 
 // ---- The data management ----
 namespace {

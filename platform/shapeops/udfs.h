@@ -32,6 +32,8 @@ std::vector<UDFS_feature_s> UDFS_ask_udfs_from_library(const std::string& librar
 bool UDFS_does_library_exist(const std::string& library);
 std::string UDFS_ask_path_of_library(const std::string& library);  // its folder; empty: there is no such library
 
+int UDFS_enter_function();  // 0 when no command for such features can begin, as there is no part to work in
+
 std::string UDFS_get_first_root_library();  // empty: none
 const std::string& UDFS_get_current_library();
 void UDFS_set_current_library(const std::string& library);

@@ -35,6 +35,7 @@ static std::string describe_cells(QDS::TL_tree_list& tree, TL_item_s* row, std::
     while (!columns.empty() && tree.GetCellText(row, columns.back()).empty()) columns.pop_back();
     std::string text;
     for (const int column : columns) text += (column == columns.front() ? "" : " | ") + tree.GetCellText(row, column);
+    std::ranges::replace(text, '\n', ',');  // a row takes one line
     return text;
 }
 

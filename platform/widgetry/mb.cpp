@@ -12,7 +12,8 @@ struct MB_menubar_s {
     std::map<int, MB_button_s> buttons;
     std::map<int, std::string> menus;  // their places
     std::set<int> unavailable, hidden, checked, states;
-    std::set<std::string> left_out;  // by their places
+    std::map<int, std::vector<int>> needed_states;  // one of them, by button
+    std::set<std::string> left_out;                 // by their places
     std::map<std::string, int> named_states;
     std::map<int, std::vector<int>> switched_off;  // buttons, by state
     bool is_switched_off(const MB_button_s& button) const {
@@ -24,6 +25,12 @@ struct MB_menubar_s {
         };
         return unavailable.contains(button.id) || std::ranges::any_of(menus, is_around) ||
                std::ranges::any_of(switched_off, forbids);
+    }
+    bool is_there(int id) const {
+        const auto needed = needed_states.find(id);
+        return !hidden.contains(id) &&
+               (needed == needed_states.end() ||
+                std::ranges::any_of(needed->second, [&](int state) { return states.contains(state); }));
     }
     const MB_button_s* find(int id) const {
         const auto found = buttons.find(id);
@@ -38,6 +45,14 @@ MB_menubar_s* MB_ask_main_menubar() {
 
 void MB_register(MB_button_s button) { MB_ask_main_menubar()->buttons[button.id] = std::move(button); }
 void MB_register_menu(int id, const std::string& place) { MB_ask_main_menubar()->menus[id] = place; }
+
+void MB_set_button_states(int id, std::vector<int> states) {
+    auto& needed_states = MB_ask_main_menubar()->needed_states;
+    if (states.empty())
+        needed_states.erase(id);
+    else
+        needed_states[id] = std::move(states);
+}
 
 int MB_ask_button_id_by_name(const std::string& name) {
     const auto& buttons = MB_ask_main_menubar()->buttons;
@@ -59,14 +74,14 @@ static std::string place_of(const MB_button_s& button) {
 std::vector<MB_button_s> MB_ask_buttons(const MB_menubar_s* menubar) {
     std::vector<MB_button_s> buttons;
     for (const auto& [id, button] : menubar->buttons)
-        if (!menubar->hidden.contains(id) && !menubar->left_out.contains(place_of(button))) buttons.push_back(button);
+        if (menubar->is_there(id) && !menubar->left_out.contains(place_of(button))) buttons.push_back(button);
     return buttons;
 }
 
 std::vector<std::string> MB_ask_commands() {
     std::set<std::string> places;
     for (const auto& [id, button] : MB_ask_main_menubar()->buttons)
-        if (button.callback && !MB_ask_main_menubar()->hidden.contains(id)) places.insert(place_of(button));
+        if (button.callback && MB_ask_main_menubar()->is_there(id)) places.insert(place_of(button));
     return {places.begin(), places.end()};
 }
 const std::set<std::string>& MB_ask_left_out_commands() { return MB_ask_main_menubar()->left_out; }
@@ -74,7 +89,8 @@ void MB_leave_out_commands(std::set<std::string> commands) { MB_ask_main_menubar
 
 std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
     const MB_button_s* button = menubar->find(id);
-    if (!button || !button->callback || menubar->is_switched_off(*button)) return "It is switched off.";
+    if (!button || !button->callback || !menubar->is_there(id) || menubar->is_switched_off(*button))
+        return "It is switched off.";
     return button->obstacle ? button->obstacle() : "";
 }
 
@@ -84,7 +100,7 @@ bool MB_is_button_available(const MB_menubar_s* menubar, int id) {
 }
 bool MB_is_button_currently_defined(const MB_menubar_s* menubar, int id, bool* sensitive, bool* visible) {
     *sensitive = MB_ask_sensitivity(menubar, id);
-    *visible = menubar->find(id) && !menubar->hidden.contains(id);
+    *visible = menubar->find(id) && menubar->is_there(id);
     return menubar->find(id);
 }
 

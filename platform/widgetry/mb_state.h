@@ -1,6 +1,10 @@
-// What can be done with a button of the menu bar now.
+// What can be done with a button of the menu bar now, and when it is there.
 #pragma once
+#include <vector>
+
 #include "widgetry/mb.h"
 
 bool MB_is_button_currently_defined(const MB_menubar_s* menubar, int id, bool* sensitive, bool* visible);
 bool MB_is_button_available(const MB_menubar_s* menubar, int id);  // nobody has switched it off
+
+void MB_set_button_states(int id, std::vector<int> states);  // it is there in any of these; none: always

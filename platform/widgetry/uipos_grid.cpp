@@ -35,3 +35,9 @@ Point3 UIPOS_in_wcs_grid_or_most_normal_plane(const Point3& vdc, int vseq, const
     const Matrix3 plane = UIPOS_grid().shown ? wcs.axes : ask_most_normal_plane(axes, vseq);
     return snap ? UIPOS_in_plane_with_snap(vdc, vseq, base, plane) : UIPOS_project_onto_plane(vdc, base, plane, vseq);
 }
+
+bool UIPOS_project_onto_wcs_plane(const Point3& vdc, int vseq, bool snap, Point3* point) {
+    *point = snap ? UIPOS_in_plane_with_snap(vdc, vseq, wcs.origin, wcs.axes) : UIPOS_in_wcs_plane(vdc, vseq);
+    const Vector3& sight = DSS_VIEW_ask_3x3(DISPLAY_ask_tag_of_active_vseq(vseq)).z;
+    return std::abs(VEC3_dot(sight, wcs.axes.z)) >= VEC3_length_tolerance;
+}

@@ -15,3 +15,6 @@ QDS::Math::Point3 UIPOS_in_plane_with_snap(const QDS::Math::Point3& vdc, int vse
 QDS::Math::Point3 UIPOS_in_wcs_grid_or_most_normal_plane(const QDS::Math::Point3& vdc, int vseq,
                                                          const QDS::Math::Point3& on_plane,
                                                          const QDS::Math::Matrix3& axes, bool snap);
+// On the plane of the work coordinate system, caught by the grid if it is to snap. False where the view shows that
+// plane from its side: then it is the position itself.
+bool UIPOS_project_onto_wcs_plane(const QDS::Math::Point3& vdc, int vseq, bool snap, QDS::Math::Point3* point);

@@ -15,6 +15,8 @@
 #include <IntTools_Context.hxx>
 #include <TopTools_DataMapOfShapeShape.hxx>
 #include <TopoDS_AlertWithShape.hxx>
+#include <algorithm>
+#include <map>
 #include <numbers>
 #include <numeric>
 #include <utility>

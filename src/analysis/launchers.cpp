@@ -3,7 +3,10 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "modelstore/context.h"
+#include "modelstore/update.h"
+#include "qdutilsint/analysis/section_dialog.h"
 #include "qdutilsint/help/help.h"
+#include "scriptrec/jam.h"
 #include "shapeops/foreign_state.h"
 #include "src/analysis/find_edited.h"
 #include "src/analysis/launch.h"
@@ -55,6 +58,14 @@ void GFAO_ui_main_dialog() {
     launch("QDS::ModlAOUI::UiaoGfao", AO_gap_and_flush, find_gap_and_flush, "ModlAOUI_gfao_ui", Highlight::stays);
 }
 
+static AO* find_sections(AO_kind_e kind) {
+    AO* found = find_edited(kind);
+    return found ? found : find_edited(AO_old_section);
+}
+static void launch_section_analysis() {
+    launch("QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", AO_grid, find_sections, "msao_ui_int");
+}
+
 // ---- By LaunchCommand ----
 static void launch_command(const char* command, AO_kind_e kind, Finder find) { LaunchCommand({command, find(kind)}); }
 
@@ -97,6 +108,13 @@ void SlopeAO_ui_main_dialog() { launch_face_analysis("QDS::ModlAOUI::SlopeAnalys
 
 // ---- Without a local update ----
 using namespace QDS::ModlAOUI;
+
+void msao_ui_main_dialog_orvane6() { launch_section_analysis(); }
+int msao_ui_dlg() {
+    const int response = UIFW_create_command("QDS::ModlAOUI::SectionAnalysis::SectionAnalysisEx", nullptr, nullptr);
+    JAM_log_failure(UPDATE_do_update());
+    return response;
+}
 
 void QDS::ModlUtilsUI::ConcaveFaces_ui_main_dialog() try {
     const Launched launched;

@@ -11,12 +11,13 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/knit_status.h"
 #include "qdutilsint/information/object_browser.h"
+#include "qdutilsint/positioning/positioning.h"
 #include "scriptrec/application_module.h"
 #include "scriptrec/information.h"
 #include "shapeops/ip.h"
 #include "src/features/picks.h"
 #include "src/features/shown_parents.h"
-#include "src/pending/feature_display.h"
+#include "src/positioning/feature_dimensions.h"
 #include "toolshelf/feature_info.h"
 #include "toolshelf/listwin.h"
 #include "toolshelf/wildcard.h"
@@ -108,7 +109,6 @@ private:
             {MT_LIST, nat110("Features"), &m_row, MT_attribute(MT_MOST_ROWS, features_in_sight),
              on(MT_CHANGED, &FeatureBrowser::row_chosen), MT_on(MT_DOUBLE_CLICK, end_with(MT_OK))},
             {MT_TOGGLE, nat110("Display Dimensions"), &m_with_dimensions,
-             MT_attribute(MT_SENSITIVE, false),  // as long as nothing draws them
              on(MT_CHANGED, &FeatureBrowser::show_dimensions)},
             {MT_SEPARATOR},
             {MT_RADIO_BOX, nat110("Feature Dependency"), &m_kind, MT_rows{nat110("Children"), nat110("Parent(s)")},

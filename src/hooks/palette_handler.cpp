@@ -22,8 +22,9 @@ bool DefaultPaletteHandler::Callback5(XERCES_DOM_ctx* palette, XERCES_DOM_node* 
 bool DefaultPaletteHandler::Callback6(void* data, XERCES_DOM_node* object_data, const char* folder) {
     return call(m_class.edit_data, data, object_data, folder);
 }
-bool DefaultPaletteHandler::Callback7(void* data, XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) {
-    return call(m_class.apply_edit_data, data, palette, entry, folder);
+bool DefaultPaletteHandler::Callback7(void* data, XERCES_DOM_ctx* palette, XERCES_DOM_node* object_data,
+                                      const char* folder) {
+    return call(m_class.apply_edit_data, data, palette, object_data, folder);
 }
 
 }  // namespace QDS::UI

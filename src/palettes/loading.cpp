@@ -230,8 +230,7 @@ Window* PAL__create_note_window(const char* note, const char* link, const PAL_wi
 }
 
 // ---- Opening by address ----
-// The next session, with another default directory, must find it too.
-static std::string make_full(const std::string& url) {
+std::string PAL__make_full_address(const std::string& url) {
     return PAL__is_dynamic_address(url) || !PAL__is_relative_name(url) ? url : CFI_make_full(url);
 }
 
@@ -245,7 +244,7 @@ static Window* open_dynamic(const std::string& url) {
 Window* PAL__open_address(const std::string& url) {
     if (url.empty()) return nullptr;
     if (PAL__is_dynamic_address(url)) return open_dynamic(url);
-    const std::string address = make_full(url);
+    const std::string address = PAL__make_full_address(url);
     const bool is_file = CFI_ask_file_exist(address) == 0;
     PAL_window_data_s data;
     PAL_init_window_data(&data, address.c_str());
@@ -260,7 +259,7 @@ Window* PAL__open_address(const std::string& url) {
 }
 
 Window* PAL_open_palette_file(const char* url) {
-    if (!url || PAL__is_palette_open(make_full(url))) return nullptr;
+    if (!url || PAL__is_palette_open(PAL__make_full_address(url))) return nullptr;
     const PAL__working working;
     return PAL__open_address(url);
 }
@@ -317,8 +316,17 @@ bool PAL__catch_up(Window* window) {
     return is_file && window->stored != hash_file(window->url) && PAL_reload_window(window);
 }
 
+void PAL__update_window_type(Window* window) {
+    if (!window->is_local_file || PAL__is_dynamic_address(window->url)) return;
+    const bool is_writable = CFI_ask_file_exist(window->url) == 0 && !CFI_is_protected(window->url);
+    window->window_type = is_writable ? PAL_writable_file : PAL_read_only_file;
+}
+
 void PAL__save_after_edit(Window* window) {
-    if (PAL__is_dynamic_address(window->url) || !window->ctx || !(window->window_type & PAL_may_refresh)) return;
+    if (window->window_type & PAL_may_refresh) PAL__write_back(window);
+}
+void PAL__write_back(Window* window) {
+    if (PAL__is_dynamic_address(window->url) || !window->ctx) return;
     PAL_write_palette_to_file(window->ctx.get(), window->url.c_str());
     window->stored = hash_file(window->url);
 }
@@ -346,7 +354,7 @@ bool PAL__close_window(Window* window) {
 void PAL_close_window(Window* window) { PAL__close_window(window); }
 
 bool PAL_close_palette_file(const char* url) {
-    Window* window = url ? PAL__find_window_by_url(make_full(url), false) : nullptr;
+    Window* window = url ? PAL__find_window_by_url(PAL__make_full_address(url), false) : nullptr;
     return window && !PAL__is_dynamic_address(window->url) && window->window_type & PAL_may_close &&
            PAL__close_window(window);
 }

@@ -4,6 +4,7 @@
 
 #include "src/palettes/window.h"
 
+std::string PAL__make_full_address(const std::string& url);     // the next session must find it too
 PAL__window_info_s* PAL__open_address(const std::string& url);  // a file, or a page of a module
 PAL__window_info_s* PAL__open_external_palette(
     const std::string& url);  // without a window; every second call discards it
@@ -15,8 +16,10 @@ bool PAL__may_reload(const PAL__window_info_s& window);     // now
 bool PAL__refresh_window(PAL__window_info_s* window);       // a module has to make it anew; tells the user of trouble
 // With what another session has written since, so that a change doesn't undo that. True: the window's nodes are new.
 bool PAL__catch_up(PAL__window_info_s* window);
-void PAL__save_after_edit(PAL__window_info_s* window);  // into its file, where it may; raises its errors
-bool PAL__close_window(PAL__window_info_s* window);     // false: it has to stay
+void PAL__update_window_type(PAL__window_info_s* window);  // the file may have been protected or deleted since
+void PAL__save_after_edit(PAL__window_info_s* window);     // into its file, where it may; raises its errors
+void PAL__write_back(PAL__window_info_s* window);          // the same, whatever the window permits
+bool PAL__close_window(PAL__window_info_s* window);        // false: it has to stay
 
 std::string PAL__window_base_folder(const PAL__window_info_s* window);  // relative names start there; empty: none
 const std::string& PAL__ask_run_folder();  // of this session's cached files; empty: it couldn't be made

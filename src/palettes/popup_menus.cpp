@@ -11,15 +11,17 @@
 #include "qdutilsint/palettes/customize_button.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/clipboard.h"
+#include "src/palettes/edit_entry.h"
 #include "src/palettes/entry.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
+#include "src/palettes/open_dialog.h"
 #include "src/palettes/palette_menu.h"
 #include "src/palettes/panel_toolbar.h"
+#include "src/palettes/properties.h"
 #include "src/palettes/session.h"
 #include "src/palettes/unique_names.h"
-#include "src/pending/palettes.h"
 #include "widgetry/mb.h"
 
 using List = TNL_thumbnail_list_s;
@@ -70,7 +72,7 @@ template <class Allows> static Menu make_menu(std::span<const Row> rows, const W
     Menu menu;
     for (const auto& [command, label, bitmap, needs, type] : rows) {
         if ((window.window_type & needs) != needs) continue;
-        const bool is_sensitive = !command || (!is_inert && !PAL__is_pending(command) && allows(command));
+        const bool is_sensitive = !command || (!is_inert && allows(command));
         const unsigned flags = is_sensitive ? 0 : UICOM_menu_insensitive;
         PAL_insert_menu_item(&menu, PAL_create_menu_item(command, label ? nat110(label) : nullptr, bitmap, type, flags),
                              -1);
@@ -108,13 +110,6 @@ static bool allows_in_window(const Window& window, std::string_view command) {
     if (command == "PAL_MD_REFRESH") return PAL__may_reload(window);
     if (command == "PAL_MD_SAVE_AS") return window.ctx != nullptr;
     return command != "PAL_MD_CUSTOMIZE" || customize_button;
-}
-
-// The file may have been protected or deleted since.
-static void update_window_type(Window* window) {
-    if (!window->is_local_file || PAL__is_dynamic_address(window->url)) return;
-    const bool is_writable = CFI_ask_file_exist(window->url) == 0 && !CFI_is_protected(window->url);
-    window->window_type = is_writable ? PAL_writable_file : PAL_read_only_file;
 }
 
 // ---- Items that others add ----
@@ -161,6 +156,8 @@ static void run_entry_command(Window* window, XERCES_DOM_node* entry, const std:
         PAL__delete_entry(window, entry);
     } else if (command == "PAL_MD_CUT") {
         if (PAL__copy_entry(window, entry)) PAL__delete_entry(window, entry);
+    } else if (command == "PAL_MD_EDIT" && entry_class) {
+        PAL__edit_entry(window, *entry_class, entry);
     }
 }
 
@@ -187,7 +184,7 @@ static Menu make_entry_menu(const Window& window, XERCES_DOM_node* entry, const 
 void PAL__entry_popup_menu(List* list, XERCES_DOM_node* entry) {
     Window* window = PAL__find_window_by_thumbnail_list(list);
     if (!window) return;
-    update_window_type(window);
+    PAL__update_window_type(window);
     Menu class_items, menu;
     bool shown = true;
     {
@@ -281,6 +278,10 @@ static void run_window_command(Window* window, const std::string& command) {
         PAL__refresh_window(window);
     } else if (command == "PAL_MD_CLOSE") {
         PAL__close_window(window);
+    } else if (command == "PAL_MD_SAVE_AS") {
+        PAL__save_palette_as(window);
+    } else if (command == "PAL_MD_PROPERTIES") {
+        PAL__show_palette_properties(window);
     } else if (command == "PAL_MD_CUSTOMIZE") {
         MB_activate_button(MB_ask_main_menubar(), customize_button);
     } else if (const auto* view = std::ranges::find(views, command); view != std::end(views)) {
@@ -293,7 +294,7 @@ static void run_window_command(Window* window, const std::string& command) {
 void PAL__window_popup_menu(List* list) {
     Window* window = PAL__find_window_by_thumbnail_list(list);
     if (!window) return;
-    update_window_type(window);
+    PAL__update_window_type(window);
     Menu menu;
     const bool shown = ask_window_items(*window, 1, nullptr, &menu);
     if (window->window_type & PAL_has_standard_menus) menu = make_window_menu(*window, std::move(menu));

@@ -3,5 +3,3 @@
 #include "src/pending/pending.h"
 
 void ds0312(const int*, int, int, int*) { pending(); }
-void inquire_dimensions_feature(FEATURE_RECORD*, bool) { pending(); }
-void hide_dimensions_feature(FEATURE_RECORD*) { pending(); }

@@ -35,7 +35,8 @@ struct PAL_entry_class_data_s : PAL_entry_overrides_s {
     bool (*popup_command)(const char* command, XERCES_DOM_node* entry, const char* folder) = nullptr;
     bool (*edit)(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) = nullptr;
     bool (*edit_data)(void* data, XERCES_DOM_node* object_data, const char* folder) = nullptr;
-    bool (*apply_edit_data)(void* data, XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) = nullptr;
+    bool (*apply_edit_data)(void* data, XERCES_DOM_ctx* palette, XERCES_DOM_node* object_data,
+                            const char* folder) = nullptr;
     int pal_init = 0;
     const char* handler_library = nullptr;  // its IPaletteFactory makes the handler, and those functions don't count
 };
@@ -54,9 +55,9 @@ public:
     virtual bool Callback4(const char* command, XERCES_DOM_node* entry, const char* folder) = 0;
     // Lets the user edit an entry; true when the palette has changed.
     virtual bool Callback5(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) = 0;
-    // Gives the class's data for the Edit Entry dialog, and takes them back.
+    // Puts the class's data into a PAL_edited_table_s for the Edit Entry dialog, and takes them back.
     virtual bool Callback6(void* data, XERCES_DOM_node* object_data, const char* folder) = 0;
-    virtual bool Callback7(void* data, XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) = 0;
+    virtual bool Callback7(void* data, XERCES_DOM_ctx* palette, XERCES_DOM_node* object_data, const char* folder) = 0;
 };
 
 // Offered by a library under "library#type", see corebase/interfaces.h.
@@ -78,7 +79,7 @@ public:
     bool Callback4(const char* command, XERCES_DOM_node* entry, const char* folder) override;
     bool Callback5(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) override;
     bool Callback6(void* data, XERCES_DOM_node* object_data, const char* folder) override;
-    bool Callback7(void* data, XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) override;
+    bool Callback7(void* data, XERCES_DOM_ctx* palette, XERCES_DOM_node* object_data, const char* folder) override;
 
 private:
     const PAL_entry_class_data_s m_class;  // only its functions are used

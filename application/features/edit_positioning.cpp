@@ -1,0 +1,54 @@
+// Changes the dimensions that position a feature.
+#include "application/command.h"
+#include "corebase/c_msg.h"
+#include "corebase/error.h"
+#include "corebase/sm.h"
+#include "featureops/browse.h"
+#include "qdutilsint/features/feature_selection.h"
+#include "qdutilsint/positioning/positioning.h"
+#include "scriptrec/update.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
+
+static void offer_sketches(int mode, FEATURE_RECORD* feature, QDS::CM_LIST** list, int*) {
+    *list = new QDS::CM_LIST(mode < 0 ? MODL_ask_browse_features(CONTEXT_ask_work_part()) : QDS::CM_LIST{feature});
+    std::erase_if(**list, [](const FEATURE_RECORD* one) { return one->GetType() != "Sketch" || one->IsSuppressed(); });
+}
+
+static void position_sketch() {
+    char cue[] = "Select sketch to position", title[] = "Position Sketch", filter[400] = "*";
+    bool from_preselection = true, changed = false;
+    FEATURE_RECORD** sketches = nullptr;
+    int count = 0, response = 0;
+    UI_MODL_frec_sel_for_edit(cue, title, 1, false, false, offer_sketches, &from_preselection, filter, &sketches,
+                              &count, &response);
+    FEATURE_RECORD* sketch = count ? sketches[0] : nullptr;
+    SM_free(sketches);
+    if (!sketch) return;
+    DSS_HILT_unhighlight_object(sketch->tag());
+    UNDO_change change("Position Sketch");
+    add_rpo_dim_menu(true, sketch->tag(), &sketch, &changed, &response);
+    if (response == RESPONSE_CANCEL) return;
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) ERROR_raise(error);
+    change.keep();
+}
+
+static void edit_positioning() {
+    UNDO_change change("Edit Positioning");
+    tag_t sketch = NULL_TAG;
+    int response = 0;
+    edit_rpo_dim_menu(&sketch, &response);
+    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) ERROR_raise(error);
+    change.keep();
+}
+
+static const Command command{{.name = "Edit Positioning",
+                              .menu = "Edit > Feature",
+                              .help = "Changes, adds and deletes the dimensions that position a feature.",
+                              .obstacle = needs_work_part,
+                              .run = edit_positioning}};
+static const Command sketch_command{{.name = "Position Sketch",
+                                     .menu = "Edit > Feature",
+                                     .help = "Moves and turns a sketch by dimensions to what was there before it.",
+                                     .obstacle = needs_work_part,
+                                     .run = position_sketch}};

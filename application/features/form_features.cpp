@@ -1,0 +1,106 @@
+// Boss and Groove: put something on a face, and ask for the dimensions that position it.
+#include "application/command.h"
+#include "application/units/typed_lengths.h"
+#include "corebase/error.h"
+#include "featureops/hole.h"
+#include "featureops/position.h"
+#include "modelaid/px.h"
+#include "modelstore/update.h"
+#include "qdutilsint/positioning/positioning.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
+#include "widgetry/gt.h"
+#include "widgetry/sel.h"
+
+using namespace QDS;
+
+namespace {
+
+struct FormFeature {
+    const char *title, *cue, *faces, *first_size, *second_size;
+    std::string (*create)(const RM_entity* face, const Math::Point3& place, const std::string& first,
+                          const std::string& second);
+};
+
+class FormFeatureDialog {
+public:
+    explicit FormFeatureDialog(const FormFeature& type) : m_type(type) {
+        SEL_set_defaults(&m_selection, GIT_GCB_SINGLE_SELECTION, 0, {}, [this](auto*, auto*) { take_face(); });
+        SEL_enable_named_filter(&m_selection.filter, type.faces);
+        m_selection.filter_procedure = [](SEL_selected_object_s* face, auto*) {
+            return PART_ask_part_of_object(PART_ask_shown<RM_entity>(face->tag)->tag()) == CONTEXT_ask_work_part();
+        };
+    }
+
+    ~FormFeatureDialog() { DSS_HILT_unhighlight_object(m_face); }
+    FormFeatureDialog(const FormFeatureDialog&) = delete;
+
+    void run() {
+        const MT_items items{{MT_SELECTION, "", &m_selection},
+                             {MT_TEXT, label_of_length(m_type.first_size), &m_first},
+                             {MT_TEXT, label_of_length(m_type.second_size), &m_second},
+                             {MT_OK_CB, [this](auto*, auto*) { return m_face != NULL_TAG; }}};
+        if (mtDialogExtended(m_type.cue, m_type.title, items) != MT_OK) return;
+        UNDO_change change(m_type.title);
+        if (make() && position()) change.keep();
+    }
+
+private:
+    void take_face() {
+        const SEL_selected_object_s& picked = m_selection.gesture.object;
+        if (m_face != picked.tag) DSS_HILT_unhighlight_object(m_face);
+        m_face = picked.tag;
+        m_place = picked.from_list ? PX_ask_point_on(picked.tag) : picked.point;
+    }
+    bool make() const {
+        const std::string refusal = m_type.create(PART_ask_shown<RM_entity>(m_face),
+                                                  PX_ask_seen_transform(m_face).inverse()(m_place), m_first, m_second);
+        const int error = refusal.empty() ? UPDATE_do_update_no_message() : 0;
+        if (refusal.empty() && !error) return true;
+        mtErrorDialog(m_type.title, {refusal.empty() ? ERROR_decode(error) : refusal});
+        return false;
+    }
+    static bool position() {
+        FEATURE_RECORD* feature = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();
+        int response = 0;
+        bool changed = false;
+        add_rpo_dim_menu(true, NULL_TAG, &feature, &changed, &response);
+        return response != RESPONSE_CANCEL && !UPDATE_do_update();
+    }
+
+    const FormFeature& m_type;
+    QDUI_selection_s m_selection;
+    tag_t m_face = NULL_TAG;
+    Math::Point3 m_place;  // in the displayed part
+    std::string m_first = propose_length(10, 0.5), m_second = propose_length(5, 0.25);
+};
+
+constexpr FormFeature boss{"Boss",
+                           "Select a flat face of the work part",
+                           "ORVANE_FE_PLANAR_FACE",
+                           "Diameter",
+                           "Height",
+                           [](auto* face, auto& place, auto& diameter, auto& height) {
+                               return MODL_create_hole({face, place, diameter, height, true});
+                           }};
+constexpr FormFeature groove{"Groove",
+                             "Select a cylinder of the work part",
+                             "ORVANE_FE_CYLINDRICAL_FACE",
+                             "Width",
+                             "Depth",
+                             [](auto* face, auto& place, auto& width, auto& depth) {
+                                 return MODL_create_groove({face, place, width, depth});
+                             }};
+
+const Command boss_command{{.name = "Boss",
+                            .menu = "Insert",
+                            .help = "Puts a cylinder on a flat face, where dimensions say.",
+                            .obstacle = needs_work_part,
+                            .run = [] { FormFeatureDialog(boss).run(); }}};
+const Command groove_command{{.name = "Groove",
+                              .menu = "Insert",
+                              .help = "Turns a groove into a shaft or a hole, where a dimension says.",
+                              .obstacle = needs_work_part,
+                              .run = [] { FormFeatureDialog(groove).run(); }}};
+
+}  // namespace

@@ -1,0 +1,114 @@
+#include "dimplacer/rpo.h"
+
+#include <algorithm>
+#include <map>
+
+#include "corebase/error.h"
+#include "modelstore/solid_pieces.h"
+#include "modelstore/update.h"
+
+using namespace QDS;
+
+static const ERROR_text_s texts[] = {
+    {RPO_overspecified, "The position is overspecified."},
+    {RPO_underspecified, "The position is underspecified."},
+    {RPO_parallel_to_normal, "The direction of the object is parallel to the normal of the placement face."},
+    {RPO_first_edge_not_straight, "The target of a perpendicular dimension has to be straight."},
+    {RPO_not_of_feature, "This is no positioning dimension of the feature."},
+    {RPO_not_on_target, "The object is not on the body that the feature is on."},
+    {RPO_same_sketch, "Both objects belong to the sketch."},
+    {RPO_same_feature, "Both objects belong to the same feature."},
+    {RPO_not_on_sketch, "One of the objects has to be a curve of the sketch."},
+    {RPO_not_on_feature, "One of the objects has to belong to the feature that is positioned."},
+    {RPO_no_feature, "There is no feature to position."},
+    {RPO_no_dimensions, "The feature has no positioning dimensions."},
+    {RPO_bad_edge, "The edge can't be used for positioning."},
+    {RPO_edge_not_straight, "The edge has to be straight."},
+    {RPO_face_not_flat, "The face has to be flat."},
+    {RPO_curve_not_straight, "The curve has to be a line."},
+    {RPO_angle_to_bent_edge, "An angle needs a straight edge."},
+    {RPO_angle_to_bent_face, "An angle needs a flat face."},
+    {RPO_angle_to_bent_curve, "An angle needs a line."},
+    {RPO_constrained_from_outside, "The sketch is constrained to other objects already."},
+    {RPO_on_path, "A sketch on a path is positioned by that."},
+    {RPO_associated_origin, "The sketch is positioned by its origin."},
+    {}};
+[[maybe_unused]] static const bool registered = [] {
+    for (const ERROR_text_s& text : texts)
+        if (text.text) ERROR_register_decoder_fn(text.code, 1, ERROR_decode_in_table, texts);
+    return true;
+}();
+
+RPO_parms_e RPO_ask_parms(RPO_method_e method) {
+    switch (method) {
+        case RPO_horizontal:
+            return HORZ_DIST_PARMS;
+        case RPO_vertical:
+            return VERT_DIST_PARMS;
+        case RPO_angular:
+            return ANGL_EDGE_PARMS;
+        case RPO_parallel_at_distance:
+        case RPO_line_onto_line:
+            return PARA_EDGE_PARMS;
+        default:
+            return RPO_needs_line(method) ? PERP_DIST_PARMS : PARA_DIST_PARMS;
+    }
+}
+
+RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature) {
+    static auto& facts = *new std::map<tag_t, RPO_facts_s>;
+    return facts[feature->tag()];
+}
+
+int rpo_ask_constrained(FEATURE_RECORD* feature) {
+    const auto solution = RPO_ask_solution(static_cast<MODL_feature*>(feature));
+    if (!solution || solution->has_needless) return RPO_overspecified;
+    return solution->open ? RPO_underspecified : 0;
+}
+int move_rpo_feature() { return UPDATE_do_update_no_message(); }
+int count_rpo_dim(const FEATURE_RECORD* feature) {
+    return static_cast<int>(std::ranges::count_if(
+        RPO_ask_dimensions(feature), [](const RPO_dimension* dimension) { return dimension->GetExpression(); }));
+}
+void blank_rpo_dim(RPO_blank_e mode, const FEATURE_RECORD* feature) { RPO_show_dimensions(feature, mode == RPO_show); }
+
+FEATURE_RECORD* RPO_ask_owner(tag_t object) {
+    const auto* entity = PART_ask_shown<RM_entity>(object);
+    if (!entity) return nullptr;
+    if (entity->GetSubtype() != RM_edge || !entity->GetWhole())
+        return dynamic_cast<FEATURE_RECORD*>(entity->GetFeature());
+    FEATURE_RECORD* latest = nullptr;
+    for (PART_member* maker : RM_ask_makers(entity))
+        if (auto* feature = dynamic_cast<FEATURE_RECORD*>(maker);
+            feature && (!latest || FREC_earlier()(latest, feature)))
+            latest = feature;
+    return latest;
+}
+
+RPO_topology_s RPO_ask_avail_topology_for_rpo(const FEATURE_RECORD* record) {
+    RPO_topology_s topology;
+    auto* feature = const_cast<MODL_feature*>(dynamic_cast<const MODL_feature*>(record));
+    if (!feature) return topology;
+    const bool is_sketch = feature->GetType() == "Sketch";
+    for (const RM_entity* entity : RM_ask_entities_of_part(OM_ask_object_tag(feature->GetPart()))) {
+        const tag_t tag = entity->tag();
+        const FEATURE_RECORD* owner = RPO_ask_owner(tag);
+        if (entity->GetType() == RM_datum_plane || entity->GetType() == RM_datum_axis) {
+            if (!owner || FREC_earlier()(owner, feature)) topology.datums.push_back(tag);
+            continue;
+        }
+        if (!entity->GetWhole() || !owner || (!is_sketch && entity->GetWhole() != feature->GetBody())) continue;
+        const bool is_face = entity->GetSubtype() == RM_face;
+        if (owner == feature)
+            (is_face ? topology.tool_faces : topology.tool_edges).push_back(tag);
+        else if (FREC_earlier()(owner, feature))
+            (is_face ? topology.target_faces : topology.target_edges).push_back(tag);
+    }
+    return topology;
+}
+
+static bool in_ui = false, in_edit_ui = false;
+bool RPO_IsInRpoUI() { return in_ui; }
+bool RPO_IsInRpoEditUI() { return in_edit_ui; }
+RPO_in_ui::RPO_in_ui(bool edits) : m_edits(edits), m_was_in(std::exchange(edits ? in_edit_ui : in_ui, true)) {}
+RPO_in_ui::~RPO_in_ui() { (m_edits ? in_edit_ui : in_ui) = m_was_in; }

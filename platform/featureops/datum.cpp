@@ -1,0 +1,77 @@
+#include "featureops/datum.h"
+
+#include "corebase/error.h"
+#include "featurecore/delete_cm.h"
+#include "featureops/history.h"
+#include "modelstore/unit.h"
+#include "modelstore/update.h"
+
+using namespace QDS;
+using Zelt::Frame;
+
+static const OM::Class<DATUM_offset_plane, MODL_feature> datum_class{"QDS::DATUM_offset_plane", "QDS::DATUM", 1};
+
+static Zelt::Result<Frame> ask_plane(const RM_entity* base) {
+    const Zelt::Result<Zelt::Form> form = Zelt::form(base->GetShape());
+    if (form && form->endless) return {form->at};
+    return MODL_ask_face_frame(base->GetShape());
+}
+
+static bool differ(const Frame& a, const Frame& b) {
+    constexpr double noise = 1e-9;
+    return Zelt::length(a.origin - b.origin) > noise || Zelt::length(a.x - b.x) > noise ||
+           Zelt::length(a.z - b.z) > noise;
+}
+
+DATUM_offset_plane* DATUM_offset_plane::Create(const RM_entity* base, const std::string& distance,
+                                               std::string* reason) {
+    const Zelt::Result<Frame> plane = ask_plane(base);
+    *reason = plane.error.text;
+    if (!plane) return nullptr;
+    const tag_t part = base->GetPart()->tag();
+    const std::string name = MODL_history_copy(part).next_name("Datum Plane");
+    auto* datum = OM_create_object<DATUM_offset_plane>();
+    datum->InitCreate(part, "Datum Plane", name.c_str());
+    if (FEATURE_RECORD* maker = frec_by_eid(base->tag())) datum->AddParent(maker);
+    datum->m_base = TAG_ask<RM_entity>(base->tag());
+    datum->m_given = MODL_given_s{.revision = 1, .place = *plane};
+
+    std::string variable = "plane" + std::to_string(datum->GetTimestamp()) + "_distance";
+    while (EXP_generic_ask_exp_of_var(part, variable)) variable += "_";
+    EXP_generic* expression = EXP_create(part, variable, distance, EXP_generic::Number,
+                                         Part::Unit::GetDefaultType(part, MEASURE_LENGTH), reason);
+    if (!expression) return nullptr;
+    expression->SetOrigin(EXP_generic::by_system);
+    datum->AddParameter("distance", expression);
+    const int error = MODL_build_now(datum);
+    if (error) *reason = ERROR_decode(error);
+    return error ? nullptr : datum;
+}
+
+std::vector<MODL_reference_s> DATUM_offset_plane::GetReferences() const {
+    if (!m_base) return {};
+    return {{m_base->GetSubtype() == RM_face && m_base->GetWhole() ? "face" : "plane", m_base}};
+}
+
+int DATUM_offset_plane::TakeGivenOf(const MODL_feature& original, const Frame& to) {
+    const MODL_given_s* given = original.GetGiven();
+    m_given = MODL_given_s{.revision = given->revision, .place = MODL_placed(given->place, to)};
+    return 0;
+}
+
+// ---- Following ----
+void DATUM_offset_plane::Follow() {
+    if (!m_base || m_base->IsAsleep()) return;  // it stays where the base was last
+    const Zelt::Result<Frame> plane = ask_plane(m_base);
+    if (plane && differ(*plane, m_given->place))
+        m_given = MODL_given_s{.revision = m_given->revision + 1, .place = *plane};
+}
+
+static int follow_bases(const std::vector<tag_t>& changed) {
+    for (const tag_t tag : changed)
+        if (const auto* base = TAG_ask<RM_entity>(tag))
+            for (DATUM_offset_plane* datum : OM_ask_referrers<DATUM_offset_plane>(base, "datum_base")) datum->Follow();
+    return 0;
+}
+constexpr int after_features = 21;
+[[maybe_unused]] static const bool registered = (UPDATE_register_evaluator(after_features, follow_bases), true);

@@ -1,0 +1,22 @@
+// Datum planes at a distance from a flat face or from another datum plane, which they follow when the part changes.
+#pragma once
+#include "featureops/given.h"
+
+class DATUM_offset_plane final : public MODL_feature {
+public:
+    // As the last feature of the base's part, with its plane at once. The distance is a formula in the part's unit for
+    // lengths; it counts along the normal, which points out of a face's body. Null and the reason, when the caller has
+    // to undo to its mark.
+    static DATUM_offset_plane* Create(const QDS::RM_entity* base, const std::string& distance, std::string* reason);
+
+    QDS::RM_entity* GetBase() const { return m_base; }  // null in a copy, and once it is gone
+    void Follow();
+    std::vector<MODL_reference_s> GetReferences() const override;
+    const MODL_given_s* GetGiven() const override { return &m_given.get(); }
+
+private:
+    int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
+
+    QDS::OM::Ref<QDS::RM_entity> m_base{40, "datum_base"};
+    QDS::OM::Value<MODL_given_s> m_given{41, "datum_given"};  // whose place is the base's plane
+};

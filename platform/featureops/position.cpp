@@ -1,0 +1,261 @@
+#include "featureops/position.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <set>
+
+#include "featureops/feature_types.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/solid_pieces.h"
+#include "modelstore/unit.h"
+#include "numerix/to_zelt.h"
+
+using namespace QDS;
+using Zelt::Failure, Zelt::Frame, Zelt::Vec3;
+
+static const OM::Class<RPO_dimension, RM_drawn> dimension_class{"QDS::RPO_dimension", "QDS::RPO", 1};
+constexpr double degree = std::numbers::pi / 180;
+
+// ---- Pieces in the plane ----
+RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const Frame& plane) {
+    constexpr double steep = 1e-9;
+    const auto down = [&](Vec3 point) {
+        return Vec3{dot(point - plane.origin, plane.x), dot(point - plane.origin, plane.y)};
+    };
+    const auto along = [&](Vec3 direction) {
+        const Vec3 flat{dot(direction, plane.x), dot(direction, plane.y)};
+        return length(flat) > steep ? RPO_ask_line_direction(flat) : Vec3{};
+    };
+    const Zelt::Form form = *Zelt::form(shape);
+    const double radius = spot == RPO_tangent ? form.radius : 0;
+    switch (form.kind) {
+        case Zelt::a_point:
+            return {.point = down(form.at.origin), .along = {}};
+        case Zelt::a_plane: {
+            const Vec3 flat = form.at.z - dot(form.at.z, plane.z) * plane.z;
+            if (length(flat) < steep) throw Failure{Zelt::unsuitable, "It is parallel to the plane of the feature."};
+            const double off = dot(form.at.origin - plane.origin, form.at.z) / dot(flat, form.at.z);
+            return {down(plane.origin + off * flat), along(cross(plane.z, form.at.z))};
+        }
+        case Zelt::a_cylinder:
+        case Zelt::a_cone:
+            return {down(form.at.origin), along(form.at.z), form.kind == Zelt::a_cylinder ? radius : 0};
+        case Zelt::a_line:
+            if (form.endless) return {down(form.at.origin), along(form.at.z)};
+            break;
+        case Zelt::a_circle:
+            if (spot != RPO_end) return {down(form.at.origin), {}, radius};
+            break;
+        default:
+            if (form.kind > Zelt::a_plane) throw Failure{Zelt::unsuitable, "Nothing can be measured from it."};
+    }
+    const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(shape, at_far_end ? form.u1 : form.u0);
+    if (!end) throw end.error;
+    return {down(end->point), form.kind == Zelt::a_line ? along(end->along_u) : Vec3{}};
+}
+
+RPO_reference_s RPO_refer(RM_entity* piece, RPO_spot_e spot, const Math::Point3& place) {
+    const Zelt::Result<Zelt::Form> form = Zelt::form(piece->GetShape());
+    const bool has_ends = form && !form->endless && form->kind != Zelt::a_point && form->kind < Zelt::a_plane;
+    if (!has_ends) return {piece, spot};
+    const auto distance = [&](double u) {
+        const Zelt::Result<Zelt::Spot> end = Zelt::evaluate(piece->GetShape(), u);
+        return end ? Zelt::length(end->point - Math::to_zelt(place)) : 0;
+    };
+    return {piece, spot, distance(form->u1) < distance(form->u0)};
+}
+
+// ---- Making ----
+bool RPO_can_be_positioned(const FEATURE_RECORD* feature) {
+    return feature && (MODL_stands_on_face(feature->GetType()) || feature->GetType() == "Sketch") &&
+           dynamic_cast<const MODL_feature*>(feature);
+}
+
+RPO_dimension* RPO_dimension::Create(MODL_feature* feature, RPO_method_e method, const RPO_reference_s& target,
+                                     const RPO_reference_s& tool) {
+    const bool fits = RPO_can_be_positioned(feature) && target.piece && tool.piece &&
+                      target.piece->GetPart() == feature->GetPart() && tool.piece->GetPart() == feature->GetPart();
+    if (!fits) return nullptr;
+    const RPO_dimension* horizontal = RPO_ask_horizontal(feature);
+    auto* dimension = OM_create_object<RPO_dimension>();
+    dimension->InitDisplayable(feature->GetPart());
+    dimension->m_feature = feature;
+    dimension->m_method = method;
+    dimension->m_target = target.piece;
+    dimension->m_target_spot = target.spot;
+    dimension->m_target_at_far_end = target.at_far_end;
+    dimension->m_tool = tool.piece;
+    dimension->m_tool_spot = tool.spot;
+    dimension->m_tool_at_far_end = tool.at_far_end;
+    constexpr int angular = 6;
+    dimension->put({RM_dimension, method == RPO_angular ? angular : method + 1}, nullptr);
+    if (horizontal) dimension->m_turn = horizontal->m_turn.get();
+    dimension->find_side();
+    return dimension;
+}
+
+void RPO_dimension::find_side() {
+    m_side = 1;
+    if (const auto value = Measure(); value && *value < 0 && !IsAngle()) m_side = -1;
+}
+
+void RPO_dimension::SetHorizontal(const Math::Vector3& direction) {
+    const Zelt::Result<Frame> plane = RPO_ask_plane(m_feature);
+    if (!plane) return;
+    const Vec3 flat = Math::to_zelt(direction);
+    m_turn = std::atan2(dot(flat, plane->y), dot(flat, plane->x));
+    find_side();
+}
+
+// What the feature looks to, beside what it stands on.
+static void follow_targets(MODL_feature* feature, const RPO_dimension* going = nullptr) {
+    std::vector<FEATURE_RECORD*> makers;
+    for (const RPO_dimension* dimension : RPO_ask_dimensions(feature)) {
+        if (dimension == going || !dimension->GetExpression()) continue;
+        const RM_entity* target = dimension->GetTarget();
+        const auto makers_of_it =
+            target->GetWhole() ? RM_ask_makers(target) : std::vector<PART_member*>{target->GetFeature()};
+        for (PART_member* maker : makers_of_it)
+            if (auto* record = dynamic_cast<FEATURE_RECORD*>(maker); record && record != feature)
+                makers.push_back(record);
+    }
+    feature->SetOutlivedParents(makers);
+}
+
+void RPO_dimension::Drive(EXP_generic* expression) {
+    m_feature->leave_place_to_dimensions();
+    m_expression = expression;
+    m_feature->AddExpression(expression);
+    follow_targets(m_feature);
+}
+
+// ---- Its feature's own place ----
+void MODL_feature::leave_place_to_dimensions() {
+    if (RPO_is_positioned(this)) return;
+    m_place = RPO_ask_present_place(this);
+    for (const char* role : {"x", "y", "angle"}) {
+        EXP_generic* expression = GetExpression(role);
+        if (!expression) continue;
+        std::erase_if(m_parameters.edit(), [&](const Parameter& one) { return one.first == role; });
+        RemoveExpression(expression);
+        if (expression->GetOrigin() == EXP_generic::by_system && expression->GetUsers().empty())
+            OM_delete_object(expression);
+    }
+}
+
+void MODL_feature::take_place_back() {
+    const tag_t part = OM_ask_object_tag(GetPart());
+    const auto add = [&](const char* role, double value, Part::Unit::MeasureRef measure) {
+        EXP_generic* expression = nullptr;
+        const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(part, measure);
+        if (!EXP_create_sys_exp_with_units(part, UString::format("%.15g", value).to_locale(), unit, &expression))
+            AddParameter(role, expression);
+    };
+    add("x", m_place->x, MEASURE_LENGTH);
+    if (GetType() != "Groove") add("y", m_place->y, MEASURE_LENGTH);
+    if (m_place->angle != 0) add("angle", m_place->angle / degree, MEASURE_ANGLE);
+}
+
+// ---- Going ----
+void RPO_dimension::cascade_destroy() {
+    RM_drawn::cascade_destroy();
+    EXP_generic* expression = m_expression;
+    if (!expression || !m_feature || m_feature->is_being_deleted()) return;
+    m_feature->RemoveExpression(expression);
+    follow_targets(m_feature, this);
+    const auto drives = [this](const RPO_dimension* other) { return other != this && other->GetExpression(); };
+    if (std::ranges::none_of(RPO_ask_dimensions(m_feature), drives)) m_feature->take_place_back();
+    UPDATE_log_entity_to_update(m_feature->tag());
+    if (!expression->is_being_deleted() && expression->GetUsers().empty()) OM_delete_object(expression);
+}
+
+void RPO_dimension::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) {
+    RM_drawn::on_reference_deleted(holder, attribute, referenced, action);
+    for (const OM::AttributeId needed : {m_feature.id(), m_expression.id(), m_target.id(), m_tool.id()})
+        if (attribute == needed) return OM_delete_object(this);
+}
+
+void RPO_dimension::loaded() {
+    RM_drawn::loaded();
+    if (!RPO_can_be_positioned(m_feature) || !m_target || !m_tool)
+        OM::Archive::refuse("a positioning dimension lacks one of its ends");
+}
+
+// ---- Showing ----
+static auto& shown_features = *new std::set<tag_t>;
+void RPO_show_dimensions(const FEATURE_RECORD* feature, bool shown) {
+    if (shown)
+        shown_features.insert(feature->tag());
+    else
+        shown_features.erase(feature->tag());
+}
+bool RPO_are_dimensions_shown(const FEATURE_RECORD* feature) {
+    return shown_features.contains(OM_ask_object_tag(feature));
+}
+bool RPO_dimension::IsAsleep() const { return !RPO_are_dimensions_shown(m_feature) && m_expression; }
+
+std::string RPO_dimension::GetUserObjectName() const {
+    constexpr const char* words[] = {"Horizontal", "Vertical",         "Parallel",        "Perpendicular", "Distance",
+                                     "Angular",    "Point onto Point", "Point onto Line", "Line onto Line"};
+    const std::string word = words[m_method];
+    return m_expression ? word + " " + m_expression->GetVarName() : word + " Dimension";
+}
+
+Zelt::Result<double> RPO_dimension::Measure() const try {
+    const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
+    if (situation.constraints.empty()) return {{}, {Zelt::nothing_there, "Its target is out of the model."}};
+    const double value = RPO_measure(situation.constraints[0], RPO_ask_present_place(m_feature));
+    return {IsAngle() ? value / degree : value};
+} catch (const Failure& failure) { return {{}, failure}; }
+
+// From the target to the tool, with the value in the middle.
+const RM_figure_s& RPO_dimension::GetFigure() const {
+    m_figure = {};
+    try {
+        const MODL_situation_s situation = MODL_ask_situation(m_feature, const_cast<RPO_dimension*>(this));
+        if (situation.constraints.empty()) return m_figure;
+        const RPO_constraint_s& constraint = situation.constraints.back();
+        const auto seen = [&](Vec3 point) { return Math::to_point(situation.plane(point)); };
+        const Vec3 tool = RPO_ask_tool_point(constraint, RPO_ask_present_place(m_feature)),
+                   target = RPO_ask_target_point(constraint, tool);
+        Vec3 corner = target;  // the value is measured from there to the tool
+        if (m_method == RPO_horizontal || m_method == RPO_vertical) {
+            const Vec3 axis = RPO_ask_axis(m_method, m_turn);
+            corner = tool - dot(tool - target, axis) * axis;
+        }
+        m_figure.lines.push_back({{seen(target), seen(corner), seen(tool)}});
+        const double value = RPO_measure(constraint, RPO_ask_present_place(m_feature));
+        m_figure.numbers.push_back({seen(0.5 * (corner + tool)), IsAngle() ? value / degree : value, !IsAngle()});
+    } catch (const Failure&) {}  // its target is out of the model
+    return m_figure;
+}
+
+// ---- Asking ----
+std::vector<RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature) {
+    return OM_ask_referrers<RPO_dimension>(feature, "positioned");
+}
+bool RPO_is_positioned(const FEATURE_RECORD* feature) {
+    return std::ranges::any_of(RPO_ask_dimensions(feature), &RPO_dimension::GetExpression);
+}
+const RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature) {
+    const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(feature);
+    const auto found = std::ranges::find_if(dimensions, [](const RPO_dimension* dimension) {
+        return dimension->GetMethod() == RPO_horizontal || dimension->GetMethod() == RPO_vertical;
+    });
+    return found == dimensions.end() ? nullptr : *found;
+}
+MODL_place_s RPO_ask_present_place(const MODL_feature* feature) {
+    if (RPO_is_positioned(feature)) return feature->GetPlace();
+    const EXP_generic* angle = feature->GetExpression("angle");
+    const auto* degrees = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
+    return {feature->GetParameter("x").value_or(0), feature->GetParameter("y").value_or(0),
+            degrees ? degrees->value * degrees->scale.factor * degree : 0};
+}
+Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature) try {
+    const MODL_situation_s situation = MODL_ask_situation(feature);
+    return {RPO_solve(situation.constraints, RPO_ask_present_place(feature), situation.is_round)};
+} catch (const Failure& failure) { return {{}, failure}; }
+Zelt::Result<Frame> RPO_ask_plane(MODL_feature* feature) try {
+    return {MODL_ask_situation(feature).plane};
+} catch (const Failure& failure) { return {{}, failure}; }

@@ -1,0 +1,92 @@
+// Dimensions that position a feature: each ties a piece of the feature (the tool) to one of the model (the target). The
+// feature finds its place in its own turn of the update, on the bodies as they were just before.
+//
+//   auto* dimension = RPO_dimension::Create(hole, RPO_perpendicular, {edge}, {rim, RPO_centre});
+//   dimension->Drive(expression);  // from now on the hole stands so far from the edge
+//
+// A feature that has some has no "x" and "y" of its own; those come back as numbers when the last one goes. A dimension
+// goes with its feature and its target. While the target is out of the model, it holds nothing.
+#pragma once
+#include "featureops/position_solver.h"
+#include "modelstore/figure.h"
+
+enum RPO_spot_e {  // what counts of a piece
+    RPO_whole = 0,
+    RPO_end = 1,
+    RPO_centre = 2,
+    RPO_tangent = 3  // the side that is nearer to the other piece
+};
+constexpr RPO_spot_e last_of(RPO_spot_e) { return RPO_tangent; }
+
+// How a point, curve, face or datum counts in a plane. Throws a Zelt::Failure for what nothing can be measured from.
+RPO_piece_s RPO_flatten(const QDS::Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const QDS::Zelt::Frame& plane);
+
+struct RPO_reference_s {
+    QDS::RM_entity* piece;
+    RPO_spot_e spot = RPO_whole;
+    bool at_far_end = false;  // of a line's two ends
+};
+// With the end that is nearer to the place, in the piece's part.
+RPO_reference_s RPO_refer(QDS::RM_entity* piece, RPO_spot_e spot, const QDS::Math::Point3& place);
+
+class MODL_update;
+namespace QDS {
+
+class RPO_dimension final : public RM_drawn {
+public:
+    // Nothing moves before it has an expression. Null when the feature can't be positioned or is of another part.
+    static RPO_dimension* Create(MODL_feature* feature, RPO_method_e method, const RPO_reference_s& target,
+                                 const RPO_reference_s& tool);
+    // In the part. Later dimensions of the feature take it over. Without it, the plane's x axis is horizontal.
+    void SetHorizontal(const QDS::Math::Vector3& direction);
+    void Drive(EXP_generic* expression);  // which the feature then owns
+
+    MODL_feature* GetPositioned() const { return m_feature; }
+    RPO_method_e GetMethod() const { return m_method; }
+    EXP_generic* GetExpression() const { return m_expression; }  // null while it drives nothing
+    RM_entity* GetTarget() const { return m_target; }
+    RM_entity* GetTool() const { return m_tool; }
+    bool IsAngle() const { return m_method == RPO_angular; }
+    Zelt::Result<double> Measure() const;  // as it is now, in the part's own unit, or in degrees
+
+    const char* GetKindName() const override { return "Positioning Dimension"; }
+    std::string GetUserObjectName() const override;  // "Horizontal p12"
+    const RM_figure_s& GetFigure() const override;
+    bool IsAsleep() const override;  // unless its feature's dimensions are shown
+
+private:
+    friend ::MODL_update;
+    void cascade_destroy() override;
+    void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
+    void loaded() override;
+    void find_side();
+
+    OM::Ref<MODL_feature> m_feature{20, "positioned"};
+    OM::Ref<EXP_generic> m_expression{21, "driven_by"};
+    OM::Ref<RM_entity> m_target{22, "position_target"}, m_tool{23, "position_tool"};
+    OM::Value<RPO_method_e> m_method{24, "method", RPO_horizontal};
+    OM::Value<RPO_spot_e> m_target_spot{25, "target_spot", RPO_whole}, m_tool_spot{26, "tool_spot", RPO_whole};
+    OM::Value<bool> m_target_at_far_end{27, "target_at_far_end"}, m_tool_at_far_end{28, "tool_at_far_end"};
+    OM::Value<int> m_side{29, "side", 1};
+    OM::Value<double> m_turn{30, "turn"};  // from the plane's x axis to what is horizontal
+    mutable RM_figure_s m_figure;
+};
+
+}  // namespace QDS
+
+bool RPO_can_be_positioned(const FEATURE_RECORD* feature);
+std::vector<QDS::RPO_dimension*> RPO_ask_dimensions(const FEATURE_RECORD* feature);  // the oldest first
+
+bool RPO_is_positioned(const FEATURE_RECORD* feature);  // by at least one
+// The first that knows which way is horizontal, or null.
+const QDS::RPO_dimension* RPO_ask_horizontal(const FEATURE_RECORD* feature);
+
+// How well they fix the feature; a failure as the text of the error.
+QDS::Zelt::Result<RPO_solution_s> RPO_ask_solution(MODL_feature* feature);
+// The plane in which the feature is positioned, in its part.
+QDS::Zelt::Result<QDS::Zelt::Frame> RPO_ask_plane(MODL_feature* feature);
+MODL_place_s RPO_ask_present_place(const MODL_feature* feature);  // by its dimensions, or its own "x" and "y"
+
+// Whether the user sees the feature's dimensions. That is the session's affair and changes no part.
+void RPO_show_dimensions(const FEATURE_RECORD* feature, bool shown);
+bool RPO_are_dimensions_shown(const FEATURE_RECORD* feature);

@@ -1,0 +1,243 @@
+#include "src/analysis/section_grid.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "corebase/l10n.h"
+#include "modelstore/context.h"
+#include "numerix/wcs.h"
+#include "shapeaid/pickers.h"
+#include "viewkit/dss_view.h"
+#include "widgetry/mt_codes.h"
+
+namespace QDS::ModlAOUI::SectionGrid {
+
+using Math::Point3, Math::Vector3;
+using Pair = Parms::Pair;
+
+// ---- Methods ----
+namespace {
+constexpr struct {
+    int grid_type, anchor_location;
+    Pair anchor, vertices[4];
+    int counts[2];
+    bool is_bounded;
+} starts[method_count] = {{2, 2, {0, 0}, {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, {5, 0}, false},
+                          {10, 0, {0, 0}, {{-1, -1}, {1, -1}, {0, 1}, {-1, 1}}, {5, 5}, true},
+                          {20, 1, {0, 0}, {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, {7, 5}, true},
+                          {30, 2, {0, 0}, {{0, 0}, {100, 0}, {100, 100}, {0, 100}}, {11, 11}, true},
+                          {40, 1, {50, 0}, {{0, 0}, {100, 0}, {100, 100}, {0, 100}}, {5, 0}, false},
+                          {51, 1, {0, 0}, {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}, {5, 0}, false}};
+}  // namespace
+
+Parms make_defaults(Method method) {
+    const auto& start = starts[method];
+    Parms parms;
+    parms.grid_type = start.grid_type;
+    parms.anchor_location = start.anchor_location;
+    parms.anchor = start.anchor;
+    std::ranges::copy(start.vertices, parms.vertices);
+    std::ranges::copy(start.counts, parms.counts);
+    parms.bounded[0] = parms.bounded[1] = start.is_bounded;
+    if (method == circular) parms.intervals[0] = 30, parms.intervals[1] = 0.2;
+    return parms;
+}
+
+void copy_grid(const Parms& from, Parms* to) {
+    to->grid_type = from.grid_type;
+    to->anchor = from.anchor;
+    to->anchor_location = from.anchor_location;
+    std::ranges::copy(from.vertices, to->vertices);
+    std::ranges::copy(from.radii, to->radii);
+    std::ranges::copy(from.angles, to->angles);
+    std::ranges::copy(from.counts, to->counts);
+    std::ranges::copy(from.bounded, to->bounded);
+    std::ranges::copy(from.locked, to->locked);
+    std::ranges::copy(from.intervals, to->intervals);
+    std::ranges::copy(from.families, to->families);
+    std::ranges::copy(from.by_number, to->by_number);
+}
+
+void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
+    const Method method = method_of(*parms);
+    if (method == across_curve) return;
+    const auto [w, h, lower, upper] = MSAO_calc_plane_n_size(method == parallel, targets, &parms->plane);
+    if (method == quadrilateral) {
+        parms->anchor = {-w / 2, -h / 2};
+        std::ranges::copy(std::array<Pair, 4>{{{0, 0}, {w, 0}, {w, h}, {0, h}}}, parms->vertices);
+    } else if (method == triangular) {
+        parms->anchor = {0, 0};
+        std::ranges::copy(std::array<Pair, 4>{{{-w / 2, -h / 2}, {w / 2, -h / 2}, {w / 2, h / 2}, {-w / 2, h / 2}}},
+                          parms->vertices);
+    } else if (method == circular) {
+        constexpr double least_radius = 0.01;
+        parms->anchor = {0, -h / 2};
+        parms->radii[0] = std::max((w + h) / 8, least_radius);
+        parms->radii[1] = 2 * parms->radii[0];
+    } else if (method == parallel) {
+        parms->anchor = {0, 0};
+    }
+    keep_type(opposite_the_first, parms);
+}
+
+enum { parallelogram = 1, rectangle, square };  // grid types
+static void keep_quadrilateral(int moved, Parms* parms) {
+    Pair* corners = parms->vertices;
+    Pair &corner = corners[moved], &opposite = corners[(moved + 2) % 4];
+    if (parms->grid_type == parallelogram) {
+        const Pair &a = corners[(moved + 1) % 4], &b = corners[(moved + 3) % 4];
+        opposite = {a.u + b.u - corner.u, a.v + b.v - corner.v};
+    }
+    if (parms->grid_type < rectangle) return;
+    if (parms->grid_type == square) {
+        const double side = std::max(std::abs(corner.u - opposite.u), std::abs(corner.v - opposite.v));
+        corner = {opposite.u + std::copysign(side, corner.u - opposite.u),
+                  opposite.v + std::copysign(side, corner.v - opposite.v)};
+    }
+    const bool is_even = moved % 2 == 0;  // whose next corner lies on the same level
+    corners[(moved + 1) % 4] = is_even ? Pair{opposite.u, corner.v} : Pair{corner.u, opposite.v};
+    corners[(moved + 3) % 4] = is_even ? Pair{corner.u, opposite.v} : Pair{opposite.u, corner.v};
+}
+
+static void keep_triangle(Parms* parms) {  // on its first side
+    enum { isosceles = 11, equilateral, right_angled };
+    if (parms->grid_type < isosceles) return;
+    const Pair &from = parms->vertices[0], &to = parms->vertices[1];
+    Pair& tip = parms->vertices[2];
+    const Pair side{to.u - from.u, to.v - from.v};
+    const double square = side.u * side.u + side.v * side.v;
+    if (square <= VEC3_length_tolerance) return;
+    double height = ((tip.v - from.v) * side.u - (tip.u - from.u) * side.v) / square;
+    if (parms->grid_type == equilateral) height = std::copysign(std::sqrt(3) / 2, height);
+    const double along = parms->grid_type == right_angled ? 1 : 0.5;
+    tip = {from.u + along * side.u - height * side.v, from.v + along * side.v + height * side.u};
+}
+
+int ask_corner_count(const Parms& parms) { return method_of(parms) == triangular ? 3 : 4; }
+
+// To the corner or the middle that it is tied to. The outline stays where it is.
+static void take_anchor_along(Parms* parms) {
+    constexpr int centre = 1, first_corner = 2;
+    const bool has_corners = method_of(*parms) == quadrilateral || method_of(*parms) == triangular;
+    if (!has_corners || !parms->anchor_location) return;
+    Pair to;
+    if (parms->anchor_location == centre) {
+        const int corners = ask_corner_count(*parms);
+        for (int i = 0; i < corners; ++i)
+            to = {to.u + parms->vertices[i].u / corners, to.v + parms->vertices[i].v / corners};
+    } else {
+        to = parms->vertices[parms->anchor_location - first_corner];
+    }
+    parms->anchor = {parms->anchor.u + to.u, parms->anchor.v + to.v};
+    for (Pair& corner : parms->vertices) corner = {corner.u - to.u, corner.v - to.v};
+}
+
+void keep_type(int moved_handle, Parms* parms) {
+    if (method_of(*parms) == quadrilateral) keep_quadrilateral(moved_handle, parms);
+    if (method_of(*parms) == triangular) keep_triangle(parms);
+    constexpr int half_circle = 21, turns[] = {180, 90, 360};
+    if (method_of(*parms) == circular && parms->grid_type >= half_circle)
+        parms->angles[1] = parms->angles[0] + turns[parms->grid_type - half_circle];
+    take_anchor_along(parms);
+}
+
+void move_side(int side, const Pair& middle, Parms* parms) {
+    const int corners = ask_corner_count(*parms);
+    Pair &from = parms->vertices[side], &to = parms->vertices[(side + 1) % corners];
+    Pair way{middle.u - (from.u + to.u) / 2, middle.v - (from.v + to.v) / 2};
+    const bool is_level = side % 2 == 0;
+    if (parms->grid_type == rectangle || parms->grid_type == square) (is_level ? way.u : way.v) = 0;
+    for (Pair* end : {&from, &to}) *end = {end->u + way.u, end->v + way.v};
+    if (parms->grid_type == square) {  // as wide as it is high now
+        const Pair& opposite = parms->vertices[(side + 2) % corners];
+        const double u = from.u - opposite.u, v = from.v - opposite.v;
+        if (is_level)
+            from.u = opposite.u + std::copysign(v, u);
+        else
+            from.v = opposite.v + std::copysign(u, v);
+    }
+    keep_type(side, parms);
+}
+
+// ---- The reference plane ----
+Vector3 ask_normal(const Plane& plane) {
+    Vector3 normal = VEC3_cross(plane.x, plane.y);
+    VEC3_unitize(normal);
+    return normal;
+}
+Vector3 ask_axis(const Plane& plane, int family) {
+    return family == 0 ? plane.x : family == 1 ? plane.y : ask_normal(plane);
+}
+int ask_family(const Parms& parms) {
+    const auto* on = std::ranges::find(parms.families, true);
+    return on == std::end(parms.families) ? 0 : static_cast<int>(on - parms.families);
+}
+Point3 ask_anchor(const Parms& parms) {
+    return parms.plane.origin + parms.anchor.u * parms.plane.x + parms.anchor.v * parms.plane.y;
+}
+void put_anchor(const Point3& point, Parms* parms) {
+    const Vector3 normal = ask_normal(parms->plane), way = point - parms->plane.origin;
+    parms->anchor = {VEC3_dot(way, parms->plane.x), VEC3_dot(way, parms->plane.y)};
+    parms->plane.origin = parms->plane.origin + VEC3_dot(way, normal) * normal;
+}
+
+void turn_to(Vector3 normal, Parms* parms) {
+    constexpr double almost_along = 0.99;
+    auto& [origin, x, y] = parms->plane;
+    if (VEC3_dot(normal, ask_normal(parms->plane)) < 0) normal = -normal;
+    const bool keeps_y = std::abs(VEC3_dot(x, normal)) >= almost_along;
+    Vector3& kept = keeps_y ? y : x;
+    kept = kept - VEC3_dot(kept, normal) * normal;
+    VEC3_unitize(kept);
+    (keeps_y ? x : y) = keeps_y ? VEC3_cross(y, normal) : VEC3_cross(normal, x);
+}
+
+void tie_anchor(int location, Parms* parms) {
+    parms->anchor_location = location == parms->anchor_location ? 0 : location;
+    take_anchor_along(parms);
+}
+
+static Math::Transform in_work_part(const Point3& origin, const Math::Matrix3& axes) {
+    Math::Transform at;
+    CONTEXT_adjust_point(CONTEXT_displayed_space, origin, CONTEXT_work_space, at.origin);
+    CONTEXT_adjust_matrix(CONTEXT_displayed_space, axes, CONTEXT_work_space, at.axes);
+    return at;
+}
+
+NamedPlane name_direction(const Vector3& normal) {
+    const auto lies_along = [&](const Vector3& axis) {
+        return std::min(VEC3_mag(normal - axis), VEC3_mag(normal + axis)) <= VEC3_length_tolerance;
+    };
+    const Math::Matrix3 axes = in_work_part({}, wcs.axes).axes;
+    if (lies_along(axes.x)) return x_plane;
+    if (lies_along(axes.y)) return y_plane;
+    if (lies_along(axes.z)) return z_plane;
+    const tag_t view = DSS_VIEW_ask_work_view();
+    return view && lies_along(in_work_part({}, DSS_VIEW_ask_3x3(view)).axes.z) ? view_plane : general_plane;
+}
+
+std::optional<Math::Transform> ask_named_plane(int name) {
+    Math::Transform plane = in_work_part(wcs.origin, wcs.axes);
+    const auto [x, y, z] = plane.axes;
+    if (name == x_plane) plane.axes = {y, z, x};
+    if (name == y_plane) plane.axes = {z, x, y};
+    if (name == view_plane) {
+        const tag_t view = DSS_VIEW_ask_work_view();
+        if (!view) return {};
+        plane.axes = in_work_part({}, DSS_VIEW_ask_3x3(view)).axes;
+    }
+    if (name == general_plane &&
+        UI_DPLANE_CONSTR_ask_plane(nat110("Select a plane"), nat110("General Plane"), &plane) != MT_OK)
+        return {};
+    return plane;
+}
+
+// ---- Work coordinates ----
+Point3 to_work_coordinates(const Point3& point) {
+    Point3 seen;
+    CONTEXT_adjust_point(CONTEXT_work_space, point, CONTEXT_displayed_space, seen);
+    return map13(seen);
+}
+Point3 from_work_coordinates(const Point3& point) { return in_work_part(map12(point), wcs.axes).origin; }
+
+}  // namespace QDS::ModlAOUI::SectionGrid

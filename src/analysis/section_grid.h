@@ -1,0 +1,44 @@
+// The methods of the "Section Analysis" dialog: what each begins with, and where its planes stand. Without a dialog;
+// all is in the space of the work part.
+#pragma once
+#include "shapeops/ao.h"
+
+namespace QDS::ModlAOUI::SectionGrid {
+
+using Parms = MSAO_PARM_s;
+using Plane = MSAO_PARM_s::Plane;
+
+enum Method { quadrilateral, triangular, circular, isoparametric, across_curve, parallel, method_count };
+enum GridType { across_curve_itself = 40, along_all_axes = 50, along_one_axis = 51 };  // of interest to the dialog
+inline Method method_of(const Parms& parms) { return static_cast<Method>(parms.grid_type / 10); }
+
+Parms make_defaults(Method method);
+void copy_grid(const Parms& from, Parms* to);  // all but the reference plane and what is shown
+// The reference plane, and an outline as large as the targets.
+void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
+// The rest of the outline follows the handle that has moved, so that a square stays one, and a half circle too. So does
+// an anchor that is tied to the outline.
+constexpr int opposite_the_first = 2;
+void keep_type(int moved_handle, Parms* parms);
+int ask_corner_count(const Parms& parms);  // of quadrilaterals and triangles
+void move_side(int side, const Parms::Pair& middle, Parms* parms);
+
+// ---- The reference plane ----
+Math::Vector3 ask_normal(const Plane& plane);
+Math::Vector3 ask_axis(const Plane& plane, int family);  // across which the family's planes stand
+int ask_family(const Parms& parms);                      // the first that is on
+Math::Point3 ask_anchor(const Parms& parms);
+void put_anchor(const Math::Point3& point, Parms* parms);  // the plane goes along
+void turn_to(Math::Vector3 normal, Parms* parms);          // the shortest way
+// To the middle of the outline, or from 2 on to a corner. The outline stays where it is. Again: the anchor is free.
+void tie_anchor(int location, Parms* parms);
+
+enum NamedPlane { x_plane, y_plane, z_plane, general_plane, view_plane };
+NamedPlane name_direction(const Math::Vector3& normal);    // by the work coordinate system and the work view
+std::optional<Math::Transform> ask_named_plane(int name);  // asks the user for a general one; none: he has cancelled
+
+// ---- Work coordinates, which the user reads ----
+Math::Point3 to_work_coordinates(const Math::Point3& point);
+Math::Point3 from_work_coordinates(const Math::Point3& point);
+
+}  // namespace QDS::ModlAOUI::SectionGrid

@@ -1,3 +1,0 @@
-#pragma once
-
-void PAL_customize_dialog();

@@ -1,0 +1,213 @@
+// The Positioning dialog: adds dimensions to a feature one by one, until its place is fixed.
+#include <array>
+
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "dimplacer/rpo.h"
+#include "featurecore/iset.h"
+#include "modelstore/update.h"
+#include "numerix/to_zelt.h"
+#include "qdutilsint/legacy/references.h"
+#include "qdutilsint/positioning/positioning.h"
+#include "undoledger/undo.h"
+#include "widgetry/gt.h"
+#include "widgetry/mt.h"
+
+using namespace QDS;
+
+bool show_rpo_position_status(FEATURE_RECORD* feature) {
+    if (!RPO_can_be_positioned(feature)) return false;
+    const bool is_sketch = feature->GetType() == "Sketch";
+    const char* text = is_sketch ? "Sketch position is fully specified" : "Feature position is fully specified";
+    const int status = rpo_ask_constrained(feature);
+    if (status == RPO_overspecified)
+        text = is_sketch ? "Sketch position is overspecified" : "Feature position is overspecified";
+    if (status == RPO_underspecified)
+        text = is_sketch ? "Sketch position is underspecified" : "Feature position is underspecified";
+    mtStatusAreaImmediate(nat110(text));
+    return true;
+}
+
+namespace {
+
+struct Method {
+    const char *label, *icon;
+    int kind;
+    RPO_method_e method;
+    RPO_create_option_t mode;
+};
+constexpr std::array<Method, 9> methods{{
+    {"Horizontal", "rpodim_horizontal", RPO_kind_horizontal, RPO_horizontal, RPO_create_distance},
+    {"##14Vertical", "rpodim_vertical", RPO_kind_vertical, RPO_vertical, RPO_create_distance},
+    {"##03Parallel", "parallel_dim", RPO_kind_parallel, RPO_parallel, RPO_create_distance},
+    {"Perpendicular", "perpendicular_dim", RPO_kind_perpendicular, RPO_perpendicular, RPO_create_distance},
+    {"Parallel at a Distance", "par_at_distance_dim", RPO_kind_perpendicular, RPO_parallel_at_distance,
+     RPO_create_parallel_at_distance},
+    {"##11Angular", "angular_dim", RPO_kind_angular, RPO_angular, RPO_create_distance},
+    {"Point onto Point", "point_onto_point", RPO_kind_parallel, RPO_point_onto_point, RPO_create_point_onto_point},
+    {"Point onto Line", "point_onto_line", RPO_kind_perpendicular, RPO_point_onto_line, RPO_create_point_onto_line},
+    {"Line onto Line", "line_onto_line", RPO_kind_perpendicular, RPO_line_onto_line, RPO_create_line_onto_line},
+}};
+constexpr int first_method = RESPONSE_GIVEN;
+
+class PositioningMenu {
+public:
+    PositioningMenu(MODL_feature* feature, bool creating, double* matrix)
+        : m_feature(feature), m_creating(creating), m_matrix(matrix) {
+        if (creating) blank_rpo_dim(RPO_show, feature);
+    }
+    ~PositioningMenu() {
+        for (const int mark : m_marks) UNDO_QD_delete_mark(mark);
+        if (m_creating) blank_rpo_dim(RPO_hide, m_feature);
+        FREC_set_global_feature_record(m_feature);
+    }
+    PositioningMenu(const PositioningMenu&) = delete;
+
+    int run(int* error) {
+        while (true) {
+            show_rpo_position_status(m_feature);
+            bool automatic = false;
+            const int response = ask_response(&automatic);
+            if (response == RESPONSE_OK) {
+                if (!m_creating || move(automatic)) return response;
+            } else if (response == RESPONSE_BACK) {
+                if (m_marks.empty()) return response;
+                take_last_back();
+            } else if (response == RESPONSE_CANCEL) {
+                while (!m_marks.empty()) take_last_back();
+                return response;
+            } else if (response >= first_method) {
+                const int outcome = m_last = add_dimension(methods[response - first_method], error);
+                if (*error || outcome == RESPONSE_CANCEL) return outcome;
+            }
+        }
+    }
+
+private:
+    bool is_sketch() const { return m_feature->GetType() == "Sketch"; }
+
+    bool is_groove() const { return m_feature->GetType() == "Groove"; }
+
+    int ask_response(bool* automatic) const {
+        if (!m_creating || rpo_ask_constrained(m_feature) == RPO_underspecified) {
+            if (!is_groove()) return ask_method();  // that has only one way to go
+            if (!m_marks.empty()) return RESPONSE_OK;
+            return m_last == RESPONSE_BACK ? m_last : first_method;
+        }
+        *automatic = true;
+        if (is_sketch()) return m_marks.empty() ? RESPONSE_CANCEL : RESPONSE_OK;
+        mtStatusAreaImmediate("");
+        return RESPONSE_OK;
+    }
+
+    int ask_method() const {
+        std::vector<int> offered;
+        for (int i = 0; i < static_cast<int>(methods.size()); ++i)
+            if (is_sketch() || !RPO_joins_lines(methods[i].method)) offered.push_back(i);
+        MT_items items;
+        for (const int i : offered)
+            items.push_back(
+                {MT_BUTTON, nat110(methods[i].label), MT_attribute(MT_BITMAP, methods[i].icon),
+                 MT_on(MT_ACTIVATED, [i](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, first_method + i); })});
+        items.push_back({MT_BUTTON, nat110("Reverse Normal"), MT_attribute(MT_SENSITIVE, false)});  // of features from
+                                                                                                    // a library, only
+        const int answer = mtDialogExtended(nat110("Choose Positioning method"), nat110("Positioning"), items);
+        mtStatusAreaImmediate("");
+        constexpr int to_response = 5;
+        return answer < 0 ? answer + to_response : answer;
+    }
+
+    // A position that can't be had is told, and the user goes on; what has ended the menu by itself is taken back.
+    bool move(bool automatic) {
+        const int error = move_rpo_feature();
+        FREC_set_global_feature_record(m_feature);
+        if (!error) return true;
+        mtErrorDialog(nat110("Positioning"), {ERROR_decode(error)});
+        if (automatic && !m_marks.empty()) take_last_back();
+        return false;
+    }
+
+    void take_last_back() {
+        UNDO_QD_undo_to_mark(m_marks.back());
+        UNDO_QD_delete_mark(m_marks.back());
+        m_marks.pop_back();
+    }
+
+    // RESPONSE_OK when there is one more.
+    int add_dimension(const Method& method, int* error) {
+        m_marks.push_back(UNDO_QD_set_mark(UNDO_hidden, "Positioning Dimension"));
+        const int response = make_dimension(method, error);
+        if (response != RESPONSE_OK) take_last_back();
+        return response;
+    }
+
+    // The rows of the matrix are x, y and the tool's direction. RESPONSE_GIVEN once x is known.
+    int ask_horizontal(int* error) const {
+        double *const x = m_matrix, *const y = x + 3, *const z = y + 3;
+        int response = RESPONSE_CANCEL;
+        UI_MODL_dref_sel_menu(MODL_dref_of_feature, z, x, &response, error);
+        if (*error || response != RESPONSE_GIVEN) return response;
+        for (int i = 0; i < 3; ++i) {
+            const int j = (i + 1) % 3, k = (i + 2) % 3;
+            y[i] = z[j] * x[k] - z[k] * x[j];
+        }
+        return response;
+    }
+
+    int make_dimension(const Method& method, int* error) const {
+        const bool needs_horizontal =
+            method.kind <= RPO_kind_vertical && !is_sketch() && !is_groove() && !RPO_ask_horizontal(m_feature);
+        if (needs_horizontal)
+            if (const int response = ask_horizontal(error); *error || response != RESPONSE_GIVEN) return response;
+        const bool auto_tool = m_creating && !is_sketch() && !is_groove() && !ISET_is_an_instance_frec(m_feature);
+        tag_t dimension = NULL_TAG;
+        int response = RESPONSE_BACK;
+        try {
+            create_rpo_dim_of_kind(is_groove() ? RPO_create_groove : method.mode, method.kind, auto_tool, NULL_TAG,
+                                   nullptr, &dimension, &response);
+        } catch (const Error::Exception& exception) {
+            mtErrorDialog(nat110("Positioning"), {exception.what()});
+            return RESPONSE_BACK;
+        }
+        if (response != RESPONSE_OK || !dimension) return response;  // a groove may stay where it is
+
+        if (needs_horizontal) TAG_ask<RPO_dimension>(dimension)->SetHorizontal({m_matrix[0], m_matrix[1], m_matrix[2]});
+        tag_t objects[2];
+        bool tool_flags[2];
+        int fault = 0;
+        check_rpo_dim_entity(m_creating, RPO_ask_parms(method.method), dimension, objects, tool_flags, true, &fault);
+        if (fault == -1) return RESPONSE_BACK;
+        if (fault) {
+            mtErrorDialog(nat110("Positioning"), {ERROR_decode(fault)});
+            return RESPONSE_BACK;
+        }
+        EXP_generic* expression = nullptr;
+        ask_rpo_dim_value(m_feature, RPO_create_value, RPO_is_onto(method.method), dimension, tool_flags[0],
+                          &expression, &response, error);
+        if (*error || response != RESPONSE_GIVEN) return response;
+        TAG_ask<RPO_dimension>(dimension)->Drive(expression);
+        return RESPONSE_OK;
+    }
+
+    MODL_feature* const m_feature;
+    const bool m_creating;
+    double* const m_matrix;
+    const RPO_in_ui m_in_ui{false};
+    int m_last = RESPONSE_OK;
+    std::vector<int> m_marks;  // before each dimension of this call
+};
+
+}  // namespace
+
+void create_rpo_dim_menu(const int* creating, double* matrix, double*, int* response, int* error) {
+    *error = 0;
+    *response = RESPONSE_CANCEL;
+    auto* feature = dynamic_cast<MODL_feature*>(FREC_ask_global_feature_record());
+    if (!feature)
+        ERROR_internal("cre_rpo_dim_menu", __LINE__, "global feature record should not be null during rpo creation");
+    if (!RPO_can_be_positioned(feature)) {
+        *error = RPO_no_feature;
+        return;
+    }
+    *response = PositioningMenu(feature, *creating != 0, matrix).run(error);
+}

@@ -1,0 +1,369 @@
+// Picks the two objects of a positioning dimension, and makes it.
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "dimplacer/rpo.h"
+#include "numerix/to_zelt.h"
+#include "qdutilsint/positioning/positioning.h"
+#include "qdutilsint/selection/sel_ftn.h"
+#include "scriptrec/rpo_builder.h"
+#include "viewkit/dss_temp.h"
+#include "viewkit/dss_view.h"
+
+using namespace QDS;
+
+namespace {
+
+FEATURE_RECORD* positioned() { return FREC_ask_global_feature_record(); }
+
+struct Pick {
+    tag_t object = NULL_TAG, view = NULL_TAG;  // of the work part
+    Math::Point3 point;                        // in the work part
+    RPO_spot_e spot = RPO_whole;
+
+    const RM_entity* entity() const { return TAG_ask<RM_entity>(object); }
+    Zelt::Kind kind() const { return entity() ? Zelt::form(entity()->GetShape())->kind : Zelt::no_kind; }
+    bool is_face() const { return entity() && entity()->GetWhole() && entity()->GetSubtype() == RM_face; }
+};
+
+// ---- What the user is told ----
+struct Words {
+    const char *title, *feature_tool, *sketch_tool;
+};
+Words ask_words(int mode, int kind) {
+    constexpr const char *edge = "Select tool edge", *curve = "Select Sketch curve", *line = "Select Sketch line";
+    switch (mode) {
+        case RPO_create_groove:
+            return {"Position Groove", edge, curve};
+        case RPO_create_parallel_at_distance:
+            return {"Parallel at Distance", edge, line};
+        case RPO_create_point_onto_point:
+            return {"Point onto Point", edge, curve};
+        case RPO_create_point_onto_line:
+            return {"Point onto Line", edge, curve};
+        case RPO_create_line_onto_line:
+            return {"Line onto Line", edge, line};
+        default:
+            break;
+    }
+    switch (kind) {
+        case RPO_kind_horizontal:
+            return {"Horizontal", edge, curve};
+        case RPO_kind_vertical:
+            return {"Vertical", edge, curve};
+        case RPO_kind_parallel:
+            return {"Parallel", edge, curve};
+        case RPO_kind_cylindrical:
+            return {"Cylindrical", edge, curve};
+        case RPO_kind_perpendicular:
+            return {"Perpendicular", edge, curve};
+        default:
+            return {"Angular", edge, line};
+    }
+}
+
+class Picking {
+public:
+    Picking(int mode, int kind, bool auto_tool)
+        : m_mode(mode), m_kind(kind), m_auto_tool(auto_tool), m_words(ask_words(mode, kind)) {}
+    ~Picking() {
+        if (m_marker) DSS_TEMP_delete_by_label(m_marker);
+        for (const Pick& pick : {first, second}) gt310(pick.object);
+    }
+    Picking(const Picking&) = delete;
+
+    int run() {
+        if (m_kind < RPO_kind_horizontal || m_kind > RPO_kind_angular + 1) return 0;
+        if (m_kind >= RPO_kind_angular) return pick_lines();
+        return m_kind == RPO_kind_perpendicular ? pick_from_line() : pick_two();
+    }
+
+    Pick first, second;
+
+private:
+    enum class Scope { points, lines, both };
+
+    // ---- The ways to pick ----
+    // Horizontal, vertical and parallel distances.
+    int pick_two() {
+        enum { target, target_spot, tool } step = target;
+        while (true) {
+            int response = RESPONSE_GIVEN;
+            if (step == target) {
+                response = m_auto_tool ? take_rim(&first) : pick(&first, Scope::points, false, cue(ask_target_cue()));
+                if (response != RESPONSE_GIVEN) return response;
+                step = target_spot;
+            }
+            if (step == target_spot) {
+                if (!m_auto_tool) response = ask_spot(&first, RPO_centre);
+                if (response == RESPONSE_CANCEL) return response;
+                step = response == RESPONSE_BACK ? target : tool;
+                if (step == target) continue;
+            }
+            response = pick_tool(&second, Scope::points);
+            if (response == RESPONSE_BACK) {
+                if (m_auto_tool) return response;
+                step = first.spot ? target_spot : target;
+                if (step == target) release(&first);
+                continue;
+            }
+            if (response != RESPONSE_GIVEN) return response;
+            response = ask_spot(&second, RPO_centre);
+            if (response != RESPONSE_BACK) return response;
+        }
+    }
+
+    // Distances across a line.
+    int pick_from_line() {
+        if (m_auto_tool && take_rim(&second) != RESPONSE_GIVEN) return RESPONSE_BACK;
+        while (true) {
+            int response = pick(&first, Scope::lines, false, cue("Select target edge/datum"));
+            if (response != RESPONSE_GIVEN || m_auto_tool) return response;
+            const bool whole = m_mode == RPO_create_line_onto_line;
+            do {
+                response = pick_tool(&second, Scope::both);
+                if (response == RESPONSE_GIVEN) response = ask_spot(&second, whole ? RPO_whole : RPO_centre);
+                if (response == RESPONSE_GIVEN || response == RESPONSE_CANCEL) return response;
+            } while (second.object);
+            release(&first);
+        }
+    }
+
+    int pick_lines() {  // for an angle
+        while (true) {
+            int response = pick(&first, Scope::lines, false, cue("Select target edge/datum"));
+            if (response != RESPONSE_GIVEN) return response;
+            const bool is_sketch = cm_ftn_global_feature_is_sketch();
+            response = pick(&second, Scope::lines, true, cue(is_sketch ? m_words.sketch_tool : m_words.feature_tool));
+            if (response != RESPONSE_BACK) return response;
+            release(&first);
+        }
+    }
+
+    // ---- One pick ----
+    std::string cue(const std::string& text) const { return std::string(m_words.title) + "*" + text; }
+
+    const char* ask_target_cue() const {
+        return m_mode == RPO_create_groove ? "Select target edge or OK to accept initial position"
+                                           : "Select target object";
+    }
+
+    int pick_tool(Pick* pick_, Scope scope) {
+        const bool is_sketch = cm_ftn_global_feature_is_sketch();
+        if (m_auto_tool) return pick(pick_, scope, false, cue(ask_target_cue()));  // the other one is the tool
+        return pick(pick_, scope, true, cue(is_sketch ? m_words.sketch_tool : m_words.feature_tool));
+    }
+
+    int pick(Pick* taken, Scope scope, bool of_tool, const std::string& text) {
+        while (true) {
+            release(taken);
+            set_mask(scope);
+            const int tool_mode = of_tool;
+            register_rpo_dim_filter(&tool_mode);
+            const bool can_identify = scope != Scope::lines;
+            const C_MSG_PTR message = C_MSG_make(can_identify ? text + "*Identify Solid Face" : text);
+            const int options = (can_identify ? GT_offer_extra : 0) | (m_mode == RPO_create_groove ? GT_offer_ok : 0);
+            int response = 0;
+            double point[3];
+            tag_t object = NULL_TAG;
+            sel_ftn_select_no_menu_x(&message, &options, &response, point, &object);
+            if (response == RESPONSE_EXTRA) response = identify_face(&object, point, tool_mode);
+            if (response == RESPONSE_EXTRA) continue;
+            if (response == RESPONSE_GIVEN) *taken = take(object, {point[0], point[1], point[2]});
+            return response;
+        }
+    }
+
+    static void set_mask(Scope scope) {
+        b120();
+        if (scope != Scope::lines)
+            for (const int type : {RM_point, RM_arc, RM_conic, RM_spline}) b123(type);
+        if (scope != Scope::points)
+            for (const int type : {RM_datum_axis, RM_datum_plane}) b123(type);
+        b123(RM_line);
+        b1271(SEL_edges);
+        if (scope == Scope::lines) b1271(SEL_faces);
+    }
+
+    // A round face stands for its axis. RESPONSE_EXTRA asks again.
+    static int identify_face(tag_t* object, double point[3], int tool_mode) {
+        register_rpo_dim_filter(&tool_mode);
+        b120();
+        b1271(SEL_faces);
+        const C_MSG_PTR message = C_MSG_make("Identify Solid Face*Select cylindrical or conical face");
+        const int options = 0;
+        int response = 0;
+        sel_ftn_select_no_menu_x(&message, &options, &response, point, object);
+        if (response != RESPONSE_GIVEN) return response == RESPONSE_CANCEL ? response : int(RESPONSE_EXTRA);
+        const Zelt::Kind kind = Zelt::form(PART_ask_shown<RM_entity>(*object)->GetShape())->kind;
+        if (kind == Zelt::a_cylinder || kind == Zelt::a_cone) return response;
+        gt310(*object);
+        mtStatusAreaImmediate(nat110("Face selected was not cylindrical or conical"));
+        return RESPONSE_EXTRA;
+    }
+
+    static Pick take(tag_t object, const Math::Point3& seen) {
+        Pick pick{.object = PART_ask_shown<RM_entity>(object)->tag(), .view = DSS_VIEW_ask_work_view()};
+        CONTEXT_adjust_point(CONTEXT_displayed_space, seen, CONTEXT_work_space, pick.point);
+        gt310(object);
+        gt311(pick.object);
+        return pick;
+    }
+    static void release(Pick* pick) {
+        gt310(pick->object);
+        *pick = {};
+    }
+
+    // RESPONSE_GIVEN once it is clear which point of an arc is meant.
+    int ask_spot(Pick* pick, RPO_spot_e otherwise) const {
+        const Zelt::Kind kind = pick->kind();
+        if (pick->is_face() || kind == Zelt::a_line || kind == Zelt::a_point ||
+            pick->entity()->GetType() == RM_datum_axis || pick->entity()->GetType() == RM_datum_plane) {
+            pick->spot = kind == Zelt::a_line && otherwise != RPO_whole ? RPO_end : RPO_whole;
+            return RESPONSE_GIVEN;
+        }
+        if (kind != Zelt::a_circle) {
+            pick->spot = RPO_end;
+            return RESPONSE_GIVEN;
+        }
+        if (m_mode == RPO_create_groove) {
+            pick->spot = RPO_centre;
+            return RESPONSE_GIVEN;
+        }
+        int response = 0;
+        gt101(C_MSG_make("Set Arc Position*Choose arc point"), C_MSG_make_menu("End Point*Arc Center*Tangent Point*"),
+              pick->spot ? pick->spot : otherwise, 0, &response);
+        if (response == RESPONSE_BACK) release(pick);
+        if (response < RESPONSE_GIVEN) return response == RESPONSE_CANCEL ? response : int(RESPONSE_BACK);
+        pick->spot = static_cast<RPO_spot_e>(RPO_end + response - RESPONSE_GIVEN);
+        return RESPONSE_GIVEN;
+    }
+
+    int take_rim(Pick* pick) {
+        double point[3];
+        RPO_auto_entity(&pick->object, point);
+        pick->point = {point[0], point[1], point[2]};
+        pick->spot = RPO_centre;
+        gt311(pick->object);
+        if (!m_marker) m_marker = DSS_TEMP_new_label();
+        const DSS_TEMP_label label(m_marker);
+        Math::Point3 seen;
+        CONTEXT_adjust_point(CONTEXT_work_space, pick->point, CONTEXT_displayed_space, seen);
+        constexpr int cross = 3;
+        DSS_TEMP_display_markers({seen}, cross);
+        return RESPONSE_GIVEN;
+    }
+
+    const int m_mode, m_kind;
+    const bool m_auto_tool;
+    const Words m_words;
+    int m_marker = 0;
+};
+
+RPO_method_e ask_method(int mode, int kind) {
+    switch (mode) {
+        case RPO_create_parallel_at_distance:
+            return RPO_parallel_at_distance;
+        case RPO_create_point_onto_point:
+            return RPO_point_onto_point;
+        case RPO_create_point_onto_line:
+            return RPO_point_onto_line;
+        case RPO_create_line_onto_line:
+            return RPO_line_onto_line;
+        default:
+            break;
+    }
+    switch (kind) {
+        case RPO_kind_horizontal:
+            return RPO_horizontal;
+        case RPO_kind_vertical:
+            return RPO_vertical;
+        case RPO_kind_perpendicular:
+            return RPO_perpendicular;
+        case RPO_kind_angular:
+            return RPO_angular;
+        default:
+            return RPO_parallel;
+    }
+}
+
+RPO_reference_s refer(const Pick& pick) { return RPO_refer(TAG_ask<RM_entity>(pick.object), pick.spot, pick.point); }
+
+// Of a given object, the point tells which end is meant.
+int run(Picking& picking, bool auto_tool, tag_t given_object, const double* given_point) {
+    if (!given_object || !auto_tool) return picking.run();
+    const auto* entity = PART_ask_shown<RM_entity>(given_object);
+    if (!entity) return RESPONSE_BACK;
+    picking.first = {.object = entity->tag()};
+    if (given_point) picking.first.point = {given_point[0], given_point[1], given_point[2]};
+    picking.first.spot = picking.first.kind() == Zelt::a_circle ? RPO_centre : RPO_end;
+    double point[3];
+    RPO_auto_entity(&picking.second.object, point);
+    picking.second.spot = RPO_centre;
+    return RESPONSE_GIVEN;
+}
+
+}  // namespace
+
+void create_rpo_dim_of_kind(int mode, int kind, int auto_tool, tag_t given_object, double* given_point,
+                            tag_t* dimension, int* response) {
+    *dimension = NULL_TAG;
+    Picking picking(mode, kind, auto_tool != 0);
+    *response = run(picking, auto_tool != 0, given_object, given_point);
+    if (*response != RESPONSE_GIVEN) return;
+    const bool first_is_tool = this_tag_is_from_this_feature(picking.first.object, positioned());
+    const Pick &tool = first_is_tool ? picking.first : picking.second,
+               &target = first_is_tool ? picking.second : picking.first;
+    auto* feature = dynamic_cast<MODL_feature*>(positioned());
+    *dimension = OM_ask_object_tag(RPO_dimension::Create(feature, ask_method(mode, kind), refer(target), refer(tool)));
+    *response = *dimension ? RESPONSE_OK : RESPONSE_BACK;
+}
+
+// ---- For other libraries ----
+static ANN_ASSOC_object_s associate(const Pick& pick) {
+    constexpr int types[] = {5, 5, 8, 10}, far_end = 100;
+    return {pick.object,
+            NULL_TAG,
+            types[pick.spot],
+            pick.spot == RPO_end && refer(pick).at_far_end ? far_end : 0,
+            {pick.point.x, pick.point.y, pick.point.z}};
+}
+int RPO_select_objects(RPO_create_option_t mode, int kind, int auto_tool, ANN_ASSOC_object_s* target,
+                       ANN_ASSOC_object_s* tool) {
+    Picking picking(mode, kind, auto_tool != 0);
+    const int response = picking.run();
+    const bool ended = response == RESPONSE_BACK || response == RESPONSE_CANCEL;
+    if (ended) return response;
+    if (!picking.first.object || !picking.second.object) return RESPONSE_BACK;
+    *target = associate(picking.first);
+    *tool = associate(picking.second);
+    return response;
+}
+
+void RPO_create_dim_for_hole(tag_t feature, RPO_create_option_t mode, int method, int auto_tool, tag_t given_object,
+                             double* given_point, tag_t* dimension, int* response) {
+    constexpr int kinds[] = {RPO_kind_horizontal,    RPO_kind_vertical,      RPO_kind_parallel,
+                             RPO_kind_perpendicular, RPO_kind_perpendicular, RPO_kind_angular,
+                             RPO_kind_parallel,      RPO_kind_perpendicular, RPO_kind_perpendicular};
+    *dimension = NULL_TAG;
+    if (method < 0 || method >= static_cast<int>(std::size(kinds))) return;
+    Picking picking(mode, kinds[method], auto_tool != 0);
+    *response = run(picking, auto_tool != 0, given_object, given_point);
+    if (*response != RESPONSE_GIVEN) return;
+    const Pick &first = picking.first, &second = picking.second;
+    const int error = OrvaneOpen::RPOBuilder.Create.journalled(
+        feature, method, first.object, JA_RPO_ask_arc_code(first.spot), first.point, second.object,
+        JA_RPO_ask_arc_code(second.spot), second.point, dimension);
+    *response = error ? RESPONSE_BACK : RESPONSE_OK;
+}
+
+void RPO_auto_entity(tag_t* object, double* point) {
+    constexpr int no_link_face = 1080010;
+    const RPO_topology_s topology = RPO_ask_avail_topology_for_rpo(positioned());
+    if (topology.tool_edges.empty())
+        ERROR_raise(no_link_face, "rpo_create_dim", __LINE__, "Copy&Paste suppressed feature can't do RPO.");
+    *object = topology.tool_edges.front();
+    const Zelt::Vec3 centre = Zelt::form(TAG_ask<RM_entity>(*object)->GetShape())->at.origin;
+    point[0] = centre.x;
+    point[1] = centre.y;
+    point[2] = centre.z;
+}

@@ -1,0 +1,110 @@
+// The user changes an entry: its name, its pictures, and what its class offers.
+#include "qdutilsint/palettes/edited_table.h"
+#include "qdutilsint/palettes/entry_class.h"
+#include "qdutilsint/palettes/palette_file.h"
+#include "tests/palettes/palettes.h"
+#include "tests/support/script.h"
+
+using testing::AllOf;
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+TEST(EditedTable, KeepsItsItemsInOrder) {
+    const std::unique_ptr<PAL_edited_table_s> table(PAL_create_empty_edited_table());
+    const auto add = [](PAL_edited_table_s* to, const char* name, PAL_edited_item_type_t type, int index) {
+        std::unique_ptr<PAL_edited_item_s> item(PAL_create_edited_item(name, nullptr, type));
+        const int place = PAL_insert_edited_item(to, item.get(), index);
+        if (place >= 0) item.release();  // NOLINT: the table has it
+        return place;
+    };
+    EXPECT_EQ(add(table.get(), "A", PAL_EIT_SUB_TABLE, -1), 0);
+    EXPECT_EQ(add(table.get(), "file", PAL_EIT_FILE_STRING, 0), 0);
+    EXPECT_EQ(add(table.get(), "last", PAL_EIT_REAL, 2), 2);
+    EXPECT_EQ(add(table.get(), "beyond", PAL_EIT_REAL, 4), -1);
+    EXPECT_EQ(table->item_list.at(1)->name, "A");
+
+    std::unique_ptr<PAL_edited_table_s> inner(PAL_create_empty_edited_table());
+    add(inner.get(), "A", PAL_EIT_STRING, -1);
+    EXPECT_FALSE(PAL_add_edited_sub_table(table.get(), "file", inner.get()));
+    EXPECT_FALSE(PAL_add_edited_sub_table(table.get(), "none", inner.get()));
+    EXPECT_TRUE(PAL_add_edited_sub_table(table.get(), "A", inner.get()));
+    EXPECT_EQ(PAL_find_edited_item_by_name(table.get(), "A"), inner.release()->item_list[0].get());  // not the group
+    EXPECT_EQ(PAL_find_edited_item_by_name(table.get(), "none"), nullptr);
+}
+
+class EditEntry : public Palettes {
+protected:
+    EditEntry() {
+        PAL_entry_class_data_s data;
+        PAL_init_entry_class_data(&data, "Slot", nullptr);
+        data.edit_data = [](void* table, XERCES_DOM_node* object_data, const char*) {
+            PAL_edited_item_s* group = PAL_create_edited_item("size", "Size", PAL_EIT_SUB_TABLE);
+            PAL_edited_item_s* depth = PAL_create_edited_item("depth", "Depth", PAL_EIT_INTEGER);
+            pvtbl_qdxml::ask_attribute(object_data, "depth", &depth->integer);
+            group->sub_table = std::make_unique<PAL_edited_table_s>();
+            PAL_insert_edited_item(group->sub_table.get(), depth, -1);
+            return PAL_insert_edited_item(static_cast<PAL_edited_table_s*>(table), group, -1) == 0;
+        };
+        data.apply_edit_data = [](void* table, XERCES_DOM_ctx*, XERCES_DOM_node* object_data, const char*) {
+            const auto* depth = PAL_find_edited_item_by_name(static_cast<PAL_edited_table_s*>(table), "depth");
+            pvtbl_qdxml::set_attribute(object_data, "depth", depth->integer);
+            return true;
+        };
+        PAL_register_entry_class(&data);
+        PAL_init_entry_class_data(&data, "Own", nullptr);
+        data.flags = PAL_class_edits;
+        data.edit = [](XERCES_DOM_ctx*, XERCES_DOM_node* entry, const char*) {
+            pvtbl_qdxml::set_attribute(PAL_ask_entry_presentation(entry), "name", "done");
+            return true;
+        };
+        PAL_register_entry_class(&data);
+    }
+    std::string open(const std::string& entry_class, const std::string& images = "") const {
+        std::string file =
+            write("bolts", "name='Bolts'",
+                  "<PaletteEntry id='a'><Presentation name='slot'>" + images + "</Presentation><ObjectData class='" +
+                      entry_class + "' depth='3'/></PaletteEntry>");
+        PAL_activate_window(PAL_open_palette_file(file.c_str()));
+        return file;
+    }
+    static std::string read(const std::string& file) {
+        std::string text;
+        return CFI_read_file(file, &text) == 0 ? text : "none";
+    }
+};
+
+TEST_F(EditEntry, StoresNamePicturesAndTheClassesValues) {
+    const std::string file = open("Slot",
+                                  "<PreviewImage location='a.png' stretch='no' type='X'/><Icon location='b.png'/>"
+                                  "<Tile location='c.png' transferable='yes'/>");
+    UI_script user{
+        {"Edit Entry", {"set Name ", "press OK"}},
+        {"Edit Entry", {"press OK"}},  // the name is missing
+        {"Edit Entry",
+         {"set Name groove", "set View Icons", "set Location ", "set View List", "set Location d.png", "set Shrink on",
+          "set Transferable No", "expand Size", "select Depth", "set Depth 5", "press OK"}}};
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), AllOf(HasSubstr(R"(<Presentation name="groove">)"), HasSubstr(R"(depth="5")"),
+                                  HasSubstr(R"(<PreviewImage location="a.png" stretch="no" type="X" />)"),
+                                  Not(HasSubstr("<Icon")), HasSubstr(R"(<Tile location="c.png" transferable="yes" />)"),
+                                  HasSubstr(R"(<SmallIcon location="d.png" stretch="no" transferable="no" />)")));
+}
+
+TEST_F(EditEntry, NoticesThatTheEntryHasGone) {
+    const std::string file = open("Slot");
+    const auto replace = [&] { write("bolts", "name='Bolts'"); };  // by another session
+    UI_script user{
+        {"Edit Entry", {replace, "press OK"}}, {"Edit Entry", {"press OK"}}, {"Edit Entry", {"press Cancel"}}};
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), Not(HasSubstr("slot")));
+}
+
+TEST_F(EditEntry, IsTheClassesBusinessWhereItSaysSo) {
+    const std::string file = open("Own");
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), HasSubstr(R"(name="done")"));
+}
+
+}  // namespace

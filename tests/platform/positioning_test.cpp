@@ -1,0 +1,221 @@
+// Features that stand where dimensions put them.
+#include <cmath>
+
+#include "corebase/cfi.h"
+#include "featureops/history.h"
+#include "featureops/hole.h"
+#include "featureops/position.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update_failure.h"
+#include "tests/support/model.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+
+namespace {
+
+class Positioning : public Model {
+protected:
+    Positioning() { UPDATE_do_update(); }
+
+    MODL_feature* drill(const char* diameter = "8") {
+        const std::string refusal = MODL_create_hole({find("Block top"), {30, 30, 10}, diameter, {}});
+        EXPECT_EQ(refusal, "");
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        return static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    }
+    RPO_dimension* dimension(MODL_feature* feature, RPO_method_e method, RPO_reference_s target, RPO_reference_s tool,
+                             const std::string& value) {
+        auto* made = RPO_dimension::Create(feature, method, target, tool);
+        if (!made) return nullptr;
+        made->Drive(EXP_create(part, "d" + std::to_string(++m_last), value));
+        return made;
+    }
+    RPO_reference_s rim(const MODL_feature* hole, RPO_spot_e spot = RPO_centre) const {
+        return {find("Block top / " + hole->GetUserObjectName() + " wall"), spot};
+    }
+    Math::Point3 centre(const MODL_feature* hole) const {
+        const Zelt::Vec3 at = form(find(hole->GetUserObjectName() + " wall")->GetShape())->at.origin;
+        return {at.x, at.y, 0};
+    }
+    static int edit_value(const RPO_dimension* dimension, const std::string& value) {
+        EXPECT_TRUE(EXP_edit(dimension->GetExpression(), value));
+        return UPDATE_do_update();
+    }
+
+    void reopen() {
+        const std::string file =
+            CFI_merge_filespec(CFI_ask_temporary_directory(), CFI_create_unique_filename(), CFI_part);
+        ASSERT_EQ(PART_save_as(part, file), 0);
+        PART_close(part);
+        ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+        CFI_delete_file(file);
+    }
+
+    MODL_feature* const block = make("Block", {}, {{"depth", 60}, {"height", 10}, {"width", 100}});
+
+private:
+    int m_last = 0;
+};
+MATCHER_P2(Lies, x, y, "") { return std::hypot(arg.x - x, arg.y - y) < 1e-6; }
+
+TEST_F(Positioning, AHoleStandsWhereItsDimensionsMeet) {
+    MODL_feature* hole = drill();
+    auto* left = dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
+    dimension(hole, RPO_parallel, {find("Block side 4 / top"), RPO_end, true}, rim(hole), "25");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const Math::Point3 at = centre(hole);
+    EXPECT_NEAR(at.x, 15, 1e-6);
+    EXPECT_NEAR(std::min(at.y, 60 - at.y), 20, 1e-6);
+    EXPECT_EQ(RPO_ask_solution(hole)->open, 0);
+    EXPECT_EQ(edit_value(left, "-5"), 0);  // on the other side there is no plate: the body is left as it is
+    EXPECT_EQ(edit_value(left, "7"), 0);
+    EXPECT_NEAR(centre(hole).x, 7, 1e-6);
+}
+
+TEST_F(Positioning, TheNearSideCountsWhereItIsMeant) {
+    MODL_feature* hole = drill();
+    const auto* side = dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole, RPO_tangent), "10");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(30, 14));
+    EXPECT_NEAR(*side->Measure(), 10, 1e-6);
+    EXPECT_EQ(RPO_ask_solution(hole)->open, 1);
+}
+
+TEST_F(Positioning, ASketchIsTurnedAboutItsCorner) {
+    auto* sketch = make("Sketch", {}, {{"depth", 20}, {"width", 30}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    dimension(sketch, RPO_angular, {find("Block bottom / side 1")}, {find("Sketch side 1")}, "30");
+    dimension(sketch, RPO_point_onto_point, {find("Block bottom / side 1"), RPO_end}, {find("Sketch side 1"), RPO_end},
+              "0");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const Zelt::Shape far = find("Sketch side 3")->GetShape();
+    const Zelt::Vec3 corner = evaluate(far, form(far)->u0)->point;
+    EXPECT_THAT(corner, Lies(30 * std::cos(M_PI / 6) - 20 * std::sin(M_PI / 6),
+                             30 * std::sin(M_PI / 6) + 20 * std::cos(M_PI / 6)));
+    EXPECT_EQ(RPO_ask_solution(sketch)->open, 0);
+}
+
+TEST_F(Positioning, AHoleFollowsTheModelStaysOrFails) {
+    MODL_feature* hole = drill();
+    const auto* right = dimension(hole, RPO_perpendicular, {find("Block side 2 / top")}, rim(hole), "20");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(80, 30));
+    ASSERT_EQ(set(block, 2, "120"), 0);
+    EXPECT_THAT(centre(hole), Lies(100, 30));
+
+    auto* blend = make("Edge Blend", {block}, {{"radius", 2}});
+    blend->AddEdge(find("Block side 2 / top"));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(100, 30));
+    ASSERT_EQ(edit_value(right, "25"), 0);
+    EXPECT_THAT(centre(hole), Lies(95, 30));
+    ASSERT_EQ(set(block, 2, "110"), 0);
+    EXPECT_THAT(centre(hole), Lies(85, 30));
+
+    reopen();  // with a target that no body has any more
+    const RPO_dimension* kept = RPO_ask_dimensions(FREC_ask_features_of_part(part)[1]).at(0);
+    ASSERT_EQ(edit_value(kept, "10"), 0);
+    EXPECT_THAT(centre(kept->GetPositioned()), Lies(100, 30));
+}
+
+TEST_F(Positioning, ATargetOutOfTheModelHoldsNothingAndADeletedOneTakesItsDimensionAlong) {
+    auto* datum = make("Datum Axis", {}, {{"x", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* hole = drill();
+    const auto* distance = dimension(hole, RPO_horizontal, {find("Datum Axis axis")}, rim(hole), "25");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(35, 30));
+    datum->SetSuppressed(true);
+    ASSERT_EQ(edit_value(distance, "30"), 0);
+    EXPECT_THAT(centre(hole), Lies(35, 30));
+    datum->SetSuppressed(false);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(40, 30));
+
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Delete");
+    OM_delete_object(datum);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_TRUE(RPO_ask_dimensions(hole).empty());
+    EXPECT_THAT(centre(hole), Lies(40, 30));
+    UNDO_QD_undo_to_mark(mark);
+    ASSERT_EQ(RPO_ask_dimensions(hole).size(), 1u);
+    ASSERT_EQ(edit_value(RPO_ask_dimensions(hole)[0], "20"), 0);
+    EXPECT_THAT(centre(hole), Lies(30, 30));
+}
+
+TEST_F(Positioning, HorizontalIsWhatTheUserSays) {
+    MODL_feature* hole = drill();
+    const RPO_reference_s corner{find("Block side 4 / top"), RPO_end};
+    const Zelt::Shape& edge = corner.piece->GetShape();
+    const double corner_y = evaluate(edge, form(edge)->u0)->point.y;
+    auto* along = RPO_dimension::Create(hole, RPO_horizontal, corner, rim(hole));
+    along->SetHorizontal({0, 1, 0});
+    EXPECT_NEAR(*along->Measure(), std::abs(30 - corner_y), 1e-6);
+    along->Drive(EXP_create(part, "along", "12"));
+    dimension(hole, RPO_vertical, corner, rim(hole), "20");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(20, std::abs(corner_y - 12)));
+}
+
+TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {
+    make("Cylinder", {}, {{"diameter", 20}, {"height", 50}}, "Shaft");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const double before = volumes().at("Shaft body");
+    ASSERT_EQ(MODL_create_groove({find("Shaft side"), {0, 0, 10}, "4", "2"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(before - volumes().at("Shaft body"), M_PI * (100 - 64) * 4, 0.01);
+    auto* groove = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    const std::string name = groove->GetUserObjectName();
+    dimension(groove, RPO_horizontal, {find("Shaft side / top"), RPO_centre},
+              {find(name + " bottom / wall"), RPO_centre}, "30");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(Zelt::box(find(name + " wall")->GetShape())->a.z, 20, 1e-4);
+    EXPECT_EQ(RPO_ask_solution(groove)->open, 0);
+}
+
+TEST_F(Positioning, HoldsInAFileAndNotInACopy) {
+    MODL_feature* hole = drill();
+    dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_history_copy copy(part);
+    copy.copy({block, hole}, {}, [](const EXP_generic* original) {
+        return EXP_create(original->GetPart()->tag(), original->GetVarName() + "c", original->GetFormula());
+    });
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    auto* copied = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
+    EXPECT_THAT(centre(copied), Lies(15, 30));
+    EXPECT_NEAR(copied->GetParameter("x").value(), 15, 1e-9);
+
+    reopen();
+    const auto* opened = FREC_ask_features_of_part(part)[1];
+    const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(opened);
+    ASSERT_EQ(dimensions.size(), 1u);
+    EXPECT_EQ(edit_value(dimensions[0], "35"), 0);
+    EXPECT_THAT(centre(dimensions[0]->GetPositioned()), Lies(35, 30));
+}
+
+TEST_F(Positioning, WhatCantHoldTogetherIsNamed) {
+    MODL_feature* hole = drill();
+    dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
+    dimension(hole, RPO_horizontal, {find("Block side 2 / top")}, rim(hole), "15");
+    const Zelt::Result<RPO_solution_s> solution = RPO_ask_solution(hole);
+    EXPECT_EQ(solution.error.text, "Horizontal d2 can't be reached together with the other dimensions.");
+}
+
+TEST_F(Positioning, TheLastDimensionLeavesItsPlaceBehind) {
+    MODL_feature* hole = drill();
+    EXPECT_TRUE(hole->GetExpression("x"));
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Dimension");
+    auto* left = dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(hole->GetExpression("x"));
+    OM_delete_object(left);
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(centre(hole), Lies(15, 30));
+    EXPECT_NEAR(hole->GetParameter("x").value(), 15, 1e-9);
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_THAT(centre(hole), Lies(30, 30));
+}
+
+}  // namespace

@@ -1,0 +1,122 @@
+// A boss is put on the plate and positioned, and its dimensions are edited.
+#include "qdutilsint/positioning/positioning.h"
+#include "application/start.h"
+#include "corebase/c_msg.h"
+#include "dimplacer/rpo.h"
+#include "numerix/to_zelt.h"
+#include "tests/support/bracket.h"
+#include "tests/support/script.h"
+#include "tests/window/window.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_hilt.h"
+#include "widgetry/message.h"
+
+using namespace QDS;
+
+namespace {
+
+class PositioningDialog : public Bracket {
+protected:
+    const Session session;
+
+    static auto says(const std::string& status) {
+        return [status] { EXPECT_EQ(MT_ask_status_area(), status); };
+    }
+    Zelt::Vec3 centre(const char* side) const { return form(TAG_ask<RM_entity>(find(side))->GetShape())->at.origin; }
+    // 15 from the left edge, 10 from the front one.
+    void put_boss() {
+        const UI_script user{
+            {"Boss", {"pick Extrude(3) top at 40,10,12", "set Diameter 6", "set Height 5", "press OK"}},
+            {"Positioning", {says("Feature position is underspecified"), "press Perpendicular"}},
+            {"Perpendicular", {"pick Extrude(3) side 4 / top"}},
+            {"Create Expression", {"set Formula 15", "press OK"}},
+            {"Positioning", {"press Perpendicular"}},
+            {"Perpendicular", {"pick Extrude(3) side 1 / top"}},
+            {"Create Expression", {"set Formula 10", "press OK"}}};
+        UI_do("menu Boss");
+    }
+};
+
+TEST_F(PositioningDialog, ABossIsPutWhereTwoDimensionsMeet) {
+    put_boss();
+    const Zelt::Vec3 at = centre("Boss(9) side");
+    EXPECT_NEAR(at.x, 15, 1e-6);
+    EXPECT_NEAR(at.y, 10, 1e-6);
+    EXPECT_FALSE(DSS_HILT_is_highlighted(find("Extrude(3) top")));
+    UI_do("undo");
+    EXPECT_EQ(FREC_ask_features_of_part(part).size(), 8u);
+}
+
+TEST_F(PositioningDialog, WhatIsHorizontalIsAskedOnce) {
+    const UI_script user{{"Boss", {"pick Extrude(3) top at 40,10,12", "set Diameter 6", "set Height 5", "press OK"}},
+                         {"Positioning", {"press Horizontal"}},
+                         {"Horizontal Reference", {"pick Extrude(3) side 4"}},
+                         {"Horizontal", {"pick Extrude(3) side 1 / top"}},
+                         {"Create Expression", {"set Formula 8", "press OK"}},
+                         {"Positioning", {"press Vertical"}},
+                         {"Vertical", {"pick Extrude(3) side 4 / top"}},
+                         {"Create Expression", {"set Formula 15", "press OK"}}};
+    UI_do("menu Boss");
+    const Zelt::Vec3 at = centre("Boss(9) side");
+    EXPECT_NEAR(at.x, 15, 1e-6);
+    EXPECT_NEAR(at.y, 8, 1e-6);
+}
+
+TEST_F(PositioningDialog, DimensionsArePickedAndChanged) {
+    put_boss();
+    {
+        const UI_script user{
+            {"Edit Positioning", {"set List Boss(9)", "press OK"}},
+            {"Edit Positioning", {says("Feature position is fully specified"), "press Edit Dimension Value"}},
+            {"Edit Positioning", {"pick Perpendicular p0"}},
+            {"Edit Expression", {"set Formula 20", "press OK"}},
+            {"Edit Positioning", {"press OK"}},
+            {"Edit Positioning", {"press Delete Dimension"}},
+            {"Remove Positioning", {"pick Perpendicular p1"}},
+            {"Remove Positioning", {"press OK"}}};
+        UI_do("menu Edit Positioning");
+    }
+    const auto* boss = FREC_ask_features_of_part(part).back();
+    EXPECT_EQ(RPO_ask_dimensions(boss).size(), 1u);
+    EXPECT_FALSE(RPO_are_dimensions_shown(boss));
+    EXPECT_NEAR(centre("Boss(9) side").x, 20, 1e-6);
+    EXPECT_NEAR(centre("Boss(9) side").y, 10, 1e-6);
+}
+
+TEST_F(PositioningDialog, SomeFeaturesCantBeRepositionedNow) {
+    const struct {
+        const char* feature;
+        bool RPO_facts_s::*fact;
+        const char *title, *line;
+    } cases[] = {
+        {"Sketch(2)", &RPO_facts_s::is_constrained_from_outside, "Edit Positioning", "constrained to other objects"},
+        {"Sketch(2)", &RPO_facts_s::has_associated_origin, "Edit Positioning", "by its origin"},
+        {"Sketch(2)", &RPO_facts_s::is_on_path, "Edit Positioning", "on a path"},
+        {"Hole(4)", &RPO_facts_s::is_model_later, "Reposition Feature", "not in the same state"}};
+    for (const auto& one : cases) {
+        auto* feature = TAG_ask<FEATURE_RECORD>(find(one.feature));
+        RPO_facts(feature).*one.fact = true;
+        tag_t sketch = feature->GetType() == "Sketch" ? feature->tag() : NULL_TAG;
+        const UI_script user{
+            {one.title, {[&] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(one.line)); }, "press OK"}}};
+        int response = 0;
+        if (sketch)
+            edit_rpo_dim_menu(&sketch, &response);
+        else
+            edit_rpos_of_feature(NULL_TAG, feature, &response);
+        EXPECT_EQ(response, RESPONSE_CANCEL);
+        RPO_facts(feature) = {};
+    }
+}
+
+TEST_F(PositioningDialog, WhatDoesntFitIsToldAndCancelLeavesNothing) {
+    const UI_script user{{"Boss", {"pick Extrude(3) top at 40,10,12", "press OK"}},
+                         {"Positioning", {"press Perpendicular"}},
+                         {"Perpendicular", {"pick Extrude(3) top / Hole(4) wall"}},
+                         {"Positioning", {"press OK"}},
+                         {"Positioning", {"press Cancel"}}};
+    UI_do("menu Boss");
+    EXPECT_EQ(FREC_ask_features_of_part(part).size(), 8u);
+}
+
+}  // namespace
