@@ -5,7 +5,9 @@
 #include "corebase/interfaces.h"
 #include "internal.h"
 #include "occtree/occ.h"
+#include "qdutilsint/templates/clone.h"
 #include "qdutilsint/templates/simulation.h"
+#include "qdutilsint/templates/work_part.h"
 #include "rules.h"
 #include "src/pending/templates.h"
 #include "toolshelf/ap.h"
@@ -61,7 +63,7 @@ static int run_parameter_dialog() {
 }
 
 bool KHC_TE_simplified_template() {
-    const bool applies = KHC_TE_useForceQuickAccess() || (!has_child_templates() && !KHC_TE_is_clone_pending());
+    const bool applies = KHC_TE_useForceQuickAccess() || (!has_child_templates() && !KHC_TE_get_clone_object());
     if (KHC_TE_ask_nodes().empty() || !applies) return false;
     run_parameter_dialog();
     return true;
@@ -90,14 +92,14 @@ static void move_to_drop_point() {
     const tag_t component = CONTEXT_ask_work_occ();
     if (KHC_TE__ask_drop().record && KHC_TE_useDropPosition() && component)
         KHC_TE_move_component(OCC_ask_instance_of_part_occ(component), "ENTIRE PART",
-                              KHC_TE_buildOrigin(KHC_TE__ask_drop().point));
+                              KHC_TE__ask_drop().place.to_4x4().data());
 }
 
 static void start() {
     if (KHC_TE_ask_nodes().empty()) KHC_TE__discover(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
     move_to_drop_point();
     KRUNAV_drag_data_s* dropped = KHC_TE__ask_drop().record;
-    if (KHC_TE_useQuickAccess() && KHC_TE_is_clone_pending()) KHC_TE_execute_rename_assembly(false);
+    if (KHC_TE_useQuickAccess()) KHC_TE_execute_rename_assembly(false);
     if (KHC_TE_useQuickAccess() || !dropped) {
         if (!KHC_TE_simplified_template()) open_explorer();
         return;
