@@ -12,6 +12,11 @@ struct ICaeConsumerUtils {
     virtual void AddTemplates(tag_t work_part, tag_t part, unsigned parent, int order, bool flag,
                               const KHC_TE_parse_data_t& listed) = 0;
     virtual int TidyUp() = 0;  // when the nodes are gone, and none was its own; a KHC_TE_status_t
+
+    // ---- Of its own nodes ----
+    virtual void FillValue(KHC_TE_tree_data_t* /*attribute*/) {}
+    virtual void LoadPart(KHC_TE_tree_data_t* /*node*/) {}  // the node's part, while its check is asked
+    virtual void ReleasePart(KHC_TE_tree_data_t* /*node*/, bool) {}
 };
 
 }  // namespace QDS::KHC
