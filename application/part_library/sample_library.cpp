@@ -1,4 +1,4 @@
-// "Sample Part Library": a few screws and washers, made in a folder of their own.
+// "Sample Part Library": a few screws and washers, and a template, made in a folder of their own.
 #include "application/command.h"
 #include "application/part_library/library.h"
 #include "corebase/error.h"
@@ -6,7 +6,10 @@
 #include "featureops/modl.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "partbase/new_library.h"
+#include "reusekit/kru.h"
+#include "rulebase/classes.h"
 #include "userwords/user.h"
 
 using namespace QDS;
@@ -77,9 +80,40 @@ static DBC_new_class_s describe_washers() {
     return washers;
 }
 
+// A hinge of any width: each gets a plate of its own, while the pin is the same for all.
+static void make_hinge() {
+    const auto block = [](tag_t part, const std::string& name, double width) {
+        add(part, "Block", name, {}, {{"width", width}, {"depth", 30}, {"height", 2}});
+    };
+    make_part("Pin", [](tag_t part) { add(part, "Cylinder", "Shaft", {}, {{"diameter", 4}, {"height", 50}}); });
+    make_part("Plate", [&](tag_t part) {
+        block(part, "Leaf", 40);
+        TAG_ask<PART_part>(part)->SetUserAttribute("MWK_CLONE", "true");
+    });
+    make_part("Hinge", [&](tag_t part) {
+        block(part, "Wing", 40);
+        for (const char* name : {"Plate", "Pin"}) {
+            tag_t component = NULL_TAG;
+            int error = PART_load(folder / (std::string(name) + ".prt"), &component, nullptr);
+            if (!error) error = OCC_add_instance(part, component, {{0, 30, 0}});
+            if (error) ERROR_raise(error);
+        }
+        KBL_set_class(part, "root", {{"saveClassList", "{\"Hinge\"};"}});
+        KBL_set_class(part, "Hinge",
+                      {{"Title", "\"Hinge\";"},
+                       {"ReferenceSets", "{\"Entire Part\", \"Entire Part\"};"},
+                       {"width", "{Title, \"Width\"; isExternal, true; Object, wing_width};", true}});
+        if (const int error = KRU_TE_set_part_attributes(PART_ask_filename_of_part(part), {.clones = true}))
+            ERROR_raise(error);
+    });
+    for (const char* name : {"Plate", "Pin"})
+        PART_close(PART_ask_part_of_filename(folder / (std::string(name) + ".prt")));
+}
+
 static void make_sample_library() {
     if (!std::filesystem::exists(folder / "parts.db")) {
         std::filesystem::create_directories(folder);
+        make_hinge();
         const DBC_new_class_s screws = describe_screws(), washers = describe_washers();
         DBC_write_library(folder,
                           {{"fasteners", "Fasteners"},
@@ -99,5 +133,5 @@ static void make_sample_library() {
 
 static const Command command{{.name = "Sample Part Library",
                               .menu = "File",
-                              .help = "Makes a small library of standard parts, and opens it.",
+                              .help = "Makes a small library of standard parts and templates, and opens it.",
                               .run = make_sample_library}};

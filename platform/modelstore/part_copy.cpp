@@ -7,7 +7,8 @@
 #include "undoledger/undo.h"
 
 int PART_copy_file(const std::string& from, const std::string& to,
-                   const std::function<std::string(const std::string& file)>& lead) {
+                   const std::function<std::string(const std::string& file)>& lead,
+                   const std::function<int(tag_t copy)>& finish) {
     int error = 0;
     const int failure = PART_try(from, [&] {
         ZIP_reader container = PART_open_container(from);
@@ -25,7 +26,8 @@ int PART_copy_file(const std::string& from, const std::string& to,
         QDS::OM::forget_changes_since(part->tag());
         PART_file_state(part->tag()).folders = std::move(folders);
         PART_facts(part->tag()).preview = PART_preview_kept;
-        error = PART_save(part->tag());
+        if (finish) error = finish(part->tag());
+        if (!error) error = PART_save(part->tag());
     });
     return failure ? failure : error;
 }

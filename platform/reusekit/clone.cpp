@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
+#include "rulebase/classes.h"
 #include "vaultlink/qdmgr.h"
 
 static const ERROR_text_s texts[] = {{KRU_clone_failed, "The template could not be copied."}, {}};
@@ -44,21 +45,39 @@ std::string KRU_clone::choose_name(const std::string& file) const {
     return naming == KRU_ask_names && ask_name ? ask_name(copy) : copy;
 }
 
+// A design file beside the original is not beside the copy, so what it says goes along.
+static int take_design_files(const std::string& file, tag_t copy) {
+    const QDS::Formula::Value classes = KBL_evaluate_rule_to_value(copy, "root:saveClassList:");
+    const auto* list = std::get_if<QDS::Formula::List>(&classes);
+    int error = 0;
+    for (std::size_t i = 0; list && !error && i < list->items.size(); ++i)
+        if (const std::string design = DFK_file_ask_design_file(file, QDS::Formula::to_text(list->items[i]));
+            !design.empty())
+            error = KBL_read_design_file(copy, design);
+    return error;
+}
+
 int KRU_clone::copy_all() {
     const auto lead = [this](const std::string& file) {
         const std::string copy = AskCopy(file);
         return copy.empty() ? file : copy;
     };
     for (auto item = m_items.begin(); item != m_items.end(); ++item) {
-        const int error = item->copy.empty() ? 0 : PART_copy_file(item->file, item->copy, lead);
-        if (!error) continue;
-        m_failed = item->file;
-        for (; item != m_items.begin(); --item)
-            if (const std::string& made = std::prev(item)->copy; !made.empty() && CFI_delete_file(made) != 0)
-                ERROR_lprintf("%s could not be deleted\n", made.c_str());
-        return error;
+        const auto finish = [&](tag_t copy) { return take_design_files(item->file, copy); };
+        if (item->copy.empty()) continue;
+        if (const int error = PART_copy_file(item->file, item->copy, lead, finish)) {
+            m_failed = item->file;
+            delete_copies(item);
+            return error;
+        }
     }
     return 0;
+}
+
+void KRU_clone::delete_copies(std::vector<KRU_clone_item_s>::iterator end) {
+    for (auto item = m_items.begin(); item != end; ++item)
+        if (!item->copy.empty() && CFI_delete_file(item->copy) != 0)
+            ERROR_lprintf("%s could not be deleted\n", item->copy.c_str());
 }
 
 int KRU_clone::Execute() {

@@ -23,8 +23,9 @@ public:
     void Add(const std::string& file);  // once
     std::vector<KRU_clone_item_s>& AskItems() { return m_items; }
     const std::vector<KRU_clone_item_s>& AskItems() const { return m_items; }
-    std::string AskCopy(const std::string& file) const;        // of one that was copied; empty for any other
-    int Execute();                                             // 0, or an error code
+    std::string AskCopy(const std::string& file) const;  // of one that was copied; empty for any other
+    int Execute();                                       // 0, or an error code
+    void Discard() { delete_copies(m_items.end()); }
     const std::string& AskFailed() const { return m_failed; }  // the file at which that was
 
     KRU_naming_e naming = KRU_number_names;
@@ -35,6 +36,7 @@ public:
 private:
     std::string choose_name(const std::string& file) const;
     int copy_all();
+    void delete_copies(std::vector<KRU_clone_item_s>::iterator end);
 
     std::vector<KRU_clone_item_s> m_items;
     std::string m_failed;

@@ -159,9 +159,11 @@ Formula::Value KBL_evaluate_rule_to_value(tag_t part, const std::string& path) {
 
 // ---- Design files ----
 std::string DFK_file_ask_design_file(tag_t part, const std::string& class_name) {
+    return DFK_file_ask_design_file(PART_ask_filename_of_part(part), class_name);
+}
+std::string DFK_file_ask_design_file(const std::string& part_file, const std::string& class_name) {
     if (class_name.find_first_of("/\\") != std::string::npos) return "";  // it comes from the part
-    const std::string file =
-        CFI_merge_filespec(CFI_split_filespec(PART_ask_filename_of_part(part)).directory, class_name + ".dfa");
+    const std::string file = CFI_merge_filespec(CFI_split_filespec(part_file).directory, class_name + ".dfa");
     return CFI_ask_file_exist(file) == 0 ? file : "";
 }
 

@@ -35,4 +35,5 @@ tag_t KBL_create_instance(tag_t part, const std::string& class_name, const std::
 QDS::Formula::Value KBL_evaluate_rule_to_value(tag_t part, const std::string& path);
 
 std::string DFK_file_ask_design_file(tag_t part, const std::string& class_name);  // empty when there is none
-int KBL_read_design_file(tag_t part, const std::string& file);                    // 0, or an error code
+std::string DFK_file_ask_design_file(const std::string& part_file, const std::string& class_name);
+int KBL_read_design_file(tag_t part, const std::string& file);  // 0, or an error code

@@ -1,5 +1,6 @@
 #include "scriptrec/view.h"
 
+#include "scriptrec/display.h"
 #include "viewkit/display_state.h"
 #include "viewkit/view.h"
 
@@ -28,7 +29,7 @@ const ViewClass View{
          sight.axes = orientation;
          sight.centre = origin;
          sight.scale = scale;
-         return DSS_VIEW_change(view, sight) ? 0 : VIEW_wrong_sight;
+         return DSS_VIEW_change(view, sight) ? 0 : JA_invalid_look;
      }},
 };
 

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "qdutilsint/templates/nodes.h"
+#include "qdutilsint/templates/placement.h"
 
 // ---- The list ----
 enum class KHC_TE_end { head, tail };
@@ -38,14 +39,15 @@ void KHC_TE__determine_all_check_status();
 bool KHC_TE__is_attribute_visible(const KHC_TE_tree_data_t& attribute);  // as its rule says
 
 // ---- The template that was dropped into the assembly, until the explorer has started ----
-struct KRUNAV_drag_data_s {
-    std::string file, library_entry;
-    std::array<std::string, 3> element_types;
-    bool no_explorer = false;  // it is only placed
-    std::string database_id;
-};
 struct KHC_TE_drop_s {
     KRUNAV_drag_data_s* record = nullptr;
-    QDS::Math::Point3 point;
+    QDS::Math::Transform place;  // in the component's parent
 };
 QDUTILSINT_EXPORT KHC_TE_drop_s& KHC_TE__ask_drop();
+
+// ---- Where the user was before templates made other parts the work part; none: they haven't ----
+struct KHC_TE_original_s {
+    tag_t part = NULL_TAG, component = NULL_TAG;
+};
+KHC_TE_original_s& KHC_TE__ask_original();
+void KHC_TE__remember_original();

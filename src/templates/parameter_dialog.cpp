@@ -20,8 +20,7 @@ static tag_t find_component(const KHC_TE_tree_data_t& node, tag_t root_part) {
     return OCC_ask_parent_of_part_occ(component) ? component : NULL_TAG;
 }
 
-static void show_reference_set(tag_t component, const std::string& name) {
-    if (!component || name.empty()) return;
+static void replace_reference_set(tag_t component, const std::string& name) {
     JAM_log_failure(OrvaneOpen::Assemblies::ComponentAssembly.ReplaceReferenceSet.journalled(component, name));
     JAM_log_failure(UPDATE_do_update());
 }
@@ -45,6 +44,33 @@ static int run_as_shown(KHC_TE_tree_data_t* node) {
     return response;
 }
 
+// The component as the template wants it meanwhile, and the work part. A cancelled dialog leaves both as they were.
+namespace {
+class Edited {
+public:
+    Edited(const KHC_TE_tree_data_t& node, tag_t component, tag_t part_before, tag_t component_before)
+        : m_node(node), m_component(component), m_part_before(part_before), m_component_before(component_before) {
+        if (!component) return;
+        KHC_TE_setWorkPart(node.part, component);
+        if (!node.reference_set_while_edited.empty()) replace_reference_set(component, node.reference_set_while_edited);
+    }
+    Edited(const Edited&) = delete;
+    ~Edited() {
+        if (!m_component) return;
+        KHC_TE_setWorkPart(m_part_before, m_component_before);
+        const std::string& last = is_changed ? m_node.reference_set_after : m_former_set;
+        if (!is_changed || !last.empty()) replace_reference_set(m_component, last);
+    }
+    bool is_changed = false;
+
+private:
+    const KHC_TE_tree_data_t& m_node;
+    const tag_t m_component, m_part_before, m_component_before;
+    const std::string m_former_set =
+        m_component ? PART_ask_shown<QDS::OCC_instance>(m_component)->GetReferenceSet() : "";
+};
+}  // namespace
+
 int KHC_TE_LaunchTemplateDialog(KHC_TE_tree_data_t* node, int, tag_t root_part, tag_t work_part,
                                 tag_t work_occurrence) {
     if (node->part && PART_ask_units(node->part) != PART_ask_units(root_part)) {
@@ -52,20 +78,9 @@ int KHC_TE_LaunchTemplateDialog(KHC_TE_tree_data_t* node, int, tag_t root_part, 
         return KHC_TE_other_units;
     }
     UNDO_QD_set_mark(UNDO_visible, "MWK Template");  // first, so that undo also leads back to the work part
-    const tag_t component = find_component(*node, root_part);
-    int response = MT_CANCEL;
-    const std::string former_set = component ? PART_ask_shown<QDS::OCC_instance>(component)->GetReferenceSet() : "";
-    const std::shared_ptr<void> left(nullptr, [&](void*) {
-        if (!component) return;
-        KHC_TE_setWorkPart(work_part, work_occurrence);
-        if (response != MT_OK)
-            OCC_set_reference_set(component, former_set);
-        else
-            show_reference_set(component, node->reference_set_after);
-    });
-    if (component) KHC_TE_setWorkPart(node->part, component);
-    show_reference_set(component, node->reference_set_while_edited);
-    response = run_as_shown(node);
+    Edited edited(*node, find_component(*node, root_part), work_part, work_occurrence);
+    const int response = run_as_shown(node);
+    edited.is_changed = response == MT_OK;
     if (node->all_occurrences)
         KHC_TE_checkAllInstances();
     else if (response == MT_OK)

@@ -8,6 +8,7 @@
 #include "qdutilsint/templates/assembly_commands.h"
 #include "qdutilsint/templates/placement.h"
 #include "qdutilsint/templates/reuse.h"
+#include "reusekit/clone.h"
 
 constexpr QDS::System::L10N::Localizer localize{"khc_consumer_reuse_util", "reuse"};
 
@@ -52,12 +53,11 @@ void KHC_TE_popup_menu_cmd(int command, QDS::OM::Object*, const char* file) {
 }
 
 int KHC_TE_invoke_family_update() {
-    constexpr int refused = 900000;  // the user knows
     return ERROR_catch("khc_te", [] {
         if (!PART_SIL_ui_allowed_access_check(NULL_TAG, "UI_ASSY__family_update",
                                               "Assemblies -> Components -> Part Family Update",
                                               "QD_IP_menu_assemblies_comp_part"))
-            return refused;
+            return KRU_cancelled;
         auto* commands = QDS::System::GetInterface<QDS::KHC::IAssemblyCommands>();
         if (!commands) return 0;
         const int error = UPDATE_do_update();
