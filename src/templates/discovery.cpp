@@ -1,5 +1,6 @@
 // Finding the templates of the work part and of its components.
 #include <algorithm>
+#include <set>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -23,6 +24,7 @@ using QDS::Math::Matrix3, QDS::Math::Transform;
 static struct {
     unsigned next_id = 1;
     bool has_placeholders = false;
+    std::set<std::string> refused;  // classes that the user was told of, however many components have them
 } session;
 
 unsigned KHC_TE__take_id() { return session.next_id++; }
@@ -124,6 +126,7 @@ static void read_template(KHC_TE_tree_data_t& node, const Rules& rules) {
 }
 
 static bool refuse(const char* what, const std::string& class_name) {
+    if (!session.refused.insert(class_name).second) return false;
     const std::string message = nat110(what) + (" " + class_name);
     ERROR_lprintf("\n***%s\n\n", message.c_str());
     mtErrorDialog(nat110("Template Explorer"), {message});
@@ -263,6 +266,11 @@ static tag_t find_component(const std::string& name) {
     return NULL_TAG;
 }
 
+static bool is_below(const KHC_TE_tree_data_t* node, const KHC_TE_tree_data_t& other) {
+    while (node && node != &other) node = node->parent;
+    return node;
+}
+
 void KHC_TE__match_template_instances() {
     auto& nodes = KHC_TE_ask_nodes();
     for (KHC_TE_tree_data_t& node : nodes) {
@@ -274,7 +282,8 @@ void KHC_TE__match_template_instances() {
             node.component = find_component(entry.component);
             if (node.parent && node.parent->name == entry.parent_class) continue;
             for (KHC_TE_tree_data_t& other : nodes)
-                if (other.kind == KHC_TE_template && other.name == entry.parent_class) node.parent = &other;
+                if (other.kind == KHC_TE_template && other.name == entry.parent_class && !is_below(&other, node))
+                    node.parent = &other;
         }
     }
 }

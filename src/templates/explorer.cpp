@@ -6,10 +6,10 @@
 #include "internal.h"
 #include "occtree/occ.h"
 #include "qdutilsint/templates/clone.h"
+#include "qdutilsint/templates/parameters.h"
 #include "qdutilsint/templates/simulation.h"
 #include "qdutilsint/templates/work_part.h"
 #include "rules.h"
-#include "src/pending/templates.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
 #include "widgetry/uifw.h"
@@ -53,13 +53,16 @@ static bool has_child_templates() {
 }
 
 static int run_parameter_dialog() {
-    const std::shared_ptr<void> left(nullptr, [](void*) {
+    const int application = AP_ask_application();
+    const tag_t work_part = CONTEXT_ask_work_part();
+    const std::shared_ptr<void> left(nullptr, [=](void*) {
         KHC_TE_free_node_tree();
         KHC_TE_set_work_part_back();
+        if (AP_ask_application() != application) PART_set_last_application(work_part, APP_get_name(application));
     });
     KHC_TE__match_template_instances();
-    return KHC_TE_LaunchTemplateDialog(&KHC_TE_ask_nodes().front(), AP_ask_application(), CONTEXT_ask_root_part(),
-                                       CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
+    return KHC_TE_LaunchTemplateDialog(&KHC_TE_ask_nodes().front(), application, CONTEXT_ask_root_part(), work_part,
+                                       CONTEXT_ask_work_occ());
 }
 
 bool KHC_TE_simplified_template() {

@@ -141,6 +141,12 @@ TEST_F(Templates, TellHowTheyAreShownAndPlaced) {
     EXPECT_EQ(root.layers[0].state, 0);
     EXPECT_EQ(root.layers[1].state, 2);
     EXPECT_EQ(DUC_ask_part_status(gate), DUC_frozen_persistently);
+
+    DUC_unfreeze_part(gate);
+    KBL_create_instance(gate, "Gate", "gate1");
+    KHC_TE_free_node_tree();
+    find();
+    EXPECT_EQ(DUC_ask_part_status(gate), DUC_not_frozen) << "it is in use";
 }
 
 TEST_F(Templates, FollowTheirDesignFiles) {
@@ -159,6 +165,13 @@ TEST_F(Templates, FollowTheirDesignFiles) {
         UI_script user{{"Template Explorer", {sees(complaint), "press OK"}}};
         EXPECT_THAT(find(), IsEmpty());
     }
+}
+
+TEST_F(Templates, ThatCannotBeLoadedAreToldOnce) {
+    add(gate, bell);
+    KBL_set_class(bell, "Bell", {});
+    UI_script user{{"Template Explorer", {sees("Failed to load the template class Bell"), "press OK"}}};
+    EXPECT_EQ(find().size(), 5u);
 }
 
 TEST_F(Templates, AreSavedWithTheirParts) {
@@ -186,11 +199,13 @@ TEST_F(Templates, AreGivenTheComponentsThatTheirRootNames) {
     CONTEXT_set_work_part(gate);
     const tag_t work = CONTEXT_ask_work_occ();
     ASSERT_TRUE(work);
-    make_template(gate, "Gate",
-                  {{"templateOrder", "{Door, Bell};"},
-                   {"TemplateInstance", "{{Bell, x, k1, DOOR, door}, {Gate, x, K1, BELL, Bell}};"}});
+    make_template(
+        gate, "Gate",
+        {{"templateOrder", "{Door, Bell};"},
+         {"TemplateInstance", "{{Bell, x, k1, DOOR, door}, {Gate, x, K1, BELL, Bell}, {Door, x, k2, NONE, Gate}};"}});
     find();
     KHC_TE__match_template_instances();
+    EXPECT_EQ(node("Gate").parent, nullptr) << "none stands below itself";
     EXPECT_EQ(node("Door").component,
               OCC_find_child_part_occ_for_instance(work, OCC_ask_instances_of_part(gate).front()));
     EXPECT_EQ(node("Door").parent, &node("Bell"));

@@ -16,6 +16,11 @@ struct ICaeConsumerUtils {
                               const KHC_TE_parse_data_t& listed) = 0;
     virtual int TidyUp() = 0;  // when the nodes are gone, and none was its own; a KHC_TE_status_t
 
+    // ---- Of its own nodes ----
+    virtual void FillValue(KHC_TE_tree_data_t* /*attribute*/) {}
+    virtual void LoadPart(KHC_TE_tree_data_t* /*node*/) {}  // the node's part, while its check is asked
+    virtual void ReleasePart(KHC_TE_tree_data_t* /*node*/, bool) {}
+
     // ---- Preparing a copy, in this order ----
     virtual void StartDrawings(tag_t /*part*/, bool) {}  // for each part whose drawings are looked for
     virtual void TakeParts(const std::string& /*formula*/, tag_t /*part*/) {}  // the class's rule about its own parts
