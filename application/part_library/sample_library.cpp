@@ -1,6 +1,7 @@
 // "Sample Part Library": a few screws and washers, and a template, made in a folder of their own.
 #include "application/command.h"
 #include "application/part_library/library.h"
+#include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "featureops/modl.h"
@@ -27,7 +28,7 @@ static MODL_feature* add(tag_t part, const char* type, const std::string& name,
 }
 
 static void make_part(const std::string& name, const std::function<void(tag_t part)>& build) {
-    const std::filesystem::path file = folder / (name + ".prt");
+    const std::filesystem::path file = CFI_make_full((folder / (name + ".prt")).string());
     if (std::filesystem::exists(file)) return;  // from an attempt that failed later
     const tag_t part = PART_create(name.c_str(), file.c_str(), PART_metric);
     build(part);

@@ -8,8 +8,10 @@
 #include "modelstore/part_names.h"
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
+#include "qdutilsint/palettes/palette_menu.h"
 #include "qdutilsint/palettes/palette_module.h"
 #include "qdutilsint/templates/placement.h"
+#include "qdutilsint/templates/reuse.h"
 #include "reusekit/kru.h"
 #include "spacework/csystem.h"
 #include "widgetry/sel_filter.h"
@@ -51,12 +53,46 @@ static bool use_template(XERCES_DOM_node* data, tag_t target, double* point, tag
     return KHC_TE_drop_cb(&record, csys, std::array{place.x, place.y, place.z}.data(), part, true) != NULL_TAG;
 }
 
+static bool open(XERCES_DOM_node* entry) {
+    return KHC_TE__open_template(ask_file(PAL_ask_entry_object_data(entry)).c_str(), false) != NULL_TAG;
+}
+
+static void free_menu(TL_menu_entry_s* menu) {
+    for (const TL_menu_entry_s* entry = menu; entry && entry->kind != TL_menu_end; ++entry)
+        for (const char* text : {entry->label, entry->bitmap, entry->second_text}) SM_free(const_cast<char*>(text));
+    SM_free(menu);
+}
+
+// What only the navigator of a larger library can do is switched off. "Open" is what applying an entry does.
+static bool add_commands(unsigned, void* menu, XERCES_DOM_node*) {
+    static constexpr int ours[] = {KHC_TE_new_design_command, KHC_TE_add_command, KHC_TE_place_command};
+    const std::unique_ptr<TL_menu_entry_s, void (*)(TL_menu_entry_s*)> entries(KHC_TE_ask_popup_menu(nullptr, nullptr),
+                                                                               free_menu);
+    for (const TL_menu_entry_s* entry = entries.get(); entry && entry->kind == TL_menu_command; ++entry)
+        if (entry->command != KHC_TE_open_command)
+            PAL_insert_menu_item(
+                static_cast<UICOM_thumbnail_popup_menu_s*>(menu),
+                PAL_create_menu_item(std::to_string(entry->command).c_str(), entry->label, entry->bitmap,
+                                     UICOM_menu_command,
+                                     std::ranges::count(ours, entry->command) ? 0 : UICOM_menu_insensitive),
+                -1);
+    return true;
+}
+static bool run_command(const char* command, XERCES_DOM_node* entry, const char*) {
+    KHC_TE_popup_menu_cmd(std::atoi(command), nullptr, ask_file(PAL_ask_entry_object_data(entry)).c_str());
+    return true;
+}
+
 static int fall_anywhere(XERCES_DOM_node*, SEL_filter_s*, void*) { return 1; }
 
 static void start() {
     PAL_entry_class_data_s entries;
     PAL_init_entry_class_data(&entries, class_name, use_template);
     entries.display_name = "Template";
+    entries.apply_label = "Open";
+    entries.apply = open;
+    entries.popup_menu = add_commands;
+    entries.popup_command = run_command;
     entries.drop_filter = fall_anywhere;
     PAL_register_entry_class(&entries);
     PAL_window_data_s data;

@@ -190,9 +190,10 @@ static int replace_displayed_part(const std::string& copy) {
     const tag_t original = CONTEXT_ask_work_part();
     KQ_PART_load_status_s status;
     if (const int error = OrvaneOpen::PartCollection.OpenDisplay.journalled(copy, nullptr, &status)) return error;
-    if (PART_ask_modified(original) || !OCC_ask_parents_of_part(original).empty() ||
-        OrvaneOpen::BasePart.Close.journalled(original))
+    if (PART_ask_modified(original) || !OCC_ask_parents_of_part(original).empty())
         ERROR_lprintf("Failed to unload the original template\n");
+    else
+        PART_close(original);
     return 0;
 }
 

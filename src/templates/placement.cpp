@@ -230,7 +230,9 @@ static tag_t display(const std::string& file, bool clones) {
 tag_t KHC_TE__open_template(const char* file, bool clones) {
     KHC_TE__drop_cleanup();
     tag_t part = NULL_TAG;
-    const bool is_open = run_step("Open Moldset", UNDO_hidden, [&] {
+    // Opening a file is a step of its own.
+    const int visibility = PART_ask_part_of_filename(file) ? UNDO_visible : UNDO_hidden;
+    const bool is_open = run_step("Open Moldset", visibility, [&] {
         part = display(file, clones);
         if (!part || (clones && KHC_TE_rename_assembly(file, false) != 0)) return KRU_cancelled;
         if (clones) part = KHC_TE_get_cpd_part_tag();

@@ -179,7 +179,7 @@ TEST_F(Library, TemplatesAreOpenedAsTheyAreOrAsACopy) {
     EXPECT_EQ(PART_ask_filename_of_part(copy), file("hinge_1.prt")) << "not in the library";
     EXPECT_EQ(CONTEXT_ask_root_part(), copy);
     EXPECT_FALSE(PART_ask_part_of_filename(record.file));
-    UNDO_undo_latest();
+    EXPECT_EQ(UNDO_undo_latest(), "Open Moldset");
     EXPECT_EQ(PART_ask_filename_of_part(CONTEXT_ask_root_part()), record.file);
 }
 
