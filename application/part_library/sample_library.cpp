@@ -86,23 +86,26 @@ static void make_hinge() {
     const auto block = [](tag_t part, const std::string& name, double width) {
         add(part, "Block", name, {}, {{"width", width}, {"depth", 30}, {"height", 2}});
     };
-    make_part("Pin", [](tag_t part) { add(part, "Cylinder", "Shaft", {}, {{"diameter", 4}, {"height", 50}}); });
+    make_part("Pin", [](tag_t part) { add(part, "Cylinder", "Shaft", {}, {{"diameter", 4}, {"height", 40}}); });
     make_part("Plate", [&](tag_t part) {
         block(part, "Leaf", 40);
         TAG_ask<PART_part>(part)->SetUserAttribute("MWK_CLONE", "true");
     });
     make_part("Hinge", [&](tag_t part) {
         block(part, "Wing", 40);
-        for (const char* name : {"Plate", "Pin"}) {
+        const auto place = [&](const char* name, const Math::Transform& at) {
             tag_t component = NULL_TAG;
             int error = PART_load(folder / (std::string(name) + ".prt"), &component, nullptr);
-            if (!error) error = OCC_add_instance(part, component, {{0, 30, 0}});
+            if (!error) error = OCC_add_instance(part, component, at);
             if (error) ERROR_raise(error);
-        }
+        };
+        place("Plate", {{0, 30, 0}});
+        place("Pin", {{0, 30, 2}, {{0, 0, -1}, {0, 1, 0}, {1, 0, 0}}});  // lies along the edge
         KBL_set_class(part, "root", {{"saveClassList", "{\"Hinge\"};"}});
         KBL_set_class(part, "Hinge",
                       {{"Title", "\"Hinge\";"},
                        {"ReferenceSets", "{\"Entire Part\", \"Entire Part\"};"},
+                       {"quickAccess", "true;"},
                        {"width", "{Title, \"Width\"; isExternal, true; Object, wing_width};", true}});
         if (const int error = KRU_TE_set_part_attributes(PART_ask_filename_of_part(part), {.clones = true}))
             ERROR_raise(error);

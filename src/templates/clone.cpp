@@ -7,6 +7,7 @@
 #include "corebase/l10n.h"
 #include "corebase/text.h"
 #include "defaultset/defaults.h"
+#include "groupaid/ui_assy.h"
 #include "internal.h"
 #include "modelstore/part_confinement.h"
 #include "occtree/occ.h"
@@ -185,16 +186,8 @@ static int replace_component(tag_t component, const std::string& copy) {
     return OrvaneOpen::PartCollection.SetWorkComponent.journalled(component);
 }
 
-// The template goes unless somebody needs it.
 static int replace_displayed_part(const std::string& copy) {
-    const tag_t original = CONTEXT_ask_work_part();
-    KQ_PART_load_status_s status;
-    if (const int error = OrvaneOpen::PartCollection.OpenDisplay.journalled(copy, nullptr, &status)) return error;
-    if (PART_ask_modified(original) || !OCC_ask_parents_of_part(original).empty())
-        ERROR_lprintf("Failed to unload the original template\n");
-    else
-        PART_close(original);
-    return 0;
+    return UI_ASSY_open_display_part(copy, {.undo_step = false}) ? 0 : KRU_cancelled;  // the user has been told
 }
 
 static int put_in_place(const std::string& copy, bool reopen) {

@@ -121,6 +121,7 @@ private:
     const Transform m_place;  // in the work part
     const bool m_deferred;
     const KRU_template_s m_template = KRU_TE_get_part_attributes(m_record->file);
+    const std::vector<tag_t> m_open_before = PART_ask_parts();
     tag_t m_component = NULL_TAG;
 };
 }  // namespace
@@ -150,9 +151,18 @@ int Drop::add() {
     return OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark());
 }
 
+// In place of the work part. The originals were only opened to be copied, and whoever needs them has them still.
+static int copy_template(const std::string& file, const std::vector<tag_t>& open_before) {
+    if (KHC_TE_rename_assembly(file.c_str(), false) != 0) return KRU_cancelled;  // the user has been told
+    for (const tag_t part : PART_ask_parts())                                    // each before its components
+        if (!std::ranges::count(open_before, part) && part != CONTEXT_ask_root_part() &&
+            OCC_ask_parents_of_part(part).empty())
+            PART_close(part);
+    return 0;
+}
+
 int Drop::copy() {
-    const int error = KHC_TE_rename_assembly(m_record->file.c_str(), false);
-    if (error) return KRU_cancelled;  // the user has been told
+    if (const int error = copy_template(m_record->file, m_open_before)) return error;
     if (const tag_t component = CONTEXT_ask_work_occ()) m_component = component;
     return 0;
 }
@@ -172,6 +182,7 @@ int Drop::run() {
     if (const int error = OrvaneOpen::PartCollection.SetWorkComponent.journalled(m_component)) return error;
     if (const int error = m_template.clones ? copy() : 0) return error;
     note_origin(m_component, *m_record);
+    mtStatusAreaImmediate(UString::format(nat110("Placed %s."), ASSY_ask_name_for_part_occ(m_component)).to_locale());
     KHC_TE__ask_drop() = {m_record, m_place};
     start_explorer(m_deferred);
     return 0;
@@ -215,27 +226,36 @@ void KHC_TE_get_part_attributes(const char* file, bool* family_member, bool* clo
 }
 
 // ---- Opening ----
-// The user has been told where there is none.
-static tag_t display(const std::string& file, bool clones) {
-    const tag_t open = PART_ask_part_of_filename(file);
-    if (open && !clones) {
+static int open_as_it_is(const char* file, tag_t* part) {
+    if (PART_ask_part_of_filename(file)) {
         KHC_TE__error_dialog("The template is already open in the current session.");
-        return NULL_TAG;
+        return KRU_cancelled;
     }
-    const TemplateLoadOptions options(file, clones);
-    if (!open) return UI_ASSY_open_display_part(file);
-    return OrvaneOpen::PartCollection.SetDisplay.journalled(open) ? NULL_TAG : open;
+    const TemplateLoadOptions options(file, false);
+    *part = UI_ASSY_open_display_part(file, {.undo_step = false});
+    return *part ? 0 : KRU_cancelled;  // the user has been told
+}
+
+static int open_copy(const char* file, tag_t* part) {
+    const std::vector<tag_t> open_before = PART_ask_parts();
+    {
+        const TemplateLoadOptions options(file, true);
+        const tag_t open = PART_ask_part_of_filename(file);
+        KQ_PART_load_status_s status;
+        if (const int error = open ? OrvaneOpen::PartCollection.SetDisplay.journalled(open)
+                                   : OrvaneOpen::PartCollection.OpenDisplay.journalled(file, nullptr, &status))
+            return error;
+    }
+    if (const int error = copy_template(file, open_before)) return error;
+    *part = KHC_TE_get_cpd_part_tag();
+    return 0;
 }
 
 tag_t KHC_TE__open_template(const char* file, bool clones) {
     KHC_TE__drop_cleanup();
     tag_t part = NULL_TAG;
-    // Opening a file is a step of its own.
-    const int visibility = PART_ask_part_of_filename(file) ? UNDO_visible : UNDO_hidden;
-    const bool is_open = run_step("Open Moldset", visibility, [&] {
-        part = display(file, clones);
-        if (!part || (clones && KHC_TE_rename_assembly(file, false) != 0)) return KRU_cancelled;
-        if (clones) part = KHC_TE_get_cpd_part_tag();
+    const bool is_open = run_step("Open Moldset", UNDO_visible, [&] {
+        if (const int error = clones ? open_copy(file, &part) : open_as_it_is(file, &part)) return error;
         start_explorer(true);
         return 0;
     });

@@ -91,6 +91,7 @@ TEST_F(Library, TemplatesAreCopiedWithWhatIsMarked) {
         EXPECT_FALSE(KBL_ask_rules_of_class(hinge, "Hinge").empty());
     }
     EXPECT_EQ(contents(record.file), original);
+    EXPECT_EQ(PART_ask_num_parts(), 1 + 2 * 2 + 1) << "the pin is shared, the originals are closed";
     reopen("gate");
     EXPECT_THAT(ask_components(CONTEXT_ask_root_part()), ElementsAre("HINGE hinge_1.prt", "HINGE 2 hinge_2.prt"));
 }
@@ -178,7 +179,7 @@ TEST_F(Library, TemplatesAreOpenedAsTheyAreOrAsACopy) {
     const tag_t copy = KHC_TE__open_template(record.file.c_str(), true);
     EXPECT_EQ(PART_ask_filename_of_part(copy), file("hinge_1.prt")) << "not in the library";
     EXPECT_EQ(CONTEXT_ask_root_part(), copy);
-    EXPECT_FALSE(PART_ask_part_of_filename(record.file));
+    EXPECT_TRUE(PART_ask_part_of_filename(record.file)) << "it was open before";
     EXPECT_EQ(UNDO_undo_latest(), "Open Moldset");
     EXPECT_EQ(PART_ask_filename_of_part(CONTEXT_ask_root_part()), record.file);
 }
