@@ -2,6 +2,7 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/localize.h"
+#include "modelstore/context.h"
 #include "modelstore/part_sil.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/nav_menu.h"

@@ -50,7 +50,7 @@ void KHC_TE_determineChildValues(KHC_TE_tree_data_t* node) {
 }
 
 // ---- What has a row ----
-static bool is_suppressed(const FEATURE_RECORD* feature) { return SUP_is_feature_suppressed(feature->tag()); }
+static bool is_suppressed(const FEATURE_RECORD* feature) { return SUP_is_feature_suppressed(feature); }
 
 static bool drives_suppressed_sketch(tag_t part, const EXP_generic& expression) {
     return std::ranges::any_of(FREC_ask_features_of_part(part), [&](const FEATURE_RECORD* feature) {
