@@ -36,7 +36,6 @@ unsigned KHC_TE__take_id();
 
 // ---- What the tree asks ----
 void KHC_TE__determine_all_check_status();
-bool KHC_TE__is_attribute_visible(const KHC_TE_tree_data_t& attribute);  // as its rule says
 
 // ---- The template that was dropped into the assembly, until the explorer has started ----
 struct KHC_TE_drop_s {

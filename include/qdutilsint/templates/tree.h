@@ -25,6 +25,8 @@ QDUTILSINT_EXPORT void KHC_TE_askForCheckInformation(unsigned id);              
 QDUTILSINT_EXPORT void KHC_TE_checkInstances(KHC_TE_tree_data_t* node);
 QDUTILSINT_EXPORT void KHC_TE_checkAllInstances();  // of those that show all their occurrences
 
+QDUTILSINT_EXPORT bool KHC_TE__is_attribute_visible(const KHC_TE_tree_data_t& attribute);  // as its rule says
+
 // ---- Where it is in the displayed part ----
 QDUTILSINT_EXPORT void KHC_TE_getHighlightObject(KHC_TE_tree_data_t* node, int* count, tag_t** occurrences);  // SM_free
 // The part's component that suits the work component best, and the one around it; none without one that is shown.

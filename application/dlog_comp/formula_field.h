@@ -1,0 +1,13 @@
+// A field for the formula of an expression that is there already.
+#pragma once
+#include <string>
+
+#include "qdutilsint/dlog_comp/dlog_comp.h"
+
+struct FormulaField {
+    void Show(QDS::EXP_generic* expression, const char* dialog_id);  // before the dialog opens
+    std::string Store() const;  // as an expression's user may; answers why it was refused, or nothing
+
+    char formula[MAX_EXP_BUFSIZE];
+    DLOG_data_t data;
+};
