@@ -52,7 +52,11 @@ void TemplateExplorer::start(DLG_cb_data_s* dialog) {
     m_rows = QDS::EASYTL_appFactory::Create(MT_ask_tree_control(dialog, 0), "Name",
                                             {.multiple = false,
                                              .on_selection = [this] { highlight(); },
-                                             .on_activation = [this](int) { edit(); },
+                                             .on_activation =
+                                                 [this](int row) {
+                                                     m_rows->SelectRows({row});
+                                                     edit();
+                                                 },
                                              .menu = [this] { return offer(); },
                                              .on_command = [this](int command) { carry_out(command); },
                                              .kinds = {"new", "in use", "input", "output", "input, output"}});
@@ -141,10 +145,16 @@ int TemplateExplorer::run() {
     return mtDialogExtended("Select a template to see where it is", title, items);
 }
 
-static const SessionStep step{{.name = "template explorer", .start = [] {
-                                   UIFW_register_command("QDS::DlogUI::UICompTemplateExplorer",
-                                                         [](const UIFW_start_s&) { return TemplateExplorer().run(); });
-                               }}};
+// What was just placed gets its parameters, unless it has other templates below it.
+static int open(const UIFW_start_s& start) {
+    const int response = start.object ? KHC_TE_template_dialog_from_reuse() : 0;
+    if (response) return response;
+    TemplateExplorer explorer;
+    const bool is_plain_part = start.object && KHC_TE_ask_nodes().empty();
+    return is_plain_part ? MT_OK : explorer.run();
+}
+static const SessionStep step{
+    {.name = "template explorer", .start = [] { UIFW_register_command("QDS::DlogUI::UICompTemplateExplorer", open); }}};
 
 // A picked component is where the user wants to begin.
 static void explore() {

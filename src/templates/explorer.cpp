@@ -84,11 +84,16 @@ KHC_TE_drop_s& KHC_TE__ask_drop() {
 
 constexpr char explorer[] = "QDS::DlogUI::UICompTemplateExplorer";
 
+static void leave() {
+    KHC_TE_free_node_tree();
+    KHC_TE_set_work_part_back();
+}
+
 static void open_explorer(KRUNAV_drag_data_s* dropped = nullptr) {
     if (UIFW_has_command(explorer))
-        UIFW_create_command(explorer, dropped, nullptr);  // which frees the nodes when it closes
+        UIFW_create_command(explorer, dropped, nullptr);  // which leaves the templates when it closes
     else
-        KHC_TE_free_node_tree();
+        leave();
 }
 
 static void move_to_drop_point() {
@@ -109,8 +114,7 @@ static void start() {
     }
     if (KHC_TE_autoConstrain()) KHC_TE__redefine_constraints(CONTEXT_ask_work_occ());
     if (!dropped->no_explorer) return open_explorer(dropped);
-    KHC_TE_free_node_tree();
-    KHC_TE_set_work_part_back();
+    leave();
 }
 
 void KHC_TE_do_template_explorer() {
@@ -118,7 +122,7 @@ void KHC_TE_do_template_explorer() {
     try {
         start();
     } catch (...) {
-        KHC_TE_free_node_tree();  // or the next start would show them for another part
+        leave();  // or the next start would show these templates for another part
         throw;
     }
 }

@@ -1,3 +1,4 @@
+#include "internal.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "qdutilsint/templates/parameters.h"
@@ -50,9 +51,9 @@ class Edited {
 public:
     Edited(const KHC_TE_tree_data_t& node, tag_t component, tag_t part_before, tag_t component_before)
         : m_node(node), m_component(component), m_part_before(part_before), m_component_before(component_before) {
-        if (!component) return;
-        KHC_TE_setWorkPart(node.part, component);
-        if (!node.reference_set_while_edited.empty()) replace_reference_set(component, node.reference_set_while_edited);
+        component ? KHC_TE_setWorkPart(node.part, component) : KHC_TE_setWorkPart(part_before, component_before);
+        if (component && !node.reference_set_while_edited.empty())
+            replace_reference_set(component, node.reference_set_while_edited);
     }
     Edited(const Edited&) = delete;
     ~Edited() {
@@ -71,14 +72,22 @@ private:
 };
 }  // namespace
 
+// Undo is to lead back to where the user began, and not to the template to which he was led.
+static void begin_step() {
+    if (const auto [part, component] = KHC_TE__ask_original(); part)
+        component ? CONTEXT_set_work_occ_quiet(component) : CONTEXT_set_work_part_quiet(part);
+    UNDO_QD_set_mark(UNDO_visible, "MWK Template");
+}
+
 int KHC_TE_LaunchTemplateDialog(KHC_TE_tree_data_t* node, int, tag_t root_part, tag_t work_part,
                                 tag_t work_occurrence) {
     if (node->part && PART_ask_units(node->part) != PART_ask_units(root_part)) {
         KHC_TE__report_error(ASSY_other_units);
         return KHC_TE_other_units;
     }
-    UNDO_QD_set_mark(UNDO_visible, "MWK Template");  // first, so that undo also leads back to the work part
-    Edited edited(*node, find_component(*node, root_part), work_part, work_occurrence);
+    const tag_t component = find_component(*node, root_part);
+    begin_step();
+    Edited edited(*node, component, work_part, work_occurrence);
     const int response = run_as_shown(node);
     edited.is_changed = response == MT_OK;
     if (node->all_occurrences)

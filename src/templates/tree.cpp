@@ -83,8 +83,9 @@ static std::string ask_icon(const KHC_TE_tree_data_t& node) {
     return node.check_status == JA_VALIDATION_unknown ? "" : EXP__decode_check_error_level(node.check_status, 0);
 }
 
+constexpr int delayed_by_session = 32;
 static const char* name_lock(const KHC_TE_tree_data_t& node) {
-    constexpr int delayed[] = {8, 32, 64, 128};
+    constexpr int delayed[] = {DUC_frozen_for_session, delayed_by_session, 64, 128};
     if (std::ranges::find(delayed, node.part_status) != std::end(delayed)) return "delay_interpart_update";
     if (node.part_status != DUC_frozen_persistently) return "unlocked";
     return DUC_is_part_out_of_date(node.part) ? "lock_event" : "lock";
@@ -92,6 +93,7 @@ static const char* name_lock(const KHC_TE_tree_data_t& node) {
 
 void KHC_TE_setStatus(EASYTL_app* app, KHC_TE_tree_data_t* node) {
     node->part_status = DUC_ask_part_status(node->part);
+    if (!node->part_status && DUC_is_interpart_update_delayed()) node->part_status = delayed_by_session;
     app->SetCell(static_cast<int>(node->id), lock_column, name_lock(*node));
 }
 
