@@ -12,8 +12,8 @@
 #include "rulebase/classes.h"
 #include "spacework/csystem.h"
 #include "tests/part_files/file_commands.h"
+#include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
-#include "viewkit/view.h"
 
 using QDS::Math::Point3, QDS::Math::Transform;
 using testing::ElementsAre, testing::IsEmpty, testing::UnorderedElementsAre;
@@ -176,17 +176,16 @@ TEST_F(Library, ComponentsShowTheirReferenceSet) {
     }
     ASSERT_EQ(UPDATE_do_update(), 0);
     std::vector<tag_t> bodies;
-    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
         if (ES_solid_is_a_solid_body(entity->tag())) bodies.push_back(entity->tag());
     ASSERT_EQ(bodies.size(), 2u);
     ASSY_create_reference_set(part, "MODEL", {bodies[0]});
     const tag_t instance = add(assembly, part),
                 component = OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly), instance);
     const auto shows = [&](tag_t body) {
-        const tag_t view = VIEW_ask_work_view(assembly);
-        const bool is_listed = std::ranges::any_of(DSS_VIEW_ask_shown(view), [&](const auto& shown) {
-            return shown.object->tag() == body;
-        });
+        const tag_t view = DSS_VIEW_ask_work_view();
+        const bool is_listed = std::ranges::any_of(DSS_VIEW_ask_shown(view),
+                                                   [&](const auto& shown) { return shown.object->tag() == body; });
         EXPECT_EQ(DSS_VIEW_shows(view, OCC_find_occurrence(component, body)), is_listed);
         return is_listed;
     };
