@@ -124,7 +124,7 @@ static KRU_naming_e ask_naming() {
 
 static std::string ask_name(const std::string& proposal) {
     std::string name = proposal;
-    const int response = BUI_create_filebox(BUI_save_part_box, nat110("Name the copy"), nat110("Copy Template"), &name);
+    const int response = BUI_create_filebox(BUI_new_part_box, nat110("Name the copy"), nat110("Copy Template"), &name);
     return response == MT_OK ? name : "";
 }
 
