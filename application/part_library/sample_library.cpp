@@ -27,8 +27,10 @@ static MODL_feature* add(tag_t part, const char* type, const std::string& name,
     return feature;
 }
 
+static std::string file_of(const std::string& name) { return CFI_make_full((folder / (name + ".prt")).string()); }
+
 static void make_part(const std::string& name, const std::function<void(tag_t part)>& build) {
-    const std::filesystem::path file = CFI_make_full((folder / (name + ".prt")).string());
+    const std::string file = file_of(name);
     if (std::filesystem::exists(file)) return;  // from an attempt that failed later
     const tag_t part = PART_create(name.c_str(), file.c_str(), PART_metric);
     build(part);
@@ -95,7 +97,7 @@ static void make_hinge() {
         block(part, "Wing", 40);
         const auto place = [&](const char* name, const Math::Transform& at) {
             tag_t component = NULL_TAG;
-            int error = PART_load(folder / (std::string(name) + ".prt"), &component, nullptr);
+            int error = PART_load(file_of(name), &component, nullptr);
             if (!error) error = OCC_add_instance(part, component, at);
             if (error) ERROR_raise(error);
         };
@@ -110,8 +112,7 @@ static void make_hinge() {
         if (const int error = KRU_TE_set_part_attributes(PART_ask_filename_of_part(part), {.clones = true}))
             ERROR_raise(error);
     });
-    for (const char* name : {"Plate", "Pin"})
-        PART_close(PART_ask_part_of_filename(folder / (std::string(name) + ".prt")));
+    for (const char* name : {"Plate", "Pin"}) PART_close(PART_ask_part_of_filename(file_of(name)));
 }
 
 static void make_sample_library() {

@@ -3,15 +3,17 @@
 
 #include <csignal>
 
-#include "modelstore/part_copy.h"
+#include "featureops/modl.h"
+#include "modelstore/solid.h"
 #include "occtree/reference_set.h"
 #include "qdutilsint/templates/clone.h"
 #include "qdutilsint/templates/placement.h"
 #include "reusekit/kru.h"
 #include "rulebase/classes.h"
+#include "spacework/csystem.h"
 #include "tests/part_files/file_commands.h"
+#include "viewkit/dss_view.h"
 #include "viewkit/shown.h"
-#include "viewkit/view.h"
 
 using QDS::Math::Point3, QDS::Math::Transform;
 using testing::ElementsAre, testing::IsEmpty, testing::UnorderedElementsAre;
@@ -156,6 +158,42 @@ TEST_F(Library, TemplatesArePlacedInComponents) {
     EXPECT_EQ(place.origin, Point3(1, 2 + 25.4, 3));
     EXPECT_EQ(place.axes, QDS::Math::Matrix3());
     EXPECT_EQ(CONTEXT_ask_user_root_part_context(), before);
+
+    tag_t csys = NULL_TAG;
+    const QDS::Math::Matrix3 axes{{0, 0, 1}, {1, 0, 0}, {0, 1, 0}};
+    ASSERT_EQ(SO_create_fixed(assembly, CSYSTEM_value_s{{7, 8, 9}, axes}, &csys), 0);
+    const Transform on_csys = OCC_ask_transform_of_occurrence(drop({1, 0, 0}, csys));
+    EXPECT_EQ(on_csys.origin, Point3(7, 8, 9));
+    EXPECT_EQ(on_csys.axes, axes);
+}
+
+TEST_F(Library, ComponentsShowTheirReferenceSet) {
+    const tag_t part = create("blocks");
+    for (const char* name : {"a", "b"}) {
+        MODL_feature* block = MODL_create_feature(part, "Block", name, {});
+        for (const char* role : {"width", "depth", "height"})
+            block->AddParameter(role, EXP_create(part, std::string(name) + role, "10"));
+    }
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    std::vector<tag_t> bodies;
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_part(part))
+        if (ES_solid_is_a_solid_body(entity->tag())) bodies.push_back(entity->tag());
+    ASSERT_EQ(bodies.size(), 2u);
+    ASSY_create_reference_set(part, "MODEL", {bodies[0]});
+    const tag_t instance = add(assembly, part),
+                component = OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(assembly), instance);
+    const auto shows = [&](tag_t body) {
+        const tag_t view = DSS_VIEW_ask_work_view();
+        const bool is_listed = std::ranges::any_of(DSS_VIEW_ask_shown(view),
+                                                   [&](const auto& shown) { return shown.object->tag() == body; });
+        EXPECT_EQ(DSS_VIEW_shows(view, OCC_find_occurrence(component, body)), is_listed);
+        return is_listed;
+    };
+    for (const auto& [set, second] : {std::pair{"", true}, {"model", false}, {"gone", true}, {"ENTIRE PART", true}}) {
+        OCC_set_reference_set(component, set);
+        EXPECT_TRUE(shows(bodies[0])) << set;
+        EXPECT_EQ(shows(bodies[1]), second) << set;
+    }
 }
 
 TEST_F(Library, WhatAReferenceSetPlacesGoesToTheTarget) {
