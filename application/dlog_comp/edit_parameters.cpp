@@ -1,7 +1,7 @@
 #include "application/dlog_comp/edit_parameters.h"
 
 #include "application/command.h"
-#include "application/dlog_comp/formula_field.h"
+#include "application/dlog_comp/expression_field.h"
 #include "application/features/simplify_body.h"
 #include "application/handles/height_handle.h"
 #include "application/measure/measure_dialog.h"
@@ -24,7 +24,7 @@
 using QDS::EXP_generic;
 
 namespace {
-struct Parameter : FormulaField {
+struct Parameter : ExpressionField {
     std::unique_ptr<HeightHandle> handle;  // of an extrusion's height
 };
 }  // namespace

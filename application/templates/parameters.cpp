@@ -1,5 +1,5 @@
 // The dialog for a template's parameters: a field for each input. Whoever has pressed OK in it uses the template.
-#include "application/dlog_comp/formula_field.h"
+#include "application/dlog_comp/expression_field.h"
 #include "application/start.h"
 #include "corebase/error.h"
 #include "modelstore/duc.h"
@@ -16,7 +16,7 @@ using QDS::EXP_generic;
 
 namespace {
 
-struct Input : FormulaField {
+struct Input : ExpressionField {
     Input(const KHC_TE_tree_data_t& attribute, EXP_generic* expression);
     MT_item_s Item(const std::string& label);
     std::string Store();
@@ -61,7 +61,7 @@ std::string Input::Store() {
         data.unit_type = AskObject(data.expression->GetUnit());
         STR_copy_nchars(formula, std::to_string(chosen).c_str(), sizeof formula);
     }
-    return FormulaField::Store();
+    return ExpressionField::Store();
 }
 
 // ---- The dialog ----

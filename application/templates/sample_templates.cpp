@@ -9,6 +9,8 @@
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 
+using namespace QDS::Part::Unit;
+
 // Each expression bears its part's name: "door_width".
 static tag_t create_template(const std::string& part_name, const char* feature_type,
                              const std::vector<std::pair<const char*, const char*>>& parameters,
@@ -16,7 +18,8 @@ static tag_t create_template(const std::string& part_name, const char* feature_t
     const tag_t part = create_empty_sample(part_name.c_str(), PART_metric);
     MODL_feature* feature = MODL_create_feature(part, feature_type, (std::string(feature_type) + "(1)").c_str(), {});
     for (const auto& [role, formula] : parameters)
-        feature->AddParameter(role, EXP_create(part, part_name + "_" + role, formula));
+        feature->AddParameter(role, EXP_create(part, part_name + "_" + role, formula, QDS::EXP_generic::Number,
+                                               GetDefaultType(Metric, MeasureRef(MEASURE_LENGTH))));
     KBL_set_class(part, "root", {{"saveClassList", "{\"" + class_name + "\"};"}});
     KBL_set_class(part, class_name, rules);
     return part;
@@ -44,7 +47,8 @@ static tag_t create_door() {
           true},
          {"area", "{Title, \"Area\"; isOutput, true; Object, door_area; Visibility, door_width > 400};", true}});
     EXP_create(door, "wood", "1", QDS::EXP_generic::Integer);
-    EXP_create(door, "door_area", "door_width * door_height");
+    EXP_create(door, "door_area", "door_width * door_height", QDS::EXP_generic::Number,
+               GetDefaultType(Metric, MeasureRef(MEASURE_AREA)));
     return door;
 }
 

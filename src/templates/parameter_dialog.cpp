@@ -21,11 +21,6 @@ static tag_t find_component(const KHC_TE_tree_data_t& node, tag_t root_part) {
     return OCC_ask_parent_of_part_occ(component) ? component : NULL_TAG;
 }
 
-static void replace_reference_set(tag_t component, const std::string& name) {
-    JAM_log_failure(OrvaneOpen::Assemblies::ComponentAssembly.ReplaceReferenceSet.journalled(component, name));
-    JAM_log_failure(UPDATE_do_update());
-}
-
 // Whatever steps the dialog makes of its changes, they stay in the step around it.
 static int run_dialog(std::string class_name) {
     const int mark = UNDO_QD_set_mark(UNDO_hidden, "Temp JQ/Comp Mark");
@@ -45,39 +40,48 @@ static int run_as_shown(KHC_TE_tree_data_t* node) {
     return response;
 }
 
-// The component as the template wants it meanwhile, and the work part. A cancelled dialog leaves both as they were.
+// Undo is to lead back to where the user began, and not to the template to which he was led.
+static void go_to_original() {
+    if (const auto [part, component] = KHC_TE__ask_original(); part)
+        component ? CONTEXT_set_work_occ_quiet(component) : CONTEXT_set_work_part_quiet(part);
+}
+
+// The step for the user's undo, with the component as the template wants it meanwhile. Unless the parameters are taken,
+// all is as it was.
 namespace {
 class Edited {
 public:
     Edited(const KHC_TE_tree_data_t& node, tag_t component, tag_t part_before, tag_t component_before)
         : m_node(node), m_component(component), m_part_before(part_before), m_component_before(component_before) {
-        component ? KHC_TE_setWorkPart(node.part, component) : KHC_TE_setWorkPart(part_before, component_before);
-        if (component && !node.reference_set_while_edited.empty())
-            replace_reference_set(component, node.reference_set_while_edited);
+        go_to_original();
+        m_step.emplace("MWK Template");
+        component ? KHC_TE_setWorkPart(node.part, component) : go_back();
+        show_reference_set(node.reference_set_while_edited);
     }
     Edited(const Edited&) = delete;
     ~Edited() {
-        if (!m_component) return;
-        KHC_TE_setWorkPart(m_part_before, m_component_before);
-        const std::string& last = is_changed ? m_node.reference_set_after : m_former_set;
-        if (!is_changed || !last.empty()) replace_reference_set(m_component, last);
+        m_step.reset();
+        go_back();
     }
-    bool is_changed = false;
+    void take() {
+        go_back();
+        show_reference_set(m_node.reference_set_after);
+        m_step->keep();
+    }
 
 private:
+    void go_back() const { KHC_TE_setWorkPart(m_part_before, m_component_before); }
+    void show_reference_set(const std::string& name) const {
+        if (!m_component || name.empty()) return;
+        JAM_log_failure(OrvaneOpen::Assemblies::ComponentAssembly.ReplaceReferenceSet.journalled(m_component, name));
+        JAM_log_failure(UPDATE_do_update());
+    }
+
     const KHC_TE_tree_data_t& m_node;
     const tag_t m_component, m_part_before, m_component_before;
-    const std::string m_former_set =
-        m_component ? PART_ask_shown<QDS::OCC_instance>(m_component)->GetReferenceSet() : "";
+    std::optional<UNDO_change> m_step;
 };
 }  // namespace
-
-// Undo is to lead back to where the user began, and not to the template to which he was led.
-static void begin_step() {
-    if (const auto [part, component] = KHC_TE__ask_original(); part)
-        component ? CONTEXT_set_work_occ_quiet(component) : CONTEXT_set_work_part_quiet(part);
-    UNDO_QD_set_mark(UNDO_visible, "MWK Template");
-}
 
 int KHC_TE_LaunchTemplateDialog(KHC_TE_tree_data_t* node, int, tag_t root_part, tag_t work_part,
                                 tag_t work_occurrence) {
@@ -85,11 +89,9 @@ int KHC_TE_LaunchTemplateDialog(KHC_TE_tree_data_t* node, int, tag_t root_part, 
         KHC_TE__report_error(ASSY_other_units);
         return KHC_TE_other_units;
     }
-    const tag_t component = find_component(*node, root_part);
-    begin_step();
-    Edited edited(*node, component, work_part, work_occurrence);
+    Edited edited(*node, find_component(*node, root_part), work_part, work_occurrence);
     const int response = run_as_shown(node);
-    edited.is_changed = response == MT_OK;
+    if (response == MT_OK) edited.take();
     if (node->all_occurrences)
         KHC_TE_checkAllInstances();
     else if (response == MT_OK)

@@ -225,10 +225,13 @@ TEST_F(Parameters, StayWhenTheDialogIsCancelled) {
     UNDO_change earlier("Earlier");
     EXP_create(gate, "x", "1");
     earlier.keep();
+    find();
+    save_all();
     response = MT_CANCEL;
     EXPECT_EQ(edit(), MT_CANCEL);
     EXPECT_EQ(ask_reference_set(), "");
     EXPECT_FALSE(node("Door").has_instances);
+    EXPECT_FALSE(PART_ask_modified(gate) || PART_ask_modified(door));
     EXPECT_EQ(UNDO_undo_latest(), "Earlier") << "nothing was changed";
 }
 

@@ -1,10 +1,10 @@
-#include "application/dlog_comp/formula_field.h"
+#include "application/dlog_comp/expression_field.h"
 
 #include "corebase/error.h"
 #include "modelstore/exp_text.h"
 #include "scriptrec/expression.h"
 
-void FormulaField::Show(QDS::EXP_generic* expression, const char* dialog_id) {
+void ExpressionField::Show(QDS::EXP_generic* expression, const char* dialog_id) {
     STR_copy_nchars(formula, EXP_GetRhsString(expression), sizeof formula);
     data.formula = formula;
     data.expression = expression;
@@ -14,7 +14,7 @@ void FormulaField::Show(QDS::EXP_generic* expression, const char* dialog_id) {
     DLOG_name_owner(&data, dialog_id);
 }
 
-std::string FormulaField::Store() const {
+std::string ExpressionField::Store() const {
     const QDS::EXP_generic& expression = *data.expression;
     if (formula == EXP_GetRhsString(&expression) && data.unit_type == AskObject(expression.GetUnit())) return "";
     const bool has_comment = EXP_find_comment_position(formula) != std::string::npos;

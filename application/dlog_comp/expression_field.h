@@ -4,7 +4,7 @@
 
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 
-struct FormulaField {
+struct ExpressionField {
     void Show(QDS::EXP_generic* expression, const char* dialog_id);  // before the dialog opens
     std::string Store() const;  // as an expression's user may; answers why it was refused, or nothing
 
