@@ -16,10 +16,10 @@ static void set_component(tag_t component) {
 }
 
 void KHC_TE_setWorkPart(tag_t part, tag_t component) {
-    const std::vector<tag_t> others =
-        component ? std::vector<tag_t>() : OCC_ask_occs_of_part_in_assy(part, CONTEXT_ask_root_part());
-    if (!component && !others.empty()) component = others.front();
-    component ? set_component(component) : CONTEXT_set_work_part(part);
+    if (component) return set_component(component);
+    const std::vector<tag_t> components = OCC_ask_occs_of_part_in_assy(part, CONTEXT_ask_root_part());
+    if (!components.empty()) return set_component(components.front());
+    CONTEXT_set_work_part(part);
 }
 
 void KHC_TE_set_work_part_back() {
