@@ -167,7 +167,7 @@ int Drop::copy() {
     return 0;
 }
 
-static void note_origin(tag_t component, const KRUNAV_drag_data_s& record) {
+static void KHC_TE__assign_library_info(tag_t component, const KRUNAV_drag_data_s& record) {
     std::string folder;
     for (const std::string& candidate : KRUNAV_ask_lib_path(record.library_entry))
         if (folder.empty() && CFI_ask_directory_exist(candidate) == 0) folder = candidate;
@@ -181,7 +181,7 @@ int Drop::run() {
     if (const int error = add()) return error;
     if (const int error = OrvaneOpen::PartCollection.SetWorkComponent.journalled(m_component)) return error;
     if (const int error = m_template.clones ? copy() : 0) return error;
-    note_origin(m_component, *m_record);
+    KHC_TE__assign_library_info(m_component, *m_record);
     mtStatusAreaImmediate(UString::format(nat110("Placed %s."), ASSY_ask_name_for_part_occ(m_component)).to_locale());
     KHC_TE__ask_drop() = {m_record, m_place};
     start_explorer(m_deferred);

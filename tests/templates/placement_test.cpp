@@ -109,6 +109,18 @@ TEST_F(Library, CopiesBringTheirDrawingsAndDesignFiles) {
     EXPECT_THAT(ask_files(folder), ElementsAre("hinge_1.prt", "plate_1.prt", "sheet_1.prt"));
 }
 
+TEST_F(Library, SuppressedComponentsAreCopiedAsSuch) {
+    set_clones();
+    const auto ask_plate = [](tag_t hinge) { return TAG_ask<QDS::OCC_instance>(OCC_ask_instances_of_part(hinge)[0]); };
+    OCC_suppress_component(ask_plate(open("library/hinge"))->tag());
+    save_all();
+    close_all();
+    open("gate");
+    const auto* plate = ask_plate(OCC_ask_prototype_of_occ(drop()));
+    EXPECT_EQ(plate->GetChildFile(), file("plate_1.prt"));
+    EXPECT_TRUE(plate->IsSuppressed());
+}
+
 TEST_F(Library, CopiesThatFailLeaveNothing) {
     set_clones();
     ASSERT_EQ(PART_save(assembly), 0);
