@@ -1,4 +1,5 @@
 // The rows of the Template Explorer, and editing the parameters of a template.
+#include "qdutilsint/templates/explorer.h"
 #include "corebase/interfaces.h"
 #include "corebase/sm.h"
 #include "featureops/modl.h"
@@ -8,6 +9,7 @@
 #include "qdutilsint/templates/parameters.h"
 #include "qdutilsint/templates/simulation.h"
 #include "qdutilsint/templates/tree.h"
+#include "qdutilsint/templates/work_part.h"
 #include "shapeops/extract.h"
 #include "tests/templates/gate.h"
 #include "userwords/rows.h"
@@ -276,6 +278,18 @@ TEST_F(Parameters, AreEditedInTheComponentAndUndoneInOneStep) {
     EXPECT_EQ(value(door, "width"), 700);
     EXPECT_EQ(ask_reference_set(), "");
     EXPECT_EQ(CONTEXT_ask_user_root_part_context(), before);
+}
+
+TEST_F(Parameters, AreUndoneToWhereTheUserBegan) {
+    const CONTEXT_s before = CONTEXT_ask_user_root_part_context();
+    const tag_t instance = OCC_ask_instances_of_part(gate).front();
+    ASSERT_TRUE(KHC_TE_set_work_part_for_ant_selection(
+        OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(gate), instance)));
+    KHC_TE_do_template_explorer();
+    EXPECT_EQ(value(door, "width"), 900);
+    EXPECT_EQ(CONTEXT_ask_user_root_part_context(), before);
+    EXPECT_EQ(UNDO_undo_latest(), "MWK Template");
+    EXPECT_EQ(CONTEXT_ask_user_root_part_context(), before) << "and not in the door";
 }
 
 TEST_F(Parameters, StayWhenTheDialogIsCancelled) {
