@@ -1,10 +1,15 @@
 // The rows of the Template Explorer, and editing the parameters of a template.
+#include "qdutilsint/templates/explorer.h"
+#include "corebase/interfaces.h"
+#include "corebase/sm.h"
 #include "featureops/modl.h"
 #include "layerdesk/category.h"
 #include "modelstore/duc.h"
 #include "occtree/reference_set.h"
 #include "qdutilsint/templates/parameters.h"
+#include "qdutilsint/templates/simulation.h"
 #include "qdutilsint/templates/tree.h"
+#include "qdutilsint/templates/work_part.h"
 #include "shapeops/extract.h"
 #include "tests/templates/gate.h"
 #include "userwords/rows.h"
@@ -172,6 +177,60 @@ TEST_F(Explorer, ChecksAttributesOfTemplatesInUse) {
     EXPECT_EQ(icon("Gate"), "requirement_passed");
 }
 
+TEST_F(Explorer, AsksTheSimulationAboutItsOwn) {
+    struct Simulation final : QDS::KHC::ICaeConsumerUtils {
+        explicit Simulation(tag_t part) : part(part) {}
+        void AddTemplates(tag_t, tag_t, unsigned, int, bool, const KHC_TE_parse_data_t&) override {}
+        int TidyUp() override { return 0; }
+        void FillValue(KHC_TE_tree_data_t* attribute) override { attribute->value_text = "12 N"; }
+        void LoadPart(KHC_TE_tree_data_t* node) override { node->part = part; }
+        void ReleasePart(KHC_TE_tree_data_t* node, bool) override { node->part = NULL_TAG; }
+        const tag_t part;
+    } simulation(lock);
+    const System::LibraryCallbackRegistrant entry{
+        std::string(KHC::simulation_library) + "#" + typeid(KHC::ICaeConsumerUtils).name(),
+        static_cast<KHC::ICaeConsumerUtils*>(&simulation)};
+    make_template(lock, "Lock", {{"checking_process", "\"failed\";"}});
+    use(lock, "Lock");
+    find();
+    KHC_TE_tree_data_t& mesh = node("Lock");
+    mesh.part_kind = KHC_TE_simulation_part;
+    mesh.order = 4;
+    mesh.part = NULL_TAG;
+    KHC_TE_tree_data_t& force = *KHC_TE__create_node(99, KHC_TE_end::tail);
+    force.kind = KHC_TE_attribute;
+    force.part_kind = KHC_TE_simulation_part;
+    force.parent = &mesh;
+    force.name = "Force";
+    force.object = lock;
+    EXPECT_THAT(show(), HasSubstr("[output] Force | 12 N\n"));
+    EXPECT_EQ(icon("Lock"), "requirement_failed");
+    EXPECT_EQ(mesh.part, NULL_TAG);
+}
+
+TEST_F(Explorer, HighlightsATemplateWhereItIs) {
+    const tag_t second = add(gate, door);
+    const auto in_gate = [&](tag_t instance) {
+        return OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(gate), instance);
+    };
+    const auto ask = [](KHC_TE_tree_data_t& of) {
+        int count = 0;
+        tag_t* found = nullptr;
+        KHC_TE_getHighlightObject(&of, &count, &found);
+        const std::vector<tag_t> all(found, found + count);
+        SM_free(found);
+        return all;
+    };
+    find();
+    const tag_t first = in_gate(node("Door").instance);
+    EXPECT_THAT(ask(node("Door")), ElementsAre(first));
+    EXPECT_THAT(ask(node("Gate")), IsEmpty());
+    node("Door").component = in_gate(second);
+    EXPECT_THAT(ask(node("Door")), ElementsAre(in_gate(second)));
+    node("Door").all_occurrences = true;
+    EXPECT_THAT(ask(node("Door")), ElementsAre(first, in_gate(second)));
+}
+
 // ---- Parameters ----
 namespace {
 struct Parameters : Explorer {
@@ -219,6 +278,18 @@ TEST_F(Parameters, AreEditedInTheComponentAndUndoneInOneStep) {
     EXPECT_EQ(value(door, "width"), 700);
     EXPECT_EQ(ask_reference_set(), "");
     EXPECT_EQ(CONTEXT_ask_user_root_part_context(), before);
+}
+
+TEST_F(Parameters, AreUndoneToWhereTheUserBegan) {
+    const CONTEXT_s before = CONTEXT_ask_user_root_part_context();
+    const tag_t instance = OCC_ask_instances_of_part(gate).front();
+    ASSERT_TRUE(KHC_TE_set_work_part_for_ant_selection(
+        OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(gate), instance)));
+    KHC_TE_do_template_explorer();
+    EXPECT_EQ(value(door, "width"), 900);
+    EXPECT_EQ(CONTEXT_ask_user_root_part_context(), before);
+    EXPECT_EQ(UNDO_undo_latest(), "MWK Template");
+    EXPECT_EQ(CONTEXT_ask_user_root_part_context(), before) << "and not in the door";
 }
 
 TEST_F(Parameters, StayWhenTheDialogIsCancelled) {
