@@ -31,6 +31,7 @@ namespace {
 struct Session {
     std::unique_ptr<KRU_clone> clone;  // that is prepared
     std::string file;                  // of the template
+    std::vector<tag_t> copied;         // parts, the last time
     tag_t result = NULL_TAG;
     bool from_replacement_dialog = false;
 };
@@ -59,6 +60,8 @@ tag_t KHC_TE_get_cpd_part_tag() { return session().result; }
 tag_t KHC_TE_get_original_work_part() { return KHC_TE__ask_original().part; }
 void KHC_TE_clean_up_rename_objects() { session().clone.reset(); }
 void KHC_TE_set_value_from_replacement_dialog(bool replaces) { session().from_replacement_dialog = replaces; }
+
+std::vector<tag_t> KHC_TE__ask_copied_parts() { return session().copied; }
 
 // ---- Related parts ----
 static bool is_marked(tag_t part) {
@@ -209,6 +212,10 @@ static void tell_simulation(KRU_clone& clone) {
 // All copies are made and used, or none stays.
 static int execute(KRU_clone& clone, bool reopen) {
     if (const int error = OrvaneOpen::Tooling::CloneObject.Execute.journalled(clone)) return error;
+    session().copied.clear();
+    for (const KRU_clone_item_s& item : clone.AskItems())
+        if (const tag_t part = item.is_retained ? NULL_TAG : PART_ask_part_of_filename(item.file))
+            session().copied.push_back(part);
     const std::string copy = clone.AskCopy(session().file);
     const int error = clone.in_session ? 0 : ERROR_catch(source, [&] { return put_in_place(copy, reopen); });
     if (error) clone.Discard();

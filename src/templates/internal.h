@@ -50,3 +50,6 @@ struct KHC_TE_original_s {
 };
 KHC_TE_original_s& KHC_TE__ask_original();
 void KHC_TE__remember_original();
+
+// The open parts that were copied last, each before its components.
+std::vector<tag_t> KHC_TE__ask_copied_parts();

@@ -151,13 +151,12 @@ int Drop::add() {
     return OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark());
 }
 
-// In place of the work part. The originals were only opened to be copied, and whoever needs them has them still.
+// In place of the work part. The originals that were opened for this are closed, unless somebody uses them.
 static int copy_template(const std::string& file, const std::vector<tag_t>& open_before) {
     if (KHC_TE_rename_assembly(file.c_str(), false) != 0) return KRU_cancelled;  // the user has been told
-    for (const tag_t part : PART_ask_parts())                                    // each before its components
-        if (!std::ranges::count(open_before, part) && part != CONTEXT_ask_root_part() &&
-            OCC_ask_parents_of_part(part).empty())
-            PART_close(part);
+    if (KHC_TE_get_clone_object()) return 0;
+    for (const tag_t part : KHC_TE__ask_copied_parts())
+        if (!std::ranges::count(open_before, part) && OCC_ask_parents_of_part(part).empty()) PART_close(part);
     return 0;
 }
 
