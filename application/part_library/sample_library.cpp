@@ -83,7 +83,7 @@ static DBC_new_class_s describe_washers() {
     return washers;
 }
 
-// A hinge of any width: each gets a plate of its own, while the pin is the same for all.
+// A hinge of any width: its plate follows it, while the pin is the same for all.
 static void make_hinge() {
     const auto block = [](tag_t part, const std::string& name, double width) {
         add(part, "Block", name, {}, {{"width", width}, {"depth", 30}, {"height", 2}});
@@ -100,8 +100,10 @@ static void make_hinge() {
             int error = PART_load(file_of(name), &component, nullptr);
             if (!error) error = OCC_add_instance(part, component, at);
             if (error) ERROR_raise(error);
+            return component;
         };
-        place("Plate", {{0, 30, 0}});
+        const tag_t plate = place("Plate", {{0, 30, 0}});
+        EXP_edit(EXP_generic_ask_exp_of_var(plate, "leaf_width"), "\"Hinge\"::wing_width");
         place("Pin", {{0, 30, 2}, {{0, 0, -1}, {0, 1, 0}, {1, 0, 0}}});  // lies along the edge
         KBL_set_class(part, "root", {{"saveClassList", "{\"Hinge\"};"}});
         KBL_set_class(part, "Hinge",
@@ -112,7 +114,12 @@ static void make_hinge() {
         if (const int error = KRU_TE_set_part_attributes(PART_ask_filename_of_part(part), {.clones = true}))
             ERROR_raise(error);
     });
-    for (const char* name : {"Plate", "Pin"}) PART_close(PART_ask_part_of_filename(file_of(name)));
+    for (const char* name : {"Plate", "Pin"}) {
+        const tag_t part = PART_ask_part_of_filename(file_of(name));
+        const int error = PART_ask_modified(part) ? PART_save(part) : 0;
+        PART_close(part);
+        if (error) ERROR_raise(error);
+    }
 }
 
 static void make_sample_library() {

@@ -109,6 +109,21 @@ TEST_F(Library, CopiesBringTheirDrawingsAndDesignFiles) {
     EXPECT_THAT(ask_files(folder), ElementsAre("hinge_1.prt", "plate_1.prt", "sheet_1.prt"));
 }
 
+TEST_F(Library, CopiesFollowEachOther) {
+    set_clones();
+    const tag_t hinge = open("library/hinge"), plate = PART_ask_part_of_filename(in_library("plate.prt"));
+    EXP_create(hinge, "width", "40");
+    EXP_create(plate, "width", "\"hinge\"::width / 2");
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    save_all();
+    close_all();
+    open("gate");
+    const tag_t copy = OCC_ask_prototype_of_occ(drop());
+    set(copy, "width", "60");
+    EXPECT_EQ(value(OCC_ask_child_of_instance(OCC_ask_instances_of_part(copy)[0]), "width"), 30);
+    EXPECT_FALSE(PART_ask_part_of_filename(record.file));
+}
+
 TEST_F(Library, SuppressedComponentsAreCopiedAsSuch) {
     set_clones();
     const auto ask_plate = [](tag_t hinge) { return TAG_ask<QDS::OCC_instance>(OCC_ask_instances_of_part(hinge)[0]); };
