@@ -1,6 +1,7 @@
 #include "qdutilsint/templates/tree.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "corebase/l10n.h"
