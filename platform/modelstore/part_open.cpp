@@ -141,7 +141,9 @@ private:
 
         UNDO_change change("Open", UNDO_hidden);
         PART_part* part = create(file);
-        const auto find = [&](const std::string& other, const std::string& was) { return PART_find_reference(other, was, file); };
+        const auto find = [&](const std::string& other, const std::string& was) {
+            return PART_find_reference(other, was, file);
+        };
         std::ranges::copy(PART_storage::read(part, bytes, find), back_inserter(m_wanted));
         OM::forget_changes_since(part->tag());
         PART_stub::BindAll(part);
