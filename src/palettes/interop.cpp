@@ -7,6 +7,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "handoff/interop.h"
+#include "qdutilsint/palettes/history.h"
 #include "src/palettes/loading.h"
 #include "src/pending/palettes.h"
 
