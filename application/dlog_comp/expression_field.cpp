@@ -5,6 +5,7 @@
 #include "scriptrec/expression.h"
 
 void ExpressionField::Show(QDS::EXP_generic* expression, const char* dialog_id) {
+    name = expression->GetVarName();
     STR_copy_nchars(formula, EXP_GetRhsString(expression), sizeof formula);
     data.formula = formula;
     data.expression = expression;
@@ -24,5 +25,5 @@ std::string ExpressionField::Store() const {
     const int error = OrvaneOpen::Expression.EditWithUnits.journalled(
         expression.tag(), OM_ask_object_tag(data.unit_type), whole.c_str(), &reason);
     if (!error) return "";
-    return expression.GetVarName() + ": " + (reason.empty() ? ERROR_decode(error) : reason);
+    return name + ": " + (reason.empty() ? ERROR_decode(error) : reason);
 }

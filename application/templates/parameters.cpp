@@ -44,6 +44,7 @@ private:
 // ---- One input ----
 Input::Input(const KHC_TE_tree_data_t& attribute, EXP_generic* expression) : choices(attribute.titles) {
     Show(expression, "TEMPLATE_PARAMETERS");
+    if (!attribute.name.empty()) name = attribute.name;
     const auto* number = std::get_if<QDS::Formula::Number>(&expression->GetValue());
     if (number) chosen = std::clamp(static_cast<int>(number->value), 0, std::max<int>(std::ssize(choices) - 1, 0));
 }

@@ -147,6 +147,7 @@ TEST_F(Library, CopiesThatFailLeaveNothing) {
         EXPECT_THAT(ask_files(folder), ElementsAre("gate.prt"));
         EXPECT_FALSE(PART_ask_modified(assembly));
         EXPECT_EQ(PART_ask_num_parts(), 1);
+        EXPECT_FALSE(KHC_TE_get_original_work_part());
     };
     ASSERT_EQ(CFI_replace_file(in_library("sheet.prt"), "damaged"), 0);
     fails("sheet.prt: ");
