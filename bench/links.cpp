@@ -90,8 +90,10 @@ void ask_which_parts_feed_which(State& state) {
     const Linked model(state.range(0));
     for (auto _ : state)
         for (const tag_t part : PART_ask_parts())
-            for (const IP_related_part_s& related : IP_ask_source_parts(part))
-                for (const EXTRACT_link* link : related.links) benchmark::DoNotOptimize(link->GetStatusText());
+            for (const EXTRACT_link* link : IP_ask_links_of_part(part)) {
+                benchmark::DoNotOptimize(link->GetSourcePart());
+                benchmark::DoNotOptimize(link->GetStatusText());
+            }
 }
 
 // Opens with all parts selected and all their links listed, and is closed again.
