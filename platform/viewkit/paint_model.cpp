@@ -251,7 +251,11 @@ private:
             placed.z += in_front;
             corners.push_back({placed, colour});
         }
-        for (const auto& [a, b, c] : area.triangles) m_canvas.triangle({corners[a], corners[b], corners[c]});
+        for (const auto& [a, b, c] : area.triangles)
+            if (m_opaque || area.opacity >= 1)
+                m_canvas.triangle({corners[a], corners[b], corners[c]});
+            else
+                m_translucent.push_back({{corners[a], corners[b], corners[c]}, area.opacity});
     }
     bool paint_numbers(const DSS_shown_s& shown) {
         constexpr double height = 13;  // in pixels
@@ -260,9 +264,9 @@ private:
         for (const Piece& piece : ask_pieces(*shown.object))
             if (piece.figure)
                 for (const RM_figure_s::Number& number : piece.figure->numbers)
-                    good &= m_canvas.text(
-                        place(number.at), number.in_words(shown.transform.scale),
-                        {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height, -0.1, -0.2});
+                    good &= m_canvas.text(place(number.at), number.in_words(shown.transform.scale),
+                                          {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height,
+                                           -0.1, -0.2 + 1.2 * number.row});
         return good;
     }
 
