@@ -29,7 +29,8 @@ struct RM_figure_s {  // in the space and unit of the entity's part
     struct Area {  // over a face, whose own colour it covers
         struct Corner {
             QDS::Math::Point3 at;
-            QDS::Math::Vector3 color;  // red, green and blue, from 0 to 1
+            QDS::Math::Vector3 color;     // red, green and blue, from 0 to 1
+            QDS::Math::Vector3 normal{};  // it is shaded by that; none: it isn't
         };
         std::vector<Corner> corners;
         std::vector<std::array<int, 3>> triangles;

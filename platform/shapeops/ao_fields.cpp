@@ -37,8 +37,8 @@ AO_fields::AO_fields(const std::vector<RM_entity*>& targets, AO_measure_t measur
         if (facets.triangles.empty()) continue;
         Face& face = m_faces.emplace_back(Face{entity->GetShape(), {}, facets.triangles});
         for (std::size_t i = 0; i < facets.points.size(); ++i) {
-            Corner& corner =
-                face.corners.emplace_back(Corner{facets.points[i], facets.places[i][0], facets.places[i][1], 0});
+            Corner& corner = face.corners.emplace_back(
+                Corner{facets.points[i], facets.normals[i], facets.places[i][0], facets.places[i][1], 0});
             this->measure(face, corner);
             include(corner);
         }
@@ -81,7 +81,8 @@ void AO_fields::refine(Face& face, double tolerance) const {
         const auto [found, is_new] = middles.try_emplace(std::minmax(a, b), -1);
         if (!is_new) return found->second;
         const Corner from = face.corners[a], to = face.corners[b];
-        Corner middle{0.5 * (from.at + to.at), (from.u + to.u) / 2, (from.v + to.v) / 2, 0};
+        Corner middle{0.5 * (from.at + to.at), 0.5 * (from.normal + to.normal), (from.u + to.u) / 2,
+                      (from.v + to.v) / 2, 0};
         measure(face, middle);
         const double expected = (from.value + to.value) / 2;
         const bool is_edge = std::isnan(middle.value) != std::isnan(expected);  // of what can be measured
@@ -174,7 +175,7 @@ void AO_fields::label_extremes(int power, RM_figure_s* figure) const {
 namespace {
 
 struct Spot {
-    Vec3 at;
+    Vec3 at, normal;
     double value;
 };
 using Outline = std::vector<Spot>;
@@ -185,8 +186,10 @@ Outline keep(const Outline& outline, double limit, int side) {  // above it, or 
         const Spot &here = outline[i], &next = outline[(i + 1) % outline.size()];
         const double before = side * (here.value - limit), after = side * (next.value - limit);
         if (before >= 0) kept.push_back(here);
+        const double share = before / (before - after);
         if ((before > 0 && after < 0) || (before < 0 && after > 0))
-            kept.push_back({here.at + before / (before - after) * (next.at - here.at), limit});
+            kept.push_back(
+                {here.at + share * (next.at - here.at), here.normal + share * (next.normal - here.normal), limit});
     }
     return kept;
 }
@@ -247,7 +250,8 @@ private:
         RM_figure_s::Area& area = m_areas[interval];
         area.opacity = interval > 0 ? m_scale[interval - 1].opacity_above : m_scale[0].opacity_below;
         const int first = static_cast<int>(area.corners.size());
-        for (const Spot& spot : outline) area.corners.push_back({to_point(spot.at), color_in(interval, spot.value)});
+        for (const Spot& spot : outline)
+            area.corners.push_back({to_point(spot.at), color_in(interval, spot.value), Math::to_vector(spot.normal)});
         for (int i = 2; i < std::ssize(outline); ++i) area.triangles.push_back({first, first + i - 1, first + i});
     }
 
@@ -265,7 +269,8 @@ void AO_fields::paint(const std::vector<Stop>& scale, RM_figure_s* figure) const
     for (const Face& face : m_faces)
         for (const std::array<int, 3>& triangle : face.triangles) {
             Outline outline;
-            for (const int corner : triangle) outline.push_back({face.corners[corner].at, face.corners[corner].value});
+            for (const int corner : triangle)
+                outline.push_back({face.corners[corner].at, face.corners[corner].normal, face.corners[corner].value});
             painter.paint(std::move(outline));
         }
 }

@@ -33,7 +33,7 @@ public:
 
 private:
     struct Corner {
-        QDS::Zelt::Vec3 at;  // on the painted mesh
+        QDS::Zelt::Vec3 at, normal;  // on the painted mesh
         double u, v, value;
         bool is_regular = true;
     };

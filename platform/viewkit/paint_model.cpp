@@ -246,10 +246,11 @@ private:
     void paint_area(const RM_figure_s::Area& area) {
         constexpr double in_front = 1;  // pixels, so that the face below doesn't show through
         std::vector<Raster::Corner> corners;
-        for (const auto& [at, colour] : area.corners) {
+        for (const auto& [at, colour, normal] : area.corners) {
             Point3 placed = place(at);
             placed.z += in_front;
-            corners.push_back({placed, colour});
+            const bool is_shaded = VEC3_mag(normal) > VEC3_length_tolerance;
+            corners.push_back({placed, is_shaded ? 0.5 * (colour + shade(colour, m_to_view(normal))) : colour});
         }
         for (const auto& [a, b, c] : area.triangles)
             if (m_opaque || area.opacity >= 1)
