@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 #include "modelstore/color.h"
 #include "numerix/to_zelt.h"
@@ -45,8 +46,7 @@ AO_fields::AO_fields(const std::vector<RM_entity*>& targets, AO_measure_t measur
     }
     if (tolerance <= 0 && m_low <= m_high)
         tolerance = std::max(0.01 * (m_high - m_low), 1e-7 * std::max({std::abs(m_low), std::abs(m_high), 1e-3}));
-    for (int i = 0; i < fineness; ++i)
-        for (Face& face : m_faces) refine(face, tolerance);
+    for (Face& face : m_faces) refine(face, tolerance, fineness);
     for (const Face& face : m_faces) std::ranges::for_each(face.corners, [this](const Corner& at) { include(at); });
     find_extremes();
 }
@@ -55,6 +55,28 @@ void AO_fields::include(const Corner& corner) {
     if (!corner.is_regular || !std::isfinite(corner.value)) return;
     m_low = std::min(m_low, corner.value);
     m_high = std::max(m_high, corner.value);
+}
+
+// By the middles of those sides that have one.
+static void split(const std::array<int, 3>& corners, const std::array<int, 3>& between,
+                  std::vector<std::array<int, 3>>* pieces) {
+    const auto [a, b, c] = corners;
+    const auto count = 3 - std::ranges::count(between, -1);
+    if (count == 0) return pieces->push_back(corners);
+    if (count == 3) {
+        const auto [ab, bc, ca] = between;
+        pieces->insert(pieces->end(), {{a, ab, ca}, {ab, b, bc}, {ca, bc, c}, {ab, bc, ca}});
+        return;
+    }
+    int first = 0;  // turned, so that the first side has a middle, and the last has none
+    while (between[first] < 0 || between[(first + 2) % 3] >= 0) ++first;
+    const int p = corners[first], q = corners[(first + 1) % 3], r = corners[(first + 2) % 3];
+    const int pq = between[first], qr = between[(first + 1) % 3];
+    pieces->push_back({p, pq, r});
+    if (qr < 0)
+        pieces->push_back({pq, q, r});
+    else
+        pieces->insert(pieces->end(), {{pq, q, qr}, {pq, qr, r}});
 }
 
 void AO_fields::measure(Face& face, Corner& corner) const {
@@ -73,12 +95,11 @@ void AO_fields::measure(Face& face, Corner& corner) const {
 }
 
 // Sides are halved, so that neighbours agree on them.
-void AO_fields::refine(Face& face, double tolerance) const {
-    constexpr std::size_t most = 40'000;
-    if (face.triangles.size() > most) return;
-    std::map<std::pair<int, int>, int> middles;  // -1: the number runs evenly
+void AO_fields::refine(Face& face, double tolerance, int fineness) const {
+    std::unordered_map<std::uint64_t, int> middles;  // by the side's ends; -1: the number runs evenly
     const auto ask_middle = [&](int a, int b) {
-        const auto [found, is_new] = middles.try_emplace(std::minmax(a, b), -1);
+        const auto [low, high] = std::minmax(a, b);
+        const auto [found, is_new] = middles.try_emplace(static_cast<std::uint64_t>(low) << 32 | high, -1);
         if (!is_new) return found->second;
         const Corner from = face.corners[a], to = face.corners[b];
         Corner middle{0.5 * (from.at + to.at), 0.5 * (from.normal + to.normal), (from.u + to.u) / 2,
@@ -90,32 +111,14 @@ void AO_fields::refine(Face& face, double tolerance) const {
         face.corners.push_back(middle);
         return found->second = static_cast<int>(face.corners.size()) - 1;
     };
-    std::vector<std::array<int, 3>> finer;
-    for (const auto& [a, b, c] : face.triangles) {
-        const int corners[] = {a, b, c}, between[] = {ask_middle(a, b), ask_middle(b, c), ask_middle(c, a)};
-        const auto count = 3 - std::ranges::count(between, -1);
-        if (count == 0) {
-            finer.push_back({a, b, c});
-        } else if (count == 3) {
-            finer.push_back({a, between[0], between[2]});
-            finer.push_back({between[0], b, between[1]});
-            finer.push_back({between[2], between[1], c});
-            finer.push_back({between[0], between[1], between[2]});
-        } else {  // turned, so that the first side is halved, and the last is not
-            int first = 0;
-            while (between[first] < 0 || between[(first + 2) % 3] >= 0) ++first;
-            const int p = corners[first], q = corners[(first + 1) % 3], r = corners[(first + 2) % 3];
-            const int pq = between[first], qr = between[(first + 1) % 3];
-            finer.push_back({p, pq, r});
-            if (qr < 0) {
-                finer.push_back({pq, q, r});
-            } else {
-                finer.push_back({pq, q, qr});
-                finer.push_back({pq, qr, r});
-            }
-        }
+    constexpr std::size_t most = 40'000;
+    for (int i = 0; i < fineness && face.triangles.size() < most; ++i) {
+        std::vector<std::array<int, 3>> finer;
+        for (const auto& [a, b, c] : face.triangles)
+            split({a, b, c}, {ask_middle(a, b), ask_middle(b, c), ask_middle(c, a)}, &finer);
+        if (finer.size() == face.triangles.size()) return;
+        face.triangles = std::move(finer);
     }
-    face.triangles = std::move(finer);
 }
 
 // ---- Extremes ----

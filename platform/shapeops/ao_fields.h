@@ -44,7 +44,7 @@ private:
     };
     void measure(Face& face, Corner& corner) const;
     void include(const Corner& corner);
-    void refine(Face& face, double tolerance) const;
+    void refine(Face& face, double tolerance, int fineness) const;
     void find_extremes();
     Extreme climb(const Face& face, int corner, int sign) const;
 

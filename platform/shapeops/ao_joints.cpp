@@ -205,7 +205,8 @@ private:
             const int side = is_turned && m_parms.curvature != SCAO_PARM_s::gaussian ? -1 : 1;
             const auto measure = [&](const FaceBend& at) { return ask_bend(at, across); };
             const auto add = [&](int order, Vec3 needle, double value) {
-                lines[order].back().push_back({here->bend.point, needle, value});
+                constexpr double rounding = 1e-9;
+                lines[order].back().push_back({here->bend.point, needle, value < rounding ? 0 : value});
             };
             add(0, length(gap) > 1e-9 ? unit(gap) : up, length(gap));
             add(1, up, kink);
