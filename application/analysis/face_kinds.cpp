@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "application/analysis/plain_dialog.h"
-#include "modelstore/context.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/analysis/edge_pairing.h"
 #include "shapeaid/named_planes.h"
@@ -187,12 +186,18 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
          },
      .begin =
          [](HPAO_PARM_s& parms) {
-             const bool is_metric = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric;
              parms.lights = parms.iso_angle_count = 11;
-             parms.light_spacing = is_metric ? 5 : 0.2;
              look_from_here(&parms.view_direction);
-             spread_lights(parms);
-         }}};
+         },
+     .fit = [](HPAO_PARM_s& parms, const std::vector<tag_t>& targets) {  // the lights hang above them
+         MSAO_PARM_s::Plane middle;
+         const MSAO_size_s size = MSAO_calc_plane_n_size(true, targets, &middle);
+         const double reach = std::max(size.width, size.height);
+         const Math::Vector3 up = VEC3_cross(parms.light_plane.x, parms.light_plane.y);
+         parms.light_plane.origin = middle.origin + reach * up;
+         parms.light_spacing = reach / parms.lights;
+         spread_lights(parms);
+     }}};
 
 // ---- The radii at one place ----
 static const AnalysisDialog<LRAO_PARM_s> radius{

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "application/start.h"
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
 #include "modelstore/context.h"
@@ -164,6 +163,7 @@ private:
             UPDATE_log_entity_to_delete(std::exchange(m_analysis, NULL_TAG));
             JAM_log_failure(UPDATE_do_update());
         } else if (!objects.targets.empty() && !analysis()) {
+            if (m_run.fit) m_run.fit(objects.targets);
             m_analysis = OM_ask_object_tag(m_run.create(objects.targets));
         }
         if (AO* changed = analysis()) {
@@ -205,15 +205,6 @@ private:
     DLG_cb_data_s* m_dialog = nullptr;
 };
 
-std::vector<std::pair<const char*, UIFW_command_t>>& commands() {
-    static auto& commands = *new std::vector<std::pair<const char*, UIFW_command_t>>;
-    return commands;
-}
-const SessionStep step{{.name = "analysis dialogs", .start = [] {
-                            for (const auto& [name, run] : commands()) UIFW_register_command(name, run);
-                        }}};
-
 }  // namespace
 
 int run_analysis_dialog(const AnalysisRun& run, const UIFW_start_s& start) { return Dialog(run, start).run(); }
-void add_analysis_command(const char* command, UIFW_command_t run) { commands().emplace_back(command, std::move(run)); }

@@ -57,7 +57,8 @@ struct AnalysisRun {  // of a dialog whose settings somebody else holds
     std::function<void(const QDS::AO&)> load{};
     std::function<void(QDS::AO*)> store{};
     std::function<QDS::AO*(const std::vector<tag_t>& targets)> create{};
-    std::function<void(const AnalysisPick&)> take_pick{};  // these two may be missing
+    std::function<void(const std::vector<tag_t>& targets)> fit{};  // these three may be missing
+    std::function<void(const AnalysisPick&)> take_pick{};
     std::function<AnalysisObjects(const AnalysisObjects& picked)> arrange{};
 };
 int run_analysis_dialog(const AnalysisRun& run, const UIFW_start_s& start);
@@ -68,15 +69,15 @@ template <class Parms> struct AnalysisDialog_s {
     std::function<void(AnalysisItems& items, Parms& parms)> add_items{};
     std::function<void(Parms& parms)> begin{};  // where a new analysis departs from the record's own defaults
     std::function<void(Parms& parms)> open{};   // also when it is edited
+    std::function<void(Parms& parms, const std::vector<tag_t>& targets)> fit{};  // a new one
     std::function<void(Parms& parms, const AnalysisPick& pick)> take_pick{};
     std::function<AnalysisObjects(const Parms& parms, const AnalysisObjects& picked)>
         arrange{};  // what is meant by them
 };
-void add_analysis_command(const char* command, UIFW_command_t run);  // at the start of the session
 
 template <class Parms> struct AnalysisDialog {
     explicit AnalysisDialog(AnalysisDialog_s<Parms> dialog) {
-        add_analysis_command(dialog.command, [dialog](const UIFW_start_s& start) {
+        UIFW_register_command(dialog.command, [dialog](const UIFW_start_s& start) {
             Parms parms;
             if (dialog.begin) dialog.begin(parms);
             if (dialog.open) dialog.open(parms);
@@ -88,6 +89,7 @@ template <class Parms> struct AnalysisDialog {
             };
             run.store = [&](QDS::AO* analysis) { analysis->SetParms(parms); };
             run.create = [&](const std::vector<tag_t>& targets) { return QDS::AO::Create(targets, parms); };
+            if (dialog.fit) run.fit = [&](const std::vector<tag_t>& targets) { dialog.fit(parms, targets); };
             if (dialog.take_pick) run.take_pick = [&](const AnalysisPick& pick) { dialog.take_pick(parms, pick); };
             if (dialog.arrange)
                 run.arrange = [&](const AnalysisObjects& picked) { return dialog.arrange(parms, picked); };

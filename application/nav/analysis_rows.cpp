@@ -1,5 +1,8 @@
 #include "application/nav/analysis_rows.h"
 
+#include <algorithm>
+#include <functional>
+
 #include "qdutilsint/analysis/launchers.h"
 #include "widgetry/pscm.h"
 #include "widgetry/uifw.h"
@@ -7,6 +10,14 @@
 using namespace QDS;
 
 std::vector<AO*> ask_all_analyses(tag_t part) { return OM_ask_referrers<AO>(TAG_ask_pointer_of_tag(part), "part"); }
+
+std::vector<AO*> ask_analyses_of_feature(OM::TaggedObject* feature) {
+    std::vector<AO*> analyses;
+    for (const RM_entity* entity : OM_ask_referrers<RM_entity>(feature, "feature"))
+        for (AO* analysis : OM_ask_referrers<AO>(entity, "targets"))
+            if (!std::ranges::count(analyses, analysis)) analyses.push_back(analysis);
+    return analyses;
+}
 
 static const char* ask_command(const AO& analysis) {
     static constexpr const char* faces[] = {"QDS::ModlAOUI::DistanceAnalysis", "QDS::ModlAOUI::RadiusAnalysis",
@@ -46,6 +57,9 @@ bool can_edit_analysis(const AO& analysis) { return !analysis.IsAsleep() && UIFW
 void edit_analysis(AO* analysis) { ModlAOUI::LaunchCommand({ask_command(*analysis), analysis}); }
 
 void show_parents_of_analyses(const std::vector<tag_t>& analyses, bool show) {
-    for (const tag_t analysis : analyses) PSCM_tag_selected(analysis);  // whose parents are meant
+    std::vector<tag_t> added;  // to those that are selected, whose parents are meant
+    std::ranges::copy_if(analyses, std::back_inserter(added), std::not_fn(PSCM_is_on_list));
+    std::ranges::for_each(added, PSCM_tag_selected);
     ModlAOUI::ShowHideParentsOfAnalysisObjects(show);
+    std::ranges::for_each(added, PSCM_tag_deselected);
 }

@@ -11,6 +11,7 @@
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
 #include "modelstore/solid.h"
+#include "navpanel/partnav_relations.h"
 #include "navpanel/show_hide.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
@@ -229,6 +230,11 @@ private:
         if (PART_ask_part_of_object(object->tag()) == GetAssociatedPart() && GetNavigator()->FilterObject(object))
             AddItem(object);
     }
+    void OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags) override {
+        PanelView::OnObjectChanged(object, flags);
+        for (AO* analysis : ask_analyses_of_feature(object))  // they sleep and wake with it
+            if (INavigatorItem* row = GetItem(analysis)) UpdateColumns(row);
+    }
     void DeleteItem(INavigatorItem* row) override {
         INavigatorItem* above = row->GetParentItem();
         NavigatorView::DeleteItem(row);
@@ -254,6 +260,11 @@ private:
     static void Delete(const std::vector<tag_t>& objects) {
         if (confirm_delete(objects)) check(delete_objects(objects));
     }
+    static void Show(const std::vector<tag_t>& analyses, bool shown) {
+        if (!PN_execute_show_hide(analyses, shown)) return;
+        PN_refresh_for_objects(analyses);
+        update_model();
+    }
     static void Edit(AO* analysis) {
         can_edit_analysis(*analysis) ? edit_analysis(analysis) : UIFW_show_message("It has nothing to show now.");
     }
@@ -266,8 +277,8 @@ private:
         const auto offer_parents = [this](const char* label, bool show) {
             return OfferWithoutMark(label, [=, this](auto row) { show_parents_of_analyses(Meant<AO>(row), show); });
         };
-        m_analysisMenu = {OfferWithoutMark("Show", [this](auto row) { PN_execute_show_hide(Meant<AO>(row), true); }),
-                          OfferWithoutMark("Hide", [this](auto row) { PN_execute_show_hide(Meant<AO>(row), false); }),
+        m_analysisMenu = {OfferWithoutMark("Show", [this](auto row) { Show(Meant<AO>(row), true); }),
+                          OfferWithoutMark("Hide", [this](auto row) { Show(Meant<AO>(row), false); }),
                           OfferWithoutMark("Edit", [](auto row) { Edit(analysis_of(row)); }),
                           OfferWithoutMark("Delete", [this](auto row) { Delete(Meant<AO>(row)); }),
                           offer_parents("Show Analysis Object Parents", true),
