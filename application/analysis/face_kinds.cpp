@@ -189,12 +189,11 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              parms.lights = parms.iso_angle_count = 11;
              look_from_here(&parms.view_direction);
          },
-     .fit = [](HPAO_PARM_s& parms, const std::vector<tag_t>& targets) {  // the lights hang above them
+     .fit = [](HPAO_PARM_s& parms, const std::vector<tag_t>& targets) {  // the lights stand in their middle
          MSAO_PARM_s::Plane middle;
          const MSAO_size_s size = MSAO_calc_plane_n_size(true, targets, &middle);
          const double reach = std::max(size.width, size.height);
-         const Math::Vector3 up = VEC3_cross(parms.light_plane.x, parms.light_plane.y);
-         parms.light_plane.origin = middle.origin + reach * up;
+         parms.light_plane.origin = middle.origin;
          parms.light_spacing = reach / parms.lights;
          spread_lights(parms);
      }}};

@@ -180,8 +180,7 @@ static double measure_light(const HPAO_PARM_s& parms, const FaceBend& place) {
     const double towards = dot(ray, normal);
     if (std::abs(towards) < grazing) return NAN;
     const Vec3 from = place.point - to_zelt(parms.light_plane.origin);
-    const double way = -dot(from, normal) / towards;
-    if (way < 0 && parms.reflection_type == HPAO_PARM_s::from_view) return NAN;  // the lights are behind it
+    const double way = -dot(from, normal) / towards;  // to either side: the lights may well stand in the face
     return dot(from + way * ray, across);
 }
 

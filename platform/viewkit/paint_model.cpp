@@ -244,7 +244,8 @@ private:
         for (int i = 0; i < corners; ++i) m_canvas.triangle({Raster::Corner{middle, colour}, corner(i), corner(i + 1)});
     }
     void paint_area(const RM_figure_s::Area& area) {
-        constexpr double in_front = 1;  // pixels, so that the face below doesn't show through
+        constexpr double step = 1e-3;
+        const double in_front = 1 + step * m_areas++;  // pixels: neither the face below shows through nor older areas
         std::vector<Raster::Corner> corners;
         for (const auto& [at, colour, normal] : area.corners) {
             Point3 placed = place(at);
@@ -304,6 +305,7 @@ private:
     const bool m_opaque = m_on_paper ? !VISOPT_options().drawing_translucency
                                      : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
     std::vector<Raster::Pane> m_translucent;
+    int m_areas = 0;  // painted so far
     std::map<DSS_spot_s, Colour> m_lit;
     std::map<const RM_entity*, std::vector<Piece>> m_pieces;  // looked up once, however often a component is used
     // Of what is being painted.
