@@ -47,7 +47,7 @@ static const char* ask_command(const AO& analysis) {
         case AO_face_curvature:
             return "QDS::ModlAOUI::FaceCurvatureAnalysis";
         case AO_face:
-            return faces[analysis.GetParms<FAAO_PARM_s>().measure];
+            return faces[std::clamp<int>(analysis.GetParms<FAAO_PARM_s>().measure, 0, std::size(faces) - 1)];
         default:
             return "";
     }

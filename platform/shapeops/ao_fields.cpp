@@ -131,8 +131,8 @@ void AO_fields::find_extremes() {
             if (highest < 0 || face.corners[i].value > face.corners[highest].value) highest = i;
         }
         if (lowest < 0) continue;
-        if (const Extreme found = climb(face, lowest, -1); found.value < m_least.value) m_least = found;
-        if (const Extreme found = climb(face, highest, 1); found.value > m_greatest.value) m_greatest = found;
+        if (const Extreme found = climb(face, lowest, -1); found.value <= m_least.value) m_least = found;
+        if (const Extreme found = climb(face, highest, 1); found.value >= m_greatest.value) m_greatest = found;
     }
 }
 
@@ -296,7 +296,8 @@ std::vector<AO_fields::Stop> AO_make_scale(double low, double high, int bands) {
     static constexpr Vector3 colors[] = {
         {0.1, 0.2, 0.9}, {0, 0.75, 0.85}, {0.1, 0.75, 0.2}, {0.95, 0.85, 0.1}, {0.9, 0.1, 0.1}};
     constexpr int last = std::size(colors) - 1;
-    if (!(high > low)) {  // the same everywhere: the middle of the scale
+    if (!std::isfinite(high - low)) low = high = 0;  // all of it is endless
+    if (!(high > low)) {                             // the same everywhere: the middle of the scale
         const double half = low == 0 ? 1 : std::abs(low) / 2;
         high = low + half;
         low -= half;

@@ -22,6 +22,8 @@ static Vec3 unit(Vec3 a) {
     return size > VEC3_length_tolerance ? 1 / size * a : Vec3();
 }
 
+static double tidy(double value) { return value < 1e-9 ? 0 : value; }  // of what rounding leaves
+
 // ---- How a face bends along a direction, and how that changes ----
 static double bend_along(const FaceBend& place, Vec3 direction) {
     const double a = dot(direction, place.along_greatest), b = dot(direction, place.along_least);
@@ -205,8 +207,7 @@ private:
             const int side = is_turned && m_parms.curvature != SCAO_PARM_s::gaussian ? -1 : 1;
             const auto measure = [&](const FaceBend& at) { return ask_bend(at, across); };
             const auto add = [&](int order, Vec3 needle, double value) {
-                constexpr double rounding = 1e-9;
-                lines[order].back().push_back({here->bend.point, needle, value < rounding ? 0 : value});
+                lines[order].back().push_back({here->bend.point, needle, tidy(value)});
             };
             add(0, length(gap) > 1e-9 ? unit(gap) : up, length(gap));
             add(1, up, kink);
@@ -372,6 +373,7 @@ static RM_figure_s draw_curves(const AO& analysis) {
             std::ranges::copy(join_with_object(ask_ends(analysis.GetGuides()), *target), std::back_inserter(joints));
     else
         joints = join_ends(ask_ends(analysis.GetTargets()), farthest);
+    for (Joint& joint : joints) std::ranges::transform(joint.values, joint.values, tidy);
     std::erase_if(joints, [&](const Joint& joint) {
         return joint.values[0] > farthest || (parms.angular_threshold > 0 && joint.values[1] > parms.angular_threshold);
     });

@@ -96,6 +96,12 @@ TEST_P(AnalysisKinds, RadiiAtOnePlace) {
     parms.place[1] = 50;
     EXPECT_THAT(measure({torus[0]}, parms), are(r, R - r));
     EXPECT_THAT(measure({torus[0]}, FAAO_PARM_s{.measure = FAAO_PARM_s::radius}), is(r));
+    const tag_t flat = add(Zelt::block(1, {{100, 0, 0}}, {20, 10, 1}))[0];
+    const AO* analysis = AO::Create({flat}, FAAO_PARM_s{.measure = FAAO_PARM_s::radius});
+    const RM_figure_s& figure = analysis->GetFigure();
+    ASSERT_THAT(figure.numbers, testing::SizeIs(1));
+    EXPECT_EQ(figure.numbers[0].in_words(1), "flat");
+    EXPECT_GE(figure.numbers[0].at.x, 100) << "it stands on the face";
 }
 
 TEST_P(AnalysisKinds, ABlendGoesOnSmoothlyButForItsCurvature) {
