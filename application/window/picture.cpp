@@ -1,4 +1,5 @@
-// A picture of the active window, as a file.
+#include "application/window/picture.h"
+
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "userwords/names.h"
@@ -31,15 +32,19 @@ private:
 };
 }  // namespace
 
+int paint_active_window(QDS::Pixelio::Image* image) {
+    const int window = DSS_DVC_GetActiveWindow();
+    const Fitted fitted(DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window)));
+    return CGP_create_raster_image(window, {}, image);
+}
+
 static void picture(const UI_dialogs&, const UI_words& words) {
     const std::string file = words.all();
     const int type = file.empty() ? 0 : CFI_get_file_type(file);
     if (type != CFI_png && type != CFI_jpeg) throw UI_refused("Name a file that ends in .png or .jpg.");
 
-    const int window = DSS_DVC_GetActiveWindow();
-    const Fitted fitted(DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window)));
     QDS::Pixelio::Image image;
-    int error = CGP_create_raster_image(window, {}, &image);
+    int error = paint_active_window(&image);
     if (!error) error = CFI_replace_file(file, (type == CFI_png ? to_png(image) : to_jpeg(image)).value());
     if (error) throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ", " + std::to_string(image.width) + " by " + std::to_string(image.height) + " pixels.");
