@@ -15,12 +15,14 @@ static const SEL_filter_s bent_curves{{RM_solid, RM_any_subtype, SEL_any_edge}, 
                      {RM_spline}};
 
 // ---- Combs, as all of these have them ----
+namespace {
 struct Combs {
     bool *shown, *is_scale_automatic;
     double* scale;
     int *density, *measure, *label;
     bool *shows_least, *shows_greatest;
 };
+}  // namespace
 static void add_combs(AnalysisItems& items, Combs combs) {
     const auto has_combs = [=] { return *combs.shown; };
     items.toggle("Curvature Comb", combs.shown);

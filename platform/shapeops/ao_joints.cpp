@@ -31,11 +31,13 @@ static double bend_along(const FaceBend& place, Vec3 direction) {
     return size > 0 ? (a * a * place.greatest + b * b * place.least) / size : 0;
 }
 
+namespace {
 struct PlaceOnFace {
     Shape face;
     double u, v;
     FaceBend bend;
 };
+}  // namespace
 static std::optional<PlaceOnFace> find_on(const Shape& face, Vec3 point) {
     const auto spot = Zelt::project(face, point);
     if (!spot) return {};
