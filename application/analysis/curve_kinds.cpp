@@ -1,6 +1,6 @@
 // The dialogs of analyses that show lines: of curves, sections and intersections.
 #include "application/analysis/plain_dialog.h"
-#include "numerix/to_zelt.h"
+#include "shapeaid/named_planes.h"
 
 using namespace QDS;
 
@@ -36,6 +36,19 @@ static void add_combs(AnalysisItems& items, Combs combs) {
                [=] { return *combs.shows_least || *combs.shows_greatest; });
 }
 
+static void add_projection(AnalysisItems& items, int* projection, Math::Vector3* direction) {
+    items.menu("Projection", projection, {"None", "Along Vector", "", "Along View"});
+    items.also([=] {
+        const auto view =
+            *projection == CAAO_PARM_s::project_along_view ? UI_ask_named_plane(UI_view_plane) : std::nullopt;
+        if (view) *direction = view->axes.z;
+    });
+    items.plane(
+        "Projection Plane", [=] { return *direction; },
+        [=](const Math::Transform& plane) { *direction = plane.axes.z; },
+        [=] { return *projection == CAAO_PARM_s::project_along_vector; });
+}
+
 static const AnalysisDialog<CAAO_PARM_s> curvature{
     {.command = "QDS::ModlAOUI::CurveCurvatureAnalysis",
      .title = "Curve Curvature",
@@ -48,6 +61,7 @@ static const AnalysisDialog<CAAO_PARM_s> curvature{
              items.length("Longest Needle", &parms.longest_needle,
                           [&] { return parms.shows_combs && parms.is_length_limited; });
              items.menu("Reverse Needles", &parms.is_reversed, {"No", "Yes"}, [&] { return parms.shows_combs; });
+             add_projection(items, &parms.projection, &parms.projection_direction);
              items.toggle("Peak Points", &parms.shows_peaks);
              items.toggle("Inflection Points", &parms.shows_inflections);
              items.real("Start Percent", &parms.u_start);
@@ -58,6 +72,7 @@ static const AnalysisDialog<CAAO_PARM_s> curvature{
              parms.shows_combs = parms.is_scale_automatic = true;
              parms.density = 50;
              parms.u_end = 100;
+             parms.projection_direction = {0, 0, 1};
          }}};
 
 static const AnalysisDialog<CSAO_PARM_s> sections{
@@ -122,11 +137,13 @@ static const AnalysisDialog<SIAO_PARM_s> intersection{
                         [&] { return parms.shows_combs; });
              items.menu("Normal Of", &parms.normal_face, {"First Faces", "Second Faces"},
                         [&] { return parms.shows_combs && parms.needle_direction; });
+             add_projection(items, &parms.projection, &parms.projection_direction);
          },
      .begin =
          [](SIAO_PARM_s& parms) {
              parms.shows_combs = parms.is_scale_automatic = true;
              parms.density = 50;
+             parms.projection_direction = {0, 0, 1};
          }}};
 
 // ---- How curves meet ----

@@ -306,7 +306,17 @@ static const AnalysisDialog<DDAO_PARM_s> deviation{
              items.menu("Needles From", &parms.reversed_needles, {"Reference", "Objects"},
                         [&] { return parms.display_options[DDAO_PARM_s::needles]; });
              items.menu("Labels", &parms.extreme_options, {"Both", "Maximum", "Minimum", "None"});
+             items.menu("Measure", &parms.measurement_options, {"In Space", "", "In Plane"});
+             items.plane(
+                 "Projection Plane", [&] { return parms.projection_vector; },
+                 [&](const Math::Transform& plane) { parms.projection_vector = plane.axes.z; },
+                 [&] { return parms.measurement_options == DDAO_PARM_s::in_plane; });
              items.length("Maximum Checking Distance", &parms.farthest);
              items.real("Maximum Checking Angle", &parms.widest_angle);
          },
-     .begin = [](DDAO_PARM_s& parms) { parms.display_options[DDAO_PARM_s::markers] = false; }}};
+     .begin = [](DDAO_PARM_s& parms) { parms.display_options[DDAO_PARM_s::markers] = false; },
+     .fit =
+         [](DDAO_PARM_s& parms, const std::vector<tag_t>& targets) {
+             const auto* target = PART_ask_shown<RM_entity>(targets[0]);
+             parms.is_for_curves = target->GetType() != RM_solid || target->GetSubtype() == RM_edge;
+         }}};

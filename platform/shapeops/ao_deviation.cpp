@@ -24,7 +24,8 @@ public:
         for (const RM_entity* guide : analysis.GetGuides())
             if (!guide->IsAsleep()) m_guides.push_back(guide);
         const double size = length(to_zelt(m_parms.projection_vector));
-        if (m_parms.option_2d && size > VEC3_length_tolerance) m_hidden = 1 / size * to_zelt(m_parms.projection_vector);
+        if (m_parms.measurement_options == DDAO_PARM_s::in_plane && size > VEC3_length_tolerance)
+            m_hidden = 1 / size * to_zelt(m_parms.projection_vector);
     }
 
     // In rows, as their ends are joined.

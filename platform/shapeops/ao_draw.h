@@ -18,6 +18,7 @@ bool AO_can_draw(AO_kind_e kind);
 
 // ---- Needles along lines, with peaks, inflections and extremes ----
 using AO_tracks_t = std::vector<QDS::Zelt::Track>;  // that count as one line, as the pieces of a section do
+void AO_project(QDS::Zelt::Track* track, const QDS::Math::Vector3& direction);  // it bends as it looks from there
 
 struct AO_needles_s {
     enum Side { away_from_centre, towards_centre, out_of_body, into_body };

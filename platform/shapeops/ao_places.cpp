@@ -21,11 +21,14 @@ static RM_figure_s draw_intersection(const AO& analysis) {
                 for (const Zelt::Shape& curve : *curves)
                     if (auto track = Zelt::track(curve)) {
                         const Zelt::Shape& face = (parms.normal_face ? b : a)->GetShape();
-                        track.value.ask_place = [=, ask = track->ask_place](double share) {
-                            Track::Place place = ask(share);
-                            if (const auto spot = Zelt::project(face, place.point)) place.normal = spot->normal;
-                            return place;
-                        };
+                        if (parms.needle_direction)
+                            track.value.ask_place = [=, ask = track->ask_place](double share) {
+                                Track::Place place = ask(share);
+                                if (const auto spot = Zelt::project(face, place.point)) place.normal = spot->normal;
+                                return place;
+                            };
+                        if (parms.projection != CAAO_PARM_s::project_nothing)
+                            AO_project(&track.value, parms.projection_direction);
                         lines.push_back({*std::move(track)});
                     }
 

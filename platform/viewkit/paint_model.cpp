@@ -266,9 +266,10 @@ private:
         for (const Piece& piece : ask_pieces(*shown.object))
             if (piece.figure)
                 for (const RM_figure_s::Number& number : piece.figure->numbers)
-                    good &= m_canvas.text(place(number.at), number.in_words(shown.transform.scale),
-                                          {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height,
-                                           -0.1, -0.2 + 1.2 * number.row});
+                    good &=
+                        m_canvas.text(place(number.at), " " + number.in_words(shown.transform.scale),  // beside its dot
+                                      {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height, -0.1,
+                                       -0.2 + 1.2 * number.row});
         return good;
     }
 

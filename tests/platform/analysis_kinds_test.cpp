@@ -163,6 +163,10 @@ TEST_P(AnalysisKinds, DeviationsHaveASideAndALimit) {
     const AO* gauge = AO::Create({beyond}, parms);
     const_cast<AO*>(gauge)->SetGuides({inner});
     EXPECT_THAT(read(gauge), are(R - r, R - r)) << "what lies above the wall isn't compared";
+    parms.measurement_options = DDAO_PARM_s::in_plane;  // seen along X, which is the usual vector
+    const tag_t beside = add(Zelt::line({0, 2 * R, 10}, {1, 2 * R, 10}));
+    EXPECT_THAT(measure({beside}, parms, {add(Zelt::line({-9, 0, 10}, {9, 0, 10}))}), are(2 * R, 2 * R));
+    parms.measurement_options = DDAO_PARM_s::in_space;
     parms.farthest = 1;
     EXPECT_THAT(measure({inner}, parms, {outer}), IsEmpty());
 }
