@@ -131,6 +131,7 @@ void pvtbl_qdxml::insert_before(XERCES_DOM_node* next, XERCES_DOM_node* node) {
 void pvtbl_qdxml::remove_node(XERCES_DOM_ctx* context, XERCES_DOM_node* node) {
     at(context->unattached).append_move(at(node));
 }
+void pvtbl_qdxml::delete_node(XERCES_DOM_node* node) { at(node).parent().remove_child(at(node)); }
 void pvtbl_qdxml::set_value(XERCES_DOM_node* node, const char* value) { at(node).set_value(value); }
 
 template <class T> static void set(XERCES_DOM_node* node, const char* name, T value) {

@@ -50,6 +50,7 @@ XERCES_DOM_node* import_node(XERCES_DOM_ctx* context, const XERCES_DOM_node* nod
 void append_child(XERCES_DOM_node* parent, XERCES_DOM_node* child);                  // both of one context
 void insert_before(XERCES_DOM_node* next, XERCES_DOM_node* node);                    // as the sibling before it
 void remove_node(XERCES_DOM_ctx* context, XERCES_DOM_node* node);  // out of its place; it may be appended again
+void delete_node(XERCES_DOM_node* node);
 void set_value(XERCES_DOM_node* node, const char* value);
 void set_attribute(XERCES_DOM_node* node, const char* name, const char* value);
 void set_attribute(XERCES_DOM_node* node, const char* name, int value);

@@ -13,6 +13,7 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/entry_items.h"
 #include "src/palettes/loading.h"
+#include "src/palettes/subnode.h"
 #include "src/palettes/unique_names.h"
 #include "widgetry/easytl_app.h"
 #include "widgetry/mt_filebox.h"
@@ -261,7 +262,8 @@ void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
         Busy(const Busy&) = delete;
     };
     XERCES_DOM_ctx* palette = window->ctx.get();
-    XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
+    const bool is_listed = PAL_ask_entry_presentation(entry);  // else another session has taken that away
+    XERCES_DOM_node* presentation = PAL__need_subnode(palette, entry, "Presentation");
     set_attribute(presentation, "name", m_name.c_str());
     for (std::size_t view = 0; view < std::size(views); ++view)
         write_image(palette, presentation, views[view].element, m_images[view]);
@@ -270,7 +272,11 @@ void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
         const Busy busy(window);
         m_class.handler->Callback7(&m_table, palette, data, PAL__window_base_folder(window).c_str());
     }
-    PAL__refresh_entry(window, entry);  // first, since writing may fail
+    // First, since writing may fail.
+    if (is_listed)
+        PAL__refresh_entry(window, entry);
+    else
+        PAL__show_entries_again(window);
     PAL__write_back(window);
 }
 

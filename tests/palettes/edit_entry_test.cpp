@@ -101,6 +101,17 @@ TEST_F(EditEntry, NoticesThatTheEntryHasGone) {
     EXPECT_THAT(read(file), Not(HasSubstr("slot")));
 }
 
+TEST_F(EditEntry, NamesAnEntryThatHasNoPresentationAnyMore) {
+    const std::string file = open("Slot");
+    const auto replace = [&] {  // by another session
+        write("bolts", "name='Bolts'", "<PaletteEntry id='a'><ObjectData class='Slot'/></PaletteEntry>");
+    };
+    UI_script user{{"Edit Entry", {replace, "set Name groove", "press OK"}}};
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), HasSubstr(R"(<Presentation name="groove")"));
+    EXPECT_THAT(UI_show().back(), HasSubstr("groove"));
+}
+
 TEST_F(EditEntry, IsTheClassesBusinessWhereItSaysSo) {
     const std::string file = open("Own");
     UI_do("popup slot Edit");
