@@ -10,28 +10,31 @@ using Math::to_point;
 using Zelt::FaceBend, Zelt::Track, Zelt::Vec3;
 
 // ---- Surface intersection ----
+static Track prepare(Track track, const Zelt::Shape& face, const SIAO_PARM_s& parms) {
+    if (parms.needle_direction)  // needles stand on the face
+        track.ask_place = [=, ask = track.ask_place](double share) {
+            Track::Place place = ask(share);
+            if (const auto spot = Zelt::project(face, place.point)) place.normal = spot->normal;
+            return place;
+        };
+    if (parms.projection != CAAO_PARM_s::project_nothing) AO_project(&track, parms.projection_direction);
+    return track;
+}
+
+static std::vector<AO_tracks_t> ask_intersections(const AO& analysis, const SIAO_PARM_s& parms) {
+    std::vector<AO_tracks_t> lines;
+    for (const RM_entity* first : AO_ask_faces(analysis.GetTargets()))
+        for (const RM_entity* second : AO_ask_faces(analysis.GetGuides())) {
+            const Zelt::Shape& face = (parms.normal_face ? second : first)->GetShape();
+            const auto curves = Zelt::section(first->GetShape(), second->GetShape());
+            for (const Zelt::Shape& curve : *curves)
+                if (auto track = Zelt::track(curve)) lines.push_back({prepare(*std::move(track), face, parms)});
+        }
+    return lines;
+}
+
 static RM_figure_s draw_intersection(const AO& analysis) {
     const auto parms = analysis.GetParms<SIAO_PARM_s>();
-    const std::vector<const RM_entity*> first = AO_ask_faces(analysis.GetTargets()),
-                                        second = AO_ask_faces(analysis.GetGuides());
-    std::vector<AO_tracks_t> lines;
-    for (const RM_entity* a : first)
-        for (const RM_entity* b : second)
-            if (const auto curves = Zelt::section(a->GetShape(), b->GetShape()))
-                for (const Zelt::Shape& curve : *curves)
-                    if (auto track = Zelt::track(curve)) {
-                        const Zelt::Shape& face = (parms.normal_face ? b : a)->GetShape();
-                        if (parms.needle_direction)
-                            track.value.ask_place = [=, ask = track->ask_place](double share) {
-                                Track::Place place = ask(share);
-                                if (const auto spot = Zelt::project(face, place.point)) place.normal = spot->normal;
-                                return place;
-                            };
-                        if (parms.projection != CAAO_PARM_s::project_nothing)
-                            AO_project(&track.value, parms.projection_direction);
-                        lines.push_back({*std::move(track)});
-                    }
-
     const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(analysis.tag());
     const int* look = &looks[OBJ_siao];
     const AO_needles_s needles{
@@ -48,7 +51,7 @@ static RM_figure_s draw_intersection(const AO& analysis) {
         .needle = {look[2] != 0, look[3], look[4]},
         .cap = {look[5] != 0, look[6], look[7]}};
     RM_figure_s figure;
-    AO_draw_needles(lines, needles, &figure);
+    AO_draw_needles(ask_intersections(analysis, parms), needles, &figure);
     return figure;
 }
 
