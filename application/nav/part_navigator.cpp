@@ -132,7 +132,7 @@ public:
     void SetColumnItemValue(INavigatorItem* row) override {
         if (const FEATURE_RECORD* feature = feature_of(row))
             SetItemValueText(row->GetTreeItem(), column_types[ask_type()].text(*feature).c_str());
-        if (const AO* analysis = analysis_of(row))
+        else if (const AO* analysis = analysis_of(row))
             SetItemValueText(row->GetTreeItem(), column_types[ask_type()].text_of_analysis(*analysis).c_str());
     }
 };
@@ -191,8 +191,8 @@ public:
 
 private:
     bool DoFilterObject(const OM::Object* object) override {
-        const auto* feature = dynamic_cast<const FEATURE_RECORD*>(object);
-        return !feature || !feature->GetType().starts_with("Datum");
+        return dynamic_cast<const AO*>(object) ||
+               !static_cast<const FEATURE_RECORD*>(object)->GetType().starts_with("Datum");
     }
 };
 const OM::Class<DatumFilter, NavigatorFilter> filter_class{"QDS::PartNavigator::DatumFilter", schema, 6};
