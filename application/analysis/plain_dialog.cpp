@@ -62,8 +62,7 @@ void AnalysisItems::plane(const char* label, std::function<Math::Vector3()> ask_
         *choice = UI_name_plane(ask_normal());
         MT_show_values(dialog);
     });
-    add(MT_OPTION_MENU, label, std::move(shown), choice.get(),
-        MT_rows(std::begin(UI_plane_names), std::end(UI_plane_names)), choose);
+    add(MT_OPTION_MENU, label, std::move(shown), choice.get(), MT_rows(UI_ask_plane_names()), choose);
 }
 
 void AnalysisItems::also(std::function<void()> act) {

@@ -19,6 +19,11 @@ static Math::Transform in_work_part(const Point3& origin, const Math::Matrix3& a
     return at;
 }
 
+std::vector<std::string> UI_ask_plane_names() {
+    return {"XC Plane", "YC Plane", "ZC Plane", "General Plane", "View Plane"};
+}
+Math::Transform UI_ask_work_system() { return in_work_part(wcs.origin, wcs.axes); }
+
 UI_plane_e UI_name_plane(const Vector3& normal) {
     const auto lies_along = [&](const Vector3& axis) {
         return std::min(VEC3_mag(normal - axis), VEC3_mag(normal + axis)) <= VEC3_length_tolerance;
@@ -32,7 +37,7 @@ UI_plane_e UI_name_plane(const Vector3& normal) {
 }
 
 std::optional<Math::Transform> UI_ask_named_plane(int name) {
-    Math::Transform plane = in_work_part(wcs.origin, wcs.axes);
+    Math::Transform plane = UI_ask_work_system();
     const auto [x, y, z] = plane.axes;
     if (name == UI_x_plane) plane.axes = {y, z, x};
     if (name == UI_y_plane) plane.axes = {z, x, y};

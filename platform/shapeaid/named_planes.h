@@ -2,12 +2,14 @@
 // work part.
 #pragma once
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "numerix/transform.h"
 
 enum UI_plane_e { UI_x_plane, UI_y_plane, UI_z_plane, UI_general_plane, UI_view_plane };
-inline constexpr const char* UI_plane_names[] = {"XC Plane", "YC Plane", "ZC Plane", "General Plane", "View Plane"};
+std::vector<std::string> UI_ask_plane_names();
 
 UI_plane_e UI_name_plane(const QDS::Math::Vector3& normal);
-std::optional<QDS::Math::Transform> UI_ask_named_plane(
-    int name);  // asks the user for a general one; none: he cancelled
+std::optional<QDS::Math::Transform> UI_ask_named_plane(int name);  // asks for a general one; none: the user cancelled
+QDS::Math::Transform UI_ask_work_system();                         // the work coordinate system

@@ -15,6 +15,8 @@ struct AO_drawing {
     AO_drawing(AO_kind_e kind, RM_figure_s (*draw)(const QDS::AO& analysis));
 };
 bool AO_can_draw(AO_kind_e kind);
+// Each once, those of bodies too; none that sleeps.
+std::vector<const QDS::RM_entity*> AO_ask_faces(const std::vector<QDS::RM_entity*>& targets);
 
 // ---- Needles along lines, with peaks, inflections and extremes ----
 using AO_tracks_t = std::vector<QDS::Zelt::Track>;  // that count as one line, as the pieces of a section do

@@ -12,22 +12,6 @@ using namespace QDS;
 using Math::to_point, Math::Vector3;
 using Zelt::Vec3;
 
-std::vector<const RM_entity*> AO_ask_faces(const std::vector<RM_entity*>& targets) {
-    std::vector<const RM_entity*> faces;
-    const auto add = [&](const RM_entity* face) {
-        if (!std::ranges::count(faces, face)) faces.push_back(face);
-    };
-    for (const RM_entity* target : targets) {
-        if (target->IsAsleep() || target->GetType() != RM_solid || target->GetSubtype() == RM_edge) continue;
-        if (target->GetSubtype() == RM_face)
-            add(target);
-        else
-            for (const RM_entity* piece : RM_ask_entities_of_body(target->tag()))
-                if (piece->GetSubtype() == RM_face) add(piece);
-    }
-    return faces;
-}
-
 // ---- Measuring ----
 AO_fields::AO_fields(const std::vector<RM_entity*>& targets, AO_measure_t measure, int fineness, double tolerance)
     : m_measure(std::move(measure)) {

@@ -57,4 +57,3 @@ private:
 // From blue over green to red; in as many even steps as there are bands, or smoothly with none.
 std::vector<AO_fields::Stop> AO_make_scale(double low, double high, int bands);
 QDS::Math::Vector3 AO_ask_color(int color, int instead);  // 0 stands for the other one
-std::vector<const QDS::RM_entity*> AO_ask_faces(const std::vector<QDS::RM_entity*>& targets);  // those of bodies, too
