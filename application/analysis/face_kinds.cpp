@@ -11,6 +11,12 @@ using namespace QDS;
 
 static const SEL_filter_s faces{{RM_solid, RM_any_subtype, SEL_any_face}},
     edges_and_faces{{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_solid, RM_any_subtype, SEL_any_face}},
+    curves_and_faces{{RM_solid, RM_any_subtype, SEL_any_edge},
+                     {RM_solid, RM_any_subtype, SEL_any_face},
+                     {RM_line},
+                     {RM_arc},
+                     {RM_conic},
+                     {RM_spline}},
     anything{{RM_solid, RM_any_subtype, SEL_any_edge},
              {RM_solid, RM_any_subtype, SEL_any_face},
              {RM_line},
@@ -202,7 +208,7 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
 static const AnalysisDialog<LRAO_PARM_s> radius{
     {.command = "QDS::ModlAOUI::LocalRadiusAnalysis",
      .title = "Local Radius",
-     .targets = {"Face or Curve", anything},
+     .targets = {"Face or Curve", curves_and_faces},
      .add_items =
          [](AnalysisItems& items, LRAO_PARM_s& parms) {
              items.real("U Percent", &parms.place[0]);
@@ -288,7 +294,7 @@ static const AnalysisDialog<SCAO_PARM_s> continuity{
 static const AnalysisDialog<DDAO_PARM_s> deviation{
     {.command = "QDS::ModlAOUI::DeviationGauge",
      .title = "Deviation Gauge",
-     .targets = {"Objects", anything},
+     .targets = {"Objects", curves_and_faces},
      .guides = {"Reference", anything},
      .add_items =
          [](AnalysisItems& items, DDAO_PARM_s& parms) {

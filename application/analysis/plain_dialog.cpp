@@ -147,11 +147,19 @@ private:
         SEL_highlight_list(&selection->selected);
     }
 
+    void keep_only(tag_t picked) {  // a place is on one object
+        SEL_unhighlight_list(&m_targets.selected);
+        SEL_free_list(&m_targets.selected);
+        SEL_add_tag_to_list(&m_targets.selected, picked);
+        SEL_highlight_list(&m_targets.selected);
+    }
     void take_pick() {
         const SEL_gesture_s& gesture = m_targets.gesture;
         if (m_run.take_pick && SEL_is_select_gesture(gesture.code) && !gesture.object.from_list)
-            if (const auto* target = PART_ask_shown<RM_entity>(gesture.object.tag))
+            if (const auto* target = PART_ask_shown<RM_entity>(gesture.object.tag)) {
+                keep_only(gesture.object.tag);
                 m_run.take_pick({*target, PX_ask_seen_transform(gesture.object.tag).inverse()(gesture.object.point)});
+            }
         change();
     }
     // What is picked and what the items hold go to the analysis; without any target, it goes itself.

@@ -29,12 +29,18 @@ protected:
         UI_script user{act};
         launch();
     }
+    tag_t named(const std::string& name) const {
+        for (const RM_entity* entity : RM_ask_entities_of_part(part))
+            if (entity->GetUserObjectName() == name) return entity->tag();
+        ADD_FAILURE() << name;
+        return NULL_TAG;
+    }
     std::vector<AO*> analyses() const { return AO_ask_analyses_of_part(part); }
 };
 
 constexpr struct {
     void (*launch)();
-    const char *title, *pick, *select, *reference;
+    const char *title, *pick, *select = nullptr, *reference = nullptr;
 } kinds[] = {{CAAO_ui_main_dialog, "Curve Curvature", "pick oval"},
              {CCAO_ui_main_dialog, "Curve Continuity", "pick rail bend"},
              {SIAO_ui_main_dialog, "Surface Intersection", "pick Extrude(5) top", "press Select Second Faces",
@@ -74,6 +80,36 @@ TEST_F(PlainDialogs, MakeAnalysesThatShowSomethingAndOpenAgainAsTheyWere) {
         UNDO_undo_latest();
         EXPECT_THAT(analyses(), IsEmpty()) << "making it is one step, looking at it is none";
     }
+}
+
+TEST_F(PlainDialogs, LeaveSettingsAloneThatATemplateLeftOpen) {
+    const auto check = [this](const char* title, const char* target, const auto& parms) {
+        SCOPED_TRACE(title);
+        AO* analysis = AO::Create({named(target)}, parms);
+        const AO_values_t settings = analysis->GetSettings();
+        UI_script user{{title, {"press OK"}}};
+        edit_analysis(analysis);
+        EXPECT_EQ(analysis->GetSettings(), settings);
+    };
+    const char* face = "Body(8) face 1";
+    check("Curve Curvature", "wave", CAAO_PARM_s());
+    check("Curve Continuity", "wave", CCAO_PARM_s());
+    check("Section Analysis", face, CSAO_PARM_s());
+    check("Section Analysis", face, CSAO_PARM_s{.placement = 2});
+    check("Surface Intersection", face, SIAO_PARM_s());
+    check("Surface Continuity", face, SCAO_PARM_s());
+    check("Deviation Gauge", face, DDAO_PARM_s());
+    check("Draft Analysis", face, DRAO_PARM_s());
+    check("Face Curvature", face, FCAO_PARM_s());
+    check("Slope Analysis", face, FAAO_PARM_s());
+    check("Highlight Lines", face, HPAO_PARM_s());
+    check("Local Radius", face, LRAO_PARM_s());
+}
+
+TEST_F(PlainDialogs, APlaceIsOnOneFace) {
+    run(LRAO_ui_main_dialog, "Local Radius", {"pick Sphere(3) side", "pick Cone(2) side", "press OK"});
+    ASSERT_THAT(analyses(), SizeIs(1));
+    EXPECT_THAT(analyses()[0]->GetTargets(), ElementsAre(TAG_ask<RM_entity>(named("Cone(2) side"))));
 }
 
 TEST_F(PlainDialogs, TakeBackWhatWasNotConfirmed) {
