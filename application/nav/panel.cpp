@@ -274,10 +274,11 @@ void PanelView::HideRows(const std::vector<tag_t>& objects) {
             DeleteWithEmptyFolders(row->GetTreeItem());
 }
 
-// Each row goes below that of the object before it.
+// Each row goes below that of the object before it. Folders and sorted columns have an order of their own.
 void PanelView::ShowRows(const std::vector<tag_t>& all, const std::vector<tag_t>& hidden) {
     NavigatorGroupLevel* groups = GetGroupLevel()->GetParentGroup();
-    if (groups && groups->GetIsEnabled()) return Refresh();  // the folders have an order of their own
+    if ((groups && groups->GetIsEnabled()) || std::ranges::any_of(GetColumnsRange(), &NavigatorColumn::IsSorted))
+        return Refresh();
     AddItems(hidden);
     const auto row_of = [this](tag_t tag) {
         INavigatorItem* row = GetItem(TAG_ask<OM::TaggedObject>(tag));

@@ -62,6 +62,18 @@ TEST_F(PartNavigator, WhatAFilterHasHiddenComesBackIntoItsPlace) {
     EXPECT_EQ(rows(), others);
 }
 
+TEST_F(PartNavigator, WhatASortedColumnHoldsEqualStaysInOrderWhenAFilterGoes) {
+    FREC_create(part, "Datum Plane", "After the point");
+    FREC_create(part, "Body", "First");
+    FREC_create(part, "Datum Plane", "After the body");
+    UPDATE_do_update();
+    tree()->UserSorts(1);
+    const Texts before = rows();
+    UI_do("popup Name Hide Datums");
+    UI_do("popup Name Hide Datums");
+    EXPECT_EQ(rows(), before);
+}
+
 TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
     UI_do("popup Name Columns > Type");
     const tag_t other = PART_create("Other", "", PART_metric);
