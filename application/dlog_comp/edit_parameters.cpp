@@ -41,21 +41,14 @@ static int delete_unused_measures(const PART_part* part, int last_known) {
 }
 
 // ---- The dialog ----
-static bool is_changed(const Parameter& parameter) {
-    const EXP_generic& expression = *parameter.field.expression;
-    return parameter.formula != EXP_GetRhsString(&expression) ||
-           parameter.field.unit_type != AskObject(expression.GetUnit());
-}
-
 // All changes or none. Answers why nothing has changed, or nothing.
 static std::string store(FEATURE_RECORD* feature, const std::string& name, const std::vector<Parameter>& parameters,
                          int last_known) {
     if (name.find_first_not_of(' ') == name.npos) return "A feature needs a name.";
     UNDO_change change("Edit Parameters", UNDO_hidden);
-    for (const Parameter& parameter : parameters) {
-        if (!is_changed(parameter)) continue;
-        const auto& [formula, field, handle] = parameter;
+    for (const auto& [formula, field, handle] : parameters) {
         const EXP_generic& expression = *field.expression;
+        if (formula == EXP_GetRhsString(&expression) && field.unit_type == AskObject(expression.GetUnit())) continue;
         const bool has_comment = EXP_find_comment_position(formula) != std::string::npos;
         const std::string whole =
             has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(&expression));
@@ -108,12 +101,9 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         offer_handles(dialog);
     };
     const int last_known = feature->GetPart()->GetLastNumber();
-    bool has_changed = false;
     const auto check = [&](DLG_cb_data_s* dialog, auto*) {
         // The update may fail, and the user edit this very feature in a second dialog.
         for (Parameter& parameter : parameters) parameter.handle.reset();
-        has_changed = name != feature->GetUserObjectName() || std::ranges::any_of(parameters, is_changed);
-        if (!has_changed) return true;
         const std::string refusal = store(feature, name, parameters, last_known);
         if (refusal.empty()) return true;
         mtErrorDialog("Edit Parameters", {refusal});
@@ -124,7 +114,6 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     // With what is measured meanwhile. Mending a failed feature is part of the change that made it fail.
     UNDO_change change("Edit Parameters", UPDATE_is_update_in_progress() ? UNDO_hidden : UNDO_visible);
     if (mtDialogExtended("", "Edit Parameters", items) != MT_OK) return false;
-    if (!has_changed) return true;
     change.keep();
     QDS::ModlUtilsUI::ShowUpdateDescendentsMessageForEdit();
     return true;

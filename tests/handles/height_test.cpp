@@ -54,10 +54,6 @@ TEST_F(HeightArrow, TakesTheBodyAlongUntilCancel) {
     expect_top_at(25.4)();
     UNDO_undo_latest();
     expect_top_at(12)();
-
-    UI_script back_again{{"Edit Parameters", {"drag arrow 1 by 5", "drag arrow 1 by -5", "press OK"}}};
-    EXPECT_TRUE(edit_parameters(plate));
-    EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark) << "nothing has changed";
 }
 
 TEST_F(HeightArrow, GoesWithAnErrorInTheMiddleOfADrag) {
