@@ -1,5 +1,7 @@
 #include "corebase/xml.h"
 
+#include <strings.h>
+
 #include <charconv>
 #include <cstring>
 #include <pugixml.hpp>
@@ -110,6 +112,12 @@ bool pvtbl_qdxml::ask_attribute(const XERCES_DOM_node* node, const char* name, b
     const pugi::xml_attribute attribute = at(node).attribute(name);
     if (attribute) *value = attribute.as_bool();
     return attribute;
+}
+const char* pvtbl_qdxml::find_attribute(const XERCES_DOM_node* node, const char* name) {
+    const char* found = nullptr;
+    for (const pugi::xml_attribute attribute : at(node).attributes())
+        if (!strcasecmp(attribute.name(), name)) found = attribute.value();
+    return found;
 }
 
 // ---- Changing ----

@@ -41,6 +41,7 @@ XERCES_DOM_node* ask_first_child(const XERCES_DOM_node* node);
 XERCES_DOM_node* ask_next_sibling(const XERCES_DOM_node* node);
 const char* ask_attribute(const XERCES_DOM_node* node, const char* name);       // empty when it is absent
 bool ask_attribute(const XERCES_DOM_node* node, const char* name, int* value);  // false leaves the value alone
+const char* find_attribute(const XERCES_DOM_node* node, const char* name);  // the last one in any letter case, or null
 bool ask_attribute(const XERCES_DOM_node* node, const char* name, bool* value);
 
 // ---- Changing ----
