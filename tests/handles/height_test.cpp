@@ -1,5 +1,6 @@
 #include "application/dlog_comp/edit_parameters.h"
 #include "modelaid/px.h"
+#include "modelstore/exp_text.h"
 #include "occtree/occ.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/handles/handles.h"
@@ -35,6 +36,8 @@ TEST_F(HeightArrow, StandsOnTheComponentInAnAssemblyOfAnotherUnit) {
 
 TEST_F(HeightArrow, TakesTheBodyAlongUntilCancel) {
     look(from_the_front);
+    auto* height = EXP_generic_ask_exp_of_var(part, "height");
+    ASSERT_TRUE(EXP_edit(height, "12 // of the rim"));
     const tag_t top = find("Extrude(3) top");
     const auto expect_top_at = [=](double height) {
         return [=] { EXPECT_NEAR(PX_ask_point_on(top).z, height, 1e-9); };
@@ -52,6 +55,7 @@ TEST_F(HeightArrow, TakesTheBodyAlongUntilCancel) {
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
     play("press OK");
     expect_top_at(25.4)();
+    EXPECT_EQ(QDS::ExpJq::ExtractComment(height), "of the rim");
     UNDO_undo_latest();
     expect_top_at(12)();
 }
