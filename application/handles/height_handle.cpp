@@ -5,7 +5,9 @@
 #include "defaultset/format.h"
 #include "featureops/modl.h"
 #include "modelaid/px.h"
+#include "modelstore/update.h"
 #include "tracer/em.h"
+#include "undoledger/undo.h"
 #include "widgetry/gwif.h"
 
 using namespace QDS::Part::Unit;
@@ -72,6 +74,7 @@ HeightHandle::HeightHandle(DLG_cb_data_s* dialog, int item, const DLOG_data_t* f
 }
 
 HeightHandle::~HeightHandle() {
+    take_preview_back();
     SEL_pop_current_selection(m_selection);
     MT_gwif_delete(m_gwif);
     DMT_delete_manager(m_manager);
@@ -101,10 +104,33 @@ void HeightHandle::place(double height) {
     m_geometry.oriented.location = m_geometry.base + m_height * m_geometry.oriented.direction;
     m_shaft = {m_geometry.base, m_geometry.oriented.location};
     show_formula();
+    preview();
 }
 void HeightHandle::show_formula() {
     const std::string formula = m_field->formula;
     mtSetItemValue(m_gwif, 0, &formula);
+}
+
+// A height that can't be built leaves the body as it is.
+void HeightHandle::preview() {
+    auto* expression = TAG_ask<QDS::EXP_generic>(m_expression);
+    if (!expression || UPDATE_is_update_in_progress()) return;
+    const TypeRef unit = expression->GetUnit(), base = GetBaseType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH));
+    const double height = m_height / m_unit_length;
+    const auto* present = std::get_if<QDS::Formula::Number>(&expression->GetValue());
+    if (present && std::abs(Convert(unit, base, present->value) - height) <= VEC3_length_tolerance) return;
+
+    UNDO_change change("", UNDO_hidden);
+    const std::string formula = QDS::Formula::to_text(QDS::Formula::Number{Convert(base, unit, height)});
+    if (!EXP_edit(expression, formula) || UPDATE_do_update_no_message()) return;
+    m_previewed = formula;
+    change.keep();
+}
+// The next update builds the body; whoever changes the part has one.
+void HeightHandle::take_preview_back() {
+    auto* expression = TAG_ask<QDS::EXP_generic>(m_expression);
+    if (expression && !m_previewed.empty() && expression->GetFormula() == m_previewed)
+        EXP_edit(expression, m_former_formula);
 }
 
 void HeightHandle::on_change(DMT_manager_data_s*, DMT_input_item_s* item, int, void* handle) {

@@ -1,4 +1,5 @@
-// The arrow on top of an extrusion, for a dialog that has its height in an expression field.
+// The arrow on top of an extrusion, for a dialog that has its height in an expression field. The body follows it; the
+// expression gets its former formula back with the handle's end.
 #pragma once
 #include <memory>
 
@@ -24,6 +25,8 @@ private:
     static void on_change(DMT_manager_data_s* manager, DMT_input_item_s* item, int field, void* handle);
     void take_typed();
     void place(double height);
+    void preview();
+    void take_preview_back();
     void show_formula();
     QDS::Part::Unit::TypeRef ask_field_unit() const;
     double ask_field_unit_length() const;
@@ -34,7 +37,10 @@ private:
     const double m_unit_length;
 
     double m_height = 0;  // in the displayed part
-    std::string m_typed;  // in the field beside the arrow: what the dialog's own field holds
+    const tag_t m_expression = m_field->expression->tag();
+    const std::string m_former_formula = m_field->expression->GetFormula();
+    std::string m_previewed;  // what the expression has instead; empty: nothing
+    std::string m_typed;      // in the field beside the arrow: what the dialog's own field holds
     DMT_linear_handle_data_s m_geometry;
     DISP_OBJ_line_s m_shaft;
     const int m_owner = DISP_OBJ_create_owner();

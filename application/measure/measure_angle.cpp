@@ -77,9 +77,7 @@ private:
                                              "Select a point on the second arm", ""};
         return nat110(of_objects() ? objects[m_objects.size()] : points[m_points.size()]);
     }
-    std::string describe() const override {
-        return write_value() + nat110(", at ") + UI_write_point(m_record.points[1]);
-    }
+    std::string describe() const override { return write_value() + nat110(", at ") + write_place(m_record.points[1]); }
 
     // ---- Measuring ----
     void give_points() {

@@ -152,6 +152,14 @@ std::string MeasureDialog::write_value() const {
 std::string MeasureDialog::write_point(const QDS::Math::Point3& point) const {
     return UI_write_point(point) + " " + m_record.unit_symbol;
 }
+// In a component with another unit, the results beside it have that one.
+std::string MeasureDialog::write_place(const QDS::Math::Point3& place) {
+    const auto ask_unit_of = [](tag_t part) {
+        return GetLocalizedSymbol(GetBaseType(part, QDS::Part::Unit::MeasureRef(MEASURE_LENGTH)));
+    };
+    const std::string unit = ask_unit_of(CONTEXT_ask_root_part());
+    return UI_write_point(place) + (unit == ask_unit_of(CONTEXT_ask_work_part()) ? "" : " " + unit);
+}
 
 std::string MeasureDialog::write_result(const char* label, double value, tag_t unit) {
     return DLOG__format_label_value(nat110(label), value, ask_symbol(unit), acom.decimal_places);

@@ -23,8 +23,9 @@ protected:
 
     bool has_stored_measure() const { return m_edits || m_record.caller->measure; }
     bool has_result() const;
-    std::string write_value() const;                                // the caller's, with its unit
-    std::string write_point(const QDS::Math::Point3& point) const;  // that is in the result's unit
+    std::string write_value() const;                                 // the caller's, with its unit
+    std::string write_point(const QDS::Math::Point3& point) const;   // that is in the result's unit
+    static std::string write_place(const QDS::Math::Point3& place);  // where the displayed part has it
     static std::string write_result(const char* label, double value, tag_t unit);
     static std::string ask_symbol(tag_t unit);
     void give_collector(int set, const std::vector<tag_t>& members);

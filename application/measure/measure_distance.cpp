@@ -106,7 +106,7 @@ std::string MeasureDistance::describe() const {
     if (measures_length()) return write_value();
     const auto& [start, end, third] = m_record.points;
     return write_value() +
-           QDS::UString::format(nat110(", from %s to %s"), UI_write_point(start), UI_write_point(end)).to_locale();
+           QDS::UString::format(nat110(", from %s to %s"), write_place(start), write_place(end)).to_locale();
 }
 
 // ---- Picking ----

@@ -90,7 +90,7 @@ private:
             return is_unique() ? write_point(m_record.extreme_point) : nat110("Several points lie as far.");
         const auto& [start, end, third] = m_record.points;
         const char* where = m_record.method == JA_EXTREME_AREA ? ", about " : ", at ";
-        return write_value() + nat110(where) + UI_write_point(m_record.method == JA_EXTREME_RADIUS ? end : start);
+        return write_value() + nat110(where) + write_place(m_record.method == JA_EXTREME_RADIUS ? end : start);
     }
 
     void compute() override {

@@ -592,6 +592,8 @@ void PointDefinition::finish(bool associative) {
     if (frame.result_tag) return;
     const bool coordinates_do =
         m_method == UI_POINT_OFFSET_CSYS_PT || (m_method <= UI_POINT_CURSOR_PT && !frame.object_required);
+    if (!frame.pt_tag && frame.require_change && m_awaits == Awaits::first) return;  // OK alone says that this was all
+    frame.require_change = false;  // what the user gives counts, also at the same place
     if (!frame.pt_tag && coordinates_do) take_coordinates();
     if (!frame.pt_tag) refuse("Specify the point first.");
     if (m_method == UI_POINT_ON_CURVE_PT && frame.picked_object) read_place_on_curve(frame);  // may have been refused

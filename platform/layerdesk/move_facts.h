@@ -6,12 +6,11 @@ struct LAYER_facts_s {
     bool viewing_direction_arrow = false;  // or the label of one
     bool cutting_plane_symbol = false;
     bool drafting_view_curve = false, mirrored_annotation = false;
-    bool held_by_pmi = false;          // the annotation services don't allow it
-    bool feature_dimension = false;    // one that is no PMI, and stays on its feature's layer
-    bool drawing_preview = false;      // of a view
-    bool globally_selectable = true;   // of a datum coordinate system: it moves as a whole only
-    tag_t section_segment = NULL_TAG;  // of a curve that draws one
-    tag_t scenario_owner = NULL_TAG;   // what a member of a motion scenario moves with
+    bool held_by_pmi = false;         // the annotation services don't allow it
+    bool feature_dimension = false;   // one that is no PMI, and stays on its feature's layer
+    bool drawing_preview = false;     // of a view
+    bool globally_selectable = true;  // of a datum coordinate system: it moves as a whole only
+    tag_t scenario_owner = NULL_TAG;  // what a member of a motion scenario moves with
 };
 LAYER_facts_s& LAYER_facts(tag_t object);  // to set them
 const LAYER_facts_s& LAYER_ask_facts(tag_t object);

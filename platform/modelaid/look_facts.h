@@ -12,7 +12,6 @@ struct LOOK_facts_s {
     bool sketch_axis = false, sketch_origin = false;  // of a sketch's coordinate system
     bool marker_editable = true;                      // of a point
     bool refused_as_member = false;                   // by the assembly's filter
-    std::vector<tag_t> sketch_members{};
     std::optional<int> feature_color{};  // that the latest feature to colour this face gives it at every update
 };
 LOOK_facts_s& LOOK_facts(tag_t object);            // to set them

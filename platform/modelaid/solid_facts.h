@@ -31,8 +31,7 @@ struct PX_facts_s {
         bool along_u = true;
         double value = 0;
     } constant_parameter{};
-    std::optional<double> rho{};    // of an arc that stands for a conic
-    tag_t section_line = NULL_TAG;  // that it belongs to
+    std::optional<double> rho{};  // of an arc that stands for a conic
 
     // ---- Of a body ----
     std::vector<tag_t> promoted_from{};  // the parts that it came through, from the top down

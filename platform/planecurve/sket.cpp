@@ -5,6 +5,12 @@
 static QDS::Facts<SKET_curve_facts_s> facts;
 SKET_curve_facts_s& SKET_curve_facts(tag_t curve) { return facts[curve]; }
 tag_t SKET_ask_sketch_of_member(tag_t curve) { return facts.ask(curve).sketch; }
+std::vector<tag_t> SKET_ask_members(tag_t sketch) {
+    std::vector<tag_t> members;
+    for (const auto& [curve, known] : facts.all())
+        if (known.sketch == sketch) members.push_back(curve);
+    return members;
+}
 
 static QDS::Facts<SKET_plane_s> planes;
 SKET_plane_s& SKET_plane(tag_t sketch) { return planes[sketch]; }

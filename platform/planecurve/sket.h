@@ -10,6 +10,7 @@ struct SKET_curve_facts_s {
 };
 SKET_curve_facts_s& SKET_curve_facts(tag_t curve);
 tag_t SKET_ask_sketch_of_member(tag_t curve);
+std::vector<tag_t> SKET_ask_members(tag_t sketch);
 
 struct SKET_plane_s {  // that of the first two axes; usually the part's own
     QDS::Math::Point3 origin{};

@@ -1,6 +1,11 @@
-// The break lines of break-out sections.
+// Section lines, and the break lines of break-out sections.
 #pragma once
+#include "modelaid/looks.h"
 #include "modelstore/part.h"
+#include "sheetwork/drafting_facts.h"
+
+// The section line that a curve draws; none for other curves.
+inline tag_t SX_ask_line_of_curve(tag_t curve) { return DWG_ask_facts(LOOK_ask_prototype(curve)).abstract_line; }
 
 namespace QDS {
 

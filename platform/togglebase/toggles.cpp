@@ -20,6 +20,11 @@ void ToggleConfigurationManager::Define(const ToggleInfo& toggle) {
     m_toggles[toggle.name] = toggle;
 }
 
+void ToggleConfigurationManager::Forget(const UString& toggle) {
+    m_toggles.erase(toggle);
+    m_states.erase(toggle);
+}
+
 bool ToggleConfigurationManager::hasTogglesToDisplay() const {
     return std::ranges::any_of(m_toggles, [](const auto& entry) { return entry.second.displayed; });
 }
@@ -42,6 +47,27 @@ void ToggleConfigurationManager::RegisterListener(const UString& toggle, IToggle
     m_listeners.emplace(toggle, listener);
 }
 
+// ---- Of libraries ----
+std::string FeatureToggle::GetState() const {
+    return ToggleConfigurationManager::GetInstance().GetToggleState(m_name).to_locale();
+}
+
+FeatureToggleManager* FeatureToggleManager::GetInstance() {
+    static FeatureToggleManager manager;
+    return &manager;
+}
+bool FeatureToggleManager::RegisterFeatureToggle(const FeatureToggle* toggle) {
+    if (ToggleInfo::Lookup(toggle->m_name)) return false;
+    std::vector<UString> states{"On", "Off"};
+    if (!toggle->m_type.starts_with("Production")) std::swap(states[0], states[1]);
+    ToggleConfigurationManager::GetInstance().Define({toggle->m_name, states, false, false});
+    return true;
+}
+void FeatureToggleManager::UnRegisterFeatureToggle(const FeatureToggle* toggle) {
+    ToggleConfigurationManager::GetInstance().Forget(toggle->m_name);
+}
+
+// ---- The user interface ----
 void ToggleUI::Add(const UString& toggle, const UString& state, std::vector<UString> items) {
     m_toggles.insert(toggle);
     m_items[GetKey(toggle, state)] = std::move(items);

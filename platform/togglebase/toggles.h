@@ -31,6 +31,7 @@ class ToggleConfigurationManager {
 public:
     static ToggleConfigurationManager& GetInstance();
     void Define(const ToggleInfo& toggle);
+    void Forget(const UString& toggle);
     bool hasTogglesToDisplay() const;
     UString GetToggleState(const UString& toggle) const;  // empty for an unknown one
     // False for a toggle that is unknown or fixed, and for a state that it doesn't have.
@@ -42,6 +43,26 @@ private:
     std::map<UString, ToggleInfo> m_toggles;
     std::map<UString, UString> m_states;
     std::multimap<UString, IToggleConfigChangeListener*> m_listeners;
+};
+
+// A toggle of a library, on at first when its type, which tells its maturity, begins with "Production".
+class FeatureToggle {
+public:
+    void SetName(const std::string& name) { m_name = name; }
+    void SetType(const std::string& type) { m_type = type; }
+    std::string GetState() const;
+
+private:
+    friend class FeatureToggleManager;
+    std::string m_name, m_type;
+};
+
+// Enters such toggles among the others.
+class FeatureToggleManager {
+public:
+    static FeatureToggleManager* GetInstance();
+    bool RegisterFeatureToggle(const FeatureToggle* toggle);  // false: its name is taken, and so is what that says
+    void UnRegisterFeatureToggle(const FeatureToggle* toggle);
 };
 
 // What toggles control of the user interface.

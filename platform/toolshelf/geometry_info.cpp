@@ -2,7 +2,7 @@
 
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
-#include "modelaid/solid_facts.h"
+#include "sheetwork/sx.h"
 #include "toolshelf/listwin.h"
 #include "zelt/face_facts.h"
 
@@ -27,6 +27,6 @@ void INFO_bsurf(tag_t face) {
 }
 
 void INFO_section_line(tag_t curve) {
-    const tag_t line = PX_ask_facts(curve).section_line;
+    const tag_t line = SX_ask_line_of_curve(curve);
     base_ListWin_OutputString("Section Line", line ? OM_ask_user_name(line) : nat110("None"));
 }

@@ -6,6 +6,7 @@
 #include <BRep_Builder.hxx>
 #include <IntTools_Context.hxx>
 #include <algorithm>
+#include <functional>
 
 #include "names.h"
 

@@ -9,6 +9,7 @@
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/information/solid_listings.h"
+#include "sheetwork/sx.h"
 #include "toolshelf/geometry_info.h"
 #include "toolshelf/listwin.h"
 #include "tracer/em.h"
@@ -141,7 +142,7 @@ void MODL_ui_info_arc(tag_t curve) {
     base_ListWin_OutputSep(LISTWIN_empty_line);
     const PX_facts_s& facts = PX_ask_facts(curve);
     if (facts.rho) base_ListWin_OutputString("Rho Value", EXP_format_value(*facts.rho));
-    if (facts.section_line) INFO_section_line(curve);
+    if (SX_ask_line_of_curve(curve)) INFO_section_line(curve);
 }
 
 // ---- Other curves ----

@@ -21,8 +21,6 @@ namespace {
 
 enum class Kind { all, edges, curves, faces, bodies };
 enum class Side { children, parents };
-constexpr Kind last_of(Kind) { return Kind::bodies; }
-constexpr Side last_of(Side) { return Side::parents; }
 
 // ---- What the feature stands on ----
 void add_parent(tag_t parent, OM::Set* parents) {

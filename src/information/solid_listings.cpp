@@ -14,6 +14,7 @@
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "shapeops/link_facts.h"
+#include "sheetwork/sx.h"
 #include "toolshelf/geometry_info.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/dss_hilt.h"
@@ -215,7 +216,7 @@ void MODL_ui_info_obj_solids(tag_t object, int kind) {
     if (kind == MODL_info_body) list_body(object);
     if (kind == MODL_info_face) FaceListing(object).write();
     if (kind != MODL_info_edge) return;
-    if (PX_ask_facts(object).section_line)
+    if (SX_ask_line_of_curve(object))
         INFO_section_line(object);
     else
         MODL_ui_info_edge(object);

@@ -7,7 +7,7 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
-#include "sheetwork/drafting_facts.h"
+#include "sheetwork/sx.h"
 #include "spacework/so.h"
 #include "src/layers/layer_move_copy.h"
 #include "widgetry/sel_command.h"
@@ -67,7 +67,7 @@ static const char* ask_refusal(const SEL_selected_object_s& object, bool copy, Q
     if (copy && SO_is_so(tag))
         return OCC_is_occurrence(tag) ? "Cannot copy entity whose proto is a Smart Object"
                                       : "Cannot copy a Smart Object";
-    if (facts.section_segment) return "Cannot move or copy Section Line Curves";
+    if (SX_ask_line_of_curve(tag)) return "Cannot move or copy Section Line Curves";
     if (object.type == RM_section_line && ES_ask_entity_layer(tag) == hidden_layer)
         return "Cannot move or copy Hidden Section Line";
     if (const tag_t csys = DATUM_CSYS_ask_feature_of_component(tag); csys && LAYER_ask_facts(csys).globally_selectable)

@@ -62,14 +62,14 @@ void b4001_trim_cue(C_MSG_PTR* cue) { *cue = C_MSG_make(C_MSG_ask_text(*cue)); }
 
 void b4001_locate(const C_MSG_PTR* cue, int* method, const int* options, int* response, tag_t* entity, double point[3],
                   tag_t* made, bool keep_journalling, GIT_rub_fn_t rubber_band) {
-    constexpr int flag_bit = 1 << 0, no_marker_bit = 1 << 2, require_change_bit = 1 << 16;
+    constexpr int flag_bit = 1 << 0, no_marker_bit = 1 << 2;
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
     *entity = NULL_TAG;
     acom.point_flag = *options & flag_bit;
 
     LOCATION_OPTIONS overrides;
     LOC_defaultOptions(&overrides);
-    overrides.require_change = *options & require_change_bit;
+    overrides.require_change = *options & B401_point_is_optional;
     overrides.no_temp_marker = *options & no_marker_bit;
     LOCATION_DATA location{.base_method = inferred};
     const bool has_method = *method != 0;

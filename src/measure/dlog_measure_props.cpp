@@ -133,7 +133,7 @@ void DLOG__calculate_face_props(Record* record, SEL_list_s* selection, bool redi
     show_faces(record, faces, redisplay);
 }
 
-void DLOG__switch_face_result(Record* record, int choice) {
+void DLOG__switch_result(Record* record, int choice) {
     record->result_kind = choice;
     DLOG__initialize_distance_conversion(record);
     choose_value(record);

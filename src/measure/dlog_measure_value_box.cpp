@@ -5,6 +5,7 @@
 #include "numerix/acom.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
+#include "qdutilsint/measure/dlog_measure_props.h"
 #include "viewkit/map.h"
 
 using QDS::UString;
@@ -24,10 +25,7 @@ void DLOG__clear_dyn_gwif_data() { last_box = nullptr; }
 
 // ---- Items ----
 static void show_other_result(DLG_cb_data_s*, DLOG__measurement_data_s* record, QDUI_value_cb_s*) {
-    DLOG__set_result_unit_texts(record);
-    if (record->result_kind < static_cast<int>(std::size(record->results)))
-        record->caller->value = record->results[record->result_kind];
-    DLOG__manage_dynamic_gwif(record);
+    DLOG__switch_result(record, record->result_kind);
 }
 
 // Where the user may choose what is shown, the label stands behind the menu.

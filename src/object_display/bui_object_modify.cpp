@@ -13,8 +13,8 @@
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "prefstore/pman.h"
-#include "sheetwork/drafting_facts.h"
 #include "sheetwork/dwg.h"
+#include "sheetwork/sx.h"
 #include "src/object_display/object_modify.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/visual_options.h"
@@ -118,7 +118,7 @@ bool ObjectModify::ObjectDisplayFilter(SEL_selected_object_s* object, QDUI_selec
     if (is_hidden_away(object->tag)) return false;
     const tag_t tag = object->tag;
     if (DWG_ask_facts(DWG_ask_facts(tag).view).associative_detail || LAYER_ask_facts(tag).mirrored_annotation ||
-        LAYER_ask_facts(tag).section_segment ||
+        SX_ask_line_of_curve(tag) ||
         !SEL::DialogFilterManager::FilterCallBackFromOtherApps(object, selection, BUI_object_display_dialog))
         return false;
     const LOOK_facts_s& facts = LOOK_ask_facts(tag);

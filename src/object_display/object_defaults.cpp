@@ -5,6 +5,7 @@
 #include "modelaid/looks.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "planecurve/sket.h"
 #include "src/object_display/object_modify.h"
 #include "viewkit/dss_hilt.h"
 
@@ -79,7 +80,7 @@ private:
         if (!merge.later) inherit_analysis(object);
     }
     void ProcessSketchLineFont(tag_t sketch) {
-        for (const tag_t member : LOOK_ask_facts(sketch).sketch_members) {
+        for (const tag_t member : SKET_ask_members(sketch)) {
             if (m_values.font != font_row(member)) m_values.font = 0;
             if (m_values.width != width_row(member)) m_values.width = 0;
         }

@@ -216,7 +216,8 @@ UI_POINT_response_t UI_POINT__run_block(UI_POINT_frame_s* frame) {
         UI_POINT__reject_steps(frame);
         return answer == MT_BACK ? RESPONSE_BACK : RESPONSE_CANCEL;
     }
-    const bool plain_location = frame->from_wrapper && frame->method <= UI_POINT_EXISTING_PT;
+    const bool is_last = frame->require_change && !frame->pt_tag;  // OK without a further point
+    const bool plain_location = frame->from_wrapper && frame->method <= UI_POINT_EXISTING_PT && !is_last;
     if (answer == MT_OK && !plain_location) return take_ok(frame);
     if (!frame->reject_cb) return UI_POINT_DONE;
     frame->reject_cb(frame);

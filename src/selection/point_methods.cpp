@@ -189,7 +189,8 @@ int SEL__construct_points(int* method, SEL__points* points) {
     for (;;) {
         undo.set_locked(!points->empty());
         const C_MSG_PTR prompt = nledit("Specify point %I", static_cast<int>(points->size()) + 1);
-        int options = 0, response;
+        const int options = points->empty() ? 0 : B401_point_is_optional;
+        int response;
         double xyz[3] = {};
         b401(&prompt, method, &options, &response, xyz);
         const Point3 given{xyz[0], xyz[1], xyz[2]};

@@ -1,6 +1,6 @@
 // A feature toggle that the manager knows for as long as it lives.
 #pragma once
-#include "corebase/feature_toggle.h"
+#include "togglebase/toggles.h"
 
 namespace QDS::Toggles {
 

@@ -1,4 +1,6 @@
 #include "application/dlog_comp/edit_parameters.h"
+#include "modelaid/px.h"
+#include "modelstore/exp_text.h"
 #include "occtree/occ.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/handles/handles.h"
@@ -30,6 +32,32 @@ TEST_F(HeightArrow, StandsOnTheComponentInAnAssemblyOfAnotherUnit) {
                      "drag arrow 1 by 0.5", "press OK"}}};
     EXPECT_TRUE(edit_parameters(plate));
     EXPECT_NEAR(value("height"), 38.1, 1e-9);
+}
+
+TEST_F(HeightArrow, TakesTheBodyAlongUntilCancel) {
+    look(from_the_front);
+    auto* height = EXP_generic_ask_exp_of_var(part, "height");
+    ASSERT_TRUE(EXP_edit(height, "12 // of the rim"));
+    const tag_t top = find("Extrude(3) top");
+    const auto expect_top_at = [=](double height) {
+        return [=] { EXPECT_NEAR(PX_ask_point_on(top).z, height, 1e-9); };
+    };
+    const auto play = [&](const char* end) {
+        UI_script user{{"Edit Parameters",
+                        {"hold arrow 1", "move to 0,0,30", expect_top_at(30), "move to 0,0,-5", expect_top_at(30),
+                         "move to 0,0,18", expect_top_at(18), "release", "set height 1", "set height Unit in",
+                         expect_top_at(25.4), end}}};
+        edit_parameters(plate);
+    };
+    play("press Cancel");
+    expect_top_at(12)();
+    EXPECT_EQ(value("height"), 12);
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
+    play("press OK");
+    expect_top_at(25.4)();
+    EXPECT_EQ(QDS::ExpJq::ExtractComment(height), "of the rim");
+    UNDO_undo_latest();
+    expect_top_at(12)();
 }
 
 TEST_F(HeightArrow, GoesWithAnErrorInTheMiddleOfADrag) {

@@ -10,6 +10,7 @@
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
 #include "shapeops/link_facts.h"
+#include "sheetwork/drafting_facts.h"
 #include "tests/support/bracket.h"
 #include "tests/support/model.h"
 #include "toolshelf/listwin.h"
@@ -220,7 +221,7 @@ TEST_F(Listed, OtherCurvesTellWhatTheyHave) {
     PX_facts(parabola).type = PX_trimmed_curve;
     PX_facts(parabola).basis_type = PX_intersection_curve;
     EXPECT_EQ(value_of(list(parabola, MODL_info_edge), "Edge Geometry"), "Intersection Curve");
-    PX_facts(parabola).section_line = ellipse;
+    DWG_facts(parabola).abstract_line = ellipse;
     EXPECT_THAT(list(parabola, MODL_info_edge), ElementsAre(StartsWith("Section Line")));
 }
 

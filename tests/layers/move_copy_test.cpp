@@ -1,7 +1,9 @@
 #include "featurecore/feature_display.h"
+#include "featurecore/frec_facts.h"
 #include "groupwork/group.h"
 #include "layerdesk/move_facts.h"
 #include "modelstore/object_facts.h"
+#include "modelstore/part_facts.h"
 #include "occtree/occ.h"
 #include "planecurve/sket.h"
 #include "prefstore/pman.h"
@@ -139,6 +141,10 @@ TEST_F(Layers, WhatMayBeSelected) {
                  {axis, nullptr, true, false},
                  {group, &RM_facts(point).smart, true, false},
                  {point, &LAYER_facts(point).cutting_plane_symbol, true, false},
+                 {point, &LAYER_facts(point).viewing_direction_arrow, true, false},
+                 {point, &LAYER_facts(point).drafting_view_curve, false, false},
+                 {point, &LAYER_facts(point).held_by_pmi, false, false},
+                 {point, &LAYER_facts(point).feature_dimension, false, false},
                  {point, &LAYER_facts(point).mirrored_annotation, false, false},
                  {point, &DWG_facts(point).drafting_edge, false, false}};
     for (const auto& row : cases) {
@@ -146,6 +152,26 @@ TEST_F(Layers, WhatMayBeSelected) {
         EXPECT_EQ(is_taken(row.object, moving), row.moves) << &row - cases;
         EXPECT_EQ(is_taken(row.object, copying), row.copies) << &row - cases;
         if (row.fact) *row.fact = false;
+    }
+
+    const tag_t csys = find("Datum Axis(7)");
+    FREC_edit_facts(csys).components = {axis};
+    EXPECT_FALSE(is_taken(axis, moving));  // a datum coordinate system moves as a whole,
+    LAYER_facts(csys).globally_selectable = false;
+    EXPECT_TRUE(is_taken(axis, moving));  // unless it can't be picked
+    DWG_facts(point).abstract_line = group;
+    EXPECT_FALSE(is_taken(point, moving));
+}
+
+TEST_F(Layers, WhatMovesInAScenarioTakesItsOwnerAlong) {
+    const tag_t link = find("Point(8) point"), owner = find("Datum Axis(7) axis");
+    RM_facts(link).kind = {87};
+    LAYER_facts(link).scenario_owner = owner;
+    for (const auto& [kind, layer] : {std::pair{PART_kind::model, 1}, {PART_kind::scenario, 9}}) {
+        PART_facts(part).kind = kind;
+        UI_script user{{selection, {"pick Point(8)", "press OK"}}};
+        bui_Layer_MoveCopyObjects(&moving, 9, false, nullptr, 0);
+        EXPECT_EQ(ES_ask_entity_layer(owner), layer);
     }
 }
 

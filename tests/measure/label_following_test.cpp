@@ -1,5 +1,6 @@
 // The labels of measures: what they say, and how they follow the part.
 #include "featurecore/frec_facts.h"
+#include "gaugework/label.h"
 #include "modelstore/object_facts.h"
 #include "numerix/acom.h"
 #include "occtree/occ.h"
@@ -145,6 +146,12 @@ TEST_F(Labels, GoWithTheirFeatureItsInputsAndTheWorkPart) {
     TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(true);
     UPDATE_do_update();
     EXPECT_THAT(texts(), ElementsAre("12.000 mm"));
+
+    SCALAR_so* general = SCALAR_ask(height->tag());
+    general->SetDefinition({general->GetDefinition(), SCALAR_generic});
+    MEASURE_set_generic_update_flag(height);  // it shows itself, this time
+    DLOG_update_feedback(false);
+    EXPECT_THAT(texts(), IsEmpty());
 
     CONTEXT_set_root_part(create_inch_part());
     EXPECT_THAT(texts(), IsEmpty());

@@ -187,9 +187,10 @@ TEST_F(Measures, OnAComponentInInchesAndInsideIt) {
     CONTEXT_set_work_occ(find("STACK 2/SPACER 2"));
     EXPECT_THAT(keep("Measure Face", {top, shows("Perimeter=3.14159 in")}), Are({ring, pi}));
     EXPECT_THAT(keep("Measure Point", centre), Are({0, 0, 0.5}));
-    EXPECT_THAT(keep("Measure Distance",
-                     {"pick STACK 2/SPACER 2: Cylinder(1) top", "pick STACK 2/SPACER 2: Cylinder(1) bottom"}),
-                Are({0.5}));
+    EXPECT_THAT(
+        keep("Measure Distance", {"pick STACK 2/SPACER 2: Cylinder(1) top", "pick STACK 2/SPACER 2: Cylinder(1) bottom",
+                                  shows("0.50000 in, from ("), shows(") mm to (")}),
+        Are({0.5}));
     Steps shown = radius;
     shown.push_back(shows("0.37500 in"));
     EXPECT_THAT(keep("Measure Extremes", shown), Are({0.375}));

@@ -170,7 +170,7 @@ TEST_F(Measured, ConeTorusAndSphere) {
         begin(DLOG_MEASURE_FACE_PROPS, ES_solid_ask_faces(body));
         DLOG__calculate_face_props(&record, &record.selection, false);
         EXPECT_NEAR(caller.value, area, 1e-6);
-        DLOG__switch_face_result(&record, DLOG_FACE_PERIMETER);
+        DLOG__switch_result(&record, DLOG_FACE_PERIMETER);
         EXPECT_NEAR(caller.value, perimeter, 1e-6);
     }
 }

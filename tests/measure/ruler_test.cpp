@@ -104,6 +104,8 @@ TEST_F(Protractor, Tics) {
     EXPECT_THAT(draw_protractor(0.4 * degree, {.major_interval = 1}).labels, ElementsAre("0.00", "0.40"));
     EXPECT_TRUE(draw_protractor(0, {}).areas.empty());
     EXPECT_EQ(draw_protractor(std::numbers::pi, {}).labels.back(), "180.00");
+    MDPCOM_set_MDPPLT(true);
+    EXPECT_TRUE(draw_protractor(90 * degree, {}).areas.empty());  // a plotter draws its rim alone
 }
 
 TEST(MeasureSettings, ChangeOnlyInDebugModeAndCanBeUndone) {

@@ -2,12 +2,15 @@
 #include "application/console/object_names.h"
 #include "application/sample_part.h"
 #include "groupwork/group.h"
+#include "layerdesk/move_facts.h"
 #include "modelaid/look_facts.h"
 #include "modelaid/looks.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/solid.h"
+#include "planecurve/sket.h"
 #include "qdutilsint/object_display/bui_object_modify.h"
 #include "scriptrec/layer.h"
+#include "sheetwork/drafting_facts.h"
 #include "sheetwork/dwg.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
@@ -219,13 +222,30 @@ TEST_F(ObjectDisplay, ACopyLooksLikeItsOriginal) {
 }
 
 TEST_F(ObjectDisplay, WhatTheFilterRefusesKeepsItsColor) {
-    const tag_t ordinary = point(0), internal = point(1), origin = point(2), suppressed = point(3);
-    RM_facts(internal).kind = {RM_point, 3};
-    LOOK_facts(origin).sketch_origin = true;
-    LOOK_facts(suppressed).suppressed_pmi = true;
-    edit({ordinary, internal, origin, suppressed}, {{dialog, {"set Color red", "press OK"}}});
-    EXPECT_EQ(LOOK_ask(ordinary, LOOK_color), red);
-    for (const tag_t refused : {internal, origin, suppressed}) EXPECT_NE(LOOK_ask(refused, LOOK_color), red);
+    const tag_t ordinary = point(0);
+    std::vector<tag_t> objects{ordinary};
+    for (int i = 1; i < 9; ++i) objects.push_back(point(i));
+    RM_facts(objects[1]).kind = {RM_point, 3};
+    LOOK_facts(objects[2]).sketch_origin = true;
+    LOOK_facts(objects[3]).suppressed_pmi = true;
+    LOOK_facts(objects[4]).refused_as_member = true;
+    LAYER_facts(objects[5]).drafting_view_curve = true;
+    LAYER_facts(objects[6]).mirrored_annotation = true;
+    DWG_facts(objects[7]).abstract_line = top;
+    DWG_facts(objects[8]).view = bottom;
+    DWG_facts(bottom).associative_detail = true;
+    edit(objects, {{dialog, {"set Color red", "press OK"}}});
+    for (const tag_t object : objects) EXPECT_EQ(LOOK_ask(object, LOOK_color) == red, object == ordinary) << object;
+}
+
+TEST_F(ObjectDisplay, ASketchShowsTheLineFontThatItsCurvesShare) {
+    const tag_t sketch = point(0), solid = point(1), dashed = point(2);
+    RM_facts(sketch).kind = {RM_sketch};
+    SKET_curve_facts(solid).sketch = sketch;
+    edit({sketch}, {{dialog, {shows("Line Font: No Change | [Solid]"), "press Cancel"}}});
+    SKET_curve_facts(dashed).sketch = sketch;
+    LOOK_set(dashed, LOOK_font, RM_dashed_font);
+    edit({sketch}, {{dialog, {shows("Line Font: [No Change]"), "press Cancel"}}});
 }
 
 TEST_F(ObjectDisplay, ValuesThatDifferSayNoChangeAndStayEachObjectsOwn) {

@@ -1,6 +1,5 @@
 #include "widgetry/ribbon_tools.h"
 
-#include "corebase/feature_toggle.h"
 #include "corebase/sys.h"
 #include "groupwork/group.h"
 #include "modelaid/look_facts.h"
@@ -12,6 +11,7 @@
 #include "qdutilsint/object_display/object_display_ui.h"
 #include "scriptrec/jam.h"
 #include "tests/window/window.h"
+#include "togglebase/toggles.h"
 #include "toolshelf/ap.h"
 #include "undoledger/undo.h"
 #include "widgetry/evt.h"
@@ -110,8 +110,8 @@ TEST_F(Ribbon, LoadsNothingWhileFoldedAndCatchesUpWhenUnfolded) {
 }
 
 TEST_F(Ribbon, NeedsItsFeatureToggle) {
-    QDS::Toggles::FeatureToggleManager::GetInstance()->SetState("CREditObjectFeatureToggle_ContextRibbonEditObject",
-                                                                "Off");
+    QDS::Toggles::ToggleConfigurationManager::GetInstance().Define(
+        {"CREditObjectFeatureToggle_ContextRibbonEditObject", {"Off", "On"}});
     select({line});
     EXPECT_EQ(tab(), "");
 }

@@ -279,6 +279,17 @@ TEST_F(Clipboard, WhatCannotGoIsExplained) {
     EXPECT_EQ(UNDO_QD_ask_latest_mark(), mark);
 }
 
+TEST_F(Clipboard, ADimensionGoesOnlyWithItsGeometry) {
+    const auto add_point = [&] { return RM_create_entity(bracket, *QDS::Zelt::point({}))->tag(); };
+    const tag_t objects[] = {add_point(), add_point()};
+    RM_facts(objects[0]) = {.kind = RM_kind_s{RM_dimension}, .annotated = {objects[1]}};
+    UI_script user{{"Copy Objects", {sees("The associated geometry is not copied"), "press OK"}}};
+    for (const int count : {1, 2}) {
+        UI_PART_export_to_file(true, false, true, nullptr, count, objects, nullptr, true);
+        EXPECT_EQ(CLIP_ask_source_name(), count == 1 ? "" : "bracket");
+    }
+}
+
 TEST_F(Clipboard, AnExportBeginsAtThePointAndAFailedOneCutsNothing) {
     const double centre = mass(bodies(bracket)[0]->GetShape())->axes.origin.x, point[] = {30, 0, 0};
     UI_PART_export_to_file(false, false, false, "copy", 1, &body, point, true);

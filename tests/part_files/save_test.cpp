@@ -55,6 +55,13 @@ TEST_F(SavingParts, AsksBeforeTheyReplaceWhatAnotherSessionHasSaved) {
     EXPECT_FALSE(PART_ask_modified(plate));
 }
 
+TEST_F(SavingParts, WarnsThatAMirrorMayBeOverwritten) {
+    PART_facts(display("left")).mirror_source = "right.prt";
+    UI_script user{{"Save Part", {sees("is an exact mirror of right.prt"), "press OK"}}};
+    bui_Part_Save(false, false);
+    EXPECT_TRUE(exists("left.prt"));
+}
+
 TEST_F(SavingParts, SaysWhatFailedAndLeavesItOpen) {
     const tag_t locked = display("locked");
     PART_facts(locked).read_only = true;
@@ -137,6 +144,8 @@ TEST_F(SaveAs, RefusedLeavesThePartTransient) {
     EXPECT_EQ(bui_Part_SaveAs(), MT_CANCEL);
     EXPECT_TRUE(PART_facts(part).transient && PART_facts(part).transient_in_database);
     EXPECT_FALSE(exists("x.stp"));
+    PART_facts(part).must_stay_transient = true;
+    EXPECT_EQ(bui_Part_SaveAs(), -1);  // and asks for no name
 }
 
 TEST_F(SaveAs, GivesNewComponentsTheirFilesAndLeavesTheOthers) {

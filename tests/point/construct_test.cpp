@@ -80,6 +80,13 @@ TEST_F(Construct, TheDialogsAnswerBecomesTheResponse) {
     }
 }
 
+TEST_F(Construct, AnOlderCommandHearsThatNoFurtherPointWasGiven) {
+    options.require_change = options.from_wrapper = true;
+    options.method = UI_POINT_EXISTING_PT;
+    EXPECT_EQ(construct([](auto&) { return MT_OK; }), NULL_TAG);
+    EXPECT_EQ(options.response, UI_POINT_CONTINUE);
+}
+
 TEST_F(Construct, AResetGivesAPointAtTheCoordinatesThoughNothingHasChanged) {
     options.require_change = reset = true;
     options.point = {1, 2, 3};

@@ -136,6 +136,16 @@ TEST_F(Previews, SecretAndUnseenPartsGetNone) {
     EXPECT_THAT(folders(), IsEmpty());
 }
 
+TEST_F(Previews, NoneIsTakenWhereTheWindowDoesNotShowTheModel) {
+    PART_facts(spacer).plot_views = {DSS_VIEW_ask_work_view()};
+    save_all();
+    EXPECT_THAT(folders(), IsEmpty());
+    PART_facts(spacer) = {.display_suppressed = true};
+    EXP_create(spacer, "changed", "1");
+    save_all();
+    EXPECT_THAT(folders(), IsEmpty());
+}
+
 TEST_F(Previews, FollowTheSettingsAndGoWithWhatTheyShow) {
     const tag_t view = VIEW_create(spacer, "A/B", {}), sheet = DWG_create_drawing(spacer, "Sheet 1", 11, 8);
     PART_facts(spacer).view_previews = PART_view_previews_at_save;

@@ -1,7 +1,6 @@
 // Buttons, gadgets, toggles, edited lists, tutorial parts and picks on curves.
 #include <numbers>
 
-#include "corebase/feature_toggle.h"
 #include "corebase/met_ui.h"
 #include "corebase/sm.h"
 #include "modelstore/solid.h"
@@ -14,6 +13,7 @@
 #include "tests/parts/folder.h"
 #include "tests/support/model.h"
 #include "tests/support/script.h"
+#include "togglebase/toggles.h"
 #include "toolshelf/listwin.h"
 #include "tracer/em.h"
 #include "tracer/evc.h"
@@ -117,15 +117,16 @@ TEST_F(Gadget, IsSwitchedByTheUserButNotInTheMiddleOfOtherWork) {
 TEST(FeatureToggles, AreRegisteredWhenAskedAndReadAnew) {
     using Ribbon = Toggles::CREditObjectFeatureToggle_ContextRibbonEditObject;
     using Pinned = Toggles::Pinnedparts_TogglePinnedPartsControl;
-    auto* manager = Toggles::FeatureToggleManager::GetInstance();
-    EXPECT_FALSE(manager->IsRegistered("Pinnedparts_TogglePinnedPartsControl"));
-    EXPECT_FALSE(Pinned::IsEnabled());
-    EXPECT_TRUE(manager->IsRegistered("Pinnedparts_TogglePinnedPartsControl"));
+    auto& manager = Toggles::ToggleConfigurationManager::GetInstance();
+    manager.Define({"CREditObjectFeatureToggle_ContextRibbonEditObject", {"on", "On"}});
+    EXPECT_FALSE(Ribbon::IsEnabled());  // the customer's own states hold, to the letter
+    EXPECT_TRUE(manager.SetToggleState("CREditObjectFeatureToggle_ContextRibbonEditObject", "On"));
     EXPECT_TRUE(Ribbon::IsEnabled());
-    manager->SetState("Pinnedparts_TogglePinnedPartsControl", "On");
-    manager->SetState("CREditObjectFeatureToggle_ContextRibbonEditObject", "on");
+
+    EXPECT_FALSE(manager.SetToggleState("Pinnedparts_TogglePinnedPartsControl", "On"));  // nobody has asked for it yet
+    EXPECT_FALSE(Pinned::IsEnabled());
+    EXPECT_TRUE(manager.SetToggleState("Pinnedparts_TogglePinnedPartsControl", "On"));
     EXPECT_TRUE(Pinned::IsEnabled());
-    EXPECT_FALSE(Ribbon::IsEnabled());
 }
 
 std::vector<tag_t> edited(EDITED_LIST_type_t type) {

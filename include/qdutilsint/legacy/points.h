@@ -10,6 +10,8 @@
 // ---- Through the point constructor ----
 // The method word holds the point method in its low byte and the offset method in the next; 0 is none. With OK or
 // RESPONSE_GIVEN it becomes what was used, and the entity is what the point was taken from; otherwise the point is 0.
+// Only with this option can the user say OK without giving a point.
+constexpr int B401_point_is_optional = 1 << 16;
 QDUTILSINT_EXPORT void b4001(const C_MSG_PTR* cue, int* method, const int* options, int* response, tag_t* entity,
                              double point[3]);
 QDUTILSINT_EXPORT void b401(const C_MSG_PTR* cue, int* method, const int* options, int* response, double point[3]);

@@ -3,13 +3,15 @@
 #pragma once
 #include "qdutilsint/measure/dlog_measure.h"
 
+// Shows another of the results that the record has: a DLOG_FACE_ or a result of bodies.
+QDUTILSINT_EXPORT void DLOG__switch_result(DLOG__measurement_data_s* record, int choice);
+
 // ---- Area and perimeter of faces ----
 // Fills the record's selection. 0 when the caller names no measure; faces that are no longer there are left out.
 QDUTILSINT_EXPORT int DLOG__initialize_edit_face(DLOG__measurement_data_s* record, bool highlight, bool warn);
 // A failure leaves the results as they were, and its code in the record.
 QDUTILSINT_EXPORT void DLOG__calculate_face_props(DLOG__measurement_data_s* record, SEL_list_s* selection,
                                                   bool redisplay);
-QDUTILSINT_EXPORT void DLOG__switch_face_result(DLOG__measurement_data_s* record, int choice);  // measures nothing anew
 // Takes the results that the measure's expressions hold.
 QDUTILSINT_EXPORT void DLOG__refresh_stored_face(const FEATURE_RECORD* measure, DLOG__measurement_data_s* record,
                                                  SEL_list_s* selection, bool redisplay);

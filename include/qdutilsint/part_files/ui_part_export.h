@@ -23,9 +23,9 @@ using UI_PART_export_set = std::set<tag_t>;
 struct UI_PART_export_sets_s {
     UI_PART_export_set highlighted, selection, drawings, transfer, non_exportable, faces;
 };
-enum { UI_PART_cannot_export_dart = 3165006, UI_PART_cannot_copy_dart = 3165008 };
+constexpr int UI_PART_cannot_export_dart = 3165006;
 
-QDUTILSINT_EXPORT void UI_PART_export_CheckForDart(const UI_PART_export_set* set);  // raises the first of those
+QDUTILSINT_EXPORT void UI_PART_export_CheckForDart(const UI_PART_export_set* set);  // raises that
 // Makes the selection take what can be exported. The sets have to be empty. Either may be null.
 QDUTILSINT_EXPORT void UI_PART_export__initialise(bool copy, bool any_part, QDUI_selection_s* selection,
                                                   UI_PART_export_sets_s* sets);
