@@ -1,9 +1,11 @@
-// A palette with many entries: its tab is opened and filtered, and gets another entry.
+// A palette with many entries: its tab is opened and filtered, and gets another entry. So does a long history.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
 
 #include "corebase/cfi.h"
+#include "corebase/sys.h"
+#include "qdutilsint/palettes/history.h"
 #include "qdutilsint/palettes/palette_window.h"
 #include "userwords/user.h"
 #include "widgetry/clipboard.h"
@@ -57,3 +59,29 @@ static void entry_pasted(benchmark::State& state) {
     PAL_close_palette_file(file.c_str());
 }
 BENCHMARK(entry_pasted)->Unit(benchmark::kMillisecond)->Arg(10)->Arg(10000);
+
+// What the history adds to the opening of a part that isn't in it.
+static void opened_part_recorded(benchmark::State& state) {
+    setenv("XDG_CONFIG_HOME", CFI_ask_temporary_directory().c_str(), 1);
+    HIST_PAL_register_palette();
+    std::string text = "<Palette><Presentation name='History'/>\n";
+    for (long i = 0; i < state.range(0); ++i) {
+        const std::string name = "bolt" + std::to_string(i);
+        text += "<PaletteEntry id='h" + std::to_string(i) +
+                "'><ObjectData class='QDHistory'><ObjectData class='Inferred'><Filename>/parts/" + name +
+                ".prt</Filename></ObjectData><LastAccess day='26' month='12' year='2026' time='14:05:09'/></ObjectData>"
+                "<Presentation name='" +
+                name + "' pinState='1'><PreviewImage type='QDPart' location='/parts/" + name +
+                ".prt'/></Presentation></PaletteEntry>\n";
+    }
+    CFI_replace_file(QDS::System::GetOrvaneUserProfileFolder(true) + "/history.pax", text + "</Palette>");
+    HIST_PAL_activate_history_palette();
+    for (int opened = 0; auto _ : state) {
+        const std::string name = "nut" + std::to_string(++opened), file = "/parts/" + name + ".prt";
+        const HIST_PAL_item_s part{file.c_str(), name.c_str(), false};
+        HIST_PAL_append_item(&part);
+        benchmark::DoNotOptimize(UI_show());
+    }
+    MT_activate_thumbnail_list(nullptr);
+}
+BENCHMARK(opened_part_recorded)->Unit(benchmark::kMillisecond)->Arg(10)->Arg(10000);

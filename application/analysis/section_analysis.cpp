@@ -1,6 +1,14 @@
-// Enters the class of "Section Analysis", by which its launchers start it.
+// Enters the class of "Section Analysis", by which its launchers start it, and the command of the older sections.
+#include "application/command.h"
 #include "application/start.h"
+#include "modelstore/update.h"
+#include "qdutilsint/analysis/create_section.h"
 #include "qdutilsint/analysis/section_dialog.h"
+#include "qdutilsint/help/help.h"
+#include "scriptrec/jam.h"
+#include "undoledger/undo.h"
+#include "widgetry/sel_class.h"
+#include "widgetry/sel_command.h"
 #include "widgetry/uifw.h"
 
 static const SessionStep step{{.name = "section analysis", .start = [] {
@@ -8,3 +16,20 @@ static const SessionStep step{{.name = "section analysis", .start = [] {
                                        UIFW_register_command(std::string("QDS::ModlAOUI::SectionAnalysis::") + name,
                                                              msao_ui_run_command);
                                }}};
+
+static void create_section() {
+    QDUI_selection_s faces{.scope = SEL_SCOPE_WORK_PART, .filter = {{RM_solid, RM_any_subtype, SEL_any_face}}};
+    if (SEL_select_class_or_inherit("Select faces", &faces) != SEL_class_ok || faces.selected.empty()) return;
+    const std::vector<tag_t> tags = SEL_ask_tags_in_list(&faces.selected);
+    UNDO_change change("Create Section");
+    HELP_push_context("SHP_surf_section_analysis");
+    int response = MT_CANCEL;
+    const bool is_made = ssao_create_one_ssao_dlg(static_cast<int>(tags.size()), tags.data(), nullptr, &response);
+    JAM_log_failure(UPDATE_do_update());
+    if (is_made) change.keep();
+}
+static const Command create{{.name = "Create Section",
+                             .menu = "Analysis > Shape",
+                             .help = "Cuts faces by planes that are parallel, turn about an axis or follow a curve.",
+                             .obstacle = needs_work_part,
+                             .run = create_section}};

@@ -7,6 +7,7 @@
 #include "application/console/values.h"
 #include "featurecore/frec.h"
 #include "gaugework/measure.h"
+#include "groupwork/group.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
 #include "shapeops/ao_draw.h"
@@ -61,6 +62,11 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) print_object(feature, describe(feature));
         for (const RM_entity* entity : RM_ask_entities_of_part(part))
             if (!entity->GetFeature()) print_object(entity, describe(entity));
+        for (const tag_t group : GROUP_ask_groups_of_part(part)) {
+            const std::size_t members = GROUP_ask_members(group).size();
+            UI_print("  Group " + OM_ask_user_name(group) + "  (" + std::to_string(members) +
+                     (members == 1 ? " object)" : " objects)"));
+        }
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
                                          write_value(*expression) +

@@ -1,49 +1,25 @@
 // Palette entries that stand for part files: applying one displays the part.
-#include <algorithm>
 #include <memory>
 
 #include "application/start.h"
-#include "corebase/cfi_directory.h"
-#include "corebase/error.h"
 #include "corebase/sm.h"
 #include "groupaid/ui_assy.h"
 #include "modelstore/part.h"
 #include "qdutilsint/palettes/edited_table.h"
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
-#include "scriptrec/part.h"
-#include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
-
-// ---- Displaying ----
-static bool display(tag_t part) {
-    UNDO_change change("Displayed Part");
-    if (const int error = OrvaneOpen::PartCollection.SetDisplay.journalled(part))
-        throw UI_refused("The part can't be displayed: " + ERROR_decode(error));
-    change.keep();
-    UI_print(PART_name_for_display(part) + " is displayed.");
-    return true;
-}
 
 static std::string ask_name(const XERCES_DOM_node* data) {
     const std::unique_ptr<char, void (*)(void*)> name(PAL_ask_node_text(PAL_ask_subnode(data, "Filename")), SM_free);
     return name ? name.get() : "";
 }
-// The full name, or the part would later be saved to whatever folder is the default then.
-static std::string ask_file(const XERCES_DOM_node* data) {
-    std::string file = ask_name(data);
-    if (!file.empty()) file = CFI_make_full(file);
-    std::ranges::replace(file, '\\', '/');
-    return file;
-}
 
 static bool open_part(XERCES_DOM_node* data, tag_t, double*, tag_t) {
-    const std::string file = ask_file(data);
+    const std::string file = ask_name(data);
     if (file.empty()) throw UI_refused("The entry names no part.");
-    if (!UI_PAL_check_safe_to_open_part(file)) return false;
-    const tag_t part = PART_ask_part_of_filename(file);
-    return part ? display(part) : UI_ASSY_open_display_part(file) != NULL_TAG;
+    return UI_PAL_check_safe_to_open_part(file) && UI_ASSY_show_part(file) != NULL_TAG;
 }
 
 // ---- New ones ----

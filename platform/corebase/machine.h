@@ -1,5 +1,6 @@
 // The machine that the session runs on, and what the process takes of it.
 #pragma once
+#include <bit>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -17,3 +18,8 @@ struct SYS_machine_s {
 };
 SYS_machine_s SYS_ask_machine();                                 // as it is now
 void SYS_pretend_machine(std::optional<SYS_machine_s> machine);  // nothing: the real one again
+
+enum MACH_byte_order_e : char { MACH_low_byte_first = 0, MACH_high_byte_first = 1 };
+constexpr char MACH_ask_local_byte_order() {
+    return std::endian::native == std::endian::little ? MACH_low_byte_first : MACH_high_byte_first;
+}

@@ -1,5 +1,7 @@
 #include "corebase/xml.h"
 
+#include <strings.h>
+
 #include <charconv>
 #include <cstring>
 #include <pugixml.hpp>
@@ -111,6 +113,12 @@ bool pvtbl_qdxml::ask_attribute(const XERCES_DOM_node* node, const char* name, b
     if (attribute) *value = attribute.as_bool();
     return attribute;
 }
+const char* pvtbl_qdxml::find_attribute(const XERCES_DOM_node* node, const char* name) {
+    const char* found = nullptr;
+    for (const pugi::xml_attribute attribute : at(node).attributes())
+        if (!strcasecmp(attribute.name(), name)) found = attribute.value();
+    return found;
+}
 
 // ---- Changing ----
 XERCES_DOM_node* pvtbl_qdxml::create_element(XERCES_DOM_ctx* context, const char* name) {
@@ -131,6 +139,7 @@ void pvtbl_qdxml::insert_before(XERCES_DOM_node* next, XERCES_DOM_node* node) {
 void pvtbl_qdxml::remove_node(XERCES_DOM_ctx* context, XERCES_DOM_node* node) {
     at(context->unattached).append_move(at(node));
 }
+void pvtbl_qdxml::delete_node(XERCES_DOM_node* node) { at(node).parent().remove_child(at(node)); }
 void pvtbl_qdxml::set_value(XERCES_DOM_node* node, const char* value) { at(node).set_value(value); }
 
 template <class T> static void set(XERCES_DOM_node* node, const char* name, T value) {

@@ -41,6 +41,7 @@ XERCES_DOM_node* ask_first_child(const XERCES_DOM_node* node);
 XERCES_DOM_node* ask_next_sibling(const XERCES_DOM_node* node);
 const char* ask_attribute(const XERCES_DOM_node* node, const char* name);       // empty when it is absent
 bool ask_attribute(const XERCES_DOM_node* node, const char* name, int* value);  // false leaves the value alone
+const char* find_attribute(const XERCES_DOM_node* node, const char* name);  // the last one in any letter case, or null
 bool ask_attribute(const XERCES_DOM_node* node, const char* name, bool* value);
 
 // ---- Changing ----
@@ -50,6 +51,7 @@ XERCES_DOM_node* import_node(XERCES_DOM_ctx* context, const XERCES_DOM_node* nod
 void append_child(XERCES_DOM_node* parent, XERCES_DOM_node* child);                  // both of one context
 void insert_before(XERCES_DOM_node* next, XERCES_DOM_node* node);                    // as the sibling before it
 void remove_node(XERCES_DOM_ctx* context, XERCES_DOM_node* node);  // out of its place; it may be appended again
+void delete_node(XERCES_DOM_node* node);
 void set_value(XERCES_DOM_node* node, const char* value);
 void set_attribute(XERCES_DOM_node* node, const char* name, const char* value);
 void set_attribute(XERCES_DOM_node* node, const char* name, int value);

@@ -38,6 +38,19 @@ tag_t UI_ASSY_open_display_part(const std::string& file, const AssyUI::OpenDispl
     return part;
 }
 
+tag_t UI_ASSY_show_part(const std::string& name) {
+    // The full name, or the part would later be saved to whatever folder is the default then.
+    const std::string file = PART_tidy_path(PART_resolve_file_spec(name));
+    const tag_t part = PART_ask_part_of_filename(file);
+    if (!part) return UI_ASSY_open_display_part(file);
+    UNDO_change change("Displayed Part");
+    if (const int error = OrvaneOpen::PartCollection.SetDisplay.journalled(part))
+        throw UI_refused("The part can't be displayed: " + ERROR_decode(error));
+    change.keep();
+    UI_print(PART_name_for_display(part) + " is displayed.");
+    return part;
+}
+
 bool UI_PAL_check_safe_to_open_part(const std::string& file) {
     const auto dialogs = MT_dialogs_in_reach();
     if (dialogs.empty() || !dialogs[0]->modal) return true;

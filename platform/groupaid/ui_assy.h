@@ -25,6 +25,8 @@ protected:
 
 // Opens a file as the displayed part. None: it failed, or was open already.
 tag_t UI_ASSY_open_display_part(const std::string& file, const QDS::AssyUI::OpenDisplayPartOptions& options = {});
+// For whoever wants to see the part, open or not. None: it failed.
+tag_t UI_ASSY_show_part(const std::string& name);
 
 // Another part must not come up beneath a dialog that waits for an answer: the user is told, and the answer is false.
 bool UI_PAL_check_safe_to_open_part(const std::string& file = "");

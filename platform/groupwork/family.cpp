@@ -15,9 +15,17 @@
     return true;
 }();
 
-std::vector<FAM_member_s>& FAM_members(tag_t family) {
-    static std::map<tag_t, std::vector<FAM_member_s>> members;
-    return members[family];
+static std::map<tag_t, std::vector<FAM_member_s>>& families() {
+    static auto& families = *new std::map<tag_t, std::vector<FAM_member_s>>;
+    return families;
+}
+std::vector<FAM_member_s>& FAM_members(tag_t family) { return families()[family]; }
+
+tag_t FAM_ask_template_of_member(tag_t part) {
+    for (const auto& [family, members] : families())
+        for (const FAM_member_s& member : members)
+            if (TAG_ask<PART_part>(family) && PART_ask_part_of_filename(member.file) == part) return family;
+    return NULL_TAG;
 }
 
 int PART_ask_families(tag_t part, std::vector<tag_t>* families) {

@@ -23,4 +23,5 @@ inline void FAM_init_intent_data(KQ_FAM_intent_data_s* intent) { *intent = {NULL
 // These answer 0, or an error code.
 [[nodiscard]] int PART_ask_families(tag_t part, std::vector<tag_t>* families);  // none without members
 [[nodiscard]] int FAM_ask_name_of_member(tag_t family, int index, std::string* name);
+tag_t FAM_ask_template_of_member(tag_t part);  // none for a part that is no member
 [[nodiscard]] int FAM_establish_member(tag_t family, const std::string& name, std::string* file);  // opens it

@@ -30,9 +30,20 @@ tag_t GROUP_create(tag_t part, const std::string& stem, const std::vector<tag_t>
     auto* group = OM_create_object<Group>();
     group->SetPart(TAG_ask<PART_part>(part));
     group->name = name;
-    for (const tag_t member : members)
-        if (PART_ask_part_of_object(member) == part) group->members.add(TAG_ask<PART_member>(member));
+    for (const tag_t member : members) GROUP_add_member_without_refresh(group->tag(), member);
     return group->tag();
+}
+
+void GROUP_add_member_without_refresh(tag_t tag, tag_t member) {
+    auto* group = TAG_ask<Group>(tag);
+    if (group && PART_ask_part_of_object(member) == group->GetPart()->tag())
+        group->members.add(TAG_ask<PART_member>(member));
+}
+
+tag_t GROUP_find_by_name(tag_t part, const std::string& name) {
+    for (const tag_t group : GROUP_ask_groups_of_part(part))
+        if (OM_ask_user_name(group) == name) return group;
+    return NULL_TAG;
 }
 
 std::vector<tag_t> GROUP_ask_groups_of_part(tag_t part) {

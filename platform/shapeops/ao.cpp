@@ -32,9 +32,9 @@ constexpr struct {
              {AO_wall_thickness, "Wall Thickness Analysis"}};
 }  // namespace
 
-const char* AO::GetKindName() const {
+const char* AO_ask_kind_name(int subtype) {
     for (const auto& [kind, name] : kinds)
-        if (kind == GetSubtype()) return name;
+        if (kind == subtype) return name;
     return "Analysis";
 }
 

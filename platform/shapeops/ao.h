@@ -12,6 +12,8 @@
 #include "modelstore/figure.h"
 #include "shapeops/ao_settings.h"
 
+const char* AO_ask_kind_name(int subtype);  // "Section Analysis"; templates call it so, too
+
 namespace QDS {
 
 class AO final : public RM_drawn {
@@ -23,7 +25,7 @@ public:
     static AO* Create(const std::vector<tag_t>& targets, AO_kind_e kind, AO_values_t settings);
 
     AO_kind_e GetKind() const { return static_cast<AO_kind_e>(GetSubtype()); }
-    const char* GetKindName() const override;  // "Section Analysis"; templates call it so, too
+    const char* GetKindName() const override { return AO_ask_kind_name(GetSubtype()); }
 
     std::vector<RM_entity*> GetTargets() const;          // the sleeping too
     bool SetTargets(const std::vector<tag_t>& targets);  // false, with nothing changed, as in Create
@@ -80,6 +82,13 @@ tag_t IsCurveHasOldCaao(tag_t curve, bool is_only_target);  // the first analysi
 std::vector<tag_t> AskCrvsFromFeature(tag_t feature);       // that it has made
 
 // ---- Sections ----
+// How those of the older kind are spread, from its position on in both directions: along the plane's normal, about the
+// axis in degrees, or along the profile.
+struct SSAO_spread_s {
+    double low = 0, high = 0;  // where the targets are; the same where nothing is cut
+    double step = 0;           // 0: there is room for one section only
+};
+SSAO_spread_s SSAO_ask_spread(const QDS::AO& old_section);
 bool AO_is_profile(const std::vector<tag_t>& curves);  // they form one chain, so that sections can stand across it
 std::vector<tag_t> AO_create_section_curves(const QDS::AO& analysis);  // that stand by themselves, on the work layer
 struct MSAO_size_s {

@@ -36,14 +36,17 @@ AO* MSAOFactory::from_ssao(const AO* old) {
     constexpr int most = 200;
     const auto from = old->GetParms<SSAO_PARM_s>();
     const int count = std::min(from.density, most);
+    const auto [low, high, step] = SSAO_ask_spread(*old);
     MSAO_PARM_s to;
     if (from.type == SSAO_PARM_s::parallel) {
         to.plane = plane_across(from.plane_point, from.plane_normal);
-        to.plane.origin = to.plane.origin + from.position * VEC3_cross(to.plane.x, to.plane.y);
+        to.plane.origin = to.plane.origin + (low < high ? from.position : low) * VEC3_cross(to.plane.x, to.plane.y);
         to.families[0] = false;
-        to.families[2] = to.by_number[2] = true;
+        to.families[2] = true;
+        to.by_number[2] = step == 0;
         to.counts[0] = 0;
-        to.counts[2] = count;
+        to.counts[2] = step > 0 ? count : 1;
+        to.intervals[2] = step;
     } else if (from.type == SSAO_PARM_s::radial) {
         to.grid_type = 23;
         to.plane = plane_across(from.axis_point, from.axis_direction);
@@ -52,8 +55,11 @@ AO* MSAOFactory::from_ssao(const AO* old) {
         to.counts[0] = std::min(2 * count, most);  // to both sides of the axis
     } else {
         to.grid_type = 40;
-        to.anchor = {50, 0};
+        to.vertices[0] = {0, 0}, to.vertices[1] = {100, 0};
+        to.anchor = {high > 0 ? 100 * from.position / high : 50, 0};
         to.counts[0] = count;
+        to.locked[0] = step > 0;
+        to.intervals[0] = step;
     }
     return make_like(*old, to);
 }
@@ -81,7 +87,8 @@ AO* ModlAO::CreateSectionAOFromMSAO(const AO* grid) {
     to.is_by_number = !to.is_by_spacing;
     if (method == 3) {
         const auto& [low, unused, high, unused_too] = from.vertices;
-        if (low.u != 0 || low.v != 0 || high.u != 100 || high.v != 100) return nullptr;
+        const auto& [u, v] = from.anchor;
+        if (u + low.u != 0 || v + low.v != 0 || u + high.u != 100 || v + high.v != 100) return nullptr;
         to.alignment = CSAO_PARM_s::isoparametric;
         std::copy_n(is_used, 2, to.uv);
     } else {

@@ -162,7 +162,7 @@ private:
                 return add_parameters(parms);
             case 4:
                 return add_across(parms.anchor.u / 100, 0, parms.counts[0], parms.locked[0] ? parms.intervals[0] : 0,
-                                  parms.grid_type == 40 ? Vec3() : normal_of(parms.plane));
+                                  parms.grid_type == 40 ? Vec3() : normal_of(parms.plane), parms.ask_share());
             default:
                 break;
         }
@@ -240,7 +240,9 @@ private:
     }
 
     void add_parameters(const MSAO_PARM_s& parms) {
-        const Pair &low = parms.vertices[0], &high = parms.vertices[2];
+        const auto& [first, unused, last, unused_too] = parms.vertices;
+        const Pair low{parms.anchor.u + first.u, parms.anchor.v + first.v},
+            high{parms.anchor.u + last.u, parms.anchor.v + last.v};
         const int type = parms.grid_type % 10;  // both, u, v
         const auto add = [&](int direction, double from, double to, double begin, double end) {
             for (const double at : shares(parms.counts[direction], parms.locked[direction], parms.intervals[direction],
@@ -261,12 +263,14 @@ private:
 
     // ---- Across curves ----
     // Spread along the profile that the guides form; the anchor is a share of its length, and an offset from there.
-    // With a projection, the planes stand on its plane.
-    void add_across(double anchor, double offset, int count, double interval, Vec3 projection) {
+    // With a projection, the planes stand on its plane. With less than the whole, they stand about the anchor.
+    void add_across(double anchor, double offset, int count, double interval, Vec3 projection, double whole = 1) {
         const auto profile = ask_profile(m_analysis.GetGuides());
         if (!profile) return;
-        const double size = profile->length, rounding = 1e-9 * size;
-        for (const double at : spread({0, size}, anchor * size + offset, count, interval)) {
+        const double size = profile->length, rounding = 1e-9 * size, middle = anchor * size + offset;
+        const double half = whole * size / 2;
+        const Reach reach = whole < 1 ? Reach{middle - half, middle + half} : Reach{0, size};
+        for (const double at : spread(reach, middle, count, interval)) {
             if (at < -rounding || at > size + rounding) continue;
             const Zelt::Track::Place place = (*profile)(at / size);
             const Vec3 along = place.along - dot(place.along, projection) * projection;
@@ -335,14 +339,15 @@ private:
     }
 
     void add_old(const SSAO_PARM_s& parms) {
+        const auto [low, high, step] = SSAO_ask_spread(m_analysis);
         if (parms.type == SSAO_PARM_s::parallel) {
-            const Vec3 normal = unit(to_zelt(parms.plane_normal));
-            add_planes(to_zelt(parms.plane_point), normal, parms.position, parms.density, 0);
+            const double base = low < high ? parms.position : low;  // a flat face shows its boundary
+            add_planes(to_zelt(parms.plane_point), unit(to_zelt(parms.plane_normal)), base, 1, step);
         } else if (parms.type == SSAO_PARM_s::radial) {
             add_turning(to_zelt(parms.axis_point), unit(to_zelt(parms.axis_direction)), {}, parms.position,
                         parms.density, 0);
         } else {
-            add_across(0.5, 0, parms.density, 0, {});
+            add_across(0, parms.position, 1, step, {});
         }
     }
 
@@ -354,6 +359,27 @@ private:
 }  // namespace
 
 std::vector<AO_tracks_t> AO_ask_sections(const AO& analysis) { return Sections(analysis).ask(); }
+
+std::optional<Zelt::Track> AO_ask_profile(const AO& analysis) {
+    const auto profile = ask_profile(analysis.GetGuides());
+    return profile ? std::optional(*profile) : std::nullopt;
+}
+
+SSAO_spread_s SSAO_ask_spread(const AO& old_section) {
+    const auto parms = old_section.GetParms<SSAO_PARM_s>();
+    const int count = std::clamp(parms.density, 1, most_sections);
+    if (parms.type == SSAO_PARM_s::radial) return {-90, 90, 180. / count};
+    SSAO_spread_s spread;
+    if (parms.type == SSAO_PARM_s::parallel) {
+        const Reach reach = ask_reach(ask_faces(old_section.GetTargets()), to_zelt(parms.plane_point),
+                                      unit(to_zelt(parms.plane_normal)));
+        if (!reach.is_empty()) spread = {reach.low, reach.size() > VEC3_length_tolerance ? reach.high : reach.low};
+    } else if (const auto profile = ask_profile(old_section.GetGuides())) {
+        spread.high = profile->length;
+    }
+    if (count > 1) spread.step = (spread.high - spread.low) / (count - 1);
+    return spread;
+}
 
 bool AO_is_profile(const std::vector<tag_t>& curves) {
     std::vector<RM_entity*> entities;

@@ -215,6 +215,10 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
     bool is_by_curvature = true;  // else by radius
     bool is_scale_linear = true;
 
+    // Of a profile, the part that has sections, with the anchor in its middle. An outline for planes says nothing of
+    // it.
+    double ask_share() const { return vertices[0].u < 0 ? 1 : (vertices[1].u - vertices[0].u) / 100; }
+
     void rows(auto& row) {
         row("SectionGridMode", grid_type);
         const bool has_bounds = grid_type != 50 && grid_type != 51;

@@ -148,6 +148,8 @@ void UNDO_QD_set_mark_name(int mark, const char* name) {
     if (const auto found = find_mark(mark); found != marks.end()) found->name = name;
 }
 
+bool UNDO_QD_has_changes(int mark) { return UNDO_QD_ask_mark_exist(mark) && QDS::OM::has_changes(mark); }
+
 void UNDO_QD_delete_to_mark(int mark) {
     while (UNDO_QD_ask_mark_exist(mark)) UNDO_QD_delete_mark(marks.back().id);
 }

@@ -5,6 +5,7 @@
 std::vector<int> UNDO_QD_ask_full_mark_list(int visibility);  // the oldest first
 bool UNDO_QD_is_mark_hidden(int mark);                        // false for one that is gone
 void UNDO_QD_set_mark_name(int mark, const char* name);
+bool UNDO_QD_has_changes(int mark);     // that undoing to it would take back
 void UNDO_QD_delete_to_mark(int mark);  // that one and all later ones; the changes stay
 
 namespace QDS::Undo {

@@ -70,29 +70,32 @@ static std::vector<std::string> names_of(QDS::TL_tree_list& tree, TL_item_s* row
     return names;
 }
 
-UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs) {
-    UI_names<UI_row> rows("row", "Only rows that are shown count; \"show\" prints them.");
-    int rank = 0;
-    for (const auto& dialog : dialogs)
-        for (const UI_spot& spot : UI_find_spots({dialog})) {
-            QDS::TL_tree_list* tree = spot.item().tree.get();
-            if (!tree) continue;
-            for (TL_item_s* row : tree->GetShownItems()) {
-                const std::vector<std::string> names = names_of(*tree, row);
-                for (const std::string& name : names)
-                    rows.add(name, {tree, row}, &name == &names.back() ? rank : rank + 1, names.back());
-                rows.add(dialog->title + " > " + names.back(), {tree, row}, rank + 1);
-            }
-            rank += 2;
-        }
-    return rows;
-}
-
 static std::vector<QDS::TL_tree_list*> find_trees(const UI_dialogs& dialogs) {  // the front one first
     std::vector<QDS::TL_tree_list*> trees;
     for (const UI_spot& spot : UI_find_spots(dialogs))
         if (spot.item().tree) trees.push_back(spot.item().tree.get());
     return trees;
+}
+
+// Of several trees in a dialog, each lends its rows its title.
+UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs) {
+    UI_names<UI_row> rows("row", "Only rows that are shown count; \"show\" prints them.");
+    int rank = 0;
+    for (const auto& dialog : dialogs) {
+        const std::vector<QDS::TL_tree_list*> trees = find_trees({dialog});
+        for (QDS::TL_tree_list* tree : trees) {
+            for (TL_item_s* row : tree->GetShownItems()) {
+                const std::vector<std::string> names = names_of(*tree, row);
+                for (const std::string& name : names)
+                    rows.add(name, {tree, row}, &name == &names.back() ? rank : rank + 1, names.back());
+                rows.add(dialog->title + " > " + names.back(), {tree, row}, rank + 1);
+                if (trees.size() > 1)
+                    rows.add(ask_column(*tree, 0).title + " > " + names.back(), {tree, row}, rank + 1);
+            }
+            rank += 2;
+        }
+    }
+    return rows;
 }
 
 static void add_headers(UI_names<UI_row>& names, const std::vector<QDS::TL_tree_list*>& trees) {

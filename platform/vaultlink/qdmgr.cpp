@@ -3,6 +3,7 @@
 #include <span>
 
 #include "modelstore/part.h"
+#include "vaultlink/crash_recovery.h"
 
 std::string QDMGR_encode_part_filename(const std::string& number, const std::string& revision) {
     return std::string(VAULT_prefix) + number + "/" + revision;
@@ -48,3 +49,7 @@ bool QDMGR_auto_lock_parts(int count, const tag_t* parts, bool lock) {
     }
     return all;
 }
+
+static bool recovers = false;
+bool QDMGR_ask_crash_recovery_mode() { return recovers; }
+void QDMGR_set_crash_recovery_mode(bool on) { recovers = on; }

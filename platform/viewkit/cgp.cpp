@@ -14,7 +14,7 @@
 using namespace QDS;
 using Math::Point3;
 
-static constexpr Raster::Colour window_colour{0.93, 0.95, 0.97}, paper_colour{1, 1, 1}, border_colour{0.45, 0.45, 0.5};
+static constexpr Raster::Colour paper_colour{1, 1, 1}, border_colour{0.45, 0.45, 0.5};
 
 static int fail(int code) {
     static const ERROR_text_s texts[] = {{CGP_nothing_shown, "The window shows nothing"},
@@ -33,7 +33,7 @@ class Picture {
 public:
     Picture(int width, int height, const CGP_raster_attributes_s& attributes)
         : m_attributes(attributes),
-          m_background(attributes.background.value_or(window_colour)),
+          m_background(attributes.background.value_or(CGP_background)),
           m_canvas(width, height, m_background) {}
 
     // `zoom` is how many pixels of the picture stand for one of the window.

@@ -6,6 +6,8 @@
 #include "numerix/vec3.h"
 #include "pixelio/image.h"
 
+constexpr QDS::Math::Vector3 CGP_background{0.93, 0.95, 0.97};  // of windows: red, green and blue
+
 struct CGP_raster_attributes_s {
     // In pixels; 0: the window's. What is seen is scaled to fit, and more is seen where the proportions differ.
     int width = 0, height = 0;

@@ -1,5 +1,7 @@
 #include "widgetry/amx.h"
 
+#include <algorithm>
+
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
 #include "corebase/env.h"
@@ -10,6 +12,7 @@
 #include "corebase/xml.h"
 #include "widgetry/frame.h"
 #include "widgetry/mb_commands.h"
+#include "widgetry/message.h"
 #include "widgetry/mt.h"
 #include "widgetry/mt_filebox.h"
 
@@ -87,6 +90,9 @@ static void apply(const std::string& file) {
 void AMX_load_workspace(const std::string& file) {
     apply(file);
     REG_store_string(registry_key, "Last", CFI_make_full(file));
+    const std::string title = AMX_ask_workspace_properties(file).title;
+    mtStatusAreaImmediate(
+        QDS::UString::format(nat110("The menus are those of %s."), title.empty() ? file : title).to_locale());
 }
 void AMX_load_last_workspace() {
     std::string file;
@@ -123,29 +129,64 @@ std::string AMX_create_new_workspace(const std::string& given, const std::string
 }
 
 // ---- Editing ----
+namespace {
+struct Offer {
+    std::string place, menu, label;  // "Edit > Layers > Move to Layer", "Edit", and the rest
+    bool is_made;
+};
+}  // namespace
+
+static std::vector<Offer> list_offers(const Role& role) {
+    constexpr std::string_view below = " > ";
+    std::vector<Offer> offers;
+    for (const std::string& place : MB_ask_commands()) {
+        const std::size_t end = place.find(below);
+        const bool is_in_menu = end != place.npos;
+        offers.push_back({place, is_in_menu ? place.substr(0, end) : nat110("Other"),
+                          is_in_menu ? place.substr(end + below.size()) : place, !role.left_out.contains(place)});
+    }
+    return offers;
+}
+
+// The commands of one menu are shown. For all of them together, there are only the buttons.
+static void add_offers(MT_items* items, std::vector<Offer>* offers, int* menu) {
+    MT_rows menus{nat110("All Menus")};
+    for (const Offer& offer : *offers)
+        if (std::ranges::find(menus, offer.menu) == menus.end()) menus.push_back(offer.menu);
+    const auto is_shown = [menus, menu](const Offer& offer) { return offer.menu == menus[*menu]; };
+    const auto set_all = [=](bool made) {
+        return MT_on(MT_ACTIVATED, [=](DLG_cb_data_s* dialog, auto*) {
+            for (Offer& offer : *offers)
+                if (*menu == 0 || is_shown(offer)) offer.is_made = made;
+            MT_show_values(dialog);
+        });
+    };
+    items->insert(items->end(), {{MT_OPTION_MENU, nat110("Menu"), menu, menus},
+                                 {MT_BUTTON, nat110("All"), set_all(true)},
+                                 {MT_BUTTON, nat110("None"), set_all(false)}});
+    for (Offer& offer : *offers)
+        items->push_back(
+            {MT_TOGGLE, offer.label, &offer.is_made, MT_shown_if{[&offer, is_shown] { return is_shown(offer); }}});
+}
+
 bool AMX_edit_workspace(const std::string& file) {
     const Role before = read_role(file);
     Role role = before;
-    const MT_rows commands = MB_ask_commands();
-    MT_item_s offered(MT_MULTIPLE_LIST, "Commands", commands);
-    for (int row = 0; row < static_cast<int>(commands.size()); ++row)
-        if (!role.left_out.contains(commands[row])) offered.selected_rows.insert(row);
-    constexpr int list = 3;
-    const auto take_commands = [&](DLG_cb_data_s* dialog, auto*) {
-        const std::set<int>& chosen = dialog->item(list).selected_rows;
-        for (int row = 0; row < static_cast<int>(commands.size()); ++row)
-            if (chosen.contains(row))
-                role.left_out.erase(commands[row]);
-            else
-                role.left_out.insert(commands[row]);
-    };
-    const int response = mtDialogExtended(nat110("Select the commands that the role offers"), nat110("Edit Role"),
-                                          {{MT_TEXT, "Name", &role.shown.title},
-                                           {MT_TEXT, "Description", &role.shown.description},
-                                           {MT_TEXT, "Icon", &role.shown.bitmap},
-                                           offered,
-                                           {MT_OK_CB, take_commands}});
-    if (response != MT_OK || role == before) return false;
+    std::vector<Offer> offers = list_offers(role);
+    int menu = 0;
+    MT_items items{{MT_TEXT, nat110("Name"), &role.shown.title},
+                   {MT_TEXT, nat110("Description"), &role.shown.description},
+                   {MT_TEXT, nat110("Icon"), &role.shown.bitmap}};
+    add_offers(&items, &offers, &menu);
+    const int response =
+        mtDialogExtended(nat110("Select the commands that the role offers"), nat110("Edit Role"), items);
+    if (response != MT_OK) return false;
+    for (const Offer& offer : offers)
+        if (offer.is_made)
+            role.left_out.erase(offer.place);
+        else
+            role.left_out.insert(offer.place);
+    if (role == before) return false;
     write_role(file, role);
     if (CFI_make_full(file) == LAYUI_ask_last_role_filename()) apply(file);
     return true;

@@ -9,7 +9,6 @@
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
 #include "numerix/to_zelt.h"
-#include "occtree/occ.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "scriptrec/jam.h"
@@ -18,6 +17,7 @@
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_handles.h"
 #include "src/analysis/section_outline.h"
+#include "src/analysis/section_picks.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_attr.h"
 #include "widgetry/dyn_pop.h"
@@ -40,8 +40,12 @@ struct Remembered {  // from one run to the next
     }();
     bool has_plane = false;  // else the next analysis has one that fits its targets
     bool highlights = true;
+    bool is_micro = false;
+    int micro_step = 0;
     tag_t last = NULL_TAG;  // made by a run that may be gone on with
 };
+const MT_rows micro_steps{"0.5", "0.2", "0.1", "0.01", "0.001", "0.0001", "0.00001"};
+
 Remembered& remembered() {
     static auto& settings = *new Remembered;
     return settings;
@@ -85,7 +89,7 @@ private:
     void place_anchor();
     void slide();
     void slide_to_typed();
-    void follow_handles(const Math::Transform& anchor);
+    void follow_handles(const Parms& parms);
     DYN_POP_manager_list_s* make_anchor_menu(tag_t handle);
     void align_to_faces();
     void show_curvature();
@@ -104,6 +108,8 @@ private:
     void fit();
     void change();  // what the items hold goes to the analysis
     void show();
+    SectionGround ask_ground() const;
+    double ask_drag_scale(int modifier) const;
     void show_handles();
 
     Method method() const { return method_of(m_parms); }
@@ -130,6 +136,8 @@ private:
     // ---- What items show beside that ----
     QDUI_selection_s m_targets, m_curves;
     bool m_picks_curves = false, m_highlights = remembered().highlights;
+    bool m_is_micro = remembered().is_micro;  // drags are shortened
+    int m_micro_step = remembered().micro_step;
     bool m_is_method[method_count] = {};
     int m_types[method_count] = {}, m_plane = 0, m_projection = 0;
     Math::Point3 m_anchor;  // in work coordinates
@@ -145,15 +153,6 @@ std::vector<tag_t> ask_tags(const std::vector<RM_entity*>& entities) {
     for (const RM_entity* entity : entities) tags.push_back(entity->tag());
     return tags;
 }
-// As the user sees and picks them: in the work component.
-void select(const std::vector<RM_entity*>& entities, bool highlights, QDUI_selection_s* selection) {
-    const tag_t component = CONTEXT_ask_work_occ();
-    SEL_free_list(&selection->selected);
-    for (const RM_entity* entity : entities)
-        SEL_add_tag_to_list(&selection->selected,
-                            component ? OCC_establish_occurrence(component, entity->tag()) : entity->tag());
-    if (highlights) SEL_highlight_list(&selection->selected);
-}
 
 // ---- A run ----
 SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
@@ -162,13 +161,11 @@ SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     constexpr int several = GIT_GCB_CLASS_LIKE_SELECTION;
     m_targets.mask = m_curves.mask = several;
     m_targets.scope = m_curves.scope = SEL_SCOPE_WORK_PART;
-    m_targets.filter = {{RM_solid, RM_any_subtype, SEL_any_face},
-                        {RM_facet_body},
-                        {RM_analysis, AO_grid},
-                        {RM_analysis, AO_old_section}};
+    m_targets.filter = filter_for_faces({{RM_facet_body}, {RM_analysis, AO_grid}, {RM_analysis, AO_old_section}});
+    m_targets.filter_procedure = unpick_faces;
     m_targets.callback = [this](auto*, auto*) { take_targets(); };
     m_targets.popup_callback = [this](const SEL_selected_object_s& handle) { return make_anchor_menu(handle.tag); };
-    m_curves.filter = {{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}};
+    m_curves.filter = filter_for_profile();
     m_curves.callback = [this](auto*, auto*) { take_curves(); };
 }
 
@@ -220,6 +217,8 @@ bool SectionDialog::finish() {
     remembered().parms = m_parms;
     remembered().has_plane = true;
     remembered().highlights = m_highlights;
+    remembered().is_micro = m_is_micro;
+    remembered().micro_step = m_micro_step;
     if (m_reuses_last) remembered().last = m_analysis;
     return true;
 }
@@ -312,11 +311,6 @@ void SectionDialog::scale_automatically() {
 }
 
 // ---- What is shown ----
-double rounded(double length) {  // free of what computing leaves
-    constexpr double steps = 1e9;
-    return std::round(length * steps) / steps;
-}
-
 void SectionDialog::show() {
     if (!m_dialog) return;
     for (int i = 0; i < method_count; ++i) m_is_method[i] = i == method();
@@ -354,31 +348,51 @@ void SectionDialog::show() {
     show_handles();
 }
 
+SectionGround SectionDialog::ask_ground() const {
+    if (method() == across_curve) {
+        const auto profile = AO_ask_profile(*analysis());
+        return profile ? SectionGround::profile(*profile) : SectionGround();
+    }
+    return method() == isoparametric ? SectionGround::face(m_targets.selected.front().tag)
+                                     : SectionGround::plane(m_parms);
+}
+
+double SectionDialog::ask_drag_scale(int modifier) const {
+    double scale = 1;
+    if (m_is_micro || modifier == GIT_shift) MT_write(&scale, micro_steps[m_micro_step]);
+    return scale;
+}
+
 void SectionDialog::show_handles() {
-    const bool has_handles = analysis() && method() != isoparametric && method() != across_curve;
-    if (!has_handles || m_handled != method()) {
+    if (!analysis() || m_handled != method()) {
         m_handles.reset();
         m_outline.reset();
     }
     m_handled = method();
-    if (!has_handles) return;
-    if (m_handles) {
-        if (m_outline) m_outline->show(m_parms);
-        return m_handles->show(m_parms);
-    }
-    if (method() != parallel)
-        m_outline.emplace(m_dialog, m_parms, [this](const Parms& parms) {
-            m_parms = parms;
-            m_fits_targets = false;
-            change();
-        });
-    m_handles.emplace(m_dialog, m_parms, [this](const Math::Transform& anchor) { follow_handles(anchor); });
+    if (!analysis()) return;
+    const auto owner = [this](auto let_others_go) {
+        return SectionHandlesOwner{[this](const Parms& parms) { follow_handles(parms); },
+                                   [this](int modifier) { return ask_drag_scale(modifier); }, let_others_go};
+    };
+    if (m_outline)
+        m_outline->show(m_parms, ask_ground());
+    else if (method() != parallel)
+        m_outline.emplace(m_dialog, m_parms, ask_ground(), owner([this] {
+                              if (m_handles) m_handles->show(m_parms);
+                          }));
+    if (m_handles)
+        m_handles->show(m_parms);
+    else if (method() != isoparametric && method() != across_curve)
+        m_handles.emplace(m_dialog, m_parms, owner([this] {
+                              if (m_outline) m_outline->let_go();
+                          }));
 }
 
 // ---- Picks ----
 void SectionDialog::take_targets() {
     for (const SEL_selected_object_s& object : m_targets.selected)
         if (is_sections(object.tag)) return take_analysis(object.tag);
+    replace_by_faces(&m_targets.selected);
     const std::vector<tag_t> targets = SEL_ask_tags_in_list(&m_targets.selected);
     if (!m_highlights) SEL_unhighlight_list(&m_targets.selected);
     if (targets.empty() && analysis()) {
@@ -505,28 +519,23 @@ void SectionDialog::slide() {
     change();
 }
 
-void SectionDialog::follow_handles(const Math::Transform& anchor) {
-    const auto& [x, y, normal] = anchor.axes;
-    constexpr double turned = 1e-9;
-    if (VEC3_mag(x - m_parms.plane.x) + VEC3_mag(y - m_parms.plane.y) > turned) {
-        m_parms.plane = {anchor.origin, x, y};
-        m_parms.anchor = {};
-    } else {
-        put_anchor(anchor.origin, &m_parms);
-    }
+void SectionDialog::follow_handles(const Parms& parms) {
+    m_parms = parms;
     m_fits_targets = false;
     change();
 }
 
 DYN_POP_manager_list_s* SectionDialog::make_anchor_menu(tag_t handle) {
-    if (!m_handles || !m_handles->is_anchor(handle)) return nullptr;
+    const bool is_on_plane = m_handles && m_handles->is_anchor(handle);
+    const bool has_corners = method() == quadrilateral || method() == triangular || method() == isoparametric;
+    if (!is_on_plane && !(m_outline && m_outline->is_anchor(handle) && has_corners)) return nullptr;
     DYN_POP_manager_list_s* menu = DYN_POP_init_list();
-    DYN_POP_add_item(menu, {.label = "Allign Surface Normal", .callback = [this](int) { align_to_faces(); }});
-    if (method() != quadrilateral && method() != triangular) return menu;
-    DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
+    if (is_on_plane)
+        DYN_POP_add_item(menu, {.label = "Allign Surface Normal", .callback = [this](int) { align_to_faces(); }});
+    if (!has_corners) return menu;
+    if (is_on_plane) DYN_POP_add_item(menu, {.kind = DYN_POP_separator});
     const char* const locations[] = {"Center", "Vertex 1", "Vertex 2", "Vertex 3", "Vertex 4"};
-    const int last = method() == triangular ? 4 : 5;
-    for (int location = 1; location <= last; ++location)
+    for (int location = 1; location <= 1 + ask_corner_count(m_parms); ++location)
         DYN_POP_add_item(menu, {.flags = location == m_parms.anchor_location ? DYN_POP_checked : DYN_POP_unchecked,
                                 .id = location,
                                 .label = locations[location - 1],
@@ -744,6 +753,9 @@ MT_items SectionDialog::items() {
     add_display(&items);
     items.push_back({MT_BUTTON, "Create Section Curves", MT_on(MT_ACTIVATED, [this](auto*, auto*) { create_curves(); }),
                      MT_enabled_if([this] { return analysis() != nullptr; })});
+    items.push_back(
+        {MT_OPTION_MENU, "Micro Step", &m_micro_step, micro_steps, MT_enabled_if([this] { return m_is_micro; })});
+    items.push_back({MT_TOGGLE, "Micro Position", &m_is_micro});
     items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
     items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
     items.push_back({MT_APPLY_CB, [this](auto*, auto*) { apply(); }});

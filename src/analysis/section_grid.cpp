@@ -81,6 +81,9 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
 }
 
 enum { parallelogram = 1, rectangle, square };  // grid types
+bool is_upright(const Parms& parms) {
+    return parms.grid_type == rectangle || parms.grid_type == square || method_of(parms) == isoparametric;
+}
 static void keep_quadrilateral(int moved, Parms* parms) {
     Pair* corners = parms->vertices;
     Pair &corner = corners[moved], &opposite = corners[(moved + 2) % 4];
@@ -88,7 +91,7 @@ static void keep_quadrilateral(int moved, Parms* parms) {
         const Pair &a = corners[(moved + 1) % 4], &b = corners[(moved + 3) % 4];
         opposite = {a.u + b.u - corner.u, a.v + b.v - corner.v};
     }
-    if (parms->grid_type < rectangle) return;
+    if (!is_upright(*parms)) return;
     if (parms->grid_type == square) {
         const double side = std::max(std::abs(corner.u - opposite.u), std::abs(corner.v - opposite.v));
         corner = {opposite.u + std::copysign(side, corner.u - opposite.u),
@@ -115,10 +118,20 @@ static void keep_triangle(Parms* parms) {  // on its first side
 
 int ask_corner_count(const Parms& parms) { return method_of(parms) == triangular ? 3 : 4; }
 
+Pair ask_ends(const Parms& parms) {
+    const double half = 50 * parms.ask_share();
+    return {parms.anchor.u - half, parms.anchor.u + half};
+}
+void put_ends(double from, double to, Parms* parms) {
+    parms->vertices[0].u = from, parms->vertices[1].u = to;
+    parms->anchor.u = (from + to) / 2;
+}
+
 // To the corner or the middle that it is tied to. The outline stays where it is.
 static void take_anchor_along(Parms* parms) {
     constexpr int centre = 1, first_corner = 2;
-    const bool has_corners = method_of(*parms) == quadrilateral || method_of(*parms) == triangular;
+    const Method method = method_of(*parms);
+    const bool has_corners = method == quadrilateral || method == triangular || method == isoparametric;
     if (!has_corners || !parms->anchor_location) return;
     Pair to;
     if (parms->anchor_location == centre) {
@@ -133,7 +146,8 @@ static void take_anchor_along(Parms* parms) {
 }
 
 void keep_type(int moved_handle, Parms* parms) {
-    if (method_of(*parms) == quadrilateral) keep_quadrilateral(moved_handle, parms);
+    if (method_of(*parms) == quadrilateral || method_of(*parms) == isoparametric)
+        keep_quadrilateral(moved_handle, parms);
     if (method_of(*parms) == triangular) keep_triangle(parms);
     constexpr int half_circle = 21, turns[] = {180, 90, 360};
     if (method_of(*parms) == circular && parms->grid_type >= half_circle)
@@ -146,7 +160,7 @@ void move_side(int side, const Pair& middle, Parms* parms) {
     Pair &from = parms->vertices[side], &to = parms->vertices[(side + 1) % corners];
     Pair way{middle.u - (from.u + to.u) / 2, middle.v - (from.v + to.v) / 2};
     const bool is_level = side % 2 == 0;
-    if (parms->grid_type == rectangle || parms->grid_type == square) (is_level ? way.u : way.v) = 0;
+    if (is_upright(*parms)) (is_level ? way.u : way.v) = 0;
     for (Pair* end : {&from, &to}) *end = {end->u + way.u, end->v + way.v};
     if (parms->grid_type == square) {  // as wide as it is high now
         const Pair& opposite = parms->vertices[(side + 2) % corners];
@@ -193,7 +207,8 @@ void turn_to(Vector3 normal, Parms* parms) {
 }
 
 void tie_anchor(int location, Parms* parms) {
-    parms->anchor_location = location == parms->anchor_location ? 0 : location;
+    const int otherwise = method_of(*parms) == isoparametric ? 1 : 0;  // on a face, it is never free
+    parms->anchor_location = location == parms->anchor_location ? otherwise : location;
     take_anchor_along(parms);
 }
 
@@ -203,6 +218,8 @@ static Math::Transform in_work_part(const Point3& origin, const Math::Matrix3& a
     CONTEXT_adjust_matrix(CONTEXT_displayed_space, axes, CONTEXT_work_space, at.axes);
     return at;
 }
+
+Math::Transform ask_work_system() { return in_work_part(wcs.origin, wcs.axes); }
 
 NamedPlane name_direction(const Vector3& normal) {
     const auto lies_along = [&](const Vector3& axis) {
@@ -217,7 +234,7 @@ NamedPlane name_direction(const Vector3& normal) {
 }
 
 std::optional<Math::Transform> ask_named_plane(int name) {
-    Math::Transform plane = in_work_part(wcs.origin, wcs.axes);
+    Math::Transform plane = ask_work_system();
     const auto [x, y, z] = plane.axes;
     if (name == x_plane) plane.axes = {y, z, x};
     if (name == y_plane) plane.axes = {z, x, y};
@@ -239,5 +256,9 @@ Point3 to_work_coordinates(const Point3& point) {
     return map13(seen);
 }
 Point3 from_work_coordinates(const Point3& point) { return in_work_part(map12(point), wcs.axes).origin; }
+double rounded(double length) {
+    constexpr double steps = 1e9;
+    return std::round(length * steps) / steps;
+}
 
 }  // namespace QDS::ModlAOUI::SectionGrid

@@ -20,7 +20,10 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
 // an anchor that is tied to the outline.
 constexpr int opposite_the_first = 2;
 void keep_type(int moved_handle, Parms* parms);
-int ask_corner_count(const Parms& parms);  // of quadrilaterals and triangles
+bool is_upright(const Parms& parms);       // a rectangle, whose sides move across themselves only
+int ask_corner_count(const Parms& parms);  // of all but circles
+Parms::Pair ask_ends(const Parms& parms);  // of the part of a profile that has sections, in percent
+void put_ends(double from, double to, Parms* parms);
 void move_side(int side, const Parms::Pair& middle, Parms* parms);
 
 // ---- The reference plane ----
@@ -38,7 +41,9 @@ NamedPlane name_direction(const Math::Vector3& normal);    // by the work coordi
 std::optional<Math::Transform> ask_named_plane(int name);  // asks the user for a general one; none: he has cancelled
 
 // ---- Work coordinates, which the user reads ----
+Math::Transform ask_work_system();
 Math::Point3 to_work_coordinates(const Math::Point3& point);
 Math::Point3 from_work_coordinates(const Math::Point3& point);
+double rounded(double length);  // free of what computing leaves
 
 }  // namespace QDS::ModlAOUI::SectionGrid

@@ -1,56 +1,94 @@
 #include "src/analysis/section_handles.h"
 
+#include "corebase/text.h"
 #include "modelstore/context.h"
+#include "widgetry/message.h"
 
 namespace QDS::ModlAOUI {
 
 using SectionGrid::Parms;
 
-SectionHandles::SectionHandles(DLG_cb_data_s* dialog, const Parms& parms, Moved moved)
-    : m_moved(std::move(moved)), m_side(dialog, [this](const SEL_gesture_s& gesture) {
+SectionHandles::SectionHandles(DLG_cb_data_s* dialog, const Parms& parms, SectionHandlesOwner owner)
+    : m_parms(parms), m_owner(std::move(owner)), m_side(dialog, [this](const SEL_gesture_s& gesture) {
           return current_handle_type != MANIP_HANDLE_NONE || IsManipAnimationObject(gesture.object.tag);
       }) {
     MANIP_init_options(this);
     dialog_data = dialog;
     selection = m_side.get();
-    place(parms);
+    place();
     const bool is_parallel = SectionGrid::method_of(parms) == SectionGrid::parallel;
     constexpr const char *grid[] = {"H", "V", "N"}, *axes[] = {"X", "Y", "Z"};
     for (int i = 0; i < 3; ++i) axis_labels[i] = is_parallel ? axes[i] : grid[i];
     has_origin_gwif = false;  // the dialog has those fields
-    moved_cb = drag_cb = [](int, MANIP_options_s* self) { static_cast<SectionHandles*>(self)->tell(); };
+    moved_cb = drag_cb = [](int reason, MANIP_options_s* self) { static_cast<SectionHandles*>(self)->tell(reason); };
+    begin_drag_cb = [](int, MANIP_options_s* self) { static_cast<SectionHandles*>(self)->begin_drag(); };
+    end_drag_cb = [](int, MANIP_options_s*) { mtStatusAreaImmediate(""); };
+    handle_activated_cb = [](int, MANIP_options_s* self) { static_cast<SectionHandles*>(self)->m_owner.took_hold(); };
     MANIP_init_selection(this);
     MANIP_create_anim_object(this);
 }
 SectionHandles::~SectionHandles() { MANIP_destroy_anim_object(this, true); }
 
-void SectionHandles::place(const Parms& parms) {
-    const auto& [plane_origin, x, y] = parms.plane;
-    CONTEXT_adjust_point(CONTEXT_work_space, SectionGrid::ask_anchor(parms), CONTEXT_displayed_space, origin);
-    CONTEXT_adjust_matrix(CONTEXT_work_space, {x, y, SectionGrid::ask_normal(parms.plane)}, CONTEXT_displayed_space,
+void SectionHandles::place() {
+    const auto& [plane_origin, x, y] = m_parms.plane;
+    CONTEXT_adjust_point(CONTEXT_work_space, SectionGrid::ask_anchor(m_parms), CONTEXT_displayed_space, origin);
+    CONTEXT_adjust_matrix(CONTEXT_work_space, {x, y, SectionGrid::ask_normal(m_parms.plane)}, CONTEXT_displayed_space,
                           matrix);
     // One family of planes moves along its own axis only.
-    const bool is_one_family = parms.grid_type == SectionGrid::along_one_axis;
+    const bool is_one_family = m_parms.grid_type == SectionGrid::along_one_axis;
     for (int i = 0; i < 3; ++i)
-        handle_visible[MANIP_HANDLE_TRANSLATE_X + i] = !is_one_family || i == SectionGrid::ask_family(parms);
+        handle_visible[MANIP_HANDLE_TRANSLATE_X + i] = !is_one_family || i == SectionGrid::ask_family(m_parms);
 }
 
 // Whatever the user does in the dialog lets the handle go, so that the next pick is the dialog's again.
 void SectionHandles::show(const Parms& parms) {
+    m_parms = parms;
     if (m_is_telling) return;
     MANIP_deactivate_current_handle(this);
-    place(parms);
+    place();
     UpdateVisibilityOfIndividualHandles();
     MANIP_update_anim_object(this);
 }
 
-void SectionHandles::tell() {
+// ---- Drags ----
+void SectionHandles::begin_drag() {
+    const int modifier = selection->gesture.modifier;
+    m_start = origin;
+    m_drag = {m_owner.ask_scale(modifier), modifier};
+}
+
+void SectionHandles::shorten_drag() {
+    const Math::Vector3 way = origin - m_start;
+    if (current_handle_type == MANIP_HANDLE_ORIGIN) {
+        const auto [u, v] = m_drag({VEC3_dot(way, matrix.x), VEC3_dot(way, matrix.y)});
+        origin = m_start + u * matrix.x + v * matrix.y + m_drag.scale() * VEC3_dot(way, matrix.z) * matrix.z;
+    } else {
+        const Math::Vector3 axes[] = {matrix.x, matrix.y, matrix.z};
+        origin = m_start + m_drag.scale() * way;
+        distance -= (1 - m_drag.scale()) * VEC3_dot(way, axes[MANIP_ask_axis(current_handle_type)]);
+    }
+}
+
+void SectionHandles::tell(int reason) {
+    const bool turns = MANIP_is_rotation(current_handle_type);
+    if (reason == MANIP_DRAGGED && !turns) shorten_drag();
     Math::Transform anchor;
     CONTEXT_adjust_point(CONTEXT_displayed_space, origin, CONTEXT_work_space, anchor.origin);
     CONTEXT_adjust_matrix(CONTEXT_displayed_space, matrix, CONTEXT_work_space, anchor.axes);
+    const auto& [x, y, normal] = anchor.axes;
+    constexpr double turned = 1e-9;
+    if (VEC3_mag(x - m_parms.plane.x) + VEC3_mag(y - m_parms.plane.y) > turned) {
+        m_parms.plane = {anchor.origin, x, y};
+        m_parms.anchor = {};
+    } else {
+        SectionGrid::put_anchor(anchor.origin, &m_parms);
+    }
     m_is_telling = true;
-    m_moved(anchor);
+    m_owner.moved(m_parms);
     m_is_telling = false;
+    if (reason == MANIP_MOVED) return;
+    mtStatusAreaImmediate(turns ? UString::format("Angle = %4.4f", rotate_angle).to_locale()
+                                : tell_place("Anchor", SectionGrid::ask_anchor(m_parms)));
 }
 
 }  // namespace QDS::ModlAOUI

@@ -1,28 +1,31 @@
 // The handles of the reference plane: its anchor, an arrow along each axis and an arc about it, with their fields.
 #pragma once
 #include "qdutilsint/manipulator/manip_data.h"
-#include "src/analysis/section_grid.h"
+#include "src/analysis/section_ground.h"
 #include "widgetry/git_side.h"
 
 namespace QDS::ModlAOUI {
 
 class SectionHandles final : MANIP_options_s {
 public:
-    using Moved = std::function<void(const Math::Transform& anchor)>;  // with the plane's axes, in the work part
-
-    SectionHandles(DLG_cb_data_s* dialog, const SectionGrid::Parms& parms, Moved moved);
+    SectionHandles(DLG_cb_data_s* dialog, const SectionGrid::Parms& parms, SectionHandlesOwner owner);
     SectionHandles(const SectionHandles&) = delete;
     ~SectionHandles();
     void show(const SectionGrid::Parms& parms);
     bool is_anchor(tag_t handle) const { return handle == manip_data->anim_obj.handle(MANIP_HANDLE_ORIGIN); }
 
 private:
-    void place(const SectionGrid::Parms& parms);
-    void tell();
+    void place();
+    void begin_drag();
+    void shorten_drag();
+    void tell(int reason);
 
-    const Moved m_moved;
+    SectionGrid::Parms m_parms;
+    const SectionHandlesOwner m_owner;
     const GIT_side_selection m_side;
     bool m_is_telling = false;
+    Math::Point3 m_start;  // of a drag
+    SectionDrag m_drag;
 };
 
 }  // namespace QDS::ModlAOUI

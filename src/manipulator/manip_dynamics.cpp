@@ -88,7 +88,8 @@ static void drag_arrow(const Selection* selection, Options* options, int axis) {
         return;
     MANIP__set_origin(options, origin);
     options->distance = data->shown_distance = distance;
-    MANIP__tell(options, MANIP_DRAGGED);
+    if (MANIP__tell(options, MANIP_DRAGGED))
+        data->shown_distance = options->distance;  // the client may have changed it
 }
 
 // ---- Balls ----

@@ -11,8 +11,10 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/palettes/edited_table.h"
 #include "qdutilsint/palettes/palette_file.h"
+#include "src/palettes/entry_copy.h"
 #include "src/palettes/entry_items.h"
 #include "src/palettes/loading.h"
+#include "src/palettes/subnode.h"
 #include "src/palettes/unique_names.h"
 #include "widgetry/easytl_app.h"
 #include "widgetry/mt_filebox.h"
@@ -261,7 +263,8 @@ void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
         Busy(const Busy&) = delete;
     };
     XERCES_DOM_ctx* palette = window->ctx.get();
-    XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
+    const bool is_listed = PAL_ask_entry_presentation(entry);  // else another session has taken that away
+    XERCES_DOM_node* presentation = PAL__need_subnode(palette, entry, "Presentation");
     set_attribute(presentation, "name", m_name.c_str());
     for (std::size_t view = 0; view < std::size(views); ++view)
         write_image(palette, presentation, views[view].element, m_images[view]);
@@ -270,8 +273,16 @@ void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
         const Busy busy(window);
         m_class.handler->Callback7(&m_table, palette, data, PAL__window_base_folder(window).c_str());
     }
-    PAL__refresh_entry(window, entry);  // first, since writing may fail
+    // First, since writing may fail.
+    if (is_listed)
+        PAL__refresh_entry(window, entry);
+    else
+        PAL__show_entries_again(window);
     PAL__write_back(window);
+}
+
+static void tell_that_it_is_gone() {
+    MT_notice(MT_error_notice, nat110("Edit Entry"), {nat110("The entry is no longer there.")});
 }
 
 bool EditEntry::apply() {
@@ -284,7 +295,7 @@ bool EditEntry::apply() {
     if (window) PAL__catch_up(window);
     XERCES_DOM_node* entry = window && window->ctx ? PAL_ask_entry(window->ctx.get(), m_id.c_str()) : nullptr;
     if (!entry) {
-        MT_notice(MT_error_notice, title, {nat110("The entry is no longer there.")});
+        tell_that_it_is_gone();
         return false;
     }
     const int error = ERROR_catch(source, [&] {
@@ -296,21 +307,40 @@ bool EditEntry::apply() {
 }
 
 // ---- The command ----
-static void edit(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry) {
-    if (!*ask_attribute(entry, "id"))  // it is found by that
-        set_attribute(entry, "id", PAL__next_unique_entry_id(window->ctx.get()).c_str());
-    if (!(entry_class.flags & PAL_class_edits) || !entry_class.handler)
-        return EditEntry(window, entry_class, entry).run();
-
-    const std::string address = window->url;
+// The class may take its time. What it has made of the entry goes into the palette as another session left it
+// meanwhile.
+static void edit_by_class(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry) {
+    const std::string address = window->url, id = ask_attribute(entry, "id");
     const bool is_dialog = window->is_dialog;
+    if (PAL__catch_up(window)) entry = PAL_ask_entry(window->ctx.get(), id.c_str());
+    if (!entry) return tell_that_it_is_gone();
     if (!entry_class.handler->Callback5(window->ctx.get(), entry, PAL__window_base_folder(window).c_str())) return;
     if (window != PAL__find_window_by_url(address, is_dialog)) return;
-    PAL__refresh_entry(window, entry);
+
+    const PAL__entry_copy_s edited = PAL__put_into_new_palette("", entry);
+    if (PAL__catch_up(window)) {
+        XERCES_DOM_ctx* palette = window->ctx.get();
+        XERCES_DOM_node* other = PAL_ask_entry(palette, id.c_str());
+        if (!other) return tell_that_it_is_gone();
+        insert_before(other, import_node(palette, edited.entry));
+        remove_node(palette, other);
+        PAL__show_entries_again(window);
+    } else {
+        PAL__refresh_entry(window, entry);
+    }
     PAL__write_back(window);
 }
 
 void PAL__edit_entry(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry) {
     const CFI_character_checking unchecked(false);
-    ERROR_contain([&] { edit(window, entry_class, entry); });
+    const int error = ERROR_catch(source, [&] {
+        if (!*ask_attribute(entry, "id"))  // it is found by that
+            set_attribute(entry, "id", PAL__next_unique_entry_id(window->ctx.get()).c_str());
+        if (entry_class.flags & PAL_class_edits && entry_class.handler)
+            edit_by_class(window, entry_class, entry);
+        else
+            EditEntry(window, entry_class, entry).run();
+        return 0;
+    });
+    if (error) MT_notice(MT_error_notice, nat110("Edit Entry"), {ERROR_decode(error)});
 }

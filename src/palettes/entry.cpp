@@ -8,10 +8,10 @@
 #include "src/palettes/entry_class.h"
 #include "src/palettes/entry_copy.h"
 #include "src/palettes/entry_items.h"
+#include "src/palettes/history.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "src/palettes/unique_names.h"
-#include "src/pending/palettes.h"
 #include "widgetry/notice.h"
 #include "widgetry/palette_macro.h"
 
@@ -64,7 +64,7 @@ int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::string& ta
         const DefaultFolder folder(root);
         return use(PAL_ask_entry_object_data(copy.entry));
     }();
-    if (answer == 1 && is_recorded) HIST_PAL_record_entry(copy.entry, root);
+    if (answer == 1 && is_recorded) ERROR_contain([&] { HIST_PAL_record_entry(copy.entry, root); });  // it is done
     return answer;
 }
 

@@ -7,8 +7,9 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "handoff/interop.h"
+#include "qdutilsint/palettes/history.h"
+#include "qdutilsint/palettes/roles.h"
 #include "src/palettes/loading.h"
-#include "src/pending/palettes.h"
 
 namespace QDS {
 namespace {

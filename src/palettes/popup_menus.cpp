@@ -244,7 +244,7 @@ static Menu make_window_menu(const Window& window, Menu window_items) {
 static void create_working_palette() {
     const CFI_character_checking unchecked(false);
     const std::string& folder = PAL__working_folder();
-    const std::string name = folder.empty() ? "" : PAL__next_unique_palette_name(folder);
+    const std::string name = folder.empty() ? "" : PAL__next_unique_file_name(folder, "palette", CFI_palette);
     if (name.empty()) return;
     const std::string file = CFI_merge_filespec(folder, name, CFI_palette);
     try {

@@ -45,12 +45,12 @@ std::string PAL__next_unique_entry_name(const XERCES_DOM_ctx* palette) {
     return PAL__next_unique_name(
         "Entry_", list(palette, [](auto* entry) { return ask_attribute(PAL_ask_entry_presentation(entry), "name"); }));
 }
-std::string PAL__next_unique_palette_name(const std::string& folder) {
+std::string PAL__next_unique_file_name(const std::string& folder, const std::string& prefix, int type) {
     std::vector<std::string> files;
-    if (const int error = CFI_list_files(CFI_merge_wildcard(folder, "*", CFI_palette), &files))
+    if (const int error = CFI_list_files(CFI_merge_wildcard(folder, "*", type), &files))
         ERROR_lprintf("Error opening directory %s: %s\n", folder.c_str(), ERROR_decode(error).c_str());
     for (std::string& file : files) file = CFI_remove_extension(CFI_split_filespec(file).name);
-    return PAL__next_unique_name("palette", files);
+    return PAL__next_unique_name(prefix, files);
 }
 
 std::string PAL__next_control_name(const std::string& prefix) {

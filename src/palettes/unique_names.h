@@ -9,6 +9,7 @@
 std::string PAL__next_unique_name(const std::string& prefix, const std::vector<std::string>& present);
 std::string PAL__next_unique_entry_id(const XERCES_DOM_ctx* palette);    // "id0"
 std::string PAL__next_unique_entry_name(const XERCES_DOM_ctx* palette);  // "Entry_0"
-std::string PAL__next_unique_palette_name(const std::string& folder);    // "palette0", for a new file there
+// "palette0", for a new file of that type in the folder.
+std::string PAL__next_unique_file_name(const std::string& folder, const std::string& prefix, int type);
 
 std::string PAL__next_control_name(const std::string& prefix);  // "QD_PALETTE_FILTER_COMBOBOX_0_000000"; never again

@@ -2,11 +2,19 @@
 #include "qdutilsint/analysis/section_dialog.h"
 
 #include "application/sample_part.h"
+#include "corebase/cfi.h"
 #include "modelstore/context.h"
+#include "modelstore/part_file.h"
 #include "qdutilsint/services/edited_list.h"
 #include "shapeops/ao_draw.h"
+#include "src/analysis/section_dialog.h"
 #include "tests/support/model.h"
 #include "tests/support/script.h"
+#include "viewkit/disp_obj.h"
+#include "widgetry/frame.h"
+#include "widgetry/git.h"
+#include "widgetry/message.h"
+#include "widgetry/uipos.h"
 
 using namespace QDS;
 using testing::ElementsAre;
@@ -27,6 +35,9 @@ protected:
         UI_script::Act act{"Section Analysis", steps};
         UI_script user{act};
         msao_ui_main_dialog();
+    }
+    static UI_script::Step beside(const char* words) {  // in the fields beside a handle
+        return [=] { UI_do(words); };
     }
     std::vector<AO*> analyses() const { return AO_ask_analyses_of_part(part); }
     tag_t face() const { return find("Body(8) face 1")->tag(); }
@@ -77,6 +88,151 @@ TEST_F(SectionDialog, KeepsASquareSquareAndFollowsItsTargets) {
     const auto parms = analyses().at(0)->GetParms<MSAO_PARM_s>();
     EXPECT_EQ(parms.grid_type, 3);
     EXPECT_NEAR(parms.vertices[2].u, parms.vertices[2].v, 1e-9);
+}
+
+TEST_F(SectionDialog, OpensASavedAnalysisAsItWasMade) {
+    run({"pick Body(8)", "press Circular Grid", "pick dot 2", beside("set Radius 2 12"), "drag arrow 1 by 4",
+         "press Curvature", "press OK"});
+    const AO_values_t before = analyses().at(0)->GetSettings();
+    EXPECT_EQ(analyses()[0]->GetParms<MSAO_PARM_s>().radii[1], 12);
+    const std::string file = testing::TempDir() + "/sections.prt";
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    PART_close(part);
+    ASSERT_EQ(PART_load(file, &part, nullptr), 0);
+    CFI_delete_file(file);
+    CONTEXT_set_root_part(part);
+    EXPECT_EQ(analyses().at(0)->GetSettings(), before);
+    msao_ui_begin_dlg(analyses()[0]->tag());
+    run({"press OK"});
+    EXPECT_EQ(analyses().at(0)->GetSettings(), before);
+}
+
+TEST_F(SectionDialog, KeepsItsAnalysisInsideAnotherCommand) {
+    const UI_script user{{"Section Analysis",
+                          {[] { EXPECT_FALSE(qdUIisInSpecial()) << "that command has seen to it"; },
+                           "pick Body(8) face 1", "press Apply", "set Density 20", "press OK"}}};
+    EXPECT_EQ(msao_ui__dialog_loop(true, false), MT_OK);
+    ASSERT_THAT(analyses(), SizeIs(1));
+    EXPECT_EQ(analyses()[0]->GetParms<MSAO_PARM_s>().density, 20);
+}
+
+TEST_F(SectionDialog, GoesOnWithTheLastAnalysisIfItIsAskedTo) {
+    const auto go_on = [](const std::vector<UI_script::Step>& steps) {
+        UI_script user{{"Section Analysis", steps}};
+        msao_ui__dialog_loop(false, true);
+    };
+    go_on({"pick Body(8) face 1", "press OK"});
+    go_on({"set Density 20", "press OK"});
+    ASSERT_THAT(analyses(), SizeIs(1));
+    EXPECT_EQ(analyses()[0]->GetParms<MSAO_PARM_s>().density, 20);
+    run({"press Cancel"});  // which forgets it
+    go_on({"pick Body(8) face 1", "press OK"});
+    EXPECT_THAT(analyses(), SizeIs(2));
+}
+
+// ---- Handles ----
+class SectionHandles : public SectionDialog {
+protected:
+    SectionHandles() { UI_do("view top"); }
+
+    MSAO_PARM_s shown() const { return analyses().at(0)->GetParms<MSAO_PARM_s>(); }
+    static std::string corners(const MSAO_PARM_s& parms) {
+        std::string text;
+        for (const auto& [u, v] : parms.vertices)
+            text += UString::format("%g,%g ", std::round(u * 1e6) / 1e6, std::round(v * 1e6) / 1e6).to_locale();
+        return text;
+    }
+    UI_script::Step expect(const char* outline) const {
+        return [=, this] { EXPECT_EQ(corners(shown()), outline); };
+    }
+};
+
+TEST_F(SectionHandles, MoveTheOutlineByDragsAndNumbers) {
+    // The face is 36 wide and 30 high. The anchor stands at the first corner.
+    run({"pick Body(8) face 1",
+         "press Quadrilateral Grid",
+         "pick dot 3",
+         expect("0,0 36,0 36,30 0,30 "),
+         beside("set H 10"),
+         expect("0,0 28,0 28,30 0,30 "),
+         beside("set V 5"),
+         expect("0,0 28,0 28,20 0,20 "),
+         "pick dot 6",
+         beside("set H 14"),
+         expect("0,0 14,0 14,20 0,20 "),
+         "drag dot 3 to 70,55,4 with control",
+         expect("0,0 20,0 20,20 0,20 "),
+         "press Micro Position",
+         "set Micro Step 0.1",
+         "drag dot 3 to 80,60,4",
+         expect("0,0 21,0 21,21 0,21 "),
+         "pick dot 6",
+         "set Type Arbitrary",
+         beside("set V 12"),  // a side that can go anywhere has two numbers
+         expect("0,0 21,1.5 21,22.5 0,21 "),
+         "drag dot 3 to centre of ring",
+         [this] {  // where it snaps, it goes all the way
+             const Zelt::Vec3 centre = Zelt::form(find("ring")->GetShape())->at.origin;
+             EXPECT_NEAR(shown().vertices[2].u, centre.x - 50, 1e-9);
+             EXPECT_NEAR(shown().vertices[2].v, centre.y - 30, 1e-9);
+         },
+         "press OK"});
+}
+
+TEST_F(SectionHandles, LieOnTheFaceOfAnIsoparametricGrid) {
+    const auto lies_on_face = [this] {
+        for (const tag_t handle : DISP_OBJ_ask_handles()) {
+            const Math::Point3 place = DISP_OBJ_ask_location_for_handle(handle, NULL_TAG);
+            const auto spot = Zelt::project(find("Body(8) face 1")->GetShape(), {place.x, place.y, place.z});
+            EXPECT_NEAR(length(spot->point - Zelt::Vec3{place.x, place.y, place.z}), 0, 1e-6);
+        }
+    };
+    run({"pick Body(8) face 1", "press Isoparametric Grid", lies_on_face, "pick dot 3", beside("set U 40"),
+         beside("set V 50"), expect("0,0 40,0 40,50 0,50 "), lies_on_face, "popup origin Center",
+         expect("-20,-25 20,-25 20,25 -20,25 "), "pick origin", beside("set U 70"),
+         [this] { EXPECT_EQ(shown().anchor.u, 70); }, lies_on_face, "press OK"});
+    for (const AO_tracks_t& section : AO_ask_sections(*analyses()[0]))
+        for (const double end : {0., 1.}) EXPECT_GT(section[0](end).point.x, 60) << "the grid has gone along";
+}
+
+TEST_F(SectionHandles, SayHowMuchOfAProfileHasSections) {
+    run({"pick Body(8) face 1", "press Perpendicular To Curve", "press Select Curve", "pick Body(8) edge 1",
+         "press Select Curve", "drag dot 2 to 90,45,0",
+         [this] {
+             EXPECT_NEAR(shown().vertices[1].u, 50, 0.1);
+             EXPECT_NEAR(shown().anchor.u, 25, 0.1);
+         },
+         "pick dot 1", beside("set U 20"), "set U Number 3", "press OK"});
+    const auto edge = Zelt::track(find("Body(8) edge 1")->GetShape());
+    const std::vector<AO_tracks_t> sections = AO_ask_sections(*analyses()[0]);
+    ASSERT_THAT(sections, SizeIs(3));
+    for (int i = 0; i < 3; ++i) {
+        const Zelt::Vec3 place = (*edge)(0.2 + i * 0.15).point;
+        const double distance =
+            std::min(length(sections[i][0](0).point - place), length(sections[i][0](1).point - place));
+        EXPECT_NEAR(distance, 0, 0.05);
+    }
+}
+
+TEST_F(SectionHandles, TellWhereTheyAreWhileTheyAreDragged) {
+    const auto drag = [](int code, const Math::Point3& to) {
+        const tag_t view = DSS_VIEW_ask_work_view(), handle = DISP_OBJ_ask_handles().at(2);
+        const int vseq = DSS_VIEW_ask_active_vseq_of_tag(view);
+        const Math::Point3 start = MAP_abs_to_vdc(vseq, DISP_OBJ_ask_location_for_handle(handle, view));
+        SEL_gesture_s gesture{code, vseq, start, MAP_abs_to_vdc(vseq, to)};
+        gesture.object = SEL_make_selected_object(handle);
+        EXPECT_EQ(SEL_deliver(gesture), "");
+    };
+    run({"pick Body(8) face 1", "press Quadrilateral Grid",
+         [&] {
+             drag(SEL_DRAG_BEGIN, {});
+             EXPECT_EQ(MT_ask_prompt_area(), "Drag MB1 to reposition vertex 3 on reference plane");
+             drag(SEL_DRAG_MOVE, {70, 50, 0});
+             EXPECT_THAT(MT_ask_status_area(), testing::StartsWith("Vertex 3 = ( 70.0000, 50.0000, "));
+             drag(SEL_DRAG_END, {70, 50, 0});
+             EXPECT_EQ(MT_ask_status_area(), "");
+         },
+         "press OK"});
 }
 
 }  // namespace

@@ -57,10 +57,12 @@ protected:
         data.flags = PAL_class_edits;
         data.edit = [](XERCES_DOM_ctx*, XERCES_DOM_node* entry, const char*) {
             pvtbl_qdxml::set_attribute(PAL_ask_entry_presentation(entry), "name", "done");
+            if (meanwhile) meanwhile();
             return true;
         };
         PAL_register_entry_class(&data);
     }
+    inline static std::function<void()> meanwhile;
     std::string open(const std::string& entry_class, const std::string& images = "") const {
         std::string file =
             write("bolts", "name='Bolts'",
@@ -101,10 +103,36 @@ TEST_F(EditEntry, NoticesThatTheEntryHasGone) {
     EXPECT_THAT(read(file), Not(HasSubstr("slot")));
 }
 
+TEST_F(EditEntry, NamesAnEntryThatHasNoPresentationAnyMore) {
+    const std::string file = open("Slot");
+    const auto replace = [&] {  // by another session
+        write("bolts", "name='Bolts'", "<PaletteEntry id='a'><ObjectData class='Slot'/></PaletteEntry>");
+    };
+    UI_script user{{"Edit Entry", {replace, "set Name groove", "press OK"}}};
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), HasSubstr(R"(<Presentation name="groove")"));
+    EXPECT_THAT(UI_show().back(), HasSubstr("groove"));
+}
+
 TEST_F(EditEntry, IsTheClassesBusinessWhereItSaysSo) {
     const std::string file = open("Own");
     UI_do("popup slot Edit");
     EXPECT_THAT(read(file), HasSubstr(R"(name="done")"));
+}
+
+TEST_F(EditEntry, LeavesAloneWhatAnotherSessionAddsMeanwhile) {
+    const std::string file = open("Own");
+    meanwhile = [this] {
+        write("bolts", "name='Bolts'",
+              "<PaletteEntry id='a'><Presentation name='old'/><ObjectData class='Own'/></PaletteEntry>"
+              "<PaletteEntry id='b'><Presentation name='nut'/></PaletteEntry>");
+    };
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), AllOf(HasSubstr(R"(name="done")"), HasSubstr(R"(name="nut")"), Not(HasSubstr("old"))));
+    meanwhile = [this] { write("bolts", "name='Bolts'"); };
+    UI_script user{{"Edit Entry", {"press OK"}}};
+    UI_do("popup done Edit");
+    EXPECT_THAT(read(file), Not(HasSubstr("done"))) << "it was deleted";
 }
 
 }  // namespace

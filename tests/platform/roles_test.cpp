@@ -33,7 +33,9 @@ protected:
 
 TEST_F(Roles, SayWhatTheMenusOfferInTheNextSessionToo) {
     EXPECT_EQ(AMX_create_new_workspace(file, "Bender"), file);
-    UI_script user{{"Edit Role", {"set Commands Metal > Bend", "press OK"}}, {"Edit Role", {"press OK"}}};
+    UI_script user{{"Edit Role", {"set Menu Metal", "press None", "press Bend", "press OK"}},
+                   {"Edit Role", {"press OK"}},
+                   {"Edit Role", {"set Menu Metal", "press None", "press OK"}}};
     EXPECT_TRUE(AMX_edit_workspace(file));
     EXPECT_FALSE(AMX_edit_workspace(file));
     EXPECT_THAT(saved, ElementsAre(file, file));
@@ -49,6 +51,8 @@ TEST_F(Roles, SayWhatTheMenusOfferInTheNextSessionToo) {
         {.id = ++last_id, .name = "Punch", .label = "Punch", .callback = [](int, void*, auto*) {}, .menu = "Metal"});
     AMX_load_last_workspace();
     EXPECT_THAT(offered(), ElementsAre("Bend", "Punch"));
+    EXPECT_TRUE(AMX_edit_workspace(file));
+    EXPECT_THAT(offered(), ElementsAre()) << "a role in force changes the menus at once";
 }
 
 TEST_F(Roles, ThatCannotBeReadChangeNothing) {

@@ -1,0 +1,36 @@
+// The history's document, which is an ordinary palette. Its entries are of the class "QDHistory":
+//
+//   <PaletteEntry id="h0" pathRoot=… transferable=…>
+//     <ObjectData class="QDHistory">
+//       <ObjectData class="Inferred">…</ObjectData>       what was used
+//       <LastAccess day="26" month="12" year="2026" time="14:05:09"/>
+//     </ObjectData>
+//     <References/>
+//     <Presentation name=… pinState=…/>
+//   </PaletteEntry>
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "corebase/clock.h"
+#include "src/palettes/window.h"
+
+// ---- Its file ----
+std::string HIST_PAL__ask_file();  // empty: there is no folder for it
+void HIST_PAL__prepare_file();     // at the start: a sound one, without what is too old. Raises its errors
+void HIST_PAL__give_up();          // it can't be used in this session
+
+// Lets the function change the document, with what other sessions have written since. Where it answers true, the file
+// is written and the window shows what came of it. Raises its errors.
+void HIST_PAL__change(const std::function<bool(XERCES_DOM_ctx* history)>& change);
+
+// ---- Its entries ----
+std::vector<XERCES_DOM_node*> HIST_PAL__ask_entries(const XERCES_DOM_ctx* history);
+XERCES_DOM_node* HIST_PAL__find_entry(const XERCES_DOM_ctx* history, const std::string& name);  // in any letter case
+std::optional<date_s> HIST_PAL__ask_last_access(const XERCES_DOM_node* entry);
+void HIST_PAL__set_last_access(XERCES_DOM_ctx* history, XERCES_DOM_node* entry);  // to now
+
+// An entry of any palette was used. Its relative file names start from the folder.
+void HIST_PAL_record_entry(const XERCES_DOM_node* entry, const std::string& folder);

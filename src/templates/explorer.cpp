@@ -1,0 +1,119 @@
+#include "qdutilsint/templates/explorer.h"
+
+#include <algorithm>
+
+#include "corebase/interfaces.h"
+#include "internal.h"
+#include "occtree/occ.h"
+#include "qdutilsint/templates/simulation.h"
+#include "rules.h"
+#include "src/pending/templates.h"
+#include "toolshelf/ap.h"
+#include "toolshelf/rtenv.h"
+#include "widgetry/uifw.h"
+
+// ---- The root template ----
+static const KHC_TE_tree_data_t& ask_root() {
+    static const KHC_TE_tree_data_t none = [] {
+        KHC_TE_tree_data_t node;
+        node.drop_position = node.auto_constrain = false;
+        return node;
+    }();
+    return KHC_TE_ask_nodes().empty() ? none : KHC_TE_ask_nodes().front();
+}
+
+bool KHC_TE_useQuickAccess() { return ask_root().quick_access; }
+bool KHC_TE_useForceQuickAccess() { return ask_root().force_quick; }
+bool KHC_TE_useDropPosition() { return ask_root().drop_position; }
+bool KHC_TE_autoConstrain() { return ask_root().auto_constrain; }
+const char* KHC_TE_getHelpLabel() { return ask_root().help_label.c_str(); }
+const char* KHC_TE_getHelpURL() { return ask_root().help_url.c_str(); }
+const char* KHC_TE_getHelpImage() { return ask_root().help_image.c_str(); }
+bool KHC_TE_isHelpDefined() { return !ask_root().help_url.empty() || !ask_root().help_image.empty(); }
+
+bool KHC_TE_useDeepCopy(tag_t part) {
+    if (!RTENV_ask_qdmanager_active()) return false;
+    templates::start_rules(part);
+    const std::string name = templates::ask_template_class(part);
+    return !name.empty() && templates::Rules(part, name).is_on(templates::deep_copy);
+}
+
+QDS::KHC::ICaeConsumerUtils* KHC_TE__ask_cae_utils() {
+    return QDS::System::GetInterface<QDS::KHC::ICaeConsumerUtils>(QDS::KHC::simulation_library);
+}
+
+// ---- The parameter dialog alone ----
+// What a template exposes is in that dialog, and suppressed components hold nothing yet.
+static bool has_child_templates() {
+    return std::ranges::any_of(KHC_TE_ask_nodes(), [](const KHC_TE_tree_data_t& node) {
+        return node.kind == KHC_TE_template && &node != &ask_root();
+    });
+}
+
+static int run_parameter_dialog() {
+    const std::shared_ptr<void> left(nullptr, [](void*) {
+        KHC_TE_free_node_tree();
+        KHC_TE_set_work_part_back();
+    });
+    KHC_TE__match_template_instances();
+    return KHC_TE_LaunchTemplateDialog(&KHC_TE_ask_nodes().front(), AP_ask_application(), CONTEXT_ask_root_part(),
+                                       CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
+}
+
+bool KHC_TE_simplified_template() {
+    const bool applies = KHC_TE_useForceQuickAccess() || (!has_child_templates() && !KHC_TE_is_clone_pending());
+    if (KHC_TE_ask_nodes().empty() || !applies) return false;
+    run_parameter_dialog();
+    return true;
+}
+
+int KHC_TE_template_dialog_from_reuse() {
+    return KHC_TE_ask_nodes().empty() || has_child_templates() ? 0 : run_parameter_dialog();
+}
+
+// ---- Starting ----
+KHC_TE_drop_s& KHC_TE__ask_drop() {
+    static KHC_TE_drop_s drop;
+    return drop;
+}
+
+constexpr char explorer[] = "QDS::DlogUI::UICompTemplateExplorer";
+
+static void open_explorer(KRUNAV_drag_data_s* dropped = nullptr) {
+    if (UIFW_has_command(explorer))
+        UIFW_create_command(explorer, dropped, nullptr);  // which frees the nodes when it closes
+    else
+        KHC_TE_free_node_tree();
+}
+
+static void move_to_drop_point() {
+    const tag_t component = CONTEXT_ask_work_occ();
+    if (KHC_TE__ask_drop().record && KHC_TE_useDropPosition() && component)
+        KHC_TE_move_component(OCC_ask_instance_of_part_occ(component), "ENTIRE PART",
+                              KHC_TE_buildOrigin(KHC_TE__ask_drop().point));
+}
+
+static void start() {
+    if (KHC_TE_ask_nodes().empty()) KHC_TE__discover(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
+    move_to_drop_point();
+    KRUNAV_drag_data_s* dropped = KHC_TE__ask_drop().record;
+    if (KHC_TE_useQuickAccess() && KHC_TE_is_clone_pending()) KHC_TE_execute_rename_assembly(false);
+    if (KHC_TE_useQuickAccess() || !dropped) {
+        if (!KHC_TE_simplified_template()) open_explorer();
+        return;
+    }
+    if (KHC_TE_autoConstrain()) KHC_TE__redefine_constraints(CONTEXT_ask_work_occ());
+    if (!dropped->no_explorer) return open_explorer(dropped);
+    KHC_TE_free_node_tree();
+    KHC_TE_set_work_part_back();
+}
+
+void KHC_TE_do_template_explorer() {
+    const std::shared_ptr<void> placed(nullptr, [](void*) { KHC_TE__ask_drop() = {}; });
+    try {
+        start();
+    } catch (...) {
+        KHC_TE_free_node_tree();  // or the next start would show them for another part
+        throw;
+    }
+}

@@ -1,0 +1,47 @@
+// What the files of this folder share.
+#pragma once
+#include <optional>
+
+#include "qdutilsint/templates/nodes.h"
+
+// ---- The list ----
+enum class KHC_TE_end { head, tail };
+QDUTILSINT_EXPORT KHC_TE_tree_data_t* KHC_TE__create_node(unsigned id, KHC_TE_end end);
+QDUTILSINT_EXPORT void KHC_TE__sort_nodes();  // those of one order keep theirs
+void KHC_TE__delete_node(unsigned id);
+unsigned KHC_TE__find_attribute_node(const std::string& class_name, const std::string& object_name);
+void KHC_TE__add_relation(unsigned from, unsigned to);
+
+// Which component of an assembly carries a child template, and below which template that stands.
+struct KHC_TE_template_instance_s {
+    std::string parent_class, second_item, key, component, template_class;
+};
+std::vector<KHC_TE_template_instance_s>& KHC_TE__ask_template_instances();  // the newest first
+
+// ---- Items that come in pairs, a key and its value ----
+QDUTILSINT_EXPORT std::optional<std::string> KHC_TE__ask_parse_value(const KHC_TE_parse_data_t& items,
+                                                                     const std::string& key);  // the last one counts
+bool KHC_TE__ask_parse_flag(const KHC_TE_parse_data_t& items, const std::string& key);
+std::string KHC_TE__ask_parse_string(const KHC_TE_parse_data_t& items, const std::string& key);  // without quotes
+
+// ---- Finding templates. Parts are only asked, but a template may want its part frozen until it is used. ----
+QDUTILSINT_EXPORT void KHC_TE__discover(tag_t work_part, tag_t work_occurrence);  // into an empty list
+QDUTILSINT_EXPORT void KHC_TE__expand_placeholders();       // of components that are no longer suppressed
+QDUTILSINT_EXPORT void KHC_TE__match_template_instances();  // gives the templates their components
+// One node for each attribute that the class exposes, below its template.
+void KHC_TE_addDetailNodesToTree(const std::string& class_name, unsigned owner, KHC_TE_part_types kind);
+void KHC_TE__add_connections();
+unsigned KHC_TE__take_id();
+
+// ---- The template that was dropped into the assembly, until the explorer has started ----
+struct KRUNAV_drag_data_s {
+    std::string file, library_entry;
+    std::array<std::string, 3> element_types;
+    bool no_explorer = false;  // it is only placed
+    std::string database_id;
+};
+struct KHC_TE_drop_s {
+    KRUNAV_drag_data_s* record = nullptr;
+    QDS::Math::Point3 point;
+};
+QDUTILSINT_EXPORT KHC_TE_drop_s& KHC_TE__ask_drop();
