@@ -1,6 +1,8 @@
-// A plate with many holes: one of them changes, or the change is undone; half of them go; or all edges are listed.
+// A plate with many holes: one of them changes, or the change is undone; the plate changes under them; half of them go;
+// or all edges are listed.
 #include <benchmark/benchmark.h>
 
+#include "featureops/hole.h"
 #include "featureops/simplify.h"
 #include "modelstore/update.h"
 #include "qdutilsint/information/solid_listings.h"
@@ -46,6 +48,38 @@ static void ChangeAHole(benchmark::State& state) {
     PART_close(part);
 }
 BENCHMARK(ChangeAHole)->Arg(1)->Arg(10)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+// Holes as the Hole dialog makes them, each of which looks for its face. It should take no more than twice as long as
+// the kernel alone.
+static void ThickenThePlate(benchmark::State& state) {
+    const tag_t part = PART_create("plate", "", PART_metric);
+    const MODL_feature* plate = make(part, "Block", {}, {{"width", 1000}, {"depth", 1000}, {"height", 10}});
+    UPDATE_do_update();
+    const auto entities = RM_ask_entities_of_part(part);
+    const auto top = std::ranges::find(entities, "Block top", &QDS::RM_entity::GetUserObjectName);
+    for (int i = 0; i < state.range(0); ++i)
+        if (!MODL_create_hole({*top, {10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98), 10}, "5", "5"}).empty()) return;
+    UPDATE_do_update();
+    for (auto _ : state) {
+        UNDO_change change("Thicken");  // undone at its end
+        EXP_edit(plate->GetExpression("height"), "12");
+        if (UPDATE_do_update()) state.SkipWithError("The holes can't be cut.");
+    }
+    PART_close(part);
+}
+BENCHMARK(ThickenThePlate)->Arg(100)->Arg(400)->Arg(1000)->Unit(benchmark::kMillisecond);
+
+static void CutThemAtOnce(benchmark::State& state) {
+    using namespace QDS::Zelt;
+    const Body plate = *block(1, {}, {1000, 1000, 12});
+    for (auto _ : state) {
+        std::vector<Body> drills;
+        for (int i = 0; i < state.range(0); ++i)
+            drills.push_back(*cylinder(2 + i, {{10.0 + 10 * (i % 98), 10.0 + 10 * (i / 98), 7}}, 2.5, 5, "wall"));
+        if (!combine(cut, plate, drills)) state.SkipWithError("The holes can't be cut.");
+    }
+}
+BENCHMARK(CutThemAtOnce)->Arg(100)->Arg(400)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 static void TakeHalfOfThemOff(benchmark::State& state) {
     const tag_t part = PART_create("plate", "", PART_metric);

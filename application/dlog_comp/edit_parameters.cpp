@@ -1,6 +1,7 @@
 #include "application/dlog_comp/edit_parameters.h"
 
 #include "application/command.h"
+#include "application/dlog_comp/expression_field.h"
 #include "application/features/simplify_body.h"
 #include "application/handles/height_handle.h"
 #include "application/measure/measure_dialog.h"
@@ -23,9 +24,7 @@
 using QDS::EXP_generic;
 
 namespace {
-struct Parameter {
-    char formula[MAX_EXP_BUFSIZE];
-    DLOG_data_t field;
+struct Parameter : ExpressionField {
     std::unique_ptr<HeightHandle> handle;  // of an extrusion's height
 };
 }  // namespace
@@ -46,17 +45,8 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
                          int last_known) {
     if (name.find_first_not_of(' ') == name.npos) return "A feature needs a name.";
     UNDO_change change("Edit Parameters", UNDO_hidden);
-    for (const auto& [formula, field, handle] : parameters) {
-        const EXP_generic& expression = *field.expression;
-        if (formula == EXP_GetRhsString(&expression) && field.unit_type == AskObject(expression.GetUnit())) continue;
-        const bool has_comment = EXP_find_comment_position(formula) != std::string::npos;
-        const std::string whole =
-            has_comment ? formula : EXP_with_comment(formula, QDS::ExpJq::ExtractComment(&expression));
-        std::string reason;
-        if (const int error = OrvaneOpen::Expression.EditWithUnits.journalled(
-                expression.tag(), OM_ask_object_tag(field.unit_type), whole.c_str(), &reason))
-            return expression.GetVarName() + ": " + (reason.empty() ? ERROR_decode(error) : reason);
-    }
+    for (const Parameter& parameter : parameters)
+        if (const std::string refusal = parameter.Store(); !refusal.empty()) return refusal;
     if (name != feature->GetUserObjectName())
         if (const int error = OrvaneOpen::Feature.SetName.journalled(feature->tag(), name.c_str()))
             return ERROR_decode(error);
@@ -67,19 +57,13 @@ static std::string store(FEATURE_RECORD* feature, const std::string& name, const
 }
 
 static void add_field(MT_items* items, Parameter* parameter, EXP_generic* expression) {
-    auto& [formula, field, handle] = *parameter;
-    STR_copy_nchars(formula, EXP_GetRhsString(expression), sizeof formula);
-    field.formula = formula;
-    field.expression = expression;
-    field.type = EXP_ask_type_name(expression->GetType());
-    field.dimensionality = GetMeasure(expression->GetUnit());
-    field.show_units = true;
-    DLOG_name_owner(&field, "EDIT_PARAMETERS");
+    parameter->Show(expression, "EDIT_PARAMETERS");
     const auto show_value = [](DLG_cb_data_s* dialog, Parameter* entered, QDUI_value_cb_s* value) {
         DLOG_comp_set_formula(dialog, value->item, entered->formula);
         if (entered->handle) entered->handle->follow_field();
     };
-    items->emplace_back(DLOG_EXPRESSION, expression->GetVarName(), &field, MT_on(MT_ACTIVATED, show_value, parameter));
+    items->emplace_back(DLOG_EXPRESSION, expression->GetVarName(), &parameter->data,
+                        MT_on(MT_ACTIVATED, show_value, parameter));
 }
 
 bool edit_parameters(FEATURE_RECORD* feature) {
@@ -92,7 +76,7 @@ bool edit_parameters(FEATURE_RECORD* feature) {
     std::string name = feature->GetUserObjectName();
     const auto offer_handles = [&](DLG_cb_data_s* dialog) {
         for (int i = 0; i < std::ssize(parameters); ++i) {
-            parameters[i].handle = HeightHandle::offer(*feature, dialog, i, &parameters[i].field);
+            parameters[i].handle = HeightHandle::offer(*feature, dialog, i, &parameters[i].data);
             if (parameters[i].handle) DLOG_comp_set_units_activate_cb(dialog, i, true);
         }
     };

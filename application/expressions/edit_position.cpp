@@ -12,15 +12,20 @@
 
 namespace {
 
+QDS::Part::Unit::TypeRef ask_unit(const EDIT_position_parms_data& data) {
+    if (data.edits) return EXP_generic_ask_exp_of_var(data.part, data.name)->GetUnit();
+    const auto* dimension = TAG_ask<QDS::RPO_dimension>(data.dimension);
+    return QDS::Part::Unit::GetDefaultType(data.part,
+                                           dimension && dimension->IsAngle() ? MEASURE_ANGLE : MEASURE_LENGTH);
+}
+
 bool store(EDIT_position_parms_data& data) {
     if (data.edits) {
         data.made = EXP_generic_ask_exp_of_var(data.part, data.name);
         return EXP_UI_edit_exp(data.part, data.made, data.formula) == 0;
     }
-    const auto* dimension = TAG_ask<QDS::RPO_dimension>(data.dimension);
-    const auto unit =
-        QDS::Part::Unit::GetDefaultType(data.part, dimension && dimension->IsAngle() ? MEASURE_ANGLE : MEASURE_LENGTH);
-    if (const int error = EXP_create_sys_exp_with_units(data.part, data.name + "=" + data.formula, unit, &data.made)) {
+    if (const int error =
+            EXP_create_sys_exp_with_units(data.part, data.name + "=" + data.formula, ask_unit(data), &data.made)) {
         EXP_display_error(error);
         return false;
     }
@@ -30,9 +35,10 @@ bool store(EDIT_position_parms_data& data) {
 
 int edit_position(const UIFW_start_s& start) {
     auto& data = *static_cast<EDIT_position_parms_data*>(start.object);
+    const std::string unit = GetLocalizedSymbol(ask_unit(data));
     return mtDialogExtended(data.cue, data.title,
                             {{MT_TEXT, "Name", &data.name, MT_attribute(MT_EDITABLE, !data.edits)},
-                             {MT_WIDE_TEXT, "Formula", &data.formula},
+                             {MT_WIDE_TEXT, unit.empty() ? "Formula" : "Formula (" + unit + ")", &data.formula},
                              {MT_OK_CB, [&](auto*, auto*) { return store(data); }}});
 }
 

@@ -2,9 +2,12 @@
 
 #include "application/options.h"
 #include "application/start.h"
+#include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "modelstore/part_confinement.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
+#include "reusekit/kru.h"
 #include "userwords/user.h"
 
 static std::unique_ptr<QDS::DBC>& library() {
@@ -15,11 +18,16 @@ QDS::DBC* ask_part_library() { return library().get(); }
 
 // What the library keeps is for everybody: the session may use it, but not save it.
 static void protect(tag_t part) {
-    if (library() && library()->HasFile(PART_ask_filename_of_part(part))) PART_facts(part).read_only = true;
+    if (!PART_ask_confining_folder(PART_ask_filename_of_part(part)).empty()) PART_facts(part).read_only = true;
 }
 
+// It has templates, standard parts or both.
 void open_part_library(const std::string& folder) {
-    library() = std::make_unique<QDS::DBC>(folder);
+    library().reset();
+    if (std::filesystem::exists(CFI_ask_path(folder) / "parts.db") ||
+        !std::filesystem::is_directory(CFI_ask_path(folder)))
+        library() = std::make_unique<QDS::DBC>(folder);
+    KRU_open_library(folder);
     std::ranges::for_each(PART_ask_parts(), protect);
 }
 std::string needs_part_library() {

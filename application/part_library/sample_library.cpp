@@ -1,12 +1,16 @@
-// "Sample Part Library": a few screws and washers, made in a folder of their own.
+// "Sample Part Library": a few screws and washers, and a template, made in a folder of their own.
 #include "application/command.h"
 #include "application/part_library/library.h"
+#include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "featureops/modl.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
+#include "occtree/occ.h"
 #include "partbase/new_library.h"
+#include "reusekit/kru.h"
+#include "rulebase/classes.h"
 #include "userwords/user.h"
 
 using namespace QDS;
@@ -23,8 +27,10 @@ static MODL_feature* add(tag_t part, const char* type, const std::string& name,
     return feature;
 }
 
+static std::string file_of(const std::string& name) { return CFI_make_full((folder / (name + ".prt")).string()); }
+
 static void make_part(const std::string& name, const std::function<void(tag_t part)>& build) {
-    const std::filesystem::path file = folder / (name + ".prt");
+    const std::string file = file_of(name);
     if (std::filesystem::exists(file)) return;  // from an attempt that failed later
     const tag_t part = PART_create(name.c_str(), file.c_str(), PART_metric);
     build(part);
@@ -77,9 +83,49 @@ static DBC_new_class_s describe_washers() {
     return washers;
 }
 
+// A hinge of any width: its plate follows it, while the pin is the same for all.
+static void make_hinge() {
+    const auto block = [](tag_t part, const std::string& name, double width) {
+        add(part, "Block", name, {}, {{"width", width}, {"depth", 30}, {"height", 2}});
+    };
+    make_part("Pin", [](tag_t part) { add(part, "Cylinder", "Shaft", {}, {{"diameter", 4}, {"height", 40}}); });
+    make_part("Plate", [&](tag_t part) {
+        block(part, "Leaf", 40);
+        TAG_ask<PART_part>(part)->SetUserAttribute("MWK_CLONE", "true");
+    });
+    make_part("Hinge", [&](tag_t part) {
+        block(part, "Wing", 40);
+        const auto place = [&](const char* name, const Math::Transform& at) {
+            tag_t component = NULL_TAG;
+            int error = PART_load(file_of(name), &component, nullptr);
+            if (!error) error = OCC_add_instance(part, component, at);
+            if (error) ERROR_raise(error);
+            return component;
+        };
+        const tag_t plate = place("Plate", {{0, 30, 0}});
+        EXP_edit(EXP_generic_ask_exp_of_var(plate, "leaf_width"), "\"Hinge\"::wing_width");
+        place("Pin", {{0, 30, 2}, {{0, 0, -1}, {0, 1, 0}, {1, 0, 0}}});  // lies along the edge
+        KBL_set_class(part, "root", {{"saveClassList", "{\"Hinge\"};"}});
+        KBL_set_class(part, "Hinge",
+                      {{"Title", "\"Hinge\";"},
+                       {"ReferenceSets", "{\"Entire Part\", \"Entire Part\"};"},
+                       {"quickAccess", "true;"},
+                       {"width", "{Title, \"Width\"; isExternal, true; Object, wing_width};", true}});
+        if (const int error = KRU_TE_set_part_attributes(PART_ask_filename_of_part(part), {.clones = true}))
+            ERROR_raise(error);
+    });
+    for (const char* name : {"Plate", "Pin"}) {
+        const tag_t part = PART_ask_part_of_filename(file_of(name));
+        const int error = PART_ask_modified(part) ? PART_save(part) : 0;
+        PART_close(part);
+        if (error) ERROR_raise(error);
+    }
+}
+
 static void make_sample_library() {
     if (!std::filesystem::exists(folder / "parts.db")) {
         std::filesystem::create_directories(folder);
+        make_hinge();
         const DBC_new_class_s screws = describe_screws(), washers = describe_washers();
         DBC_write_library(folder,
                           {{"fasteners", "Fasteners"},
@@ -99,5 +145,5 @@ static void make_sample_library() {
 
 static const Command command{{.name = "Sample Part Library",
                               .menu = "File",
-                              .help = "Makes a small library of standard parts, and opens it.",
+                              .help = "Makes a small library of standard parts and templates, and opens it.",
                               .run = make_sample_library}};

@@ -5,11 +5,9 @@
 #include "modelstore/entry_unit.h"
 #include "modelstore/part.h"
 
-// The part's own unit goes without saying.
 inline std::string label_of_length(const std::string& name) {
-    const tag_t part = CONTEXT_ask_work_part();
-    if (!QDS::Part::Unit::PrefersAnotherType(part, MEASURE_LENGTH)) return name;
-    return name + " (" + GetLocalizedSymbol(QDS::Part::Unit::GetDefaultType(part, MEASURE_LENGTH)) + ")";
+    const auto unit = QDS::Part::Unit::GetDefaultType(CONTEXT_ask_work_part(), MEASURE_LENGTH);
+    return name + " (" + GetLocalizedSymbol(unit) + ")";
 }
 
 // What it starts with, in a metric part and in an English one.

@@ -36,6 +36,12 @@ static bool is_address(const UI_words& words) {
            words.words()[0].find('#') != std::string::npos;
 }
 
+static bool can_drag_objects() {
+    const QDUI_selection_s* selection = SEL_ask_receiver().selection;
+    return selection && selection->mask & (GIT_GCB_OBJECT_DRAG | GIT_GCB_DRAG_PATH);
+}
+
+// An object of the same name comes first where it can be dragged.
 bool drag_entry(const UI_dialogs& dialogs, const UI_words& words) {
     if (is_address(words)) {
         drop(words.words()[0], words.rest(1));
@@ -44,7 +50,8 @@ bool drag_entry(const UI_dialogs& dialogs, const UI_words& words) {
     const auto found = UI_match_thumbnail(dialogs, words, UI_name_index("entry"));
     if (!found || found->thing.place == TNL_place_s{} || Sentence(words).take_handle()) return false;
     const auto object = match_object(words, 0);
-    if (object && object->length >= found->length) return false;
+    if (object && (object->length > found->length || (object->length == found->length && can_drag_objects())))
+        return false;
     UI_need_sensitive(found->thing);
     MT_use_thumbnail(found->thing.list, found->thing.place, &TNL_callbacks_s::start_drag);
     const std::string url = DDM_ask_dragged();

@@ -97,6 +97,11 @@ struct Builder {
             return SIMPL_build(feature, body, kept, diameter);
         };
     }
+    template <Zelt::ImprintReach reach> void imprint() const {
+        if (!source.ground) throw Failure{Zelt::nothing_there, "It has no plane."};
+        step.change = [feature = feature, faces = source.edges, plane = Zelt::form(source.ground)->at](
+                          const Body& body) { return SIMPL_imprint(feature, body, faces, plane, reach); };
+    }
     template <Zelt::Operation operation> void boolean() const { step.operation = operation; }
 
     // ---- What they share ----
@@ -162,6 +167,8 @@ constexpr Type types[] = {
     {"Groove", MODL_changes_body, &Builder::groove},
     {"Edge Blend", MODL_changes_body, &Builder::edge_blend},
     {"Simplify Body", MODL_changes_body, &Builder::simplify},
+    {"Imprint Loop", MODL_changes_body, &Builder::imprint<Zelt::around_the_body>},
+    {"Imprint Faces", MODL_changes_body, &Builder::imprint<Zelt::on_faces_alone>},
     {"Unite", MODL_joins_bodies, &Builder::boolean<Zelt::unite>},
     {"Subtract", MODL_joins_bodies, &Builder::boolean<Zelt::cut>},
     {"Intersect", MODL_joins_bodies, &Builder::boolean<Zelt::common>},

@@ -12,6 +12,10 @@ MODL_role_e MODL_ask_role(const std::string& type);
 inline bool MODL_stands_on_face(const std::string& type) {  // if it has one
     return type == "Hole" || type == "Boss" || type == "Groove";
 }
+inline bool MODL_imprints(const std::string& type) { return type == "Imprint Loop" || type == "Imprint Faces"; }
+inline RM_solid_subtype_e MODL_ask_piece_type(const std::string& type) {  // of what it is made from
+    return type == "Edge Blend" ? RM_edge : RM_face;
+}
 // In which a feature is placed on a face: MODL_ask_face_frame, or for a groove the axis of the cylinder as x.
 QDS::Zelt::Result<QDS::Zelt::Frame> MODL_ask_frame_on(const std::string& type, const QDS::Zelt::Shape& face);
 
@@ -35,14 +39,14 @@ struct MODL_stage {  // a body as a feature left it
 struct MODL_source {
     int feature;                            // its number, for the names of faces
     std::map<std::string, double> lengths;  // and "angle", in radians
-    std::vector<std::string> edges;
+    std::vector<std::string> edges;         // or faces
     QDS::Zelt::Shape shape;
     const MODL_step* base;      // of its first parent; may be null
     QDS::Zelt::Frame origin{};  // where it begins without one
     const MODL_given_s* given = nullptr;
     const SIMPL_del_faces_parms* kept = nullptr;
     std::optional<QDS::Zelt::Frame> face{};  // where it stands on one,
-    QDS::Zelt::Shape ground{};               // and that face
+    QDS::Zelt::Shape ground{};               // and that face; or the plane that it imprints
     double reach = 0;                        // how far it has to go to leave the body
 };
 

@@ -6,6 +6,7 @@
 
 #include "corebase/error.h"
 #include "featureops/feature_types.h"
+#include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
 
 using namespace QDS;
@@ -184,8 +185,32 @@ void MODL_history_copy::copy(const MODL_features& features, const Math::Transfor
         for (const auto& [role, tag] : original->m_parameters.get())
             if (const auto* parameter = TAG_ask<EXP_generic>(tag))
                 copy_of(original)->AddParameter(role.c_str(), copy_parameter(parameter));
-        if (RPO_is_positioned(original)) copy_of(original)->take_place_back();  // its dimensions stay with the original
     }
+    for (const MODL_feature* original : features)
+        if (RPO_is_positioned(original)) copy_dimensions(*original, copy_parameter);
+}
+
+RM_entity* MODL_history_copy::establish_copy(const RM_entity* original) const {
+    const auto is_copied = [this](const PART_member* maker) { return m_copies.contains(maker->GetNumber()); };
+    if (const RM_entity* whole = original->GetWhole()) {
+        RM_entity* body = std::ranges::all_of(RM_ask_makers(original), is_copied) ? establish_copy(whole) : nullptr;
+        const auto subtype = static_cast<RM_solid_subtype_e>(original->GetSubtype());
+        return body ? RM_establish_piece(body, renumbered(original->GetId()), subtype) : nullptr;
+    }
+    const auto* maker = dynamic_cast<const FEATURE_RECORD*>(original->GetFeature());
+    if (!maker || !is_copied(maker)) return nullptr;
+    return RM_establish_entity(copy_of(maker), renumbered(original->GetId()), original->GetEntityKind());
+}
+
+void MODL_history_copy::copy_dimensions(const MODL_feature& original,
+                                        const std::function<EXP_generic*(const EXP_generic*)>& copy_parameter) const {
+    MODL_feature* copy = copy_of(&original);
+    for (const RPO_dimension* dimension : RPO_ask_dimensions(&original)) {
+        RM_entity* target = dimension->GetExpression() ? establish_copy(dimension->GetTarget()) : nullptr;
+        RM_entity* tool = target ? establish_copy(dimension->GetTool()) : nullptr;
+        if (tool) dimension->CopyTo(copy, target, tool, copy_parameter(dimension->GetExpression()));
+    }
+    if (!RPO_is_positioned(copy)) copy->take_place_back();
 }
 
 std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_entities() const {

@@ -34,6 +34,10 @@ public:
 private:
     void create(const MODL_features& features);
     void fill(const MODL_feature& original, const QDS::Math::Transform& place) const;
+    // The dimensions that position the original, as far as what they are measured from is copied as well.
+    void copy_dimensions(const MODL_feature& original,
+                         const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter) const;
+    QDS::RM_entity* establish_copy(const QDS::RM_entity* original) const;  // before it is built; null for all others
     MODL_feature* copy_of(const FEATURE_RECORD* original) const { return m_copies.at(original->GetNumber()).second; }
     std::string renumbered(const std::string& id) const;
 

@@ -46,7 +46,7 @@ static std::string add_feature(const std::string& type, const RM_entity* face, c
     const tag_t part = OM_ask_object_tag(parent->GetPart());
     const std::string number = std::to_string(MODL_history_copy(part).next_number());
     MODL_feature* feature = MODL_create_feature(part, type.c_str(), (type + "(" + number + ")").c_str(), {parent});
-    feature->SetFace(face);
+    feature->AddFace(face);
     std::string stem = type + number + "_";
     stem.front() = static_cast<char>(std::tolower(stem.front()));
     for (const auto& [role, formula, unit] : sizes) {

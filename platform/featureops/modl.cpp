@@ -40,14 +40,9 @@ void MODL_feature::AddParameter(const char* role, EXP_generic* expression) {
 }
 
 // ---- What it stands on ----
-void MODL_feature::AddEdge(const RM_entity* edge) {
-    m_edges.edit().push_back(edge->GetId());
-    m_pieces.add(TAG_ask<RM_entity>(edge->tag()));
-}
-void MODL_feature::SetFace(const RM_entity* face) {
-    m_edges = std::vector{face->GetId()};
-    m_pieces.clear();
-    m_pieces.add(TAG_ask<RM_entity>(face->tag()));
+void MODL_feature::add_piece(const RM_entity* piece) {
+    m_edges.edit().push_back(piece->GetId());
+    m_pieces.add(TAG_ask<RM_entity>(piece->tag()));
 }
 
 void MODL_feature::SetKept(const SIMPL_del_faces_parms& parms, const std::vector<RM_entity*>& pieces) {
@@ -59,14 +54,14 @@ void MODL_feature::SetKept(const SIMPL_del_faces_parms& parms, const std::vector
 void MODL_feature::find_pieces() {
     RM_entity* body = m_pieces.size() < m_edges->size() ? GetBody() : nullptr;
     if (!body) return;
-    const RM_solid_subtype_e subtype = MODL_stands_on_face(GetType()) ? RM_face : RM_edge;
-    for (const std::string& id : m_edges.get()) m_pieces.add(RM_establish_piece(body, id, subtype));
+    for (const std::string& id : m_edges.get())
+        m_pieces.add(RM_establish_piece(body, id, MODL_ask_piece_type(GetType())));
 }
 
 std::vector<MODL_reference_s> MODL_feature::GetReferences() const {
     std::vector<MODL_reference_s> references;
     int edges = 0, faces = 0;
-    const bool has_many = !m_kept->empty();
+    const bool has_many = !m_kept->empty() || m_edges->size() > 1;
     for (RM_entity* piece : m_pieces.all()) {
         const bool is_edge = piece->GetSubtype() == RM_edge;
         const std::string number = is_edge || has_many ? " " + std::to_string(++(is_edge ? edges : faces)) : "";

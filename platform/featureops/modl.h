@@ -27,7 +27,7 @@ std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage);
 //   changes  the body of its first parent: "Hole" diameter depth x y; "Edge Blend" radius;
 //            "Unite", "Subtract", "Intersect", which use up the bodies of the other parents;
 //            "Boss" diameter height x y, on a face
-//            "Simplify Body" hole_diameter, which keeps what it is told to (featureops/simplify.h)
+//            "Imprint Loop", "Imprint Faces" and "Simplify Body" hole_diameter (featureops/simplify.h)
 // A "Hole" that is given a face lies in that face's MODL_ask_face_frame, and without a depth goes through the body.
 // What shows something or begins a body is moved by "x", "y" and "z", where it has them. Null for any other type.
 MODL_feature* MODL_create_feature(tag_t part, const char* type, const char* name,
@@ -59,8 +59,8 @@ public:
     void AddParameter(const char* role, QDS::EXP_generic* expression);
     std::optional<double> GetParameter(const std::string& role) const;  // a length, in the part's unit
     QDS::EXP_generic* GetExpression(const std::string& role) const;     // null where it has none
-    void AddEdge(const QDS::RM_entity* edge);
-    void SetFace(const QDS::RM_entity* face);
+    void AddEdge(const QDS::RM_entity* edge) { add_piece(edge); }
+    void AddFace(const QDS::RM_entity* face) { add_piece(face); }
     void SetKept(const SIMPL_del_faces_parms& parms, const std::vector<QDS::RM_entity*>& pieces);
     const SIMPL_del_faces_parms& GetKept() const { return m_kept; }  // of "Simplify Body"
     virtual std::vector<MODL_reference_s> GetReferences() const;     // featurecore/references.h has the way back
@@ -91,13 +91,14 @@ private:
     MODL_feature* own_body();
     MODL_feature* present_body();    // after the booleans
     MODL_feature* consumer() const;  // the boolean that uses up the body which this one began
-    void find_pieces();              // of a copy, or in an older file: m_pieces for m_edges
+    void add_piece(const QDS::RM_entity* piece);
+    void find_pieces();  // of a copy, or in an older file: m_pieces for m_edges
     void leave_place_to_dimensions();
     void take_place_back();
 
     using Parameter = std::pair<std::string, tag_t>;
     QDS::OM::Array<Parameter> m_parameters{10, "parameters"};
-    QDS::OM::Array<std::string> m_edges{11, "edges"};            // or the face, by their ids when it was made
+    QDS::OM::Array<std::string> m_edges{11, "edges"};            // or faces, by their ids when it was made
     QDS::OM::LinkSet<QDS::RM_entity> m_pieces{32, "stands_on"};  // the same, for others to see
     QDS::OM::Value<SIMPL_del_faces_parms> m_kept{33, "kept"};
     QDS::OM::Value<QDS::Zelt::Shape> m_shape{12, "shape"};

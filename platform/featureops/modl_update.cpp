@@ -267,6 +267,7 @@ private:
                                    to_zelt(next->m_origin.get()),
                                    next->GetGiven(),
                                    &next->m_kept.get()};
+                find_plane(next, &source);
                 const std::optional<MODL_place_s> found = find_place(next, &source);
                 MODL_step step = MODL_build_step(next->GetType(), source);
                 step.found = found;
@@ -307,18 +308,40 @@ private:
         return nullptr;
     }
 
+    // A copy that was moved stands on its face as the original does on its own.
+    static Zelt::Frame ask_frame_on(const Zelt::Shape& face, const MODL_feature* feature) {
+        const Math::Transform& moved = feature->m_origin;
+        const bool is_moved = !(moved == Math::Transform());
+        const Zelt::Result<Zelt::Shape> as_made =
+            is_moved ? Zelt::moved(face, to_zelt(moved.inverse())) : Zelt::Result<Zelt::Shape>{face, {}};
+        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), *as_made);
+        if (!on) throw on.error;
+        return is_moved ? MODL_placed(*on, to_zelt(moved)) : *on;
+    }
+
     void find_face(MODL_feature* feature, MODL_source* source) {
         if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
         const RM_entity* known = feature->m_pieces.empty() ? nullptr : feature->m_pieces.all().front();
         const auto body = body_before(feature->m_target, feature, known);
         const Zelt::Element* face = body ? Zelt::find(*body, source->edges.front()) : nullptr;
         if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
-        const Zelt::Result<Zelt::Frame> on = MODL_ask_frame_on(feature->GetType(), face->shape);
-        if (!on) throw on.error;
-        const Zelt::Ruler box = *Zelt::box(body->shape);
-        source->face = *on;
+        source->face = ask_frame_on(face->shape, feature);
         source->ground = face->shape;
-        source->reach = Zelt::length(box.b - box.a);
+        source->reach = ask_reach(body->shape);
+    }
+    double ask_reach(const Zelt::Shape& body) {  // from one end to the other
+        if (body != m_measured) {
+            const Zelt::Ruler box = *Zelt::box(body);
+            m_reach = Zelt::length(box.b - box.a);
+            m_measured = body;
+        }
+        return m_reach;
+    }
+
+    void find_plane(const MODL_feature* feature, MODL_source* source) {
+        if (!MODL_imprints(feature->GetType())) return;
+        for (MODL_feature* parent : parents_of(feature))
+            if (MODL_ask_role(parent->GetType()) == MODL_shows) source->ground = step_of(parent).shown.front().shape;
     }
 
     static std::vector<RPO_dimension*> ask_driving(const MODL_feature* feature) {
@@ -510,6 +533,8 @@ private:
     Features m_missed;
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
+    Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
+    double m_reach = 0;
 };
 
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {

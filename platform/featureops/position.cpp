@@ -130,6 +130,25 @@ void RPO_dimension::Drive(EXP_generic* expression) {
     follow_targets(m_feature);
 }
 
+void RPO_dimension::CopyTo(MODL_feature* feature, RM_entity* target, RM_entity* tool, EXP_generic* expression) const {
+    auto* copy = OM_create_object<RPO_dimension>();
+    copy->InitDisplayable(feature->GetPart());
+    copy->m_feature = feature;
+    copy->m_method = m_method.get();
+    copy->m_target = target;
+    copy->m_target_spot = m_target_spot.get();
+    copy->m_target_at_far_end = m_target_at_far_end.get();
+    copy->m_tool = tool;
+    copy->m_tool_spot = m_tool_spot.get();
+    copy->m_tool_at_far_end = m_tool_at_far_end.get();
+    copy->m_side = m_side.get();
+    copy->m_turn = m_turn.get();
+    copy->put(GetEntityKind(), nullptr);
+    copy->m_expression = expression;
+    feature->AddExpression(expression);
+    follow_targets(feature);
+}
+
 // ---- Its feature's own place ----
 void MODL_feature::leave_place_to_dimensions() {
     if (RPO_is_positioned(this)) return;

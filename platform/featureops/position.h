@@ -40,6 +40,8 @@ public:
     // In the part. Later dimensions of the feature take it over. Without it, the plane's x axis is horizontal.
     void SetHorizontal(const QDS::Math::Vector3& direction);
     void Drive(EXP_generic* expression);  // which the feature then owns
+    // The same between pieces of a copied feature.
+    void CopyTo(MODL_feature* copy, RM_entity* target, RM_entity* tool, EXP_generic* expression) const;
 
     MODL_feature* GetPositioned() const { return m_feature; }
     RPO_method_e GetMethod() const { return m_method; }

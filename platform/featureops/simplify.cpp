@@ -6,7 +6,7 @@
 #include <queue>
 
 #include "corebase/error.h"
-#include "featureops/given.h"
+#include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "modelstore/solid_pieces.h"
 
@@ -16,7 +16,7 @@ using Ids = SIMPL_del_faces_parms::Ids;
 using Places = std::set<int>;  // in a body's lists
 
 // ---- Regions of faces ----
-// What an id stands for, also when the face was split or healed meanwhile.
+// What an id stands for, also when the face was split or healed meanwhile. "9:" is all that feature 9 has made.
 static Places find_all(const std::vector<Element>& elements, const Ids& ids) {
     std::map<std::string_view, int> known;
     for (int i = 0; i < std::ssize(elements); ++i) known.emplace(elements[i].id, i);
@@ -27,7 +27,9 @@ static Places find_all(const std::vector<Element>& elements, const Ids& ids) {
             continue;
         }
         for (int i = 0; i < std::ssize(elements); ++i)
-            if (elements[i].id.starts_with(id + "@") || id.starts_with(elements[i].id + "@")) places.insert(i);
+            if (elements[i].id.starts_with(id + "@") || id.starts_with(elements[i].id + "@") ||
+                (id.ends_with(':') && elements[i].id.starts_with(id)))
+                places.insert(i);
     }
     return places;
 }
@@ -161,17 +163,38 @@ static OM::Set without(const OM::Set& all, const OM::Set& others) {
     return rest;
 }
 
+static OM::Set edges_made_by(const OM::Set& imprints) {
+    OM::Set edges;
+    for (const tag_t imprint : imprints)
+        for (const RM_entity* piece : RM_ask_entities_of_feature(imprint)) edges.insert(piece->tag());
+    return edges;
+}
+
 static SIMPL_del_faces_parms make_parms(const SIMPL_definition_s& definition) {
     const OM::Set retained = set_of(definition.retained), boundary = set_of(definition.boundary_faces),
                   edges = set_of(definition.boundary_edges), not_retained = without(boundary, retained);
     OM::Set implied = definition.hole_edges;
     for (const tag_t face : boundary) implied.add(ES_ask_edges_of_face(face));
+    implied.merge(edges_made_by(definition.imprints));
+    Ids boundary_edges = ids_of(without(edges, implied));
+    for (const MODL_feature* imprint : definition.imprints.all<MODL_feature>())
+        boundary_edges.push_back(RM_make_id(*imprint, ""));
     return {.exterior_faces = ids_of(without(retained, boundary)),
             .interior_faces = ids_of(set_of(definition.to_verify)),
             .boundary_faces = ids_of(without(boundary, not_retained)),
             .no_retain_bound_faces = ids_of(not_retained),
-            .boundary_edges = ids_of(without(edges, implied)),
+            .boundary_edges = std::move(boundary_edges),
             .non_boundary_edges = ids_of(without(implied, edges))};
+}
+
+// With an imprint that it uses goes the feature.
+static void stand_on(MODL_feature* feature, const OM::Set& imprints) {
+    std::vector<FEATURE_RECORD*> parents = feature->GetParents();
+    std::erase_if(parents, [](const FEATURE_RECORD* parent) { return MODL_imprints(parent->GetType()); });
+    std::ranges::copy(imprints.all<FEATURE_RECORD>(), back_inserter(parents));
+    if (parents == feature->GetParents()) return;
+    feature->RemoveParents();
+    for (FEATURE_RECORD* parent : parents) feature->AddParent(parent);
 }
 
 static int define(MODL_feature* feature, const Pieces& pieces, const SIMPL_definition_s& definition,
@@ -184,6 +207,7 @@ static int define(MODL_feature* feature, const Pieces& pieces, const SIMPL_defin
          {&definition.retained, &definition.boundary_faces, &definition.boundary_edges, &definition.to_verify})
         for (const tag_t pick : *picks) references.push_back(TAG_ask<RM_entity>(pick));
     feature->SetKept(parms, references);
+    stand_on(feature, definition.imprints);
 
     Attempt made =
         attempt(feature->GetNumber(), pieces.body, parms, feature->GetParameter("hole_diameter").value_or(0));
@@ -224,8 +248,15 @@ SIMPL_definition_s SIMPL_ask_definition(MODL_feature* feature) {
     edges.merge(edges_of(body, boundary));
     const Places excluded = find_all(body.edges, parms.non_boundary_edges);
     for (const int edge : excluded) edges.erase(edge);
-    return {pieces.faces(kept), pieces.faces(boundary), pieces.edges(edges),
-            pieces.faces(find_all(body.faces, parms.interior_faces)), set_of(pieces.edges(excluded))};
+    OM::Set imprints;
+    for (const FEATURE_RECORD* parent : feature->GetParents())
+        if (MODL_imprints(parent->GetType())) imprints.insert(parent->tag());
+    return {pieces.faces(kept),
+            pieces.faces(boundary),
+            pieces.edges(edges),
+            pieces.faces(find_all(body.faces, parms.interior_faces)),
+            set_of(pieces.edges(excluded)),
+            imprints};
 }
 
 // ---- Before it is there ----
@@ -249,16 +280,78 @@ OM::Set SIMPL_det_cand_bound_edges(tag_t body, double radius) {
     return set_of(pieces.edges(Zelt::rims_of_holes(pieces.body, radius)));
 }
 
+// ---- Imprints ----
+Zelt::Result<Body> SIMPL_imprint(int feature, const Body& body, const Ids& faces, const Zelt::Frame& plane,
+                                 Zelt::ImprintReach reach) {
+    Zelt::Result<Zelt::Imprinted> made = Zelt::imprint(feature, body, find_all(body.faces, faces), plane, reach);
+    return {std::move(made.value.body), made.error};
+}
+
+static int create_imprint(const char* type, const std::vector<tag_t>& faces, tag_t plane, Zelt::ImprintReach reach,
+                          MODL_feature** feature) {
+    const auto* datum = TAG_ask<RM_entity>(plane);
+    auto* maker = datum ? dynamic_cast<MODL_feature*>(datum->GetFeature()) : nullptr;
+    const RM_entity* entity = faces.empty() ? nullptr : TAG_ask<RM_entity>(ES_solid_ask_body(faces.front()));
+    auto* first = entity ? dynamic_cast<MODL_feature*>(entity->GetFeature()) : nullptr;
+    if (!maker || !first || maker->GetPart() != first->GetPart()) return Zelt::unsuitable;
+    const Pieces pieces(entity);
+    const tag_t part = first->GetPart()->tag();
+    *feature = MODL_create_feature(part, type, MODL_history_copy(part).next_name(type).c_str(), {first});
+    (*feature)->AddParent(maker);
+    for (const tag_t face : faces) (*feature)->AddFace(TAG_ask<RM_entity>(face));
+
+    Zelt::Result<Body> made = SIMPL_imprint((*feature)->GetNumber(), pieces.body, ids_of(set_of(faces)),
+                                            Zelt::form(datum->GetShape())->at, reach);
+    if (!made) return made.error.code == Zelt::nothing_there ? SIMPL_no_imprint : made.error.code;
+    MODL_take_trial(*feature, *std::move(made));
+    return UPDATE_do_update();
+}
+int SIMPL_create_imprint_loop_feat(tag_t face, tag_t plane, MODL_feature** feature) {
+    return create_imprint("Imprint Loop", {face}, plane, Zelt::around_the_body, feature);
+}
+int SIMPL_create_imprint_faces_feat(const std::vector<tag_t>& faces, tag_t plane, MODL_feature** feature) {
+    return create_imprint("Imprint Faces", faces, plane, Zelt::on_faces_alone, feature);
+}
+
+std::vector<MODL_feature*> SIMPL_ask_imprints(const RM_entity* body) {
+    std::vector<MODL_feature*> imprints;
+    std::ranges::copy_if(MODL_ask_features_of_body(body), back_inserter(imprints),
+                         [](const MODL_feature* feature) { return MODL_imprints(feature->GetType()); });
+    return imprints;
+}
+
+// Made again, since the loop may run along edges that were there.
+std::vector<tag_t> SIMPL_ask_imprint_loop(MODL_feature* imprint) {
+    const Pieces now(imprint->GetBody());
+    const Body before = MODL_ask_body_before(imprint->GetBody(), imprint).value_or(Body());
+    Ids faces;
+    for (const MODL_reference_s& reference : imprint->GetReferences())
+        if (const auto* face = dynamic_cast<const RM_entity*>(reference.object); face && face->GetSubtype() == RM_face)
+            faces.push_back(face->GetId());
+    Ids edges;
+    for (const FEATURE_RECORD* parent : imprint->GetParents())
+        for (const RM_entity* plane : RM_ask_entities_of_feature(parent->tag())) {
+            if (plane->GetType() != RM_datum_plane) continue;
+            const auto made = Zelt::imprint(
+                imprint->GetNumber(), before, find_all(before.faces, faces), Zelt::form(plane->GetShape())->at,
+                imprint->GetType() == "Imprint Loop" ? Zelt::around_the_body : Zelt::on_faces_alone);
+            for (const int edge : made->loop) edges.push_back(made->body.edges[edge].id);
+        }
+    return now.edges(find_all(now.body.edges, edges));
+}
+
 constexpr ERROR_text_s texts[] = {
     {SIMPL_no_partition, "The boundary does not part the faces to keep from those to remove."},
     {SIMPL_open_wounds, "The body can't be closed where faces are removed."},
     {SIMPL_in_pieces, "The body would fall into several pieces."},
     {SIMPL_nothing_removed, "No faces would be removed."},
+    {SIMPL_no_imprint, "The plane doesn't split the picked faces."},
     {SIMPL_same_faces, "At least one of the retained faces must be no boundary face."},
     {}};
 [[maybe_unused]] static const bool registered = [] {
     ERROR_register_decoder_fn(SIMPL_no_partition, SIMPL_nothing_removed - SIMPL_no_partition + 1, ERROR_decode_in_table,
                               texts);
-    ERROR_register_decoder_fn(SIMPL_same_faces, 1, ERROR_decode_in_table, texts);
+    for (const int code : {SIMPL_no_imprint, SIMPL_same_faces})
+        ERROR_register_decoder_fn(code, 1, ERROR_decode_in_table, texts);
     return true;
 }();

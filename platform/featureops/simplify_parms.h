@@ -10,7 +10,8 @@ struct SIMPL_del_faces_parms {
     Ids exterior_faces{};                           // from which the kept region spreads, up to the boundary
     Ids interior_faces{};                           // which it must not reach
     Ids boundary_faces{}, no_retain_bound_faces{};  // their edges are boundary edges, too; the former are also kept
-    Ids boundary_edges{}, non_boundary_edges{};     // the latter are none, whatever else would make them so
+    Ids boundary_edges{}, non_boundary_edges{};  // the latter are none, whatever else would make them so; "9:" stands
+                                                 // for all edges of imprint 9
 
     std::array<Ids*, 6> all() {
         return {&exterior_faces,        &interior_faces, &boundary_faces,

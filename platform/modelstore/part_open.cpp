@@ -4,7 +4,9 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "modelstore/part_confinement.h"
 #include "modelstore/part_container.h"
+#include "modelstore/part_copy.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_storage.h"
 #include "modelstore/stub.h"
@@ -49,8 +51,10 @@ static std::vector<std::string> places_to_look(const std::string& other, const s
     return places;
 }
 
-static std::string find_file(const std::string& other, const std::string& saved_as, const std::string& file) {
-    const std::vector<std::string> places = places_to_look(other, saved_as, file);
+std::string PART_find_reference(const std::string& other, const std::string& saved_as, const std::string& file) {
+    std::vector<std::string> places = places_to_look(other, saved_as, file);
+    std::erase_if(places, [&](const std::string& place) { return !PART_may_refer(file, place); });
+    if (places.empty()) return PART_add_leaf(PART_ask_confining_folder(file), PART_get_leaf(other));
     const auto found = std::ranges::find_if(places, [](const std::string& place) {
         return PART_ask_part_of_filename(place) || PART_file_exists_already(place);
     });
@@ -127,6 +131,7 @@ private:
 
     void read(std::string file) {
         CALLBACK_call_list(PART_load_any_part_reason(), &file);
+        if (!PART_lies_in_its_folder(file)) throw Error::Exception(PART_not_found, "a link that leaves its folder");
         ZIP_reader container = PART_open_container(file);
         const PART_file_version_s version = PART_note_version(file, container.checksums());
         const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
@@ -136,7 +141,9 @@ private:
 
         UNDO_change change("Open", UNDO_hidden);
         PART_part* part = create(file);
-        const auto find = [&](const std::string& other, const std::string& was) { return find_file(other, was, file); };
+        const auto find = [&](const std::string& other, const std::string& was) {
+            return PART_find_reference(other, was, file);
+        };
         std::ranges::copy(PART_storage::read(part, bytes, find), back_inserter(m_wanted));
         OM::forget_changes_since(part->tag());
         PART_stub::BindAll(part);

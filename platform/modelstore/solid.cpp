@@ -227,6 +227,17 @@ public:
         return piece;
     }
 
+    static RM_entity* establish(PART_member* feature, const std::string& id, RM_kind_s kind) {
+        for (RM_entity* entity : OM_ask_referrers<RM_entity>(feature, "feature"))
+            if (entity->GetId() == id) return entity;
+        auto* entity = OM_create_object<RM_entity>();
+        entity->InitDisplayable(feature->GetPart());
+        entity->m_id = id;
+        entity->m_feature = feature;
+        entity->put(kind, nullptr);
+        return entity;
+    }
+
 private:
     static constexpr std::size_t no_body = SIZE_MAX;
     struct Wanted {
@@ -249,11 +260,11 @@ private:
         m_wanted.push_back({RM_make_id(*feature, "body"), {RM_solid, RM_body}, output.body->shape, feature});
         for (const Zelt::Element& face : output.body->faces)
             m_wanted.push_back({face.id, {RM_solid, RM_face}, face.shape, feature_of_id(part, face.id), body});
-        // An edge belongs to the younger of its faces' features, as the rim of a hole does to the hole.
-        for (const Zelt::Element& edge : output.body->edges) {
-            PART_member* younger = m_wanted[body + 1 + edge.next.back()].feature;
-            m_wanted.push_back({edge.id, {RM_solid, RM_edge}, edge.shape, younger, body});
-        }
+        // An edge belongs to the younger of its faces' features, as the rim of a hole does to the hole, unless it was
+        // made by itself.
+        for (const Zelt::Element& edge : output.body->edges)
+            m_wanted.push_back(
+                {edge.id, {RM_solid, RM_edge}, edge.shape, feature_of_id(part, faces_in_id(edge.id).back()), body});
     }
 
     // The sleeping too; faces and edges before their body.
@@ -315,4 +326,7 @@ private:
 void RM_update_entities(const std::vector<RM_output_s>& outputs) { RM_update{outputs}; }
 RM_entity* RM_establish_piece(RM_entity* body, const std::string& id, RM_solid_subtype_e subtype) {
     return RM_update::establish(body, id, subtype);
+}
+RM_entity* RM_establish_entity(PART_member* feature, const std::string& id, RM_kind_s kind) {
+    return RM_update::establish(feature, id, kind);
 }

@@ -13,3 +13,5 @@ std::vector<PART_member*> RM_ask_makers(const QDS::RM_entity* piece);
 std::vector<tag_t> RM_ask_former_faces(const QDS::RM_entity* edge);
 // The piece of a body by its id, for a feature that refers to it. One that isn't there is made, and sleeps.
 QDS::RM_entity* RM_establish_piece(QDS::RM_entity* body, const std::string& id, RM_solid_subtype_e subtype);
+// The same for what no body has: the body itself, a curve, a point or a datum.
+QDS::RM_entity* RM_establish_entity(PART_member* feature, const std::string& id, RM_kind_s kind);

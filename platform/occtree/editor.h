@@ -7,6 +7,8 @@ namespace QDS {
 struct OCC_editor {
     static OCC_instance* create(PART_part* parent, PART_part* child);
     static OM::Value<Math::Transform>& place(OCC_instance* instance) { return instance->m_place; }
+    static OM::Ref<PART_stub>& child(OCC_instance* instance) { return instance->m_child; }
+    static OM::String& reference_set(OCC_instance* instance) { return instance->m_reference_set; }
     static OM::Value<bool>& suppressed(OCC_instance* instance) { return instance->m_suppressed; }
 
     template <class Occurrence>

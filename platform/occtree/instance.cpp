@@ -80,6 +80,16 @@ void OCC_set_place(tag_t component, const Math::Transform& place) {
     UPDATE_log_entity_to_update(instance->tag(), UPDATE_geometry_change);
 }
 
+int OCC_substitute_component(tag_t component, tag_t part) {
+    auto* instance = PART_ask_shown<OCC_instance>(component);
+    auto* child = TAG_ask<PART_part>(part);
+    if (!instance || !child) ERROR_internal("instance", __LINE__, "a component needs two parts");
+    if (OCC_is_descendant(instance->GetPart()->tag(), part)) return OCC_would_contain_itself;
+    OCC_editor::child(instance) = PART_stub::For(instance->GetPart(), child);
+    UPDATE_log_entity_to_update(instance->tag(), UPDATE_geometry_change);
+    return 0;
+}
+
 static void set_suppressed(tag_t component, bool suppressed) {
     if (auto* instance = PART_ask_shown<OCC_instance>(component); instance && instance->IsSuppressed() != suppressed) {
         OCC_editor::suppressed(instance) = suppressed;

@@ -20,6 +20,7 @@ public:
     std::string GetChildFile() const { return m_child ? m_child->GetFile() : ""; }
     const Math::Transform& GetPlace() const { return m_place; }  // rigid, in the parent's unit
     bool IsSuppressed() const { return m_suppressed; }
+    const std::string& GetReferenceSet() const { return m_reference_set; }  // see occtree/reference_set.h
 
 private:
     friend struct OCC_editor;
@@ -27,6 +28,7 @@ private:
     OM::Ref<PART_stub> m_child{1, "child"};
     OM::Value<Math::Transform> m_place{3, "place"};
     OM::Value<bool> m_suppressed{4, "suppressed"};
+    OM::String m_reference_set{5, "reference_set"};
 };
 
 class OCC_part_occurrence;
@@ -84,6 +86,8 @@ constexpr int OCC_would_contain_itself = 720050;
 // These take an instance or one of its occurrences. Deleting an instance deletes its occurrences.
 void OCC_set_name(tag_t component, const std::string& name);
 void OCC_set_place(tag_t component, const QDS::Math::Transform& place);
+// Shows another part in its place; what the assembly has of the former one's objects is not loaded then.
+[[nodiscard]] int OCC_substitute_component(tag_t component, tag_t part);  // 0, or an error code
 void OCC_suppress_component(tag_t component);
 void OCC_unsuppress_component(tag_t component);
 

@@ -103,29 +103,9 @@ tag_t KBL_create_instance(tag_t part, const std::string& class_name, const std::
     return RuleInstance::Create(TAG_ask<PART_part>(part), class_name, name)->tag();
 }
 
-Formula::Value KBL_evaluate_rule_to_value(tag_t part, const std::string& path) {
-    const std::size_t end = path.find(':');
-    const std::string owner = path.substr(0, end);
-    std::string rule = end == std::string::npos ? "" : path.substr(end + 1);
-    if (rule.ends_with(':')) rule.pop_back();
-    const auto* instance = find<RuleInstance>(part, owner);
-    const std::string class_name = instance ? instance->GetClassName() : is_same(owner, root) ? root : "";
-    std::optional<std::string> formula = KBL_ask_default_formula(part, class_name, rule);
-    if (!formula) return Formula::Error{"There is no rule " + path};
-    formula->erase(std::min(formula->rfind(';'), formula->size()));
-    return EXP_ask_value_of_exp_str(part, *formula);
-}
-
-// ---- Design files ----
-std::string DFK_file_ask_design_file(tag_t part, const std::string& class_name) {
-    if (class_name.find_first_of("/\\") != std::string::npos) return "";  // it comes from the part
-    const std::string file =
-        CFI_merge_filespec(CFI_split_filespec(PART_ask_filename_of_part(part)).directory, class_name + ".dfa");
-    return CFI_ask_file_exist(file) == 0 ? file : "";
-}
-
-// Up to the ";" that ends the rule, which may hold others in brackets and quotes. None when it doesn't end.
-static std::optional<std::string> take_rule(std::string_view* text) {
+// ---- Reading ----
+// Up to one of these characters, which may also stand in brackets and quotes. None when there is no such end.
+static std::optional<std::string_view> take_until(std::string_view* text, std::string_view ends) {
     int depth = 0;
     bool quoted = false;
     for (std::size_t i = 0; i < text->size(); ++i) {
@@ -134,10 +114,10 @@ static std::optional<std::string> take_rule(std::string_view* text) {
         if (quoted) continue;
         depth += character == '(' || character == '{';
         depth -= character == ')' || character == '}';
-        if (character != ';' || depth != 0) continue;
-        const std::string rule(text->substr(0, i + 1));
+        if (depth != 0 || ends.find(character) == ends.npos) continue;
+        const std::string_view taken = text->substr(0, i);
         text->remove_prefix(i + 1);
-        return rule;
+        return taken;
     }
     return std::nullopt;
 }
@@ -148,15 +128,54 @@ static std::string_view trim(std::string_view text) {
     return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
 
-static std::optional<KBL_rule_s> read_rule(const std::string& text) {
+// Of "{Title, "Width"; isExternal, true};". The last value of a key counts.
+static std::optional<std::string> find_value(std::string_view list, const std::string& key) {
+    const std::size_t begin = list.find_first_of("({"), end = list.find_last_of(")}");
+    if (begin == list.npos || end == list.npos || end < begin) return std::nullopt;
+    const std::string items = std::string(list.substr(begin + 1, end - begin - 1)) + ";";
+    std::optional<std::string> value;
+    for (std::string_view rest = items;;) {
+        const auto name = take_until(&rest, ",;"), item = take_until(&rest, ",;");
+        if (!name || !item) return value;
+        if (is_same(std::string(trim(*name)), key)) value = trim(*item);
+    }
+}
+
+// ---- Evaluating ----
+Formula::Value KBL_evaluate_rule_to_value(tag_t part, const std::string& path) {
+    std::vector<std::string> steps;
+    const std::string all = path + ":";
+    for (std::string_view rest = all; const auto step = take_until(&rest, ":");) steps.emplace_back(*step);
+    steps.resize(3);
+    const auto& [owner, rule, key] = std::tie(steps[0], steps[1], steps[2]);
+    const auto* instance = find<RuleInstance>(part, owner);
+    const std::string class_name = instance ? instance->GetClassName() : is_same(owner, root) ? root : "";
+    std::optional<std::string> formula = KBL_ask_default_formula(part, class_name, rule);
+    if (formula && !key.empty()) formula = find_value(*formula, key);
+    if (!formula) return Formula::Error{"There is no rule " + path};
+    if (formula->ends_with(';')) formula->pop_back();
+    return EXP_ask_value_of_exp_str(part, *formula);
+}
+
+// ---- Design files ----
+std::string DFK_file_ask_design_file(tag_t part, const std::string& class_name) {
+    return DFK_file_ask_design_file(PART_ask_filename_of_part(part), class_name);
+}
+std::string DFK_file_ask_design_file(const std::string& part_file, const std::string& class_name) {
+    if (class_name.find_first_of("/\\") != std::string::npos) return "";  // it comes from the part
+    const std::string file = CFI_merge_filespec(CFI_split_filespec(part_file).directory, class_name + ".dfa");
+    return CFI_ask_file_exist(file) == 0 ? file : "";
+}
+
+static std::optional<KBL_rule_s> read_rule(std::string_view text) {
     constexpr std::string_view child = "child ";
     const std::size_t end = text.find(':');
-    if (end == std::string::npos) return std::nullopt;
-    std::string_view name = trim(std::string_view(text).substr(0, end));
+    if (end == text.npos) return std::nullopt;
+    std::string_view name = trim(text.substr(0, end));
     const bool is_child = name.starts_with(child);
     if (is_child) name = trim(name.substr(child.size()));
     if (name.empty() || name.find_first_of(" \t\r\n\"{}();,") != name.npos) return std::nullopt;
-    return KBL_rule_s{std::string(name), std::string(trim(std::string_view(text).substr(end + 1))), is_child};
+    return KBL_rule_s{std::string(name), std::string(trim(text.substr(end + 1))) + ";", is_child};
 }
 
 int KBL_read_design_file(tag_t part, const std::string& file) {
@@ -164,7 +183,7 @@ int KBL_read_design_file(tag_t part, const std::string& file) {
     if (const int error = CFI_read_file(file, &text)) return error;
     std::vector<KBL_rule_s> rules;
     for (std::string_view rest = trim(text); !rest.empty(); rest = trim(rest)) {
-        const std::optional<std::string> rule = take_rule(&rest);
+        const std::optional<std::string_view> rule = take_until(&rest, ";");
         const std::optional<KBL_rule_s> read = rule ? read_rule(*rule) : std::nullopt;
         if (!read) return KBL_bad_file;
         rules.push_back(*read);

@@ -30,8 +30,10 @@ void KBL_set_class(tag_t part, const std::string& class_name, const std::vector<
 std::vector<tag_t> KBL_ask_instances_of_class(tag_t part, const std::string& class_name);
 tag_t KBL_create_instance(tag_t part, const std::string& class_name, const std::string& name);
 
-// What a rule of an instance comes to: "root:saveClassList:", "hinge:checking_process:". An error for an unknown one.
+// What a rule of an instance comes to: "root:saveClassList:", "hinge:checking_process:". Of a rule that is a list of keys
+// and values, also one of these: "hinge:width:Visibility:". An error for an unknown one.
 QDS::Formula::Value KBL_evaluate_rule_to_value(tag_t part, const std::string& path);
 
 std::string DFK_file_ask_design_file(tag_t part, const std::string& class_name);  // empty when there is none
-int KBL_read_design_file(tag_t part, const std::string& file);                    // 0, or an error code
+std::string DFK_file_ask_design_file(const std::string& part_file, const std::string& class_name);
+int KBL_read_design_file(tag_t part, const std::string& file);  // 0, or an error code

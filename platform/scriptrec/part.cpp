@@ -2,6 +2,7 @@
 
 #include "groupwork/load_options.h"
 #include "occtree/occ.h"
+#include "scriptrec/component_assembly.h"
 #include "undoledger/undo.h"
 
 using QDS::Part::SaveFailure;
@@ -43,6 +44,13 @@ static int set_work(tag_t part) {
     return 0;
 }
 
+static int set_work_component(tag_t component) {
+    const bool is_there = OCC_is_part_of_part_occ_loaded(component) && !OCC_is_part_occ_or_parent_suppressed(component);
+    if (component && !is_there) return ASSY_component_not_visible;
+    CONTEXT_set_work_occ(component);
+    return 0;
+}
+
 static int save_design_element(tag_t component, bool close, SaveFailure* outcome) {
     const tag_t source = OCC_ask_prototype_of_occ(component);
     std::vector parts{source, CONTEXT_ask_root_part()};
@@ -78,7 +86,8 @@ const PartCollectionClass PartCollection{{"OrvaneOpen.PartCollection.OpenBase", 
                                          {"OrvaneOpen.PartCollection.OpenDisplay", BASE_open_part},
                                          {"OrvaneOpen.PartCollection.SaveAll", save_all},
                                          {"OrvaneOpen.PartCollection.SetDisplay", set_display},
-                                         {"OrvaneOpen.PartCollection.SetWork", set_work}};
+                                         {"OrvaneOpen.PartCollection.SetWork", set_work},
+                                         {"OrvaneOpen.PartCollection.SetWorkComponent", set_work_component}};
 const LoadOptionsClass LoadOptions{{"OrvaneOpen.LoadOptions.SetLoadStructureOnly", set_structure_only},
                                    {"OrvaneOpen.LoadOptions.SetLoadOption", set_load_option}};
 const CollaborativeContentManagerClass CollaborativeContentManager{

@@ -19,6 +19,7 @@ extern const struct PartCollectionClass {
     JAM_operation<int(const std::string&file, tag_t*part, KQ_PART_load_status_s*status)> OpenBase, OpenDisplay;
     JAM_operation<int(bool* any_saved, QDS::Part::SaveFailure* outcome)> SaveAll;
     JAM_operation<int(tag_t part)> SetDisplay, SetWork;
+    JAM_operation<int(tag_t component)> SetWorkComponent;  // of the displayed part; none: that part itself
 } PartCollection;
 
 extern const struct LoadOptionsClass {

@@ -1,5 +1,6 @@
 #include "scriptrec/view.h"
 
+#include "scriptrec/display.h"
 #include "viewkit/display_state.h"
 #include "viewkit/view.h"
 
@@ -21,6 +22,14 @@ const ViewClass View{
      [](tag_t tag, JA_VIEW_rendering_style_type style) {
          if (auto* view = TAG_ask<VIEW_view>(tag); view && view->display_mode != style) view->display_mode = style;
          return 0;
+     }},
+    {"OrvaneOpen.View.SetOrientationOriginAndScale",
+     [](tag_t view, QDS::Math::Matrix3 orientation, QDS::Math::Point3 origin, double scale) {
+         DSS_view_s sight = DSS_VIEW_ask(view);
+         sight.axes = orientation;
+         sight.centre = origin;
+         sight.scale = scale;
+         return DSS_VIEW_change(view, sight) ? 0 : JA_invalid_look;
      }},
 };
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <utility>
 
+#include "corebase/facts.h"
 #include "modelstore/context.h"
 #include "modelstore/part_facts.h"
 
@@ -47,6 +48,10 @@ int APP_get_id(const std::string& name) {
         if (APP_get_name(id) == name) return id;
     return -1;
 }
+
+static QDS::Facts<std::string> last_applications;
+void PART_set_last_application(tag_t part, const std::string& name) { last_applications[part] = name; }
+std::string PART_ask_last_application(tag_t part) { return last_applications.ask(part); }
 
 // ---- Types of parts ----
 bool AP_is_type(tag_t part, int type) {

@@ -17,6 +17,10 @@ std::vector<int> APP_ask_application_ids();  // of all that have a name
 std::string APP_get_name(int application);   // empty: none
 int APP_get_id(const std::string& name);     // -1: there is none of this name
 
+// The one in which a part was last worked on; empty as long as nobody has said so.
+void PART_set_last_application(tag_t part, const std::string& name);
+std::string PART_ask_last_application(tag_t part);
+
 // Told when the user goes from one application to another, with both numbers.
 QDS::Listeners<std::function<void(int from, int to)>>& AP_switching();
 

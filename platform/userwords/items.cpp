@@ -11,6 +11,11 @@
 #include "widgetry/mt_scroll.h"
 #include "widgetry/mt_secret.h"
 
+// "Select Face (2)" and "Depth (mm)" also go by "Select Face" and "Depth", unless something else does.
+static std::string without_remark(const std::string& name) {
+    return name.substr(0, name.find_last_not_of(' ', name.rfind('(') - 1) + 1);
+}
+
 UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const MT_item_s&), const std::string& kind) {
     UI_names<UI_spot> names(kind, dialogs.empty() ? "No dialog is open." : "\"show\" prints what there is.");
     int rank = 0;
@@ -18,7 +23,10 @@ UI_names<UI_spot> UI_name_items(const UI_dialogs& dialogs, bool (*suits)(const M
         for (const UI_spot& spot : UI_find_spots({dialog})) {
             const MT_item_s& item = spot.item();
             const bool yields = item.kind == MT_LABEL || item.kind == MT_SCALE;  // to a button or a field of its name
-            if (suits(item)) names.add(UI_name_of(item), spot, rank + 2 * !spot.sensitive + yields);
+            if (!suits(item)) continue;
+            const std::string name = UI_name_of(item);
+            names.add(name, spot, rank + 2 * !spot.sensitive + yields);
+            if (name.ends_with(')')) names.add(without_remark(name), spot, INT_MAX - 1, name);
         }
         rank += 4;
     }
@@ -235,17 +243,6 @@ static bool is_pressable(const MT_item_s& item) {
 
 static constexpr int no_item = -1;  // with the number of a dialog's own button below it
 
-// "Select Face (2)" also goes by "Select Face", unless something else does.
-static void add_names_without_counts(const UI_dialogs& dialogs, UI_names<UI_spot>& names) {
-    for (const UI_spot& spot : UI_find_spots(dialogs)) {
-        const std::string name = UI_name_of(spot.item());
-        const bool is_button =
-            spot.item().kind == MT_BUTTON || (spot.item().kind == MT_LABEL && spot.dialog->component);
-        if (is_button && name.ends_with(')'))
-            names.add(name.substr(0, name.find_last_not_of(' ', name.rfind('(') - 1) + 1), spot, INT_MAX - 1, name);
-    }
-}
-
 // A panel in front has none of its own, and leaves the word to the dialog behind it.
 static DLG_cb_data_s* find_dialog_with_buttons(const UI_dialogs& dialogs) {
     const auto has_any = [](const auto& dialog) { return std::ranges::count(dialog->buttons, true) > 0; };
@@ -257,7 +254,6 @@ static DLG_cb_data_s* find_dialog_with_buttons(const UI_dialogs& dialogs) {
 static UI_names<UI_spot> name_buttons(const UI_dialogs& dialogs) {
     UI_names<UI_spot> names = UI_name_items(dialogs, is_pressable, "button");
     if (dialogs.empty()) return names;
-    add_names_without_counts(dialogs, names);
     DLG_cb_data_s* front = find_dialog_with_buttons(dialogs);
     for (int b = 0; b < static_cast<int>(std::size(UI_nav_labels)); ++b)
         names.add(UI_nav_labels[b], {front, no_item - b, front->buttons[b]}, front->buttons[b] ? INT_MIN : INT_MAX);

@@ -8,7 +8,7 @@
 #include "modelstore/layer_states.h"
 #include "motionseq/mseq.h"
 #include "numerix/to_zelt.h"
-#include "occtree/occ.h"
+#include "occtree/reference_set.h"
 #include "spacework/so_values.h"
 #include "viewkit/map.h"
 #include "viewkit/view.h"
@@ -51,11 +51,12 @@ static bool is_open(const VIEW_view& view, tag_t component) {
 }
 static bool hides(const VIEW_view& view, tag_t component) {  // those above it are not looked at
     const auto* displayable = PART_ask_shown<DisplayableObject>(component);
-    return lists(view.erased, {component}) || (displayable && !passes(view, *displayable));
+    return lists(view.erased, {component}) || (displayable && !passes(view, *displayable)) ||
+           !OCC_is_in_reference_set(DSS_ask_component_above(component), displayable);
 }
 static bool shows(const VIEW_view& view, tag_t component, const DisplayableObject& whole) {
     const DSS_spot_s spot{component, whole.tag()};
-    if (switched_off.contains({view.tag(), spot})) return false;
+    if (switched_off.contains({view.tag(), spot}) || !OCC_is_in_reference_set(component, &whole)) return false;
     return passes(view, whole) && !lists(view.erased, spot) && (is_open(view, component) || lists(view.shown, spot));
 }
 

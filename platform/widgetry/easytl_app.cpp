@@ -9,6 +9,7 @@ namespace {
 class NumberedRow : public QDTL_node {
 public:
     OM::Value<int> id{10, "id"};
+    OM::String kind{11, "kind"};
     void OnRemoveFromTree(TL_tree_list*, TL_item_s*) override { OM_delete_object(this); }
     void OnSelected(TL_tree_list* tree, TL_cell_t cell, bool selected) override {
         static_cast<EASYTL_app*>(tree->GetTreeOwner())->Select(cell.item, id, selected);
@@ -19,6 +20,7 @@ public:
     char* GetTooltipText(TL_tree_list* tree, TL_cell_t) override {
         return static_cast<EASYTL_app*>(tree->GetTreeOwner())->AskTooltip(id);
     }
+    char* GetStateIconName(int) override { return kind->empty() ? nullptr : SM_string_copy(kind->c_str()); }
 };
 }  // namespace
 static const OM::Class<EASYTL_app, QDTL_tree_list_application> app_class{"QDS::EASYTL_app", "QDS::EASYTL", 1,
@@ -94,10 +96,22 @@ void EASYTL_app::AddFirstRow(int id) {
 }
 
 void EASYTL_app::SetRow(int id, const std::string& text, const std::string& icon) {
+    SetCell(id, 0, text);
+    SetIcon(id, icon);
+}
+void EASYTL_app::SetCell(int id, int column, const std::string& text) {
+    if (TL_item_s* row = find_row(id)) m_tree->SetCellText(row, column, text);
+}
+void EASYTL_app::SetIcon(int id, const std::string& icon) {
+    if (TL_item_s* row = find_row(id)) m_tree->SetItemIcons(row, icon, icon);
+}
+void EASYTL_app::SetKind(int id, int kind) {
     TL_item_s* row = find_row(id);
     if (!row) return;
-    m_tree->SetCellText(row, 0, text);
-    m_tree->SetItemIcons(row, icon, icon);
+    const std::size_t place = kind - 1;
+    static_cast<NumberedRow*>(m_tree->GetNodeOfItem(row))->kind =
+        place < m_options.kinds.size() ? m_options.kinds[place] : "";
+    m_tree->SetItemState(row, TL_state_image, TL_first_own_image + kind - 1);
 }
 
 TL_item_s* EASYTL_app::find_row(int id) const {

@@ -19,6 +19,7 @@ struct EASYTL_options_s {
     std::function<std::vector<TL_menu_entry_s>()> menu{};  // without its end; the texts are not copied
     std::function<void(int command)> on_command{};
     std::function<std::string(int id)> tooltip{};
+    std::vector<std::string> kinds{};  // names of the marks that rows may bear, from the first kind on
 };
 
 namespace QDS {
@@ -30,6 +31,9 @@ public:
     std::vector<int> AskRows() const;  // from the top
     void AddFirstRow(int id);          // above all others, without a text
     void SetRow(int id, const std::string& text, const std::string& icon);
+    void SetCell(int id, int column, const std::string& text);
+    void SetIcon(int id, const std::string& icon);
+    void SetKind(int id, int kind);  // from 1
 
     void AddColumn(const std::string& title, int width = 0, TL_compare_t compare = nullptr);  // 0: as the options say
     TL_item_s* AddRow(int parent, int id, const std::string& text);  // the last below its parent

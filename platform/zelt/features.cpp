@@ -148,18 +148,24 @@ Result<Body> adopt(int feature, const Shape& shape) {
 }
 
 // ---- Changes to bodies ----
-// Adjacent faces in one plane or cylinder become one. What touches any other face stays as it is: there the kernel
-// breaks bodies, even those that it was only shown.
+// Adjacent faces in one plane or cylinder become one, unless an edge with a name parts them. What touches any other
+// face stays as it is: there the kernel breaks bodies, even those that it was only shown.
 static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
     ShapeUpgrade_UnifySameDomain maker(shape, true, true, false);
     const auto faces = parts(shape, TopAbs_FACE);
+    std::vector<TopoDS_Shape> named = faces;
+    for (const TopoDS_Shape& edge : parts(shape, TopAbs_EDGE))
+        if (names.IsBound(edge)) {
+            maker.KeepShape(edge);
+            named.push_back(edge);
+        }
     for (const TopoDS_Shape& face : faces)
         if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() > GeomAbs_Cylinder)
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
                 for (const TopoDS_Shape& part : parts(face, type)) maker.KeepShape(part);
     maker.Build();
-    for (const TopoDS_Shape& face : faces)
-        for (const TopoDS_Shape& merged : maker.History()->Modified(face)) name(names, merged, names(face));
+    for (const TopoDS_Shape& part : named)
+        for (const TopoDS_Shape& merged : maker.History()->Modified(part)) name(names, merged, names(part));
     return maker.Shape();
 }
 

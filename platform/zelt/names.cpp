@@ -24,10 +24,28 @@ void name(Names& names, const TopoDS_Shape& face, const std::string& id) {
     if (!names.IsBound(face) || Older()(id, names(face))) names.Bind(face, id);
 }
 
+static bool has_own_name(const Element& edge) {  // "9:(3:top)", and not "3:side 1/3:top"
+    int depth = 0;
+    for (const char next : whole(edge.id)) {
+        depth += (next == '(') - (next == ')');
+        if (next == '/' && !depth) return false;
+    }
+    return true;
+}
+
+Names names_of(const Body& body) {
+    Names names;
+    for (const Element& face : body.faces) name(names, in(face.shape), whole(face.id));
+    for (const Element& edge : body.edges)
+        if (has_own_name(edge)) name(names, in(edge.shape), whole(edge.id));
+    return names;
+}
+
 void follow(BRepBuilderAPI_MakeShape& maker, const Body& body, Names& names) {
-    for (const Element& face : body.faces) {
-        for (const TopoDS_Shape& piece : maker.Modified(in(face.shape))) name(names, piece, whole(face.id));
-        name(names, in(face.shape), whole(face.id));
+    const Names former = names_of(body);
+    for (Names::Iterator at(former); at.More(); at.Next()) {
+        for (const TopoDS_Shape& piece : maker.Modified(at.Key())) name(names, piece, at.Value());
+        name(names, at.Key(), at.Value());
     }
 }
 

@@ -233,8 +233,10 @@ private:
             m_solid = before;
             return false;
         }
-        for (const TopoDS_Shape& face : parts(m_solid, TopAbs_FACE))
-            for (const TopoDS_Shape& image : images(face)) name(m_names, image, m_names(face));
+        for (const auto type : {TopAbs_FACE, TopAbs_EDGE})
+            for (const TopoDS_Shape& part : parts(m_solid, type))
+                for (const TopoDS_Shape& image : m_names.IsBound(part) ? images(part) : Shapes())
+                    name(m_names, image, m_names(part));
         m_solid = solids.front();
         keep_what_failed(maker, faces, images);
         put_back(aside, images);
@@ -336,6 +338,21 @@ private:
                         if (own.IsSame(edge)) border.Add(own);
         return border;
     }
+    // The kernel fills nested loops too. What they part is solid and hollow by turns, from the outermost on.
+    static Shapes leave_hollows_out(const TopoDS_Shape& flat) {
+        const Neighbours beside = neighbours_in(flat);
+        TopTools_MapOfShape seen;
+        Shapes solid;
+        const auto go_inwards = [&](const auto& self, const TopoDS_Shape& face, bool is_solid) -> void {
+            if (!seen.Add(face)) return;
+            if (is_solid) solid.push_back(face);
+            for (const TopoDS_Shape& edge : parts(face, TopAbs_EDGE))
+                for (const TopoDS_Shape& next : beside.FindFromKey(edge)) self(self, next, !is_solid);
+        };
+        for (int edge = 1; edge <= beside.Extent(); ++edge)
+            if (beside(edge).Extent() == 1) go_inwards(go_inwards, beside(edge).First(), true);
+        return solid;
+    }
     // Faces in one plane or in several, which have each edge once and against its sense. None when there are none.
     static Shapes close_flat(const Faces& border) {
         TopoDS_Shape wires, flat;
@@ -346,7 +363,7 @@ private:
         };
         if (!std::ranges::all_of(parts(wires, TopAbs_WIRE), is_flat) || !BOPAlgo_Tools::WiresToFaces(wires, flat))
             return {};
-        Shapes caps = parts(flat, TopAbs_FACE);
+        Shapes caps = leave_hollows_out(flat);
         int closed = 0;
         for (TopoDS_Shape& cap : caps) {
             const auto fits = [&](const TopoDS_Shape& edge) {
@@ -371,8 +388,7 @@ private:
 }  // namespace
 
 static Body without(int feature, const Body& body, const Faces& going, Faces* wounded) {
-    Names names;
-    for (const Element& face : body.faces) name(names, in(face.shape), whole(face.id));
+    Names names = names_of(body);
     Shapes left;
     for (const TopoDS_Shape& solid : parts(in(body.shape), TopAbs_SOLID)) {
         Faces own;

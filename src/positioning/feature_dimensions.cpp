@@ -26,9 +26,11 @@ static void draw_sizes(FEATURE_RECORD* feature) {
     DSS_TEMP_delete_by_label(label);
     std::string text;
     for (const PART_member* member : feature->GetExpressions())
-        if (const auto* expression = dynamic_cast<const EXP_generic*>(member))
+        if (const auto* expression = dynamic_cast<const EXP_generic*>(member)) {
+            const std::string unit = GetLocalizedSymbol(expression->GetUnit());
             text += (text.empty() ? "" : ", ") + expression->GetVarName() + " = " +
-                    Formula::to_text(expression->GetValue());
+                    Formula::to_text(expression->GetValue()) + (unit.empty() ? "" : " " + unit);
+        }
     const tag_t place = ask_place(feature);
     if (text.empty() || !place) return;
     const DSS_TEMP_label drawing(label);

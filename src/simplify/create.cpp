@@ -117,7 +117,7 @@ static MT_items make_items(UI_SIMPL_data_s* data) {
                  {{MT_SEPARATOR},
                   {MT_BUTTON, nat110("Preview"), MT_enabled_if([data] { return data->can_preview(); })},
                   {MT_SEPARATOR},
-                  {MT_BUTTON, nat110("Imprint Faces"), MT_enabled_if([] { return false; })},  // nothing imprints yet
+                  {MT_BUTTON, nat110("Imprint Faces"), MT_enabled_if([data] { return !data->reviews_wounds; })},
                   {MT_TOGGLE, nat110("Review Failing Wounds"), &data->reviews_wounds, has_wounds,
                    MT_on(MT_CHANGED, [data](DLG_cb_data_s* dialog, auto*) { data->review_wounds(dialog); })},
                   {MT_OPTION_MENU, "", &confirmation,
@@ -148,6 +148,11 @@ int UI_SIMPL_create_feature(UICOMP_simplify_body* command) {
             case UI_SIMPL_data_s::preview_button:
                 data.highlight(false);
                 if (UI_SIMPL__preview_dialog(&data) == MT_CANCEL) return response;
+                break;
+            case UI_SIMPL_data_s::imprint_button:
+                data.highlight(false);
+                if (UI_SIMPL__imprint_dialog(&data) == MT_CANCEL) return response;
+                data.refresh();
                 break;
             case MT_CANCEL:
                 return response;

@@ -40,10 +40,9 @@ static MT_items make_items(UI_SIMPL_data_s* data) {
         data->highlight(false);
         data->offer_to_delete_sheets();
     };
-    items.insert(items.end(),
-                 {{MT_BACK_CB, leave},
-                  {MT_BUTTON, nat110("Preview"), MT_enabled_if([data] { return data->can_preview(); })},
-                  {MT_BUTTON, nat110("Edit Imprints"), MT_enabled_if([] { return false; })}});  // there are none yet
+    items.insert(items.end(), {{MT_BACK_CB, leave},
+                               {MT_BUTTON, nat110("Preview"), MT_enabled_if([data] { return data->can_preview(); })},
+                               {MT_BUTTON, nat110("Edit Imprints")}});
     return items;
 }
 
@@ -64,6 +63,10 @@ int UI_SIMPL_edit_feature(FEATURE_RECORD* record, UICOMP_simplify_body* command)
             case UI_SIMPL_data_s::preview_button:
                 data.highlight(false);
                 if (UI_SIMPL__preview_dialog(&data) == MT_CANCEL) return response;
+                break;
+            case UI_SIMPL_data_s::edit_imprints_button:
+                data.highlight(false);
+                if (UI_SIMPL__edit_imprints_dialog(&data) == MT_CANCEL) return response;
                 break;
             default:
                 ERROR_internal("ui_simpl", __LINE__, "Unexpected response code %d from menu", response);

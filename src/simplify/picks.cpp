@@ -40,6 +40,7 @@ void UI_SIMPL_data_s::refresh() {
         for (const tag_t object : SEL_ask_tags_in_list(&its.selected))
             if (const auto* piece = PART_ask_shown<RM_entity>(object); !piece || piece->IsAsleep())
                 its.selected.remove(object);
+    forget_body_without_picks();
 }
 
 SIMPL_definition_s UI_SIMPL_data_s::definition() const {
@@ -55,7 +56,18 @@ SIMPL_definition_s UI_SIMPL_data_s::definition() const {
             ask(boundary_edges),
             ask(faces_to_verify),
             rims,
+            imprints,
             TAG_ask<EXP_generic>(hole_diameter)};
+}
+
+// ---- Imprints ----
+void UI_SIMPL_data_s::use_imprint(MODL_feature* imprint) {
+    imprints.insert(imprint->tag());
+    for (const tag_t edge : SIMPL_ask_imprint_loop(imprint)) list(UI_SIMPL__seen(edge), boundary_edges);
+}
+void UI_SIMPL_data_s::drop_imprint(MODL_feature* imprint) {
+    imprints.erase(imprint->tag());
+    for (const tag_t edge : SIMPL_ask_imprint_loop(imprint)) unlist(UI_SIMPL__seen(edge), boundary_edges);
 }
 
 // ---- What may be picked ----
@@ -71,7 +83,7 @@ bool UI_SIMPL_data_s::accepts(tag_t object) const {
     if (is_datum(object)) {
         const auto* plane = PART_ask_shown<RM_entity>(object);
         const auto* maker = dynamic_cast<const FEATURE_RECORD*>(plane->GetFeature());
-        return maker && maker->GetType() != "DATUM_CSYS";
+        return maker && !maker->GetType().ends_with("CSYS");  // nor a linked one's
     }
     const auto* piece = PART_ask_shown<RM_entity>(object);
     if (!body || !piece || !piece->GetWhole()) return true;
@@ -116,6 +128,9 @@ void UI_SIMPL_data_s::drop(tag_t object) {
         }
         unlist(object, retained_faces);
     }
+    forget_body_without_picks();
+}
+void UI_SIMPL_data_s::forget_body_without_picks() {
     if (std::ranges::all_of(picks, [](const QDUI_selection_s& its) { return its.selected.empty(); })) body = NULL_TAG;
 }
 
@@ -243,15 +258,18 @@ void UI_SIMPL_data_s::update_hole_edges() {
 }
 
 // ---- The record ----
-UI_SIMPL_data_s::UI_SIMPL_data_s(MODL_feature* feature, UICOMP_simplify_body* command) : feature(feature) {
+void UI_SIMPL_data_s::prepare(QDUI_selection_s* selection, SEL_callback_t callback) {
     constexpr int gestures = GIT_GCB_SINGLE_SELECTION | GIT_GCB_SINGLE_DESELECTION, options = 0x1800000;
+    const auto filter = [this](SEL_selected_object_s* object, auto*) { return accepts(object->tag); };
+    SEL_set_defaults(selection, gestures, options, filter, std::move(callback));
+    selection->scope = SEL_SCOPE_WORK_PART;
+}
+
+UI_SIMPL_data_s::UI_SIMPL_data_s(MODL_feature* feature, UICOMP_simplify_body* command) : feature(feature) {
     for (int i = 0; i < step_count; ++i) {
-        SEL_set_defaults(&picks[i], gestures, options);
-        picks[i].scope = SEL_SCOPE_WORK_PART;
+        prepare(&picks[i], [this](DLG_cb_data_s* dialog, auto* pick) { return on_pick(dialog, pick); });
         SEL_enable_rm_subtypes(&picks[i].filter, {i == boundary_edges ? SEL_edges : SEL_faces});
         SEL_disable_filter_triples(&picks[i].filter, {{RM_component}});
-        picks[i].filter_procedure = [this](SEL_selected_object_s* object, auto*) { return accepts(object->tag); };
-        picks[i].callback = [this](DLG_cb_data_s* dialog, auto* pick) { return on_pick(dialog, pick); };
     }
     m_diameter_field.formula = hole_text;
     m_diameter_field.show_units = true;
@@ -266,6 +284,7 @@ void UI_SIMPL_data_s::load() {
     for (int i = 0; i < step_count; ++i)
         for (const tag_t piece : *lists[i]) SEL_add_tag_to_list(&picks[i].selected, UI_SIMPL__seen(piece));
     m_excluded = stored.hole_edges;
+    imprints = stored.imprints;
     body = OM_ask_object_tag(feature->GetBody());
     removes_holes = feature->GetParameter("hole_diameter") != 0.0;
     STR_copy_nchars(hole_text, EXP_GetRhsString(feature->GetExpression("hole_diameter")), sizeof hole_text);

@@ -8,9 +8,16 @@
 #include "widgetry/sel.h"
 
 struct UI_SIMPL_data_s {
-    enum Step { retained_faces, boundary_faces, boundary_edges, faces_to_verify, step_count };
+    enum Step { imprinting = -1, retained_faces, boundary_faces, boundary_edges, faces_to_verify, step_count };
     // The numbers of the dialogs' items; those of buttons are also the responses of these.
-    enum Item { picks_item, steps_item = 5, diameter_item = 10, preview_button = 12, imprint_button = 14 };
+    enum Item {
+        picks_item,
+        steps_item = 5,
+        diameter_item = 10,
+        preview_button = 12,
+        edit_imprints_button,
+        imprint_button
+    };
 
     UI_SIMPL_data_s(MODL_feature* feature, QDS::UICOMP_simplify_body* command);
     ~UI_SIMPL_data_s();
@@ -25,6 +32,12 @@ struct UI_SIMPL_data_s {
     void set_buttons(DLG_cb_data_s* dialog);  // what no item can say itself
     void highlight(bool on);                  // the picks of the present step
     void review_wounds(DLG_cb_data_s* dialog);
+
+    // ---- For the dialogs that open from it ----
+    void prepare(QDUI_selection_s* selection,
+                 SEL_callback_t callback);    // before its filter is told what it lets through
+    void use_imprint(MODL_feature* imprint);  // its loop bounds what is kept
+    void drop_imprint(MODL_feature* imprint);
 
     // ---- For the modelling operations ----
     SIMPL_definition_s definition() const;
@@ -43,6 +56,7 @@ struct UI_SIMPL_data_s {
     char hole_text[MAX_EXP_BUFSIZE] = "0.0";
     tag_t hole_diameter = NULL_TAG;  // an expression of the dialog's own
     QDS::OM::Set hole_edges{};       // that holes propose as boundary edges
+    QDS::OM::Set imprints{};         // that are used
 
     std::vector<tag_t> failing_edges{};  // of the last attempt
     std::vector<tag_t> sheets{};         // made by the preview
@@ -53,6 +67,7 @@ private:
     int on_pick(DLG_cb_data_s* dialog, QDUI_DIALOG_PICK_CB_s* pick);
     void take(DLG_cb_data_s* dialog, tag_t object);
     void drop(tag_t object);
+    void forget_body_without_picks();
     bool accepts(tag_t object) const;
     bool is_earlier(tag_t piece) const;  // than the edited feature
     int on_ok(DLG_cb_data_s* dialog);
@@ -82,3 +97,6 @@ void UI_SIMPL__report_failure(int error, const std::vector<tag_t>& failing_edges
 tag_t UI_SIMPL__seen(tag_t piece);  // of the work part, as the displayed part has it
 // Shows which faces would stay or go, or where the region leaks. Answers the dialog's response.
 int UI_SIMPL__preview_dialog(UI_SIMPL_data_s* data);
+// Makes imprints and uses them; chooses among those that there are. These answer the same.
+int UI_SIMPL__imprint_dialog(UI_SIMPL_data_s* data);
+int UI_SIMPL__edit_imprints_dialog(UI_SIMPL_data_s* data);

@@ -14,8 +14,8 @@
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "qdutilsint/templates/simulation.h"
+#include "reusekit/kru.h"
 #include "rules.h"
-#include "src/pending/templates.h"
 #include "widgetry/message.h"
 
 using namespace templates;
@@ -125,11 +125,6 @@ static void read_template(KHC_TE_tree_data_t& node, const Rules& rules) {
     node.has_check = rules.has(checking_process);
 }
 
-static int compile(tag_t part, const std::string& class_name) {
-    const std::string file = DFK_file_ask_design_file(part, class_name);
-    return file.empty() ? 0 : KBL_read_design_file(part, file);
-}
-
 static bool refuse(const char* what, const std::string& class_name) {
     if (!session.refused.insert(class_name).second) return false;
     const std::string message = nat110(what) + (" " + class_name);
@@ -201,7 +196,7 @@ static void add_instance_templates(tag_t instance, const Level& level) {
     node.instance = instance;
     node.order = level.parent->order + 1 + static_cast<int>(place - level.listed.begin());
     node.family_member =
-        !PART_is_family_template(child) && KHC_TE_get_part_attributes(PART_ask_filename_of_part(part)).family_member;
+        !PART_is_family_template(child) && KRU_TE_get_part_attributes(PART_ask_filename_of_part(part)).family_member;
     note_place(node, component);
     KHC_TE_addDetailNodesToTree(node.name, node.id, KHC_TE_own_part);
     const KHC_TE_parse_data_t listed = ask_template_order(part, node.name);

@@ -5,9 +5,11 @@
 #include "corebase/interfaces.h"
 #include "internal.h"
 #include "occtree/occ.h"
+#include "qdutilsint/templates/clone.h"
+#include "qdutilsint/templates/parameters.h"
 #include "qdutilsint/templates/simulation.h"
+#include "qdutilsint/templates/work_part.h"
 #include "rules.h"
-#include "src/pending/templates.h"
 #include "toolshelf/ap.h"
 #include "toolshelf/rtenv.h"
 #include "widgetry/uifw.h"
@@ -51,17 +53,20 @@ static bool has_child_templates() {
 }
 
 static int run_parameter_dialog() {
-    const std::shared_ptr<void> left(nullptr, [](void*) {
+    const int application = AP_ask_application();
+    const tag_t work_part = CONTEXT_ask_work_part();
+    const std::shared_ptr<void> left(nullptr, [=](void*) {
         KHC_TE_free_node_tree();
         KHC_TE_set_work_part_back();
+        if (AP_ask_application() != application) PART_set_last_application(work_part, APP_get_name(application));
     });
     KHC_TE__match_template_instances();
-    return KHC_TE_LaunchTemplateDialog(&KHC_TE_ask_nodes().front(), AP_ask_application(), CONTEXT_ask_root_part(),
-                                       CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
+    return KHC_TE_LaunchTemplateDialog(&KHC_TE_ask_nodes().front(), application, CONTEXT_ask_root_part(), work_part,
+                                       CONTEXT_ask_work_occ());
 }
 
 bool KHC_TE_simplified_template() {
-    const bool applies = KHC_TE_useForceQuickAccess() || (!has_child_templates() && !KHC_TE_is_clone_pending());
+    const bool applies = KHC_TE_useForceQuickAccess() || (!has_child_templates() && !KHC_TE_get_clone_object());
     if (KHC_TE_ask_nodes().empty() || !applies) return false;
     run_parameter_dialog();
     return true;
@@ -79,33 +84,37 @@ KHC_TE_drop_s& KHC_TE__ask_drop() {
 
 constexpr char explorer[] = "QDS::DlogUI::UICompTemplateExplorer";
 
+static void leave() {
+    KHC_TE_free_node_tree();
+    KHC_TE_set_work_part_back();
+}
+
 static void open_explorer(KRUNAV_drag_data_s* dropped = nullptr) {
     if (UIFW_has_command(explorer))
-        UIFW_create_command(explorer, dropped, nullptr);  // which frees the nodes when it closes
+        UIFW_create_command(explorer, dropped, nullptr);  // which leaves the templates when it closes
     else
-        KHC_TE_free_node_tree();
+        leave();
 }
 
 static void move_to_drop_point() {
     const tag_t component = CONTEXT_ask_work_occ();
     if (KHC_TE__ask_drop().record && KHC_TE_useDropPosition() && component)
         KHC_TE_move_component(OCC_ask_instance_of_part_occ(component), "ENTIRE PART",
-                              KHC_TE_buildOrigin(KHC_TE__ask_drop().point));
+                              KHC_TE__ask_drop().place.to_4x4().data());
 }
 
 static void start() {
     if (KHC_TE_ask_nodes().empty()) KHC_TE__discover(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
     move_to_drop_point();
     KRUNAV_drag_data_s* dropped = KHC_TE__ask_drop().record;
-    if (KHC_TE_useQuickAccess() && KHC_TE_is_clone_pending()) KHC_TE_execute_rename_assembly(false);
+    if (KHC_TE_useQuickAccess()) KHC_TE_execute_rename_assembly(false);
     if (KHC_TE_useQuickAccess() || !dropped) {
         if (!KHC_TE_simplified_template()) open_explorer();
         return;
     }
     if (KHC_TE_autoConstrain()) KHC_TE__redefine_constraints(CONTEXT_ask_work_occ());
     if (!dropped->no_explorer) return open_explorer(dropped);
-    KHC_TE_free_node_tree();
-    KHC_TE_set_work_part_back();
+    leave();
 }
 
 void KHC_TE_do_template_explorer() {
@@ -113,7 +122,7 @@ void KHC_TE_do_template_explorer() {
     try {
         start();
     } catch (...) {
-        KHC_TE_free_node_tree();  // or the next start would show them for another part
+        leave();  // or the next start would show these templates for another part
         throw;
     }
 }

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "qdutilsint/templates/nodes.h"
+#include "qdutilsint/templates/placement.h"
 
 // ---- The list ----
 enum class KHC_TE_end { head, tail };
@@ -33,15 +34,22 @@ void KHC_TE_addDetailNodesToTree(const std::string& class_name, unsigned owner, 
 void KHC_TE__add_connections();
 unsigned KHC_TE__take_id();
 
+// ---- What the tree asks ----
+void KHC_TE__determine_all_check_status();
+
 // ---- The template that was dropped into the assembly, until the explorer has started ----
-struct KRUNAV_drag_data_s {
-    std::string file, library_entry;
-    std::array<std::string, 3> element_types;
-    bool no_explorer = false;  // it is only placed
-    std::string database_id;
-};
 struct KHC_TE_drop_s {
     KRUNAV_drag_data_s* record = nullptr;
-    QDS::Math::Point3 point;
+    QDS::Math::Transform place;  // in the component's parent
 };
 QDUTILSINT_EXPORT KHC_TE_drop_s& KHC_TE__ask_drop();
+
+// ---- Where the user was before templates made other parts the work part; none: they haven't ----
+struct KHC_TE_original_s {
+    tag_t part = NULL_TAG, component = NULL_TAG;
+};
+KHC_TE_original_s& KHC_TE__ask_original();
+void KHC_TE__remember_original();
+
+// The open parts that were copied last, each before its components.
+std::vector<tag_t> KHC_TE__ask_copied_parts();

@@ -59,6 +59,11 @@ void start_rules(tag_t part) {
     if (status == rules_out_of_date) ERROR_raise(out_of_date, "khc_te", __LINE__);
 }
 
+int compile(tag_t part, const std::string& class_name) {
+    const std::string file = DFK_file_ask_design_file(part, class_name);
+    return file.empty() ? 0 : KBL_read_design_file(part, file);
+}
+
 std::vector<std::string> ask_list(tag_t part, const std::string& path) {
     std::vector<std::string> items;
     const QDS::Formula::Value value = KBL_evaluate_rule_to_value(part, path);

@@ -16,7 +16,8 @@ constexpr char reference_sets[] = "ReferenceSets", title[] = "Title", template_o
                template_instance[] = "TemplateInstance", layer_settings[] = "LayerSettings",
                default_view[] = "DefaultView", view_scale[] = "ViewScale", view_origin[] = "ViewOrigin",
                view_matrix[] = "ViewMatrix", simulation_parts[] = "SimulationParts", motion_parts[] = "MotionParts",
-               help_url[] = "TemplateHelpURL", help_image[] = "TemplateHelpImage", help_label[] = "TemplateHelpLabel";
+               drafting_parts[] = "DraftingParts", help_url[] = "TemplateHelpURL", help_image[] = "TemplateHelpImage",
+               help_label[] = "TemplateHelpLabel";
 
 // Switches.
 constexpr char freeze[] = "freezePlexaUpdate", family_update[] = "doFamilyUpdate", drop_position[] = "dropPosition",
@@ -40,8 +41,9 @@ private:
     std::vector<KBL_rule_s> m_rules;
 };
 
-void start_rules(tag_t part);                                            // throws where its rules can't be used
-std::string ask_template_class(tag_t part);                              // that the part names first; empty: none
+void start_rules(tag_t part);                            // throws where its rules can't be used
+int compile(tag_t part, const std::string& class_name);  // its design file, if it has one; 0, or an error
+std::string ask_template_class(tag_t part);              // that the part names first; empty: none
 std::vector<std::string> ask_list(tag_t part, const std::string& path);  // that such a rule comes to
 
 }  // namespace templates

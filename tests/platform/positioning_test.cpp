@@ -18,8 +18,8 @@ class Positioning : public Model {
 protected:
     Positioning() { UPDATE_do_update(); }
 
-    MODL_feature* drill(const char* diameter = "8") {
-        const std::string refusal = MODL_create_hole({find("Block top"), {30, 30, 10}, diameter, {}});
+    MODL_feature* drill(double x = 30) {
+        const std::string refusal = MODL_create_hole({find("Block top"), {x, 30, 10}, "8", {}});
         EXPECT_EQ(refusal, "");
         EXPECT_EQ(UPDATE_do_update(), 0);
         return static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
@@ -37,6 +37,17 @@ protected:
     Math::Point3 centre(const MODL_feature* hole) const {
         const Zelt::Vec3 at = form(find(hole->GetUserObjectName() + " wall")->GetShape())->at.origin;
         return {at.x, at.y, 0};
+    }
+    std::vector<MODL_feature*> copy(const MODL_features& features, const Math::Transform& place) {
+        MODL_history_copy copy(part);
+        copy.copy(features, place, [](const EXP_generic* original) {
+            return EXP_create(original->GetPart()->tag(), original->GetVarName() + "c", original->GetFormula());
+        });
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        std::vector<MODL_feature*> copies;
+        for (FEATURE_RECORD* feature : FREC_ask_features_of_part(part))
+            copies.push_back(static_cast<MODL_feature*>(feature));
+        return {copies.end() - static_cast<long>(features.size()), copies.end()};
     }
     static int edit_value(const RPO_dimension* dimension, const std::string& value) {
         EXPECT_TRUE(EXP_edit(dimension->GetExpression(), value));
@@ -174,19 +185,43 @@ TEST_F(Positioning, AGrooveMovesAlongItsCylinder) {
     EXPECT_EQ(RPO_ask_solution(groove)->open, 0);
 }
 
-TEST_F(Positioning, HoldsInAFileAndNotInACopy) {
+TEST_F(Positioning, HoldsInAMovedAndTurnedCopy) {
+    const Math::Transform place{{100, 200, 5}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
+    const auto lies_there = [&](double x, double y) {
+        const Math::Point3 there = place(Math::Point3{x, y, 0});
+        return Lies(there.x, there.y);
+    };
+    MODL_feature *free = drill(70), *hole = drill();
+    dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
+    dimension(hole, RPO_perpendicular, {find("Block side 1 / top")}, rim(hole), "10");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const std::vector<MODL_feature*> copies = copy({block, free, hole}, place);
+    EXPECT_THAT(centre(copies[1]), lies_there(70, 30));
+    EXPECT_THAT(centre(copies[2]), lies_there(15, 10));
+    EXPECT_FALSE(copies[2]->GetExpression("x"));
+    const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(copies[2]);
+    ASSERT_EQ(dimensions.size(), 2u);
+    EXPECT_NEAR(*dimensions[0]->Measure(), 15, 1e-6);
+    EXPECT_EQ(edit_value(dimensions[0], "25"), 0);
+    EXPECT_THAT(centre(copies[2]), lies_there(25, 10));
+    EXPECT_THAT(centre(hole), Lies(15, 10));
+}
+
+TEST_F(Positioning, ACopyStaysWhereItStandsWithoutItsTarget) {
+    make("Datum Axis", {}, {{"x", 10}});
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    MODL_feature* hole = drill();
+    dimension(hole, RPO_horizontal, {find("Datum Axis axis")}, rim(hole), "25");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const MODL_feature* copied = copy({block, hole}, {}).back();
+    EXPECT_THAT(centre(copied), Lies(35, 30));
+    EXPECT_NEAR(copied->GetParameter("x").value(), 35, 1e-9);
+}
+
+TEST_F(Positioning, HoldsInAFile) {
     MODL_feature* hole = drill();
     dimension(hole, RPO_horizontal, {find("Block side 4 / top")}, rim(hole), "15");
     ASSERT_EQ(UPDATE_do_update(), 0);
-    MODL_history_copy copy(part);
-    copy.copy({block, hole}, {}, [](const EXP_generic* original) {
-        return EXP_create(original->GetPart()->tag(), original->GetVarName() + "c", original->GetFormula());
-    });
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    auto* copied = static_cast<MODL_feature*>(FREC_ask_features_of_part(part).back());
-    EXPECT_THAT(centre(copied), Lies(15, 30));
-    EXPECT_NEAR(copied->GetParameter("x").value(), 15, 1e-9);
-
     reopen();
     const auto* opened = FREC_ask_features_of_part(part)[1];
     const std::vector<RPO_dimension*> dimensions = RPO_ask_dimensions(opened);

@@ -17,7 +17,7 @@ namespace {
 class References : public Model {  // a block with a hole in its top, and one of its upright edges blended
 protected:
     References() {
-        hole->SetFace(find("Block top"));
+        hole->AddFace(find("Block top"));
         blend->AddEdge(edge);
         EXPECT_EQ(UPDATE_do_update(), 0);
     }

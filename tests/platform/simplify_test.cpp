@@ -5,6 +5,8 @@
 
 #include <numbers>
 
+#include "zelt/imprint.h"
+
 using namespace QDS::Zelt;
 using testing::IsEmpty;
 
@@ -115,6 +117,59 @@ TEST_F(Simplify, OnlyWallsThatGoAllTheWayAroundAreHoles) {
     EXPECT_THAT(rims_of_holes(notched, 5), IsEmpty());
     EXPECT_EQ(rims_of_holes(notched, 5.1).size(), 2u);
     EXPECT_EQ(rims_of_holes(notched, 11).size(), 4u);
+}
+
+// ---- Imprints ----
+std::set<int> beyond(const Body& body, double x) {  // the faces that lie on that side
+    std::set<int> faces;
+    for (int i = 0; i < std::ssize(body.faces); ++i)
+        if (box(body.faces[i].shape)->a.x > x - 1e-6) faces.insert(i);
+    return faces;
+}
+
+TEST_F(Simplify, AnImprintPartsFacesForGood) {
+    const Frame across{{30, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    const auto loop = imprint(9, plate, {5}, across, around_the_body),
+               line = imprint(9, plate, {5}, across, on_faces_alone);
+    ASSERT_TRUE(loop && line) << loop.error.text << line.error.text;
+    EXPECT_EQ(line->body.faces.size(), 7u);
+    EXPECT_EQ(loop->body.faces.size(), 10u);
+    EXPECT_EQ(loop->loop.size(), 4u);
+    EXPECT_NEAR(volume(loop->body), 120000, 1e-6);
+
+    const Body drilled = need(hole(10, loop->body, down(30, 30, 20), 5, 20));  // through the loop,
+    const Body sieve = need(hole(11, drilled, down(70, 30, 20), 5, 20));       // and beside it
+    EXPECT_TRUE(find(sieve, "9:(1:top)@1:side 1"));
+    EXPECT_EQ(ids(without(sieve, 11)), ids(drilled));
+    EXPECT_NEAR(volume(without(drilled, 10)), 120000, 1e-6);
+}
+
+TEST_F(Simplify, WhatLiesBeyondAnImprintCanBeCutOff) {
+    const Frame across{{30, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    const Body drilled = need(hole(2, plate, down(30, 30, 20), 5, 20));
+    const auto split = imprint(9, drilled, {5}, across, around_the_body);
+    ASSERT_TRUE(split) << split.error.text;
+    EXPECT_EQ(split->loop.size(), 8u);  // two loops
+    const auto cut_off = without_faces(100, split->body, beyond(split->body, 30));
+    ASSERT_TRUE(cut_off) << cut_off.error.text;
+    EXPECT_NEAR(volume(cut_off->body), 20 * (30 * 60 - pi * 25 / 2), 1e-6);
+}
+
+TEST_F(Simplify, ATubeIsCutOffBetweenItsEnds) {
+    const Frame along{{}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}}, back{{20, 0, 0}, {0, 0, 1}, {0, 1, 0}, {-1, 0, 0}};
+    const Body tube = need(hole(2, need(cylinder(1, along, 10, 20)), back, 4, 20));
+    const auto split = imprint(9, tube, {0, 1, 2, 3}, {{12, 0, 0}, along.x, along.y, along.z}, on_faces_alone);
+    ASSERT_TRUE(split) << split.error.text;
+    const auto cut_off = without_faces(100, split->body, beyond(split->body, 12));
+    ASSERT_TRUE(cut_off) << cut_off.error.text;
+    EXPECT_NEAR(volume(cut_off->body), 12 * pi * (100 - 16), 1e-6);
+}
+
+TEST_F(Simplify, AnImprintNeedsAFaceToSplit) {
+    const Frame beside{{200, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}},
+        flush{{100, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}};
+    for (const Frame& plane : {beside, flush})
+        EXPECT_EQ(imprint(9, plate, {5}, plane, around_the_body).error.code, nothing_there);
 }
 
 }  // namespace

@@ -1,8 +1,11 @@
 // The dialogs of Simplify Body, on the bracket: a plate of 80 x 40 x 12 with a hole, a pocket and four round corners.
 #include "qdutilsint/simplify/simplify_body.h"
 
+#include <numbers>
+
 #include "application/features/simplify_body.h"
 #include "application/start.h"
+#include "featureops/datum.h"
 #include "featureops/history.h"
 #include "featureops/simplify.h"
 #include "modelstore/solid_pieces.h"
@@ -39,6 +42,18 @@ protected:
              {"pick Extrude(3) top", "set Automatic Hole Removal on", "set Hole Dia Less Than 10", "press Apply"}},
             {title, {"press Cancel"}}};
         EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    }
+
+    const RM_entity* copy_all() const {  // answers the other body
+        std::vector<tag_t> features;
+        for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) features.push_back(feature->tag());
+        MODL_history_copy copy(part);
+        copy.copy(MODL_history_copy::ask_copiable(features, part), {}, [&](const EXP_generic* parameter) {
+            return EXP_create(part, parameter->GetVarName() + "_copy", parameter->GetFormula());
+        });
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        EXPECT_NE(last()->tag(), features.back());
+        return last()->GetBody();
     }
 
     const Session session;
@@ -136,15 +151,7 @@ TEST_F(SimplifyBody, AHoleWhoseRimsAreTakenOutStaysAlsoWhenEditedAndInACopy) {
     edit_simplify_body(last());
     EXPECT_NEAR(volume(), 36772.531, 0.001);
 
-    std::vector<tag_t> features;
-    for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(part)) features.push_back(feature->tag());
-    MODL_history_copy copy(part);
-    copy.copy(MODL_history_copy::ask_copiable(features, part), {}, [&](const EXP_generic* parameter) {
-        return EXP_create(part, parameter->GetVarName() + "_copy", parameter->GetFormula());
-    });
-    ASSERT_EQ(UPDATE_do_update(), 0);
-    ASSERT_NE(last()->tag(), features.back());
-    EXPECT_NEAR(mass(last()->GetBody()->GetShape())->amount, 36772.531, 0.001);
+    EXPECT_NEAR(mass(copy_all()->GetShape())->amount, 36772.531, 0.001);
 }
 
 TEST_F(SimplifyBody, FailingWoundsAreShownUntilTheDialogGoes) {
@@ -205,6 +212,81 @@ TEST_F(SimplifyBody, EditingBringsBackWhatWasRemoved) {
     feature->SetSuppressed(true);
     EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_NEAR(volume(), whole, 0.001);
+}
+
+// ---- Imprints ----
+class Imprints : public SimplifyBody {
+protected:
+    // Of the bracket's left end, with one hole and two round corners.
+    static double volume_up_to(double x) {
+        constexpr double pi = std::numbers::pi, depth = 40, height = 12, hole = 4, corner = 6;
+        return height * (x * depth - pi * hole * hole - (2 - pi / 2) * corner * corner);
+    }
+    DATUM_offset_plane* make_plane(const char* distance) const {  // from the left end
+        std::string reason;
+        auto* plane = DATUM_offset_plane::Create(TAG_ask<RM_entity>(find("Extrude(3) side 4")), distance, &reason);
+        EXPECT_EQ(reason, "");
+        return plane;
+    }
+    static void cut_off() {
+        const UI_script user{{title, {"press Imprint Faces"}},
+                             {imprint_title,
+                              {"pick Extrude(3) bottom", "pick Extrude(3) top", shows("1 selected"), "press OK",
+                               "pick Datum Plane(9) plane", "press OK", "press OK"}},
+                             {title, {"pick Extrude(3) side 4", "press Apply"}},
+                             {title, {"press Cancel"}}};
+        EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
+    }
+    static constexpr char imprint_title[] = "Imprint on Faces";
+};
+
+TEST_F(Imprints, BoundWhatIsKeptAndFollowTheirPlane) {
+    auto* plane = make_plane("-45");
+    cut_off();
+    EXPECT_NEAR(volume(), volume_up_to(45), 1e-6);
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+    EXP_edit(plane->GetExpression("distance"), "-30");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    EXPECT_NEAR(volume(), volume_up_to(30), 1e-6);
+    EXPECT_NEAR(mass(copy_all()->GetShape())->amount, volume_up_to(30), 1e-6);
+    EXPECT_NEAR(volume(), volume_up_to(30), 1e-6);
+}
+
+TEST_F(Imprints, AreChosenAmongThoseBeforeTheFeature) {
+    make_plane("-45");
+    cut_off();
+    MODL_feature* feature = last();
+    const auto edit = [&](UI_script::Step choose, const char* edges, const char* end) {
+        const UI_script user{{edit_title, {"press Edit Imprints"}},
+                             {"Edit Imprints", {shows("[Imprint Loop(10)]"), choose, "press OK"}},
+                             {edit_title, {"set Selection Steps Boundary Edges", shows(edges), end}}};
+        edit_simplify_body(feature);
+    };
+    edit("set Imprints", "0 selected", "press Cancel");
+    edit("set Imprints row 1", "4 selected", "press Cancel");
+    EXPECT_NEAR(volume(), volume_up_to(45), 1e-6);
+}
+
+TEST_F(Imprints, OnSelectedFacesLeaveTheOthersAlone) {
+    make_plane("-45");
+    const auto count = [this] { return ES_solid_ask_faces(ES_solid_ask_body(find("Extrude(3) side 4"))).size(); };
+    const std::size_t before = count();
+    const UI_script user{
+        {title, {"press Imprint Faces"}},
+        {imprint_title,
+         {"set Imprint on Selected Faces", "pick Extrude(3) top", "pick Extrude(3) side 1", "pick Extrude(3) side 3",
+          shows("3 selected"), "set Imprint on Connected Faces", shows("1 selected"), "set Imprint on Selected Faces",
+          "pick Extrude(3) side 1", "set Selection Steps Datum Plane", "pick Datum Plane(9) plane", "press Apply",
+          [&] { EXPECT_EQ(count(), before + 2); }, "pick Extrude(3) side 2", "set Selection Steps Datum Plane",
+          "pick Datum Plane(9) plane", "press Apply"}},
+        {imprint_title, {shows("doesn't split the picked faces"), "press OK"}},
+        {imprint_title, {"press Cancel"}}};
+    EXPECT_EQ(UI_SIMPL_create_feature(nullptr), 14);
+    EXPECT_EQ(last()->GetType(), "Imprint Faces");
+    EXPECT_EQ(count(), before + 2);
+    EXPECT_EQ(UNDO_undo_latest(), title);  // it outlives the dialog's end, as a step of its own
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(count(), before);
 }
 
 }  // namespace

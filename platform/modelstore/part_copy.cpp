@@ -1,0 +1,33 @@
+#include "modelstore/part_copy.h"
+
+#include "corebase/error.h"
+#include "modelstore/part_container.h"
+#include "modelstore/part_facts.h"
+#include "modelstore/part_storage.h"
+#include "undoledger/undo.h"
+
+int PART_copy_file(const std::string& from, const std::string& to,
+                   const std::function<std::string(const std::string& file)>& lead,
+                   const std::function<int(tag_t copy)>& finish) {
+    int error = 0;
+    const int failure = PART_try(from, [&] {
+        ZIP_reader container = PART_open_container(from);
+        const PART_bytes_s bytes{container.read(PART_objects_entry).bytes, container.read(PART_shapes_entry).bytes};
+        ZIP_entries_t folders;
+        for (const auto& [name, stats] : container.list())
+            if (name.starts_with(PART_folder_prefix)) folders[name] = container.read(name);
+
+        const UNDO_change meanwhile("Copy", UNDO_hidden);  // the part is open until this is undone
+        PART_part* part =
+            PART_create_quietly(PART_name_for_display(PART_simple_name, to).c_str(), to.c_str(), PART_metric);
+        PART_storage::read(part, bytes, [&](const std::string& other, const std::string& saved_as) {
+            return lead(PART_find_reference(other, saved_as, from));
+        });
+        QDS::OM::forget_changes_since(part->tag());
+        PART_file_state(part->tag()).folders = std::move(folders);
+        PART_facts(part->tag()).preview = PART_preview_kept;
+        if (finish) error = finish(part->tag());
+        if (!error) error = PART_save(part->tag());
+    });
+    return failure ? failure : error;
+}

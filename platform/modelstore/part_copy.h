@@ -1,0 +1,17 @@
+// Copying a part's file, with its references led elsewhere. The part need not be open, and isn't afterwards; what an
+// open one has not saved is not in the copy.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "corebase/om.h"
+
+// Where the file that a part refers to is now; `saved_as` is where the part was when it was saved, and `file` where it
+// is.
+std::string PART_find_reference(const std::string& other, const std::string& saved_as, const std::string& file);
+
+// `lead` answers which file the copy refers to, in place of one that the part does; `finish` may change the copy before
+// it is written, and answers 0 or an error code. Replaces nothing; 0, or an error code with no file left behind.
+[[nodiscard]] int PART_copy_file(const std::string& from, const std::string& to,
+                                 const std::function<std::string(const std::string& file)>& lead,
+                                 const std::function<int(tag_t copy)>& finish = {});
