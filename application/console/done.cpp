@@ -6,6 +6,7 @@
 #include "corebase/cfi.h"
 #include "featurecore/created.h"
 #include "featurecore/frec.h"
+#include "featureops/exchange.h"
 #include "featureops/missed.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
@@ -62,6 +63,8 @@ static const SessionStep step{{.name = "what was done", .start = [] {
                                    PART_add_open_part_cb(note_part, nullptr);
                                    PART_add_save_part_cb(note_file, nullptr);
                                    PART_add_save_as_part_cb(note_file, nullptr);
+                                   MODL_when_exported().add(
+                                       [](tag_t part, const std::string& file) { written.emplace_back(part, file); });
                                    MODL_when_missed().add(warn);
                                    EVT_add_event_cb(tell);
                                }}};

@@ -13,9 +13,7 @@ static bool is_in_displayed_part(bool, tag_t part, void*) { return OCC_is_descen
 
 static std::optional<tag_t> ask_picked_component() {
     const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
-    if (picked.size() != 1 || !OCC_is_part_occurrence(picked.front())) return {};
-    PSCM_remove_all_objects(-1);
-    return picked.front();
+    return picked.size() == 1 && OCC_is_part_occurrence(picked.front()) ? std::optional(picked.front()) : std::nullopt;
 }
 
 static void work_in(tag_t occurrence) {
@@ -30,7 +28,10 @@ static void work_in(tag_t occurrence) {
 }
 
 static void choose_work_part() {
-    if (const auto picked = ask_picked_component()) return work_in(*picked);
+    if (const auto picked = ask_picked_component()) {
+        work_in(*picked);
+        return PSCM_remove_all_objects(-1);
+    }
     char title[] = "Work Part", cue[] = "Choose the part to work in";
     tag_t occurrence = NULL_TAG, part = CONTEXT_ask_work_part();
     MENU_set_selected_occurrence(CONTEXT_ask_work_occ());

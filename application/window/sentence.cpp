@@ -185,14 +185,15 @@ tag_t Sentence::geometry() { return ask_only_output(object()); }
 
 // What lies at a place, of all that the present selection takes.
 static SEL_selected_object_s find_at(const Point3& place) {
-    QDUI_selection_s* selection = SEL_ask_current_selection_context();
-    const auto found = selection ? SEL_ask_object_at(selection, place) : std::nullopt;
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    if (!receiver.selection) throw UI_refused(UI_quote(receiver.dialog->title) + " asks for something else.");
+    const auto found = SEL_ask_object_at(receiver.selection, place);
     if (!found) throw UI_refused("Nothing that can be picked lies at " + write_place(place) + ".");
     return *found;
 }
 
 SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
-    if (looks_like_coordinates(next_word())) return find_at(point());
+    if (looks_like_coordinates(next_word()) && !match_object(m_words, m_at)) return find_at(point());
     SEL_selected_object_s picked = SEL_make_selected_object(object());
     QDUI_selection_s* selection = SEL_ask_current_selection_context();
     if (!filter && selection) filter = &selection->filter;
