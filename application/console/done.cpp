@@ -26,16 +26,20 @@ static void* note_file(int, void* part, void*) {
     return nullptr;
 }
 
+static void tell_of(const char* done, const std::vector<std::string>& names, const char* kind) {
+    constexpr std::size_t most = 5;
+    if (names.empty()) return;
+    UI_print(std::string(done) + " " +
+             (names.size() > most ? std::to_string(names.size()) + " " + kind : UI_list(names)) + ".");
+}
+
 static void tell_what_is_made() {
     const std::set<tag_t> parts = std::exchange(new_parts, {});
-    std::vector<tag_t> features = std::exchange(made, {});
-    std::erase_if(features, [&](tag_t tag) {
-        const auto* feature = TAG_ask<FEATURE_RECORD>(tag);
-        return !feature || parts.contains(PART_ask_part_of_object(tag));
-    });
-    constexpr std::size_t most = 5;
-    if (features.size() > most) return UI_print("Made " + std::to_string(features.size()) + " features.");
-    if (!features.empty()) UI_print("Made " + list_names(features) + ".");
+    std::vector<std::string> features;
+    for (const tag_t tag : std::exchange(made, {}))
+        if (TAG_ask<FEATURE_RECORD>(tag) && !parts.contains(PART_ask_part_of_object(tag)))
+            features.push_back(OM_ask_user_name(tag));
+    tell_of("Made", features, "features");
 }
 
 static void tell_what_is_written() {
@@ -44,7 +48,7 @@ static void tell_what_is_written() {
         if (TAG_ask_pointer_of_tag(part) ||
             !file.starts_with(CFI_ask_temporary_directory()))  // else it was for us only
             files.push_back(PART_get_leaf(file));
-    if (!files.empty()) UI_print("Wrote " + UI_list(files) + ".");
+    tell_of("Wrote", files, "files");
 }
 
 static void tell() {

@@ -193,7 +193,7 @@ static SEL_selected_object_s find_at(const Point3& place) {
 }
 
 SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
-    if (looks_like_coordinates(next_word()) && !match_object(m_words, m_at)) return find_at(point());
+    if (next_word().find(',') != std::string::npos && !match_object(m_words, m_at)) return find_at(point());
     SEL_selected_object_s picked = SEL_make_selected_object(object());
     QDUI_selection_s* selection = SEL_ask_current_selection_context();
     if (!filter && selection) filter = &selection->filter;

@@ -27,7 +27,8 @@ void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection) {
     for (SEL_selected_object_s object : SEL_list_s(SEL_ask_persistent_context()->selected)) {
         if (!PSCM_is_on_list(object.tag)) continue;
         if (!selection->filter.admits(object)) object = SEL_ask_meant(selection, object);
-        if (object.from_list || object.point == QDS::Math::Point3()) object.point = PX_ask_point_on(object.tag);
+        const bool was_pointed_at = object.view || object.point != QDS::Math::Point3();
+        if (object.from_list || !was_pointed_at) object.point = PX_ask_point_on(object.tag);
         const SEL_gesture_s pick{.code = SEL_SELECTED, .vseq = vseq, .object = object};
         taken |= !selection->selected.find(object.tag) && SEL_deliver(selection, pick, dialog).empty();
     }

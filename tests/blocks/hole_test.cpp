@@ -12,6 +12,7 @@
 #include "tests/window/window.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
+#include "widgetry/pscm.h"
 
 using namespace QDS;
 
@@ -50,6 +51,16 @@ TEST_F(HoleCommand, GoesThroughTheBodyAtTheClickedCentre) {
     EXPECT_NEAR(before - volume(), std::numbers::pi * 2.5 * 2.5 * 12, 1e-6);
     EXPECT_EQ(set("height", "16"), 0);
     EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(40, 8, 8));
+}
+
+TEST_F(HoleCommand, BeginsInTheFaceThatWasPickedBefore) {
+    PSCM_tag_selected(find("Hole(4) wall"));  // isn't flat, and stays picked
+    drill({"press Cancel"});
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), ElementsAre(find("Hole(4) wall")));
+    PSCM_tag_selected(find("Extrude(3) top"));
+    drill({"click 40,8,12", "press OK"});
+    EXPECT_NEAR(before - volume(), std::numbers::pi * 2.5 * 2.5 * 10, 1e-6);
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), IsEmpty());
 }
 
 TEST_F(HoleCommand, ThePreviewFollowsTheDialogAndGoesWithIt) {

@@ -40,6 +40,7 @@ TEST_F(Gestures, EachWordMakesTheGesturesThatTheMaskAsksFor) {
 TEST_F(Gestures, APlaceNamesWhatLiesThereAndAFeatureWhatOfItIsMeant) {
     SEL_filter_s flat;
     SEL_enable_named_filter(&flat, "ORVANE_FE_PLANAR_FACE");
+    TAG_ask<FEATURE_RECORD>(find("Edge Blend(6)"))->SetName("3,5 mm step");
     const struct {
         const char *words, *picked;
         SEL_filter_s filter{};
@@ -49,6 +50,7 @@ TEST_F(Gestures, APlaceNamesWhatLiesThereAndAFeatureWhatOfItIsMeant) {
                  {"pick 20,24,12", "Extrude(3) top", flat},
                  {"pick Hole(5)", "Hole(5) bottom", flat},
                  {"pick Extrude(3)", "", flat},  // has five of them
+                 {"pick 3,5 mm step", "3,5 mm step"},
                  {"pick 30,30,40", ""}};
     for (const auto& [words, picked, filter] : cases) {
         SCOPED_TRACE(words);
