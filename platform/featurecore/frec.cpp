@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "corebase/text.h"
+#include "featurecore/created.h"
 #include "modelstore/update.h"
 
 static const QDS::OM::Class<FEATURE_RECORD, QDS::RM_object> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
@@ -15,6 +16,11 @@ void FEATURE_RECORD::InitCreate(tag_t part, const char* type, const char* name) 
     m_type = type;
     m_name = name;
     m_timestamp = GetNumber();
+    FREC_when_created().tell(this->tag());
+}
+QDS::Listeners<std::function<void(tag_t)>>& FREC_when_created() {
+    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
+    return listeners;
 }
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
     auto* feature = OM_create_object<FEATURE_RECORD>();
