@@ -57,13 +57,21 @@ void sizes(benchmark::internal::Benchmark* benchmark) {
 }
 
 // ---- All rows ----
+void close_and_sweep() {
+    close_part_navigator();
+    OM_sweep();
+}
+
 void fill(benchmark::State& state) {
     const Model model(state.range(0));
+    const long before = heap_in_use();
+    open_part_navigator();  // once beforehand, since fresh memory may cost more than all else
+    state.counters["bytes_per_row"] = 1.0 * (heap_in_use() - before) / state.range(0);
+    close_and_sweep();
     for (auto _ : state) {
         open_part_navigator();
         state.PauseTiming();
-        close_part_navigator();
-        OM_sweep();
+        close_and_sweep();
         state.ResumeTiming();
     }
 }
@@ -75,8 +83,7 @@ void close_panel(benchmark::State& state) {
         state.PauseTiming();
         open_part_navigator();
         state.ResumeTiming();
-        close_part_navigator();
-        OM_sweep();
+        close_and_sweep();
     }
 }
 BENCHMARK(close_panel)->Apply(sizes);

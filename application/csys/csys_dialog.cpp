@@ -294,7 +294,8 @@ void CsysDialog::load() {
 
 std::vector<std::string> CsysDialog::ask_texts() const {
     std::vector<std::string> texts;
-    for (const CsysFormula& field : m_fields) texts.push_back(field.AskText());
+    const int first = has_deltas() ? deltas : angles;  // those that are hidden show where the offset point is
+    for (int field = first; field < std::ssize(m_fields); ++field) texts.push_back(m_fields[field].AskText());
     return texts;
 }
 

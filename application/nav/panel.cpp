@@ -241,30 +241,53 @@ TL_menu_entry_s PanelView::OfferLevel(const char* label, NavigatorGroupLevel* le
     });
 }
 
+// Both are in the same order.
+static std::vector<tag_t> without(const std::vector<tag_t>& all, const std::vector<tag_t>& some) {
+    std::vector<tag_t> rest;
+    auto next = some.begin();
+    for (const tag_t tag : all)
+        if (next != some.end() && *next == tag)
+            ++next;
+        else
+            rest.push_back(tag);
+    return rest;
+}
+
 TL_menu_entry_s PanelView::OfferFilter(const char* label, const char* filter_name) {
     NavigatorFilter* filter = GetNavigator()->FindFilter(filter_name);
     const auto is_on = [filter] { return filter->GetIsActive(); };
     return OfferToggle(label, is_on, [filter, this](bool on) {
+        std::vector<tag_t> all;
+        LoadObjects(all);
+        const std::vector<tag_t> before = GetNavigator()->FilterObjects(all);
         filter->SetIsActive(on);
-        on ? HideFilteredRows() : Refresh();
+        const std::vector<tag_t> after = GetNavigator()->FilterObjects(all);
+        on ? HideRows(without(before, after)) : ShowRows(after, without(after, before));
+        Show();
     });
 }
 
 // Those that stay are left alone. What is hidden stays selected.
-void PanelView::HideFilteredRows() {
-    std::vector<tag_t> all;
-    LoadObjects(all);
-    const std::vector<tag_t> passed = GetNavigator()->FilterObjects(all);
-    auto next = passed.begin();
-    for (const tag_t tag : all) {
-        if (next != passed.end() && *next == tag) {
-            ++next;
-            continue;
-        }
-        auto* object = TAG_ask<OM::TaggedObject>(tag);
-        while (INavigatorItem* row = GetItem(object)) DeleteWithEmptyFolders(row->GetTreeItem());
-    }
-    Show();
+void PanelView::HideRows(const std::vector<tag_t>& objects) {
+    for (const tag_t tag : objects)
+        while (INavigatorItem* row = GetItem(TAG_ask<OM::TaggedObject>(tag)))
+            DeleteWithEmptyFolders(row->GetTreeItem());
+}
+
+// Each row goes below that of the object before it. Folders and sorted columns have an order of their own.
+void PanelView::ShowRows(const std::vector<tag_t>& all, const std::vector<tag_t>& hidden) {
+    NavigatorGroupLevel* groups = GetGroupLevel()->GetParentGroup();
+    if ((groups && groups->GetIsEnabled()) || std::ranges::any_of(GetColumnsRange(), &NavigatorColumn::IsSorted))
+        return Refresh();
+    AddItems(hidden);
+    const auto row_of = [this](tag_t tag) {
+        INavigatorItem* row = GetItem(TAG_ask<OM::TaggedObject>(tag));
+        return row ? row->GetTreeItem() : nullptr;
+    };
+    auto next = hidden.begin();
+    for (std::size_t i = 0; i < all.size() && next != hidden.end(); ++i)
+        if (all[i] == *next)
+            if (TL_item_s* row = row_of(*next++)) GetTreeList()->MoveItem(row, i ? row_of(all[i - 1]) : nullptr);
 }
 
 void PanelView::DeleteWithEmptyFolders(TL_item_s* item) {

@@ -73,7 +73,8 @@ protected:
 
 private:
     void ConfigureColumns();
-    void HideFilteredRows();
+    void HideRows(const std::vector<tag_t>& objects);
+    void ShowRows(const std::vector<tag_t>& all, const std::vector<tag_t>& hidden);
     void DeleteWithEmptyFolders(TL_item_s* item);
     int NextId() const;
     TL_menu_entry_s Enter(NavigatorCommand* command, const char* label);

@@ -267,6 +267,7 @@ void Object::note_change() {
 
 std::vector<Referrer> Object::referrers() const {
     std::vector<Referrer> result;
+    result.reserve(4);  // most objects have a few
     for (const Link* link = links_; link; link = link->next())
         if (link->holder->owner().state_ < dead) result.push_back({&link->holder->owner(), &link->holder->info()});
     return result;

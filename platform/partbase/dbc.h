@@ -37,7 +37,6 @@ public:
     const char* AskClassQuery(const char* of) const;     // "NOQUERY" or null where it can't be searched
     std::string AskClassPictures(const char* of) const;  // "qry=<file>;rset=<file>;", of those files that are there
     std::string AskPartFile(const char* of, const std::string& key) const;  // of a record; empty: there is none
-    bool HasFile(const std::string& path) const { return !find_file(path).empty(); }
 
     // ---- Attributes ----
     std::vector<const char*> AskSearchAttributes(const char* of) const;

@@ -1,6 +1,8 @@
 // Numbers over faces, shown as colours and contour lines. A face's mesh is made finer where the number doesn't run
 // evenly from corner to corner.
 #pragma once
+#include <cmath>
+
 #include "shapeops/ao_draw.h"
 
 using AO_measure_t = std::function<double(const QDS::Zelt::FaceBend& place)>;

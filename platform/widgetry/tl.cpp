@@ -43,9 +43,20 @@ void TL_item_s::cascade_destroy() {
         OM_delete_object(child);  // the dead still know the next
     if (TL_tree_list* list = m_node ? TL_tree_list::GetTreeOfItem(this) : nullptr)
         ERROR_contain([&] { m_node->OnRemoveFromTree(list, this); });  // a row can always be deleted
-    if (!m_parent) return;
+    if (m_parent) leave_place();
+}
+
+void TL_item_s::leave_place() {
     (m_previous ? m_previous->m_next : m_parent->m_first) = m_next.get();
     (m_next ? m_next->m_previous : m_parent->m_last) = m_previous.get();
+}
+
+void TL_item_s::take_place(TL_item_s* after) {
+    m_previous = after;
+    m_next = after ? after->m_next.get() : m_parent->m_first.get();
+    (m_previous ? m_previous->m_next : m_parent->m_first) = this;
+    (m_next ? m_next->m_previous : m_parent->m_last) = this;
+    m_parent->m_order = 0;
 }
 
 void TL_item_s::on_outlived_undo() {
@@ -94,13 +105,15 @@ TL_item_s* TL_tree_list::InsertItem(TL_tree_list_item* node, TL_item_s* parent, 
     if (node) node->belong_to(*top());
     item->m_node = node;
     item->m_parent = parent;
-    item->m_previous = after;
-    item->m_next = after ? after->m_next.get() : parent->m_first.get();
-    (item->m_previous ? item->m_previous->m_next : parent->m_first) = item;
-    (item->m_next ? item->m_next->m_previous : parent->m_last) = item;
-    parent->m_order = 0;
+    item->take_place(after);
     if (node) node->OnInsertIntoTree(this, item);
     return item;
+}
+
+void TL_tree_list::MoveItem(TL_item_s* item, TL_item_s* after) {
+    if (item->m_previous == after || item == after) return;
+    item->leave_place();
+    item->take_place(after);
 }
 
 void TL_tree_list::DeleteItem(TL_item_s* item) { OM_delete_object(item); }
@@ -185,6 +198,7 @@ void TL_tree_list::EnsureVisible(TL_cell_t cell) {
 void TL_tree_list::SetCellText(TL_item_s* item, long column, const std::string& text) {
     if (GetCellText(item, column) == text) return;  // nothing to log
     auto& cells = item->m_display.edit().cells;
+    if (cells.empty()) cells.reserve(GetColumnCount());
     if (cells.size() <= static_cast<std::size_t>(column)) cells.resize(column + 1);
     cells[column] = text;
 }

@@ -120,6 +120,8 @@ private:
     void cascade_destroy() override;
     void on_reference_deleted(QDS::OM::Object*, QDS::OM::AttributeId, QDS::OM::Object*, int*) override;
     void on_outlived_undo() override;  // of the row above all others: tells the tree's owner
+    void leave_place();
+    void take_place(TL_item_s* after);  // under its parent; null: as the first
 
     Value<TL_item_s*> m_parent{0, "parent"}, m_previous{1, "previous"}, m_next{2, "next"};
     Value<TL_item_s*> m_first{3, "first"}, m_last{4, "last"};  // of its child rows
@@ -139,7 +141,8 @@ public:
 
     // ---- Rows ----
     TL_item_s* InsertItem(TL_tree_list_item* node, TL_item_s* parent = TL_root, TL_item_s* after = TL_last);
-    void DeleteItem(TL_item_s* item);  // with all below it; null is allowed
+    void MoveItem(TL_item_s* item, TL_item_s* after);  // among the rows under its parent; null: to the front
+    void DeleteItem(TL_item_s* item);                  // with all below it; null is allowed
     void DeleteAllItems();
     void StartAnew();          // the same for good: undo does not bring the rows back
     TL_item_s* GetRootItem();  // the first row

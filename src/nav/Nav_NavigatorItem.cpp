@@ -63,20 +63,16 @@ NavigatorItem* NavigatorItemFactory::Create(NavigatorView* view, INavigatorItem*
 void NavigatorItem::OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) {
     tree->SetCellText(item, 0, GetItemText().to_locale());
     SetTreeItem(item);
-    if (OM::TaggedObject* object = GetObject()) {
+    if (GetObject()) {
         const std::string icon = GetItemIcon();
         tree->SetItemIcons(item, icon, icon);
-        m_view->ObserveObject(object);
     }
     tree->SetItemState(item, TL_state_image, GetItemState());
     m_view->UpdateColumns(this);
 }
 
 void NavigatorItem::OnRemoveFromTree(TL_tree_list*, TL_item_s*) {
-    if (m_view) {
-        if (OM::TaggedObject* object = GetObject()) m_view->UnObserveObject(object, this);
-        SetObject(nullptr);
-    }
+    if (m_view) SetObject(nullptr);
     OM_delete_object(this);
 }
 
@@ -98,8 +94,8 @@ int NavigatorItem::GetItemState() { return 0; }
 
 // ---- Its place ----
 NavigatorView* NavigatorItem::GetView() const { return m_view; }
-Navigator* NavigatorItem::GetNavigator() const { return m_navigator; }
-void NavigatorItem::SetNavigator(Navigator* navigator) { m_navigator = navigator; }
+Navigator* NavigatorItem::GetNavigator() const { return TAG_ask<Navigator>(m_navigator); }
+void NavigatorItem::SetNavigator(Navigator* navigator) { m_navigator = OM_ask_object_tag(navigator); }
 TL_tree_list* NavigatorItem::Tree() const { return m_view->GetTreeList(); }
 TL_item_s* NavigatorItem::GetTreeItem() { return m_treeItem; }
 bool NavigatorItem::IsExpanded() { return Tree()->GetItemState(m_treeItem, TL_expanded); }

@@ -16,14 +16,14 @@ namespace QDS::Nav {
 
 using UI::Notification;
 
-// Who observes one object. It is found among those who refer to the object, and undone like a row.
-class ObserverSet final : public OM::Object {
+// What one observer observes. It is found among those who refer to an object, and undone like a row.
+class Observation final : public OM::Object {
 public:
-    OM::Ref<OM::TaggedObject> object{0, "observed", OM::derived};
-    OM::LinkSet<OM::Object> observers{1, "observers", OM::derived};
+    OM::Ref<OM::Object> observer{0, "observer", OM::derived};
+    OM::LinkSet<OM::TaggedObject> objects{1, "observed", OM::derived};
 };
 
-static const OM::Class<ObserverSet, OM::Object> set_class{"QDS::Nav::ObserverSet", schema, 0x47};
+static const OM::Class<Observation, OM::Object> observation_class{"QDS::Nav::Observation", schema, 0x47};
 static const OM::Class<NavigatorModuleRoot, OM::TaggedObject> root_class{"QDS::Nav::NavigatorModuleRoot", schema, 0x43,
                                                                          OM::window};
 
@@ -79,7 +79,7 @@ void NavigatorModuleRoot::cascade_destroy() {
     m_objects.clear();
     m_newObjects.clear();
     PrepareForUndo();
-    for (ObserverSet* set : m_registrar.all()) OM_delete_object(set);
+    for (Observation* observation : m_registrar.all()) OM_delete_object(observation);
     m_classRegistrar.clear();
     m_observers.clear();
     for (Notification* queued : std::exchange(m_notifications, {})) OM_delete_object(queued);
@@ -89,11 +89,8 @@ void NavigatorModuleRoot::cascade_destroy() {
 
 // An undo takes objects away without a word, and brings back who was observed by a window that is closed.
 void NavigatorModuleRoot::DropWhatUndoLeft() {
-    for (ObserverSet* set : m_registrar.all()) {
-        if (set->object && !set->observers.empty()) continue;
-        m_objects.remove(set->object);
-        OM_delete_object(set);
-    }
+    for (Observation* observation : m_registrar.all())
+        if (!observation->observer || observation->objects.empty()) Drop(observation);
 }
 
 void NavigatorModuleRoot::on_outlived_undo() { DropWhatUndoLeft(); }
@@ -254,9 +251,16 @@ OM::Object* NavigatorModuleRoot::Enrol(UI::IObserver* observer) {
     return carrier;
 }
 
-ObserverSet* NavigatorModuleRoot::FindObserverSet(const OM::Object* object) const {
-    for (ObserverSet* set : OM_ask_referrers<ObserverSet>(object, "observed"))
-        if (m_registrar.has(set)) return set;
+std::vector<Observation*> NavigatorModuleRoot::ObservationsOf(const OM::Object* object) const {
+    std::vector<Observation*> found = OM_ask_referrers<Observation>(object, "observed");
+    std::erase_if(found, [this](const Observation* observation) { return !m_registrar.has(observation); });
+    return found;
+}
+
+// There are as many as there are views.
+Observation* NavigatorModuleRoot::FindObservation(const OM::Object* observer) const {
+    for (Observation* observation : m_registrar.all())
+        if (observation->observer == observer) return observation;
     return nullptr;
 }
 
@@ -264,22 +268,33 @@ void NavigatorModuleRoot::ObserveObject(UI::IObserver* observer, OM::TaggedObjec
     OM::Object* carrier = Enrol(observer);
     if (!carrier || !object || object->is_being_deleted()) return;
     m_objects.add(object);
-    ObserverSet* set = FindObserverSet(object);
-    if (!set) {
-        set = OM_create_object<ObserverSet>();
-        set->belong_to(*this);
-        set->object = object;
-        m_registrar.add(set);
+    Observation* observation = FindObservation(carrier);
+    if (!observation) {
+        observation = OM_create_object<Observation>();
+        observation->belong_to(*this);
+        observation->observer = carrier;
+        m_registrar.add(observation);
     }
-    set->observers.add(carrier);
+    observation->objects.add(object);
 }
 
 void NavigatorModuleRoot::UnObserveObject(UI::IObserver* observer, OM::TaggedObject* object) {
-    ObserverSet* set = FindObserverSet(object);
-    if (!set || !set->observers.remove(carrier_of(observer)) || !set->observers.empty()) return;
-    set->object = nullptr;  // the dead keep their references, and the object's would pile up
-    OM_delete_object(set);
-    m_objects.remove(object);
+    if (Observation* observation = FindObservation(carrier_of(observer))) StopObserving(observation, object);
+}
+
+void NavigatorModuleRoot::StopObserving(Observation* observation, OM::TaggedObject* object) {
+    if (!observation->objects.remove(object)) return;
+    if (ObservationsOf(object).empty()) m_objects.remove(object);
+    if (observation->objects.empty()) Drop(observation);
+}
+
+void NavigatorModuleRoot::Drop(Observation* observation) {
+    const std::vector<OM::TaggedObject*> objects = observation->objects.all();
+    observation->observer = nullptr;  // the dead keep their references, and the living's lists would grow
+    observation->objects.clear();
+    OM_delete_object(observation);
+    for (OM::TaggedObject* object : objects)
+        if (ObservationsOf(object).empty()) m_objects.remove(object);
 }
 
 void NavigatorModuleRoot::ObserveClass(UI::IObserver* observer, int classId) {
@@ -310,8 +325,10 @@ static std::vector<tag_t> tags_of(const OM::LinkSet<OM::Object>& objects) {
 }
 
 std::vector<tag_t> NavigatorModuleRoot::ObserversOf(const OM::Object* object) const {
-    const ObserverSet* set = FindObserverSet(object);
-    return set ? tags_of(set->observers) : std::vector<tag_t>();
+    std::vector<tag_t> observers;
+    for (const Observation* observation : ObservationsOf(object))
+        if (observation->observer) observers.push_back(observation->observer->tag());
+    return observers;
 }
 
 void NavigatorModuleRoot::Deliver(const std::vector<OM::Object*>& notifications, const std::vector<tag_t>& observers) {
@@ -438,7 +455,8 @@ void NavigatorModuleRoot::OnObservedObjectDeleted(OM::TaggedObject* object, int*
         if (is_tracing()) trace_still_observed(object);
         Announce(Notification::ObjectDeleted, object);
     }
-    OM_delete_object(FindObserverSet(object));  // of those who didn't let go
+    for (Observation* observation : ObservationsOf(object))
+        StopObserving(observation, object);  // that nobody has ended
     *action = remove_link;
     if (PSCM_is_on_list(object->tag())) PSCM_object_deleted(object->tag());
     DeselectObject(object);

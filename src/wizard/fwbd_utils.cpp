@@ -33,9 +33,9 @@ static bool is_relative(const std::string& name) {
            !(name.size() >= 2 && name[0] == '/');
 }
 
-// The base may be several folders, with ";" between. A name with one would bring in folders of its own.
+// The base may be several folders, with ";" between; the name is looked up in each, and brings in none of its own.
 static std::string find_in_folders(std::string folders, const std::string& name) {
-    if (name.find(';') != std::string::npos || CFI_merge_filespec("", name).empty()) return "";
+    if (CFI_merge_filespec("", name).empty()) return "";
     for (folders += ';'; !folders.empty(); folders.erase(0, folders.find(';') + 1)) {
         const std::string folder = folders.substr(0, folders.find(';'));
         if (folder.empty()) continue;

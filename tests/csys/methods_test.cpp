@@ -163,10 +163,12 @@ TEST_P(Methods, GiveWhatTheyShouldAndFollowAndAreEditedWithoutChange) {
         EXPECT_THAT(v6062(csys), IsAt(into_work_part(placed)(row.result)));
 
         const std::size_t objects = Scene::count_objects(work);
+        const std::vector<tag_t> parents = SO_ask_parents(CSYSTEM_ask_xform(csys));
         const std::string type = row.edited_as ? row.edited_as : row.type;
         EXPECT_EQ(run({"press OK"}, csys, shows("[" + type + "]")), csys);
         EXPECT_THAT(v6062(csys), IsAt(into_work_part(placed)(row.result))) << "after the edit";
         EXPECT_EQ(Scene::count_objects(work), objects);
+        EXPECT_EQ(SO_ask_parents(CSYSTEM_ask_xform(csys)), parents) << "nothing was made anew";
 
         const Transform now = move_parents();
         EXPECT_THAT(v6062(csys), IsAt(now(row.result))) << "after its parents have moved";

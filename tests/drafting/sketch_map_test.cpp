@@ -17,6 +17,9 @@ protected:
     SketchMap() {
         LOOK_session_facts().active_sketch = sketch;
         lie_in(plan);
+        DSS_view_s half = DSS_VIEW_ask(plan);
+        half.scale = scale;
+        EXPECT_TRUE(DSS_VIEW_change(plan, half));
     }
     ~SketchMap() override { LOOK_session_facts().active_sketch = NULL_TAG; }
     void lie_in(tag_t view) const { DWG_facts(sketch).view = view; }
@@ -27,7 +30,7 @@ protected:
     static auto Are(const std::vector<double>& numbers) { return Pointwise(DoubleNear(1e-9), numbers); }
 
     const tag_t sketch = find("Sketch(2)"), sheet = DWG_ask_drawing_view(sheets[0]);
-    const double scale = DSS_VIEW_ask(plan).scale;
+    static constexpr double scale = 0.5;
 };
 
 TEST_F(SketchMap, GeometryGoesToTheSheetFromMemberViewsOnly) {
@@ -75,8 +78,11 @@ TEST_F(SketchMap, PointsAreSeenFromTheSketch) {
 TEST_F(SketchMap, WithoutASnapAPointIsOnlyCleaned) {
     const double point[] = {10, 1e-12, 5};
     double mapped[3];
-    EXPECT_FALSE(UI_SKETCH_map_snap_point_to_sketch(nullptr, point, mapped));
-    EXPECT_THAT(mapped, testing::ElementsAre(10, 0, 5));
+    const INFER_PT_data_s no_snap;
+    for (const INFER_PT_data_s* none : {static_cast<const INFER_PT_data_s*>(nullptr), &no_snap}) {
+        EXPECT_FALSE(UI_SKETCH_map_snap_point_to_sketch(none, point, mapped));
+        EXPECT_THAT(mapped, testing::ElementsAre(10, 0, 5));
+    }
     const INFER_PT_data_s snap{.type = INFER_PT_end, .vseq = DSS_VIEW_ask_active_vseq_of_tag(plan)};
     EXPECT_TRUE(UI_SKETCH_map_snap_point_to_sketch(&snap, point, mapped));
     EXPECT_THAT(mapped, testing::ElementsAre(10, 0, 0));

@@ -51,6 +51,29 @@ TEST_F(PartNavigator, AFilterTakesWhatItHidesWithTheFolderThatThisEmpties) {
     EXPECT_EQ(rows(), before);
 }
 
+TEST_F(PartNavigator, WhatAFilterHasHiddenComesBackIntoItsPlace) {
+    const Texts before = rows();
+    ASSERT_THAT(before.front(), testing::StartsWith("Datum"));
+    UI_do("popup Name Hide Datums");
+    const Texts others = rows();
+    UI_do("popup Name Hide Datums");
+    EXPECT_EQ(rows(), before);
+    UNDO_undo_latest();
+    EXPECT_EQ(rows(), others);
+}
+
+TEST_F(PartNavigator, WhatASortedColumnHoldsEqualStaysInOrderWhenAFilterGoes) {
+    FREC_create(part, "Datum Plane", "After the point");
+    FREC_create(part, "Body", "First");
+    FREC_create(part, "Datum Plane", "After the body");
+    UPDATE_do_update();
+    tree()->UserSorts(1);
+    const Texts before = rows();
+    UI_do("popup Name Hide Datums");
+    UI_do("popup Name Hide Datums");
+    EXPECT_EQ(rows(), before);
+}
+
 TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
     UI_do("popup Name Columns > Type");
     const tag_t other = PART_create("Other", "", PART_metric);

@@ -141,12 +141,13 @@ TEST_F(GitSandbox, ABoxAroundWhatWasPickedSelectsWhatLiesInIt) {
 
 TEST_F(GitSandbox, AStrokeAndAContainerSelectManyLines) {
     const tag_t first = add_line("first", 10, 0, 10, 30), second = add_line("second", 20, 0, 20, 30),
-                third = add_line("third", 70, 0, 70, 30);
+                third = add_line("third", 70, 0, 70, 30), point = find("Point(8) point");
     run({"press GIT_GCB_SINGLE_SELECTION", "press GIT_GCB_DRAG_PATH", "drag from 5,10,12 to 30,10,12",
          selected({first, second}), "press GIT_GCB_CLASS_LIKE_SELECTION", "unpick", "press Selection Container Test",
          "pick third",
          [&] {
              EXPECT_THAT(ask_selected(), testing::IsSupersetOf({first, second, third}));
+             EXPECT_THAT(ask_selected(), Not(Contains(point)));
          },
          "unpick", "press Selection Container Test", "pick third", selected({third}), "unpick",
          "press filterProc: Reject Lines", refuses("pick first", "can't be used")});

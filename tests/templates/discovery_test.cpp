@@ -8,6 +8,7 @@
 #include "qdutilsint/templates/simulation.h"
 #include "rulebase/classes.h"
 #include "tests/templates/gate.h"
+#include "vaultservice/vault.h"
 #include "widgetry/mt_codes.h"
 #include "widgetry/uifw.h"
 
@@ -133,6 +134,14 @@ TEST_F(Templates, ThatCannotBeLoadedAreToldOnce) {
     KBL_set_class(bell, "Bell", {});
     UI_script user{{"Template Explorer", {sees("Failed to load the template class Bell"), "press OK"}}};
     EXPECT_EQ(find().size(), 5u);
+}
+
+TEST_F(Templates, AreCopiedDeeplyWhereTheyAreManaged) {
+    make_template(gate, "Gate", {{"deepCopy", "true;"}});
+    EXPECT_FALSE(KHC_TE_useDeepCopy(gate));
+    VAULT_service().active = true;
+    EXPECT_TRUE(KHC_TE_useDeepCopy(gate));
+    EXPECT_FALSE(KHC_TE_useDeepCopy(door));
 }
 
 TEST_F(Templates, AreSavedWithTheirParts) {

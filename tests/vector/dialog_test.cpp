@@ -366,6 +366,15 @@ TEST_F(VectorInAssembly, TwoPointsOfANeighbourAreLinkedLikeOtherPicks) {
     EXPECT_EQ(IP_ask_links_of_part(part).size(), 1);
 }
 
+TEST_F(VectorInAssembly, ANeighboursPointObjectIsFollowedByItsLink) {
+    CONTEXT_set_work_part(spacer);
+    const UI_script user{{"Vector", {"set Type Two Points", "pick SHAPES: mark"}},
+                         {"Interpart Copy ", {"press OK"}},
+                         {"Vector", {"click 0,0,0", shows("From Linked Point(3) point 1"), "press OK"}}};
+    UI_do("menu Vector");
+    EXPECT_EQ(IP_ask_links_of_part(spacer).size(), 1);
+}
+
 TEST_F(VectorInAssembly, WhatIsNotAssociativeIsFixed) {
     UI_DIRR_init_options(&options);
     options.use_component_part = false;

@@ -82,7 +82,7 @@ private:
     OM::Value<TL_item_s*> m_treeItem{42, "m_treeItem"};
     OM::Ref<OM::TaggedObject> m_taggedObject{43, "m_taggedObject"};
     OM::Value<void*> m_itemData{44, "m_itemData"};
-    OM::Ref<Navigator> m_navigator{45, "m_navigator"};
+    OM::Value<tag_t> m_navigator{45, "m_navigator"};
 };
 
 // Null for a view without a tree.

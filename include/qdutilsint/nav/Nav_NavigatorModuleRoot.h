@@ -9,7 +9,7 @@
 namespace QDS::Nav {
 
 class Navigator;
-class ObserverSet;
+class Observation;
 
 class QDUTILSINT_EXPORT NavigatorModuleRoot : public OM::TaggedObject, public UI::IObservable {
 public:
@@ -80,7 +80,10 @@ private:
     void RefreshWhenIdle();
     std::vector<Navigator*> InitializedNavigators() const;
     OM::Object* Enrol(UI::IObserver* observer);
-    ObserverSet* FindObserverSet(const OM::Object* object) const;
+    std::vector<Observation*> ObservationsOf(const OM::Object* object) const;
+    Observation* FindObservation(const OM::Object* observer) const;
+    void StopObserving(Observation* observation, OM::TaggedObject* object);
+    void Drop(Observation* observation);
     std::vector<tag_t> ObserversOf(const OM::Object* object) const;
     void Deliver(const std::vector<OM::Object*>& notifications, const std::vector<tag_t>& observers);
     void Announce(UI::Notification::Type type, OM::TaggedObject* object, int flags = 0);
@@ -95,7 +98,7 @@ private:
     OM::LinkSet<OM::Object> m_observers{1, "m_observers", OM::not_undoable};
     OM::LinkSet<OM::TaggedObject> m_objects{2, "m_objects", OM::observing | OM::derived};
     OM::LinkSet<OM::TaggedObject> m_newObjects{3, "m_newObjects", OM::observing | OM::derived};
-    OM::LinkSet<ObserverSet> m_registrar{4, "m_registrar", OM::derived};  // one for each of m_objects
+    OM::LinkSet<Observation> m_registrar{4, "m_registrar", OM::derived};  // one for each observer of m_objects
     std::map<int, std::vector<tag_t>> m_classRegistrar;                   // the observers of each class
     std::map<int, Callback> m_callBacks;                                  // by reason
     std::vector<UI::Notification*> m_notifications;                       // for the next update()
