@@ -7,3 +7,4 @@ void PAL__show_entries_again(PAL__window_info_s* window);  // after a change of 
 
 // After a change of one entry.
 void PAL__refresh_entry(PAL__window_info_s* window, const XERCES_DOM_node* entry);
+void PAL__refresh_entry_by_id(PAL__window_info_s* window, const std::string& id);

@@ -143,6 +143,10 @@ std::vector<Window*> PAL__ask_tab_windows() {
             with_tabs.push_back(window.get());
     return with_tabs;
 }
+void PAL__list_tab_windows(LL_ptr_s* palette_data) {
+    if (!palette_data) ERROR_internal(source, __LINE__, "palette_data == NULL");
+    std::ranges::copy(PAL__ask_tab_windows(), std::back_inserter(*palette_data));
+}
 
 void PAL__move_window(Window* window, bool up) {
     const auto has_tab = [](const auto& other) { return other->tab_data != nullptr; };

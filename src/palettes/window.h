@@ -64,6 +64,7 @@ PAL__window_info_s* PAL__add_window(std::unique_ptr<PAL__window_info_s> window);
 std::unique_ptr<PAL__window_info_s> PAL__remove_window(PAL__window_info_s* window);  // null: it isn't among them
 
 std::vector<PAL__window_info_s*> PAL__ask_tab_windows();           // without notes and what is external or in dialogs
+void PAL__list_tab_windows(LL_ptr_s* palette_data);                // adds those
 void PAL__move_window(PAL__window_info_s* window, bool up);        // past the next one with a tab
 void PAL__reposition_window(PAL__window_info_s* window, bool up);  // with its tab
 
