@@ -1,5 +1,8 @@
-// Sections through a plate with holes while they are dragged, and the cost of analyses to whoever edits something else.
+// Sections through a plate with holes while they are dragged, coloured faces, and the cost of analyses to whoever edits
+// something else.
 #include <benchmark/benchmark.h>
+
+#include <cmath>
 
 #include "featureops/modl.h"
 #include "modelstore/update.h"
@@ -40,6 +43,36 @@ static void DragSections(benchmark::State& state) {
     PART_close(part);
 }
 BENCHMARK(DragSections)->Arg(10)->Arg(100)->Unit(benchmark::kMillisecond);
+
+// What the first picture after a change costs.
+template <class Parms>
+static void Color(benchmark::State& state, const QDS::Zelt::Result<Zelt::Shape>& shape, Parms parms,
+                  double Parms::*changes) {
+    const tag_t part = PART_create("colors", "", PART_metric);
+    MODL_create_body(part, "Body", *shape);
+    UPDATE_do_update();
+    AO* analysis = AO::Create({RM_ask_entities_of_part(part).at(0)->tag()}, parms);
+    for (auto _ : state) {
+        parms.*changes += 1e-6;
+        analysis->SetParms(parms);
+        benchmark::DoNotOptimize(analysis->GetFigure().areas.size());
+    }
+    PART_close(part);
+}
+static Zelt::Result<Zelt::Shape> make_wave() {  // 21 by 21 points
+    std::vector<std::vector<Zelt::Vec3>> points(21);
+    for (int i = 0; i < 21; ++i)
+        for (int j = 0; j < 21; ++j) points[i].push_back({10. * i, 10. * j, 8 * std::sin(i / 3.) * std::cos(j / 4.)});
+    return Zelt::spline_face(points);
+}
+static void ColorByCurvature(benchmark::State& state) {
+    Color(state, make_wave(), FCAO_PARM_s{.shows_contours = true}, &FCAO_PARM_s::centre);
+}
+static void ColorByReflection(benchmark::State& state) {
+    Color(state, make_wave(), FAAO_PARM_s{.measure = FAAO_PARM_s::reflection}, &FAAO_PARM_s::low);
+}
+BENCHMARK(ColorByCurvature)->Unit(benchmark::kMillisecond);
+BENCHMARK(ColorByReflection)->Unit(benchmark::kMillisecond);
 
 static void EditAmongAnalyses(benchmark::State& state) {
     const tag_t part = PART_create("plate", "", PART_metric);

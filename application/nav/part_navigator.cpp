@@ -2,6 +2,7 @@
 
 #include "application/command.h"
 #include "application/edit/delete_command.h"
+#include "application/nav/analysis_rows.h"
 #include "application/nav/panel.h"
 #include "application/start.h"
 #include "corebase/error.h"
@@ -10,6 +11,8 @@
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
 #include "modelstore/solid.h"
+#include "navpanel/partnav_relations.h"
+#include "navpanel/show_hide.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
 #include "qdutilsint/nav/Nav_NavigatorFilter.h"
 #include "qdutilsint/nav/Nav_NavigatorGroupLevel.h"
@@ -20,6 +23,7 @@
 #include "scriptrec/update.h"
 #include "shapeops/extract.h"
 #include "undoledger/undo.h"
+#include "widgetry/uifw.h"
 
 using namespace QDS;
 using namespace QDS::Nav;
@@ -31,6 +35,7 @@ const char schema[] = "QDS::PartNavigator";
 FEATURE_RECORD* feature_of(INavigatorItem* row) {
     return row ? dynamic_cast<FEATURE_RECORD*>(row->GetObject()) : nullptr;
 }
+AO* analysis_of(INavigatorItem* row) { return row ? dynamic_cast<AO*>(row->GetObject()) : nullptr; }
 
 // The framework, or the event loop, takes the change back and shows the error.
 void check(int error) {
@@ -72,22 +77,51 @@ public:
 };
 const OM::Class<FeatureRow, NavigatorItem> row_class{"QDS::PartNavigator::FeatureRow", schema, 1};
 
+class AnalysisRow final : public NavigatorItem {
+public:
+    using NavigatorItem::InitCreate;
+
+    bool OnBeginLabelEdit(TL_tree_list*, TL_cell_t cell) override {
+        return cell.column == GetView()->FindColumn("Name")->ask_tl_column();
+    }
+    int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* name) override {
+        UNDO_change change("Rename");
+        analysis_of(this)->SetName(name);
+        update_model();
+        change.keep();
+        return TL_edit_accepted;
+    }
+};
+const OM::Class<AnalysisRow, NavigatorItem> analysis_row_class{"QDS::PartNavigator::AnalysisRow", schema, 9};
+
 // ---- Columns ----
 std::string status_of(const FEATURE_RECORD& feature) {
     if (const auto* link = dynamic_cast<const EXTRACT_link*>(&feature)) return link->GetStatusText();
     return feature.IsSuppressed() ? "Suppressed" : "";
+}
+std::string status_of(const AO& analysis) {
+    if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of
+    return analysis.IsBlanked() ? "Hidden" : "";
+}
+std::string type_of(OM::Object* object) {
+    const auto* analysis = dynamic_cast<const AO*>(object);
+    return analysis ? analysis->GetKindName() : static_cast<FEATURE_RECORD*>(object)->GetType();
 }
 
 struct ColumnType {
     const char* title;
     TL_compare_t compare;
     std::string (*text)(const FEATURE_RECORD& feature);
+    std::string (*text_of_analysis)(const AO& analysis);
 };
 const ColumnType column_types[] = {
-    {"Name", NAV_sort_alphanumeric_function, [](auto& feature) { return feature.GetUserObjectName(); }},
-    {"Type", NAV_sort_alphanumeric_function, [](auto& feature) { return feature.GetType(); }},
-    {"Timestamp", NAV_sort_numeric_function, [](auto& feature) { return std::to_string(feature.GetTimestamp()); }},
-    {"Status", NAV_sort_alphanumeric_function, status_of}};
+    {"Name", NAV_sort_alphanumeric_function, [](auto& feature) { return feature.GetUserObjectName(); },
+     [](auto& analysis) { return analysis.GetUserObjectName(); }},
+    {"Type", NAV_sort_alphanumeric_function, [](auto& feature) { return feature.GetType(); },
+     [](auto& analysis) { return std::string(analysis.GetKindName()); }},
+    {"Timestamp", NAV_sort_numeric_function, [](auto& feature) { return std::to_string(feature.GetTimestamp()); },
+     [](auto&) { return std::string(); }},
+    {"Status", NAV_sort_alphanumeric_function, status_of, status_of}};
 
 class FeatureColumn final : public NavigatorColumn {
 public:
@@ -98,6 +132,8 @@ public:
     void SetColumnItemValue(INavigatorItem* row) override {
         if (const FEATURE_RECORD* feature = feature_of(row))
             SetItemValueText(row->GetTreeItem(), column_types[ask_type()].text(*feature).c_str());
+        else if (const AO* analysis = analysis_of(row))
+            SetItemValueText(row->GetTreeItem(), column_types[ask_type()].text_of_analysis(*analysis).c_str());
     }
 };
 const OM::Class<FeatureColumn, NavigatorColumn> column_class{"QDS::PartNavigator::FeatureColumn", schema, 2};
@@ -115,8 +151,8 @@ public:
     using NavigatorGroupLevel::InitCreate;
 
 private:
-    std::vector<OM::Object*> GetGroupObjects(OM::TaggedObject* feature) override {
-        const std::string& type = static_cast<FEATURE_RECORD*>(feature)->GetType();
+    std::vector<OM::Object*> GetGroupObjects(OM::TaggedObject* object) override {
+        const std::string type = type_of(object);
         for (Folder* folder : m_folders.all())
             if (folder->name.get() == type) return {folder};
         auto* folder = OM_create_object<Folder>();
@@ -141,8 +177,9 @@ public:
     using NavigatorGroupLevel::InitCreate;
 
 private:
-    INavigatorItem* DoCreateItem(OM::TaggedObject* feature, INavigatorItem* parent) override {
-        return create<FeatureRow>(feature, GetView(), parent);
+    INavigatorItem* DoCreateItem(OM::TaggedObject* object, INavigatorItem* parent) override {
+        if (dynamic_cast<AO*>(object)) return create<AnalysisRow>(object, GetView(), parent);
+        return create<FeatureRow>(object, GetView(), parent);
     }
 };
 const OM::Class<FeatureLevel, NavigatorGroupLevel> feature_level_class{"QDS::PartNavigator::FeatureLevel", schema, 5};
@@ -153,8 +190,9 @@ public:
     using NavigatorFilter::InitCreate;
 
 private:
-    bool DoFilterObject(const OM::Object* feature) override {
-        return !static_cast<const FEATURE_RECORD*>(feature)->GetType().starts_with("Datum");
+    bool DoFilterObject(const OM::Object* object) override {
+        return dynamic_cast<const AO*>(object) ||
+               !static_cast<const FEATURE_RECORD*>(object)->GetType().starts_with("Datum");
     }
 };
 const OM::Class<DatumFilter, NavigatorFilter> filter_class{"QDS::PartNavigator::DatumFilter", schema, 6};
@@ -167,7 +205,7 @@ public:
         SetGroupLevel(create<FeatureLevel>(this, "Features"));
         GetGroupLevel()->SetParentGroup(create<TypeLevel>(this, "Types"));
         Types()->SetIsEnabled(false);
-        navigator->GetModuleRoot()->ObserveClass(this, OM_ask_class_id<FEATURE_RECORD>());
+        for (const int shown : ask_classes()) navigator->GetModuleRoot()->ObserveClass(this, shown);
         OnInitialUpdate();
         CreateMenus();
     }
@@ -180,15 +218,22 @@ public:
     void LoadObjects(std::vector<tag_t>& out) override {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
             if (FREC_is_browseable(feature)) out.push_back(feature->tag());
+        for (const AO* analysis : ask_all_analyses(GetAssociatedPart())) out.push_back(analysis->tag());
     }
 
 private:
+    static std::array<int, 2> ask_classes() { return {OM_ask_class_id<FEATURE_RECORD>(), OM_ask_class_id<AO>()}; }
     NavigatorGroupLevel* Types() const { return GetGroupLevel()->GetParentGroup(); }
 
-    void OnObjectCreated(OM::TaggedObject* feature) override {  // a new feature isn't picked, so its row isn't marked
-        if (!FREC_is_browseable(dynamic_cast<FEATURE_RECORD*>(feature))) return;
-        if (PART_ask_part_of_object(feature->tag()) == GetAssociatedPart() && GetNavigator()->FilterObject(feature))
-            AddItem(feature);
+    void OnObjectCreated(OM::TaggedObject* object) override {  // a new one isn't picked, so its row isn't marked
+        if (!dynamic_cast<AO*>(object) && !FREC_is_browseable(dynamic_cast<FEATURE_RECORD*>(object))) return;
+        if (PART_ask_part_of_object(object->tag()) == GetAssociatedPart() && GetNavigator()->FilterObject(object))
+            AddItem(object);
+    }
+    void OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags) override {
+        PanelView::OnObjectChanged(object, flags);
+        for (AO* analysis : ask_analyses_of_feature(object))  // they sleep and wake with it
+            if (INavigatorItem* row = GetItem(analysis)) UpdateColumns(row);
     }
     void DeleteItem(INavigatorItem* row) override {
         INavigatorItem* above = row->GetParentItem();
@@ -196,37 +241,56 @@ private:
         if (above && above->GetObject() && !GetTreeList()->ItemHasChildren(above->GetTreeItem())) DeleteItem(above);
     }
     void cascade_destroy() override {
-        GetNavigator()->GetModuleRoot()->UnObserveClass(this, OM_ask_class_id<FEATURE_RECORD>());
+        for (const int shown : ask_classes()) GetNavigator()->GetModuleRoot()->UnObserveClass(this, shown);
         NavigatorView::cascade_destroy();
     }
 
-    // A row that is selected stands for all selected features.
-    std::vector<tag_t> FeaturesMeant(INavigatorItem* row) {
+    // A row that is selected stands for all selected ones of its kind.
+    template <class T> std::vector<tag_t> Meant(INavigatorItem* row) {
         if (!GetTreeList()->GetItemState(row->GetTreeItem(), TL_selected)) return {row->GetObject()->tag()};
-        std::vector<tag_t> features = GetSelectedObjects();
-        std::erase_if(features, std::not_fn(TAG_ask<FEATURE_RECORD>));
-        return features;
+        std::vector<tag_t> objects = GetSelectedObjects();
+        std::erase_if(objects, std::not_fn(TAG_ask<T>));
+        return objects;
     }
     void Suppress(INavigatorItem* row, bool suppressed) {
-        for (const tag_t feature : FeaturesMeant(row)) TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(suppressed);
+        for (const tag_t feature : Meant<FEATURE_RECORD>(row))
+            TAG_ask<FEATURE_RECORD>(feature)->SetSuppressed(suppressed);
         update_model();
     }
-    static void Delete(const std::vector<tag_t>& features) {
-        if (confirm_delete(features)) check(delete_objects(features));
+    static void Delete(const std::vector<tag_t>& objects) {
+        if (confirm_delete(objects)) check(delete_objects(objects));
+    }
+    static void Show(const std::vector<tag_t>& analyses, bool shown) {
+        if (!PN_execute_show_hide(analyses, shown)) return;
+        PN_refresh_for_objects(analyses);
+        update_model();
+    }
+    static void Edit(AO* analysis) {
+        can_edit_analysis(*analysis) ? edit_analysis(analysis) : UIFW_show_message("It has nothing to show now.");
     }
 
     void CreateMenus() {
         m_rowMenu = {Offer("Suppress", [this](auto row) { Suppress(row, true); }),
                      Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
-                     OfferWithoutMark("Delete", [this](auto row) { Delete(FeaturesMeant(row)); }),
+                     OfferWithoutMark("Delete", [this](auto row) { Delete(Meant<FEATURE_RECORD>(row)); }),
                      {}};
+        const auto offer_parents = [this](const char* label, bool show) {
+            return OfferWithoutMark(label, [=, this](auto row) { show_parents_of_analyses(Meant<AO>(row), show); });
+        };
+        m_analysisMenu = {OfferWithoutMark("Show", [this](auto row) { Show(Meant<AO>(row), true); }),
+                          OfferWithoutMark("Hide", [this](auto row) { Show(Meant<AO>(row), false); }),
+                          OfferWithoutMark("Edit", [](auto row) { Edit(analysis_of(row)); }),
+                          OfferWithoutMark("Delete", [this](auto row) { Delete(Meant<AO>(row)); }),
+                          offer_parents("Show Analysis Object Parents", true),
+                          offer_parents("Hide Analysis Object Parents", false),
+                          {}};
         m_treeMenu = TreeMenu({OfferLevel("Group by Type", Types()), OfferFilter("Hide Datums", "Datums")});
     }
     TL_menu_entry_s* GetContextMenu(INavigatorItem* row) override {
-        return (feature_of(row) ? m_rowMenu : m_treeMenu).data();
+        return (feature_of(row) ? m_rowMenu : analysis_of(row) ? m_analysisMenu : m_treeMenu).data();
     }
 
-    Menu m_rowMenu, m_treeMenu;
+    Menu m_rowMenu, m_analysisMenu, m_treeMenu;
 };
 const OM::Class<FeatureView, PanelView> view_class{"QDS::PartNavigator::FeatureView", schema, 7};
 

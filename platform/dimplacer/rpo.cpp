@@ -106,9 +106,3 @@ RPO_topology_s RPO_ask_avail_topology_for_rpo(const FEATURE_RECORD* record) {
     }
     return topology;
 }
-
-static bool in_ui = false, in_edit_ui = false;
-bool RPO_IsInRpoUI() { return in_ui; }
-bool RPO_IsInRpoEditUI() { return in_edit_ui; }
-RPO_in_ui::RPO_in_ui(bool edits) : m_edits(edits), m_was_in(std::exchange(edits ? in_edit_ui : in_ui, true)) {}
-RPO_in_ui::~RPO_in_ui() { (m_edits ? in_edit_ui : in_ui) = m_was_in; }

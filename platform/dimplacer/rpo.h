@@ -62,16 +62,3 @@ struct RPO_topology_s {
     std::vector<tag_t> target_faces, target_edges, tool_faces, tool_edges, datums;
 };
 RPO_topology_s RPO_ask_avail_topology_for_rpo(const FEATURE_RECORD* feature);
-
-// ---- While the user positions ----
-bool RPO_IsInRpoUI();
-bool RPO_IsInRpoEditUI();
-class RPO_in_ui {  // for the life of a dialog
-public:
-    explicit RPO_in_ui(bool edits);
-    ~RPO_in_ui();
-    RPO_in_ui(const RPO_in_ui&) = delete;
-
-private:
-    const bool m_edits, m_was_in;
-};

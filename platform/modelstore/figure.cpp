@@ -16,10 +16,12 @@ void RM_figure_s::for_all_points(const std::function<void(const QDS::Math::Point
 }
 
 std::string RM_figure_s::Number::in_words(double scale) const {
-    if (std::isinf(value)) return "flat";
+    std::string before = name.empty() ? "" : name + " ";
+    if (std::isinf(value)) return before + "flat";
     std::array<char, 40> text;
     const double shown = value * std::pow(scale, power);
-    return {text.data(), std::to_chars(text.begin(), text.end(), shown, std::chars_format::general, 5).ptr};
+    return before.append(text.data(),
+                         std::to_chars(text.begin(), text.end(), shown, std::chars_format::general, 5).ptr);
 }
 
 const RM_figure_s* RM_ask_figure(const QDS::RM_entity& entity) {

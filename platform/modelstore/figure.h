@@ -21,16 +21,20 @@ struct RM_figure_s {  // in the space and unit of the entity's part
         double value;  // an endless radius reads "flat"
         int power;     // of a length: 1 for a radius, -1 for a curvature. It is shown in the displayed part's unit.
         int color = RM_inherited;
+        std::string name{};  // stands before it: "G1 0.5"
+        int row = 0;         // where several stand at one place, counted downwards
 
         std::string in_words(double scale) const;  // of the part it is shown in, against its own
     };
     struct Area {  // over a face, whose own colour it covers
         struct Corner {
             QDS::Math::Point3 at;
-            QDS::Math::Vector3 color;  // red, green and blue, from 0 to 1
+            QDS::Math::Vector3 color;     // red, green and blue, from 0 to 1
+            QDS::Math::Vector3 normal{};  // it is shaded by that; none: it isn't
         };
         std::vector<Corner> corners;
         std::vector<std::array<int, 3>> triangles;
+        double opacity = 1;
     };
     std::vector<Line> lines;
     std::vector<Dot> dots;

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <map>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
@@ -208,7 +209,11 @@ public:
         for (const RM_output_s& output : outputs)
             for (RM_entity* object : present(output))
                 if (!take(object->GetId(), object)) lost.push_back(object);
-        std::erase_if(lost, [&](RM_entity* object) { return lives_on(object, outputs); });
+        std::unordered_set<std::string_view> open;
+        for (const auto& [id, place] : m_open) open.insert(whole(id));
+        std::erase_if(lost, [&](RM_entity* object) {
+            return open.contains(whole(object->GetId())) && lives_on(object, outputs);
+        });
 
         for (Wanted& wanted : m_wanted) fill(wanted);
         for (RM_entity* object : lost) retire(object);
@@ -277,6 +282,8 @@ private:
         }
         return objects;
     }
+
+    static std::string_view whole(std::string_view id) { return id.substr(0, id.find('@')); }  // of a piece
 
     bool take(const std::string& id, RM_entity* object) {
         const auto found = m_open.find(id);

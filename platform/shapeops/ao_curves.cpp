@@ -48,6 +48,14 @@ static Track::Place project(Track::Place place, Vec3 direction) {
     return place;
 }
 
+void AO_project(Track* track, const Math::Vector3& direction) {
+    const Vec3 eye = Math::to_zelt(direction);
+    if (length(eye) > 0)
+        track->ask_place = [ask = track->ask_place, eye = 1 / length(eye) * eye](double share) {
+            return project(ask(share), eye);
+        };
+}
+
 std::vector<AO_tracks_t> AO_ask_curves(const AO& analysis) {
     if (analysis.GetKind() != AO_curve_curvature) return {};
     const auto parms = analysis.GetParms<CAAO_PARM_s>();
@@ -58,11 +66,7 @@ std::vector<AO_tracks_t> AO_ask_curves(const AO& analysis) {
                                            std::max(parms.u_start, parms.u_end) / 100)
                              : Zelt::track(curve->GetShape());
         if (!track) continue;  // it sleeps
-        const Vec3 direction = Math::to_zelt(parms.projection_direction);
-        if (parms.projection != CAAO_PARM_s::project_nothing && length(direction) > 0)
-            track.value.ask_place = [ask = track->ask_place, eye = 1 / length(direction) * direction](double share) {
-                return project(ask(share), eye);
-            };
+        if (parms.projection != CAAO_PARM_s::project_nothing) AO_project(&track.value, parms.projection_direction);
         lines.push_back({*std::move(track)});
     }
     return lines;

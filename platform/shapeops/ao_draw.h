@@ -15,9 +15,12 @@ struct AO_drawing {
     AO_drawing(AO_kind_e kind, RM_figure_s (*draw)(const QDS::AO& analysis));
 };
 bool AO_can_draw(AO_kind_e kind);
+// Each once, those of bodies too; none that sleeps.
+std::vector<const QDS::RM_entity*> AO_ask_faces(const std::vector<QDS::RM_entity*>& targets);
 
 // ---- Needles along lines, with peaks, inflections and extremes ----
 using AO_tracks_t = std::vector<QDS::Zelt::Track>;  // that count as one line, as the pieces of a section do
+void AO_project(QDS::Zelt::Track* track, const QDS::Math::Vector3& direction);  // it bends as it looks from there
 
 struct AO_needles_s {
     enum Side { away_from_centre, towards_centre, out_of_body, into_body };

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <unordered_set>
 
 #include "numerix/to_zelt.h"
 #include "numerix/toler.h"
@@ -15,6 +16,21 @@ using Math::Point3, Math::Vector3, Math::to_zelt;
 using Zelt::Cut, Zelt::Vec3;
 using Plane = MSAO_PARM_s::Plane;
 using Pair = MSAO_PARM_s::Pair;
+
+std::vector<const RM_entity*> AO_ask_faces(const std::vector<RM_entity*>& targets) {
+    std::vector<const RM_entity*> faces;
+    std::unordered_set<const RM_entity*> seen;
+    const auto add = [&](const RM_entity* face) {
+        if (face->GetSubtype() == RM_face && seen.insert(face).second) faces.push_back(face);
+    };
+    for (const RM_entity* target : targets) {
+        if (target->IsAsleep() || target->GetType() != RM_solid) continue;
+        add(target);
+        if (target->GetSubtype() != RM_face && target->GetSubtype() != RM_edge)
+            std::ranges::for_each(RM_ask_entities_of_body(target->tag()), add);
+    }
+    return faces;
+}
 
 namespace {
 
@@ -37,20 +53,6 @@ Cut across(Vec3 point, Vec3 normal) {
     cut.at.origin = point;
     cut.at.z = unit(normal);
     return cut;
-}
-
-// ---- The targets ----
-std::vector<const RM_entity*> ask_faces(const std::vector<RM_entity*>& targets) {
-    std::vector<const RM_entity*> faces;
-    for (const RM_entity* target : targets) {
-        if (target->IsAsleep() || target->GetType() != RM_solid || target->GetSubtype() == RM_edge) continue;
-        if (target->GetSubtype() == RM_face)
-            faces.push_back(target);
-        else
-            for (const RM_entity* piece : RM_ask_entities_of_body(target->tag()))
-                if (piece->GetSubtype() == RM_face) faces.push_back(piece);
-    }
-    return faces;
 }
 
 struct Reach {
@@ -108,7 +110,7 @@ std::vector<double> shares(int count, bool has_interval, double interval, double
 
 class Sections {
 public:
-    explicit Sections(const AO& analysis) : m_analysis(analysis), m_faces(ask_faces(analysis.GetTargets())) {}
+    explicit Sections(const AO& analysis) : m_analysis(analysis), m_faces(AO_ask_faces(analysis.GetTargets())) {}
 
     std::vector<AO_tracks_t> ask() {
         switch (m_analysis.GetKind()) {
@@ -371,7 +373,7 @@ SSAO_spread_s SSAO_ask_spread(const AO& old_section) {
     if (parms.type == SSAO_PARM_s::radial) return {-90, 90, 180. / count};
     SSAO_spread_s spread;
     if (parms.type == SSAO_PARM_s::parallel) {
-        const Reach reach = ask_reach(ask_faces(old_section.GetTargets()), to_zelt(parms.plane_point),
+        const Reach reach = ask_reach(AO_ask_faces(old_section.GetTargets()), to_zelt(parms.plane_point),
                                       unit(to_zelt(parms.plane_normal)));
         if (!reach.is_empty()) spread = {reach.low, reach.size() > VEC3_length_tolerance ? reach.high : reach.low};
     } else if (const auto profile = ask_profile(old_section.GetGuides())) {
@@ -405,7 +407,7 @@ MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& t
     std::vector<RM_entity*> entities;
     for (const tag_t target : targets)
         if (auto* entity = PART_ask_shown<RM_entity>(target)) entities.push_back(entity);
-    const std::vector<const RM_entity*> faces = ask_faces(entities);
+    const std::vector<const RM_entity*> faces = AO_ask_faces(entities);
     constexpr Vec3 axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
     Reach reaches[3];
     for (int i = 0; i < 3; ++i) reaches[i] = ask_reach(faces, {}, axes[i]);

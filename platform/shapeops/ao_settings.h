@@ -73,7 +73,9 @@ struct CAAO_PARM_s {  // the curvature of curves
 struct CCAO_PARM_s {  // how curves meet each other, or another object
     static constexpr AO_kind_e kind = AO_curve_continuity;
 
-    int type = 0;                           // 0: one curve against an object; else several curves
+    enum { with_object, among_curves };  // the curves are guides then, and the object is the target
+
+    int type = with_object;
     bool orders[4] = {}, orders_2[4] = {};  // G0 to G3
     bool shows_needles = false;
     int needle_color = 0;
@@ -312,14 +314,14 @@ struct SIAO_PARM_s {  // where faces meet
 
 struct DRAO_PARM_s {  // draft
     static constexpr AO_kind_e kind = AO_draft;
-    struct Region {
+    struct Region {  // outside: beyond the limit
         int translucency = 0, color = 0;
     };
 
     int draw_option = 0;
     int draw_direction = 0;  // the number of an object
     QDS::Math::Point3 origin{};
-    QDS::Math::Matrix3 orientation{};
+    QDS::Math::Matrix3 orientation{};  // the mould opens along its Z
     bool shows_parting_line = false, shows_positive_isocline = false, shows_negative_isocline = false;
     double positive_limit = 0, negative_limit = 0;
     bool are_limits_coupled = false;
@@ -354,22 +356,48 @@ struct DRAO_PARM_s {  // draft
     }
 };
 
-struct FAAO_PARM_s {  // face analysis: it has none
+struct FAAO_PARM_s {  // face analysis; templates have none of it
     static constexpr AO_kind_e kind = AO_face;
-    void rows(auto& /*row*/) {}
+    enum Measure { distance, radius, reflection, slope };
+    enum Radius { least_radius, greatest_radius, mean_radius };
+
+    int measure = slope;
+    int radius_type = least_radius;
+    QDS::Math::Point3 origin{};             // the distance is that from a plane through it,
+    QDS::Math::Vector3 direction{0, 0, 1};  // across this; the slope is that of a plane across this: 0, of a wall: 90
+    QDS::Math::Vector3 view_direction{0, 0, 1};  // to the eye that sees the reflection
+    int stripes = 12;                            // of what is reflected
+    int bands = 0;                               // of one colour each; 0: they run into each other
+    double low = 0, high = 0;                    // of the colours; both the same: of the values
+
+    void rows(auto& row) {
+        if (!row.takes_all()) return;
+        row("Measure", measure);
+        row("RadiusType", radius_type);
+        row("Origin", origin);
+        row("Direction", direction);
+        row("ViewDir", view_direction);
+        row("Stripes", stripes);
+        row("Bands", bands);
+        row("Low", low);
+        row("High", high);
+    }
 };
 
 struct FCAO_PARM_s {  // the curvature of faces
     static constexpr AO_kind_e kind = AO_face_curvature;
+    enum Curvature { gaussian, mean, greatest, least, along_u, along_v, in_sections };
+    enum Display { smooth, bands, no_colors };
+    enum Normal { out_of_body, towards_point };
 
-    int curvature = 0, display = 0, scale_type = 0;
-    int contours = 0;
+    int curvature = gaussian, display = smooth, scale_type = 0;
+    int contours = 0;  // and bands; 0: ten
     bool shows_contours = false, shows_zero_contour = false;
-    double range = 0, centre = 0;  // of the colours
-    double contour_shift = 0;
+    double range = 0, centre = 0;  // of the colours; without a range, that of the values
+    double contour_shift = 0;      // in contours
     int contour_refinement = 0;
-    int normal_option = 0, section_option = 0;
-    QDS::Math::Point3 normal_origin{}, section_origin{};
+    int normal_option = out_of_body, section_option = 0;  // where curvatures are positive
+    QDS::Math::Point3 normal_origin{}, section_origin{};  // sections lie across the Z of their orientation
     QDS::Math::Matrix3 normal_orientation{{}, {}, {}}, section_orientation{{}, {}, {}};
     int resolution = 0;
     double tolerances[4] = {};
@@ -406,9 +434,12 @@ struct HPAO_PARM_s {  // highlight lines
     MSAO_PARM_s::Plane light_plane{};
     MSAO_PARM_s::Pair anchor{};
     double plane_length = 0, plane_width = 0;
-    int light_type = 0, reflection_type = 0, reflection_lock = 0, light_orientation = 0;
+    enum Light { lines, stripes };
+    enum Reflection { along_normal, from_view, by_angle };  // how light comes to a place; by its angle to the plane
+    int light_type = lines, reflection_type = along_normal, reflection_lock = 0;
+    int light_orientation = 0;              // lights run along the plane's 0: X, 1: Y
     int lights = 0;                         // a file may claim any number, so hold it against the positions
-    std::vector<double> light_positions{};  // as many as there are lights
+    std::vector<double> light_positions{};  // across them, from the plane's origin; as many as there are lights
     std::string start_angle, end_angle;     // formulas
     int iso_angle_count = 0;
     std::vector<double> iso_angles{};
@@ -449,8 +480,10 @@ struct LRAO_PARM_s {  // the radii at one place
     bool shows_uv = false, shows_coordinates = false;
     bool shows_least_tangent = false, shows_greatest_tangent = false, shows_u_tangent = false, shows_v_tangent = false;
     bool shows_least = false, shows_greatest = false, shows_u = false, shows_v = false;
+    double place[2] = {50, 50};  // in percent of the face's parameters, or of the curve; in no template
 
     void rows(auto& row) {
+        if (row.takes_all()) row("Place", place);
         row("ShowUV", shows_uv);
         row("ShowCartesians", shows_coordinates);
         row("ShowMinRadTan", shows_least_tangent);
@@ -467,13 +500,15 @@ struct LRAO_PARM_s {  // the radii at one place
 struct SCAO_PARM_s {  // how faces meet
     static constexpr AO_kind_e kind = AO_surface_continuity;
     enum { between_edges, edge_to_face, many_faces };
+    enum { across_edge, gaussian, mean };
+    enum { per_edge, for_all };
 
     int deviation_type = between_edges;
-    int curvature = 0;
+    int curvature = across_edge;
     bool orders[4] = {}, combs[4] = {};  // G0 to G3
     bool marks_tolerance = false, shows_out_of_tolerance = false;
-    int report_per = 0;
-    double distance_threshold = 0, angular_threshold = 0;
+    int report_per = per_edge;                             // the greatest of each
+    double distance_threshold = 0, angular_threshold = 0;  // what is farther off isn't compared; 0: all is
     double tolerances[4] = {};
 
     void rows(auto& row) {

@@ -244,14 +244,20 @@ private:
         for (int i = 0; i < corners; ++i) m_canvas.triangle({Raster::Corner{middle, colour}, corner(i), corner(i + 1)});
     }
     void paint_area(const RM_figure_s::Area& area) {
-        constexpr double in_front = 1;  // pixels, so that the face below doesn't show through
+        constexpr double step = 1e-3;
+        const double in_front = 1 + step * m_areas++;  // pixels: neither the face below shows through nor older areas
         std::vector<Raster::Corner> corners;
-        for (const auto& [at, colour] : area.corners) {
+        for (const auto& [at, colour, normal] : area.corners) {
             Point3 placed = place(at);
             placed.z += in_front;
-            corners.push_back({placed, colour});
+            const bool is_shaded = VEC3_mag(normal) > VEC3_length_tolerance;
+            corners.push_back({placed, is_shaded ? 0.5 * (colour + shade(colour, m_to_view(normal))) : colour});
         }
-        for (const auto& [a, b, c] : area.triangles) m_canvas.triangle({corners[a], corners[b], corners[c]});
+        for (const auto& [a, b, c] : area.triangles)
+            if (m_opaque || area.opacity >= 1)
+                m_canvas.triangle({corners[a], corners[b], corners[c]});
+            else
+                m_translucent.push_back({{corners[a], corners[b], corners[c]}, area.opacity});
     }
     bool paint_numbers(const DSS_shown_s& shown) {
         constexpr double height = 13;  // in pixels
@@ -260,9 +266,10 @@ private:
         for (const Piece& piece : ask_pieces(*shown.object))
             if (piece.figure)
                 for (const RM_figure_s::Number& number : piece.figure->numbers)
-                    good &= m_canvas.text(
-                        place(number.at), number.in_words(shown.transform.scale),
-                        {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height, -0.1, -0.2});
+                    good &=
+                        m_canvas.text(place(number.at), " " + number.in_words(shown.transform.scale),  // beside its dot
+                                      {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height, -0.1,
+                                       -0.2 + 1.2 * number.row});
         return good;
     }
 
@@ -299,6 +306,7 @@ private:
     const bool m_opaque = m_on_paper ? !VISOPT_options().drawing_translucency
                                      : !CGP_draws_translucency(DSS_VIEW_ask_window_for_view(m_port.view));
     std::vector<Raster::Pane> m_translucent;
+    int m_areas = 0;  // painted so far
     std::map<DSS_spot_s, Colour> m_lit;
     std::map<const RM_entity*, std::vector<Piece>> m_pieces;  // looked up once, however often a component is used
     // Of what is being painted.

@@ -160,7 +160,7 @@ static TopoDS_Shape merge(const TopoDS_Shape& shape, Names& names) {
             named.push_back(edge);
         }
     for (const TopoDS_Shape& face : faces)
-        if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() > GeomAbs_Cylinder)
+        if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() > GeomAbs_Cylinder)
             for (const auto type : {TopAbs_EDGE, TopAbs_VERTEX})
                 for (const TopoDS_Shape& part : parts(face, type)) maker.KeepShape(part);
     maker.Build();

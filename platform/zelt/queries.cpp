@@ -41,7 +41,7 @@ static Form form_of(const TopoDS_Edge& edge) {
 static Form form_of(const TopoDS_Face& face) {
     constexpr Kind kinds[] = {a_plane,       a_cylinder,   a_cone,       a_sphere,  a_torus,   a_spline_face,
                               a_spline_face, a_revolution, an_extrusion, an_offset, other_face};
-    const BRepAdaptor_Surface surface(face);
+    const BRepAdaptor_Surface surface(face, false);
     Form form;
     form.kind = kinds[surface.GetType()];
     form.endless = face.Infinite();

@@ -33,6 +33,9 @@ using Neighbours = TopTools_IndexedDataMapOfShapeListOfShape;
 
 struct FallsApart {};
 
+GeomAbs_SurfaceType kind_of(const TopoDS_Shape& face) {
+    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
+}
 Shapes all_of(const Faces& faces) { return {faces.cbegin(), faces.cend()}; }
 
 Neighbours neighbours_in(const TopoDS_Shape& solid) {
@@ -95,8 +98,7 @@ public:
         const Neighbours beside = neighbours_in(solid);
         TopTools_MapOfShape cut;
         for (int face = 1; face <= faces.Extent(); ++face)
-            if (!flat_only || BRepAdaptor_Surface(TopoDS::Face(faces(face)), false).GetType() == GeomAbs_Plane)
-                cut_loops(face, beside, cut);
+            if (!flat_only || kind_of(faces(face)) == GeomAbs_Plane) cut_loops(face, beside, cut);
         for (int edge = 1; edge <= beside.Extent(); ++edge)
             if (!cut.Contains(beside.FindKey(edge))) join(beside(edge));
     }
@@ -436,10 +438,11 @@ static bool share_wall(const Form& a, const Form& b) {
 
 std::set<int> rims_of_holes(const Body& body, double radius) {
     std::map<int, Form> walls;
-    for (int i = 0; i < std::ssize(body.faces); ++i)
-        if (const Form form = *Zelt::form(body.faces[i].shape);
-            form.kind == a_cylinder && form.radius < radius && is_hollow(body.faces[i].shape, form))
-            walls[i] = form;
+    for (int i = 0; i < std::ssize(body.faces); ++i) {
+        if (kind_of(in(body.faces[i].shape)) != GeomAbs_Cylinder) continue;  // a form takes long with many loops
+        const Form form = *Zelt::form(body.faces[i].shape);
+        if (form.radius < radius && is_hollow(body.faces[i].shape, form)) walls[i] = form;
+    }
 
     std::set<int> rims;
     while (!walls.empty()) {

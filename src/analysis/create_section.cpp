@@ -13,6 +13,7 @@
 #include "numerix/to_zelt.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/point/ui_point.h"
+#include "shapeaid/named_planes.h"
 #include "shapeaid/pickers.h"
 #include "shapeaid/show_through.h"
 #include "shapeaid/smrt_sld.h"
@@ -111,7 +112,7 @@ Vector3 axis_of(const Transform& system, int axis) {
 }
 // Its axis that lies there; 3: none. One that points the other way is another.
 int find_axis(const Point3& point, const Vector3& direction) {
-    const Transform system = SectionGrid::ask_work_system();
+    const Transform system = UI_ask_work_system();
     int axis = 0;
     const auto lies_there = [&] {
         return VEC3_mag(point - system.origin) <= VEC3_length_tolerance &&
@@ -122,7 +123,7 @@ int find_axis(const Point3& point, const Vector3& direction) {
 }
 
 void move_along(const WCS_move_s& move, Point3* point, Vector3* direction) {
-    const Transform system = SectionGrid::ask_work_system();
+    const Transform system = UI_ask_work_system();
     if (move.kind < WCS_move_s::about_x || move.kind > WCS_move_s::about_z) {
         Point3 before;
         CONTEXT_adjust_point(CONTEXT_displayed_space, wcs.origin - move.vector, CONTEXT_work_space, before);
@@ -225,7 +226,7 @@ void CreateSection::choose_type() {
 }
 
 void CreateSection::choose_plane() {
-    Transform plane = SectionGrid::ask_work_system();
+    Transform plane = UI_ask_work_system();
     if (m_plane != general_plane)
         plane.axes.z = axis_of(plane, m_plane);
     else if (UI_DPLANE_CONSTR_ask_plane(nat110("Select a Plane"), nat110("General Plane"), &plane) != MT_OK)
@@ -248,7 +249,7 @@ void CreateSection::choose_axis() {
         m_parms.axis_point = from;
         m_parms.axis_direction = to - from;
     } else {
-        const Transform system = SectionGrid::ask_work_system();
+        const Transform system = UI_ask_work_system();
         m_parms.axis_point = system.origin;
         m_parms.axis_direction = axis_of(system, m_axis);
     }
@@ -366,7 +367,7 @@ void CreateSection::take_picks() {
 
 // ---- The work coordinate system moves ----
 void CreateSection::follow(const WCS_move_s& move) {
-    const Transform system = SectionGrid::ask_work_system();
+    const Transform system = UI_ask_work_system();
     if (m_parms.type == Parms::parallel) {
         if (m_plane == general_plane) {
             move_along(move, &m_parms.plane_point, &m_parms.plane_normal);

@@ -12,6 +12,7 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "scriptrec/jam.h"
+#include "shapeaid/named_planes.h"
 #include "shapeaid/show_through.h"
 #include "shapeaid/smrt_sld.h"
 #include "shapeops/ao_draw.h"
@@ -316,8 +317,8 @@ void SectionDialog::show() {
     for (int i = 0; i < method_count; ++i) m_is_method[i] = i == method();
     m_types[method()] = m_parms.grid_type % 10;
     const int family = ask_family(m_parms);
-    m_plane = name_direction(is_one_family() ? ask_axis(m_parms.plane, family) : ask_normal(m_parms.plane));
-    if (is_one_family() && m_plane <= z_plane) m_plane = family;
+    m_plane = UI_name_plane(is_one_family() ? ask_axis(m_parms.plane, family) : ask_normal(m_parms.plane));
+    if (is_one_family() && m_plane <= UI_z_plane) m_plane = family;
     m_projection = m_parms.grid_type == across_curve_itself ? 5 : m_parms.grid_type - across_curve_itself - 1;
     m_anchor = to_work_coordinates(ask_anchor(m_parms));
     for (double* coordinate : {&m_anchor.x, &m_anchor.y, &m_anchor.z}) *coordinate = rounded(*coordinate);
@@ -455,19 +456,19 @@ void SectionDialog::reset() {
 
 // ---- The plane ----
 void SectionDialog::choose_plane() {
-    if (is_one_family() && m_plane <= z_plane) {
+    if (is_one_family() && m_plane <= UI_z_plane) {
         for (int i = 0; i < 3; ++i) m_parms.families[i] = i == m_plane;
         return change();
     }
-    const auto chosen = ask_named_plane(m_plane);
+    const auto chosen = UI_ask_named_plane(m_plane);
     if (!chosen) return show();
     m_fits_targets = false;
     const auto& [x, y, normal] = chosen->axes;
     if (method() == parallel) {
         // The family that stands for the normal's work axis is the one that stays on.
-        const int named = name_direction(normal), family = m_plane == view_plane ? 1 : std::min(named, 2);
+        const int named = UI_name_plane(normal), family = m_plane == UI_view_plane ? 1 : std::min(named, 2);
         for (int i = 0; i < 3; ++i) m_parms.families[i] = i == family;
-        const Math::Point3 through = m_plane == view_plane ? ask_anchor(m_parms) : chosen->origin;
+        const Math::Point3 through = m_plane == UI_view_plane ? ask_anchor(m_parms) : chosen->origin;
         m_parms.plane = {through,
                          family == 0   ? normal
                          : family == 1 ? y
@@ -478,7 +479,7 @@ void SectionDialog::choose_plane() {
         m_parms.anchor = {};
     } else {  // the outline stays before the targets
         const Math::Vector3 way = chosen->origin - m_parms.plane.origin;
-        const double distance = m_plane == general_plane ? VEC3_dot(way, normal) : 0;
+        const double distance = m_plane == UI_general_plane ? VEC3_dot(way, normal) : 0;
         m_parms.plane = {m_parms.plane.origin + distance * normal, x, y};
     }
     change();
@@ -487,7 +488,7 @@ void SectionDialog::choose_plane() {
 void SectionDialog::choose_projection() {
     constexpr int across_curve_entry = 5;
     if (m_projection != across_curve_entry) {
-        const auto chosen = ask_named_plane(m_projection);
+        const auto chosen = UI_ask_named_plane(m_projection);
         if (!chosen) return show();
         m_parms.plane = {chosen->origin, chosen->axes.x, chosen->axes.y};
     }
@@ -644,8 +645,8 @@ void SectionDialog::add_methods(MT_items* items) {
 
 void SectionDialog::add_planes(MT_items* items) {
     items->push_back(
-        {MT_OPTION_MENU, "Plane", &m_plane, MT_rows{"XC Plane", "YC Plane", "ZC Plane", "General Plane", "View Plane"},
-         on_change(&SectionDialog::choose_plane), MT_shown_if([this] { return method() != across_curve; }),
+        {MT_OPTION_MENU, "Plane", &m_plane, MT_rows(UI_ask_plane_names()), on_change(&SectionDialog::choose_plane),
+         MT_shown_if([this] { return method() != across_curve; }),
          MT_enabled_if([this] { return method() != isoparametric && m_parms.grid_type != along_all_axes; })});
     items->push_back({MT_OPTION_MENU, "Projection", &m_projection,
                       MT_rows{"Parallel to YC-ZC Plane", "Parallel to XC-ZC Plane", "Parallel to XC-YC Plane",

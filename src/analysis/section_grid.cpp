@@ -3,12 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "corebase/l10n.h"
 #include "modelstore/context.h"
 #include "numerix/wcs.h"
-#include "shapeaid/pickers.h"
-#include "viewkit/dss_view.h"
-#include "widgetry/mt_codes.h"
 
 namespace QDS::ModlAOUI::SectionGrid {
 
@@ -212,50 +208,17 @@ void tie_anchor(int location, Parms* parms) {
     take_anchor_along(parms);
 }
 
-static Math::Transform in_work_part(const Point3& origin, const Math::Matrix3& axes) {
-    Math::Transform at;
-    CONTEXT_adjust_point(CONTEXT_displayed_space, origin, CONTEXT_work_space, at.origin);
-    CONTEXT_adjust_matrix(CONTEXT_displayed_space, axes, CONTEXT_work_space, at.axes);
-    return at;
-}
-
-Math::Transform ask_work_system() { return in_work_part(wcs.origin, wcs.axes); }
-
-NamedPlane name_direction(const Vector3& normal) {
-    const auto lies_along = [&](const Vector3& axis) {
-        return std::min(VEC3_mag(normal - axis), VEC3_mag(normal + axis)) <= VEC3_length_tolerance;
-    };
-    const Math::Matrix3 axes = in_work_part({}, wcs.axes).axes;
-    if (lies_along(axes.x)) return x_plane;
-    if (lies_along(axes.y)) return y_plane;
-    if (lies_along(axes.z)) return z_plane;
-    const tag_t view = DSS_VIEW_ask_work_view();
-    return view && lies_along(in_work_part({}, DSS_VIEW_ask_3x3(view)).axes.z) ? view_plane : general_plane;
-}
-
-std::optional<Math::Transform> ask_named_plane(int name) {
-    Math::Transform plane = ask_work_system();
-    const auto [x, y, z] = plane.axes;
-    if (name == x_plane) plane.axes = {y, z, x};
-    if (name == y_plane) plane.axes = {z, x, y};
-    if (name == view_plane) {
-        const tag_t view = DSS_VIEW_ask_work_view();
-        if (!view) return {};
-        plane.axes = in_work_part({}, DSS_VIEW_ask_3x3(view)).axes;
-    }
-    if (name == general_plane &&
-        UI_DPLANE_CONSTR_ask_plane(nat110("Select a plane"), nat110("General Plane"), &plane) != MT_OK)
-        return {};
-    return plane;
-}
-
 // ---- Work coordinates ----
 Point3 to_work_coordinates(const Point3& point) {
     Point3 seen;
     CONTEXT_adjust_point(CONTEXT_work_space, point, CONTEXT_displayed_space, seen);
     return map13(seen);
 }
-Point3 from_work_coordinates(const Point3& point) { return in_work_part(map12(point), wcs.axes).origin; }
+Point3 from_work_coordinates(const Point3& point) {
+    Point3 at;
+    CONTEXT_adjust_point(CONTEXT_displayed_space, map12(point), CONTEXT_work_space, at);
+    return at;
+}
 double rounded(double length) {
     constexpr double steps = 1e9;
     return std::round(length * steps) / steps;

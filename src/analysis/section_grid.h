@@ -36,12 +36,7 @@ void turn_to(Math::Vector3 normal, Parms* parms);          // the shortest way
 // To the middle of the outline, or from 2 on to a corner. The outline stays where it is. Again: the anchor is free.
 void tie_anchor(int location, Parms* parms);
 
-enum NamedPlane { x_plane, y_plane, z_plane, general_plane, view_plane };
-NamedPlane name_direction(const Math::Vector3& normal);    // by the work coordinate system and the work view
-std::optional<Math::Transform> ask_named_plane(int name);  // asks the user for a general one; none: he has cancelled
-
 // ---- Work coordinates, which the user reads ----
-Math::Transform ask_work_system();
 Math::Point3 to_work_coordinates(const Math::Point3& point);
 Math::Point3 from_work_coordinates(const Math::Point3& point);
 double rounded(double length);  // free of what computing leaves

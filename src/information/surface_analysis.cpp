@@ -6,7 +6,7 @@
 #include "modelstore/update.h"
 #include "qdutilsint/analysis/launchers.h"
 #include "shapeops/deviation.h"
-#include "src/pending/deviation_dialogs.h"
+#include "toolshelf/deviation_dialog.h"
 #include "viewkit/dss_update.h"
 #include "viewkit/srfanl.h"
 

@@ -91,7 +91,6 @@ bool edit_rpo_dim_menu_after_sel(tag_t* sketch, int* response, FEATURE_RECORD* f
 }
 
 void edit_rpos_of_feature(tag_t sketch, FEATURE_RECORD* feature, int* response) {
-    const RPO_in_ui in_edit_ui(true);
     const bool were_shown = RPO_are_dimensions_shown(feature);
     const tag_t tag = feature->tag();
     const struct Guard {

@@ -192,7 +192,6 @@ private:
     MODL_feature* const m_feature;
     const bool m_creating;
     double* const m_matrix;
-    const RPO_in_ui m_in_ui{false};
     int m_last = RESPONSE_OK;
     std::vector<int> m_marks;  // before each dimension of this call
 };

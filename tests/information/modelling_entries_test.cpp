@@ -1,10 +1,12 @@
 // What other libraries ask of the modelling user interface.
+#include "modelstore/context.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "numerix/srfc.h"
 #include "qdutilsint/information/knit_status.h"
 #include "qdutilsint/information/surface_analysis.h"
 #include "qdutilsint/information/ui_state.h"
+#include "shapeops/ao.h"
 #include "shapeops/deviation.h"
 #include "src/information/object_dialog.h"
 #include "tests/support/model.h"
@@ -110,7 +112,21 @@ TEST_F(Knitting, ADeviationDialogGoesWithWhatItLeft) {
     DDAO_UI_int_end_single(dialog);
     EXPECT_FALSE(TAG_ask_pointer_of_tag(tag));
     EXPECT_FALSE(RM_is_entity(point));
-    EXPECT_EQ(DDAO_UI_int_begin_single(part), nullptr);
+
+    const tag_t line = RM_create_entity(part, *Zelt::line({}, {1, 0, 0}))->tag();
+    EXPECT_EQ(DDAO_UI_int_begin_single(line), nullptr) << "it is no analysis";
+    const AO* gauge = AO::Create({line}, DDAO_PARM_s{});
+    const tag_t analysis = gauge->tag();
+    CONTEXT_set_root_part(part);
+    dialog = DDAO_UI_int_begin_single(analysis);
+    ASSERT_TRUE(dialog);
+    UI_script user{{"Deviation Gauge", {"set Number Of Samples 7", "press OK"}},
+                   {"Deviation Gauge", {"set Number Of Samples 9", "press Cancel"}}};
+    EXPECT_EQ(dialog->Run(), MT_OK);
+    EXPECT_EQ(dialog->Run(), MT_CANCEL);
+    EXPECT_EQ(gauge->GetParms<DDAO_PARM_s>().samples, 7);
+    DDAO_UI_int_end_single(dialog);
+    EXPECT_TRUE(TAG_ask<AO>(analysis));
 
     DDAO_PARM_s settings{.samples = 3, .version = 1};
     settings.inner_tolerances[0] = 1;

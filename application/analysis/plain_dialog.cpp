@@ -1,0 +1,217 @@
+#include "application/analysis/plain_dialog.h"
+
+#include <algorithm>
+
+#include "corebase/l10n.h"
+#include "modelaid/px.h"
+#include "modelstore/context.h"
+#include "modelstore/entry_unit.h"
+#include "modelstore/update.h"
+#include "navpanel/partnav_relations.h"
+#include "occtree/occ.h"
+#include "scriptrec/jam.h"
+#include "shapeaid/named_planes.h"
+#include "undoledger/undo.h"
+#include "widgetry/mt_color.h"
+#include "widgetry/pscm.h"
+
+using namespace QDS;
+
+// ---- Items ----
+template <class... Parts> void AnalysisItems::add(int kind, std::string label, Rule shown, Parts... parts) {
+    MT_item_s item{static_cast<MT_item_kind>(kind), std::move(label), parts..., m_on_change};
+    item.shown_if.holds = std::move(shown);
+    m_items.push_back(std::move(item));
+}
+
+void AnalysisItems::toggle(const char* label, bool* value, Rule shown) {
+    add(MT_TOGGLE, label, std::move(shown), value);
+}
+void AnalysisItems::menu(const char* label, int* value, MT_rows rows, Rule shown) {
+    *value = std::clamp(*value, 0, static_cast<int>(rows.size()) - 1);
+    std::set<int> hidden;
+    for (int row = 0; row < std::ssize(rows); ++row)
+        if (rows[row].empty()) hidden.insert(row);
+    add(MT_OPTION_MENU, label, std::move(shown), value, std::move(rows));
+    m_items.back().hidden_rows = std::move(hidden);
+}
+void AnalysisItems::integer(const char* label, int* value, int least, int most, Rule shown) {
+    add(MT_INTEGER, label, std::move(shown), value);
+    m_items.back().spin = MT_spin_options_s{double(least), double(most), 1};
+}
+void AnalysisItems::real(const char* label, double* value, Rule shown) { add(MT_REAL, label, std::move(shown), value); }
+void AnalysisItems::length(const char* label, double* value, Rule shown) {
+    const tag_t part = CONTEXT_ask_work_part();
+    std::string name = label;
+    if (Part::Unit::PrefersAnotherType(part, MEASURE_LENGTH))
+        name = name + " (" + GetLocalizedSymbol(Part::Unit::GetBaseType(part, MEASURE_LENGTH)) + ")";
+    add(MT_REAL, std::move(name), std::move(shown), value);
+}
+void AnalysisItems::color(const char* label, int* value, Rule shown) {
+    add(MT_COLOR_BUTTON, label, std::move(shown), value);
+}
+void AnalysisItems::button(const char* label, std::function<void()> act, Rule shown) {
+    add(MT_BUTTON, label, std::move(shown), MT_on(MT_ACTIVATED, [act = std::move(act)](auto*, auto*) { act(); }));
+}
+
+void AnalysisItems::plane(const char* label, std::function<Math::Vector3()> ask_normal,
+                          std::function<void(const Math::Transform&)> set, Rule shown) {
+    const auto choice = std::make_shared<int>(UI_name_plane(ask_normal()));
+    const MT_on choose(MT_CHANGED, [=](DLG_cb_data_s* dialog, auto*) {
+        if (const auto chosen = UI_ask_named_plane(*choice)) set(*chosen);
+        *choice = UI_name_plane(ask_normal());
+        MT_show_values(dialog);
+    });
+    add(MT_OPTION_MENU, label, std::move(shown), choice.get(), MT_rows(UI_ask_plane_names()), choose);
+}
+
+void AnalysisItems::also(std::function<void()> act) {
+    std::vector<MT_on>& callbacks = m_items.back().callbacks;
+    callbacks.insert(callbacks.begin(), MT_on(MT_CHANGED, [act = std::move(act)](auto*, auto*) { act(); }));
+}
+
+// ---- The dialog ----
+namespace {
+
+class Dialog {
+public:
+    Dialog(const AnalysisRun& run, const UIFW_start_s& start) : m_run(run), m_edits(start.edits) {
+        for (auto [picks, selection] : {std::pair{&run.targets, &m_targets}, {&run.guides, &m_guides}}) {
+            selection->mask = GIT_GCB_CLASS_LIKE_SELECTION;
+            selection->scope = SEL_SCOPE_WORK_PART;
+            selection->filter = picks->filter;
+        }
+        m_targets.callback = [this](auto*, auto*) { take_pick(); };
+        m_guides.callback = [this](auto*, auto*) { change(); };
+        if (start.edits) take_analysis(static_cast<AO*>(start.object));
+    }
+    Dialog(const Dialog&) = delete;
+    ~Dialog() {
+        for (QDUI_selection_s* selection : {&m_targets, &m_guides}) {
+            SEL_unhighlight_list(&selection->selected);
+            SEL_free_list(&selection->selected);
+        }
+    }
+
+    int run() {
+        begin_step();
+        const int response = mtDialogExtended("Select what to analyze", m_run.title, items());
+        if (response == MT_OK) m_change->keep();
+        m_change.reset();
+        return m_has_applied ? MT_OK : response;
+    }
+
+private:
+    void begin_step() { m_change.emplace(m_run.title, m_edits ? UNDO_hidden : UNDO_visible); }
+
+    MT_items items() {
+        MT_items items{
+            {MT_SELECTION, m_run.targets.label, &m_targets, MT_shown_if([this] { return !m_picks_guides; })}};
+        if (m_run.guides.label) {
+            items.push_back(
+                {MT_SELECTION, m_run.guides.label, &m_guides, MT_shown_if([this] { return m_picks_guides; })});
+            items.push_back({MT_TOGGLE, std::string("Select ") + m_run.guides.label, &m_picks_guides});
+        }
+        AnalysisItems settings(items, MT_on(MT_ANY_REASON, [this](auto*, auto*) { change(); }));
+        m_run.add_items(settings);
+        items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
+        items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
+        items.push_back({MT_APPLY_CB, [this](auto*, auto*) { apply(); }});
+        return items;
+    }
+
+    void start(DLG_cb_data_s* dialog) {
+        m_dialog = dialog;
+        if (!analysis()) SEL_inherit_persistent_list(&m_targets);
+        change();
+    }
+    void show_buttons() {
+        for (const MT_nav_button button : {MT_OK_BUTTON, MT_APPLY_BUTTON})
+            mtChangeNavButtonSensitivity(m_dialog, button, analysis() != nullptr);
+    }
+
+    // ---- The analysis ----
+    AO* analysis() const { return TAG_ask<AO>(m_analysis); }
+
+    void take_analysis(AO* edited) {
+        m_analysis = edited->tag();
+        m_run.load(*edited);
+        select(edited->GetTargets(), &m_targets);
+        select(edited->GetGuides(), &m_guides);
+    }
+    static void select(const std::vector<RM_entity*>& entities, QDUI_selection_s* selection) {
+        const tag_t component = CONTEXT_ask_work_occ();
+        for (const RM_entity* entity : entities)
+            SEL_add_tag_to_list(&selection->selected,
+                                component ? OCC_establish_occurrence(component, entity->tag()) : entity->tag());
+        SEL_highlight_list(&selection->selected);
+    }
+
+    void keep_only(tag_t picked) {  // a place is on one object
+        SEL_unhighlight_list(&m_targets.selected);
+        SEL_free_list(&m_targets.selected);
+        SEL_add_tag_to_list(&m_targets.selected, picked);
+        SEL_highlight_list(&m_targets.selected);
+    }
+    void take_pick() {
+        const SEL_gesture_s& gesture = m_targets.gesture;
+        if (m_run.take_pick && SEL_is_select_gesture(gesture.code) && !gesture.object.from_list)
+            if (const auto* target = PART_ask_shown<RM_entity>(gesture.object.tag)) {
+                keep_only(gesture.object.tag);
+                m_run.take_pick({*target, PX_ask_seen_transform(gesture.object.tag).inverse()(gesture.object.point)});
+            }
+        change();
+    }
+    // What is picked and what the items hold go to the analysis; without any target, it goes itself.
+    void change() {
+        AnalysisObjects objects{SEL_ask_tags_in_list(&m_targets.selected), SEL_ask_tags_in_list(&m_guides.selected)};
+        if (m_run.arrange) objects = m_run.arrange(objects);
+        if (objects.targets.empty() && analysis()) {
+            UPDATE_log_entity_to_delete(std::exchange(m_analysis, NULL_TAG));
+            JAM_log_failure(UPDATE_do_update());
+        } else if (!objects.targets.empty() && !analysis()) {
+            if (m_run.fit) m_run.fit(objects.targets);
+            m_analysis = OM_ask_object_tag(m_run.create(objects.targets));
+        }
+        if (AO* changed = analysis()) {
+            changed->SetTargets(objects.targets);
+            changed->SetGuides(objects.guides);
+            m_run.store(changed);
+        }
+        MT_show_values(m_dialog);
+        show_buttons();
+    }
+
+    bool finish() {
+        if (!analysis()) return true;
+        PN_refresh_for_objects({m_analysis});
+        JAM_log_failure(UPDATE_do_update());
+        return true;
+    }
+    void apply() {
+        if (!analysis() || !finish()) return;
+        m_has_applied = true;
+        m_change->keep();
+        begin_step();
+        if (m_edits) return;
+        m_analysis = NULL_TAG;  // the next one has the same settings
+        for (QDUI_selection_s* selection : {&m_targets, &m_guides}) {
+            SEL_unhighlight_list(&selection->selected);
+            SEL_free_list(&selection->selected);
+        }
+        m_picks_guides = false;
+        show_buttons();
+    }
+
+    const AnalysisRun& m_run;
+    const bool m_edits;
+    std::optional<UNDO_change> m_change;  // since the last Apply
+    bool m_has_applied = false, m_picks_guides = false;
+    tag_t m_analysis = NULL_TAG;
+    QDUI_selection_s m_targets, m_guides;
+    DLG_cb_data_s* m_dialog = nullptr;
+};
+
+}  // namespace
+
+int run_analysis_dialog(const AnalysisRun& run, const UIFW_start_s& start) { return Dialog(run, start).run(); }

@@ -1,0 +1,148 @@
+// How far curves and faces, the targets, are from others, the guides.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "numerix/to_zelt.h"
+#include "shapeops/ao_fields.h"
+#include "shapeops/deviation.h"
+
+using namespace QDS;
+using Math::to_point, Math::to_zelt;
+using Zelt::Track, Zelt::Vec3;
+
+namespace {
+
+struct Deviation {
+    Vec3 at, foot;  // on the target, and on what it is compared with
+    double value;   // positive on the outside of a face
+};
+
+class Gauge {
+public:
+    explicit Gauge(const AO& analysis) : m_analysis(analysis), m_parms(analysis.GetParms<DDAO_PARM_s>()) {
+        for (const RM_entity* guide : analysis.GetGuides())
+            if (!guide->IsAsleep()) m_guides.push_back(guide);
+        const double size = length(to_zelt(m_parms.projection_vector));
+        if (m_parms.measurement_options == DDAO_PARM_s::in_plane && size > VEC3_length_tolerance)
+            m_hidden = 1 / size * to_zelt(m_parms.projection_vector);
+    }
+
+    // In rows, as their ends are joined.
+    std::vector<std::vector<Deviation>> measure() const {
+        std::vector<std::vector<Deviation>> rows;
+        if (m_guides.empty()) return rows;
+        const int samples = std::clamp(m_parms.samples, 2, 10'000);
+        for (const RM_entity* target : m_analysis.GetTargets())
+            if (!target->IsAsleep() && (RM_is_curve_type(target->GetType()) || target->GetSubtype() == RM_edge))
+                measure_curve(*target, samples, &rows);
+        for (const RM_entity* face : AO_ask_faces(m_analysis.GetTargets())) measure_face(*face, samples, &rows);
+        return rows;
+    }
+
+private:
+    void measure_curve(const RM_entity& curve, int samples, std::vector<std::vector<Deviation>>* rows) const {
+        const auto track = Zelt::track(curve.GetShape());
+        if (!track) return;
+        auto& row = rows->emplace_back();
+        for (int i = 0; i < samples; ++i) {
+            const double share = std::lerp(m_parms.u_range[0], m_parms.u_range[1], i / (samples - 1.)) / 100;
+            add((*track)(std::clamp(share, 0., 1.)).point, &row);
+        }
+    }
+    // A grid over the face's parameters, as far as the face reaches.
+    void measure_face(const RM_entity& face, int samples, std::vector<std::vector<Deviation>>* rows) const {
+        const auto form = Zelt::form(face.GetShape());
+        if (!form) return;
+        const int count = std::max(2, static_cast<int>(std::lround(std::sqrt(samples))));
+        const auto at = [=](double low, double high, const double(&range)[2], int i) {
+            return std::lerp(low, high, std::lerp(range[0], range[1], i / (count - 1.)) / 100);
+        };
+        for (int i = 0; i < count; ++i) {
+            auto& row = rows->emplace_back();
+            for (int j = 0; j < count; ++j) {
+                const auto spot = Zelt::evaluate(face.GetShape(), at(form->u0, form->u1, m_parms.u_range, i),
+                                                 at(form->v0, form->v1, m_parms.v_range, j));
+                if (!spot) continue;
+                const auto nearest = Zelt::project(face.GetShape(), spot->point);
+                constexpr double rounding = 1e-6;
+                if (nearest && length(nearest->point - spot->point) < rounding) add(spot->point, &row);
+            }
+        }
+    }
+
+    void add(Vec3 point, std::vector<Deviation>* row) const {
+        const RM_entity* nearest = nullptr;
+        Zelt::Spot spot;
+        for (const RM_entity* guide : m_guides)
+            if (const auto found = Zelt::project(guide->GetShape(), point))
+                if (!nearest || length(found->point - point) < length(spot.point - point))
+                    nearest = guide, spot = *found;
+        if (!nearest) return;
+        const Vec3 whole = point - spot.point, way = whole - dot(whole, m_hidden) * m_hidden;
+        const bool is_face = nearest->GetType() == RM_solid && nearest->GetSubtype() != RM_edge;
+        const double size = length(way);
+        if (m_parms.farthest > 0 && size > m_parms.farthest) return;
+        if (is_beside(whole, spot, is_face)) return;
+        row->push_back({point, point - way, is_face && dot(way, spot.normal) < 0 ? -size : size});
+    }
+    // Beyond the border of what it is compared with, where the way doesn't leave that at right angles.
+    bool is_beside(Vec3 way, const Zelt::Spot& foot, bool is_face) const {
+        constexpr double right = 90, touching = 1e-6, degree = std::numbers::pi / 180;
+        if (m_parms.widest_angle >= right || length(way) < touching) return false;
+        const double from_normal = angle(way, foot.normal) / degree, from_curve = angle(way, foot.along_u) / degree;
+        const double off = is_face ? std::min(from_normal, 180 - from_normal) : std::abs(right - from_curve);
+        return length(is_face ? foot.normal : foot.along_u) > 0 && off > m_parms.widest_angle;
+    }
+
+    const AO& m_analysis;
+    const DDAO_PARM_s m_parms;
+    std::vector<const RM_entity*> m_guides;
+    Vec3 m_hidden;  // what is off along it doesn't count
+};
+
+}  // namespace
+
+static RM_figure_s draw(const AO& analysis) {
+    const auto parms = analysis.GetParms<DDAO_PARM_s>();
+    const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(analysis.tag());
+    const int needle = looks[OBJ_ddao], font = looks[OBJ_ddao + 1], marker = looks[OBJ_ddao + 2];
+    const auto color_of = [&](double value) {
+        constexpr int green = 25, yellow = 211, red = 181;
+        const auto is_within = [=](const double(&range)[2]) { return value >= range[0] && value <= range[1]; };
+        return !parms.display_options[DDAO_PARM_s::colors] ? needle
+               : is_within(parms.inner_tolerances)         ? green
+               : is_within(parms.outer_tolerances)         ? yellow
+                                                           : red;
+    };
+    RM_figure_s figure;
+    Deviation least{{}, {}, INFINITY}, greatest{{}, {}, -INFINITY};
+    for (const std::vector<Deviation>& row : Gauge(analysis).measure()) {
+        RM_figure_s::Line cap{{}, needle, font};
+        for (const Deviation& deviation : row) {
+            const Vec3 way = parms.scale * (deviation.at - deviation.foot);
+            const Vec3 foot = parms.reversed_needles ? deviation.at : deviation.foot,
+                       end = parms.reversed_needles ? deviation.at - way : deviation.foot + way;
+            if (parms.display_options[DDAO_PARM_s::needles])
+                figure.lines.push_back({{to_point(foot), to_point(end)}, color_of(deviation.value), font});
+            if (parms.display_options[DDAO_PARM_s::markers])
+                figure.dots.push_back({to_point(deviation.at), parms.display_options[DDAO_PARM_s::colors]
+                                                                   ? color_of(deviation.value)
+                                                                   : marker});
+            cap.points.push_back(to_point(end));
+            if (deviation.value < least.value) least = deviation;
+            if (deviation.value > greatest.value) greatest = deviation;
+        }
+        if (parms.display_options[DDAO_PARM_s::caps] && cap.points.size() > 1) figure.lines.push_back(std::move(cap));
+    }
+    if (least.value > greatest.value) return figure;  // nothing to compare
+    const auto label = [&](const Deviation& deviation) {
+        figure.dots.push_back({to_point(deviation.at), marker});
+        figure.numbers.push_back({to_point(deviation.at), deviation.value, 1});
+    };
+    if (parms.extreme_options == DDAO_PARM_s::both || parms.extreme_options == DDAO_PARM_s::only_greatest)
+        label(greatest);
+    if (parms.extreme_options == DDAO_PARM_s::both || parms.extreme_options == DDAO_PARM_s::only_least) label(least);
+    return figure;
+}
+static const AO_drawing drawing{AO_deviation_gauge, draw};

@@ -1,0 +1,308 @@
+#include "shapeops/ao_fields.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "modelstore/color.h"
+#include "numerix/to_zelt.h"
+#include "zelt/mesh.h"
+
+using namespace QDS;
+using Math::to_point, Math::Vector3;
+using Zelt::Vec3;
+
+// ---- Measuring ----
+AO_fields::AO_fields(const std::vector<RM_entity*>& targets, AO_measure_t measure, int fineness, double tolerance)
+    : m_measure(std::move(measure)) {
+    for (const RM_entity* entity : AO_ask_faces(targets)) {
+        const auto mesh = Zelt::mesh(entity->GetWhole() ? entity->GetWhole()->GetShape() : entity->GetShape());
+        if (!mesh) continue;
+        const Zelt::Facets& facets = (*mesh)->of(entity->GetShape());
+        if (facets.triangles.empty()) continue;
+        Face& face = m_faces.emplace_back(Face{entity->GetShape(), {}, facets.triangles});
+        for (std::size_t i = 0; i < facets.points.size(); ++i) {
+            Corner& corner = face.corners.emplace_back(
+                Corner{facets.points[i], facets.normals[i], facets.places[i][0], facets.places[i][1], 0});
+            this->measure(face, corner);
+            include(corner);
+        }
+    }
+    if (tolerance <= 0 && m_low <= m_high)
+        tolerance = std::max(0.01 * (m_high - m_low), 1e-7 * std::max({std::abs(m_low), std::abs(m_high), 1e-3}));
+    for (Face& face : m_faces) refine(face, tolerance, fineness);
+    for (const Face& face : m_faces) std::ranges::for_each(face.corners, [this](const Corner& at) { include(at); });
+    find_extremes();
+}
+
+void AO_fields::include(const Corner& corner) {
+    if (!corner.is_regular || !std::isfinite(corner.value)) return;
+    m_low = std::min(m_low, corner.value);
+    m_high = std::max(m_high, corner.value);
+}
+
+// By the middles of those sides that have one.
+static void split(const std::array<int, 3>& corners, const std::array<int, 3>& between,
+                  std::vector<std::array<int, 3>>* pieces) {
+    const auto [a, b, c] = corners;
+    const auto count = 3 - std::ranges::count(between, -1);
+    if (count == 0) return pieces->push_back(corners);
+    if (count == 3) {
+        const auto [ab, bc, ca] = between;
+        pieces->insert(pieces->end(), {{a, ab, ca}, {ab, b, bc}, {ca, bc, c}, {ab, bc, ca}});
+        return;
+    }
+    int first = 0;  // turned, so that the first side has a middle, and the last has none
+    while (between[first] < 0 || between[(first + 2) % 3] >= 0) ++first;
+    const int p = corners[first], q = corners[(first + 1) % 3], r = corners[(first + 2) % 3];
+    const int pq = between[first], qr = between[(first + 1) % 3];
+    pieces->push_back({p, pq, r});
+    if (qr < 0)
+        pieces->push_back({pq, q, r});
+    else
+        pieces->insert(pieces->end(), {{pq, q, qr}, {pq, qr, r}});
+}
+
+void AO_fields::measure(Face& face, Corner& corner) const {
+    if (const auto bend = Zelt::bend(face.shape, corner.u, corner.v)) {
+        corner.value = m_measure(*bend);
+        return;
+    }
+    // The tip of a cone or the pole of a ball: what holds beside it.
+    corner.is_regular = false;
+    const auto form = Zelt::form(face.shape);
+    constexpr double aside = 1e-4;
+    if (!form) return;
+    const auto bend = Zelt::bend(face.shape, std::lerp(corner.u, (form->u0 + form->u1) / 2, aside),
+                                 std::lerp(corner.v, (form->v0 + form->v1) / 2, aside));
+    corner.value = bend ? m_measure(*bend) : 0;
+}
+
+// Sides are halved, so that neighbours agree on them.
+void AO_fields::refine(Face& face, double tolerance, int fineness) const {
+    std::unordered_map<std::uint64_t, int> middles;  // by the side's ends; -1: the number runs evenly
+    const auto ask_middle = [&](int a, int b) {
+        const auto [low, high] = std::minmax(a, b);
+        const auto [found, is_new] = middles.try_emplace(static_cast<std::uint64_t>(low) << 32 | high, -1);
+        if (!is_new) return found->second;
+        const Corner from = face.corners[a], to = face.corners[b];
+        Corner middle{0.5 * (from.at + to.at), 0.5 * (from.normal + to.normal), (from.u + to.u) / 2,
+                      (from.v + to.v) / 2, 0};
+        measure(face, middle);
+        const double expected = (from.value + to.value) / 2;
+        const bool is_edge = std::isnan(middle.value) != std::isnan(expected);  // of what can be measured
+        if (!is_edge && !(std::abs(middle.value - expected) > tolerance)) return -1;
+        face.corners.push_back(middle);
+        return found->second = static_cast<int>(face.corners.size()) - 1;
+    };
+    constexpr std::size_t most = 40'000;
+    for (int i = 0; i < fineness && face.triangles.size() < most; ++i) {
+        std::vector<std::array<int, 3>> finer;
+        for (const auto& [a, b, c] : face.triangles)
+            split({a, b, c}, {ask_middle(a, b), ask_middle(b, c), ask_middle(c, a)}, &finer);
+        if (finer.size() == face.triangles.size()) return;
+        face.triangles = std::move(finer);
+    }
+}
+
+// ---- Extremes ----
+void AO_fields::find_extremes() {
+    for (const Face& face : m_faces) {
+        int lowest = -1, highest = -1;
+        for (int i = 0; i < std::ssize(face.corners); ++i) {
+            if (!face.corners[i].is_regular || std::isnan(face.corners[i].value)) continue;
+            if (lowest < 0 || face.corners[i].value < face.corners[lowest].value) lowest = i;
+            if (highest < 0 || face.corners[i].value > face.corners[highest].value) highest = i;
+        }
+        if (lowest < 0) continue;
+        if (const Extreme found = climb(face, lowest, -1); found.value <= m_least.value) m_least = found;
+        if (const Extreme found = climb(face, highest, 1); found.value >= m_greatest.value) m_greatest = found;
+    }
+}
+
+// From the best corner to the true place among the triangles around it. Steps shrink, so that it stays among them.
+AO_fields::Extreme AO_fields::climb(const Face& face, int corner, int sign) const {
+    const Corner& start = face.corners[corner];
+    std::vector<std::array<double, 2>> ways;
+    for (const std::array<int, 3>& triangle : face.triangles)
+        if (std::ranges::count(triangle, corner))
+            for (const int other : triangle)
+                if (other != corner) ways.push_back({face.corners[other].u - start.u, face.corners[other].v - start.v});
+    Extreme best{start.value, start.at};
+    double u = start.u, v = start.v;
+    constexpr int steps = 24;
+    double step = 0.5;
+    for (int i = 0; i < steps; ++i, step /= 2) {
+        const double from_u = u, from_v = v;
+        for (const auto& [along_u, along_v] : ways) {
+            const double to_u = from_u + step * along_u, to_v = from_v + step * along_v;
+            const auto bend = Zelt::bend(face.shape, to_u, to_v);
+            if (!bend) continue;
+            const double value = m_measure(*bend);
+            if (sign * (value - best.value) <= 1e-12 * std::abs(value)) continue;  // rounding leads nowhere
+            best = {value, bend->point};
+            u = to_u, v = to_v;
+        }
+    }
+    return best;
+}
+
+void AO_fields::label_extremes(int power, RM_figure_s* figure) const {
+    if (is_empty()) return;
+    const auto label = [&](const Extreme& extreme) {
+        figure->dots.push_back({to_point(extreme.at)});
+        figure->numbers.push_back({to_point(extreme.at), extreme.value, power});
+    };
+    label(m_least);
+    const double noise = 1e-9 * std::abs(m_greatest.value);
+    if (m_greatest.value > m_least.value + noise) label(m_greatest);
+}
+
+// ---- Colours ----
+namespace {
+
+struct Spot {
+    Vec3 at, normal;
+    double value;
+};
+using Outline = std::vector<Spot>;
+
+Outline keep(const Outline& outline, double limit, int side) {  // above it, or below
+    Outline kept;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const Spot &here = outline[i], &next = outline[(i + 1) % outline.size()];
+        const double before = side * (here.value - limit), after = side * (next.value - limit);
+        if (before >= 0) kept.push_back(here);
+        const double share = before / (before - after);
+        if ((before > 0 && after < 0) || (before < 0 && after > 0))
+            kept.push_back(
+                {here.at + share * (next.at - here.at), here.normal + share * (next.normal - here.normal), limit});
+    }
+    return kept;
+}
+
+Vector3 mix(const Vector3& a, const Vector3& b, double share) { return a + share * (b - a); }
+
+class Painter {
+public:
+    Painter(const std::vector<AO_fields::Stop>& scale, RM_figure_s& figure)
+        : m_scale(scale), m_areas(scale.size() + 1) {
+        m_noise = 1e-9 * std::max({std::abs(scale.front().value), std::abs(scale.back().value), 1e-6});
+        m_figure = &figure;
+    }
+    ~Painter() {
+        for (RM_figure_s::Area& area : m_areas)
+            if (!area.triangles.empty()) m_figure->areas.push_back(std::move(area));
+    }
+    Painter(const Painter&) = delete;
+
+    void paint(Outline triangle) {
+        double low = INFINITY, high = -INFINITY;
+        for (Spot& spot : triangle) {
+            if (std::isnan(spot.value)) return;
+            spot.value = tidy(spot.value);
+            low = std::min(low, spot.value);
+            high = std::max(high, spot.value);
+        }
+        const std::size_t last = find(high);
+        for (std::size_t i = find(low); i <= last; ++i) {
+            if (i > 0 && i == last && low < high && high == m_scale[i - 1].value) break;  // only a corner touches it
+            const bool is_cut_below = i > 0 && low < m_scale[i - 1].value;
+            const bool is_cut_above = i < m_scale.size() && high > m_scale[i].value;
+            const Outline above = is_cut_below ? keep(triangle, m_scale[i - 1].value, 1) : triangle;
+            add(is_cut_above ? keep(above, m_scale[i].value, -1) : above, i);
+        }
+    }
+
+private:
+    // Rounding doesn't decide on which side of a limit a face lies; what is far off the scale doesn't bend the colours.
+    double tidy(double value) const {
+        const double low = m_scale.front().value, high = m_scale.back().value, span = high - low + m_noise;
+        for (const AO_fields::Stop& stop : m_scale)
+            if (std::abs(value - stop.value) < m_noise) return stop.value;
+        return std::clamp(value, low - span, high + span);
+    }
+    std::size_t find(double value) const {  // the interval that ends at that stop
+        return std::ranges::upper_bound(m_scale, value, {}, &AO_fields::Stop::value) - m_scale.begin();
+    }
+    Vector3 color_in(std::size_t interval, double value) const {
+        if (interval == 0) return m_scale[0].below;
+        const AO_fields::Stop& from = m_scale[interval - 1];
+        if (interval == m_scale.size()) return from.above;
+        const AO_fields::Stop& to = m_scale[interval];
+        return mix(from.above, to.below, (value - from.value) / (to.value - from.value));
+    }
+    void add(const Outline& outline, std::size_t interval) {
+        if (outline.size() < 3) return;
+        RM_figure_s::Area& area = m_areas[interval];
+        area.opacity = interval > 0 ? m_scale[interval - 1].opacity_above : m_scale[0].opacity_below;
+        const int first = static_cast<int>(area.corners.size());
+        for (const Spot& spot : outline)
+            area.corners.push_back({to_point(spot.at), color_in(interval, spot.value), Math::to_vector(spot.normal)});
+        for (int i = 2; i < std::ssize(outline); ++i) area.triangles.push_back({first, first + i - 1, first + i});
+    }
+
+    const std::vector<AO_fields::Stop>& m_scale;
+    std::vector<RM_figure_s::Area> m_areas;  // by the interval that they lie in
+    RM_figure_s* m_figure;
+    double m_noise;
+};
+
+}  // namespace
+
+void AO_fields::paint(const std::vector<Stop>& scale, RM_figure_s* figure) const {
+    if (scale.empty()) return;
+    Painter painter(scale, *figure);
+    for (const Face& face : m_faces)
+        for (const std::array<int, 3>& triangle : face.triangles) {
+            Outline outline;
+            for (const int corner : triangle)
+                outline.push_back({face.corners[corner].at, face.corners[corner].normal, face.corners[corner].value});
+            painter.paint(std::move(outline));
+        }
+}
+
+void AO_fields::draw_contours(const std::vector<double>& levels, int color, int font, RM_figure_s* figure) const {
+    for (const Face& face : m_faces)
+        for (const std::array<int, 3>& triangle : face.triangles)
+            for (const double level : levels) {
+                std::vector<Math::Point3> ends;
+                for (int i = 0; i < 3; ++i) {
+                    const Corner &a = face.corners[triangle[i]], &b = face.corners[triangle[(i + 1) % 3]];
+                    if ((a.value > level) == (b.value > level) || !std::isfinite(a.value - b.value)) continue;
+                    ends.push_back(to_point(a.at + (level - a.value) / (b.value - a.value) * (b.at - a.at)));
+                }
+                if (ends.size() == 2) figure->lines.push_back({std::move(ends), color, font});
+            }
+}
+
+std::vector<AO_fields::Stop> AO_make_scale(double low, double high, int bands) {
+    static constexpr Vector3 colors[] = {
+        {0.1, 0.2, 0.9}, {0, 0.75, 0.85}, {0.1, 0.75, 0.2}, {0.95, 0.85, 0.1}, {0.9, 0.1, 0.1}};
+    constexpr int last = std::size(colors) - 1;
+    if (!std::isfinite(high - low)) low = high = 0;  // all of it is endless
+    if (!(high > low)) {                             // the same everywhere: the middle of the scale
+        const double half = low == 0 ? 1 : std::abs(low) / 2;
+        high = low + half;
+        low -= half;
+    }
+    const auto color_at = [&](double share) {
+        const int piece = std::clamp(static_cast<int>(share * last), 0, last - 1);
+        return mix(colors[piece], colors[piece + 1], share * last - piece);
+    };
+    std::vector<AO_fields::Stop> scale;
+    if (bands < 2) {
+        for (int i = 0; i <= last; ++i) scale.push_back({std::lerp(low, high, double(i) / last), colors[i], colors[i]});
+        return scale;
+    }
+    for (int i = 1; i < bands; ++i)
+        scale.push_back({std::lerp(low, high, double(i) / bands), color_at((i - 1.) / (bands - 1)),
+                         color_at(double(i) / (bands - 1))});
+    return scale;
+}
+
+Vector3 AO_ask_color(int color, int instead) {
+    double rgb[3];
+    COLOR_ask_color_value(color ? color : instead, rgb);
+    return {rgb[0], rgb[1], rgb[2]};
+}

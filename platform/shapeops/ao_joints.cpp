@@ -1,0 +1,406 @@
+// How faces and curves go on into each other: the gap between them (G0), the kink (G1), the step of their curvature
+// (G2) and of its change (G3).
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "modelstore/solid_pieces.h"
+#include "numerix/to_zelt.h"
+#include "shapeops/ao_fields.h"
+
+using namespace QDS;
+using Math::to_point;
+using Zelt::FaceBend, Zelt::Shape, Zelt::Track, Zelt::Vec3;
+
+static constexpr int order_count = 4;
+static constexpr double degree = std::numbers::pi / 180;
+static constexpr const char* order_names[order_count] = {"G0", "G1", "G2", "G3"};
+static constexpr int order_powers[order_count] = {1, 0, -1, -2};
+
+static Vec3 unit(Vec3 a) {
+    const double size = length(a);
+    return size > VEC3_length_tolerance ? 1 / size * a : Vec3();
+}
+
+static double tidy(double value) { return value < 1e-9 ? 0 : value; }  // of what rounding leaves
+
+// ---- How a face bends along a direction, and how that changes ----
+static double bend_along(const FaceBend& place, Vec3 direction) {
+    const double a = dot(direction, place.along_greatest), b = dot(direction, place.along_least);
+    const double size = a * a + b * b;
+    return size > 0 ? (a * a * place.greatest + b * b * place.least) / size : 0;
+}
+
+namespace {
+struct PlaceOnFace {
+    Shape face;
+    double u, v;
+    FaceBend bend;
+};
+}  // namespace
+static std::optional<PlaceOnFace> find_on(const Shape& face, Vec3 point) {
+    const auto spot = Zelt::project(face, point);
+    if (!spot) return {};
+    const auto bend = Zelt::bend(face, spot->u, spot->v);
+    if (!bend) return {};
+    return PlaceOnFace{face, spot->u, spot->v, *bend};
+}
+
+// Also beyond the face's border, where its surface goes on.
+template <class Measure> static double ask_change(const PlaceOnFace& at, Vec3 direction, double step, Measure measure) {
+    const auto spot = Zelt::evaluate(at.face, at.u, at.v);
+    if (!spot) return 0;
+    const Vec3 &du = spot->along_u, &dv = spot->along_v;
+    const double uu = dot(du, du), uv = dot(du, dv), vv = dot(dv, dv), area = uu * vv - uv * uv;
+    if (area <= 0) return 0;
+    const double u = (vv * dot(direction, du) - uv * dot(direction, dv)) / area,
+                 v = (uu * dot(direction, dv) - uv * dot(direction, du)) / area;
+    const auto ahead = Zelt::bend(at.face, at.u + step * u, at.v + step * v),
+               behind = Zelt::bend(at.face, at.u - step * u, at.v - step * v);
+    return ahead && behind ? (measure(*ahead) - measure(*behind)) / (2 * step) : 0;
+}
+
+// ---- Faces ----
+namespace {
+
+struct Seam {  // an edge, the face that it is of, and the one that it should go on into
+    const RM_entity *edge, *here, *there;
+};
+
+struct Reading {
+    Vec3 at, needle;  // of length 1
+    double value;
+};
+
+class FaceJoints {
+public:
+    explicit FaceJoints(const AO& analysis)
+        : m_analysis(analysis),
+          m_parms(analysis.GetParms<SCAO_PARM_s>()),
+          m_looks(OBJ_MOD_ask_ao_data_of(analysis.tag())) {
+        m_parms.deviation_type == SCAO_PARM_s::many_faces ? find_among_faces() : find_by_edges();
+    }
+
+    RM_figure_s draw() const {
+        RM_figure_s figure;
+        std::vector<std::vector<Reading>> lines[order_count];
+        for (const Seam& seam : m_seams) read(seam, lines);
+        for (int order = 0; order < order_count; ++order)
+            if (m_parms.orders[order]) draw_order(order, lines[order], &figure);
+        return figure;
+    }
+
+private:
+    // ---- What is compared ----
+    static std::vector<const RM_entity*> to_entities(const std::vector<tag_t>& tags) {
+        std::vector<const RM_entity*> entities;
+        for (const tag_t tag : tags) entities.push_back(TAG_ask<RM_entity>(tag));
+        return entities;
+    }
+    static std::vector<const RM_entity*> faces_of(const RM_entity* edge) {
+        return to_entities(ES_ask_faces_of_edge(edge->tag()));
+    }
+
+    // A face by itself is compared with all that it adjoins.
+    void find_among_faces() {
+        const std::vector<const RM_entity*> faces = AO_ask_faces(m_analysis.GetTargets());
+        const auto counts = [&](const RM_entity* face) { return faces.size() == 1 || std::ranges::count(faces, face); };
+        std::vector<Seam> free;
+        std::vector<const RM_entity*> seen;
+        for (const RM_entity* face : faces)
+            for (const RM_entity* edge : to_entities(ES_ask_edges_of_face(face->tag()))) {
+                if (std::ranges::count(seen, edge)) continue;
+                seen.push_back(edge);
+                const std::vector<const RM_entity*> sides = faces_of(edge);
+                if (sides.size() == 1) free.push_back({edge, face, nullptr});
+                for (const RM_entity* other : sides)
+                    if (other != face && counts(other)) m_seams.push_back({edge, face, other});
+            }
+        for (std::size_t i = 0; i < free.size(); ++i)  // sheets that lie side by side
+            for (std::size_t j = i + 1; j < free.size(); ++j)
+                if (free[i].here != free[j].here && run_together(*free[i].edge, *free[j].edge))
+                    m_seams.push_back({free[i].edge, free[i].here, free[j].here});
+    }
+    bool run_together(const RM_entity& a, const RM_entity& b) const {
+        const auto one = Zelt::track(a.GetShape()), other = Zelt::track(b.GetShape());
+        if (!one || !other) return false;
+        constexpr double usual = 0.1;
+        const double most = m_parms.distance_threshold > 0 ? m_parms.distance_threshold : usual;
+        const Vec3 ends[] = {(*other)(0).point, (*other)(1).point};
+        return std::ranges::all_of(std::initializer_list<double>{0, 1}, [&](double share) {
+            const Vec3 end = (*one)(share).point;
+            return std::min(length(end - ends[0]), length(end - ends[1])) <= most;
+        });
+    }
+
+    // Each edge with the nearest of the guides; without any, with the other face that meets there.
+    void find_by_edges() {
+        std::vector<const RM_entity*> partners;
+        for (const RM_entity* guide : m_analysis.GetGuides()) {
+            if (guide->IsAsleep() || guide->GetType() != RM_solid) continue;
+            const auto faces =
+                guide->GetSubtype() == RM_edge ? faces_of(guide) : AO_ask_faces({const_cast<RM_entity*>(guide)});
+            partners.insert(partners.end(), faces.begin(), faces.end());
+        }
+        for (const RM_entity* target : m_analysis.GetTargets()) {
+            if (target->IsAsleep() || target->GetType() != RM_solid) continue;
+            const RM_entity* edge = target;
+            if (target->GetSubtype() == RM_face) {
+                const std::vector<tag_t> edges = ES_ask_edges_of_face(target->tag());
+                edge = edges.empty() ? nullptr : TAG_ask<RM_entity>(edges[0]);
+            }
+            if (edge && edge->GetSubtype() == RM_edge) add_edge(*edge, partners);
+        }
+    }
+    void add_edge(const RM_entity& edge, const std::vector<const RM_entity*>& partners) {
+        const std::vector<const RM_entity*> sides = faces_of(&edge);
+        if (sides.empty()) return;
+        if (partners.empty()) {
+            if (sides.size() > 1) m_seams.push_back({&edge, sides[0], sides[1]});
+            return;
+        }
+        const auto track = Zelt::track(edge.GetShape());
+        if (!track) return;
+        const Vec3 middle = (*track)(0.5).point;
+        const RM_entity* nearest = nullptr;
+        double least = INFINITY;
+        for (const RM_entity* partner : partners) {
+            const auto spot = Zelt::project(partner->GetShape(), middle);
+            const bool is_own = sides.size() == 1 && partner == sides[0];
+            if (!spot || is_own || length(spot->point - middle) >= least) continue;
+            least = length(spot->point - middle);
+            nearest = partner;
+        }
+        if (nearest) m_seams.push_back({&edge, sides[0] == nearest ? sides.back() : sides[0], nearest});
+    }
+
+    // ---- What is off there ----
+    double ask_bend(const FaceBend& place, Vec3 across) const {
+        switch (m_parms.curvature) {
+            case SCAO_PARM_s::across_edge:
+                return bend_along(place, across);
+            case SCAO_PARM_s::gaussian:
+                return place.greatest * place.least;
+            default:
+                return (place.greatest + place.least) / 2;
+        }
+    }
+
+    void read(const Seam& seam, std::vector<std::vector<Reading>> (&lines)[order_count]) const {
+        const auto track = Zelt::track(seam.edge->GetShape());
+        if (!track) return;
+        constexpr int pieces = 20;
+        const double step = 1e-3 * track->length;
+        const bool is_one_body = seam.here->GetWhole() && seam.here->GetWhole() == seam.there->GetWhole();
+        for (auto& line : lines) line.emplace_back();
+        for (int i = 0; i <= pieces; ++i) {
+            const Track::Place place = (*track)(double(i) / pieces);
+            const auto here = find_on(seam.here->GetShape(), place.point),
+                       there = find_on(seam.there->GetShape(), place.point);
+            if (!here || !there) continue;
+            const Vec3 gap = there->bend.point - here->bend.point;
+            double kink = angle(here->bend.normal, there->bend.normal) / degree;
+            const bool is_turned = !is_one_body && kink > 90;  // sheets may well have their backs to each other
+            if (is_turned) kink = 180 - kink;
+            if ((m_parms.distance_threshold > 0 && length(gap) > m_parms.distance_threshold) ||
+                (m_parms.angular_threshold > 0 && kink > m_parms.angular_threshold))
+                continue;  // they were never meant to go on
+            const Vec3 up = here->bend.normal, across = unit(cross(place.along, up));
+            const int side = is_turned && m_parms.curvature != SCAO_PARM_s::gaussian ? -1 : 1;
+            const auto measure = [&](const FaceBend& at) { return ask_bend(at, across); };
+            const auto add = [&](int order, Vec3 needle, double value) {
+                lines[order].back().push_back({here->bend.point, needle, tidy(value)});
+            };
+            add(0, length(gap) > 1e-9 ? unit(gap) : up, length(gap));
+            add(1, up, kink);
+            if (m_parms.orders[2]) add(2, up, std::abs(measure(here->bend) - side * measure(there->bend)));
+            if (m_parms.orders[3])
+                add(3, up,
+                    std::abs(ask_change(*here, across, step, measure) -
+                             side * ask_change(*there, across, step, measure)));
+        }
+    }
+
+    // ---- How it is shown ----
+    void draw_order(int order, const std::vector<std::vector<Reading>>& lines, RM_figure_s* figure) const {
+        double most = 0;
+        const Reading* worst = nullptr;
+        for (const std::vector<Reading>& line : lines)
+            for (const Reading& reading : line)
+                if (!worst || reading.value > worst->value) worst = &reading, most = reading.value;
+        if (!worst) return;
+        const double scale = most > 1e-9 ? ask_needle_length() / most : 0;
+        for (const std::vector<Reading>& line : lines) {
+            if (m_parms.combs[order] && scale > 0) draw_comb(order, line, scale, figure);
+            if (m_parms.marks_tolerance)
+                for (const Reading& reading : line)
+                    if (is_beyond(order, reading)) figure->dots.push_back({to_point(reading.at), needle_color(order)});
+            if (m_parms.report_per == SCAO_PARM_s::per_edge && !line.empty())
+                label(order, *std::ranges::max_element(line, {}, &Reading::value), figure);
+        }
+        if (m_parms.report_per != SCAO_PARM_s::per_edge) label(order, *worst, figure);
+    }
+    double ask_needle_length() const {
+        double size = 0;
+        for (const Seam& seam : m_seams)
+            if (const auto track = Zelt::track(seam.edge->GetShape())) size = std::max(size, track->length);
+        return 0.15 * size;
+    }
+    bool is_beyond(int order, const Reading& reading) const { return reading.value > m_parms.tolerances[order]; }
+    int needle_color(int order) const { return m_looks[OBJ_scao + 4 * order + 1]; }
+
+    void draw_comb(int order, const std::vector<Reading>& line, double scale, RM_figure_s* figure) const {
+        const int* look = &m_looks[OBJ_scao + 4 * order];
+        RM_figure_s::Line cap{{}, look[3], m_looks[OBJ_scao_cap_font]};
+        for (const Reading& reading : line) {
+            if (m_parms.shows_out_of_tolerance && !is_beyond(order, reading)) continue;
+            const Math::Point3 foot = to_point(reading.at),
+                               end = to_point(reading.at + scale * reading.value * reading.needle);
+            if (look[0]) figure->lines.push_back({{foot, end}, look[1], m_looks[OBJ_scao_needle_font]});
+            cap.points.push_back(end);
+        }
+        if (look[2] && cap.points.size() > 1) figure->lines.push_back(std::move(cap));
+    }
+    void label(int order, const Reading& reading, RM_figure_s* figure) const {
+        if (m_parms.shows_out_of_tolerance && !is_beyond(order, reading)) return;
+        const Math::Point3 at = to_point(reading.at);
+        figure->dots.push_back({at});
+        figure->numbers.push_back({at, reading.value,
+                                   order == 2 && m_parms.curvature == SCAO_PARM_s::gaussian ? -2 : order_powers[order],
+                                   RM_inherited, order_names[order], order});
+    }
+
+    const AO& m_analysis;
+    const SCAO_PARM_s m_parms;
+    const OBJ_PREFS_ao_data_s m_looks;
+    std::vector<Seam> m_seams;
+};
+
+// ---- Curves ----
+struct End {
+    const RM_entity* curve;
+    Track track;
+    int share;  // 0 or 1
+
+    Track::Place place() const { return track(share); }
+    Vec3 outwards() const { return (share ? 1 : -1) * place().along; }
+    Vec3 change_of_bend() const {  // along its way out
+        const double step = 1e-3;
+        const Track::Place at = place(), before = track(std::abs(share - step)),
+                           earlier = track(std::abs(share - 2 * step));
+        const double size = length(at.point - earlier.point) / 2;
+        return size > 0 ? 1 / (2 * size) * (3 * at.bend - 4 * before.bend + earlier.bend) : Vec3();
+    }
+};
+struct Joint {
+    Vec3 at, other;
+    double values[order_count];
+};
+
+std::vector<End> ask_ends(const std::vector<RM_entity*>& curves) {
+    std::vector<End> ends;
+    for (const RM_entity* curve : curves)
+        if (const auto track = Zelt::track(curve->GetShape()))
+            for (const int share : {0, 1}) ends.push_back({curve, *track, share});
+    return ends;
+}
+
+Joint compare(const End& a, const End& b) {
+    const Track::Place here = a.place(), there = b.place();
+    return {here.point,
+            there.point,
+            {length(there.point - here.point), angle(a.outwards(), -1 * b.outwards()) / degree,
+             length(here.bend - there.bend), length(a.change_of_bend() + b.change_of_bend())}};
+}
+
+std::optional<Joint> compare_with_face(const End& end, const Shape& face) {
+    const Track::Place here = end.place();
+    const auto there = find_on(face, here.point);
+    if (!there) return {};
+    const Vec3 normal = there->bend.normal, out = end.outwards(), along = unit(out - dot(out, normal) * normal);
+    const auto measure = [&](const FaceBend& at) { return bend_along(at, along); };
+    const double kink = std::abs(90 - angle(out, normal) / degree), step = 1e-3 * end.track.length;
+    return Joint{here.point,
+                 there->bend.point,
+                 {length(there->bend.point - here.point), kink, std::abs(dot(here.bend, normal) - measure(there->bend)),
+                  std::abs(dot(end.change_of_bend(), normal) - ask_change(*there, along, step, measure))}};
+}
+
+// An end and another curve's end go together where each is the nearest to the other.
+std::vector<Joint> join_ends(const std::vector<End>& ends, double farthest) {
+    const auto find_nearest = [&](const End& end) {
+        const End* nearest = nullptr;
+        for (const End& other : ends)
+            if (other.curve != end.curve && (!nearest || length(other.place().point - end.place().point) <
+                                                             length(nearest->place().point - end.place().point)))
+                nearest = &other;
+        return nearest;
+    };
+    std::vector<Joint> joints;
+    for (const End& end : ends) {
+        const End* other = find_nearest(end);
+        if (!other || other < &end || find_nearest(*other) != &end) continue;
+        if (length(other->place().point - end.place().point) <= farthest) joints.push_back(compare(end, *other));
+    }
+    return joints;
+}
+
+// A curve's nearer end with an object: the nearer end of a curve, or a face.
+std::vector<Joint> join_with_object(const std::vector<End>& ends, const RM_entity& object) {
+    std::vector<Joint> joints;
+    const bool is_face = object.GetType() == RM_solid && object.GetSubtype() != RM_edge;
+    for (std::size_t i = 0; i + 1 < ends.size(); i += 2) {
+        std::vector<Joint> found;
+        for (const End& end : {ends[i], ends[i + 1]})
+            if (is_face) {
+                if (const auto joint = compare_with_face(end, object.GetShape())) found.push_back(*joint);
+            } else {
+                for (const End& other : ask_ends({const_cast<RM_entity*>(&object)}))
+                    found.push_back(compare(end, other));
+            }
+        if (!found.empty())
+            joints.push_back(*std::ranges::min_element(found, {}, [](const Joint& joint) { return joint.values[0]; }));
+    }
+    return joints;
+}
+
+}  // namespace
+
+static RM_figure_s draw_curves(const AO& analysis) {
+    const auto parms = analysis.GetParms<CCAO_PARM_s>();
+    const double farthest = parms.distance_threshold > 0 ? parms.distance_threshold : INFINITY;
+    std::vector<Joint> joints;
+    if (parms.type == CCAO_PARM_s::with_object)
+        for (const RM_entity* target : analysis.GetTargets())
+            std::ranges::copy(join_with_object(ask_ends(analysis.GetGuides()), *target), std::back_inserter(joints));
+    else
+        joints = join_ends(ask_ends(analysis.GetTargets()), farthest);
+    for (Joint& joint : joints) std::ranges::transform(joint.values, joint.values, tidy);
+    std::erase_if(joints, [&](const Joint& joint) {
+        return joint.values[0] > farthest || (parms.angular_threshold > 0 && joint.values[1] > parms.angular_threshold);
+    });
+
+    RM_figure_s figure;
+    const int color = parms.needle_color ? parms.needle_color : RM_inherited;
+    for (int order = 0; order < order_count; ++order) {
+        if (!parms.orders[order]) continue;
+        const auto value = [=](const Joint& joint) { return joint.values[order]; };
+        const auto [least, greatest] = std::ranges::minmax_element(joints, {}, value);
+        for (auto joint = joints.begin(); joint != joints.end(); ++joint) {
+            const bool is_beyond = value(*joint) > parms.tolerances[order];
+            if (parms.shows_out_of_tolerance && !is_beyond) continue;
+            if (parms.shows_markup && is_beyond) figure.dots.push_back({to_point(joint->at), color});
+            if (parms.shows_needles && order == 0)
+                figure.lines.push_back({{to_point(joint->at), to_point(joint->other)}, color});
+            if (parms.shows_deviation || (parms.shows_least && joint == least) ||
+                (parms.shows_greatest && joint == greatest))
+                figure.numbers.push_back(
+                    {to_point(joint->at), value(*joint), order_powers[order], RM_inherited, order_names[order], order});
+        }
+    }
+    return figure;
+}
+
+static RM_figure_s draw_faces(const AO& analysis) { return FaceJoints(analysis).draw(); }
+
+static const AO_drawing curves{AO_curve_continuity, draw_curves}, faces{AO_surface_continuity, draw_faces};

@@ -1,0 +1,154 @@
+// The dialogs of analyses that have no dialog of the library's own.
+#include "application/nav/analysis_rows.h"
+#include "application/sample_part.h"
+#include "modelstore/context.h"
+#include "numerix/to_zelt.h"
+#include "occtree/occ.h"
+#include "qdutilsint/analysis/launchers.h"
+#include "shapeops/deviation.h"
+#include "tests/support/model.h"
+#include "tests/support/script.h"
+#include "undoledger/undo.h"
+
+using namespace QDS;
+using namespace ModlAOUI;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+class PlainDialogs : public Model {
+protected:
+    PlainDialogs() {
+        part = create_shapes_part();
+        CONTEXT_set_root_part(part);
+    }
+    static void run(void (*launch)(), const char* title, const std::vector<UI_script::Step>& steps) {
+        UI_script::Act act{title, steps};
+        UI_script user{act};
+        launch();
+    }
+    tag_t named(const std::string& name) const {
+        for (const RM_entity* entity : RM_ask_entities_of_part(part))
+            if (entity->GetUserObjectName() == name) return entity->tag();
+        ADD_FAILURE() << name;
+        return NULL_TAG;
+    }
+    std::vector<AO*> analyses() const { return AO_ask_analyses_of_part(part); }
+};
+
+constexpr struct {
+    void (*launch)();
+    const char *title, *pick, *select = nullptr, *reference = nullptr;
+} kinds[] = {{CAAO_ui_main_dialog, "Curve Curvature", "pick oval"},
+             {CCAO_ui_main_dialog, "Curve Continuity", "pick rail bend"},
+             {SIAO_ui_main_dialog, "Surface Intersection", "pick Extrude(5) top", "press Select Second Faces",
+              "pick Sphere(6) side"},
+             {DDAO_ui_main_dialog_Orvane6, "Deviation Gauge", "pick ring", "press Select Reference", "pick ground"},
+             {DAO_ui_main_dialog, "Draft Analysis", "pick Cone(2) side"},
+             {DistanceAO_ui_main_dialog, "Distance Analysis", "pick Cone(2) side"},
+             {RadiusAO_ui_main_dialog, "Radius Analysis", "pick Cone(2) side"},
+             {ReflectionAO_ui_main_dialog, "Reflection Analysis", "pick Cone(2) side"},
+             {SlopeAO_ui_main_dialog, "Slope Analysis", "pick Cone(2) side"},
+             {FCAO_ui_main_dialog, "Face Curvature", "pick Body(8) face 1"},
+             {HPAO_ui_main_dialog, "Highlight Lines", "pick Body(8) face 1"},
+             {LRAO_ui_main_dialog, "Local Radius", "pick Sphere(3) side"},
+             {SCAO_ui_main_dialog, "Surface Continuity", "pick Extrude(5) top"}};
+
+TEST_F(PlainDialogs, MakeAnalysesThatShowSomethingAndOpenAgainAsTheyWere) {
+    for (const auto& [launch, title, pick, select, reference] : kinds) {
+        SCOPED_TRACE(title);
+        std::vector<UI_script::Step> steps{pick};
+        if (select) steps.insert(steps.end(), {select, reference});
+        steps.push_back("press OK");
+        run(launch, title, steps);
+        ASSERT_THAT(analyses(), SizeIs(1));
+        AO* analysis = analyses()[0];
+        const RM_figure_s& figure = analysis->GetFigure();
+        EXPECT_GT(figure.lines.size() + figure.areas.size() + figure.numbers.size(), 0u);
+
+        const AO_values_t settings = analysis->GetSettings();
+        const auto targets = analysis->GetTargets(), guides = analysis->GetGuides();
+        UI_script user{{title, {"press OK"}}};
+        ASSERT_TRUE(can_edit_analysis(*analysis));
+        edit_analysis(analysis);
+        EXPECT_EQ(analysis->GetSettings(), settings);
+        EXPECT_EQ(analysis->GetTargets(), targets);
+        EXPECT_EQ(analysis->GetGuides(), guides);
+
+        UNDO_undo_latest();
+        EXPECT_THAT(analyses(), IsEmpty()) << "making it is one step, looking at it is none";
+    }
+}
+
+TEST_F(PlainDialogs, LeaveSettingsAloneThatATemplateLeftOpen) {
+    const auto check = [this](const char* title, const char* target, const auto& parms) {
+        SCOPED_TRACE(title);
+        AO* analysis = AO::Create({named(target)}, parms);
+        const AO_values_t settings = analysis->GetSettings();
+        UI_script user{{title, {"press OK"}}};
+        edit_analysis(analysis);
+        EXPECT_EQ(analysis->GetSettings(), settings);
+    };
+    const char* face = "Body(8) face 1";
+    check("Curve Curvature", "wave", CAAO_PARM_s());
+    check("Curve Continuity", "wave", CCAO_PARM_s());
+    check("Section Analysis", face, CSAO_PARM_s());
+    check("Section Analysis", face, CSAO_PARM_s{.placement = 2});
+    check("Surface Intersection", face, SIAO_PARM_s());
+    check("Surface Continuity", face, SCAO_PARM_s());
+    check("Deviation Gauge", face, DDAO_PARM_s());
+    check("Draft Analysis", face, DRAO_PARM_s());
+    check("Face Curvature", face, FCAO_PARM_s());
+    check("Slope Analysis", face, FAAO_PARM_s());
+    check("Highlight Lines", face, HPAO_PARM_s());
+    check("Local Radius", face, LRAO_PARM_s());
+}
+
+TEST_F(PlainDialogs, APlaceIsOnOneFace) {
+    run(LRAO_ui_main_dialog, "Local Radius", {"pick Sphere(3) side", "pick Cone(2) side", "press OK"});
+    ASSERT_THAT(analyses(), SizeIs(1));
+    EXPECT_THAT(analyses()[0]->GetTargets(), ElementsAre(TAG_ask<RM_entity>(named("Cone(2) side"))));
+}
+
+TEST_F(PlainDialogs, TakeBackWhatWasNotConfirmed) {
+    run(DAO_ui_main_dialog, "Draft Analysis", {"pick Cone(2) side", "press Cancel"});
+    EXPECT_THAT(analyses(), IsEmpty());
+    run(DAO_ui_main_dialog, "Draft Analysis",
+        {"pick Cone(2) side", "press Apply", "pick Sphere(3) side", "press Cancel"});
+    ASSERT_THAT(analyses(), SizeIs(1)) << "what was applied stays";
+    UI_script user{{"Draft Analysis", {"set Limit Angle 20", "press Cancel"}},
+                   {"Draft Analysis", {"set Limit Angle 20", "press OK"}}};
+    const auto ask_limit = [this] { return analyses()[0]->GetParms<DRAO_PARM_s>().positive_limit; };
+    edit_analysis(analyses()[0]);
+    EXPECT_EQ(ask_limit(), 3);
+    edit_analysis(analyses()[0]);
+    EXPECT_EQ(ask_limit(), 20);
+    UNDO_undo_latest();
+    EXPECT_EQ(ask_limit(), 3);
+}
+
+TEST_F(PlainDialogs, PlanesAreThoseThatTheUserSeesInATurnedComponent) {
+    const tag_t assembly = PART_create("turned", "", PART_english);
+    const Math::Matrix3 lying{{0, 0, 1}, {1, 0, 0}, {0, 1, 0}};  // its X points up
+    ASSERT_EQ(OCC_add_instance(assembly, part, {{1, 2, 0}, lying}), 0);
+    CONTEXT_set_root_part(assembly);
+    CONTEXT_set_work_part(part);
+    run(DAO_ui_main_dialog, "Draft Analysis",
+        {"pick SHAPES: Cylinder(1) top", "set Parting Plane ZC Plane", "press OK"});
+    ASSERT_THAT(analyses(), SizeIs(1));
+    const Math::Vector3 up = analyses()[0]->GetParms<DRAO_PARM_s>().orientation.z;
+    EXPECT_NEAR(VEC3_mag(up - Math::Vector3{1, 0, 0}), 0, 1e-9);
+}
+
+TEST_F(PlainDialogs, PairTheEdgesOfFacesThatMeet) {
+    run(SCAO_ui_main_dialog, "Surface Continuity",
+        {"set Type Edge To Edge",
+         "pick Extrude(5) side 1 Extrude(5) top Extrude(5) bottom Extrude(5) side 2 Extrude(5) side 4", "press OK"});
+    ASSERT_THAT(analyses(), SizeIs(1));
+    EXPECT_THAT(analyses()[0]->GetTargets(), SizeIs(4));
+    for (const RM_entity* edge : analyses()[0]->GetTargets()) EXPECT_EQ(edge->GetSubtype(), RM_edge);
+}
+
+}  // namespace

@@ -1,0 +1,176 @@
+// What each kind of analysis shows, against closed formulas.
+#include <cmath>
+#include <numbers>
+
+#include "shapeops/ao_draw.h"
+#include "shapeops/deviation.h"
+#include "tests/support/model.h"
+
+using namespace QDS;
+using testing::DoubleNear;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+constexpr double pi = std::numbers::pi, degree = pi / 180, exact = 1e-6;
+const Zelt::Frame upright{};
+
+class AnalysisKinds : public testing::TestWithParam<PART_units_t> {
+protected:
+    std::vector<tag_t> add(const Zelt::Result<Zelt::Body>& body) const {  // its faces, the largest first
+        EXPECT_TRUE(body) << body.error.text;
+        const MODL_feature* feature = MODL_create_body(part, "Body", body->shape);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+        std::vector<RM_entity*> faces;
+        for (RM_entity* entity : RM_ask_entities_of_part(part))
+            if (entity->GetFeature() == feature && entity->GetSubtype() == RM_face) faces.push_back(entity);
+        std::ranges::stable_sort(faces, std::greater(),
+                                 [](const RM_entity* face) { return Zelt::mass(face->GetShape())->amount; });
+        std::vector<tag_t> tags;
+        for (const RM_entity* face : faces) tags.push_back(face->tag());
+        return tags;
+    }
+    tag_t add(const Zelt::Result<Zelt::Shape>& curve) const { return RM_create_entity(part, *curve)->tag(); }
+
+    static std::vector<double> read(const AO* analysis) {
+        std::vector<double> values;
+        for (const RM_figure_s::Number& number : analysis->GetFigure().numbers) values.push_back(number.value);
+        return values;
+    }
+    template <class Parms>
+    static std::vector<double> measure(const std::vector<tag_t>& targets, const Parms& parms,
+                                       const std::vector<tag_t>& guides = {}) {
+        AO* analysis = AO::Create(targets, parms);
+        EXPECT_TRUE(analysis->SetGuides(guides));
+        return read(analysis);
+    }
+    static auto are(double first, double second) {
+        return ElementsAre(DoubleNear(first, exact), DoubleNear(second, exact));
+    }
+    static auto is(double value) { return ElementsAre(DoubleNear(value, exact)); }
+
+    const tag_t part = PART_create("kinds", "", GetParam());
+};
+
+TEST_P(AnalysisKinds, CurvatureOfATorusAndACone) {
+    constexpr double R = 20, r = 6;
+    const std::vector<tag_t> torus = add(Zelt::torus(1, upright, R, r));
+    using P = FCAO_PARM_s;
+    const auto of_torus = [&](int curvature) { return measure({torus[0]}, P{.curvature = curvature}); };
+    EXPECT_THAT(of_torus(P::gaussian), are(-1 / (r * (R - r)), 1 / (r * (R + r))));
+    EXPECT_THAT(of_torus(P::greatest), are(-1 / (R + r), 1 / (R - r)));  // positive where it bends towards its normal
+    EXPECT_THAT(of_torus(P::least), is(-1 / r));
+    EXPECT_THAT(of_torus(P::mean), are(-(1 / r + 1 / (R + r)) / 2, -(1 / r - 1 / (R - r)) / 2));
+    EXPECT_THAT(measure({torus[0]}, P{.curvature = P::greatest, .normal_option = P::towards_point}),
+                testing::Contains(DoubleNear(1 / r, exact)))
+        << "seen from the middle, the outside bends the other way";
+}
+
+TEST_P(AnalysisKinds, CurvatureAndDraftOfACone) {
+    constexpr double bottom = 15, top = 5, height = 30;
+    const std::vector<tag_t> cone = add(Zelt::cone(1, upright, bottom, top, height));
+    const double a = std::atan((bottom - top) / height);
+    EXPECT_THAT(measure({cone[0]}, FCAO_PARM_s{.curvature = FCAO_PARM_s::least}),
+                are(-std::cos(a) / top, -std::cos(a) / bottom));
+    EXPECT_THAT(measure({cone[0]}, FCAO_PARM_s{.curvature = FCAO_PARM_s::greatest}), is(0));
+    EXPECT_THAT(measure({cone[0]}, FAAO_PARM_s{}), is(90 - a / degree));
+    EXPECT_THAT(measure({cone[0]}, FAAO_PARM_s{.measure = FAAO_PARM_s::distance, .origin = {0, 0, 10}}), are(-10, 20));
+
+    // Exactly at the limit the colour changes.
+    const auto color_with = [&](double limit) {
+        DRAO_PARM_s parms{.positive_limit = limit};
+        const RM_figure_s& figure = AO::Create({cone[0]}, parms)->GetFigure();
+        return figure.areas.at(0).corners.at(0).color;
+    };
+    EXPECT_EQ(color_with(a / degree - exact), color_with(0));
+    EXPECT_NE(color_with(a / degree + exact), color_with(0));
+}
+
+TEST_P(AnalysisKinds, RadiiAtOnePlace) {
+    constexpr double R = 20, r = 6;
+    const std::vector<tag_t> torus = add(Zelt::torus(1, upright, R, r));
+    LRAO_PARM_s parms{.shows_least = true, .shows_greatest = true};
+    parms.place[0] = 30, parms.place[1] = 0;  // outside
+    EXPECT_THAT(measure({torus[0]}, parms), are(r, R + r));
+    parms.place[1] = 50;
+    EXPECT_THAT(measure({torus[0]}, parms), are(r, R - r));
+    EXPECT_THAT(measure({torus[0]}, FAAO_PARM_s{.measure = FAAO_PARM_s::radius}), is(r));
+    const tag_t flat = add(Zelt::block(1, {{100, 0, 0}}, {20, 10, 1}))[0];
+    const AO* analysis = AO::Create({flat}, FAAO_PARM_s{.measure = FAAO_PARM_s::radius});
+    const RM_figure_s& figure = analysis->GetFigure();
+    ASSERT_THAT(figure.numbers, testing::SizeIs(1));
+    EXPECT_EQ(figure.numbers[0].in_words(1), "flat");
+    EXPECT_GE(figure.numbers[0].at.x, 100) << "it stands on the face";
+}
+
+TEST_P(AnalysisKinds, ABlendGoesOnSmoothlyButForItsCurvature) {
+    constexpr double r = 4;
+    const auto block = Zelt::block(1, upright, {50, 40, 30});
+    const std::vector<tag_t> faces = add(Zelt::blend(2, *block, {block->edges[0].id}, r));
+    const auto blend = std::ranges::find_if(
+        faces, [](tag_t face) { return Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind == Zelt::a_cylinder; });
+    ASSERT_NE(blend, faces.end());
+    SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces,
+                      .orders = {true, true, true, true},
+                      .report_per = SCAO_PARM_s::for_all,
+                      .angular_threshold = 45};
+    EXPECT_THAT(measure({*blend}, parms), ElementsAre(DoubleNear(0, exact), DoubleNear(0, exact),
+                                                      DoubleNear(1 / r, exact), DoubleNear(0, exact)));
+    parms.angular_threshold = 0;
+    EXPECT_THAT(measure({*blend}, parms)[1], DoubleNear(90, exact)) << "at its ends";
+    parms.tolerances[1] = 91;
+    parms.shows_out_of_tolerance = true;
+    EXPECT_THAT(measure({*blend}, parms), ElementsAre(DoubleNear(1 / r, exact))) << "the only one above its tolerance";
+}
+
+TEST_P(AnalysisKinds, ALineGoesOnIntoAnArc) {
+    constexpr double r = 10;
+    const tag_t line = add(Zelt::line({-10, r, 0}, {0, r + 0.5, 0})), arc = add(Zelt::arc(upright, r, 0, pi / 2)),
+                far = add(Zelt::line({500, 0, 0}, {600, 0, 0}));
+    const CCAO_PARM_s parms{.type = CCAO_PARM_s::among_curves, .orders = {true, true, true}, .shows_deviation = true};
+    const double kink = std::atan(0.05) / degree;
+    const auto joint = ElementsAre(DoubleNear(0.5, exact), DoubleNear(kink, exact), DoubleNear(1 / r, exact));
+    EXPECT_THAT(measure({line, far, arc}, parms), joint);
+    CCAO_PARM_s with_object = parms;
+    with_object.type = CCAO_PARM_s::with_object;
+    EXPECT_THAT(measure({arc}, with_object), IsEmpty()) << "no curve yet";
+    EXPECT_THAT(measure({arc}, with_object, {line}), joint);
+}
+
+TEST_P(AnalysisKinds, ALeaningPlaneCutsAnEllipse) {
+    constexpr double r = 8;
+    const double half = std::sqrt(0.5);
+    const tag_t wall = add(Zelt::cylinder(1, upright, r, 60))[0];
+    const Zelt::Frame leaning{{0, -100 * half, 30 - 100 * half}, {0, half, half}, {-1, 0, 0}, {0, -half, half}};
+    Zelt::Frame at = leaning;
+    at.origin = at.origin + 100 * Zelt::Vec3{1, 0, 0};
+    const std::vector<tag_t> block = add(Zelt::block(1, at, {200, 200, 1}));
+    SIAO_PARM_s parms{.shows_least = true, .shows_greatest = true};
+    EXPECT_THAT(measure({wall}, parms), IsEmpty()) << "it meets nothing yet";
+    EXPECT_THAT(measure({wall}, parms, {block[0]}), are(1 / (2 * r), std::numbers::sqrt2 / r));
+}
+
+TEST_P(AnalysisKinds, DeviationsHaveASideAndALimit) {
+    constexpr double r = 8, R = 10;
+    const tag_t inner = add(Zelt::cylinder(1, upright, r, 40))[0], outer = add(Zelt::cylinder(1, upright, R, 40))[0];
+    DDAO_PARM_s parms;
+    parms.samples = 25;
+    EXPECT_THAT(measure({inner}, parms), IsEmpty()) << "nothing to compare with";
+    EXPECT_THAT(measure({inner}, parms, {outer}), are(r - R, r - R));
+    EXPECT_THAT(measure({outer}, parms, {inner}), are(R - r, R - r));
+    const tag_t beyond = add(Zelt::line({R, 0, 30}, {R, 0, 60}));
+    const AO* gauge = AO::Create({beyond}, parms);
+    const_cast<AO*>(gauge)->SetGuides({inner});
+    EXPECT_THAT(read(gauge), are(R - r, R - r)) << "what lies above the wall isn't compared";
+    parms.measurement_options = DDAO_PARM_s::in_plane;  // seen along X, which is the usual vector
+    const tag_t beside = add(Zelt::line({0, 2 * R, 10}, {1, 2 * R, 10}));
+    EXPECT_THAT(measure({beside}, parms, {add(Zelt::line({-9, 0, 10}, {9, 0, 10}))}), are(2 * R, 2 * R));
+    parms.measurement_options = DDAO_PARM_s::in_space;
+    parms.farthest = 1;
+    EXPECT_THAT(measure({inner}, parms, {outer}), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(InBothUnits, AnalysisKinds, testing::Values(PART_metric, PART_english));
+
+}  // namespace
