@@ -162,14 +162,7 @@ static const AnalysisDialog<CCAO_PARM_s> continuity{
              items.toggle("Minimum", &parms.shows_least, [&] { return !parms.shows_deviation; });
              items.toggle("Maximum", &parms.shows_greatest, [&] { return !parms.shows_deviation; });
              items.toggle("Needles", &parms.shows_needles);
-             items.toggle("Mark Out Of Tolerance", &parms.shows_markup);
-             items.toggle("Only Out Of Tolerance", &parms.shows_out_of_tolerance);
-             const auto needs_tolerance = [&] { return parms.shows_markup || parms.shows_out_of_tolerance; };
-             for (int i = 0; i < 4; ++i)
-                 items.real(std::array{"G0 Tolerance", "G1 Tolerance", "G2 Tolerance", "G3 Tolerance"}[i],
-                            &parms.tolerances[i], needs_tolerance);
-             items.length("Distance Threshold", &parms.distance_threshold);
-             items.real("Angular Threshold", &parms.angular_threshold);
+             add_joint_limits(items, parms, &parms.shows_markup);
          },
      .begin =
          [](CCAO_PARM_s& parms) {

@@ -271,14 +271,7 @@ static const AnalysisDialog<SCAO_PARM_s> continuity{
              items.menu("Curvature", &parms.curvature, {"Across Edge", "Gaussian", "Mean"},
                         [&] { return parms.orders[2] || parms.orders[3]; });
              items.menu("Maximum", &parms.report_per, {"Of Each Edge", "Of All"});
-             items.toggle("Mark Out Of Tolerance", &parms.marks_tolerance);
-             items.toggle("Only Out Of Tolerance", &parms.shows_out_of_tolerance);
-             const auto needs_tolerance = [&] { return parms.marks_tolerance || parms.shows_out_of_tolerance; };
-             for (int i = 0; i < 4; ++i)
-                 items.real(std::array{"G0 Tolerance", "G1 Tolerance", "G2 Tolerance", "G3 Tolerance"}[i],
-                            &parms.tolerances[i], needs_tolerance);
-             items.length("Distance Threshold", &parms.distance_threshold);
-             items.real("Angular Threshold", &parms.angular_threshold);
+             add_joint_limits(items, parms, &parms.marks_tolerance);
          },
      .begin =
          [](SCAO_PARM_s& parms) {

@@ -8,6 +8,8 @@
 //                                                        items.toggle("Least Radius", &parms.shows_least);
 //                                                    }}};
 #pragma once
+#include <array>
+
 #include "shapeops/ao.h"
 #include "widgetry/sel.h"
 #include "widgetry/uifw.h"
@@ -40,6 +42,18 @@ private:
     MT_items& m_items;
     MT_on m_on_change;
 };
+
+// What curves and faces may be off where they meet, and how far apart they don't count as meeting.
+template <class Parms> void add_joint_limits(AnalysisItems& items, Parms& parms, bool* marks) {
+    items.toggle("Mark Out Of Tolerance", marks);
+    items.toggle("Only Out Of Tolerance", &parms.shows_out_of_tolerance);
+    const auto needs_tolerance = [&parms, marks] { return *marks || parms.shows_out_of_tolerance; };
+    for (int i = 0; i < 4; ++i)
+        items.real(std::array{"G0 Tolerance", "G1 Tolerance", "G2 Tolerance", "G3 Tolerance"}[i], &parms.tolerances[i],
+                   needs_tolerance);
+    items.length("Distance Threshold", &parms.distance_threshold);
+    items.real("Angular Threshold", &parms.angular_threshold);
+}
 
 struct AnalysisPick {  // what the user has just picked, and where, in the space of its part
     const QDS::RM_entity& target;

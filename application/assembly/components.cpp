@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "application/console/object_names.h"
+#include "application/console/shapes.h"
 #include "corebase/text.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
@@ -72,6 +73,10 @@ bool print_occurrences(tag_t owner) {
         std::ranges::sort(entities, UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
         std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
     }
-    for (const RM_entity* entity : entities) print(OCC_find_occurrence(OCC_ask_part_occurrence(owner), entity->tag()));
+    for (const RM_entity* entity : entities) {
+        const tag_t occurrence = OCC_find_occurrence(OCC_ask_part_occurrence(owner), entity->tag());
+        const std::string shape = describe_shape(occurrence);
+        print(occurrence, shape.empty() ? "" : "  (" + shape + ")");
+    }
     return true;
 }

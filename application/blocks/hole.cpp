@@ -22,7 +22,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_temp.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 #include "widgetry/uipos.h"
 
 using namespace QDS;
@@ -109,7 +109,10 @@ void HoleDialog::run() {
     const MT_on changed(MT_ANY_REASON, [this](DLG_cb_data_s* dialog, auto*) { refresh(dialog); });
     const MT_on constructed(MT_ACTIVATED, [this](DLG_cb_data_s* dialog, auto*) { take_constructed_centre(dialog); });
     const MT_shown_if to_depth_only([this] { return m_limit == to_depth; });
-    const auto start = [this](auto*, auto*) { BLK_activate_selection(m_face_block); };
+    const auto start = [this](DLG_cb_data_s* dialog, auto*) {
+        BLK_activate_selection(m_face_block);
+        SEL_pick_preselected(dialog, &BLK_ask_selection(m_face_block));
+    };
     const auto finish = [this](auto*, auto*) {
         const std::string refusal = make();
         if (!refusal.empty()) mtErrorDialog("Hole", {refusal});

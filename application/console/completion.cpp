@@ -51,15 +51,15 @@ Completion complete(const std::string& typed) {
         for (const auto& [name, verb] : UI_ask_verbs()) verbs.push_back(name);
         return complete_from(typed, verb_start, verbs);
     }
-    const auto verb = UI_ask_verbs().find(UI_fold(typed.substr(0, verb_end)));
-    if (verb == UI_ask_verbs().end() || !verb->second.offers) return {typed};
+    const UI_verb_s* verb = UI_match_verb(typed.substr(verb_start, verb_end - verb_start));
+    if (!verb || !verb->offers) return {typed};
     const UI_dialogs dialogs = MT_dialogs_in_reach();
-    std::vector<std::string> offers = verb->second.offers(dialogs);
-    if (verb->first == "popup") {
+    std::vector<std::string> offers = verb->offers(dialogs);
+    if (verb->name == "popup") {
         const UI_words finished(typed.substr(verb_end, typed.rfind(' ') - verb_end));
         std::ranges::move(UI_offer_entries(dialogs, finished), std::back_inserter(offers));
     }
-    const bool takes_several = verb->second.usage.find("...") != typed.npos;
+    const bool takes_several = verb->usage.find("...") != typed.npos;
     // Names have blanks, so the one that is being typed begins at the earliest word that fits any.
     for (std::size_t blank = verb_end; blank != typed.npos; blank = typed.find(' ', blank + 1)) {
         const Completion completion = complete_from(typed, blank + 1, offers);

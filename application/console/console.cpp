@@ -12,7 +12,8 @@ static bool wants_to_quit = false;
 static const UI_verb quit_verb{{.name = "quit",
                                 .help = "Ends the session; so does Ctrl-D.",
                                 .more = "Dialogs that wait for an answer are cancelled.",
-                                .run = [](auto&, auto&) { wants_to_quit = true; }}};
+                                .run = [](auto&, auto&) { wants_to_quit = true; },
+                                .also = {"exit"}}};
 
 static std::shared_ptr<DLG_cb_data_s> ask_waiting_dialog() {
     const UI_dialogs dialogs = MT_dialogs_in_reach();

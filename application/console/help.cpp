@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <iterator>
 #include <sstream>
 
 #include "application/console/menu.h"
@@ -26,12 +28,23 @@ std::vector<std::string> offer_topics(const UI_dialogs&) {
     return topics;
 }
 
-// A word may be both a verb and a menu.
+std::vector<std::pair<std::string, std::string>> find_verbs(const std::string& word) {
+    std::vector<std::pair<std::string, std::string>> lines;
+    for (const auto& [name, verb] : UI_ask_verbs())
+        if (UI_fold(name + " " + verb.help + " " + verb.more).find(UI_fold(word)) != std::string::npos)
+            lines.emplace_back(usage_of(verb), verb.help);
+    return lines;
+}
+
+// A word may be both a verb and a menu, or stand in the help of others.
 void help(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) return list_verbs();
-    const auto verb = UI_ask_verbs().find(UI_fold(words.all()));
-    if (verb != UI_ask_verbs().end()) explain(verb->second);
-    if (explain_menu(words) || verb != UI_ask_verbs().end()) return;
+    const UI_verb_s* verb = words.words().size() == 1 ? UI_match_verb(words.all()) : nullptr;
+    if (verb) explain(*verb);
+    if (explain_menu(words) || verb) return;
+    auto lines = find_verbs(words.all());
+    std::ranges::move(find_commands(words.all()), std::back_inserter(lines));
+    if (!lines.empty()) return print_columns(lines);
     UI_names<int> topics("help on", "\"help\" lists the verbs, \"menu\" the menus.");
     for (const std::string& topic : offer_topics(dialogs)) topics.add(topic, 0);
     topics.refuse(words);
@@ -41,6 +54,7 @@ const UI_verb verb{{.name = "help",
                     .usage = "[WORD]",
                     .help = "Lists the verbs, or tells more of a verb or a menu.",
                     .run = help,
-                    .offers = offer_topics}};
+                    .offers = offer_topics,
+                    .also = {"?"}}};
 
 }  // namespace

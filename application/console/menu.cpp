@@ -129,6 +129,14 @@ std::vector<std::string> offer_menus() {
     return offers;
 }
 
+std::vector<std::pair<std::string, std::string>> find_commands(const std::string& word) {
+    std::vector<std::pair<std::string, std::string>> lines;
+    for (const Entry& entry : ask_entries())
+        if (entry.button && UI_fold(join(entry.path, 0) + " " + entry.help).find(UI_fold(word)) != std::string::npos)
+            lines.emplace_back("menu " + label_of(entry, 0), entry.help);
+    return lines;
+}
+
 bool explain_menu(const UI_words& words) {
     const auto found = name_entries().match(words);
     if (!found || found->length < words.words().size()) return false;

@@ -3,6 +3,7 @@
 
 #include "application/assembly/components.h"
 #include "application/console/object_names.h"
+#include "application/console/shapes.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
 #include "gaugework/measure.h"
@@ -37,8 +38,9 @@ static std::string describe(const FEATURE_RECORD* feature) {
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
     return feature->GetUserObjectName() + (MEASURE_is_out_of_date(feature->tag()) ? "  (out of date)" : "");
 }
-static std::string describe(const RM_entity* entity) {
+static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;
+    if (!shape.empty()) remarks.push_back(shape);
     if (!entity->GetFeature() && !entity->GetName().empty()) remarks.push_back(entity->GetKindName());
     if (entity->GetLayer() != 1) remarks.push_back("layer " + std::to_string(entity->GetLayer()));
     if (SO_is_out_of_date(entity->tag())) remarks.push_back("out of date");
@@ -75,7 +77,7 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
         auto entities = RM_is_entity(owner) ? RM_ask_entities_of_body(owner) : RM_ask_entities_of_feature(owner);
         std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
         std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
-        for (const RM_entity* entity : entities) print_object(entity, describe(entity));
+        for (const RM_entity* entity : entities) print_object(entity, describe(entity, describe_shape(entity->tag())));
     }
 }
 

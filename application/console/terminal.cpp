@@ -1,5 +1,6 @@
 // Line editing, on libedit.
 #include <histedit.h>
+#include <sys/stat.h>
 #include <termios.h>
 #include <unistd.h>
 
@@ -11,6 +12,7 @@
 #include "application/console/input.h"
 #include "application/console/signals.h"
 #include "corebase/abort.h"
+#include "corebase/sys.h"
 #include "corebase/text.h"
 
 namespace {
@@ -30,6 +32,8 @@ private:
 
     EditLine* m_editor;
     History* m_history = history_init();
+    const std::string m_folder = QDS::System::GetOrvaneUserProfileFolder(true);
+    const std::string m_history_file = m_folder.empty() ? "" : m_folder + "/history";
     std::string m_prompt;
     Waited m_waited = Waited::readable;  // how the latest wait for a key ended
 };
@@ -40,6 +44,7 @@ Terminal::Terminal() {
     HistEvent event;
     history(m_history, &event, H_SETSIZE, remembered_lines);
     history(m_history, &event, H_SETUNIQUE, 1);
+    if (!m_history_file.empty()) history(m_history, &event, H_LOAD, m_history_file.c_str());
     m_editor = el_init("orvane", stdin, stdout, stderr);
     el_set(m_editor, EL_CLIENTDATA, this);
     el_set(m_editor, EL_EDITOR, "emacs");
@@ -57,6 +62,10 @@ Terminal::Terminal() {
 }
 
 Terminal::~Terminal() {
+    HistEvent event;
+    const mode_t usual = umask(S_IRWXG | S_IRWXO);  // nobody else's business
+    if (!m_history_file.empty()) history(m_history, &event, H_SAVE, m_history_file.c_str());
+    umask(usual);
     el_end(m_editor);
     history_end(m_history);
 }

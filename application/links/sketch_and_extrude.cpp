@@ -60,7 +60,7 @@ FeatureDialog::FeatureDialog(const char* type, const char* base_type, std::vecto
     PSCM_remove_all_objects(-1);
     if (!picked.empty() && ask_base(picked.back(), base_type)) SEL_add_tag_to_list(&m_base.selected, picked.back());
     SEL_highlight_list(&m_base.selected);
-    SEL_enable_rm_types(&m_base.filter, {RM_datum_plane, RM_line, RM_arc, RM_conic, RM_spline});
+    SEL_enable_rm_types(&m_base.filter, {RM_feature, RM_datum_plane, RM_line, RM_arc, RM_conic, RM_spline});
     m_base.filter_procedure = [base_type](SEL_selected_object_s* object, auto*) {
         return ask_base(object->tag, base_type) || SEL_refuse("the feature can't stand on it");
     };

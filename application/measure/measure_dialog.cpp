@@ -20,6 +20,7 @@
 #include "viewkit/dss_hilt.h"
 #include "widgetry/git.h"
 #include "widgetry/pscm.h"
+#include "widgetry/sel_command.h"
 #include "widgetry/sel_refusal.h"
 
 // ---- The dialog ----
@@ -87,7 +88,11 @@ MT_items MeasureDialog::make_items() {
              MT_shown_if([this] { return m_list && has_result(); })},
             requirement_button("New Requirement", false),
             requirement_button("Existing Requirement", true),
-            {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { measure(dialog); }},
+            {MT_START_CB,
+             [this](DLG_cb_data_s* dialog, auto*) {
+                 if (!DLOG__measure_uses_ok(&m_record) && !has_stored_measure()) SEL_pick_preselected(dialog, &m_picks);
+                 measure(dialog);
+             }},
             {MT_OK_CB, [this](DLG_cb_data_s* dialog, auto*) { return finish(dialog); }}};
 }
 

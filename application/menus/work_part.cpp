@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "application/command.h"
 #include "layerdesk/selected_occurrence.h"
 #include "occtree/occ.h"
@@ -5,10 +7,31 @@
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/pscm.h"
 
 static bool is_in_displayed_part(bool, tag_t part, void*) { return OCC_is_descendant(part, CONTEXT_ask_root_part()); }
 
+static std::optional<tag_t> ask_picked_component() {
+    const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
+    return picked.size() == 1 && OCC_is_part_occurrence(picked.front()) ? std::optional(picked.front()) : std::nullopt;
+}
+
+static void work_in(tag_t occurrence) {
+    if (OCC_is_part_occ_or_parent_suppressed(occurrence))
+        throw UI_refused(OM_ask_user_name(occurrence) + " is suppressed.");
+    UNDO_change change("Work Part");
+    CONTEXT_set_work_occ(occurrence);
+    change.keep();
+    const tag_t component = CONTEXT_ask_work_occ();
+    UI_print("The work part is " + PART_name_for_display(CONTEXT_ask_work_part()) +
+             (component ? ", as " + OM_ask_user_name(component) : "") + ".");
+}
+
 static void choose_work_part() {
+    if (const auto picked = ask_picked_component()) {
+        work_in(*picked);
+        return PSCM_remove_all_objects(-1);
+    }
     char title[] = "Work Part", cue[] = "Choose the part to work in";
     tag_t occurrence = NULL_TAG, part = CONTEXT_ask_work_part();
     MENU_set_selected_occurrence(CONTEXT_ask_work_occ());
@@ -20,18 +43,12 @@ static void choose_work_part() {
     if (code != MENU_OK) return;
     if (!is_in_displayed_part(false, part, nullptr))
         throw UI_refused("That is not in the displayed part. Display it instead.");
-    if (OCC_is_part_occ_or_parent_suppressed(occurrence))
-        throw UI_refused(OM_ask_user_name(occurrence) + " is suppressed.");
-    UNDO_change change("Work Part");
-    CONTEXT_set_work_occ(occurrence);
-    change.keep();
-    const tag_t component = CONTEXT_ask_work_occ();
-    UI_print("The work part is " + PART_name_for_display(CONTEXT_ask_work_part()) +
-             (component ? ", as " + OM_ask_user_name(component) : "") + ".");
+    work_in(occurrence);
 }
 
-static const Command command{{.name = "Work Part",
-                              .menu = "File",
-                              .help = "Chooses the part of the displayed assembly that changes go to.",
-                              .obstacle = needs_work_part,
-                              .run = choose_work_part}};
+static const Command command{
+    {.name = "Work Part",
+     .menu = "File",
+     .help = "Chooses the part of the displayed assembly that changes go to, or takes the picked component.",
+     .obstacle = needs_work_part,
+     .run = choose_work_part}};

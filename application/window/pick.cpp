@@ -12,6 +12,7 @@
 #include "widgetry/mt_scroll.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_area.h"
+#include "widgetry/sel_command.h"
 #include "widgetry/text_tip.h"
 
 static void tell(const char* verb, const std::vector<tag_t>& objects) {
@@ -55,6 +56,15 @@ static void pick_objects(Sentence& sentence, bool on) {
         throw UI_refused((on ? "Picked " : "Unpicked ") + list_names(done) + " only. " + refused.what());
     }
     tell(on ? "Picked " : "Unpicked ", done);
+}
+
+static std::vector<std::string> offer_what_is_taken(const UI_dialogs&) {
+    QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    return name_objects().names_of([selection](tag_t tag) {
+        SEL_selected_object_s object = SEL_make_selected_object(tag);
+        if (selection && !selection->filter.admits(object)) object = SEL_ask_meant(selection, object);
+        return !selection || SEL_ask_refusal(selection, &object).empty();
+    });
 }
 
 static void pick(const UI_dialogs&, const UI_words& words) {
@@ -140,11 +150,12 @@ static void double_click(const UI_dialogs& dialogs, const UI_words& words) {
 
 static const UI_verb verbs[] = {
     UI_verb{{.name = "pick",
-             .usage = "OBJECT... | box PLACE PLACE",
+             .usage = "OBJECT... | x,y,z | box PLACE PLACE",
              .help = "Picks objects: for the dialog that asks for some, or else for the next command.",
-             .more = "pick Hole(4)\npick Extrude(3) top at 10,5,12 Extrude(3) bottom\npick box 0,0,0 40,20,0",
+             .more = "pick Hole(4)\npick 20,24,12    what lies there\npick Extrude(3) top at 10,5,12 Extrude(3) "
+                     "bottom\npick box 0,0,0 40,20,0",
              .run = pick,
-             .offers = offer_objects}},
+             .offers = offer_what_is_taken}},
     UI_verb{{.name = "unpick",
              .usage = "[OBJECT... | box PLACE PLACE]",
              .help = "Drops picked objects; without a name, all of them.",

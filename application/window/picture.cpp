@@ -1,10 +1,11 @@
 #include "application/window/picture.h"
 
+#include <cstdio>
+
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "userwords/names.h"
 #include "userwords/user.h"
-#include "viewkit/cgp.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/layout.h"
@@ -32,26 +33,38 @@ private:
 };
 }  // namespace
 
-int paint_active_window(QDS::Pixelio::Image* image) {
+int paint_active_window(QDS::Pixelio::Image* image, const CGP_raster_attributes_s& attributes) {
     const int window = DSS_DVC_GetActiveWindow();
     const Fitted fitted(DSS_LYT_ask_list_of_views(DSS_DVC_ask_layout_for_device(window)));
-    return CGP_create_raster_image(window, {}, image);
+    return CGP_create_raster_image(window, attributes, image);
+}
+
+// "1600x1200" as the last word.
+static CGP_raster_attributes_s read_size(const UI_words& words) {
+    CGP_raster_attributes_s size;
+    int end = 0;
+    const std::string last = words.words().size() < 2 ? "" : words.words().back();
+    if (std::sscanf(last.c_str(), "%5dx%5d%n", &size.width, &size.height, &end) == 2 && end == std::ssize(last))
+        return size;
+    return {};
 }
 
 static void picture(const UI_dialogs&, const UI_words& words) {
-    const std::string file = words.all();
+    const CGP_raster_attributes_s size = read_size(words);
+    const std::string file =
+        size.width ? UI_words(words.all().substr(0, words.all().find_last_of(" \t"))).all() : words.all();
     const int type = file.empty() ? 0 : CFI_get_file_type(file);
     if (type != CFI_png && type != CFI_jpeg) throw UI_refused("Name a file that ends in .png or .jpg.");
 
     QDS::Pixelio::Image image;
-    int error = paint_active_window(&image);
+    int error = paint_active_window(&image, size);
     if (!error) error = CFI_replace_file(file, (type == CFI_png ? to_png(image) : to_jpeg(image)).value());
     if (error) throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ", " + std::to_string(image.width) + " by " + std::to_string(image.height) + " pixels.");
 }
 
 static const UI_verb picture_verb{{.name = "picture",
-                                   .usage = "FILE",
+                                   .usage = "FILE [WIDTHxHEIGHT]",
                                    .help = "Writes what the graphics window shows to a PNG or JPEG file.",
-                                   .more = "view isometric\npicture bracket.png",
+                                   .more = "view isometric\npicture bracket.png\npicture bracket.png 1600x1200",
                                    .run = picture}};

@@ -4,10 +4,13 @@
 #include <charconv>
 #include <cmath>
 
+#include "application/console/shapes.h"
 #include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/shown.h"
 #include "widgetry/layui.h"
+#include "widgetry/sel_area.h"
+#include "widgetry/sel_command.h"
 #include "widgetry/uipos.h"
 
 using QDS::Math::Point3;
@@ -137,6 +140,11 @@ Point3 Sentence::point() {
 }
 
 // ---- Objects ----
+static bool looks_like_coordinates(const std::string& word) {
+    return word.find(',') != word.npos ||
+           (!word.empty() && std::string_view("-.0123456789").find(word[0]) != word.npos);
+}
+
 // By shape and number, or by as much of its type name as tells it from the others.
 std::optional<tag_t> Sentence::take_handle() {
     std::vector<tag_t> best;
@@ -175,14 +183,27 @@ static tag_t ask_only_output(tag_t object) {
 }
 tag_t Sentence::geometry() { return ask_only_output(object()); }
 
+// What lies at a place, of all that the present selection takes.
+static SEL_selected_object_s find_at(const Point3& place) {
+    const SEL_receiver_s receiver = SEL_ask_receiver();
+    if (!receiver.selection) throw UI_refused(UI_quote(receiver.dialog->title) + " asks for something else.");
+    const auto found = SEL_ask_object_at(receiver.selection, place);
+    if (!found) throw UI_refused("Nothing that can be picked lies at " + write_place(place) + ".");
+    return *found;
+}
+
 SEL_selected_object_s Sentence::picked(const SEL_filter_s* filter) {
+    if (next_word().find(',') != std::string::npos && !match_object(m_words, m_at)) return find_at(point());
     SEL_selected_object_s picked = SEL_make_selected_object(object());
-    const QDUI_selection_s* selection = SEL_ask_current_selection_context();
+    QDUI_selection_s* selection = SEL_ask_current_selection_context();
     if (!filter && selection) filter = &selection->filter;
     if (filter && !filter->admits(picked)) picked = SEL_make_selected_object(ask_only_output(picked.tag));
+    if (filter && selection && !filter->admits(picked)) picked = SEL_ask_meant(selection, picked);
     if (take("at")) {
-        picked.point = point();
-        pxclpt_xfrm(Point3(picked.point), picked.tag, nullptr, &picked.point);  // what has no shape leaves it as it is
+        const Point3 wanted = picked.point = point();
+        pxclpt_xfrm(wanted, picked.tag, nullptr, &picked.point);  // what has no shape leaves it as it is
+        if (write_place(wanted) != write_place(picked.point))
+            UI_print("The nearest place there is " + write_place(picked.point) + ".");
     } else if (PX_ask_seen_shape(picked.tag)) {
         picked.point = PX_ask_point_on(picked.tag);
     }
@@ -202,10 +223,6 @@ static const struct {
              {"crossing of", INFER_PT_crossing, " does not cross that."},
              {"on", INFER_PT_on_curve, " is neither a curve nor a face."}};
 
-static bool looks_like_coordinates(const std::string& word) {
-    return word.find(',') != word.npos ||
-           (!word.empty() && std::string_view("-.0123456789").find(word[0]) != word.npos);
-}
 bool Sentence::at_place() const {
     return looks_like_coordinates(next_word()) ||
            std::ranges::any_of(snaps, [this](const auto& snap) { return match(snap.words); });

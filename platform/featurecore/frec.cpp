@@ -3,7 +3,9 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
+#include "corebase/om_referrers.h"
 #include "corebase/text.h"
+#include "featurecore/created.h"
 #include "modelstore/update.h"
 
 static const QDS::OM::Class<FEATURE_RECORD, QDS::RM_object> frec_class{"FEATURE_RECORD", "QDS::FREC", 1};
@@ -15,6 +17,11 @@ void FEATURE_RECORD::InitCreate(tag_t part, const char* type, const char* name) 
     m_type = type;
     m_name = name;
     m_timestamp = GetNumber();
+    FREC_when_created().tell(this->tag());
+}
+QDS::Listeners<std::function<void(tag_t)>>& FREC_when_created() {
+    static auto& listeners = *new QDS::Listeners<std::function<void(tag_t)>>;
+    return listeners;
 }
 FEATURE_RECORD* FREC_create(tag_t part, const char* type, const char* name) {
     auto* feature = OM_create_object<FEATURE_RECORD>();
@@ -77,8 +84,11 @@ int FREC_sort_frecs(const FEATURE_RECORD* a, const FEATURE_RECORD* b) {
     return FREC_earlier()(b, a) - FREC_earlier()(a, b);
 }
 std::vector<FEATURE_RECORD*> FREC_ask_features_of_part(tag_t part) {
-    auto features = OM_ask_referrers<FEATURE_RECORD>(TAG_ask_pointer_of_tag(part), "part");
-    std::ranges::sort(features, FREC_earlier());
+    std::vector<FEATURE_RECORD*> features;
+    OM_for_each_referrer<FEATURE_RECORD>(TAG_ask_pointer_of_tag(part), "part",
+                                         [&](FEATURE_RECORD* feature) { features.push_back(feature); });
+    std::ranges::reverse(features);  // mostly in order now, as they were made
+    if (!std::ranges::is_sorted(features, FREC_earlier())) std::ranges::sort(features, FREC_earlier());
     return features;
 }
 

@@ -99,7 +99,14 @@ static void add_item(const RM_entity* entity, const Math::Transform& placement, 
 static int write(tag_t part, const std::vector<Zelt::Item>& items, const std::string& file, Zelt::Format format) {
     const bool is_assembly = !OCC_ask_instances_of_part(part).empty();
     const auto contents = Zelt::write(format, PART_name_for_display(part), items, is_assembly);
-    return contents ? CFI_replace_file(file, *contents) : contents.error.code;
+    if (!contents) return contents.error.code;
+    if (const int error = CFI_replace_file(file, *contents)) return error;
+    MODL_when_exported().tell(part, file);
+    return 0;
+}
+Listeners<std::function<void(tag_t, const std::string&)>>& MODL_when_exported() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t, const std::string&)>>;
+    return listeners;
 }
 
 int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {

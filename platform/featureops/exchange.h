@@ -3,6 +3,7 @@
 #pragma once
 #include <optional>
 
+#include "corebase/listeners.h"
 #include "corebase/om.h"
 #include "zelt/exchange.h"
 
@@ -18,3 +19,4 @@ int MODL_export_geometry(tag_t part, const std::string& file, QDS::Zelt::Format 
 // Writes these objects of the part, or occurrences in it. Datums, which the formats lack, are left out.
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file,
                          QDS::Zelt::Format format);
+QDS::Listeners<std::function<void(tag_t part, const std::string& file)>>& MODL_when_exported();

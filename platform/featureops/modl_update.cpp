@@ -7,6 +7,7 @@
 #include "corebase/machine.h"
 #include "featurecore/update_marks.h"
 #include "featureops/feature_types.h"
+#include "featureops/missed.h"
 #include "modelstore/duc.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
@@ -486,12 +487,24 @@ private:
             for (MODL_feature* tool : link.feature->m_tools.all()) tools.push_back(build(chain_of(tool)));
         }
         Zelt::Result<Body> after = step.change ? step.change(before) : combine(step.operation, before, tools);
-        if (after) return remember(links.back(), *std::move(after));
+        if (after) {
+            note_missed(*after, links);
+            return remember(links.back(), *std::move(after));
+        }
         if (links.size() == 1) throw Failed{links.front().feature, after.error.text};
 
         const std::size_t half = links.size() / 2;  // to find the one that is to blame
         apply(before, links.first(half));
         apply(links[half - 1].feature->m_stage->body, links.subspan(half));
+    }
+
+    // Those that stand on the body and have left no face there.
+    void note_missed(const Body& after, std::span<const Link> links) {
+        std::set<int> makers;
+        for (const Zelt::Element& face : after.faces) makers.insert(std::stoi(face.id));
+        for (const Link& link : links)
+            if (MODL_stands_on_face(link.feature->GetType()) && !makers.contains(link.feature->GetNumber()))
+                m_missed.insert(link.feature);
     }
 
     static void remember(const Link& link, Body body) {
@@ -510,11 +523,14 @@ private:
         for (const auto& [body, digest] : m_body_digests) body->m_body_digest = digest;
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
+        for (MODL_feature* feature : m_missed)
+            if (m_digests.contains(feature)) MODL_when_missed().tell(feature->tag());
     }
 
     template <class T> using ByFeature = std::map<MODL_feature*, T, FREC_earlier>;
     ByFeature<MODL_digest_t> m_digests, m_body_digests;  // those that change
     Features m_bodies;                                   // that may change, by the features that began them
+    Features m_missed;
     ByFeature<Chain> m_chains;
     std::vector<RM_output_s> m_outputs;
     Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
@@ -524,6 +540,11 @@ private:
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
     constexpr std::size_t element = 1200;  // as measured on a plate with holes
     return stage ? element * (stage->body.faces.size() + stage->body.edges.size()) : 0;
+}
+
+Listeners<std::function<void(tag_t)>>& MODL_when_missed() {
+    static auto& listeners = *new Listeners<std::function<void(tag_t)>>;
+    return listeners;
 }
 
 int MODL_build_now(MODL_feature* feature) { return MODL_update().run({feature}); }

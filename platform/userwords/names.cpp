@@ -13,10 +13,10 @@ void UI_name_index::add(std::string name, int rank, std::string whole) {
     m_entries.push_back({std::move(name), std::move(whole), rank});
 }
 
-std::vector<std::string> UI_name_index::all() const {
+std::vector<std::string> UI_name_index::all(const std::function<bool(std::size_t)>& wanted) const {
     std::set<std::string> names;
-    for (const Entry& entry : m_entries)
-        if (!entry.name.empty()) names.insert(entry.name);
+    for (std::size_t i = 0; i < m_entries.size(); ++i)
+        if (!m_entries[i].name.empty() && (!wanted || wanted(i))) names.insert(m_entries[i].name);
     return {names.begin(), names.end()};
 }
 

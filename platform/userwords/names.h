@@ -1,6 +1,7 @@
 // How the user's words find a thing, whatever it is: in any letter case, with a suggestion after a near miss, and never
 // by chance among several of one name. Those are told apart by their whole names, or else as NAME#1, NAME#2.
 #pragma once
+#include <functional>
 #include <optional>
 #include <unordered_map>
 
@@ -13,13 +14,14 @@ public:
     // "There is no KIND "word". ADVICE"
     explicit UI_name_index(std::string kind, std::string advice = "")
         : m_kind(std::move(kind)), m_advice(std::move(advice)) {}
-    std::vector<std::string> all() const;
+    std::vector<std::string> all() const { return all({}); }
     [[noreturn]] void refuse(const UI_words& words, std::size_t from = 0) const;
 
 protected:
     struct Match {
         std::size_t number, length;
     };
+    std::vector<std::string> all(const std::function<bool(std::size_t number)>& wanted) const;
     void add(std::string name, int rank, std::string whole);
     std::optional<Match> match(const UI_words& words, std::size_t from, bool to_the_end) const;
 
@@ -50,6 +52,9 @@ public:
     void add(std::string name, Thing thing, int rank = 0, std::string whole = "") {
         UI_name_index::add(std::move(name), rank, std::move(whole));
         m_things.push_back(std::move(thing));
+    }
+    std::vector<std::string> names_of(const std::function<bool(const Thing&)>& wanted) const {
+        return all([&](std::size_t number) { return wanted(m_things[number]); });
     }
     // The longest name that the words begin with, from that word on.
     std::optional<Found> match(const UI_words& words, std::size_t from = 0) const {

@@ -20,9 +20,20 @@ UI_verb::UI_verb(UI_verb_s verb) {
     verbs()[verb.name] = verb;
 }
 
+const UI_verb_s* UI_match_verb(const std::string& word) {
+    const std::string folded = UI_fold(word);
+    if (const auto exact = verbs().find(folded); exact != verbs().end()) return &exact->second;
+    std::vector<const UI_verb_s*> beginning_so;
+    for (const auto& [name, verb] : verbs()) {
+        if (std::ranges::count(verb.also, folded)) return &verb;
+        if (!folded.empty() && name.starts_with(folded)) beginning_so.push_back(&verb);
+    }
+    return beginning_so.size() == 1 ? beginning_so.front() : nullptr;
+}
+
 static const UI_verb_s& find_verb(const UI_words& words) {
     const std::string word = words.empty() ? "" : words.words().front();
-    if (const auto exact = verbs().find(word); exact != verbs().end()) return exact->second;  // spares the index
+    if (const UI_verb_s* verb = UI_match_verb(word)) return *verb;
     UI_names<const UI_verb_s*> names("command", "\"help\" lists them all.");
     for (const auto& [name, verb] : verbs()) names.add(name, &verb);
     return *names.find(UI_words(word));

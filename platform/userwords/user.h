@@ -17,12 +17,14 @@ struct UI_verb_s {
     std::string more{};   // what `help VERB` adds
     std::function<void(const UI_dialogs&, const UI_words&)> run;
     std::function<std::vector<std::string>(const UI_dialogs&)> offers{};  // what Tab may put behind the verb
+    std::vector<std::string> also{};                                      // other words for it
 };
 // At file level, it teaches every user the verb: const UI_verb undo_verb{{.name = "undo", .help = …, .run = undo}};
 struct UI_verb {
     explicit UI_verb(UI_verb_s verb);
 };
 const std::map<std::string, UI_verb_s>& UI_ask_verbs();
+const UI_verb_s* UI_match_verb(const std::string& word);  // also by a beginning that no other has; null for none
 
 void UI_do(const std::string& line, const std::string& title = "");  // in the dialog with that title, or in any
 void UI_need_no_dialog(const UI_dialogs& dialogs);                   // refuses while a modal one waits

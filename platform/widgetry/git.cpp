@@ -185,9 +185,9 @@ std::string SEL_deliver(const SEL_gesture_s& gesture) {
     if (!receiver.selection) return "\"" + receiver.dialog->title + "\" asks for something else.";
     return deliver(*receiver.selection, receiver.dialog.get(), gesture);
 }
-std::string SEL_deliver(Selection* selection, const SEL_gesture_s& gesture) {
+std::string SEL_deliver(Selection* selection, const SEL_gesture_s& gesture, DLG_cb_data_s* dialog) {
     const SEL_receiver_s receiver = SEL_ask_receiver();
-    return deliver(*selection, receiver.dialog.get(), gesture);
+    return deliver(*selection, dialog ? dialog : receiver.dialog.get(), gesture);
 }
 
 bool GIT_select_single(Selection* selection, int vseq, const SEL_selected_object_s* object) {

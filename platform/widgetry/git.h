@@ -8,7 +8,9 @@
 // The maker of a gesture doesn't know the selection, so codes are fitted to it: a position with a snap becomes the
 // snapped gesture where that is waited for, and SEL_OVER_OBJECT becomes SEL_OVER_SELECTED over what is selected.
 [[nodiscard]] std::string SEL_deliver(const SEL_gesture_s& gesture);  // to the selection whose turn it is
-[[nodiscard]] std::string SEL_deliver(QDUI_selection_s* selection, const SEL_gesture_s& gesture);
+// The dialog is the receiver's; a start callback names its own, which is not in front yet.
+[[nodiscard]] std::string SEL_deliver(QDUI_selection_s* selection, const SEL_gesture_s& gesture,
+                                      DLG_cb_data_s* dialog = nullptr);
 
 // As if the user had done it. False when nothing came of it.
 bool GIT_select_single(QDUI_selection_s* selection, int vseq, const SEL_selected_object_s* object);

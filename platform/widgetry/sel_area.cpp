@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <tuple>
 
 #include "modelaid/px.h"
 #include "viewkit/map.h"
@@ -123,21 +124,23 @@ static bool comes_near(const RM_entity& object, const QDS::Math::Transform& to_v
     return !(left || right || below || above);
 }
 
-std::optional<SEL_selected_object_s> SEL__nearest(QDUI_selection_s* selection, const Point3& point) {
+// The one with the least measure, which is asked of the vector to the object's closest point, in the view's space.
+template <class Measure>
+static std::optional<SEL_selected_object_s> find_least(QDUI_selection_s* selection, const Point3& point,
+                                                       Measure measure) {
     const tag_t view = DSS_VIEW_ask_work_view();
     if (!view) return {};
     const QDS::Math::Transform to_view = MAP_ask_view_space(view).inverse();
     const double radius = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), SEL_ball_inches) / 2;
-    double least = radius;
+    auto least = measure(QDS::Math::Vector3{radius, 0, 0}, NULL_TAG, radius);
     std::optional<SEL_selected_object_s> nearest;
     const auto offer = [&](const RM_entity& object, const DSS_shown_s& shown) {
         if (!selection->filter.admits(SEL_make_selected_object(object.tag()))) return;
         SEL_selected_object_s entry = make_entry(object, shown, view);
         if (pxclpt_xfrm(point, entry.tag, nullptr, &entry.point)) return;
-        const QDS::Math::Vector3 off = to_view(entry.point - point);
-        const double distance = std::hypot(off.x, off.y);
-        if (distance >= least || !SEL_ask_refusal(selection, &entry).empty()) return;
-        least = distance;
+        const auto measured = measure(to_view(entry.point - point), entry.tag, radius);
+        if (!(measured < least) || !SEL_ask_refusal(selection, &entry).empty()) return;
+        least = measured;
         nearest = entry;
     };
     for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) {
@@ -146,4 +149,18 @@ std::optional<SEL_selected_object_s> SEL__nearest(QDUI_selection_s* selection, c
         for (const RM_entity* piece : RM_ask_entities_of_body(shown.object->tag())) offer(*piece, shown);
     }
     return nearest;
+}
+
+std::optional<SEL_selected_object_s> SEL__nearest(QDUI_selection_s* selection, const Point3& point) {
+    return find_least(selection, point,
+                      [](const QDS::Math::Vector3& off, tag_t, double) { return std::hypot(off.x, off.y); });
+}
+
+std::optional<SEL_selected_object_s> SEL_ask_object_at(QDUI_selection_s* selection, const Point3& place) {
+    // By tenths of the ball, so that the edge wins on which a place was typed with few digits.
+    return find_least(selection, place, [](const QDS::Math::Vector3& off, tag_t object, double radius) {
+        const QDS::Zelt::Shape shape = object ? PX_ask_seen_shape(object) : nullptr;
+        const int kind = shape ? QDS::Zelt::form(shape)->kind : 0;
+        return std::tuple(std::floor(10 * VEC3_mag(off) / radius), kind / 1000, VEC3_mag(off));
+    });
 }

@@ -3,9 +3,37 @@
 #include <map>
 
 #include "featurecore/frec_facts.h"
+#include "modelaid/px.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "viewkit/dss_view.h"
+#include "widgetry/git.h"
 #include "widgetry/pscm.h"
+
+SEL_selected_object_s SEL_ask_meant(QDUI_selection_s* selection, const SEL_selected_object_s& feature) {
+    if (RM_ask_entity_type(feature.tag) != RM_feature) return feature;
+    std::vector<SEL_selected_object_s> wholes, pieces;
+    for (const QDS::RM_entity* made : RM_ask_entities_of_feature(feature.tag)) {
+        SEL_selected_object_s object = SEL_make_selected_object(made->tag());
+        if (SEL_ask_refusal(selection, &object).empty()) (made->GetWhole() ? pieces : wholes).push_back(object);
+    }
+    const auto& candidates = wholes.empty() ? pieces : wholes;
+    return candidates.size() == 1 ? candidates.front() : feature;
+}
+
+void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection) {
+    const int vseq = DSS_VIEW_ask_work_vseq();
+    bool taken = false;
+    for (SEL_selected_object_s object : SEL_list_s(SEL_ask_persistent_context()->selected)) {
+        if (!PSCM_is_on_list(object.tag)) continue;
+        if (!selection->filter.admits(object)) object = SEL_ask_meant(selection, object);
+        const bool was_pointed_at = object.view || object.point != QDS::Math::Point3();
+        if (object.from_list || !was_pointed_at) object.point = PX_ask_point_on(object.tag);
+        const SEL_gesture_s pick{.code = SEL_SELECTED, .vseq = vseq, .object = object};
+        taken |= !selection->selected.find(object.tag) && SEL_deliver(selection, pick, dialog).empty();
+    }
+    if (taken) PSCM_remove_all_objects(-1);
+}
 
 // A command that takes no features takes what the selected ones have made: whole objects, or else their faces.
 static int inherit_from_features(QDUI_selection_s* selection) {

@@ -5,6 +5,12 @@
 // What the user has selected before the command, if any of it will do, and then the session's selection is emptied.
 // Else as SEL_select_class, which also goes on from what the record holds already.
 int SEL_select_class_or_inherit(const std::string& cue, QDUI_selection_s* selection);
+// For a dialog's start callback: picks what the user had selected before the command. If any of it is taken, the
+// session's selection is emptied.
+void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection);
+// What a feature stands for where features are of no use: the one object that it has made and that is taken, or else
+// its one face or edge. Itself where that leaves a choice.
+SEL_selected_object_s SEL_ask_meant(QDUI_selection_s* selection, const SEL_selected_object_s& feature);
 // Adds those of another selection's objects that this one takes.
 void SEL_inherit_selection_list(const QDUI_selection_s* seed, QDUI_selection_s* selection);
 

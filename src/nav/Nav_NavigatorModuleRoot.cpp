@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "corebase/om_class_id.h"
+#include "corebase/om_referrers.h"
 #include "corebase/rdebug.h"
 #include "modelstore/part.h"
 #include "modelstore/update.h"
@@ -252,8 +253,11 @@ OM::Object* NavigatorModuleRoot::Enrol(UI::IObserver* observer) {
 }
 
 std::vector<Observation*> NavigatorModuleRoot::ObservationsOf(const OM::Object* object) const {
-    std::vector<Observation*> found = OM_ask_referrers<Observation>(object, "observed");
-    std::erase_if(found, [this](const Observation* observation) { return !m_registrar.has(observation); });
+    std::vector<Observation*> found;
+    OM_for_each_referrer<Observation>(object, "observed", [&](Observation* observation) {
+        if (m_registrar.has(observation)) found.push_back(observation);
+    });
+    std::ranges::sort(found, {}, &Observation::tag);
     return found;
 }
 

@@ -1,6 +1,7 @@
 // A view's life, rows and selection. Its columns and their layout stand in Nav_NavigatorViewColumns.cpp.
 #include "qdutilsint/nav/Nav_NavigatorView.h"
 
+#include "corebase/om_referrers.h"
 #include "modelstore/part.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
@@ -172,8 +173,10 @@ std::vector<NavigatorItem*> NavigatorView::AllRows() const {
 
 // An object knows who refers to it, so its rows are found without walking the tree.
 static std::vector<NavigatorItem*> rows_referring_to(const OM::TaggedObject* object, const NavigatorView* view) {
-    std::vector<NavigatorItem*> rows = OM_ask_referrers<NavigatorItem>(object, "m_taggedObject");
-    std::erase_if(rows, [view](const NavigatorItem* row) { return row->GetView() != view || row->is_being_deleted(); });
+    std::vector<NavigatorItem*> rows;
+    OM_for_each_referrer<NavigatorItem>(object, "m_taggedObject", [&](NavigatorItem* row) {
+        if (row->GetView() == view && !row->is_being_deleted()) rows.push_back(row);
+    });
     return rows;
 }
 

@@ -37,8 +37,8 @@ NavigatorColumn* NavigatorView::GetColumnAt(int place) const {
 
 NavigatorColumn* NavigatorView::GetColumn(int index) {
     CheckTree();
-    for (NavigatorColumn* column : GetColumnsRange())
-        if (column->GetColumnIndex() == index) return column;
+    for (std::size_t i = 0; i < m_columns.size(); ++i)  // without a list, since each selected row asks
+        if (NavigatorColumn* column = m_columns[i]; column && column->GetColumnIndex() == index) return column;
     return nullptr;
 }
 

@@ -68,8 +68,6 @@ int PAL__find_menu_item(const Menu& menu, const std::string& name) {
     return found == menu.item_list.end() ? -1 : static_cast<int>(found - menu.item_list.begin());
 }
 
-void PAL__remove_menu_item(Menu* menu, int index) { menu->item_list.erase(menu->item_list.begin() + index); }
-
 int PAL_remove_menu_item_by_command_name(Menu* menu, const char* name) {
     if (!menu || text_of(name).empty()) return 0;  // separators have no name
     int count = 0;

@@ -9,7 +9,6 @@ int PAL__find_menu_item(const UICOM_thumbnail_popup_menu_s& menu,
 PAL__menu_item PAL__copy_menu_item(const UICOM_thumbnail_popup_menu_item_s& item);  // with its submenu
 // Copies of all items, from this place on. Answers the place of the last; -1: none were inserted.
 int PAL__insert_menu(UICOM_thumbnail_popup_menu_s* menu, const UICOM_thumbnail_popup_menu_s& added, int index);
-void PAL__remove_menu_item(UICOM_thumbnail_popup_menu_s* menu, int index);
 void PAL__clean_menu_separators(UICOM_thumbnail_popup_menu_s* menu);  // none at the ends, nor two in a row
 
 // At every level; these answer how many items they have changed.

@@ -3,6 +3,7 @@
 
 #include "application/console/object_names.h"
 #include "corebase/cfi.h"
+#include "featureops/missed.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
 #include "numerix/to_zelt.h"
@@ -11,6 +12,7 @@
 #include "tests/window/window.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
+#include "widgetry/pscm.h"
 
 using namespace QDS;
 
@@ -51,6 +53,16 @@ TEST_F(HoleCommand, GoesThroughTheBodyAtTheClickedCentre) {
     EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(40, 8, 8));
 }
 
+TEST_F(HoleCommand, BeginsInTheFaceThatWasPickedBefore) {
+    PSCM_tag_selected(find("Hole(4) wall"));  // isn't flat, and stays picked
+    drill({"press Cancel"});
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), ElementsAre(find("Hole(4) wall")));
+    PSCM_tag_selected(find("Extrude(3) top"));
+    drill({"click 40,8,12", "press OK"});
+    EXPECT_NEAR(before - volume(), std::numbers::pi * 2.5 * 2.5 * 10, 1e-6);
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), IsEmpty());
+}
+
 TEST_F(HoleCommand, ThePreviewFollowsTheDialogAndGoesWithIt) {
     const auto rim_at = [](double x) {
         return [x] {
@@ -80,6 +92,16 @@ TEST_F(HoleCommand, TheCentreMeetsTheFaceOrWidensAnOpeningInIt) {
     drill({"pick Extrude(3) top", "click 40,8,12", "set Diameter 4", "press OK", beside, "press OK", "set Diameter 8",
            "set Depth 2", "press OK"});
     EXPECT_NEAR(before - volume(), std::numbers::pi * (2.5 * 2.5 * 8 + 4 * 4 * 2), 1e-6);
+}
+
+TEST_F(HoleCommand, OneThatComesToMissItsBodyIsReportedOnce) {
+    std::vector<tag_t> missed;
+    const Connection heard = MODL_when_missed().connect([&](tag_t feature) { missed.push_back(feature); });
+    EXPECT_EQ(set("hole_distance", "500"), 0);
+    EXPECT_THAT(missed, ElementsAre(find("Hole(4)")));
+    EXPECT_EQ(set("pocket_depth", "5"), 0);
+    EXPECT_EQ(set("hole_distance", "30"), 0);
+    EXPECT_EQ(missed.size(), 1u);
 }
 
 TEST_F(HoleCommand, TheMethodDecidesWhichClicksCount) {

@@ -86,6 +86,16 @@ TEST(Help, HasALineOnEveryVerbAndCommand) {
     for (const MB_button_s& button : MB_ask_buttons(MB_ask_main_menubar()))
         EXPECT_FALSE(button.help.empty() || button.menu.empty()) << button.label;
     EXPECT_THAT(answer("help pcik"), HasSubstr("Did you mean \"pick\"?"));
+    EXPECT_THAT(answer("help drills"), HasSubstr("Insert > Hole (not now)  Drills"));
+}
+
+TEST(Verbs, GoByOtherWordsAndByTheirBeginnings) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"exit", "quit"}, {"?", "help"}, {"UND", "undo"}, {"pict", "picture"}, {"pic", ""}, {"", ""}, {"picks", ""}};
+    for (const auto& [word, meant] : cases) {
+        const UI_verb_s* verb = UI_match_verb(word);
+        EXPECT_EQ(verb ? verb->name : "", meant) << word;
+    }
 }
 
 TEST(Tab, CompletesVerbsMenusObjectsItemsAndRows) {

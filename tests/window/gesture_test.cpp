@@ -37,6 +37,30 @@ TEST_F(Gestures, EachWordMakesTheGesturesThatTheMaskAsksFor) {
     }
 }
 
+TEST_F(Gestures, APlaceNamesWhatLiesThereAndAFeatureWhatOfItIsMeant) {
+    SEL_filter_s flat;
+    SEL_enable_named_filter(&flat, "ORVANE_FE_PLANAR_FACE");
+    TAG_ask<FEATURE_RECORD>(find("Edge Blend(6)"))->SetName("3,5 mm step");
+    const struct {
+        const char *words, *picked;
+        SEL_filter_s filter{};
+    } cases[] = {{"pick 20,24,12", "Extrude(3) top / Hole(4) wall"},
+                 {"pick 20,24,6", "Hole(4) wall"},
+                 {"pick 30,30,12", "Extrude(3) top"},
+                 {"pick 20,24,12", "Extrude(3) top", flat},
+                 {"pick Hole(5)", "Hole(5) bottom", flat},
+                 {"pick Extrude(3)", "", flat},  // has five of them
+                 {"pick 3,5 mm step", "3,5 mm step"},
+                 {"pick 30,30,40", ""}};
+    for (const auto& [words, picked, filter] : cases) {
+        SCOPED_TRACE(words);
+        selection->selected.clear();
+        selection->filter = filter;
+        const std::string answer = say(words);
+        EXPECT_EQ(answer.starts_with("Refused") ? "" : OM_ask_user_name(selected().front()), picked) << answer;
+    }
+}
+
 TEST_F(Gestures, WordsThatCannotBeReadChangeNothing) {
     selection->mask = ~0;
     for (const char* words : {"click",

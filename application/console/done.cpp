@@ -1,0 +1,74 @@
+// Says what a step has made or written, once that is there to stay.
+#include <set>
+
+#include "application/console/object_names.h"
+#include "application/start.h"
+#include "corebase/cfi.h"
+#include "featurecore/created.h"
+#include "featurecore/frec.h"
+#include "featureops/exchange.h"
+#include "featureops/missed.h"
+#include "modelstore/part_file.h"
+#include "modelstore/part_names.h"
+#include "widgetry/evt.h"
+
+static std::vector<tag_t> made;
+static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
+static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
+
+static void* note_part(int, void* part, void*) {
+    new_parts.insert(*static_cast<tag_t*>(part));
+    return nullptr;
+}
+static void* note_file(int, void* part, void*) {
+    const tag_t tag = *static_cast<tag_t*>(part);
+    written.emplace_back(tag, PART_ask_filename_of_part(tag));
+    return nullptr;
+}
+
+static void tell_of(const char* done, const std::vector<std::string>& names, const char* kind) {
+    constexpr std::size_t most = 5;
+    if (names.empty()) return;
+    UI_print(std::string(done) + " " +
+             (names.size() > most ? std::to_string(names.size()) + " " + kind : UI_list(names)) + ".");
+}
+
+static void tell_what_is_made() {
+    const std::set<tag_t> parts = std::exchange(new_parts, {});
+    std::vector<std::string> features;
+    for (const tag_t tag : std::exchange(made, {}))
+        if (TAG_ask<FEATURE_RECORD>(tag) && !parts.contains(PART_ask_part_of_object(tag)))
+            features.push_back(OM_ask_user_name(tag));
+    tell_of("Made", features, "features");
+}
+
+static void tell_what_is_written() {
+    std::vector<std::string> files;
+    for (const auto& [part, file] : std::exchange(written, {}))
+        if (TAG_ask_pointer_of_tag(part) ||
+            !file.starts_with(CFI_ask_temporary_directory()))  // else it was for us only
+            files.push_back(PART_get_leaf(file));
+    tell_of("Wrote", files, "files");
+}
+
+static void tell() {
+    if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has made
+    tell_what_is_made();
+    tell_what_is_written();
+}
+
+static void warn(tag_t feature) {
+    UI_print(OM_ask_user_name(feature) + " changes nothing: it misses the body, or others have cut there already.");
+}
+
+static const SessionStep step{{.name = "what was done", .start = [] {
+                                   FREC_when_created().add([](tag_t feature) { made.push_back(feature); });
+                                   PART_add_create_part_cb(note_part, nullptr);
+                                   PART_add_open_part_cb(note_part, nullptr);
+                                   PART_add_save_part_cb(note_file, nullptr);
+                                   PART_add_save_as_part_cb(note_file, nullptr);
+                                   MODL_when_exported().add(
+                                       [](tag_t part, const std::string& file) { written.emplace_back(part, file); });
+                                   MODL_when_missed().add(warn);
+                                   EVT_add_event_cb(tell);
+                               }}};

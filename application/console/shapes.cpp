@@ -1,0 +1,74 @@
+#include "application/console/shapes.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "modelaid/px.h"
+#include "numerix/to_zelt.h"
+#include "widgetry/answer.h"
+
+using namespace QDS;
+using Zelt::Form;
+
+namespace {
+
+enum Size { none, radius, tube_radius, amount };
+enum Place { nowhere, in_its_middle, at_its_centre, on_its_axis };
+
+struct Look {
+    Zelt::Kind kind;
+    const char *name, *size_name;
+    Size size;
+    Place place;
+};
+constexpr Look looks[] = {{Zelt::a_point, "point", "", none, at_its_centre},
+                          {Zelt::a_line, "line", "length", amount, in_its_middle},
+                          {Zelt::a_circle, "circle", "radius", radius, at_its_centre},
+                          {Zelt::an_ellipse, "ellipse", "length", amount, at_its_centre},
+                          {Zelt::a_plane, "plane", "area", amount, in_its_middle},
+                          {Zelt::a_cylinder, "cylinder", "radius", radius, on_its_axis},
+                          {Zelt::a_cone, "cone", "area", amount, on_its_axis},
+                          {Zelt::a_sphere, "sphere", "radius", radius, at_its_centre},
+                          {Zelt::a_torus, "torus", "radius", tube_radius, at_its_centre},
+                          {Zelt::a_solid, "solid", "volume", amount, nowhere},
+                          {Zelt::a_sheet, "sheet", "area", amount, nowhere}};
+constexpr Look other_curve{Zelt::other_curve, "curve", "length", amount, in_its_middle};
+constexpr Look other_face{Zelt::other_face, "free-form", "area", amount, in_its_middle};
+
+const Look& ask_look(Zelt::Kind kind) {
+    const auto* known = std::ranges::find(looks, kind, &Look::kind);
+    if (known != std::end(looks)) return *known;
+    return kind < Zelt::a_plane ? other_curve : other_face;
+}
+
+bool is_arc(const Form& form) { return form.kind == Zelt::a_circle && form.u1 - form.u0 < 2 * std::numbers::pi - 1e-6; }
+
+double ask_size(Size size, const Form& form, const Zelt::Shape& shape) {
+    if (size == amount) return Zelt::mass(shape)->amount;
+    return size == tube_radius ? form.second : form.radius;
+}
+
+Zelt::Vec3 ask_place(Place place, const Form& form, tag_t object) {
+    if (place == at_its_centre) return form.at.origin;
+    const Zelt::Vec3 middle = Math::to_zelt(PX_ask_point_on(object));
+    if (place == in_its_middle) return middle;
+    return form.at.origin + dot(middle - form.at.origin, form.at.z) * form.at.z;
+}
+
+}  // namespace
+
+std::string write_place(const Math::Point3& place) {
+    return UI_write_number(place.x) + "," + UI_write_number(place.y) + "," + UI_write_number(place.z);
+}
+
+std::string describe_shape(tag_t object) {
+    const Zelt::Shape shape = PX_ask_seen_shape(object);
+    const Zelt::Result<Form> form = shape ? Zelt::form(shape) : Zelt::Result<Form>();
+    if (!form || form->kind == Zelt::no_kind || form->endless) return "";
+    const Look& look = ask_look(form->kind);
+    std::string text = is_arc(*form) ? "arc" : look.name;
+    if (look.size)
+        text += std::string(", ") + look.size_name + " " + UI_write_number(ask_size(look.size, *form, shape));
+    if (look.place) text += ", at " + write_place(Math::to_point(ask_place(look.place, *form, object)));
+    return text;
+}
