@@ -7,9 +7,11 @@
 #include "featurecore/frec_parameters.h"
 #include "featurecore/fset.h"
 #include "modelstore/exp_queries.h"
+#include "qdutilsint/measure/dlog_measure.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "scriptrec/feature.h"
 #include "src/dlog_comp/expression_field.h"
+#include "src/positioning/feature_dimensions.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/mt_list.h"
 #include "widgetry/sel.h"
@@ -41,7 +43,10 @@ namespace {
 class ParameterSelection {
 public:
     explicit ParameterSelection(const DLOG__comp_ui_data_t* field) : m_field(field) {}
-    ~ParameterSelection() { highlight(NULL_TAG); }
+    ~ParameterSelection() {
+        highlight(NULL_TAG);
+        hide_dimensions();
+    }
     const EXP_generic* run();  // null: none was chosen
 
 private:
@@ -51,6 +56,10 @@ private:
     const EXP_generic* chosen() const { return m_row == none ? nullptr : TAG_ask<EXP_generic>(m_listed.at(m_row)); }
     void highlight_chosen();
     void highlight(tag_t dimension);
+    void hide_dimensions() const {  // a measure's label isn't ours
+        auto* feature = TAG_ask<FEATURE_RECORD>(m_feature);
+        if (feature && !DLOG__is_measure_feature(feature)) hide_dimensions_feature(feature);
+    }
 
     const DLOG__comp_ui_data_t* m_field;
     QDUI_selection_s m_selection;
@@ -96,6 +105,7 @@ void ParameterSelection::picked(DLG_cb_data_s* dialog) {
 // Answers how many expressions there are, with those that aren't listed.
 int ParameterSelection::fill_list(DLG_cb_data_s* dialog, FEATURE_RECORD* feature, EXP_generic* wanted) {
     if (feature && ISET_is_an_instance_frec(feature)) feature = ISET_ask_initial_master_of_ins(feature);
+    hide_dimensions();
     m_feature = OM_ask_object_tag(feature);
     std::vector<EXP_generic*> expressions = FREC_ask_all_exps_of_frec(feature);
     if (feature) show_dimensions(feature);

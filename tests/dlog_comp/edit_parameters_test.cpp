@@ -7,8 +7,10 @@
 #include "modelstore/exp_text.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "scriptrec/jam.h"
+#include "tests/support/bracket.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_prim.h"
 #include "widgetry/pscm.h"
 
 using QDS::EXP_generic;
@@ -92,6 +94,16 @@ TEST_F(EditParameters, TheLastValueIsOfferedAgain) {
     EXPECT_TRUE(edit_parameters(hole));
     EXPECT_TRUE(edit_parameters(hole));
     EXPECT_EQ(QDS::Formula::to_text(EXP_generic_ask_exp_of_var(part, "diameter")->GetValue()), "12.5");
+}
+
+TEST_F(Bracket, TheDimensionsOfAFeatureAreShownOnlyWhileOneIsChosen) {
+    DLOG_register_ui_component();
+    const auto shows = [](std::size_t count) { return [count] { EXPECT_EQ(DSS_ask_picture().size(), count); }; };
+    UI_script user{
+        {"Edit Parameters", {"popup hole_depth Make Constant", "popup hole_depth Reference > Feature Parameter..."}},
+        {"Parameter Selection", {"pick Extrude(3)", shows(1), "press Cancel"}},
+        {"Edit Parameters", {shows(0), "press Cancel"}}};
+    edit_parameters(TAG_ask<FEATURE_RECORD>(find("Hole(4)")));
 }
 
 }  // namespace
