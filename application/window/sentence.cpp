@@ -172,6 +172,9 @@ tag_t Sentence::object() {
     if (const auto handle = take_handle()) return *handle;
     const auto [object, length] = take_object(m_words, m_at);
     m_at += length;
+    // "objects" lists remarks behind the names, and its lines may be said as they are.
+    if (next_word().starts_with('('))
+        while (m_at < m_words.words().size() && !m_words.words()[m_at++].ends_with(')')) {}
     return object;
 }
 
