@@ -1,5 +1,7 @@
 // The program that translates between shapes and STEP or IGES; see protocol.h.
+#include <netdb.h>
 #include <sys/resource.h>
+#include <sys/socket.h>
 
 #include <BRepBndLib.hxx>
 #include <Bnd_Box.hxx>
@@ -109,6 +111,16 @@ static bool write(Format format) {
     Interface_Static::SetIVal("write.stepcaf.subshapes.name", 1);
     STEPCAFControl_Writer writer;
     return writer.Transfer(document.document) && writer.Write(output.c_str()) == IFSelect_RetDone;
+}
+
+// For AP203 the kernel names this machine's address as the organisation, and dies where nobody knows it.
+extern "C" hostent* gethostbyname(const char* name) {
+    static char address[] = {127, 0, 0, 1};
+    static char* addresses[] = {address, nullptr};
+    static char* aliases[] = {nullptr};
+    static hostent host{nullptr, aliases, AF_INET, sizeof address, addresses};
+    host.h_name = const_cast<char*>(name);
+    return &host;
 }
 
 int main(int count, char** arguments) {
