@@ -3,7 +3,7 @@
 #include <ranges>
 #include <string_view>
 
-#include "corebase/text.h"
+#include "corebase/text_class.h"
 #include "userwords/screen.h"
 #include "widgetry/tl.h"
 
@@ -13,14 +13,12 @@ static std::vector<std::string_view> split_cells(const std::string& line) {
     return cells;
 }
 
-static std::size_t count_characters(std::string_view text) { return QDS::UString(text).size(); }
-
 static void widen_columns(const UI_line& line) {
     std::vector<std::size_t>& widths = line.tree->printed_widths;
     const std::vector<std::string_view> cells = split_cells(line.text);
     widths.resize(std::max(widths.size(), cells.size()));
     for (std::size_t i = 0; i + 1 < cells.size(); ++i)  // the last needs no width
-        if (const std::size_t width = count_characters(cells[i]); width <= UI_widest_column)
+        if (const std::size_t width = TEXT_count_places(cells[i]); width <= UI_widest_column)
             widths[i] = std::max(widths[i], width);
 }
 
@@ -35,7 +33,7 @@ static std::string align(const UI_line& line) {
             edge += 2;
         }
         text += cell;
-        length += count_characters(cell);
+        length += TEXT_count_places(cell);
         ++column;
     }
     return text;

@@ -100,7 +100,7 @@ TEST_F(TreeList, ColumnsLineUpAlsoInARowThatIsPrintedAlone) {
     for (const char* title : {"Name", "", "Note"}) tree->InsertColumn({.title = title});
     tree->SetFrozenColumns(1);
     const std::string endless(80, 'x');
-    for (const std::string& name : {std::string("Größe"), std::string("Hole"), endless}) {
+    for (const std::string& name : {std::string("Größe"), std::string("穴あ"), endless}) {
         TL_item_s* row = tree->InsertItem(Node::make(name));
         tree->SetCellText(row, 1, "80 mm");
         tree->SetCellText(row, 2, "n\tm");
@@ -110,10 +110,10 @@ TEST_F(TreeList, ColumnsLineUpAlsoInARowThatIsPrintedAlone) {
     const std::string rows =
         "    Name  ||      | Note\n"
         "    Größe | 80 mm | n m\n"
-        "    Hole  | 80 mm | n m\n";
+        "    穴あ  | 80 mm | n m\n";
     EXPECT_EQ(screen.take_changes(), "== Part ==\n" + rows + "    " + endless + " | 80 mm | n m\n    Point\n");
     tree->SetCellText(tree->GetShownItems()[1], 1, "7");
-    EXPECT_EQ(screen.take_changes(), "-- Part --\n    Hole  | 7     | n m\n");
+    EXPECT_EQ(screen.take_changes(), "-- Part --\n    穴あ  | 7     | n m\n");
 }
 
 TEST_F(TreeList, RowsAreWalkedInOrderAndSortedByTheColumnThatSaysSo) {
