@@ -50,7 +50,6 @@ int create(const Solid& solid) {  // 0, or an error code with nothing made
     const int error = UPDATE_do_update_no_message();  // the wizard itself lets the user go back
     if (error) return error;
     change.keep();
-    UI_print("Made " + feature->GetUserObjectName() + ".");
     return 0;
 }
 
