@@ -2,6 +2,8 @@
 #include <memory>
 
 #include "application/start.h"
+#include "corebase/cfi.h"
+#include "corebase/error.h"
 #include "corebase/sm.h"
 #include "groupaid/ui_assy.h"
 #include "modelstore/part.h"
@@ -24,8 +26,14 @@ static bool open_part(XERCES_DOM_node* data, tag_t, double*, tag_t) {
 
 // ---- New ones ----
 static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char*) {
+    constexpr char title[] = "New Entry";
     std::string file;
-    if (BUI_create_filebox(BUI_open_box, "Choose the part to open", "New Entry", &file) != MT_OK) return false;
+    for (;;) {
+        if (BUI_create_filebox(BUI_open_box, "Choose the part to open", title, &file) != MT_OK) return false;
+        const int error = CFI_ask_file_exist(file);
+        if (!error) break;
+        mtErrorDialog(title, {ERROR_decode(error)});
+    }
     XERCES_DOM_node* name = pvtbl_qdxml::create_element(palette, "Filename");
     PAL_set_node_text(palette, name, file.c_str());
     pvtbl_qdxml::append_child(PAL_ask_entry_object_data(entry), name);
