@@ -9,6 +9,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/numbers.h"
 #include "corebase/sm.h"
 #include "corebase/sys.h"
 #include "modelstore/part_sil.h"
@@ -101,10 +102,7 @@ void EASYTL_NAV_output_html(TL_tree_list* tree, const char* title) { write(title
 // ---- A table ----
 // A spreadsheet runs what begins like a formula, and the texts may come from anybody's part.
 static bool is_formula(const std::string& text) {
-    if (text.empty() || !std::strchr("=+-@\t\r", text[0])) return false;
-    char* end;
-    std::strtod(text.c_str(), &end);
-    return *end || end == text.c_str();
+    return !text.empty() && std::strchr("=+-@\t\r", text[0]) && !STR_read_number<double>(text);
 }
 static std::string quote(const std::string& text, int indent) {
     std::string quoted = '"' + std::string(indent, ' ') + (is_formula(text) ? "'" : "");
