@@ -5,22 +5,13 @@
 #include <cstdio>
 #include <new>
 
+#include "corebase/format_text.h"
 #include "corebase/latest_lines.h"
 
 using QDS::Error::Exception;
 using QDS::Error::Severe;
 
 constexpr int internal_error = 1;  // the code of errors that have none of their own
-
-static std::string format_text(const char* format, va_list arguments) {
-    va_list again;
-    va_copy(again, arguments);
-    const int size = std::vsnprintf(nullptr, 0, format, again);
-    va_end(again);
-    std::string text(size > 0 ? size : 0, '\0');
-    std::vsnprintf(text.data(), text.size() + 1, format, arguments);
-    return text;
-}
 
 #define FORMAT_ARGUMENTS(text, format)                       \
     va_list arguments;                                       \

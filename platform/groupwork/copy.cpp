@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "corebase/tags_of.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
 #include "modelstore/figure.h"
@@ -28,9 +29,7 @@ static const ERROR_text_s texts[] = {{ASSY_cannot_copy, "One of the objects cann
 static std::vector<tag_t> originals_of(tag_t object) {
     if (auto* feature = TAG_ask<MODL_feature>(object)) {
         if (const RM_entity* body = feature->GetBody()) return {body->tag()};
-        std::vector<tag_t> shown;
-        for (const RM_entity* entity : RM_ask_entities_of_feature(object)) shown.push_back(entity->tag());
-        return shown;
+        return OM_tags_of(RM_ask_entities_of_feature(object));
     }
     const auto* entity = PART_ask_shown<RM_entity>(object);
     const auto* instance = PART_ask_shown<OCC_instance>(object);
