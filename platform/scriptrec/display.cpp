@@ -7,6 +7,7 @@
 #include "modelaid/line_widths.h"
 #include "modelaid/look_facts.h"
 #include "modelstore/solid.h"
+#include "modelstore/solid_kinds.h"
 #include "occtree/occ.h"
 #include "scriptrec/layer.h"
 #include "widgetry/mt_color.h"
@@ -43,7 +44,7 @@ static void set_look(const Modification& change, tag_t object, LOOK_e look, int 
 }
 
 static void apply_looks(const Modification& change, tag_t object) {
-    const bool is_body = RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_body;
+    const bool is_body = RM_is_solid(object, RM_body);
     const std::vector<tag_t> faces = is_body ? LOOK_ask_faces(object) : std::vector<tag_t>();
     for (const auto& [look, value] : change.looks) {
         if (!has(object, look)) continue;
