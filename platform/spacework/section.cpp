@@ -101,6 +101,10 @@ tag_t SC_ask_section_of_curve(tag_t curve) {
     const auto parms = SO_ask_parms<CURVE_composite_parms>(curve);
     return parms ? parms->section : NULL_TAG;
 }
+tag_t SC_ask_as_picked(tag_t curve) {
+    const tag_t section = SC_ask_section_of_curve(curve);
+    return section ? section : curve;
+}
 
 // ---- One curve ----
 static bool is_reversed(tag_t section, const std::vector<tag_t>& loop) {
