@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "modelstore/condemned.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
@@ -84,10 +85,7 @@ static auto delete_if_unused(const std::vector<OM::Object*>& objects) {
     static bool running = false;
     for (const OM::Object* object : objects) waiting.push_back(OM_ask_object_tag(object));
     if (running) return expressions;
-    struct Running {
-        Running() { running = true; }
-        ~Running() { running = false; }
-    } guard;
+    const Meanwhile once(running, true);
     while (!waiting.empty()) {
         auto* object = TAG_ask<RM_entity>(waiting.back());
         waiting.pop_back();

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
@@ -212,10 +213,7 @@ static void create_navigator() {
     if (TAG_ask<QDS::UICOMP>(manager.navigator)) return;
     auto* application = QDS::Nav::PersistentDialogAdapterAppFactory::Create(EXP_MGR_navigator_command, "Exp Nav",
                                                                             "Expression Navigator");
-    const struct Creating {
-        Creating() { manager.creates_navigator = true; }
-        ~Creating() { manager.creates_navigator = false; }
-    } creating;
+    const QDS::Meanwhile creating(manager.creates_navigator, true);
     manager.navigator = OM_ask_object_tag(application->CreateNavigatorCommand(EXP_MGR_navigator_command, nullptr));
     if (!manager.navigator) OM_delete_object(application);
 }

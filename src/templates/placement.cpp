@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/localize.h"
+#include "corebase/scope.h"
 #include "defaultset/defaults.h"
 #include "groupaid/ui_assy.h"
 #include "groupwork/design_parts.h"
@@ -99,11 +100,9 @@ public:
         options.components = true;
         if (fully) options.partially = false;
     }
-    ~TemplateLoadOptions() { ASSY_ask_load_options() = m_before; }
-    TemplateLoadOptions(const TemplateLoadOptions&) = delete;
 
 private:
-    const PART_load_options_s m_before = ASSY_ask_load_options();
+    const Meanwhile<PART_load_options_s> m_restored{ASSY_ask_load_options()};
 };
 
 class Drop {
