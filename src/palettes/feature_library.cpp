@@ -128,7 +128,7 @@ static int insert(const UDFS_feature_s& feature) {
     auto* modelling = ask_modelling_interface();
     if (!modelling) return UDFS_wrong_application;
     qdUIbeginException();
-    const QDS::AtEnd ended([] { qdUIendException(); });
+    const QDS::AtEnd ended(qdUIendException);
     return modelling->InsertFeature(feature.name, feature.part_file, feature.preview_file, feature.web_address);
 }
 

@@ -8,6 +8,7 @@
 #include "occtree/occ.h"
 #include "src/simplify/record.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/question.h"
 #include "widgetry/simplify_body.h"
 
 using namespace QDS;
@@ -306,7 +307,7 @@ void UI_SIMPL_data_s::offer_to_delete_sheets() {
     if (mtMessage(nat110("Simplify Body"),
                   {nat110("Some sheets were created for preview during simplification."),
                    nat110("Do you want to delete them now?")},
-                  {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}}) == MT_OK)
+                  MT_yes_or_no()) == MT_OK)
         delete_sheets();
     sheets.clear();
 }

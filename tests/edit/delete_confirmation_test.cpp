@@ -8,6 +8,7 @@
 #include "featurecore/delete_cm.h"
 #include "featurecore/fset.h"
 #include "featurecore/references.h"
+#include "groupwork/group.h"
 #include "modelaid/delete_approval.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/condemned.h"
@@ -189,6 +190,17 @@ TEST_F(Deleting, TheGroupsInsideAUserDefinedFeatureAreNotWorthAQuestion) {
     EXPECT_EQ(confirm({add_group("Set", {inner}, FREC_grouping::udf_set)}), DELETE_CM_go_on);
 }
 
+TEST_F(Deleting, AGroupThatABooleanUsesIsWorthAQuestion) {
+    const tag_t group = GROUP_create(part, "TOOLS", {find("Extrude(3) body")});
+    more = {group};
+    {
+        const UI_script nobody{};
+        EXPECT_EQ(confirm({point}), DELETE_CM_go_on);
+    }
+    GROUP_set_refered_by_boolean(group);
+    EXPECT_THAT(report({point}), Contains("Point(8)"));
+}
+
 TEST_F(Deleting, BreakLinesGoAlong) {
     const tag_t view = VIEW_create(part, "Section", {});
     QDS::SX_breakline::Create(feature("Point(8)"), view);
@@ -265,6 +277,14 @@ TEST_F(Deleting, AGroupGoesAloneOrWithItsMembers) {
     EXPECT_EQ(process({first, second}), 3);
     EXPECT_TRUE(FREC_edit_facts(first).goes_with_members);
     EXPECT_EQ(process({first}), 2);
+}
+
+TEST_F(Deleting, AGroupOfAShipNeverGoesWithoutItsMembers) {
+    const tag_t frame = add_group("Frame", {hole});
+    QDS::Part::MakeShipModuleRoot(part).groups.insert(frame);
+    const UI_script user{{"Delete Feature Group", {"press Feature Group Only"}}};
+    process({frame});
+    EXPECT_TRUE(FREC_edit_facts(frame).goes_with_members);
 }
 
 TEST_F(Deleting, AGroupThatSetsAnotherFreeChangesTheOrder) {
