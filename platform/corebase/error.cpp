@@ -116,6 +116,12 @@ void ERROR_register_decoder_fn(int first, int count, ERROR_decoder_t decoder, co
     decoders().push_back({first, count, decoder, table});
 }
 
+ERROR_texts::ERROR_texts(std::initializer_list<ERROR_text_s> texts) {
+    const auto decode = [](int, const ERROR_text_s* text) { return text->text; };
+    for (const ERROR_text_s& text : texts)
+        ERROR_register_decoder_fn(text.code, 1, decode, new ERROR_text_s(text));  // it stays until the end
+}
+
 const char* ERROR_decode_in_table(int code, const ERROR_text_s* table) {
     for (; table->text; ++table)
         if (table->code == code) return table->text;

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/tags_of.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
@@ -17,13 +18,8 @@
 
 using namespace QDS;
 
-static const ERROR_text_s texts[] = {{ASSY_cannot_copy, "One of the objects cannot be copied."},
-                                     {ASSY_cannot_scale_component, "A component cannot be scaled."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(ASSY_cannot_copy, 2, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{ASSY_cannot_copy, "One of the objects cannot be copied."},
+                               {ASSY_cannot_scale_component, "A component cannot be scaled."}};
 
 // ---- What is copied ----
 static std::vector<tag_t> originals_of(tag_t object) {

@@ -4,6 +4,7 @@
 
 #include "corebase/database.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/numbers.h"
 #include "corebase/trim.h"
 #include "partbase/dbc.h"
@@ -15,15 +16,10 @@ static const OM::Class<QRY, OM::MethodicObject> query_class{"QDS::QRY", "QDS::QR
 static const OM::Class<QRY_trans, QRY> transient_class{"QDS::QRY_trans", "QDS::QRY", 2, OM::window};
 QRY_trans* QRY_transFactory::transient_query(const void*, const void*) { return OM_create_object<QRY_trans>(); }
 
-static const ERROR_text_s texts[] = {{QRY_no_condition, "A condition names an attribute and compares it: [length]>=20"},
-                                     {QRY_no_such_attribute, "The class has no attribute of that name."},
-                                     {QRY_no_number, "This attribute takes a number, as in 20, >=20 or <20."},
-                                     {QRY_no_such_class, "The library has no such class that can be searched."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(QRY_no_condition, std::size(texts) - 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{QRY_no_condition, "A condition names an attribute and compares it: [length]>=20"},
+                               {QRY_no_such_attribute, "The class has no attribute of that name."},
+                               {QRY_no_number, "This attribute takes a number, as in 20, >=20 or <20."},
+                               {QRY_no_such_class, "The library has no such class that can be searched."}};
 
 // ---- Conditions ----
 namespace {

@@ -3,18 +3,14 @@
 #include <algorithm>
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/text.h"
 #include "corebase/trim.h"
 #include "modelstore/exp.h"
 
 using namespace QDS;
 
-static const ERROR_text_s texts[] = {{KBL_bad_file, "The design file has a rule that can't be read."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(KBL_bad_file, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{KBL_bad_file, "The design file has a rule that can't be read."}};
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "scriptrec/display.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "groupwork/group.h"
 #include "layerdesk/layer.h"
 #include "modelaid/line_fonts.h"
@@ -14,8 +14,7 @@
 
 using Modification = JA_display_modification_s;
 
-static constexpr ERROR_text_s texts[] = {{JA_invalid_look, "An object can't be given that look"}, {0, nullptr}};
-static const bool registered = (ERROR_register_decoder_fn(JA_invalid_look, 1, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{JA_invalid_look, "An object can't be given that look"}};
 
 // ---- Applying ----
 static bool is_face(tag_t object) {

@@ -8,6 +8,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "corebase/numbers.h"
 #include "corebase/sm.h"
@@ -17,12 +18,7 @@
 
 using QDS::TL_tree_list;
 
-static const bool refusal_has_a_text = [] {
-    static constexpr ERROR_text_s texts[] = {
-        {PART_SIL_no_right_to_export, "You have no right to export classified data."}, {0, nullptr}};
-    ERROR_register_decoder_fn(PART_SIL_no_right_to_export, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{PART_SIL_no_right_to_export, "You have no right to export classified data."}};
 void UI_PART_SIL_display_classified_data_error(int error) {
     mtErrorDialog(nat110("Classified Data"), {nat110(ERROR_decode(error).c_str())});
 }

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <optional>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/directions.h"
@@ -19,19 +19,13 @@
 using namespace QDS;
 using Math::Point3;
 
-static const ERROR_text_s texts[] = {{UI_DATUM_axis_used, "The datum axis is used already."},
-                                     {UI_DATUM_edge_used, "The edge is used already, or has no such point."},
-                                     {UI_DATUM_plane_used, "The datum plane is used already."},
-                                     {UI_DATUM_no_face, "Nothing can refer to this face."},
-                                     {UI_DATUM_no_edge, "Nothing can refer to this edge."},
-                                     {UI_DATUM_misfit, "This doesn't fit what was selected before."},
-                                     {UI_DATUM_face_used, "The face is used already."},
-                                     {}};
-static const bool registered = [] {
-    for (const ERROR_text_s* text = texts; text->text; ++text)
-        ERROR_register_decoder_fn(text->code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{UI_DATUM_axis_used, "The datum axis is used already."},
+                               {UI_DATUM_edge_used, "The edge is used already, or has no such point."},
+                               {UI_DATUM_plane_used, "The datum plane is used already."},
+                               {UI_DATUM_no_face, "Nothing can refer to this face."},
+                               {UI_DATUM_no_edge, "Nothing can refer to this edge."},
+                               {UI_DATUM_misfit, "This doesn't fit what was selected before."},
+                               {UI_DATUM_face_used, "The face is used already."}};
 
 namespace {
 

@@ -5,6 +5,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/interfaces.h"
 #include "corebase/localize.h"
 #include "corebase/scope.h"
@@ -37,11 +38,7 @@ constexpr char source[] = "khc_consumer_reuse_util";
 constexpr int first_error = 3860000, last_error = 3860180, no_element_types = 3860059;
 constexpr System::L10N::Localizer localize{source, "MWK"};
 
-static const ERROR_text_s texts[] = {{no_element_types, "There is no type for new elements of this design."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(no_element_types, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{no_element_types, "There is no type for new elements of this design."}};
 
 // ---- Errors ----
 void KHC_TE__error_dialog(const std::string& message) { mtErrorDialog(localize("title1", "Moldset Error"), {message}); }
