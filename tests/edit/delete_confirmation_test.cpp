@@ -151,6 +151,18 @@ TEST_F(Deleting, AllElseWaitsMeanwhileAndOkCanBeTakenAway) {
     EXPECT_EQ(MT_ask_status_area(), "");
 }
 
+TEST_F(Deleting, AnEditThatUpdatesWithoutButtonsHasThemSwitchedOffAgain) {
+    constexpr int update_button = 18627;
+    MB_register(
+        {.id = update_button, .name = "UPDATE", .label = "Update", .callback = [](int, void*, MB_callback_info_t*) {}});
+    for (const int mode : {UI_EDITF_update_at_once, UI_EDITF_update_without_buttons}) {
+        UI_EDITF_set_update_mode(mode);
+        const UI_script user{{"Notification", {"press Cancel"}}};
+        EXPECT_EQ(confirm({hole}), DELETE_CM_stop);
+        EXPECT_EQ(MB_ask_sensitivity(MB_ask_main_menubar(), update_button), mode == UI_EDITF_update_at_once);
+    }
+}
+
 TEST_F(Deleting, TheProductInterfaceMayStopIt) {
     QDS::EXP_generic* offered = EXP_create(part, "offered", "1");
     PROD_INT_add(offered->tag());
