@@ -36,8 +36,8 @@ DATUM_offset_plane* DATUM_offset_plane::Create(const RM_entity* base, const std:
     datum->m_base = TAG_ask<RM_entity>(base->tag());
     datum->m_given = MODL_given_s{.revision = 1, .place = *plane};
 
-    const std::string variable =
-        MODL_find_free_variable(part, "plane" + std::to_string(datum->GetTimestamp()) + "_distance");
+    std::string variable = "plane" + std::to_string(datum->GetTimestamp()) + "_distance";
+    while (EXP_generic_ask_exp_of_var(part, variable)) variable += "_";
     EXP_generic* expression = EXP_create(part, variable, distance, EXP_generic::Number,
                                          Part::Unit::GetDefaultType(part, MEASURE_LENGTH), reason);
     if (!expression) return nullptr;

@@ -9,6 +9,7 @@ public:
     // to undo to its mark.
     static DATUM_offset_plane* Create(const QDS::RM_entity* base, const std::string& distance, std::string* reason);
 
+    QDS::RM_entity* GetBase() const { return m_base; }  // null in a copy, and once it is gone
     void Follow();
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }

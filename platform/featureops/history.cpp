@@ -228,8 +228,3 @@ std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_en
     std::ranges::stable_partition(pairs, [](const auto& pair) { return !pair.first->GetWhole(); });
     return pairs;
 }
-
-std::string MODL_find_free_variable(tag_t part, std::string name) {
-    while (EXP_generic_ask_exp_of_var(part, name)) name += "_";
-    return name;
-}

@@ -46,6 +46,3 @@ private:
     std::map<int, std::pair<MODL_feature*, MODL_feature*>>
         m_copies;  // originals and copies, by the number of the first
 };
-
-// For an expression of a feature: the name itself, or with as many "_" behind it as it takes.
-std::string MODL_find_free_variable(tag_t part, std::string name);

@@ -1,13 +1,21 @@
 #include "scriptrec/datum.h"
 
+#include "corebase/error.h"
 #include "featureops/datum.h"
-#include "scriptrec/feature_maker.h"
+#include "undoledger/undo.h"
 
 namespace OrvaneOpen {
 
 static int create_offset_plane(tag_t base, const char* distance, std::string* reason) {
-    const auto make = [&] { return DATUM_offset_plane::Create(TAG_ask<QDS::RM_entity>(base), distance, reason); };
-    return JA_make_feature("Datum Plane", make, reason);
+    constexpr int refused = 1;
+    UNDO_change change("Datum Plane", UNDO_hidden);
+    if (!DATUM_offset_plane::Create(TAG_ask<QDS::RM_entity>(base), distance, reason)) return refused;
+    const int error = UPDATE_do_update_no_message();
+    if (error)
+        *reason = ERROR_decode(error);
+    else
+        change.keep();
+    return error;
 }
 
 const DatumClass Datum{{"OrvaneOpen.Features.Datum.CreateOffsetPlane", create_offset_plane}};

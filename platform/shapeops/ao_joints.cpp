@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include <numbers>
 #include "modelstore/solid_pieces.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"

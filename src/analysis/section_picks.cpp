@@ -1,12 +1,14 @@
 #include "src/analysis/section_picks.h"
 
 #include "modelstore/context.h"
-#include "modelstore/solid_kinds.h"
-#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "widgetry/gt.h"
 
 namespace QDS::ModlAOUI {
+
+static tag_t in_component(tag_t component, const RM_entity* entity) {
+    return component ? OCC_establish_occurrence(component, entity->tag()) : entity->tag();
+}
 
 // Of a body or a feature; none of anything else. Features are picked in the work part itself, also in a component.
 static std::vector<tag_t> ask_faces(tag_t object) {
@@ -17,11 +19,12 @@ static std::vector<tag_t> ask_faces(tag_t object) {
     std::vector<RM_entity*> pieces;
     if (RM_ask_entity_type(own) == RM_feature)
         pieces = RM_ask_entities_of_feature(own);
-    else if (body && RM_is_solid(body, RM_body))
+    else if (body && body->GetType() == RM_solid && body->GetSubtype() == RM_body)
         pieces = RM_ask_entities_of_body(own);
     std::vector<tag_t> faces;
     for (const RM_entity* piece : pieces)
-        if (RM_is_solid(piece, RM_face)) faces.push_back(OCC_ask_as_shown(component, piece->tag()));
+        if (piece->GetType() == RM_solid && piece->GetSubtype() == RM_face)
+            faces.push_back(in_component(component, piece));
     return faces;
 }
 
@@ -64,7 +67,7 @@ SEL_filter_s filter_for_profile() {
 void select(const std::vector<RM_entity*>& entities, bool highlights, QDUI_selection_s* selection) {
     SEL_free_list(&selection->selected);
     for (const RM_entity* entity : entities)
-        SEL_add_tag_to_list(&selection->selected, OCC_ask_as_shown(CONTEXT_ask_work_occ(), entity->tag()));
+        SEL_add_tag_to_list(&selection->selected, in_component(CONTEXT_ask_work_occ(), entity));
     if (highlights) SEL_highlight_list(&selection->selected);
 }
 
