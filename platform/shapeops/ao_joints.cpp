@@ -2,8 +2,8 @@
 // (G2) and of its change (G3).
 #include <algorithm>
 #include <cmath>
-
 #include <numbers>
+
 #include "modelstore/solid_pieces.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
