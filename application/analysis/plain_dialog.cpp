@@ -8,6 +8,7 @@
 #include "modelstore/entry_unit.h"
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "scriptrec/jam.h"
 #include "shapeaid/named_planes.h"
@@ -140,10 +141,8 @@ private:
         select(edited->GetGuides(), &m_guides);
     }
     static void select(const std::vector<RM_entity*>& entities, QDUI_selection_s* selection) {
-        const tag_t component = CONTEXT_ask_work_occ();
         for (const RM_entity* entity : entities)
-            SEL_add_tag_to_list(&selection->selected,
-                                component ? OCC_establish_occurrence(component, entity->tag()) : entity->tag());
+            SEL_add_tag_to_list(&selection->selected, OCC_ask_as_shown(CONTEXT_ask_work_occ(), entity->tag()));
         SEL_highlight_list(&selection->selected);
     }
 

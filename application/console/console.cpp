@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "application/start.h"
+#include "corebase/scope.h"
 #include "userwords/names.h"
 #include "userwords/secret.h"
 #include "widgetry/evt.h"
@@ -64,7 +65,7 @@ void Console::obey(const std::string& words) {
 
 void Console::carry_out(const Line& line) {
     ++m_running;
-    const std::shared_ptr<void> ended(nullptr, [this](void*) { --m_running; });
+    const QDS::AtEnd ended([this] { --m_running; });
     switch (line.kind) {
         case Line::text:
             return obey(line.words);

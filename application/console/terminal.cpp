@@ -12,6 +12,7 @@
 #include "application/console/input.h"
 #include "application/console/signals.h"
 #include "corebase/abort.h"
+#include "corebase/scope.h"
 #include "corebase/sys.h"
 #include "corebase/text.h"
 
@@ -136,7 +137,7 @@ Line Terminal::read(const std::string& dialog) {
 std::optional<std::string> Terminal::read_unseen(const std::string& field) {
     termios usual{};
     tcgetattr(STDIN_FILENO, &usual);
-    const std::shared_ptr<void> restored(nullptr, [&](void*) {
+    const QDS::AtEnd restored([&] {
         tcsetattr(STDIN_FILENO, TCSAFLUSH, &usual);
         std::cout << std::endl;
     });

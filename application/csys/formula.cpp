@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "corebase/error.h"
+#include "corebase/numbers.h"
 #include "corebase/text.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
@@ -35,10 +36,9 @@ double CsysFormula::AskValue() const {
 }
 
 void CsysFormula::SetText(const std::string& formula) {
-    char* end = nullptr;
-    const double number = std::strtod(formula.c_str(), &end);
-    if (formula.empty() || *end || ask_unit() == ask_base_unit()) return show(formula);
-    show(QDS::UString::format("%.15g", Convert(ask_base_unit(), ask_unit(), number)).to_locale());
+    const std::optional number = STR_read_number<double>(formula);
+    if (!number || ask_unit() == ask_base_unit()) return show(formula);
+    show(QDS::UString::format("%.15g", Convert(ask_base_unit(), ask_unit(), *number)).to_locale());
 }
 
 void CsysFormula::adopt(tag_t tag) {

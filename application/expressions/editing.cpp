@@ -1,6 +1,7 @@
 // The user changes expressions in the "Expressions" dialog: in its fields, or in the cells of its tree.
 #include "application/expressions/expressions_dialog.h"
 #include "corebase/error.h"
+#include "corebase/trim.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
@@ -17,10 +18,7 @@ using OrvaneOpen::ExpressionCollection;
 using QDS::EXP_generic;
 using QDS::Part::Unit::TypeRef;
 
-static std::string trimmed(const std::string& text) {
-    const std::size_t first = text.find_first_not_of(" \t");
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(" \t") + 1 - first);
-}
+static std::string trimmed(const std::string& text) { return std::string(STR_trim(text)); }
 
 static bool is_parameter(const edit_exp_data_s* data, const EXP_generic* expression) {
     return expression->GetVarName() == (data->this_param_mode ? EXP_this_param : data->param_name);

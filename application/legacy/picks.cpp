@@ -1,17 +1,10 @@
 // The numbered routines, each as a command that tells what came of it.
-#include "application/command.h"
-#include "application/console/object_names.h"
+#include "application/legacy/pick_command.h"
 #include "numerix/acom.h"
 #include "qdutilsint/legacy/indicate.h"
 #include "qdutilsint/legacy/lists.h"
 #include "qdutilsint/legacy/points.h"
-#include "qdutilsint/selection/sel_ftn.h"
 #include "undoledger/ki.h"
-
-static void tell(const std::vector<tag_t>& objects) {
-    gt310s(objects);
-    UI_print(objects.empty() ? "Nothing is listed." : "Listed " + list_names(objects) + ".");
-}
 
 static void list(decltype(&b1071) routine, const char* title) {
     const C_MSG_PTR cue = C_MSG_make(title);
@@ -19,7 +12,7 @@ static void list(decltype(&b1071) routine, const char* title) {
     tag_t body = NULL_TAG;
     int options = 0, same_body = 0, response, count, body_count;
     routine(&cue, &options, &same_body, &body, &response, &objects.number, &count, &bodies.number, &body_count);
-    tell(objects.values());
+    tell_listed(objects.values());
 }
 
 static void indicate() {
@@ -27,7 +20,7 @@ static void indicate() {
     int options = 0, response;
     b120();
     b102(&cue, &options, &acom_most_objects, &response);
-    tell(acom.objects);
+    tell_listed(acom.objects);
 }
 
 static void orient_normal() {
@@ -55,12 +48,12 @@ static void pick_control_points() {
     }
 }
 
-static Command make(const char* name, const char* help, std::function<void()> run) {
-    return Command{{.name = name, .menu = "Tools > Picks", .help = help, .obstacle = needs_work_part, .run = run}};
-}
 static const Command commands[] = {
-    make("Face List", "Lists faces: one by one, by neighbour, body or name.", [] { list(b1071, "Face List"); }),
-    make("Edge List", "Lists edges: one by one, by face, body, name or chain.", [] { list(b1076, "Edge List"); }),
-    make("Indicate Objects", "Lists objects and chains of curves.", indicate),
-    make("Normal Orientation", "Shows the normal of a sheet, and offers the other one.", orient_normal),
-    make("Control Point", "Shows the control points of curves, and takes the nearest.", pick_control_points)};
+    make_pick_command("Face List", "Lists faces: one by one, by neighbour, body or name.",
+                      [] { list(b1071, "Face List"); }),
+    make_pick_command("Edge List", "Lists edges: one by one, by face, body, name or chain.",
+                      [] { list(b1076, "Edge List"); }),
+    make_pick_command("Indicate Objects", "Lists objects and chains of curves.", indicate),
+    make_pick_command("Normal Orientation", "Shows the normal of a sheet, and offers the other one.", orient_normal),
+    make_pick_command("Control Point", "Shows the control points of curves, and takes the nearest.",
+                      pick_control_points)};

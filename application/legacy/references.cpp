@@ -1,16 +1,9 @@
 // Asking for references, each menu as a command that tells what came of it.
 #include "qdutilsint/legacy/references.h"
-#include "application/command.h"
-#include "application/console/object_names.h"
+#include "application/legacy/pick_command.h"
 #include "corebase/error.h"
 #include "qdutilsint/legacy/datum_reference.h"
-#include "qdutilsint/selection/sel_ftn.h"
 #include "undoledger/ki.h"
-
-static void tell(const std::vector<tag_t>& references) {
-    gt310s(references);
-    UI_print(references.empty() ? "Nothing is listed." : "Listed " + list_names(references) + ".");
-}
 
 static void list_references() {
     const C_MSG_PTR cue = C_MSG_make("Reference List*Select references");
@@ -23,7 +16,7 @@ static void list_references() {
                                &response);
     std::vector<tag_t> references = KI_gtinli(face_list);
     references.insert(references.end(), KI_gtinli(edge_list).begin(), KI_gtinli(edge_list).end());
-    tell(references);
+    tell_listed(references);
     for (const int list : {kind_list, face_list, edge_list}) KI_dellis(list);
 }
 
@@ -34,7 +27,7 @@ static void list_reference_faces() {
     KI_scratch_list faces;
     int response;
     UI_MODL_frefs_sel_menu(&cue, &menu, &no, &no, &options, &body, &faces.number, &response);
-    tell(faces.values());
+    tell_listed(faces.values());
 }
 
 static void ask_horizontal_direction() {
@@ -78,12 +71,10 @@ static void name_datum_references() {
     gt319();
 }
 
-static Command make(const char* name, const char* help, std::function<void()> run) {
-    return Command{{.name = name, .menu = "Tools > Picks", .help = help, .obstacle = needs_work_part, .run = run}};
-}
 static const Command commands[] = {
-    make("Reference List", "Lists points of edges, edges, faces and datums, each once.", list_references),
-    make("Reference Faces", "Lists faces, each once.", list_reference_faces),
-    make("Horizontal Reference", "Tells which way a feature on top of the part would have for horizontal.",
-         ask_horizontal_direction),
-    make("Datum References", "Tells what up to three picked objects mean to a datum.", name_datum_references)};
+    make_pick_command("Reference List", "Lists points of edges, edges, faces and datums, each once.", list_references),
+    make_pick_command("Reference Faces", "Lists faces, each once.", list_reference_faces),
+    make_pick_command("Horizontal Reference", "Tells which way a feature on top of the part would have for horizontal.",
+                      ask_horizontal_direction),
+    make_pick_command("Datum References", "Tells what up to three picked objects mean to a datum.",
+                      name_datum_references)};

@@ -4,6 +4,7 @@
 #include "corebase/error.h"
 #include "modelstore/collector.h"
 #include "modelstore/update.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/interpart_selection.h"
 #include "qdutilsint/links/link_manager.h"
@@ -74,9 +75,7 @@ static tag_t prototype_of(tag_t object) {
 }
 
 // The copy as the user would pick it.
-static tag_t in_work_component(tag_t copy) {
-    return CONTEXT_ask_work_occ() ? OCC_establish_occurrence(CONTEXT_ask_work_occ(), copy) : copy;
-}
+static tag_t in_work_component(tag_t copy) { return OCC_ask_as_shown(CONTEXT_ask_work_occ(), copy); }
 
 namespace {
 struct Growth {  // what a pick has done to a collector's link

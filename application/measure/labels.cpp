@@ -3,6 +3,7 @@
 
 #include "application/command.h"
 #include "application/window/sentence.h"
+#include "corebase/tags_of.h"
 #include "modelstore/color.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
@@ -77,8 +78,7 @@ static void change_style() {
     int bold;
     DLOG_ask_feedback_attributes(features.empty() ? DLOG_no_label : DLOG_find_feature(features.front()), &size.value,
                                  &bold, &line.value, &text.value, &box.value);
-    std::vector<tag_t> tags;
-    for (const FEATURE_RECORD* feature : features) tags.push_back(feature->tag());
+    const std::vector<tag_t> tags = OM_tags_of(features);
     const MT_items items{size_menu(size),
                          {MT_TOGGLE, "Bold", &bold},
                          colour_menu("Text Colour", text),

@@ -3,6 +3,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "modelstore/displayable.h"
+#include "modelstore/solid_kinds.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
 
@@ -19,10 +20,7 @@ public:
     int run() { return MeasureDialog::run("Measure Face", {}); }
 
 private:
-    std::string ask_refusal(tag_t object) const override {
-        return RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_face ? ""
-                                                                                                  : "it is no face";
-    }
+    std::string ask_refusal(tag_t object) const override { return RM_is_solid(object, RM_face) ? "" : "it is no face"; }
     std::string prompt() const override { return nat110("Select faces"); }
     std::string describe() const override {
         return write_result("Area", m_record.results[DLOG_FACE_AREA], m_record.area_unit) + ", " +

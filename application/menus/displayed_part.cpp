@@ -1,6 +1,6 @@
-#include <memory>
 
 #include "application/command.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "modelstore/part.h"
 #include "qdutilsint/menus/menu_select_part.h"
@@ -12,7 +12,7 @@ static void choose_displayed_part() {
     char cue[] = "Choose the part to display";
     char* file = SM_string_copy(PART_ask_filename_of_part(CONTEXT_ask_work_part()).c_str());
     KQ_FAM_intent_data_s* intent = nullptr;
-    const std::shared_ptr<void> freed(nullptr, [&](void*) {
+    const QDS::AtEnd freed([&] {
         SM_free(file);
         SM_free(intent);
     });

@@ -1,6 +1,7 @@
 // Palette entries that stand for part files: applying one displays the part.
 #include <memory>
 
+#include "application/palettes/entry_file.h"
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
@@ -13,13 +14,8 @@
 #include "userwords/user.h"
 #include "widgetry/mt_filebox.h"
 
-static std::string ask_name(const XERCES_DOM_node* data) {
-    const std::unique_ptr<char, void (*)(void*)> name(PAL_ask_node_text(PAL_ask_subnode(data, "Filename")), SM_free);
-    return name ? name.get() : "";
-}
-
 static bool open_part(XERCES_DOM_node* data, tag_t, double*, tag_t) {
-    const std::string file = ask_name(data);
+    const std::string file = ask_entry_file(data);
     if (file.empty()) throw UI_refused("The entry names no part.");
     return UI_PAL_check_safe_to_open_part(file) && UI_ASSY_show_part(file) != NULL_TAG;
 }
@@ -48,7 +44,7 @@ static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const c
 // ---- Changing ----
 static bool offer_file(void* table, XERCES_DOM_node* data, const char*) {
     PAL_edited_item_s* file = PAL_create_edited_item("Filename", "Part File", PAL_EIT_FILE_STRING);
-    file->text = ask_name(data);
+    file->text = ask_entry_file(data);
     file->browse_title = "Edit Entry";
     file->browse_prompt = "Choose the part to open";
     file->browse_patterns = {"*.prt"};
@@ -58,7 +54,7 @@ static bool take_file(void* table, XERCES_DOM_ctx* palette, XERCES_DOM_node* dat
     const auto* file = PAL_find_edited_item_by_name(static_cast<PAL_edited_table_s*>(table), "Filename");
     XERCES_DOM_node* name = PAL_ask_subnode(data, "Filename");
     if (!file || !name) return false;
-    if (file->text != ask_name(data)) PAL_set_node_text(palette, name, file->text.c_str());
+    if (file->text != ask_entry_file(data)) PAL_set_node_text(palette, name, file->text.c_str());
     return true;
 }
 

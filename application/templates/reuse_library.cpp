@@ -2,6 +2,7 @@
 #include <memory>
 
 #include "application/command.h"
+#include "application/palettes/entry_file.h"
 #include "application/start.h"
 #include "corebase/sm.h"
 #include "modelstore/context.h"
@@ -38,15 +39,10 @@ static int list_templates(XERCES_DOM_ctx* palette, const char*, const char*) {
 }
 
 // ---- Its entries ----
-static std::string ask_file(const XERCES_DOM_node* data) {
-    const std::unique_ptr<char, void (*)(void*)> name(PAL_ask_node_text(PAL_ask_subnode(data, "Filename")), SM_free);
-    return name ? name.get() : "";
-}
-
 // Dropped on a coordinate system, it stands as that does. One that is only opened has no target part.
 static bool use_template(XERCES_DOM_node* data, tag_t target, double* point, tag_t part) {
     KRUNAV_drag_data_s record;
-    record.file = record.library_entry = ask_file(data);
+    record.file = record.library_entry = ask_entry_file(data);
     QDS::Math::Point3 place;
     CONTEXT_adjust_point(CONTEXT_displayed_space, {point[0], point[1], point[2]}, CONTEXT_work_space, place);
     const tag_t csys = PART_ask_shown<QDS::CSYSTEM>(target) ? target : NULL_TAG;
@@ -54,7 +50,7 @@ static bool use_template(XERCES_DOM_node* data, tag_t target, double* point, tag
 }
 
 static bool open(XERCES_DOM_node* entry) {
-    return KHC_TE__open_template(ask_file(PAL_ask_entry_object_data(entry)).c_str(), false) != NULL_TAG;
+    return KHC_TE__open_template(ask_entry_file(PAL_ask_entry_object_data(entry)).c_str(), false) != NULL_TAG;
 }
 
 static void free_menu(TL_menu_entry_s* menu) {
@@ -79,7 +75,7 @@ static bool add_commands(unsigned, void* menu, XERCES_DOM_node*) {
     return true;
 }
 static bool run_command(const char* command, XERCES_DOM_node* entry, const char*) {
-    KHC_TE_popup_menu_cmd(std::atoi(command), nullptr, ask_file(PAL_ask_entry_object_data(entry)).c_str());
+    KHC_TE_popup_menu_cmd(std::atoi(command), nullptr, ask_entry_file(PAL_ask_entry_object_data(entry)).c_str());
     return true;
 }
 

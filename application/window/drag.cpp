@@ -1,10 +1,10 @@
 // Dragging objects and handles, and drawing strokes. The pointer owns the drag: each step goes to the selection whose
 // turn it is then.
 #include <cmath>
-#include <numbers>
 
 #include "application/window/drop.h"
 #include "application/window/sentence.h"
+#include "numerix/angles.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_view.h"
 
@@ -78,7 +78,7 @@ static std::vector<Place> trace_arc(tag_t ball, tag_t view, double degrees) {
     const int steps = std::max(1, static_cast<int>(std::ceil(std::abs(degrees) / longest_step)));
     std::vector<Place> path;
     for (int i = 1; i <= steps; ++i) {
-        const double angle = degrees * i / steps * std::numbers::pi / 180;
+        const double angle = degrees * i / steps * QDS::Math::degree;
         path.push_back({centre + std::cos(angle) * arm + std::sin(angle) * quarter});
     }
     return path;

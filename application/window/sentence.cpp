@@ -1,10 +1,10 @@
 #include "application/window/sentence.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 #include "application/console/shapes.h"
+#include "corebase/numbers.h"
 #include "modelaid/px.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/shown.h"
@@ -112,10 +112,8 @@ bool Sentence::has_more() const { return m_at < m_words.words().size() && !match
 
 static std::optional<double> read_number(std::string_view text) {
     constexpr double end_of_the_world = 1e6;
-    double value = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (error != std::errc() || end != text.data() + text.size() || !(std::abs(value) <= end_of_the_world)) return {};
-    return value;
+    const std::optional value = STR_read_number<double>(text);
+    return value && std::abs(*value) <= end_of_the_world ? value : std::nullopt;
 }
 double Sentence::number() {
     const auto value = read_number(next_word());

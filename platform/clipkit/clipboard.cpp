@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "featureops/history.h"
 #include "groupwork/copy.h"
 #include "modelstore/object_facts.h"
@@ -14,19 +15,14 @@
 
 using namespace QDS;
 
-static const ERROR_text_s texts[] = {{CLIP_cannot_write, "The objects could not be written."},
-                                     {CLIP_cannot_copy, "The objects could not be copied."},
-                                     {CLIP_partly_loaded, "Some of the objects are in partially loaded parts."},
-                                     {CLIP_nothing_exportable, "None of the objects can leave its part."},
-                                     {CLIP_no_objects, "There are no objects to export."},
-                                     {CLIP_cannot_cut, "The objects could not be deleted."},
-                                     {CLIP_wrong_environment, "The objects cannot be pasted into this kind of part."},
-                                     {CLIP_empty, "The clipboard is empty."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(CLIP_cannot_write, std::size(texts) - 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{CLIP_cannot_write, "The objects could not be written."},
+                               {CLIP_cannot_copy, "The objects could not be copied."},
+                               {CLIP_partly_loaded, "Some of the objects are in partially loaded parts."},
+                               {CLIP_nothing_exportable, "None of the objects can leave its part."},
+                               {CLIP_no_objects, "There are no objects to export."},
+                               {CLIP_cannot_cut, "The objects could not be deleted."},
+                               {CLIP_wrong_environment, "The objects cannot be pasted into this kind of part."},
+                               {CLIP_empty, "The clipboard is empty."}};
 
 namespace {
 struct Contents {

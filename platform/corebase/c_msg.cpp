@@ -4,8 +4,7 @@
 #include <sstream>
 
 #include "corebase/l10n.h"
-
-static std::string trim(std::string text) { return text.erase(text.find_last_not_of(" \t\n\r\f\v") + 1); }
+#include "corebase/trim.h"
 
 C_MSG_PTR C_MSG_make(std::string text) { return {static_cast<int>(text.size()), std::move(text)}; }
 C_MSG_PTR C_MSG_make_menu(std::string text) {
@@ -13,13 +12,13 @@ C_MSG_PTR C_MSG_make_menu(std::string text) {
 }
 
 std::string C_MSG_ask_text(const C_MSG_PTR& message) {
-    return trim(message.text.substr(0, std::max(message.count, 0)));
+    return std::string(STR_trim_end(message.text.substr(0, std::max(message.count, 0))));
 }
 std::vector<std::string> C_MSG_ask_entries(const C_MSG_PTR& menu) {
     std::vector<std::string> entries;
     std::istringstream text(menu.text);
     for (std::string entry; std::ssize(entries) < menu.count && std::getline(text, entry, '*');)
-        entries.push_back(trim(entry));
+        entries.emplace_back(STR_trim_end(entry));
     return entries;
 }
 

@@ -5,18 +5,14 @@
 #include <map>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 
-static const ERROR_text_s texts[] = {{DB_failed, "The database failed. The log tells more."},
-                                     {DB_locked, "The database is in use by another session."},
-                                     {DB_damaged, "The file is damaged, or is no database."},
-                                     {DB_conflict, "The database refuses the entry."},
-                                     {DB_unreachable, "The database can't be opened or written."},
-                                     {DB_full, "The disk is full."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(DB_failed, std::size(texts) - 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{DB_failed, "The database failed. The log tells more."},
+                               {DB_locked, "The database is in use by another session."},
+                               {DB_damaged, "The file is damaged, or is no database."},
+                               {DB_conflict, "The database refuses the entry."},
+                               {DB_unreachable, "The database can't be opened or written."},
+                               {DB_full, "The disk is full."}};
 
 [[noreturn]] static void fail(sqlite3* file) {
     static const std::map<int, int> codes{{SQLITE_BUSY, DB_locked},          {SQLITE_LOCKED, DB_locked},

@@ -5,22 +5,13 @@
 #include <cstdio>
 #include <new>
 
+#include "corebase/format_text.h"
 #include "corebase/latest_lines.h"
 
 using QDS::Error::Exception;
 using QDS::Error::Severe;
 
 constexpr int internal_error = 1;  // the code of errors that have none of their own
-
-static std::string format_text(const char* format, va_list arguments) {
-    va_list again;
-    va_copy(again, arguments);
-    const int size = std::vsnprintf(nullptr, 0, format, again);
-    va_end(again);
-    std::string text(size > 0 ? size : 0, '\0');
-    std::vsnprintf(text.data(), text.size() + 1, format, arguments);
-    return text;
-}
 
 #define FORMAT_ARGUMENTS(text, format)                       \
     va_list arguments;                                       \
@@ -123,6 +114,12 @@ static std::vector<Decoder>& decoders() {
 
 void ERROR_register_decoder_fn(int first, int count, ERROR_decoder_t decoder, const ERROR_text_s* table) {
     decoders().push_back({first, count, decoder, table});
+}
+
+ERROR_texts::ERROR_texts(std::initializer_list<ERROR_text_s> texts) {
+    const auto decode = [](int, const ERROR_text_s* text) { return text->text; };
+    for (const ERROR_text_s& text : texts)
+        ERROR_register_decoder_fn(text.code, 1, decode, new ERROR_text_s(text));  // it stays until the end
 }
 
 const char* ERROR_decode_in_table(int code, const ERROR_text_s* table) {

@@ -4,16 +4,9 @@
 #include <cstdio>
 #include <utility>
 
+#include "corebase/format_text.h"
 #include "corebase/syss.h"
 
-static std::string format_text(const char* format, std::va_list arguments) {
-    std::va_list again;
-    va_copy(again, arguments);
-    std::string text(std::vsnprintf(nullptr, 0, format, arguments), '\0');
-    std::vsnprintf(text.data(), text.size() + 1, format, again);
-    va_end(again);
-    return text;
-}
 static void print(const std::string& text) {
     QDS::System::SYSS_fprintf(stdout, "%s", text.c_str());
     ERROR_lprintf("%s", text.c_str());

@@ -13,6 +13,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "corebase/sys.h"
 
@@ -23,11 +24,7 @@ using std::string_view;
 constexpr string_view title = "Orvane settings ", version = "1", last_line = "end";
 
 constexpr int too_new = 580220;
-static const ERROR_text_s texts[] = {{too_new, "A newer version of Orvane has written them."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(too_new, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{too_new, "A newer version of Orvane has written them."}};
 
 static std::string escape(string_view text) {
     std::string result;

@@ -2,13 +2,13 @@
 
 #include <strings.h>
 
-#include <charconv>
 #include <cstring>
 #include <pugixml.hpp>
 #include <sstream>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/numbers.h"
 
 static pugi::xml_node at(const XERCES_DOM_node* node) { return pugi::xml_node(const_cast<XERCES_DOM_node*>(node)); }
 
@@ -101,12 +101,9 @@ const char* pvtbl_qdxml::ask_attribute(const XERCES_DOM_node* node, const char* 
     return at(node).attribute(name).value();
 }
 bool pvtbl_qdxml::ask_attribute(const XERCES_DOM_node* node, const char* name, int* value) {
-    const char* text = ask_attribute(node, name);
-    const char* end = text + std::strlen(text);
-    int number = 0;
-    if (text == end || std::from_chars(text, end, number).ptr != end) return false;
-    *value = number;
-    return true;
+    const std::optional number = STR_read_number<int>(ask_attribute(node, name));
+    if (number) *value = *number;
+    return number.has_value();
 }
 bool pvtbl_qdxml::ask_attribute(const XERCES_DOM_node* node, const char* name, bool* value) {
     const pugi::xml_attribute attribute = at(node).attribute(name);

@@ -1,7 +1,8 @@
 #include "defaultset/defaults.h"
 
-#include <charconv>
 #include <map>
+
+#include "corebase/numbers.h"
 
 static std::map<std::string, std::string>& defaults() {
     static auto& defaults = *new std::map<std::string, std::string>;
@@ -15,10 +16,8 @@ std::optional<std::string> CD_ask_default(const std::string& name) {
 void CD_set_default(const std::string& name, const std::string& text) { defaults()[name] = text; }
 
 int cdUIgetDefault(const std::string& name, CD_value_type, int, int* value) {
-    const std::string text = CD_ask_default(name).value_or("");
-    const char* end = text.data() + text.size();
-    int number;
-    if (std::from_chars(text.data(), end, number) != std::from_chars_result{end, {}}) return 0;
-    *value = number;
+    const std::optional number = STR_read_number<int>(CD_ask_default(name).value_or(""));
+    if (!number) return 0;
+    *value = *number;
     return CD_found;
 }

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <map>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update.h"
 
 using namespace QDS;
 
-static const ERROR_text_s texts[] = {
+static const ERROR_texts texts{
     {RPO_overspecified, "The position is overspecified."},
     {RPO_underspecified, "The position is underspecified."},
     {RPO_parallel_to_normal, "The direction of the object is parallel to the normal of the placement face."},
@@ -31,13 +31,7 @@ static const ERROR_text_s texts[] = {
     {RPO_angle_to_bent_curve, "An angle needs a line."},
     {RPO_constrained_from_outside, "The sketch is constrained to other objects already."},
     {RPO_on_path, "A sketch on a path is positioned by that."},
-    {RPO_associated_origin, "The sketch is positioned by its origin."},
-    {}};
-[[maybe_unused]] static const bool registered = [] {
-    for (const ERROR_text_s& text : texts)
-        if (text.text) ERROR_register_decoder_fn(text.code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+    {RPO_associated_origin, "The sketch is positioned by its origin."}};
 
 RPO_parms_e RPO_ask_parms(RPO_method_e method) {
     switch (method) {

@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/om_referrers.h"
 #include "corebase/text.h"
 #include "featurecore/created.h"
@@ -76,9 +76,7 @@ void FREC_set_global_feature_record(const FEATURE_RECORD* feature) {
 }
 
 // ---- Order ----
-static const ERROR_text_s texts[] = {{FREC_out_of_order, "A feature has to come after those that it is built on."}, {}};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(FREC_out_of_order, 1, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{FREC_out_of_order, "A feature has to come after those that it is built on."}};
 
 int FREC_sort_frecs(const FEATURE_RECORD* a, const FEATURE_RECORD* b) {
     return FREC_earlier()(b, a) - FREC_earlier()(a, b);

@@ -1,10 +1,8 @@
 #include "featurecore/fset.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 
-static const ERROR_text_s texts[] = {{FSET_member_of_other_group, "These members belong to other groups too:"}, {}};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(FSET_member_of_other_group, 1, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{FSET_member_of_other_group, "These members belong to other groups too:"}};
 
 std::vector<FEATURE_RECORD*> FSET_ask_group_members(const FEATURE_RECORD* group) {
     std::vector<FEATURE_RECORD*> members;

@@ -5,6 +5,7 @@
 
 #include "featurecore/delete_cm.h"
 #include "modelstore/collector.h"
+#include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
 
 using namespace QDS;
@@ -22,10 +23,10 @@ static const RM_entity* entity_of(const Reference* reference) {
 }
 
 // ---- Faces and edges ----
-static std::vector<Reference*> ask_pieces(const FEATURE_RECORD* feature, int subtype) {
+static std::vector<Reference*> ask_pieces(const FEATURE_RECORD* feature, RM_solid_subtype_e subtype) {
     std::vector<Reference*> pieces;
     for (RM_entity* made : OM_ask_referrers<RM_entity>(feature, "feature"))
-        if (made->GetType() == RM_solid && made->GetSubtype() == subtype) pieces.push_back(made);
+        if (RM_is_solid(made, subtype)) pieces.push_back(made);
     return pieces;
 }
 std::vector<Reference*> FREC_traverse_frefs_of_frec(const FEATURE_RECORD* feature) {
@@ -62,7 +63,7 @@ std::vector<FEATURE_RECORD*> EREF_ask_frecs_of_eref(const Reference* reference) 
 // Features refer to a body by the one that began it.
 static FEATURE_RECORD* ask_first(const Reference* reference) {
     const RM_entity* body = entity_of(reference);
-    const bool is_body = body && body->GetType() == RM_solid && body->GetSubtype() == RM_body;
+    const bool is_body = body && RM_is_solid(body, RM_body);
     return is_body ? dynamic_cast<FEATURE_RECORD*>(body->GetFeature()) : nullptr;
 }
 

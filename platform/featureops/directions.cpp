@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "featurecore/delete_cm.h"
 #include "modelaid/neighbours.h"
 #include "numerix/to_zelt.h"
@@ -10,9 +10,7 @@
 using namespace QDS;
 using Math::Vector3;
 
-static const ERROR_text_s texts[] = {{MODL_reference_is_later, "The reference is later than the feature."}, {}};
-static const bool registered =
-    (ERROR_register_decoder_fn(MODL_reference_is_later, 1, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{MODL_reference_is_later, "The reference is later than the feature."}};
 
 constexpr double parallel = 1e-10;
 

@@ -1,6 +1,7 @@
 #include "featureops/modl.h"
 
 #include "featureops/feature_types.h"
+#include "modelstore/solid_kinds.h"
 #include "modelstore/solid_pieces.h"
 
 using namespace QDS;
@@ -94,7 +95,7 @@ MODL_feature* MODL_feature::present_body() {
 
 RM_entity* MODL_feature::GetBody() {
     for (RM_entity* entity : RM_ask_entities_of_feature(OM_ask_object_tag(present_body())))
-        if (entity->GetType() == RM_solid && entity->GetSubtype() == RM_body) return entity;
+        if (RM_is_solid(entity, RM_body)) return entity;
     return nullptr;
 }
 

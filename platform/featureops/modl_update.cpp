@@ -1,5 +1,4 @@
 // The features' turn in the update cycle: which of them a change reaches, and what their bodies come to.
-#include <numbers>
 #include <set>
 #include <span>
 
@@ -11,6 +10,7 @@
 #include "modelstore/duc.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 
 using namespace QDS;
@@ -62,8 +62,7 @@ double ask_length(const EXP_generic& expression) {
     return ask_size(expression, "length", Part::Unit::MeasureRef(MEASURE_LENGTH));
 }
 double ask_angle(const EXP_generic& expression) {  // in radians
-    constexpr double degree = std::numbers::pi / 180;
-    return degree * ask_size(expression, "angle", Part::Unit::MeasureRef(MEASURE_ANGLE));
+    return Math::degree * ask_size(expression, "angle", Part::Unit::MeasureRef(MEASURE_ANGLE));
 }
 
 // Parents are earlier, whatever a damaged file says: so every walk along them ends.

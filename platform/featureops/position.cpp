@@ -2,20 +2,20 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <set>
 
 #include "featureops/feature_types.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/unit.h"
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 
 using namespace QDS;
+using Math::degree;
 using Zelt::Failure, Zelt::Frame, Zelt::Vec3;
 
 static const OM::Class<RPO_dimension, RM_drawn> dimension_class{"QDS::RPO_dimension", "QDS::RPO", 1};
-constexpr double degree = std::numbers::pi / 180;
 
 // ---- Pieces in the plane ----
 RPO_piece_s RPO_flatten(const Zelt::Shape& shape, RPO_spot_e spot, bool at_far_end, const Frame& plane) {

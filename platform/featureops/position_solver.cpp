@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "numerix/angles.h"
+
 using namespace QDS::Zelt;
 
 namespace {
@@ -145,7 +147,7 @@ Vec3 RPO_ask_target_point(const RPO_constraint_s& constraint, Vec3 tool_point) {
 // Lines have no sense, so it mustn't matter from which end one was drawn. Where the sense turns over is no direction in
 // which parts have many lines.
 Vec3 RPO_ask_line_direction(Vec3 along) {
-    constexpr double middle = 80 * std::numbers::pi / 180;
+    constexpr double middle = 80 * QDS::Math::degree;
     const double angle = middle + std::remainder(direction_of(along) - middle, std::numbers::pi);
     return {std::cos(angle), std::sin(angle)};
 }

@@ -6,6 +6,7 @@
 #include <queue>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "featureops/feature_types.h"
 #include "featureops/history.h"
 #include "modelstore/solid_pieces.h"
@@ -340,18 +341,9 @@ std::vector<tag_t> SIMPL_ask_imprint_loop(MODL_feature* imprint) {
     return now.edges(find_all(now.body.edges, edges));
 }
 
-constexpr ERROR_text_s texts[] = {
-    {SIMPL_no_partition, "The boundary does not part the faces to keep from those to remove."},
-    {SIMPL_open_wounds, "The body can't be closed where faces are removed."},
-    {SIMPL_in_pieces, "The body would fall into several pieces."},
-    {SIMPL_nothing_removed, "No faces would be removed."},
-    {SIMPL_no_imprint, "The plane doesn't split the picked faces."},
-    {SIMPL_same_faces, "At least one of the retained faces must be no boundary face."},
-    {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(SIMPL_no_partition, SIMPL_nothing_removed - SIMPL_no_partition + 1, ERROR_decode_in_table,
-                              texts);
-    for (const int code : {SIMPL_no_imprint, SIMPL_same_faces})
-        ERROR_register_decoder_fn(code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+const ERROR_texts texts{{SIMPL_no_partition, "The boundary does not part the faces to keep from those to remove."},
+                        {SIMPL_open_wounds, "The body can't be closed where faces are removed."},
+                        {SIMPL_in_pieces, "The body would fall into several pieces."},
+                        {SIMPL_nothing_removed, "No faces would be removed."},
+                        {SIMPL_no_imprint, "The plane doesn't split the picked faces."},
+                        {SIMPL_same_faces, "At least one of the retained faces must be no boundary face."}};

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelaid/px.h"
 #include "modelstore/collector.h"
 #include "modelstore/object_facts.h"
@@ -13,7 +13,7 @@
 
 using namespace QDS;
 
-static const ERROR_text_s texts[] = {
+static const ERROR_texts texts{
     {MEASURE_no_bodies, "The component does not contain any bodies."},
     {MEASURE_input_lost, "What is measured is no longer there."},
     {MEASURE_in_other_part, "A measure can only follow objects of the work part and of its components."},
@@ -26,13 +26,7 @@ static const ERROR_text_s texts[] = {
     {MEASURE_items_too_close, "The items are too close."},
     {MEASURE_results_in_use, "Formulas or requirements use its results, which are of another kind."},
     {MEASURE_not_loaded, "A component that is measured is not loaded."},
-    {Zelt::unsuitable, "The object is not suitable for this measurement."},
-    {}};
-[[maybe_unused]] static const bool registered = [] {
-    for (const ERROR_text_s& text : texts)
-        if (text.text) ERROR_register_decoder_fn(text.code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+    {Zelt::unsuitable, "The object is not suitable for this measurement."}};
 
 // ---- What an object is ----
 bool MEASURE_is_live(tag_t object) {

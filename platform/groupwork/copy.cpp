@@ -5,6 +5,8 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
+#include "corebase/tags_of.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
 #include "modelstore/figure.h"
@@ -16,21 +18,14 @@
 
 using namespace QDS;
 
-static const ERROR_text_s texts[] = {{ASSY_cannot_copy, "One of the objects cannot be copied."},
-                                     {ASSY_cannot_scale_component, "A component cannot be scaled."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(ASSY_cannot_copy, 2, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{ASSY_cannot_copy, "One of the objects cannot be copied."},
+                               {ASSY_cannot_scale_component, "A component cannot be scaled."}};
 
 // ---- What is copied ----
 static std::vector<tag_t> originals_of(tag_t object) {
     if (auto* feature = TAG_ask<MODL_feature>(object)) {
         if (const RM_entity* body = feature->GetBody()) return {body->tag()};
-        std::vector<tag_t> shown;
-        for (const RM_entity* entity : RM_ask_entities_of_feature(object)) shown.push_back(entity->tag());
-        return shown;
+        return OM_tags_of(RM_ask_entities_of_feature(object));
     }
     const auto* entity = PART_ask_shown<RM_entity>(object);
     const auto* instance = PART_ask_shown<OCC_instance>(object);

@@ -3,17 +3,11 @@
 #include <algorithm>
 #include <map>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/part_file.h"
 
-[[maybe_unused]] static const bool errors_have_texts = [] {
-    static constexpr ERROR_text_s texts[] = {{FAM_no_such_member, "The family has no such member"},
-                                             {FAM_name_in_use, "The name of the part is in use"},
-                                             {0, nullptr}};
-    for (const int code : {FAM_no_such_member, FAM_name_in_use})
-        ERROR_register_decoder_fn(code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{FAM_no_such_member, "The family has no such member"},
+                               {FAM_name_in_use, "The name of the part is in use"}};
 
 static std::map<tag_t, std::vector<FAM_member_s>>& families() {
     static auto& families = *new std::map<tag_t, std::vector<FAM_member_s>>;

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 #include <cctype>
-#include <charconv>
 
+#include "corebase/numbers.h"
 #include "corebase/text.h"
+#include "corebase/trim.h"
 
 static const QDS::OM::Class<LAYER_category, PART_member> category_class{"QDS::LAYER_category", "QDS::LAYER", 1};
 
@@ -92,11 +93,6 @@ LAYER_set base_Layer_AskCategory(const std::string& name, std::string* descripti
 }
 
 // ---- What the user types ----
-std::string LAYER_trim(const std::string& text) {
-    const std::size_t first = text.find_first_not_of(' ');
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(' ') + 1 - first);
-}
-
 std::string LAYER_write(const LAYER_set& layers) {
     std::string text;
     for (int i = 0; i < LAYER_count; ++i) {
@@ -109,15 +105,12 @@ std::string LAYER_write(const LAYER_set& layers) {
 }
 
 static int read_layer(const std::string& typed) {  // 0 for what is none
-    const std::string text = LAYER_trim(typed);
-    int layer = 0;
-    const bool is_number =
-        std::from_chars(text.data(), text.data() + text.size(), layer).ptr == text.data() + text.size();
-    return is_number && base_Layer_IsUserLayer(layer) ? layer : 0;
+    const int layer = STR_read_number<int>(STR_trim(typed)).value_or(0);
+    return base_Layer_IsUserLayer(layer) ? layer : 0;
 }
 
 LAYER_entry_s base_Layer_EvaluateString(const std::string& typed) {
-    const std::string text = LAYER_trim(typed);
+    const std::string text(STR_trim(typed));
     if (!text.empty() && text.find_first_of("0123456789+-") != 0) {
         if (text != LAYER_all && !base_Layer_AskCategoryId(text)) return {BAD_CATEGORY_ENTERED};
         return {CATEGORY_ENTERED, base_Layer_AskCategory(text)};

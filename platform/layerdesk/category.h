@@ -48,4 +48,3 @@ struct LAYER_entry_s {
 };
 LAYER_entry_s base_Layer_EvaluateString(const std::string& text);
 std::string LAYER_write(const LAYER_set& layers);  // "1, 5-9"
-std::string LAYER_trim(const std::string& text);   // without blanks at its ends

@@ -1,9 +1,9 @@
 #include "layerdesk/layer.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/displayable.h"
 
-static const ERROR_text_s texts[] = {
+static const ERROR_texts texts{
     {LAYER_invalid_layer, "A layer is a number from 1 to 256."},
     {LAYER_no_work_layer, "There has to be one work layer."},
     {LAYER_invalid_category_name,
@@ -11,10 +11,7 @@ static const ERROR_text_s texts[] = {
     {LAYER_category_exists, "A category of this name exists already."},
     {LAYER_wrong_object, "This cannot be done with one of the objects."},
     {LAYER_of_another_part,
-     "What lies in a component has its layer in its own part. Make that the work part, or move the component."},
-    {}};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(LAYER_invalid_layer, std::size(texts) - 1, ERROR_decode_in_table, texts), true);
+     "What lies in a component has its layer in its own part. Make that the work part, or move the component."}};
 
 std::vector<int> LAYER_ask_numbers(const LAYER_set& layers) {
     std::vector<int> numbers;

@@ -4,6 +4,7 @@
 
 #include "modelaid/neighbours.h"
 #include "modelstore/solid.h"
+#include "modelstore/solid_kinds.h"
 #include "occtree/occ.h"
 
 using Tags = std::vector<tag_t>;
@@ -38,17 +39,13 @@ static Tags collect(const std::vector<SC_rule_s>& rules, Tags (*members_of)(tag_
     return members;
 }
 
-static bool is_solid(tag_t object, int subtype) {
-    return RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == subtype;
-}
-
 Tags SC_collect_curves(const std::vector<SC_rule_s>& rules) {
     return collect(rules, [](tag_t object) {
-        return is_solid(object, RM_body) || is_solid(object, RM_face) ? pxgted({object}) : Tags{object};
+        return RM_is_solid(object, RM_body) || RM_is_solid(object, RM_face) ? pxgted({object}) : Tags{object};
     });
 }
 Tags SC_collect_faces(const std::vector<SC_rule_s>& rules) {
-    return collect(rules, [](tag_t object) { return is_solid(object, RM_body) ? pxgtfa({object}) : Tags{object}; });
+    return collect(rules, [](tag_t object) { return RM_is_solid(object, RM_body) ? pxgtfa({object}) : Tags{object}; });
 }
 Tags SC_collect_bodies(const std::vector<SC_rule_s>& rules) {
     return collect(rules, [](tag_t object) { return Tags{object}; });

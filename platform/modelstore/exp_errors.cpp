@@ -3,8 +3,9 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 
-static const ERROR_text_s texts[] = {
+static const ERROR_texts texts{
     {EXP_bad_formula, "The formula cannot be evaluated."},
     {EXP_bad_name, "The name is not valid."},
     {EXP_name_in_use, "The name is in use."},
@@ -23,11 +24,7 @@ static const ERROR_text_s texts[] = {
     {EXP_group_in_itself, "A group cannot be moved into itself."},
     {EXP_cannot_rename_default_group, "The default group cannot be renamed."},
     {EXP_cannot_remove_default_group, "The default group cannot be deleted, hidden or moved into another."},
-    {EXP_not_an_expressions_file, "This is not an expressions file."},
-    {}};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(EXP_first_error, EXP_end_of_errors - EXP_first_error, ERROR_decode_in_table, texts),
-     true);
+    {EXP_not_an_expressions_file, "This is not an expressions file."}};
 
 bool EXP_is_expression_error(int code) {
     struct Range {

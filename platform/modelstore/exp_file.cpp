@@ -10,6 +10,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
+#include "corebase/trim.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
@@ -123,10 +124,8 @@ struct Line {
 
 using BarredUnits = std::set<std::pair<tag_t, int>>;  // parts, and ids of their units
 
-std::string_view trim(std::string_view text) {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
-    return text.substr(0, text.find_last_not_of(" \t") + 1);
-}
+// A formula may hold line breaks, which are its own.
+std::string_view trim(std::string_view text) { return STR_trim(text, " \t"); }
 
 std::vector<std::string_view> split(std::string_view text, std::string_view separator) {
     std::vector<std::string_view> pieces;
@@ -155,7 +154,7 @@ std::vector<Line> join_rows(std::string_view text) {
 
 // What stands in such brackets at the start of the text, which then begins behind them.
 std::optional<std::string_view> take_bracketed(std::string_view& text, char opening, char closing) {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    text = STR_trim_start(text, " \t");
     const std::size_t end = text.find(closing);
     if (!text.starts_with(opening) || end == std::string_view::npos) return {};
     const std::string_view inside = text.substr(1, end - 1);

@@ -3,15 +3,10 @@
 #include <algorithm>
 
 #include "corebase/text.h"
+#include "corebase/trim.h"
 
 using QDS::EXP_generic;
 using QDS::Formula;
-
-static constexpr char blanks[] = " \t\r\n";
-static std::string trim_start(const std::string& text) {
-    return text.substr(std::min(text.find_first_not_of(blanks), text.size()));
-}
-static std::string trim_end(const std::string& text) { return text.substr(0, text.find_last_not_of(blanks) + 1); }
 
 // ---- Of an expression ----
 std::string EXP_GetLhsStringWithDescription(const EXP_generic* expression) {
@@ -29,13 +24,13 @@ std::string EXP_format_value(double value) { return Formula::to_text(Formula::Nu
 
 // ---- Of any text ----
 void EXP_dissect_assignment(const std::string& text, std::string* name, std::string* formula) {
-    const std::string whole = trim_start(text);
+    const std::string whole(STR_trim_start(text));
     // A name that is not valid is still told apart, so that the user hears what is wrong with it.
     const std::size_t sign = whole.find_first_of("=<>!(\"/", Formula::find_end_of_name(whole));
     const bool assigns = sign != std::string::npos && whole[sign] == '=' && !whole.substr(sign).starts_with("==");
-    *name = assigns ? trim_end(whole.substr(0, sign)) : "";
-    *formula = assigns ? trim_start(whole.substr(sign + 1)) : whole;
-    if (EXP_find_comment_position(*formula) == std::string::npos) *formula = trim_end(*formula);
+    *name = assigns ? STR_trim_end(whole.substr(0, sign)) : "";
+    *formula = assigns ? STR_trim_start(whole.substr(sign + 1)) : whole;
+    if (EXP_find_comment_position(*formula) == std::string::npos) *formula = STR_trim_end(*formula);
 }
 
 std::size_t EXP_find_comment_position(const std::string& formula) {
@@ -48,7 +43,7 @@ std::string EXP__clean_up_comment(const std::string& comment) {
     return comment;
 }
 std::string EXP_remove_comment(const std::string& formula) {
-    return trim_end(formula.substr(0, Formula::find_comment(formula)));
+    return std::string(STR_trim_end(formula.substr(0, Formula::find_comment(formula))));
 }
 std::string EXP_with_comment(const std::string& formula, const std::string& comment) {
     return EXP_remove_comment(formula) + (comment.empty() ? "" : " // " + comment);
@@ -57,7 +52,7 @@ std::string EXP_with_comment(const std::string& formula, const std::string& comm
 std::string EXP_trim_newlines(std::string text) {
     std::ranges::replace_if(
         text, [](char letter) { return letter == '\n' || letter == '\r'; }, ' ');
-    return trim_end(text);
+    return std::string(STR_trim_end(text));
 }
 bool EXP_is_valid_syntax(const std::string& formula) { return !Formula(formula).error(); }
 int EXP_qsort_ustrings_al_i(std::string_view a, std::string_view b) {
@@ -74,7 +69,7 @@ std::string QDS::ExpJq::RemoveBlankAndComment(const std::string& formula) {
     bool quoted = false;
     for (const char letter : EXP_remove_comment(formula)) {
         if (letter == '"' && !(quoted && (result.ends_with('\\') || result.ends_with('~')))) quoted = !quoted;
-        if (quoted || std::string_view(blanks).find(letter) == std::string_view::npos) result += letter;
+        if (quoted || STR_blanks.find(letter) == std::string_view::npos) result += letter;
     }
     return result;
 }

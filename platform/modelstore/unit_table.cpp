@@ -7,23 +7,19 @@
 #include <map>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/exp.h"
 
 namespace QDS::Part::Unit {
 
-static const ERROR_text_s error_texts[] = {
+static const ERROR_texts error_texts{
     {UNIT_bad_factor, "The conversion factor must be greater than zero."},
     {UNIT_bad_name,
      "The name and the symbol of a unit must be fit to stand in a formula: no blanks, square brackets, "
      "quotes or \"//\"."},
     {UNIT_name_in_use, "Another unit has this name or this symbol."},
     {UNIT_in_use, "An expression of the part uses this unit."},
-    {UNIT_not_user_defined, "The unit is not one of the part's own."},
-    {0, nullptr}};
-static const bool errors_registered = [] {
-    ERROR_register_decoder_fn(UNIT_bad_factor, std::size(error_texts) - 1, ERROR_decode_in_table, error_texts);
-    return true;
-}();
+    {UNIT_not_user_defined, "The unit is not one of the part's own."}};
 
 // ---- The table ----
 namespace {

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/part.h"
 #include "modelstore/update_failure.h"
 #include "modelstore/update_lock.h"
@@ -140,9 +141,7 @@ std::vector<tag_t> UPDATE_ask_logged_objects() {
 }
 
 // ---- Evaluating and reporting ----
-static const ERROR_text_s texts[] = {{UPDATE_in_circles, "Something depends on what it changes itself."}, {}};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(UPDATE_in_circles, 1, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{UPDATE_in_circles, "Something depends on what it changes itself."}};
 
 void UPDATE_allow_another_round(tag_t crossing) {
     if (in_progress) crossings.insert(crossing);

@@ -1,6 +1,6 @@
 #include "motionseq/moto.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 
 using namespace QDS;
 
@@ -9,9 +9,7 @@ static const OM::Class<MOTO_event_listener, OM::MethodicObject> listener_class{"
 static const OM::Class<MOTO_constraint, MOTO_event_listener> constraint_class{"QDS::MOTO_constraint", "QDS::MOTO", 2,
                                                                               OM::abstract_class};
 
-static const ERROR_text_s texts[] = {{MOTO_requirement_violated, "A measurement violates its requirement."}, {}};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(MOTO_requirement_violated, 1, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{MOTO_requirement_violated, "A measurement violates its requirement."}};
 
 MOTO_manager* MOTO_ask_manager() {
     static auto& manager = *new MOTO_manager;

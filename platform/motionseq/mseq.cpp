@@ -1,8 +1,8 @@
 #include "motionseq/mseq.h"
 
 #include <cmath>
-#include <numbers>
 
+#include "numerix/angles.h"
 #include "occtree/occ.h"
 
 using namespace QDS;
@@ -40,7 +40,7 @@ void MSEQ_sequence::AddMotion(const MSEQ_motion& motion) {
     const MSEQ_motion* kept = &m_motions.emplace_back(motion);
     for (int step = 1; step <= motion.step_count; ++step) {
         const double share = static_cast<double>(step) / motion.step_count;
-        const double angle = share * motion.turn * std::numbers::pi / 180;
+        const double angle = share * motion.turn * Math::degree;
         const Math::Matrix3 axes{{std::cos(angle), std::sin(angle), 0}, {-std::sin(angle), std::cos(angle), 0}};
         const Transform move{pivot - (pivot - Math::Point3()) * axes + share * motion.shift, axes};
         last.displacements[motion.component] = above.inverse()(move(above(own)));

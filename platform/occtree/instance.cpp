@@ -3,6 +3,7 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/update.h"
 #include "occtree/editor.h"
 
@@ -10,11 +11,7 @@ using namespace QDS;
 
 static const OM::Class<OCC_instance, DisplayableObject> instance_class{"QDS::OCC_instance", "QDS::OCC", 1};
 
-static const ERROR_text_s texts[] = {{OCC_would_contain_itself, "An assembly cannot be a component of itself."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(OCC_would_contain_itself, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{OCC_would_contain_itself, "An assembly cannot be a component of itself."}};
 
 // Undo brings instances back, so nothing is taken out: whoever looks one up checks.
 static auto& instances_of_part = *new std::unordered_map<tag_t, std::vector<tag_t>>;

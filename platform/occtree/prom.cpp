@@ -1,15 +1,11 @@
 #include "occtree/prom.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 
-[[maybe_unused]] static const bool errors_have_texts = [] {
-    static constexpr ERROR_text_s texts[] = {
-        {PROM_not_promotable, "Only a body of one of the work part's components can be promoted"}, {0, nullptr}};
-    ERROR_register_decoder_fn(PROM_not_promotable, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{
+    {PROM_not_promotable, "Only a body of one of the work part's components can be promoted"}};
 
 int PROM_promote_body(tag_t body, tag_t* promoted) {
     const auto* prototype = OCC_is_entity_occurrence(body) ? PART_ask_shown<QDS::RM_entity>(body) : nullptr;

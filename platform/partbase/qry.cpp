@@ -1,10 +1,12 @@
 #include "partbase/qry.h"
 
-#include <charconv>
 #include <cmath>
 
 #include "corebase/database.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
+#include "corebase/numbers.h"
+#include "corebase/trim.h"
 #include "partbase/dbc.h"
 #include "partbase/rset.h"
 
@@ -14,15 +16,10 @@ static const OM::Class<QRY, OM::MethodicObject> query_class{"QDS::QRY", "QDS::QR
 static const OM::Class<QRY_trans, QRY> transient_class{"QDS::QRY_trans", "QDS::QRY", 2, OM::window};
 QRY_trans* QRY_transFactory::transient_query(const void*, const void*) { return OM_create_object<QRY_trans>(); }
 
-static const ERROR_text_s texts[] = {{QRY_no_condition, "A condition names an attribute and compares it: [length]>=20"},
-                                     {QRY_no_such_attribute, "The class has no attribute of that name."},
-                                     {QRY_no_number, "This attribute takes a number, as in 20, >=20 or <20."},
-                                     {QRY_no_such_class, "The library has no such class that can be searched."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(QRY_no_condition, std::size(texts) - 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{QRY_no_condition, "A condition names an attribute and compares it: [length]>=20"},
+                               {QRY_no_such_attribute, "The class has no attribute of that name."},
+                               {QRY_no_number, "This attribute takes a number, as in 20, >=20 or <20."},
+                               {QRY_no_such_class, "The library has no such class that can be searched."}};
 
 // ---- Conditions ----
 namespace {
@@ -36,12 +33,6 @@ constexpr Relation relations[] = {{">=", QRY_at_least}, {"<=", QRY_at_most}, {"!
                                   {"<", QRY_less},      {"=", QRY_equals},   {"~", QRY_matches}};
 }  // namespace
 
-static std::string trim(const std::string& text) {
-    constexpr const char* blanks = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(blanks);
-    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(blanks) + 1 - first);
-}
-
 static const Relation* find_relation(const std::string& text) {
     const auto* found =
         std::ranges::find_if(relations, [&](auto& relation) { return text.starts_with(relation.sign); });
@@ -49,9 +40,9 @@ static const Relation* find_relation(const std::string& text) {
 }
 
 QRY_criterion_s QRY_split_query(const std::string& text, QRY_relop_e otherwise) {
-    const std::string criterion = trim(text);
+    const std::string criterion(STR_trim(text));
     const Relation* relation = find_relation(criterion);
-    const std::string value = relation ? trim(criterion.substr(relation->sign.size())) : criterion;
+    const std::string value = relation ? std::string(STR_trim(criterion.substr(relation->sign.size()))) : criterion;
     if (!relation) relation = std::ranges::find(relations, otherwise, &Relation::code);
     return {std::string(relation->sign) + " ", value};  // the blank keeps "> =" from being read as ">="
 }
@@ -80,11 +71,9 @@ static std::string make_pattern(const std::string& text) {
 }
 
 static double read_number(const std::string& text) {
-    double number = 0;
-    const char *begin = text.data() + text.starts_with('+'), *end = text.data() + text.size();
-    const auto [rest, error] = std::from_chars(begin, end, number);
-    if (error != std::errc() || rest != end || !std::isfinite(number)) ERROR_raise(QRY_no_number, "qry", __LINE__);
-    return number;
+    const std::optional number = STR_read_number<double>(text);
+    if (!number) ERROR_raise(QRY_no_number, "qry", __LINE__);
+    return *number;
 }
 
 namespace {
@@ -137,9 +126,9 @@ static Condition take_apart(const std::string& text, const std::vector<const DBC
     for (const DBC_attribute_s* attribute : attributes)
         for (const std::string& name : {attribute->name, attribute->label}) {
             if (!text.starts_with("[" + name + "]")) continue;
-            const std::string comparison = trim(text.substr(name.size() + 2));
+            const std::string comparison(STR_trim(text.substr(name.size() + 2)));
             if (const Relation* relation = find_relation(comparison))
-                return {attribute, relation->code, trim(comparison.substr(relation->sign.size()))};
+                return {attribute, relation->code, std::string(STR_trim(comparison.substr(relation->sign.size())))};
             error = QRY_no_condition;
         }
     ERROR_raise(error, "qry", __LINE__);

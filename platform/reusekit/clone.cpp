@@ -4,16 +4,13 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "modelstore/part_copy.h"
 #include "modelstore/part_file.h"
 #include "rulebase/classes.h"
 #include "vaultlink/qdmgr.h"
 
-static const ERROR_text_s texts[] = {{KRU_clone_failed, "The template could not be copied."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(KRU_clone_failed, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{KRU_clone_failed, "The template could not be copied."}};
 
 static auto is_of(const std::string& file) {
     return

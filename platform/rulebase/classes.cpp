@@ -3,17 +3,14 @@
 #include <algorithm>
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/text.h"
+#include "corebase/trim.h"
 #include "modelstore/exp.h"
 
 using namespace QDS;
 
-static const ERROR_text_s texts[] = {{KBL_bad_file, "The design file has a rule that can't be read."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(KBL_bad_file, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{KBL_bad_file, "The design file has a rule that can't be read."}};
 
 namespace {
 
@@ -122,12 +119,6 @@ static std::optional<std::string_view> take_until(std::string_view* text, std::s
     return std::nullopt;
 }
 
-static std::string_view trim(std::string_view text) {
-    constexpr char blanks[] = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
-    return text.substr(0, text.find_last_not_of(blanks) + 1);
-}
-
 // Of "{Title, "Width"; isExternal, true};". The last value of a key counts.
 static std::optional<std::string> find_value(std::string_view list, const std::string& key) {
     const std::size_t begin = list.find_first_of("({"), end = list.find_last_of(")}");
@@ -137,7 +128,7 @@ static std::optional<std::string> find_value(std::string_view list, const std::s
     for (std::string_view rest = items;;) {
         const auto name = take_until(&rest, ",;"), item = take_until(&rest, ",;");
         if (!name || !item) return value;
-        if (is_same(std::string(trim(*name)), key)) value = trim(*item);
+        if (is_same(std::string(STR_trim(*name)), key)) value = STR_trim(*item);
     }
 }
 
@@ -171,18 +162,18 @@ static std::optional<KBL_rule_s> read_rule(std::string_view text) {
     constexpr std::string_view child = "child ";
     const std::size_t end = text.find(':');
     if (end == text.npos) return std::nullopt;
-    std::string_view name = trim(text.substr(0, end));
+    std::string_view name = STR_trim(text.substr(0, end));
     const bool is_child = name.starts_with(child);
-    if (is_child) name = trim(name.substr(child.size()));
+    if (is_child) name = STR_trim(name.substr(child.size()));
     if (name.empty() || name.find_first_of(" \t\r\n\"{}();,") != name.npos) return std::nullopt;
-    return KBL_rule_s{std::string(name), std::string(trim(text.substr(end + 1))) + ";", is_child};
+    return KBL_rule_s{std::string(name), std::string(STR_trim(text.substr(end + 1))) + ";", is_child};
 }
 
 int KBL_read_design_file(tag_t part, const std::string& file) {
     std::string text;
     if (const int error = CFI_read_file(file, &text)) return error;
     std::vector<KBL_rule_s> rules;
-    for (std::string_view rest = trim(text); !rest.empty(); rest = trim(rest)) {
+    for (std::string_view rest = STR_trim(text); !rest.empty(); rest = STR_trim(rest)) {
         const std::optional<std::string_view> rule = take_until(&rest, ";");
         const std::optional<KBL_rule_s> read = rule ? read_rule(*rule) : std::nullopt;
         if (!read) return KBL_bad_file;

@@ -1,16 +1,12 @@
 #include "scriptrec/analysis.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "shapeops/ao.h"
 
 using QDS::AO;
 using Builder = JA_curve_curvature_builder_s;
 
-static const ERROR_text_s texts[] = {{JA_ANALYSIS_no_curves, "There is no curve whose curvature could be shown."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(JA_ANALYSIS_no_curves, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{JA_ANALYSIS_no_curves, "There is no curve whose curvature could be shown."}};
 
 int Builder::commit() {
     auto* edited = TAG_ask<AO>(analysis);

@@ -5,12 +5,11 @@
 #include <vector>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "widgetry/message.h"
 
 constexpr int module_missing = 3520001;
-static const ERROR_text_s texts[] = {{module_missing, "The application that this belongs to is not installed."}, {}};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(module_missing, 1, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{module_missing, "The application that this belongs to is not installed."}};
 
 static auto& modules = *new std::set<std::string>;
 static auto& active = *new std::vector<std::string>;

@@ -1,6 +1,6 @@
 #include "scriptrec/component_assembly.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "groupwork/new_component.h"
 #include "modelstore/part_facts.h"
 #include "occtree/reference_set.h"
@@ -8,15 +8,9 @@
 using namespace QDS;
 using OrvaneOpen::Assemblies::Component;
 
-static const ERROR_text_s texts[] = {{ASSY_takes_no_components, "This part may have no components."},
-                                     {ASSY_other_units, "The component has other units than the displayed part."},
-                                     {ASSY_component_not_visible, "The component is not loaded, or it is suppressed."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    for (const ERROR_text_s* text = texts; text->text; ++text)
-        ERROR_register_decoder_fn(text->code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{ASSY_takes_no_components, "This part may have no components."},
+                               {ASSY_other_units, "The component has other units than the displayed part."},
+                               {ASSY_component_not_visible, "The component is not loaded, or it is suppressed."}};
 
 static int add_component(tag_t parent, Component component, KQ_PART_load_status_s* status, tag_t* added) {
     if (PART_facts(parent).piece_part) return ASSY_takes_no_components;

@@ -1,20 +1,20 @@
 #include "scriptrec/display.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "groupwork/group.h"
 #include "layerdesk/layer.h"
 #include "modelaid/line_fonts.h"
 #include "modelaid/line_widths.h"
 #include "modelaid/look_facts.h"
 #include "modelstore/solid.h"
+#include "modelstore/solid_kinds.h"
 #include "occtree/occ.h"
 #include "scriptrec/layer.h"
 #include "widgetry/mt_color.h"
 
 using Modification = JA_display_modification_s;
 
-static constexpr ERROR_text_s texts[] = {{JA_invalid_look, "An object can't be given that look"}, {0, nullptr}};
-static const bool registered = (ERROR_register_decoder_fn(JA_invalid_look, 1, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{JA_invalid_look, "An object can't be given that look"}};
 
 // ---- Applying ----
 static bool is_face(tag_t object) {
@@ -43,7 +43,7 @@ static void set_look(const Modification& change, tag_t object, LOOK_e look, int 
 }
 
 static void apply_looks(const Modification& change, tag_t object) {
-    const bool is_body = RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_body;
+    const bool is_body = RM_is_solid(object, RM_body);
     const std::vector<tag_t> faces = is_body ? LOOK_ask_faces(object) : std::vector<tag_t>();
     for (const auto& [look, value] : change.looks) {
         if (!has(object, look)) continue;

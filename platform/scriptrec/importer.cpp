@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
@@ -18,14 +18,9 @@
 using namespace QDS;
 
 constexpr int bad_destination = 720017;
-static const ERROR_text_s texts[] = {
+static const ERROR_texts texts{
     {JA_IMPORT_assembly_into_piece_part, "This part may have no components."},
-    {bad_destination, "The scale has to be above 0, and the destination a true coordinate system."},
-    {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(JA_IMPORT_assembly_into_piece_part, std::size(texts) - 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+    {bad_destination, "The scale has to be above 0, and the destination a true coordinate system."}};
 
 // Into a part without a file, which can't get in the way of one that is open.
 static int translate(const std::string& file, PART_units_t units, tag_t* part) {

@@ -1,6 +1,6 @@
 #include "scriptrec/layout.h"
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/layout.h"
@@ -10,11 +10,7 @@
 namespace OrvaneOpen {
 
 constexpr int unsuitable_layout = 925020;
-static const ERROR_text_s texts[] = {{unsuitable_layout, "The layout can't be used for that."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(unsuitable_layout, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{unsuitable_layout, "The layout can't be used for that."}};
 
 static int create_dual(tag_t part, const std::string& left, const std::string& right, tag_t* layout, tag_t* views) {
     if (!TAG_ask<PART_part>(part)) return unsuitable_layout;

@@ -1,5 +1,6 @@
 #include "scriptrec/link_repository.h"
 
+#include "corebase/tags_of.h"
 #include "shapeops/extract.h"
 #include "spacework/so_method.h"
 
@@ -8,11 +9,7 @@ namespace QDS::ModlUtils {
 static const OM::Class<LinkRepository, OM::TaggedObject> repository_class{"QDS::ModlUtils::LinkRepository",
                                                                           "QDS::ModlUtils", 1};
 
-std::vector<tag_t> LinkRepository::GetLinks() const {
-    std::vector<tag_t> links;
-    for (const FEATURE_RECORD* link : m_links.all()) links.push_back(link->tag());
-    return links;
-}
+std::vector<tag_t> LinkRepository::GetLinks() const { return OM_tags_of(m_links.all()); }
 
 void LinkRepository::RemoveLink(const FEATURE_RECORD* link) {
     auto* own = TAG_ask<FEATURE_RECORD>(OM_ask_object_tag(link));

@@ -2,21 +2,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "corebase/tags_of.h"
 #include "numerix/vec3.h"
 #include "shapeops/ao.h"
 
 using namespace QDS;
 using Math::Vector3;
 
-template <class Entities> static std::vector<tag_t> tags_of(const Entities& entities) {
-    std::vector<tag_t> tags;
-    for (const RM_entity* entity : entities) tags.push_back(entity->tag());
-    return tags;
-}
-
 template <class Parms> static AO* make_like(const AO& former, const Parms& parms) {
-    AO* analysis = AO::Create(tags_of(former.GetTargets()), parms);
-    if (analysis) analysis->SetGuides(tags_of(former.GetGuides()));
+    AO* analysis = AO::Create(OM_tags_of(former.GetTargets()), parms);
+    if (analysis) analysis->SetGuides(OM_tags_of(former.GetGuides()));
     return analysis;
 }
 

@@ -91,8 +91,6 @@ static RM_figure_s draw(const AO& analysis) {
         .base = {.shown = false},  // the curve itself is there
         .needle = {true, look[0], look[1]},
         .cap = {look[2] != 0, look[3], look[4]}};
-    RM_figure_s figure;
-    AO_draw_needles(AO_ask_curves(analysis), needles, &figure);
-    return figure;
+    return AO_draw_needles(AO_ask_curves(analysis), needles);
 }
 static const AO_drawing drawing{AO_curve_curvature, draw};

@@ -1,14 +1,15 @@
 // How far curves and faces, the targets, are from others, the guides.
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "shapeops/ao_fields.h"
 #include "shapeops/deviation.h"
+#include "zelt/directions.h"
 
 using namespace QDS;
-using Math::to_point, Math::to_zelt;
+using Math::degree, Math::to_point, Math::to_zelt;
 using Zelt::Track, Zelt::Vec3;
 
 namespace {
@@ -23,9 +24,7 @@ public:
     explicit Gauge(const AO& analysis) : m_analysis(analysis), m_parms(analysis.GetParms<DDAO_PARM_s>()) {
         for (const RM_entity* guide : analysis.GetGuides())
             if (!guide->IsAsleep()) m_guides.push_back(guide);
-        const double size = length(to_zelt(m_parms.projection_vector));
-        if (m_parms.measurement_options == DDAO_PARM_s::in_plane && size > VEC3_length_tolerance)
-            m_hidden = 1 / size * to_zelt(m_parms.projection_vector);
+        if (m_parms.measurement_options == DDAO_PARM_s::in_plane) m_hidden = unit(to_zelt(m_parms.projection_vector));
     }
 
     // In rows, as their ends are joined.
@@ -88,7 +87,7 @@ private:
     }
     // Beyond the border of what it is compared with, where the way doesn't leave that at right angles.
     bool is_beside(Vec3 way, const Zelt::Spot& foot, bool is_face) const {
-        constexpr double right = 90, touching = 1e-6, degree = std::numbers::pi / 180;
+        constexpr double right = 90, touching = 1e-6;
         if (m_parms.widest_angle >= right || length(way) < touching) return false;
         const double from_normal = angle(way, foot.normal) / degree, from_curve = angle(way, foot.along_u) / degree;
         const double off = is_face ? std::min(from_normal, 180 - from_normal) : std::abs(right - from_curve);

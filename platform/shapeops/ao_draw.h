@@ -44,7 +44,22 @@ struct AO_needles_s {
     Look base{}, needle{}, cap{};  // the lines themselves, and what joins the needles' ends
 };
 double AO_suggest_scale(const std::vector<AO_tracks_t>& lines, const AO_needles_s& needles);
-void AO_draw_needles(const std::vector<AO_tracks_t>& lines, const AO_needles_s& needles, RM_figure_s* figure);
+RM_figure_s AO_draw_needles(const std::vector<AO_tracks_t>& lines, const AO_needles_s& needles);
+// With the looks that begin there among the display settings: those of sections, or of surface intersections.
+AO_needles_s AO_ask_needles(const QDS::AO& analysis, int first);
+template <class Parms> AO_needles_s AO_ask_needles(const QDS::AO& analysis, int first, const Parms& parms) {
+    AO_needles_s needles = AO_ask_needles(analysis, first);
+    needles.shown = parms.shows_combs;
+    needles.scale = parms.is_scale_automatic ? 0 : parms.scale;
+    needles.density = parms.density;
+    needles.measure = static_cast<AO_measure_e>(parms.measure);
+    needles.is_logarithmic = parms.scaling != 0;
+    needles.side = parms.needle_direction ? AO_needles_s::out_of_body : AO_needles_s::away_from_centre;
+    needles.shows_least = parms.shows_least;
+    needles.shows_greatest = parms.shows_greatest;
+    needles.label = static_cast<AO_label_e>(parms.label);
+    return needles;
+}
 
 struct AO_bend_s {
     double curvature = 0;

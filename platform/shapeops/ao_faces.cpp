@@ -1,23 +1,20 @@
 // The kinds that colour faces, or draw lines on them: draft, curvature, face analysis and highlight lines.
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "modelstore/color.h"
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "shapeops/ao_fields.h"
+#include "zelt/directions.h"
 
 using namespace QDS;
-using Math::to_zelt, Math::Vector3;
+using Math::degree, Math::to_zelt, Math::Vector3;
 using Zelt::FaceBend, Zelt::Vec3;
 
-static constexpr double degree = std::numbers::pi / 180;
 static constexpr int black = 1, green = 25, red = 181, orange = 199, yellow = 211, white = 216;
 
-static Vec3 unit(Vec3 a, Vec3 otherwise = {0, 0, 1}) {
-    const double size = length(a);
-    return size > VEC3_length_tolerance ? 1 / size * a : otherwise;
-}
+static constexpr Vec3 up{0, 0, 1};
 static double angle_above(Vec3 normal, Vec3 direction) {  // of the normal above the plane across the direction
     return std::asin(std::clamp(dot(normal, direction), -1., 1.)) / degree;
 }
@@ -26,7 +23,7 @@ static int ask_fineness(int resolution) { return 4 + std::clamp(resolution, 0, 2
 // ---- Draft ----
 static RM_figure_s draw_draft(const AO& analysis) {
     const auto parms = analysis.GetParms<DRAO_PARM_s>();
-    const Vec3 opening = unit(to_zelt(parms.orientation.z));
+    const Vec3 opening = unit(to_zelt(parms.orientation.z), up);
     const AO_fields fields(
         analysis.GetTargets(), [=](const FaceBend& place) { return angle_above(place.normal, opening); },
         ask_fineness(parms.resolution));
@@ -60,11 +57,6 @@ static RM_figure_s draw_draft(const AO& analysis) {
 }
 
 // ---- Curvature ----
-static double bend_along(const FaceBend& place, Vec3 direction) {
-    const double a = dot(direction, place.along_greatest), b = dot(direction, place.along_least);
-    return a * a * place.greatest + b * b * place.least;
-}
-
 static double measure_curvature(const FCAO_PARM_s& parms, const FaceBend& place) {
     const bool is_turned = parms.normal_option == FCAO_PARM_s::towards_point &&
                            dot(place.normal, to_zelt(parms.normal_origin) - place.point) < 0;
@@ -83,8 +75,8 @@ static double measure_curvature(const FCAO_PARM_s& parms, const FaceBend& place)
         case FCAO_PARM_s::along_v:
             return side * place.along_v;
         default: {
-            const Vec3 along = cross(unit(to_zelt(parms.section_orientation.z)), place.normal);
-            return length(along) < 1e-6 ? NAN : side * bend_along(place, unit(along));
+            const Vec3 along = cross(unit(to_zelt(parms.section_orientation.z), up), place.normal);
+            return length(along) < 1e-6 ? NAN : side * bend_along(place, along);
         }
     }
 }
@@ -125,14 +117,14 @@ static double measure_radius(int type, const FaceBend& place) {
 static Vec3 reflect(Vec3 to_eye, Vec3 normal) { return 2 * dot(to_eye, normal) * normal - to_eye; }
 
 static double measure_face(const FAAO_PARM_s& parms, const FaceBend& place) {
-    const Vec3 direction = unit(to_zelt(parms.direction));
+    const Vec3 direction = unit(to_zelt(parms.direction), up);
     switch (parms.measure) {
         case FAAO_PARM_s::distance:
             return dot(place.point - to_zelt(parms.origin), direction);
         case FAAO_PARM_s::radius:
             return measure_radius(parms.radius_type, place);
         case FAAO_PARM_s::reflection:
-            return 90 - angle_above(reflect(unit(to_zelt(parms.view_direction)), place.normal), direction);
+            return 90 - angle_above(reflect(unit(to_zelt(parms.view_direction), up), place.normal), direction);
         default:
             return 90 - angle_above(place.normal, direction);
     }
@@ -170,7 +162,8 @@ static RM_figure_s draw_face(const AO& analysis) {
 // ---- Highlight lines ----
 // Where the light that comes to a place crosses the lights' plane, across the lights; or its angle to that plane.
 static double measure_light(const HPAO_PARM_s& parms, const FaceBend& place) {
-    const Vec3 x = unit(to_zelt(parms.light_plane.x), {1, 0, 0}), normal = unit(cross(x, to_zelt(parms.light_plane.y)));
+    const Vec3 x = unit(to_zelt(parms.light_plane.x), {1, 0, 0}),
+               normal = unit(cross(x, to_zelt(parms.light_plane.y)), up);
     if (parms.reflection_type == HPAO_PARM_s::by_angle) return 90 - angle_above(place.normal, normal);
     const Vec3 across = parms.light_orientation == 0 ? cross(normal, x) : x;
     const Vec3 ray = parms.reflection_type == HPAO_PARM_s::from_view

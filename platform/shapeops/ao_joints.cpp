@@ -5,32 +5,22 @@
 #include <numbers>
 
 #include "modelstore/solid_pieces.h"
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "shapeops/ao_fields.h"
+#include "zelt/directions.h"
 
 using namespace QDS;
-using Math::to_point;
+using Math::degree, Math::to_point;
 using Zelt::FaceBend, Zelt::Shape, Zelt::Track, Zelt::Vec3;
 
 static constexpr int order_count = 4;
-static constexpr double degree = std::numbers::pi / 180;
 static constexpr const char* order_names[order_count] = {"G0", "G1", "G2", "G3"};
 static constexpr int order_powers[order_count] = {1, 0, -1, -2};
-
-static Vec3 unit(Vec3 a) {
-    const double size = length(a);
-    return size > VEC3_length_tolerance ? 1 / size * a : Vec3();
-}
 
 static double tidy(double value) { return value < 1e-9 ? 0 : value; }  // of what rounding leaves
 
 // ---- How a face bends along a direction, and how that changes ----
-static double bend_along(const FaceBend& place, Vec3 direction) {
-    const double a = dot(direction, place.along_greatest), b = dot(direction, place.along_least);
-    const double size = a * a + b * b;
-    return size > 0 ? (a * a * place.greatest + b * b * place.least) / size : 0;
-}
-
 namespace {
 struct PlaceOnFace {
     Shape face;

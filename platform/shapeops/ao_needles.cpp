@@ -209,8 +209,20 @@ double AO_suggest_scale(const std::vector<AO_tracks_t>& lines, const AO_needles_
     return most > 0 ? share * length(high - low) / most : 0;
 }
 
-void AO_draw_needles(const std::vector<AO_tracks_t>& lines, const AO_needles_s& needles, RM_figure_s* figure) {
+AO_needles_s AO_ask_needles(const AO& analysis, int first) {
+    const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(analysis.tag());
+    const int* look = &looks[first];
+    AO_needles_s needles;
+    needles.base = {true, analysis.HasOwnColor() ? RM_inherited : look[0], look[1]};
+    needles.needle = {look[2] != 0, look[3], look[4]};
+    needles.cap = {look[5] != 0, look[6], look[7]};
+    return needles;
+}
+
+RM_figure_s AO_draw_needles(const std::vector<AO_tracks_t>& lines, const AO_needles_s& needles) {
+    RM_figure_s figure;
     const bool needs_scale = needles.shown && needles.scale <= 0;
-    Needles drawing(needles, needs_scale ? AO_suggest_scale(lines, needles) : needles.scale, *figure);
+    Needles drawing(needles, needs_scale ? AO_suggest_scale(lines, needles) : needles.scale, figure);
     for (const AO_tracks_t& line : lines) drawing.draw(line);
+    return figure;
 }

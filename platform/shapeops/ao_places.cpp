@@ -35,24 +35,9 @@ static std::vector<AO_tracks_t> ask_intersections(const AO& analysis, const SIAO
 
 static RM_figure_s draw_intersection(const AO& analysis) {
     const auto parms = analysis.GetParms<SIAO_PARM_s>();
-    const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(analysis.tag());
-    const int* look = &looks[OBJ_siao];
-    const AO_needles_s needles{
-        .shown = parms.shows_combs,
-        .scale = parms.is_scale_automatic ? 0 : parms.scale,
-        .density = parms.density > 0 ? parms.density : 50,
-        .measure = static_cast<AO_measure_e>(parms.measure),
-        .is_logarithmic = parms.scaling != 0,
-        .side = parms.needle_direction ? AO_needles_s::out_of_body : AO_needles_s::away_from_centre,
-        .shows_least = parms.shows_least,
-        .shows_greatest = parms.shows_greatest,
-        .label = static_cast<AO_label_e>(parms.label),
-        .base = {true, analysis.HasOwnColor() ? RM_inherited : look[0], look[1]},
-        .needle = {look[2] != 0, look[3], look[4]},
-        .cap = {look[5] != 0, look[6], look[7]}};
-    RM_figure_s figure;
-    AO_draw_needles(ask_intersections(analysis, parms), needles, &figure);
-    return figure;
+    AO_needles_s needles = AO_ask_needles(analysis, OBJ_siao, parms);
+    if (parms.density <= 0) needles.density = AO_needles_s().density;
+    return AO_draw_needles(ask_intersections(analysis, parms), needles);
 }
 
 // ---- Local radius ----

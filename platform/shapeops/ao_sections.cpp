@@ -1,18 +1,19 @@
 // Sections through faces: where each kind cuts, and what it shows there.
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <unordered_set>
 
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "numerix/toler.h"
 #include "shapeops/ao_draw.h"
 #include "zelt/curve_tools.h"
+#include "zelt/directions.h"
 #include "zelt/mesh.h"
 #include "zelt/slices.h"
 
 using namespace QDS;
-using Math::Point3, Math::Vector3, Math::to_zelt;
+using Math::degree, Math::Point3, Math::to_zelt, Math::Vector3;
 using Zelt::Cut, Zelt::Vec3;
 using Plane = MSAO_PARM_s::Plane;
 using Pair = MSAO_PARM_s::Pair;
@@ -37,12 +38,7 @@ namespace {
 using Section = std::vector<Cut>;  // that count as one
 
 constexpr int most_sections = 200;  // in one direction
-constexpr double degree = std::numbers::pi / 180;
 
-Vec3 unit(Vec3 a) {
-    const double size = length(a);
-    return size > VEC3_length_tolerance ? 1 / size * a : Vec3();
-}
 Vec3 normal_of(const Plane& plane) { return unit(cross(to_zelt(plane.x), to_zelt(plane.y))); }
 Vec3 point_on(const Plane& plane, const Pair& at) {
     return to_zelt(plane.origin) + at.u * to_zelt(plane.x) + at.v * to_zelt(plane.y);
@@ -431,19 +427,9 @@ MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& t
 }
 
 // ---- What is shown ----
-static AO_needles_s ask_looks(const AO& analysis) {
-    const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(analysis.tag());
-    const int* look = &looks[OBJ_msao];
-    AO_needles_s needles;
-    needles.base = {true, analysis.HasOwnColor() ? RM_inherited : look[0], look[1]};
-    needles.needle = {look[2] != 0, look[3], look[4]};
-    needles.cap = {look[5] != 0, look[6], look[7]};
-    return needles;
-}
-
 static RM_figure_s draw_grid(const AO& analysis) {
     const auto parms = analysis.GetParms<MSAO_PARM_s>();
-    AO_needles_s needles = ask_looks(analysis);
+    AO_needles_s needles = AO_ask_needles(analysis, OBJ_msao);
     needles.shown = parms.shows_combs;
     needles.scale = parms.is_scale_automatic ? 0 : parms.scale;
     needles.density = parms.density;
@@ -459,37 +445,22 @@ static RM_figure_s draw_grid(const AO& analysis) {
     needles.shows_least =
         (parms.shows_curvature && parms.shows_least_curvature) || (parms.shows_radius && parms.shows_greatest_radius);
     needles.label = parms.shows_radius && !parms.shows_curvature ? AO_label_radius : AO_label_curvature;
-    RM_figure_s figure;
-    AO_draw_needles(AO_ask_sections(analysis), needles, &figure);
-    return figure;
+    return AO_draw_needles(AO_ask_sections(analysis), needles);
 }
 
 static RM_figure_s draw_sections(const AO& analysis) {
     const auto parms = analysis.GetParms<CSAO_PARM_s>();
-    AO_needles_s needles = ask_looks(analysis);
-    needles.shown = parms.shows_combs;
-    needles.scale = parms.is_scale_automatic ? 0 : parms.scale;
-    needles.density = parms.density;
-    needles.measure = static_cast<AO_measure_e>(parms.measure);
-    needles.is_logarithmic = parms.scaling != 0;
-    needles.side = parms.needle_direction ? AO_needles_s::out_of_body : AO_needles_s::away_from_centre;
+    AO_needles_s needles = AO_ask_needles(analysis, OBJ_msao, parms);
     needles.shows_peaks = parms.shows_peaks;
     needles.shows_inflections = parms.shows_inflections;
     needles.shows_length = parms.shows_length;
-    needles.shows_least = parms.shows_least;
-    needles.shows_greatest = parms.shows_greatest;
-    needles.label = static_cast<AO_label_e>(parms.label);
-    RM_figure_s figure;
-    AO_draw_needles(AO_ask_sections(analysis), needles, &figure);
-    return figure;
+    return AO_draw_needles(AO_ask_sections(analysis), needles);
 }
 
 static RM_figure_s draw_old(const AO& analysis) {
-    AO_needles_s needles = ask_looks(analysis);
+    AO_needles_s needles = AO_ask_needles(analysis, OBJ_msao);
     needles.shown = false;
-    RM_figure_s figure;
-    AO_draw_needles(AO_ask_sections(analysis), needles, &figure);
-    return figure;
+    return AO_draw_needles(AO_ask_sections(analysis), needles);
 }
 
 static const AO_drawing grid{AO_grid, draw_grid}, sections{AO_section, draw_sections}, old{AO_old_section, draw_old};

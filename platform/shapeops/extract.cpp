@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
 #include "featurecore/references.h"
@@ -20,13 +20,12 @@ using Trouble = EXTRACT_trouble;
 
 static const OM::Class<EXTRACT_link, MODL_feature> link_class{"QDS::EXTRACT_link", "QDS::EXTRACT", 1};
 
-static const ERROR_text_s texts[] = {
+static const ERROR_texts texts{
     {EXTRACT_cannot_link, "This object cannot be linked."},
     {EXTRACT_other_kind, "A link can only be given geometry of its own kind."},
     {EXTRACT_circular, "The link would close a circle: this geometry is derived from the part that is to get it."},
     {EXTRACT_bad_mirror, "A mirror has to be a datum plane or a flat face."},
-    {EXTRACT_not_together, "One link can hold only curves of one component, or faces of one body."},
-    {}};
+    {EXTRACT_not_together, "One link can hold only curves of one component, or faces of one body."}};
 
 static const char* type_of(EXTRACT_kind kind) {
     constexpr const char* types[] = {
@@ -445,7 +444,6 @@ static std::vector<tag_t> ask_followed(const PART_member* object) {
 }
 
 [[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(EXTRACT_cannot_link, std::size(texts) - 1, ERROR_decode_in_table, texts);
     DELETE_CM_register_users(
         {[](const PART_member* object) { return dynamic_cast<const EXTRACT_link*>(object) != nullptr; }, ask_followed,
          nullptr,

@@ -1,6 +1,7 @@
 #include "shapeops/extract_utils.h"
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "featurecore/parent_frec.h"
 #include "modelaid/prod_int.h"
 #include "occtree/occ.h"
@@ -12,16 +13,10 @@
 
 using namespace QDS;
 
-[[maybe_unused]] static const bool registered = [] {
-    static const ERROR_text_s texts[] = {
-        {EXTRACT_interface_asleep, "What the product interface offers is not in the model now."},
-        {EXTRACT_interface_without_geometry, "The product interface offers no geometry."},
-        {EXTRACT_reflected_csys, "A coordinate system of a reflected component cannot be copied."},
-        {}};
-    ERROR_register_decoder_fn(EXTRACT_interface_asleep, 2, ERROR_decode_in_table, texts);
-    ERROR_register_decoder_fn(EXTRACT_reflected_csys, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{
+    {EXTRACT_interface_asleep, "What the product interface offers is not in the model now."},
+    {EXTRACT_interface_without_geometry, "The product interface offers no geometry."},
+    {EXTRACT_reflected_csys, "A coordinate system of a reflected component cannot be copied."}};
 
 // ---- Objects that are linked together ----
 static tag_t feature_of_curve(tag_t object) {

@@ -6,21 +6,14 @@
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
 #include "corebase/env.h"
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/sys.h"
 #include "modelstore/context.h"
 
-static const ERROR_text_s texts[] = {
-    {UDFS_no_library_to_open, "The entry names neither a feature nor a library."},
-    {UDFS_no_such_library, "The feature library was not found."},
-    {UDFS_file_missing, "The feature's part file or its picture is missing."},
-    {UDFS_wrong_application, "Features can be inserted only in the modeling applications."},
-    {}};
-[[maybe_unused]] static const bool registered = [] {
-    for (const ERROR_text_s* text = texts; text->code; ++text)
-        ERROR_register_decoder_fn(text->code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{UDFS_no_library_to_open, "The entry names neither a feature nor a library."},
+                               {UDFS_no_such_library, "The feature library was not found."},
+                               {UDFS_file_missing, "The feature's part file or its picture is missing."},
+                               {UDFS_wrong_application, "Features can be inserted only in the modeling applications."}};
 
 // ---- Libraries ----
 static std::string leaf_of(std::string path) {

@@ -1,9 +1,9 @@
 #include "sheetwork/member_view.h"
 
 #include <cmath>
-#include <numbers>
 #include <unordered_map>
 
+#include "numerix/angles.h"
 #include "viewkit/view.h"
 
 using QDS::Math::Vector3;
@@ -28,6 +28,6 @@ double DMV_ask_projection_angle(tag_t view) {
     const auto& [right, up, towards] = DSS_VIEW_ask_3x3(view);
     Vector3 level{-towards.y, towards.x, 0};
     if (VEC3_mag(level) < straight) level = {1, 0, 0};
-    const double angle = std::atan2(VEC3_dot(level, up), VEC3_dot(level, right)) * 180 / std::numbers::pi;
+    const double angle = std::atan2(VEC3_dot(level, up), VEC3_dot(level, right)) / QDS::Math::degree;
     return std::abs(angle) < straight ? 0 : angle;
 }

@@ -4,7 +4,7 @@
 #include <list>
 #include <set>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "zelt/curve_tools.h"
 #include "zelt/snaps.h"
 
@@ -16,11 +16,7 @@ static const SO_method<CURVE_composite_parms> composite{"CURVE_composite_parms"}
 static const OM::Class<COMP_path_evaluator, OM::TaggedObject> evaluator_class{"QDS::COMP_path_evaluator", "QDS::SO", 1,
                                                                               OM::abstract_class};
 
-static const ERROR_text_s texts[] = {{SC_invalid_section, "The section is not a single chain of curves."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(SC_invalid_section, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{SC_invalid_section, "The section is not a single chain of curves."}};
 
 SO_description_s SO_describe(const SC_loops_s&) {
     constexpr int section_type = 65;
@@ -100,6 +96,10 @@ int SC_count_rules(tag_t section) {
 tag_t SC_ask_section_of_curve(tag_t curve) {
     const auto parms = SO_ask_parms<CURVE_composite_parms>(curve);
     return parms ? parms->section : NULL_TAG;
+}
+tag_t SC_ask_as_picked(tag_t curve) {
+    const tag_t section = SC_ask_section_of_curve(curve);
+    return section ? section : curve;
 }
 
 // ---- One curve ----

@@ -36,6 +36,7 @@ double SC_ask_distance_tolerance(tag_t section);
 int SC_count_rules(tag_t section);
 
 tag_t SC_ask_section_of_curve(tag_t composite);  // none for any other curve
+tag_t SC_ask_as_picked(tag_t curve);             // the section that it joins; any other curve itself
 // An internal curve without a method, along a loop as it is now. 0, or an error code.
 [[nodiscard]] int kcrvev(tag_t section, const std::vector<tag_t>& loop, tag_t* curve);
 

@@ -6,6 +6,8 @@
 #include <unordered_set>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
+#include "corebase/scope.h"
 #include "modelstore/condemned.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
@@ -21,19 +23,13 @@ using namespace QDS;
 static const OM::Class<SO_parms, PART_member> parms_class{"QDS::SO_parms", "QDS::SO", 1, OM::abstract_class};
 
 // ---- Errors ----
-static const ERROR_text_s texts[] = {{SO_wrong_parent, "The object is not of a kind that this method can use."},
-                                     {SO_circular, "The object would depend on itself."},
-                                     {SO_parent_missing, "A parent object is missing or suppressed."},
-                                     {SO_parent_out_of_date, "A parent object is out of date."},
-                                     {SO_degenerate, "The given objects define no result."},
-                                     {SO_off_the_geometry, "The location does not lie on the geometry."},
-                                     {SO_no_intersection, "The objects do not intersect."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    for (const ERROR_text_s& text : texts)
-        if (text.text) ERROR_register_decoder_fn(text.code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{SO_wrong_parent, "The object is not of a kind that this method can use."},
+                               {SO_circular, "The object would depend on itself."},
+                               {SO_parent_missing, "A parent object is missing or suppressed."},
+                               {SO_parent_out_of_date, "A parent object is out of date."},
+                               {SO_degenerate, "The given objects define no result."},
+                               {SO_off_the_geometry, "The location does not lie on the geometry."},
+                               {SO_no_intersection, "The objects do not intersect."}};
 
 bool SO_is_an_so_error(int code) {
     constexpr int family_size = 10000, last_object_error = 641079;
@@ -84,10 +80,7 @@ static auto delete_if_unused(const std::vector<OM::Object*>& objects) {
     static bool running = false;
     for (const OM::Object* object : objects) waiting.push_back(OM_ask_object_tag(object));
     if (running) return expressions;
-    struct Running {
-        Running() { running = true; }
-        ~Running() { running = false; }
-    } guard;
+    const Meanwhile once(running, true);
     while (!waiting.empty()) {
         auto* object = TAG_ask<RM_entity>(waiting.back());
         waiting.pop_back();

@@ -1,9 +1,9 @@
 #include "spacework/xform_methods.h"
 
 #include <cmath>
-#include <numbers>
 #include <string_view>
 
+#include "numerix/angles.h"
 #include "numerix/rotation.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
@@ -183,11 +183,10 @@ Transform XFORM_from_object_parms::compute() const {
 
 // ---- From a coordinate system ----
 static Matrix3 turn(Matrix3 axes, std::string_view sequence, const std::array<tag_t, 3>& angles) {
-    constexpr double degree = std::numbers::pi / 180;
     for (std::size_t step = 0; step < angles.size(); ++step) {
         if (!angles[step]) continue;
         const Vector3 about = sequence[step] == 'X' ? axes.x : sequence[step] == 'Y' ? axes.y : axes.z;
-        const Matrix3 rotation = MTX3_rot_about_axis(about, SCALAR_ask_double(angles[step]) * degree);
+        const Matrix3 rotation = MTX3_rot_about_axis(about, SCALAR_ask_double(angles[step]) * Math::degree);
         axes = {rotation * axes.x, rotation * axes.y, rotation * axes.z};
     }
     return axes;

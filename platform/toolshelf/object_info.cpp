@@ -9,6 +9,7 @@
 #include "modelaid/px.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid.h"
+#include "modelstore/solid_kinds.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
@@ -64,7 +65,7 @@ void JAUTL_OBJECT_INFO_list_object_basic_info(tag_t object) {
     if (!RM_is_valid_displayable_entity(object)) return;
     base_ListWin_OutputInteger("Layer", ES_ask_entity_layer(object));
     base_ListWin_OutputString("Color", MT_describe_color(ES_ask_entity_true_color(object)));
-    if (RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_face) return;
+    if (RM_is_solid(object, RM_face)) return;
     base_ListWin_OutputString("Font", INFO_describe_font(LOOK_ask(object, LOOK_font)));
     base_ListWin_OutputString("Width", Part::LineWidthTable::GetLineWidthName(LOOK_ask(object, LOOK_width)));
 }

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "modelaid/neighbours.h"
 #include "modelaid/px.h"
 #include "modelstore/object_facts.h"
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "tracer/conics.h"
@@ -54,7 +54,7 @@ int EM_ask_curve_type(tag_t curve) { return Zelt::form(PX_ask_seen_shape(curve))
 
 // ---- Circles and ellipses ----
 std::optional<Point3> em0230(tag_t conic, double angle) {
-    return CONIC_point_at_angle(*Zelt::form(PX_ask_seen_shape(conic)), angle * std::numbers::pi / 180);
+    return CONIC_point_at_angle(*Zelt::form(PX_ask_seen_shape(conic)), angle * Math::degree);
 }
 std::optional<double> em0240(tag_t conic, const Point3& pick) {
     if (!em0230(conic, 0)) return std::nullopt;

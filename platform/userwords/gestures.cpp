@@ -1,5 +1,6 @@
 #include "userwords/gestures.h"
 
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "userwords/macro.h"
 #include "widgetry/answer.h"
@@ -19,7 +20,7 @@ bool UI_use_menu(QDS::TL_tree_list* tree, TL_cell_t cell, const std::function<vo
     const auto run = [&](auto* owner) {
         TL_menu_entry_s* menu = owner ? owner->GetContextMenu(tree, cell, {}) : nullptr;
         if (!menu) return false;
-        const std::shared_ptr<void> freed(nullptr, [&](void*) { owner->FreeMenu(menu); });
+        const QDS::AtEnd freed([&] { owner->FreeMenu(menu); });
         const auto choose = [&](const TL_menu_entry_s& entry) {
             owner->OnMenuCommand(tree, cell, entry.command, entry.user_data);
         };

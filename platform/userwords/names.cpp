@@ -1,11 +1,12 @@
 #include "userwords/names.h"
 
 #include <algorithm>
-#include <charconv>
 #include <map>
 #include <numeric>
 #include <set>
 #include <utility>
+
+#include "corebase/numbers.h"
 
 void UI_name_index::add(std::string name, int rank, std::string whole) {
     m_longest = std::max(m_longest, name.size());
@@ -25,9 +26,8 @@ std::vector<std::size_t> UI_name_index::ask_bearers(const std::string& name) con
     const auto found = m_numbers.find(UI_fold(name));
     if (found == m_numbers.end()) {
         const std::size_t mark = name.rfind('#');
-        std::size_t place = 0;
-        const char* end = name.data() + name.size();
-        if (mark == name.npos || std::from_chars(name.data() + mark + 1, end, place).ptr != end) return {};
+        if (mark == name.npos) return {};
+        const std::size_t place = STR_read_number<std::size_t>(name.substr(mark + 1)).value_or(0);
         const std::vector<std::size_t> bearers = ask_bearers(name.substr(0, mark));
         if (place < 1 || place > bearers.size()) return {};
         return {bearers[place - 1]};

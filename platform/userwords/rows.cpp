@@ -1,8 +1,8 @@
 #include "userwords/rows.h"
 
-#include <charconv>
 #include <limits>
 
+#include "corebase/numbers.h"
 #include "corebase/sm.h"
 #include "userwords/gestures.h"
 #include "userwords/thumbnails.h"
@@ -251,10 +251,8 @@ static void sort_rows(const UI_dialogs& dialogs, const UI_words& words) {
 static void resize_column(const UI_dialogs& dialogs, const UI_words& words) {
     const auto [header, length] = name_headers(find_trees(dialogs)).take(words);
     const std::string text = words.after(length), title = ask_column(*header.tree, header.column).title;
-    int width = 0;
-    const bool is_number =
-        std::from_chars(text.data(), text.data() + text.size(), width).ptr == text.data() + text.size();
-    if (!text.empty() && (!is_number || width <= 0)) throw UI_refused("A width is a number of pixels, from 1 on.");
+    const int width = STR_read_number<int>(text).value_or(0);
+    if (!text.empty() && width <= 0) throw UI_refused("A width is a number of pixels, from 1 on.");
     if (width) header.tree->UserResizes(header.column, width);
     UI_print(title + " is " + std::to_string(ask_column(*header.tree, header.column).width) + " pixels wide.");
 }

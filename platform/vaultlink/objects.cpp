@@ -3,15 +3,12 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/text.h"
 #include "defaultset/defaults.h"
 
 static constexpr char source[] = "vaultlink";
-static const ERROR_text_s texts[] = {{QDMGR_no_such_folder, "There is no such folder any more."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(QDMGR_no_such_folder, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{QDMGR_no_such_folder, "There is no such folder any more."}};
 
 int QDMGR_ask_folder_name(VAULT_id folder, std::string* name) {
     return ERROR_catch(source, [&] {

@@ -3,17 +3,13 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "vaultservice/vault.h"
 
 namespace QDS::DataManagement {
 
-static const ERROR_text_s texts[] = {{ReportsUnavailable, "The data management's reports are not available."},
-                                     {UnknownToReports, "The data management has no such type or property."},
-                                     {0, nullptr}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(ReportsUnavailable, std::size(texts) - 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{ReportsUnavailable, "The data management's reports are not available."},
+                               {UnknownToReports, "The data management has no such type or property."}};
 
 bool OperationError::HasAnyErrors(int code) const { return std::ranges::count(codes, code); }
 

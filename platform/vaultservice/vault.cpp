@@ -5,14 +5,11 @@
 
 #include "corebase/database.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/machine.h"
 #include "vaultservice/call_meter.h"
 
-static const ERROR_text_s texts[] = {{VAULT_foreign, "The file is no vault."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(VAULT_foreign, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{VAULT_foreign, "The file is no vault."}};
 
 std::string VAULT_ask_system_user() { return SYS_ask_machine().user; }
 

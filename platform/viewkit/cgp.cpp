@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
@@ -16,16 +16,9 @@ using Math::Point3;
 
 static constexpr Raster::Colour paper_colour{1, 1, 1}, border_colour{0.45, 0.45, 0.5};
 
-static int fail(int code) {
-    static const ERROR_text_s texts[] = {{CGP_nothing_shown, "The window shows nothing"},
-                                         {CGP_bad_size, "A side of a picture has from 1 to 4096 pixels"},
-                                         {CGP_no_font, "The font of the graphics window is not installed"},
-                                         {0, nullptr}};
-    static bool registered = false;
-    if (!std::exchange(registered, true))
-        ERROR_register_decoder_fn(CGP_nothing_shown, std::size(texts) - 1, ERROR_decode_in_table, texts);
-    return code;
-}
+static const ERROR_texts texts{{CGP_nothing_shown, "The window shows nothing"},
+                               {CGP_bad_size, "A side of a picture has from 1 to 4096 pixels"},
+                               {CGP_no_font, "The font of the graphics window is not installed"}};
 
 namespace {
 
@@ -103,8 +96,7 @@ int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attribute
     const DSS_DVC_window_s window = DSS_DVC_ask_window(number);
     const int width = attributes.width ? attributes.width : window.width;
     const int height = attributes.height ? attributes.height : window.height;
-    if (!Pixelio::is_size(2L * width, 2L * height))
-        return fail(CGP_bad_size);  // the canvas has four samples for a pixel
+    if (!Pixelio::is_size(2L * width, 2L * height)) return CGP_bad_size;  // the canvas has four samples for a pixel
     const tag_t layout = DSS_DVC_ask_layout_for_device(number);
     std::vector<tag_t> views = DSS_LYT_ask_list_of_views(layout);
     std::erase_if(views, [&](tag_t view) {
@@ -113,7 +105,7 @@ int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attribute
     const auto expanded = std::ranges::find_if(views, DISPLAY_is_view_expanded);
     const bool one_fills = attributes.view || expanded != views.end();
     if (expanded != views.end()) views = {*expanded};
-    if (views.empty()) return fail(CGP_nothing_shown);
+    if (views.empty()) return CGP_nothing_shown;
 
     DISP_OBJ_defer_display_updates(false);
     DISP_OBJ_update_all_objects();  // undo may have changed what is shown
@@ -126,7 +118,7 @@ int CGP_create_raster_image(int number, const CGP_raster_attributes_s& attribute
         if (seen.right <= seen.left || seen.bottom <= seen.top) continue;
         const double zoom = std::min((area.right - area.left) / (seen.right - seen.left),
                                      (area.bottom - area.top) / (seen.bottom - seen.top));
-        if (!picture.paint_view(view, area, zoom, views.size() > 1)) return fail(CGP_no_font);
+        if (!picture.paint_view(view, area, zoom, views.size() > 1)) return CGP_no_font;
     }
     *image = picture.image();
     return 0;

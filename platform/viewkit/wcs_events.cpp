@@ -1,13 +1,13 @@
 #include "viewkit/wcs_events.h"
 
 #include <cmath>
-#include <numbers>
+
+#include "numerix/angles.h"
 
 using QDS::Math::Vector3;
 
 WCS_move_s WCS_ask_move(const WCS_s& from, const WCS_s& to) {
     constexpr double rounding = 1e-10;
-    constexpr double degrees = 180 / std::numbers::pi;
     const auto is_near = [](const Vector3& a, const Vector3& b) { return VEC3_mag(a - b) < rounding; };
     const Vector3 before[] = {from.axes.x, from.axes.y, from.axes.z}, after[] = {to.axes.x, to.axes.y, to.axes.z};
     const bool is_turned = !is_near(before[0], after[0]) || !is_near(before[1], after[1]);
@@ -23,7 +23,7 @@ WCS_move_s WCS_ask_move(const WCS_s& from, const WCS_s& to) {
         if (is_turned && !is_moved && is_near(before[i], after[i])) {
             const Vector3 &next = before[(i + 1) % 3], &last = before[(i + 2) % 3], &turned = after[(i + 1) % 3];
             move.kind = static_cast<WCS_move_s::Kind>(WCS_move_s::about_x + i);
-            move.angle = degrees * std::atan2(VEC3_dot(turned, last), VEC3_dot(turned, next));
+            move.angle = std::atan2(VEC3_dot(turned, last), VEC3_dot(turned, next)) / QDS::Math::degree;
         }
     }
     return move;

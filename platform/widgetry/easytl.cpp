@@ -8,7 +8,9 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
+#include "corebase/numbers.h"
 #include "corebase/sm.h"
 #include "corebase/sys.h"
 #include "modelstore/part_sil.h"
@@ -16,12 +18,7 @@
 
 using QDS::TL_tree_list;
 
-static const bool refusal_has_a_text = [] {
-    static constexpr ERROR_text_s texts[] = {
-        {PART_SIL_no_right_to_export, "You have no right to export classified data."}, {0, nullptr}};
-    ERROR_register_decoder_fn(PART_SIL_no_right_to_export, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{PART_SIL_no_right_to_export, "You have no right to export classified data."}};
 void UI_PART_SIL_display_classified_data_error(int error) {
     mtErrorDialog(nat110("Classified Data"), {nat110(ERROR_decode(error).c_str())});
 }
@@ -101,10 +98,7 @@ void EASYTL_NAV_output_html(TL_tree_list* tree, const char* title) { write(title
 // ---- A table ----
 // A spreadsheet runs what begins like a formula, and the texts may come from anybody's part.
 static bool is_formula(const std::string& text) {
-    if (text.empty() || !std::strchr("=+-@\t\r", text[0])) return false;
-    char* end;
-    std::strtod(text.c_str(), &end);
-    return *end || end == text.c_str();
+    return !text.empty() && std::strchr("=+-@\t\r", text[0]) && !STR_read_number<double>(text);
 }
 static std::string quote(const std::string& text, int indent) {
     std::string quoted = '"' + std::string(indent, ' ') + (is_formula(text) ? "'" : "");

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <optional>
 
+#include "corebase/numbers.h"
+
 template <class T> constexpr bool is_number = std::is_arithmetic_v<std::remove_pointer_t<T>>;
 template <class T> constexpr bool is_text = std::is_same_v<T, std::string*>;
 template <class T> constexpr bool is_enumeration = std::is_same_v<T, MT_enum_variable>;
@@ -12,14 +14,6 @@ static std::string to_text(auto number) {
     constexpr int longest_number = 32;
     char text[longest_number];
     return {text, std::to_chars(text, std::end(text), number).ptr};
-}
-
-template <class Number> static std::optional<Number> to_number(const std::string& text) {
-    Number number;
-    const char* end = text.data() + text.size();
-    const bool has_plus = text.starts_with('+') && !text.starts_with("+-");  // which from_chars doesn't read
-    if (std::from_chars(text.data() + has_plus, end, number) != std::from_chars_result{end, {}}) return {};
-    return std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
 bool MT_is_variable(const MT_data_t& data) {
@@ -58,11 +52,11 @@ bool MT_write(const MT_data_t& data, const std::string& text) {
             if constexpr (is_text<T>) {
                 *place = text;
             } else if constexpr (is_number<T>) {
-                const auto number = to_number<decltype(+*place)>(text);
+                const auto number = STR_read_number<decltype(+*place)>(text);
                 if (!number) return false;
                 *place = *number;
             } else if constexpr (is_enumeration<T>) {
-                const auto number = to_number<int>(text);
+                const auto number = STR_read_number<int>(text);
                 if (!number) return false;
                 place.write(place.address, *number);
             }

@@ -4,6 +4,7 @@
 
 #include "corebase/host.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_names.h"
 #include "widgetry/mt.h"
@@ -22,6 +23,12 @@ void UI_PART_ENCRYPT_user_input_password_callback(const std::string& file) {
                          {{MT_TEXT, nat110("Password"), &password, MT_attribute(MT_SECRET)}}) == MT_OK)
         Security::TakePassword(file, password);
     explicit_bzero(password.data(), password.size());
+}
+
+void UI_PART_ENCRYPT_ask_password(const std::string& file) {
+    UI_PART_ENCRYPT_enable_input_password_callback();
+    const QDS::AtEnd disabled([] { UI_PART_ENCRYPT_disable_input_password_callback(); });
+    Security::AskPassword(file);
 }
 
 void* UI_PART_ENCRYPT_start_open_part_cb(int, void*, void*) {

@@ -5,6 +5,7 @@
 void UI_PART_ENCRYPT_enable_input_password_callback();
 void UI_PART_ENCRYPT_disable_input_password_callback();
 void UI_PART_ENCRYPT_user_input_password_callback(const std::string& file);
+void UI_PART_ENCRYPT_ask_password(const std::string& file);  // for what opens it without those events
 
 // Callbacks of the parts' events.
 void* UI_PART_ENCRYPT_start_open_part_cb(int reason, void* file, void* client);

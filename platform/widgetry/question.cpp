@@ -19,6 +19,8 @@ int MT__ask(const std::string& cue, const std::string& title, const MT_rows& lin
     return (buttons[place].response ? buttons[place] : usual.at(place)).response;
 }
 
+MT_BUTTONS_t MT_yes_or_no() { return {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}}; }
+
 static MT_rows split_lines(const MT_rows& texts) {
     MT_rows lines;
     for (const std::string& text : texts) {

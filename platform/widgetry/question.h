@@ -6,6 +6,7 @@
 using MT_BUTTONS_t = std::vector<MT_button_s>;  // up to three; an empty label is "OK", "Back" or "Cancel", by place
 
 enum QDUI_MESSAGE_BOX_TYPE { QDUI_error_box, QDUI_warning_box, QDUI_information_box, QDUI_question_box };
+MT_BUTTONS_t MT_yes_or_no();  // MT_OK for yes, MT_CANCEL for no
 int mtMessageDialog(const std::string& title, const std::vector<std::string>& lines, QDUI_MESSAGE_BOX_TYPE type,
                     const MT_BUTTONS_t& buttons);
 int mtWarningDialog(const std::string& title, const std::vector<std::string>& lines, const MT_BUTTONS_t& buttons);

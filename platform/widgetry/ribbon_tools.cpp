@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "widgetry/answer.h"
 #include "widgetry/evt.h"
 #include "widgetry/mt_color.h"
@@ -20,7 +21,7 @@ struct Pointer {
     static inline bool busy = false;  // a handler runs, whose questions the user answers without leaving the control
 
     static void tell(const std::function<void()>& handlers) {
-        const std::shared_ptr<void> done(nullptr, [before = std::exchange(busy, true)](void*) { busy = before; });
+        const Meanwhile done(busy, true);
         handlers();
     }
     static void leave() {

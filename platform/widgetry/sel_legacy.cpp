@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "modelstore/displayable.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/map.h"
@@ -46,7 +47,7 @@ std::vector<tag_t> at111(const std::string& name, int flags) {
         if (object->GetName().empty() || UI_fold(object->GetName()) != wanted) continue;
         if (!(flags & AT_also_hidden) && !object->IsSelectable()) continue;
         if (flags & AT_only_in_mask && !mask.admits(SEL_make_selected_object(object->tag()))) continue;
-        found.push_back(component ? OCC_find_occurrence(component, object->tag()) : object->tag());
+        found.push_back(OCC_ask_as_shown(component, object->tag()));
     }
     return found;
 }

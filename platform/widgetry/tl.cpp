@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/tags_of.h"
 #include "widgetry/qdtl.h"
 #include "widgetry/qdtl_macro.h"
 
@@ -274,13 +275,6 @@ void TL_tree_list::SelectItem(TL_item_s* item, bool selected, bool add, bool by_
     set_member(m_control->selected, item, selected);
 }
 
-// By tag: a node may delete rows when it is told.
-static std::vector<tag_t> tags_of(const std::vector<TL_item_s*>& items) {
-    std::vector<tag_t> tags;
-    for (const TL_item_s* item : items) tags.push_back(item->tag());
-    return tags;
-}
-
 void TL_tree_list::tell_selected(tag_t row, bool selected) {
     TL_item_s* item = TAG_ask<TL_item_s>(row);
     if (!item || m_control->selected.has(item) == selected) return;
@@ -289,10 +283,10 @@ void TL_tree_list::tell_selected(tag_t row, bool selected) {
 }
 
 void TL_tree_list::UserSelects(const std::vector<TL_item_s*>& items, bool selected, bool add) {
-    const std::vector<tag_t> rows = tags_of(items);
+    const std::vector<tag_t> rows = OM_tags_of(items);
     notify(TL_selection_changing, nullptr);
     if (!add) {
-        for (const tag_t row : tags_of(GetSelectedItems())) tell_selected(row, false);
+        for (const tag_t row : OM_tags_of(GetSelectedItems())) tell_selected(row, false);
         notify(TL_selection_cleared, nullptr);
     }
     for (const tag_t row : rows) tell_selected(row, selected);

@@ -29,6 +29,12 @@ Result<FaceBend> bend(const Shape& shape, double u, double v) {
     });
 }
 
+double bend_along(const FaceBend& place, Vec3 direction) {
+    const double a = dot(direction, place.along_greatest), b = dot(direction, place.along_least);
+    const double size = a * a + b * b;
+    return size > 0 ? (a * a * place.greatest + b * b * place.least) / size : 0;
+}
+
 // ---- Tracks ----
 Milestones::Milestones(const std::vector<Vec3>& points) {
     for (std::size_t i = 0; i < points.size(); ++i)

@@ -14,6 +14,7 @@ struct FaceBend {
     double along_u = 0, along_v = 0;
 };
 Result<FaceBend> bend(const Shape& face, double u, double v);
+double bend_along(const FaceBend& place, Vec3 direction);  // of which only what lies in the face counts
 
 // A line that can be asked how it bends: a curve, an edge, or a piece of a section.
 struct Track {

@@ -12,18 +12,14 @@
 #include <sstream>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "zelt/translator/protocol.h"
 
 namespace QDS::Zelt {
 
-constexpr ERROR_text_s texts[] = {
-    {no_translator, "The translator for STEP and IGES is not installed."},
-    {unreadable_file, "The file is damaged, of another format, or holds no geometry."},
-    {untranslatable, "The geometry cannot be written in this format."},
-    {0, nullptr},
-};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(no_translator, 3, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{no_translator, "The translator for STEP and IGES is not installed."},
+                               {unreadable_file, "The file is damaged, of another format, or holds no geometry."},
+                               {untranslatable, "The geometry cannot be written in this format."}};
 
 static Failure failure(ExchangeCode code) { return {code, ERROR_decode(code)}; }
 
@@ -52,7 +48,7 @@ private:
 
 static std::string translator_path() {  // beside this library
     Dl_info library{};
-    dladdr(texts, &library);
+    dladdr(&texts, &library);
     return std::filesystem::path(library.dli_fname).replace_filename("orvane-translator");
 }
 

@@ -5,6 +5,7 @@
 #include <csignal>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 
 namespace QDS::Zelt {
 
@@ -32,12 +33,7 @@ void catch_crashes() {
     }();
 }
 
-constexpr ERROR_text_s texts[] = {
-    {nothing_there, "The geometry asked for does not exist."},
-    {kernel_failed, "The geometric kernel could not do this."},
-    {0, nullptr},
-};
-[[maybe_unused]] static const bool registered =
-    (ERROR_register_decoder_fn(nothing_there, 2, ERROR_decode_in_table, texts), true);
+static const ERROR_texts texts{{nothing_there, "The geometry asked for does not exist."},
+                               {kernel_failed, "The geometric kernel could not do this."}};
 
 }  // namespace QDS::Zelt

@@ -1,7 +1,6 @@
 #include "qdutilsint/analysis/create_section.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
@@ -9,6 +8,7 @@
 #include "modelaid/px_line.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
+#include "numerix/angles.h"
 #include "numerix/rotation.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/help/help.h"
@@ -131,7 +131,7 @@ void move_along(const WCS_move_s& move, Point3* point, Vector3* direction) {
         return;
     }
     const Math::Matrix3 turn =
-        MTX3_rot_about_axis(axis_of(system, move.kind - WCS_move_s::about_x), move.angle * std::numbers::pi / 180);
+        MTX3_rot_about_axis(axis_of(system, move.kind - WCS_move_s::about_x), move.angle * Math::degree);
     *point = system.origin + turn * (*point - system.origin);
     *direction = turn * *direction;
 }

@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "corebase/sm.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/analysis/launchers.h"
 #include "qdutilsint/services/edited_list.h"
@@ -43,8 +44,7 @@ static std::vector<tag_t> ask_curves(tag_t object) {
     if (!analysis || analysis->GetKind() != AO_curve_curvature) return curves;
     const tag_t component = OCC_is_occurrence(object) ? OCC_ask_part_occurrence(object) : NULL_TAG;
     for (const RM_entity* curve : analysis->GetTargets())
-        if (!curve->IsAsleep())
-            curves.push_back(component ? OCC_find_occurrence(component, curve->tag()) : curve->tag());
+        if (!curve->IsAsleep()) curves.push_back(OCC_ask_as_shown(component, curve->tag()));
     return curves;
 }
 

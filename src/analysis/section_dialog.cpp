@@ -5,6 +5,7 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/tags_of.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
@@ -149,12 +150,6 @@ private:
 constexpr const char* title = "Section Analysis";
 constexpr const char* cue = "Select faces, facet bodies, or section analysis object";
 
-std::vector<tag_t> ask_tags(const std::vector<RM_entity*>& entities) {
-    std::vector<tag_t> tags;
-    for (const RM_entity* entity : entities) tags.push_back(entity->tag());
-    return tags;
-}
-
 // ---- A run ----
 SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     : m_is_embedded(is_embedded), m_reuses_last(reuses_last) {
@@ -209,7 +204,7 @@ void SectionDialog::start(DLG_cb_data_s* dialog) {
 
 bool SectionDialog::finish() {
     if (!analysis()) return true;
-    if (method() == across_curve && !AO_is_profile(ask_tags(analysis()->GetGuides()))) {
+    if (method() == across_curve && !AO_is_profile(OM_tags_of(analysis()->GetGuides()))) {
         mtErrorDialog(nat110(title), {nat110("Select Curves or Edges")});
         return false;
     }

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "corebase/l10n.h"
 #include "corebase/text.h"
 #include "modelstore/context.h"
+#include "numerix/angles.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/git_handles.h"
 #include "widgetry/gwif.h"
@@ -16,10 +16,10 @@ namespace QDS::ModlAOUI {
 
 using SectionGrid::method_of, SectionGrid::Parms;
 using Pair = Parms::Pair;
-using Math::Point3;
+using Math::degree, Math::Point3;
 
 static constexpr int owner = 15;
-static constexpr double degree = std::numbers::pi / 180, whole = 100;
+static constexpr double whole = 100;
 enum { start_angle, outer_radius, end_angle, inner_radius };  // of the arcs
 
 static Pair operator+(const Pair& a, const Pair& b) { return {a.u + b.u, a.v + b.v}; }

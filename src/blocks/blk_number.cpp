@@ -7,6 +7,7 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/numbers.h"
 #include "defaultset/format.h"
 #include "numerix/acom.h"
 
@@ -23,11 +24,6 @@ template <> struct Kind<double> {
     static constexpr const char *format = "%g", *read_log = "convert_combo_value: read '%s' as %lg\n";
 
     static double of(const QDUI_value_cb_s& told) { return told.real; }
-    static std::optional<double> read(const std::string& text) {
-        char* end;
-        const double number = std::strtod(text.c_str(), &end);
-        return end != text.c_str() && std::isfinite(number) ? std::optional(number) : std::nullopt;
-    }
     static std::string write_for_combo(double number) {
         constexpr int columns = 6;
         const auto [buffer, first, point] = FORMAT_real_for_text(number, acom.decimal_places);
@@ -45,18 +41,14 @@ template <> struct Kind<int> {
     static constexpr const char *format = "%d", *read_log = "convert_combo_value: read '%s' as %d\n";
 
     static int of(const QDUI_value_cb_s& told) { return told.integer; }
-    static std::optional<int> read(const std::string& text) {
-        constexpr int decimal = 10;
-        char* end;
-        const long long number = std::strtoll(text.c_str(), &end, decimal);
-        if (end == text.c_str() || number < INT_MIN || number > INT_MAX) return {};
-        return static_cast<int>(number);
-    }
     static std::string write_for_combo(int number) { return UString::format("%6d", number).to_locale(); }
 };
 
 }  // namespace
 
+template <class Number> static std::optional<Number> read(std::string_view text) {
+    return STR_take_number<Number>(text);
+}
 template <class Number> static bool is_near(Number a, Number b) {
     return std::abs(static_cast<double>(a) - b) <= Kind<Number>::tolerance;
 }
@@ -87,10 +79,10 @@ template <class Type> BLK_text BLK_number_record<Type>::ask_maximum() const {
     return has_maximum() ? write(maximum) : BLK_text();
 }
 template <class Type> void BLK_number_record<Type>::set_minimum(const BLK_text& text) {
-    minimum = text.empty() ? Kind<Number>::no_minimum : Kind<Number>::read(text.str()).value_or(minimum);
+    minimum = text.empty() ? Kind<Number>::no_minimum : read<Number>(text.str()).value_or(minimum);
 }
 template <class Type> void BLK_number_record<Type>::set_maximum(const BLK_text& text) {
-    maximum = text.empty() ? Kind<Number>::no_maximum : Kind<Number>::read(text.str()).value_or(maximum);
+    maximum = text.empty() ? Kind<Number>::no_maximum : read<Number>(text.str()).value_or(maximum);
 }
 
 template <class Type> void BLK_number_record<Type>::property_set(int id) {
@@ -197,7 +189,7 @@ template <class Type> int BLK_number_record<Type>::scale_moved(QDUI_value_cb_s* 
 }
 
 template <class Type> int BLK_number_record<Type>::combo_entered(QDUI_value_cb_s* told) {
-    const std::optional<Number> number = Kind<Number>::read(told->text);
+    const std::optional<Number> number = read<Number>(told->text);
     if (number) {
         ERROR_lprintf("%s", UString::format(Kind<Number>::read_log, told->text, *number).c_str());
     } else {

@@ -1,6 +1,7 @@
 // What can be picked.
 #include "featurecore/datum_csys.h"
 #include "modelstore/part_facts.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/interpart_selection.h"
 #include "spacework/geom_functions.h"
@@ -123,7 +124,7 @@ int UI_XFORM__promote_csys_cb(tag_t* object, int types[2], void* frame, QDUI_sel
     const tag_t member = component ? OCC_ask_prototype_of_occ(*object) : *object;
     const tag_t whole = DATUM_CSYS_ask_csys_tag_of_datum_csys(DATUM_CSYS_ask_feature_of_component(member));
     if (!whole || (!component && PART_ask_part_of_object(whole) != CONTEXT_ask_work_part())) return 0;
-    *object = component ? OCC_find_occurrence(component, whole) : whole;
+    *object = OCC_ask_as_shown(component, whole);
     RM_ask_entity_type_and_subtype(*object, &types[0], &types[1]);
     return 1;
 }

@@ -5,6 +5,7 @@
 
 #include "modelstore/update.h"
 #include "numerix/acom.h"
+#include "numerix/arrays.h"
 #include "numerix/eq.h"
 #include "qdutilsint/legacy/points.h"
 #include "qdutilsint/selection/sel_ftn.h"
@@ -16,18 +17,7 @@
 
 using namespace csys;
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
-
-static Point3 read_point(const double values[3]) { return {values[0], values[1], values[2]}; }
-static Vector3 read_vector(const double values[3]) { return read_point(values) - Point3(); }
-static Matrix3 read_matrix(const double values[9]) {
-    return {read_vector(values), read_vector(values + 3), read_vector(values + 6)};
-}
-static void write(const auto& from, double values[3]) { std::ranges::copy(std::array{from.x, from.y, from.z}, values); }
-static void write(const Matrix3& from, double values[9]) {
-    write(from.x, values);
-    write(from.y, values + 3);
-    write(from.z, values + 6);
-}
+using QDS::Math::read_matrix, QDS::Math::read_point, QDS::Math::read_vector;
 
 static bool ends_routine(int response) { return is_any_of(response, RESPONSE_BACK, RESPONSE_CANCEL, RESPONSE_EXTRA); }
 static void expect_answer(int response, const char* routine, const char* asked) {

@@ -1,4 +1,5 @@
 // The manipulator of the method Dynamic.
+#include "corebase/scope.h"
 #include "qdutilsint/csys/run.h"
 #include "qdutilsint/manipulator/manip_data.h"
 #include "widgetry/git_side.h"
@@ -38,9 +39,8 @@ private:
     void tell() {
         m_frame->placement_origin = origin;
         m_frame->placement_matrix = matrix;
-        m_is_telling = true;
+        const QDS::Meanwhile telling(m_is_telling, true);
         m_moved();
-        m_is_telling = false;
     }
 
     UI_XFORM_frame_s* const m_frame;

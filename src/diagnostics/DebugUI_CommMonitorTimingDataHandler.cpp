@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "toolshelf/listwin.h"
 #include "vaultlink/timing.h"
 #include "widgetry/evt.h"
@@ -60,10 +61,8 @@ static void report(const Statistics& event) {
 
 static void update(const Statistics* event) {
     static bool reporting = false;  // to whoever writes the lines, the report may be an event of its own
-    if (std::exchange(reporting, true)) return;
-    const struct Done {
-        ~Done() { reporting = false; }
-    } done;
+    if (reporting) return;
+    const QDS::Meanwhile once(reporting, true);
     try {
         report(*event);
     } catch (...) { ERROR_rethrow_severe("DebugUI_CommMonitorTimingDataHandler"); }

@@ -1,5 +1,6 @@
 #include "qdutilsint/diagnostics/UI_LegacyNavigatorValidatorUtils.h"
 
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "qdutilsint/nav/nav_node.h"
 #include "scriptrec/test_objects.h"
@@ -23,10 +24,8 @@ static void print_columns(UI::ITreeColumnHandler* columns, const TL_tree_list& t
 
 void LegacyNavigatorValidatorUtils::PrintTestData(const char* name, ITreeColumnHandler* columns, TL_tree_list* tree) {
     if (!columns || !tree) return;
-    const struct Working {
-        Working() { MT_set_working_indicator(true); }
-        ~Working() { MT_set_working_indicator(false); }
-    } working;
+    MT_set_working_indicator(true);
+    const AtEnd done([] { MT_set_working_indicator(false); });
     const JAM_test_object validator("NavigatorValidator", name);
     bool with_columns = false, selected_only = false;
     GetColumnValidation(&with_columns);

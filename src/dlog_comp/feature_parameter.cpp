@@ -3,6 +3,7 @@
 
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
+#include "corebase/scope.h"
 #include "featurecore/frec_dimensions.h"
 #include "featurecore/frec_parameters.h"
 #include "featurecore/fset.h"
@@ -148,8 +149,7 @@ void DLOG__comp_select_parameter(DLOG__comp_ui_data_t* ui) {
     const EXP_generic* parameter = ParameterSelection(ui).run();
     if (!parameter) return;
     try {
-        const std::shared_ptr<void> restored(nullptr, [=](void*) { ui->completes = true; });
-        ui->completes = false;
+        const QDS::Meanwhile restored(ui->completes, false);
         DLOG__comp_apply_text(ui, parameter->GetVarName());
         DLOG__comp_notify_value(ui);
     } catch (...) { ERROR_rethrow_severe(DLOG_source); }

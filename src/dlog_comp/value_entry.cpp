@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "gaugework/measure.h"
 #include "modelstore/exp_circle.h"
 #include "numerix/acom.h"
@@ -173,8 +174,7 @@ void DLOG__comp_insert_text(ui_data_t* ui, const std::string& text) {
     if (!part || ui->display_state != USER_STRING_DISPLAY) {
         DLOG__comp_apply_text(ui, text);
     } else {
-        const std::shared_ptr<void> restored(nullptr, [=](void*) { ui->completes = true; });
-        ui->completes = false;
+        const QDS::Meanwhile restored(ui->completes, false);
         select_constant(part, ui, text);
         MT_insert_text(part, DLOG__comp_ask_text_item(ui), text);
         DLOG__comp_parse_value(ui, ui->formula);

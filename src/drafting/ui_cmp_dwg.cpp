@@ -4,8 +4,8 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
-#include "modelstore/color.h"
 #include "sheetwork/qdhpgl.h"
+#include "viewkit/paint.h"
 #include "widgetry/frame.h"
 #include "widgetry/mt.h"
 #include "widgetry/mt_drawing_area.h"
@@ -18,12 +18,6 @@ static std::string remembered_file;
 static bool compares_colour_and_width() {
     static const QDS::System::EnvironmentVariable allowed("QDII_ALLOW_CW_COMPARE_IN_DRAWING_COMPARE");
     return allowed.IsEnabled();
-}
-
-static QDS::Raster::Colour ask_colour(int number) {
-    double rgb[3];
-    COLOR_ask_color_value(number, rgb);
-    return {rgb[0], rgb[1], rgb[2]};
 }
 
 namespace {
@@ -140,12 +134,13 @@ private:
     // ---- The drawing area ----
     void paint(DLG_cb_data_s* dialog) try {
         if (!m_context)
-            m_context.emplace(MT_ask_widget_id(dialog, area), AW2D_attributes_s{ask_colour(paper), ask_colour(ink)});
+            m_context.emplace(MT_ask_widget_id(dialog, area),
+                              AW2D_attributes_s{DSS_ask_paint(paper), DSS_ask_paint(ink)});
         if (!m_file) return;
         m_context->start();
         QDHPGL_display(m_file.get(), m_options, width - 2 * margin, height - 2 * margin,
                        [&](AW2D_point_s from, AW2D_point_s to, const QDHPGL_options_s::Look& look) {
-                           m_context->set_color(ask_colour(look.colour));
+                           m_context->set_color(DSS_ask_paint(look.colour));
                            m_context->draw_line({from.x + margin, from.y + margin}, {to.x + margin, to.y + margin},
                                                 look.bold ? 2 : 1);
                        });

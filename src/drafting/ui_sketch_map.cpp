@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "modelaid/look_facts.h"
 #include "modelstore/context.h"
+#include "numerix/arrays.h"
 #include "numerix/wcs.h"
 #include "planecurve/sket.h"
 #include "scriptrec/point.h"
@@ -20,17 +21,12 @@
 #include "widgetry/uipos_grid.h"
 
 using QDS::Math::Point3;
+using QDS::Math::read_point, QDS::Math::read_vector;
 using QDS::Math::Vector3;
 
 constexpr double nothing = 1e-10;
 
 // ---- Numbers and points ----
-static Point3 read(const double* numbers) { return {numbers[0], numbers[1], numbers[2]}; }
-static void write(const Point3& point, double* numbers) {
-    numbers[0] = point.x;
-    numbers[1] = point.y;
-    numbers[2] = point.z;
-}
 static Point3 without_dust(Point3 point) {
     for (double* coordinate : {&point.x, &point.y, &point.z})
         if (std::abs(*coordinate) <= nothing) *coordinate = 0;
@@ -64,15 +60,15 @@ static double put_on_work_plane(Point3& point) {
 void UI_SKETCH_map_line_data_to_drawing(tag_t sketch, double line[6]) {
     const tag_t view = view_of(sketch);
     if (!is_member(view)) return;
-    for (double* end : {line, line + 3}) write(to_drawing(view, read(end)), end);
+    for (double* end : {line, line + 3}) write(to_drawing(view, read_point(end)), end);
 }
 
 void UI_SKETCH_map_circle_data_to_drawing(tag_t sketch, double circle[13]) {
     const tag_t view = view_of(sketch);
     if (!is_member(view)) return;
     double *const radius = circle + 3, *const axes = circle + 4;
-    const Vector3 centre = read(circle) - Point3();
-    const auto along = [&](int row) { return VEC3_dot(read(axes + 3 * row) - Point3(), centre); };
+    const Vector3 centre = read_vector(circle);
+    const auto along = [&](int row) { return VEC3_dot(read_vector(axes + 3 * row), centre); };
     write(to_drawing(view, {along(0), along(1), along(2)}), circle);
     *radius *= DSS_VIEW_ask(view).scale;
     for (int i = 0; i < 9; ++i) axes[i] = i % 4 == 0;
@@ -88,13 +84,13 @@ bool UI_SKETCH_map_cursor_to_sketch(const double cursor[3], int vseq, bool snap_
         if (!vseq) vseq = DSS_VIEW_ask_work_vseq();
     }
     Point3 on_plane;
-    const bool found = UIPOS_project_onto_wcs_plane(read(cursor), vseq, snap_to_grid, &on_plane);
+    const bool found = UIPOS_project_onto_wcs_plane(read_point(cursor), vseq, snap_to_grid, &on_plane);
     write(on_plane, point);
     return found;
 }
 
 bool UI_SKETCH_map_point_to_sketch(const double point[3], tag_t view, double in_sketch[3]) {
-    Point3 mapped = without_dust(read(point));
+    Point3 mapped = without_dust(read_point(point));
     const tag_t of_sketch = view_of(active_sketch());
     const bool is_elsewhere = DSS_LYT_is_drawing() && view && view != of_sketch;
     if (is_elsewhere && is_sheet(of_sketch)) {
@@ -108,7 +104,7 @@ bool UI_SKETCH_map_point_to_sketch(const double point[3], tag_t view, double in_
 }
 
 bool UI_SKETCH_map_snap_point_to_sketch(const INFER_PT_data_s* snap, const double point[3], double in_sketch[3]) {
-    write(without_dust(read(point)), in_sketch);
+    write(without_dust(read_point(point)), in_sketch);
     if (INFER_PT_ask_snap_type(snap) == INFER_PT_no_snap) return false;
     const tag_t view = DISPLAY_ask_tag_of_active_vseq(INFER_PT_ask_snap_view(snap));
     return UI_SKETCH_map_point_to_sketch(in_sketch, view, in_sketch);
@@ -126,7 +122,7 @@ static void try_to(int error) {
 }
 
 bool UI_SKETCH_map_isp_to_drawing(const INFER_PT_data_s* snap, tag_t point, double coordinates[3]) {
-    Point3 position = point ? ES_ask_coordinates_of_point(point) : read(coordinates);
+    Point3 position = point ? ES_ask_coordinates_of_point(point) : read_point(coordinates);
     const tag_t view = view_of(active_sketch());
     if (!is_member(view) && lies_in_plane(active_sketch(), position)) return false;
     if (SO_is_so(point)) try_to(OrvaneOpen::SmartObject.RemoveParameters.journalled(point));
@@ -135,7 +131,7 @@ bool UI_SKETCH_map_isp_to_drawing(const INFER_PT_data_s* snap, tag_t point, doub
     double mapped[3];
     write(position, mapped);
     const bool was_off = UI_SKETCH_map_snap_point_to_sketch(snap, mapped, mapped);
-    CONTEXT_adjust_point(CONTEXT_displayed_space, read(mapped), CONTEXT_work_space, position);
+    CONTEXT_adjust_point(CONTEXT_displayed_space, read_point(mapped), CONTEXT_work_space, position);
 
     if (is_member(view)) position = to_drawing(view, position);
     if (point)
@@ -147,7 +143,7 @@ bool UI_SKETCH_map_isp_to_drawing(const INFER_PT_data_s* snap, tag_t point, doub
 
 void UI_SKETCH_map_point_drawing_to_view(tag_t point, const double coordinates[3], double* result, bool from_sheet) {
     if (SO_is_so(point)) SO_delete_parms(point);
-    Point3 position = point ? ES_ask_coordinates_of_point(point) : read(coordinates);
+    Point3 position = point ? ES_ask_coordinates_of_point(point) : read_point(coordinates);
     if (const tag_t view = view_of(active_sketch()); is_member(view)) {
         if (from_sheet) {
             position = from_drawing(view, position);

@@ -70,5 +70,5 @@ int EXP__warn_about_other_checks(const UString& first, const UString& second) {
     return mtWarningDialog(nat110("Existing Checks"),
                            {nat110("This expression already has one or more checks:"), checks.to_locale(),
                             nat110("Do you want to make the new check?")},
-                           {{"&Yes", MT_OK}, {"&No", MT_CANCEL}});
+                           MT_yes_or_no());
 }

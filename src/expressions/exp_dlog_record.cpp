@@ -1,5 +1,6 @@
 // The expressions dialog as a whole: opening, following the work part, updating the model, closing.
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "modelaid/reference_commands.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
@@ -191,9 +192,10 @@ static int update_model(edit_exp_data_s* data, bool own_mark) {
 
 int EXP__update_expression_data(edit_exp_data_s* data, bool own_mark) {
     if (EXP__is_for_one_expression(data) || data->mode == EXP_mode_choose || EXP_is_update_delayed()) return 0;
-    data->updating = true;
-    const int error = update_model(data, own_mark);
-    data->updating = false;
+    const int error = [&] {
+        const Meanwhile updating(data->updating, true);
+        return update_model(data, own_mark);
+    }();
     if (EXP__ask_dialog_state().list_needs_refresh) {
         EXP__regen_exp_list(data, false);
         clear_needs_refresh();

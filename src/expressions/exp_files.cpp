@@ -68,7 +68,7 @@ static bool is_kept_despite_errors(const EXP_import_result_s& result, int mark) 
     return mtWarningDialog(import_title(),
                            {some_failed, "", nat110("Do you want to continue?"),
                             nat110("(If you choose 'No', the entire import operation will be undone.)")},
-                           {{"&Yes", MT_OK}, {"&No", MT_CANCEL}}) == MT_OK;
+                           MT_yes_or_no()) == MT_OK;
 }
 
 void EXP__import(tag_t part, int* undo_mark, bool* undo_mark_set) {

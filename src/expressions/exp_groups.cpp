@@ -2,6 +2,7 @@
 
 #include "corebase/error.h"
 #include "corebase/localize.h"
+#include "corebase/scope.h"
 #include "modelstore/context.h"
 #include "qdutilsint/expressions/exp_files.h"
 #include "scriptrec/expression_group.h"
@@ -284,10 +285,7 @@ static void store_order(const Groups& level, ExpGroup* target, int position) {
 int EXP__ReorderGroups(const Groups& level, ExpGroup* target, int position) {
     const bool is_known = position == EXP_before_group || position == EXP_after_group;
     if (!ERROR_check(is_known, source, "position is before or after") || !EXP__ask_dialog_app()) return 0;
-    const struct Reordering {
-        Reordering() { EXP__ask_dialog_data()->reordering = true; }
-        ~Reordering() { EXP__ask_dialog_data()->reordering = false; }
-    } reordering;
+    const Meanwhile reordering(EXP__ask_dialog_data()->reordering, true);
     EXP__set_group_mark(EXP__ask_dialog_data());
     store_order(level, target, position);
     EXP_UI__RefreshDisplay();

@@ -1,5 +1,6 @@
 // All references to another part at once: leading them to a new one, or deleting them.
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "occtree/occ.h"
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/expressions/exp_ui_errors.h"
@@ -52,10 +53,8 @@ static void delete_references(edit_exp_data_s* data, const std::vector<EXP_refer
 static MENU_return_code_t choose_new_part(const EXP_referenced_part_s& old, std::string* file) {
     mtStatusAreaImmediate(
         QDS::UString::format(nat110("Changing multiple interpart references. Old part: %s"), old.name).to_locale());
-    const struct Components {
-        Components() { MENU_set_use_part_occs(EXP_supportIpesInOccurrences()); }
-        ~Components() { MENU_set_use_part_occs(false); }
-    } offered;
+    MENU_set_use_part_occs(EXP_supportIpesInOccurrences());
+    const QDS::AtEnd restored([] { MENU_set_use_part_occs(false); });
     MENU_return_code_t code = MENU_OK;  // after an error, without a file
     ERROR_catch(source, [&] {
         code = EXP__choose_part(

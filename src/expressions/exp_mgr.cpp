@@ -3,6 +3,7 @@
 #include <array>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
@@ -122,10 +123,8 @@ void EXP_MGR_create_expression_dialog() {
 
 void EXP_MGR_create_paramTables_dialog() {
     const UnavailableButton button(EXP_MGR_tables_button);
-    const struct Interruption {
-        Interruption() { qdUIbeginException(); }
-        ~Interruption() { qdUIendException(); }
-    } interruption;
+    qdUIbeginException();
+    const QDS::AtEnd ended(qdUIendException);
     UIFW_create_command(EXP_MGR_tables_command, nullptr, nullptr);
 }
 
@@ -138,10 +137,7 @@ static std::string define(const std::string& formula) { return EXP_fake_name + (
 
 static tag_t create_temporary(tag_t part, int type, MeasureRef measure, const std::string& formula) {
     static const char* const default_formulas[] = {"0", "\"\"", "true", "0", "Point(0,0,0)", "Vector(0,0,1)", "{}"};
-    const struct FakeName {
-        const bool before = EXP_setAllowExpFakeName(true);
-        ~FakeName() { EXP_setAllowExpFakeName(before); }
-    } allowed;
+    const QDS::AtEnd restored([before = EXP_setAllowExpFakeName(true)] { EXP_setAllowExpFakeName(before); });
     if (const EXP_generic* left_over = EXP_generic_ask_exp_of_var_no_foreign(part, EXP_fake_name))
         delete_temporary(part, left_over->tag());
     if (type < 0 || type >= EXP_type_count) return NULL_TAG;
@@ -169,9 +165,7 @@ static tag_t ask_result(int caller_id) {
 void EXP_MGR_invoke_expression_edit(int type, MeasureRef measure, int*, const UString& name, const UString& formula,
                                     bool allow_measure, int caller_id, EXP_generic** exp) {
     const tag_t part = CONTEXT_ask_work_part();
-    const struct Request {
-        ~Request() { manager.caller_id = EXP_MGR_menu; }
-    } request;
+    const QDS::AtEnd answered([] { manager.caller_id = EXP_MGR_menu; });
     manager.caller_id = caller_id;
     manager.name = name;
     manager.formula = formula;
@@ -212,10 +206,7 @@ static void create_navigator() {
     if (TAG_ask<QDS::UICOMP>(manager.navigator)) return;
     auto* application = QDS::Nav::PersistentDialogAdapterAppFactory::Create(EXP_MGR_navigator_command, "Exp Nav",
                                                                             "Expression Navigator");
-    const struct Creating {
-        Creating() { manager.creates_navigator = true; }
-        ~Creating() { manager.creates_navigator = false; }
-    } creating;
+    const QDS::Meanwhile creating(manager.creates_navigator, true);
     manager.navigator = OM_ask_object_tag(application->CreateNavigatorCommand(EXP_MGR_navigator_command, nullptr));
     if (!manager.navigator) OM_delete_object(application);
 }

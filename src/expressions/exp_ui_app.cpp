@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "corebase/l10n.h"
+#include "corebase/numbers.h"
 #include "modelstore/exp_text.h"
 #include "qdutilsint/nav/nav.h"
 #include "src/expressions/exp_private.h"
@@ -37,12 +38,7 @@ static int compare_names(TL_tree_list*, long, TL_item_s* first, TL_item_s* secon
     return group_sorting ? EXP_qsort_ustrings_al_i(name(first), name(second)) : 0;
 }
 
-static std::optional<double> read_number(const std::string& text) {
-    char* end = nullptr;
-    const double number = std::strtod(text.c_str(), &end);
-    const bool is_number = end != text.c_str() && std::isfinite(number);  // "nano" begins with one that has no order
-    return is_number ? std::optional(number) : std::nullopt;
-}
+static std::optional<double> read_number(std::string_view text) { return STR_take_number<double>(text); }
 
 static int compare_values(TL_tree_list* tree, long, TL_item_s* first, TL_item_s* second) {
     constexpr double tolerance = 1e-10;

@@ -120,7 +120,7 @@ void tell_about_preselection(const char* text) {
 bool ask_about_preselection(const char* question) {
     return mtMessageDialog(nat110("Selection"),
                            {nat110("The selected objects are not all supported by this operation."), nat110(question)},
-                           QDUI_information_box, {{nat110("&Yes")}, {nat110("&No")}}) == MT_OK;
+                           QDUI_information_box, MT_yes_or_no()) == MT_OK;
 }
 
 // ---- For the caller ----

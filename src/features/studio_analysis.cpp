@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <string>
 
+#include "corebase/scope.h"
 #include "qdutilsint/features/modelling_utilities.h"
 #include "scriptrec/application_module.h"
 #include "widgetry/evt.h"
@@ -70,8 +71,6 @@ void branch_to_studio_analyze(int button, void* client_data, MB_callback_info_t*
 
 void branch_to_studio_analyze_companion(int button, void* client_data, MB_callback_info_t*) {
     if (!client_data || !enter_for_companion(button)) return;
-    const struct Guard {
-        ~Guard() { leave(); }
-    } guard;
+    const QDS::AtEnd left(leave);
     (*static_cast<void (**)()>(client_data))();
 }

@@ -1,9 +1,8 @@
 #include "src/functions/argument_dialog.h"
 
-#include <memory>
-
 #include "corebase/error.h"
 #include "corebase/localize.h"
+#include "corebase/scope.h"
 #include "modelaid/embedded_files.h"
 #include "qdutilsint/data_management/document_browser.h"
 #include "qdutilsint/functions/extended_text.h"
@@ -123,7 +122,7 @@ void FUNC_argument_dialog::set_field(int argument, const std::string& text) {
 // ---- Values that have a dialog of their own ----
 void FUNC_argument_dialog::edit_formula(int argument, const std::function<int(TEXT_s**)>& dialog) {
     TEXT_s* formula = TEXT_create_string(at(argument).value);
-    const std::shared_ptr<void> freed(nullptr, [&](void*) { delete formula; });
+    const QDS::AtEnd freed([&] { delete formula; });
     if (dialog(&formula)) take_value(argument, formula->to_locale());
 }
 

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <optional>
 
+#include "corebase/trim.h"
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
 #include "modelstore/unit.h"
@@ -83,10 +84,10 @@ static std::optional<Quantity> read_quantity(const std::string& value, MeasureRe
     if (digit == value.npos || !std::isdigit(static_cast<unsigned char>(value[digit]))) return {};
     char* end = nullptr;
     std::strtod(value.c_str(), &end);
-    const std::string number(value.c_str(), static_cast<const char*>(end)), rest = FUNC_trim(end);
+    const std::string number(value.c_str(), static_cast<const char*>(end)), rest(STR_trim(end));
     if (number.empty()) return {};
     if (rest.starts_with('[') && rest.find(']') == rest.size() - 1)
-        return Quantity{number, FUNC_trim(rest.substr(1, rest.size() - 2))};
+        return Quantity{number, std::string(STR_trim(rest.substr(1, rest.size() - 2)))};
     const bool is_formula = rest.find_first_of("+-*/ ([") != rest.npos || rest.starts_with('^');
     if (is_formula && !find_unit(measure, rest).IsValid()) return {};
     return Quantity{number, rest};
@@ -103,7 +104,7 @@ static bool takes_unit(const FUNC_argument_s& argument) {
 
 bool FUNC_has_fitting_unit(const FUNC_argument_s& argument) {
     if (!takes_unit(argument)) return true;
-    const std::string value = FUNC_trim(argument.value);
+    const std::string value(STR_trim(argument.value));
     if (const auto quantity = read_quantity(value, argument.measure))
         return quantity->suffix.empty() || find_unit(argument.measure, quantity->suffix).IsValid();
     const QDS::EXP_generic* named = EXP_generic_ask_exp_of_var(CONTEXT_ask_work_part(), value);
@@ -135,7 +136,7 @@ static bool needs_braces(const std::string& list, bool for_rules) {
 
 void FUNC_complete_values(DLOG_func_call_t* call, bool add_quotes) {
     for (FUNC_argument_s& argument : call->arguments) {
-        argument.value = FUNC_trim(argument.value);
+        argument.value = STR_trim(argument.value);
         if (argument.value.empty())
             argument.set(argument.kind == KBL_rest && !call->for_rules ? "" : make_placeholder(argument));
         else if (takes_unit(argument))

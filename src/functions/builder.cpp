@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "corebase/error.h"
+#include "corebase/trim.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "qdutilsint/functions/function_builder.h"
 #include "qdutilsint/help/help.h"
@@ -86,14 +87,14 @@ void Builder::run() {
 bool Builder::recognise_call() {
     if (m_data->sel_start < 0 || m_data->sel_end <= m_data->sel_start) return false;
     const auto up_to = [this](int characters) { return STR_cut(m_formula, m_formula.size(), characters); };
-    std::string text = FUNC_trim(up_to(m_data->sel_end).substr(up_to(m_data->sel_start).size()));
+    std::string text(STR_trim(up_to(m_data->sel_end).substr(up_to(m_data->sel_start).size())));
     if (text.ends_with(';')) text.pop_back();
     const std::size_t bracket = std::min(text.find('('), text.size());
-    const auto place = m_categories.look_up(FUNC_trim(text.substr(0, bracket)), m_place.category);
+    const auto place = m_categories.look_up(std::string(STR_trim(text.substr(0, bracket))), m_place.category);
     if (!place || !m_categories.describe(*place)) return false;
     m_place = *place;
     remember_place();
-    m_held_arguments = FUNC_trim(text.substr(bracket));
+    m_held_arguments = STR_trim(text.substr(bracket));
     return true;
 }
 
@@ -241,7 +242,7 @@ bool Builder::choose_row(int id) {
 std::string Builder::ask_tooltip(int id) const {
     if (function_of_row(id) == FUNC_nothing_found) return "";
     const auto function = m_categories.describe({m_place.category, function_of_row(id)});
-    std::string brief = function ? FUNC_trim(function->brief) : "";
+    std::string brief(function ? STR_trim(function->brief) : "");
     std::ranges::replace(brief, '\n', ' ');
     return nat110(brief.empty() ? "No description available" : brief.c_str());
 }

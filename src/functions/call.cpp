@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "corebase/trim.h"
 #include "modelstore/context.h"
 #include "modelstore/exp.h"
 
@@ -15,12 +16,6 @@ DLOG_func_call_t::DLOG_func_call_t(KBL_function_info_s described, bool is_method
 }
 
 // ---- Texts ----
-std::string FUNC_trim(std::string_view text) {
-    constexpr char blanks[] = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(blanks), text.size()));
-    return std::string(text.substr(0, text.find_last_not_of(blanks) + 1));
-}
-
 bool FUNC_contains_i(std::string_view text, std::string_view piece) {
     return QDS::UString(text).to_lower().to_locale().find(QDS::UString(piece).to_lower()) != std::string::npos;
 }
@@ -31,7 +26,7 @@ bool FUNC_names_expression(const std::string& text) {
 
 std::string DLOG_FUNCBLD__quote_string(const std::string& value, bool for_rules) {
     if (value.empty()) return value;
-    const std::string text = FUNC_trim(value);
+    const std::string text(STR_trim(value));
     if (text == "\"") return "\"~\"\"";
     const bool is_formula = text.starts_with('"') || text.ends_with('"') || text.ends_with(':') ||
                             (!for_rules && FUNC_names_expression(text));
@@ -58,7 +53,7 @@ static std::string DLOG_FUNCBLD__next_argument(std::string_view& text) {
         depth += (letter == '(' || letter == '{') - (letter == ')' || letter == '}');
         if (depth < 0 || (depth == 0 && (letter == ',' || letter == ';'))) break;
     }
-    const std::string token = FUNC_trim(text.substr(0, end));
+    const std::string token(STR_trim(text.substr(0, end)));
     text.remove_prefix(std::min(end + 1, text.size()));
     return token;
 }
@@ -87,9 +82,9 @@ void DLOG_FUNCBLD__parse_call_arguments(DLOG_func_call_t* call, std::string_view
     }
     if (rest.empty()) return;
     if (rest[0].kind == KBL_optional) return parse_named(rest, text);
-    std::string values = FUNC_trim(text);
+    std::string values(STR_trim(text));
     if (values.ends_with(')')) values.pop_back();
-    prefill(rest[0], FUNC_trim(values));
+    prefill(rest[0], std::string(STR_trim(values)));
 }
 
 // ---- Writing ----

@@ -39,7 +39,6 @@ struct DLOG_func_call_t {
 };
 
 // ---- call.cpp ----
-std::string FUNC_trim(std::string_view text);
 bool FUNC_contains_i(std::string_view text, std::string_view piece);
 bool FUNC_names_expression(const std::string& text);  // of the work part
 std::string DLOG_FUNCBLD__quote_string(const std::string& value, bool for_rules);

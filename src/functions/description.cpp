@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "corebase/sm.h"
+#include "corebase/trim.h"
 #include "qdutilsint/functions/function_builder.h"
 #include "src/functions/call.h"
 
@@ -12,7 +13,7 @@ static std::string describe_purpose(std::string description) {
     if (description.empty()) description = "No description available\n";
     std::istringstream lines(description.substr(0, description.rfind('\n')) + '\n');
     std::string text;
-    for (std::string line; std::getline(lines, line);) text += localized(FUNC_trim(line)) + '\n';
+    for (std::string line; std::getline(lines, line);) text += localized(std::string(STR_trim(line))) + '\n';
     text.pop_back();
     return text;
 }

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "corebase/trim.h"
 #include "modelstore/exp_text.h"
 #include "qdutilsint/functions/extended_text.h"
 #include "qdutilsint/functions/value_formulas.h"
@@ -118,11 +119,12 @@ ExpressionArguments::ExpressionArguments(DLOG_func_call_t* call) : FUNC_argument
 // ---- Items ----
 void ExpressionArguments::add_items() {
     const KBL_function_info_s& function = m_call.function;
-    m_items = {{MT_LABEL, function.name, MT_attribute(MT_BESIDE, true)},
-               {MT_LABEL, "Construct call for: "},
-               {MT_FRAME},
-               {MT_LABEL, function.brief.empty() ? "No description available" : FUNC_trim(function.description)},
-               {MT_FRAME_END}};
+    m_items = {
+        {MT_LABEL, function.name, MT_attribute(MT_BESIDE, true)},
+        {MT_LABEL, "Construct call for: "},
+        {MT_FRAME},
+        {MT_LABEL, function.brief.empty() ? "No description available" : std::string(STR_trim(function.description))},
+        {MT_FRAME_END}};
     if (std::ranges::any_of(m_call.arguments, [](auto& each) { return each.control == FUNCPARM_SELECT; }))
         add({MT_SELECTION, "", &m_selection});
     for (int i = 0; i < count(); ++i) {

@@ -1,10 +1,11 @@
 #include "qdutilsint/functions/extended_text.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
+#include "corebase/trim.h"
 #include "ruledesk/classed.h"
 #include "src/functions/call.h"
 #include "widgetry/mt.h"
@@ -114,7 +115,7 @@ int DLOG_do_big_textbox(bool methods) {
     BIGTEXT__cb_data_t* record = CLASSED__get_bigtext_data();
     load(record);
     record->to_insert.clear();
-    const std::shared_ptr<void> closed(nullptr, [record, before = reference_dialog](void*) {
+    const QDS::AtEnd closed([record, before = reference_dialog] {
         record->dialog = nullptr;
         subdialog = DLOG_extended_text_dialog;
         is_shown = false;
@@ -139,5 +140,5 @@ std::optional<std::string> DLOG_edit_extended_text(const std::string& formula, s
     if (DLOG_do_big_textbox(false) != MT_OK) return {};
     load(&text);
     DLOG_free_bigtext_data();
-    return FUNC_trim(in_one_line(text.text()));
+    return std::string(STR_trim(in_one_line(text.text())));
 }

@@ -1,10 +1,10 @@
 #include "qdutilsint/handles/dmt.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "corebase/error.h"
 #include "modelaid/px.h"
+#include "numerix/angles.h"
 #include "widgetry/uipos.h"
 
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;
@@ -96,7 +96,7 @@ double DMT_get_simple_drag_angle(const Selection* sel, const DragData* drag_data
     Vector3 arm = UIPOS_project_onto_plane(sel->gesture.position, drag_data->origin, frame, sel->gesture.vseq) -
                   drag_data->origin;
     VEC3_unitize(arm);
-    return VEC3_angle_between(frame.x, arm, frame.z) * 180 / std::numbers::pi;
+    return VEC3_angle_between(frame.x, arm, frame.z) / QDS::Math::degree;
 }
 
 // ---- Records ----

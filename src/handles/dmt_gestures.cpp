@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "defaultset/format.h"
 #include "dmt_private.h"
 #include "widgetry/gwif.h"
@@ -82,7 +83,7 @@ static void take_step(Manager* manager, Item* item, const QDUI_selection_s* sel)
         if (has_value && std::abs(DMT__ask_number(stored) - dragged.value) <= DMT__tolerance) return;
     }
     DISP_OBJ_defer_display_updates(true);
-    const std::shared_ptr<void> resume(nullptr, [root = manager->display_root_obj](void*) {
+    const QDS::AtEnd resume([root = manager->display_root_obj] {
         DISP_OBJ_defer_display_updates(false);
         DISP_OBJ_update_object_geometry(root);
     });

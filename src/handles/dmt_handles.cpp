@@ -1,8 +1,8 @@
 // The kinds of handles: where each stands, where a value puts it, and what the pointer makes of it.
 #include <cmath>
-#include <numbers>
 
 #include "dmt_private.h"
+#include "numerix/angles.h"
 #include "qdutilsint/handles/dmt_rnd.h"
 #include "viewkit/dss_view.h"
 
@@ -78,7 +78,7 @@ static Vector3 ask_direction(const Item& item) {
 
 static Point3 place_at_angle(const Item& item, double degrees) {
     const DMT_angular_handle_data_s& data = angular(item);
-    const double angle = degrees * std::numbers::pi / 180;
+    const double angle = degrees * QDS::Math::degree;
     const Vector3 zero = unit(data.zero_direction), quarter = VEC3_cross(unit(data.rotation_vector), zero);
     const Vector3 arm = unit(std::cos(angle) * zero + std::sin(angle) * quarter);
     if (item.handle_type == DMT_angular) return data.centre + VEC3_mag(data.location - data.centre) * arm;

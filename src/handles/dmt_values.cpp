@@ -4,6 +4,7 @@
 
 #include "corebase/error_texts.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "dmt_private.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_errors.h"
@@ -97,7 +98,7 @@ static MT_data_t as_variable(Value& value) {
 
 static void set_display_value(DLG_cb_data_s* dialog, int index, Value value) {
     if (!dialog || index < 0 || std::holds_alternative<std::monostate>(value)) return;
-    const std::shared_ptr<void> written(nullptr, [before = std::exchange(writing, true)](void*) { writing = before; });
+    const QDS::Meanwhile written(writing, true);
     mtSetItemValue(dialog, index, as_variable(value));
 }
 

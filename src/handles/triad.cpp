@@ -2,15 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
+#include "numerix/angles.h"
 #include "numerix/rotation.h"
 #include "viewkit/dss_octr.h"
 #include "widgetry/uipos.h"
 
-using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;
+using QDS::Math::degree, QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;
 
-static constexpr double tolerance = VEC3_length_tolerance, degree = std::numbers::pi / 180, full_turn = 360;
+static constexpr double tolerance = VEC3_length_tolerance, full_turn = 360;
 
 // ---- Steps ----
 static constexpr double near_enough = 0.8;

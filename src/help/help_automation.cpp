@@ -1,4 +1,5 @@
 // One kind of browser is driven directly, so that all pages of a session share its window.
+#include "corebase/trim.h"
 #include "qdutilsint/help/help.h"
 #include "src/help/help_internal.h"
 #include "widgetry/desktop.h"
@@ -9,10 +10,7 @@ static unsigned code_of(DESKTOP_result result) { return result & 0xffff; }
 static unsigned facility_of(DESKTOP_result result) { return (result >> 16) & 0x1fff; }
 
 static std::string message_of(DESKTOP_result result) {
-    constexpr const char* blanks = " \t\r\n";
-    std::string message = DESKTOP_ask_port().AskMessage(result);
-    message.erase(0, message.find_first_not_of(blanks));
-    message.erase(message.find_last_not_of(blanks) + 1);
+    const std::string message(STR_trim(DESKTOP_ask_port().AskMessage(result)));
     if (!message.empty()) return message;
     return QDS::UString::format("facility = %d, code = %d", facility_of(result), code_of(result)).to_locale();
 }

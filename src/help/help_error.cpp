@@ -2,6 +2,7 @@
 #include <map>
 #include <vector>
 
+#include "corebase/scope.h"
 #include "qdutilsint/help/help.h"
 #include "widgetry/evt.h"
 #include "widgetry/message.h"
@@ -41,18 +42,11 @@ static std::vector<std::string> lines_of(int status) {
     return found != texts.end() ? found->second : std::vector<std::string>{unable, "Unknown Help error."};
 }
 
-namespace {
-struct Showing {
-    static inline bool now = false;
-    Showing() { now = true; }
-    ~Showing() { now = false; }
-};
-}  // namespace
-
 void HELP_display_error(int status) {
     constexpr int dialog_upon_dialog = 2;
-    if (status == HELP_ok || Showing::now) return;
+    static bool is_showing = false;
+    if (status == HELP_ok || is_showing) return;
     if (EVT_loop_ask_modal_level() >= dialog_upon_dialog || EVT_loop_is_blocked()) return;
-    const Showing showing;
+    const QDS::Meanwhile showing(is_showing, true);
     mtErrorDialog("Help Error", lines_of(status));
 }

@@ -9,6 +9,7 @@
 #include "featureops/modl.h"
 #include "groupwork/group.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/solid_kinds.h"
 #include "navpanel/foreign_relations.h"
 #include "navpanel/partnav_relations.h"
 #include "shapeops/ao.h"
@@ -212,8 +213,7 @@ void add_feature_of_image(OM::Object* image, Found& found) {
     } else if (host && type_of(host) == RM_plane && SO_is_so(host->tag())) {
         for (const tag_t parent : SO_ask_parents(host->tag())) {
             OM::Object* next = TAG_ask_pointer_of_tag(parent);
-            if (RM_ask_entity_type(parent) == RM_solid && RM_ask_entity_subtype(parent) == RM_face)
-                return add_feature_of_face(next, found);
+            if (RM_is_solid(parent, RM_face)) return add_feature_of_face(next, found);
             add_maker(next, found);
         }
     }

@@ -8,6 +8,7 @@
 #include "modelaid/px_forms.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid_kinds.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "planecurve/sket.h"
@@ -177,7 +178,7 @@ void MODL_ui_info_dependency_graph_of_tag(tag_t tag) {
     const tag_t object = OCC_is_entity_occurrence(tag) ? OCC_ask_prototype_of_occ(tag) : tag;
     if (OCC_is_entity_occurrence(tag) && !PART_is_part_fully_loaded(PART_ask_part_of_object(object)))
         return write_unavailable(not_loaded);
-    const bool is_body = RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_body;
+    const bool is_body = RM_is_solid(object, RM_body);
     if (!TAG_ask<RM_object>(object) || (is_body && !frec_by_eid(object))) return write_unavailable();
     write_graph(TAG_ask<PART_member>(object), tag);
 }

@@ -1,12 +1,12 @@
 #include "src/information/member_view.h"
 
 #include <cmath>
-#include <numbers>
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/rdebug.h"
 #include "modelstore/part.h"
+#include "numerix/angles.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/information/drawing_info.h"
 #include "qdutilsint/vector/ui_dirr.h"
@@ -154,7 +154,7 @@ static void list_place(tag_t view) {
     if (!settings.scale_expression.empty()) output("Scale on Drawing is associated to   ", settings.scale_expression);
     output_place(DSS_VIEW_ask(view).place);
     separate();
-    output_angle("Angle", DMV_ask_projection_angle(view) * std::numbers::pi / 180);
+    output_angle("Angle", DMV_ask_projection_angle(view) * Math::degree);
     if (!settings.angle_expression.empty())
         output(localize("ViewAngleAssociated", "View Angle is associated to   ", "Drafting::Information->View").c_str(),
                settings.angle_expression);

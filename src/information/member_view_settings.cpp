@@ -1,10 +1,10 @@
 // The display settings of a member view.
 #include <cmath>
-#include <numbers>
 
 #include "corebase/l10n.h"
 #include "modelaid/line_widths.h"
 #include "modelstore/part.h"
+#include "numerix/angles.h"
 #include "qdutilsint/information/drawing_info.h"
 #include "src/information/member_view.h"
 #include "toolshelf/listwin.h"
@@ -91,7 +91,7 @@ static void list_shading(tag_t view, const DMV_settings_s& settings) {
     if (settings.shade_tolerance == customized) {
         output_length("Custom Edge Tolerance", settings.edge_tolerance);
         output_length("Custom Face Tolerance", settings.face_tolerance);
-        output_angle("Custom Angle Tolerance", settings.angle_tolerance * std::numbers::pi / 180);
+        output_angle("Custom Angle Tolerance", settings.angle_tolerance * Math::degree);
     }
     output_number("Shininess", settings.shininess);
     output("Two-Sided Light", settings.two_sided_light);

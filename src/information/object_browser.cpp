@@ -6,6 +6,7 @@
 #include "modelaid/solid_facts.h"
 #include "modelstore/collector.h"
 #include "modelstore/part_file.h"
+#include "modelstore/solid_kinds.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/information/dependency_graph.h"
 #include "qdutilsint/information/object_listing.h"
@@ -158,17 +159,14 @@ private:
     }
 
     // ---- What it stands on ----
-    static bool is_solid(tag_t object, int subtype) {
-        return RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == subtype;
-    }
     void add_parent_edges() {
         for (const CM_reference* edge : m_parents.all<CM_reference>())
-            if (is_solid(edge->tag(), RM_edge) || dynamic_cast<const EREF_reference*>(edge))
+            if (RM_is_solid(edge->tag(), RM_edge) || dynamic_cast<const EREF_reference*>(edge))
                 add(edge->tag(), nat110("##120Edge"), write_features(EREF_ask_frecs_of_eref(edge)));
     }
     void add_parent_faces() {
         for (const CM_reference* face : m_parents.all<CM_reference>())
-            if (is_solid(face->tag(), RM_face) || dynamic_cast<const FREF_reference*>(face))
+            if (RM_is_solid(face->tag(), RM_face) || dynamic_cast<const FREF_reference*>(face))
                 add(face->tag(), nat110("Face"), write_features({FREF_ask_frec_of_fref(face)}));
     }
     void add_parent_curves() {
@@ -183,7 +181,7 @@ private:
     }
     void add_parent_bodies() {
         for (const tag_t body : m_parents)
-            if (is_solid(body, RM_body)) add(body, nat110("Body"), write_body_of_other_part(body));
+            if (RM_is_solid(body, RM_body)) add(body, nat110("Body"), write_body_of_other_part(body));
     }
     std::string write_body_of_other_part(tag_t body) const {
         const bool is_promoted = !PX_ask_facts(body).promoted_from.empty();

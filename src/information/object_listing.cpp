@@ -8,6 +8,7 @@
 #include "corebase/l10n.h"
 #include "featurecore/references.h"
 #include "modelaid/px.h"
+#include "modelstore/solid_kinds.h"
 #include "occtree/occ.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/dependency_graph.h"
@@ -169,7 +170,7 @@ static tag_t ask_symbol_of_callout(tag_t object) {
 void bui_Object_ListInfo_for_objects(int count, tag_t* objects) {
     std::vector<tag_t> member_views, others;
     for (const tag_t object : std::span(objects, count)) {
-        const bool is_body = RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_body;
+        const bool is_body = RM_is_solid(object, RM_body);
         if (is_body && !bui_Object_is_listable_body(object)) continue;
         const tag_t symbol = ask_symbol_of_callout(object);
         (VIEW_is_drafting_member(object) ? member_views : others).push_back(symbol ? symbol : object);

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/trim.h"
 #include "qdutilsint/help/help.h"
 #include "scriptrec/layer.h"
 #include "scriptrec/named_object.h"
@@ -125,7 +126,7 @@ private:
     }
 
     bool applyDescription(bool may_be_empty) {
-        const std::string name = LAYER_trim(m_name);
+        const std::string name(STR_trim(m_name));
         const tag_t category = base_Layer_AskCategoryId(name);
         if (!category && name != LAYER_all) {
             if (may_be_empty && name.empty() && m_description.empty()) return true;
@@ -146,7 +147,7 @@ private:
     }
 
     void deleteCategory() {
-        const std::string name = LAYER_trim(m_name);
+        const std::string name(STR_trim(m_name));
         if (name == LAYER_all)
             return tell_error({"Only user-defined categories can be deleted.", "Please enter a new name."});
         const tag_t category = base_Layer_AskCategoryId(name);
@@ -159,7 +160,7 @@ private:
     }
 
     void renameCategory() {
-        const std::string former = settings().selected_category, name = LAYER_trim(m_name);
+        const std::string former = settings().selected_category, name(STR_trim(m_name));
         if (former.empty())
             return tell_error({"A category name has not been selected.",
                                "Please select a category name before entering a new name."});

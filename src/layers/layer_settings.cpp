@@ -3,6 +3,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/rdebug.h"
+#include "corebase/trim.h"
 #include "prefstore/pman.h"
 #include "toolshelf/rexp.h"
 #include "widgetry/message.h"
@@ -64,7 +65,7 @@ std::optional<LAYER_set> read_layers(const std::string& text) {
     if (entry.kind == BAD_LAYER_ENTERED)
         tell_error({"Invalid layer or range.", "Please enter a new layer or range."});
     else if (entry.kind == BAD_CATEGORY_ENTERED)
-        tell_unknown_category(LAYER_trim(text));
+        tell_unknown_category(std::string(STR_trim(text)));
     else
         return entry.layers;
     return std::nullopt;

@@ -3,6 +3,8 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
+#include "modelstore/solid_kinds.h"
+#include "numerix/arrays.h"
 #include "qdutilsint/legacy/points.h"
 #include "tracer/em.h"
 #include "viewkit/dss_temp.h"
@@ -66,14 +68,12 @@ void b405z(const tag_t* object, const double pick[3], double point[3], int* stat
         *status = report(B405_screen_position, "Screen position specified");
         return;
     }
-    const Point3 picked{pick[0], pick[1], pick[2]}, taken = b405(*object, picked);
-    point[0] = taken.x;
-    point[1] = taken.y;
-    point[2] = taken.z;
+    const Point3 picked = QDS::Math::read_point(pick), taken = b405(*object, picked);
+    write(taken, point);
     b405z_show_control_points(*object);
     if (means_object(*object, taken, picked))
         *status = report(B405_object, "Object selected");
-    else if (RM_ask_entity_type(*object) == RM_solid && RM_ask_entity_subtype(*object) == RM_body)
+    else if (RM_is_solid(*object, RM_body))
         *status = report(B405_object, "Point specified ");
     else
         *status = report(B405_control_point, "Control point specified");

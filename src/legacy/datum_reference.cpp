@@ -4,12 +4,13 @@
 #include <cmath>
 #include <optional>
 
-#include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
 #include "featureops/directions.h"
 #include "modelaid/neighbours.h"
 #include "modelaid/px.h"
+#include "numerix/arrays.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/legacy/points.h"
 #include "tracer/em.h"
@@ -18,19 +19,13 @@
 using namespace QDS;
 using Math::Point3;
 
-static const ERROR_text_s texts[] = {{UI_DATUM_axis_used, "The datum axis is used already."},
-                                     {UI_DATUM_edge_used, "The edge is used already, or has no such point."},
-                                     {UI_DATUM_plane_used, "The datum plane is used already."},
-                                     {UI_DATUM_no_face, "Nothing can refer to this face."},
-                                     {UI_DATUM_no_edge, "Nothing can refer to this edge."},
-                                     {UI_DATUM_misfit, "This doesn't fit what was selected before."},
-                                     {UI_DATUM_face_used, "The face is used already."},
-                                     {}};
-static const bool registered = [] {
-    for (const ERROR_text_s* text = texts; text->text; ++text)
-        ERROR_register_decoder_fn(text->code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{UI_DATUM_axis_used, "The datum axis is used already."},
+                               {UI_DATUM_edge_used, "The edge is used already, or has no such point."},
+                               {UI_DATUM_plane_used, "The datum plane is used already."},
+                               {UI_DATUM_no_face, "Nothing can refer to this face."},
+                               {UI_DATUM_no_edge, "Nothing can refer to this edge."},
+                               {UI_DATUM_misfit, "This doesn't fit what was selected before."},
+                               {UI_DATUM_face_used, "The face is used already."}};
 
 namespace {
 
@@ -198,12 +193,6 @@ static tag_t ask_body(tag_t object) {
     return body ? PX_ask_beside(object, body) : NULL_TAG;
 }
 
-static void copy_point(const Point3& from, double* to) {
-    to[0] = from.x;
-    to[1] = from.y;
-    to[2] = from.z;
-}
-
 int ui_get_datum_reference(tag_t object, int* count, tag_t* body, double* pick, int point_mode, int force_point,
                            int* point_state, int* face_types, tag_t* objects, double* points, int* reference_types,
                            CM_reference** references, int* point_kinds, char* message, char** methods,
@@ -234,8 +223,8 @@ int ui_get_datum_reference(tag_t object, int* count, tag_t* body, double* pick, 
     references[i] = found.reference;
     point_kinds[i] = found.point_kind;
     if (found.face_type && found.type != UI_DATUM_plane) face_types[i] = found.face_type;
-    if (found.point) copy_point(*found.point, points + 3 * static_cast<std::ptrdiff_t>(i));
-    if (found.point && found.type == UI_DATUM_point) copy_point(*found.point, pick);
+    if (found.point) write(*found.point, points + 3 * static_cast<std::ptrdiff_t>(i));
+    if (found.point && found.type == UI_DATUM_point) write(*found.point, pick);
     if (found.on_curve) {
         const bool is_edge = type == RM_solid;  // whose percentage is a whole number
         *parameter = found.on_curve->parameter;

@@ -8,6 +8,7 @@
 #include "featureops/directions.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/context.h"
+#include "numerix/arrays.h"
 #include "qdutilsint/legacy/references.h"
 #include "qdutilsint/selection/sel_ftn.h"
 #include "tracer/em.h"
@@ -227,12 +228,8 @@ Picked pick_horizontal(bool is_vertical) {
 
 tag_t UI_MODL_dref_sel_menu(int mode, double* const tool_direction, double* const x_direction, int* response,
                             int* error) {
-    const auto answer = [x_direction](const Vector3& direction) {
-        x_direction[0] = direction.x;
-        x_direction[1] = direction.y;
-        x_direction[2] = direction.z;
-    };
-    Choice choice{mode, false, {tool_direction[0], tool_direction[1], tool_direction[2]}};
+    const auto answer = [x_direction](const Vector3& direction) { write(direction, x_direction); };
+    Choice choice{mode, false, QDS::Math::read_vector(tool_direction)};
     VEC3_unitize(choice.tool_direction);
     null_horz_vert_refs();
     *error = 0;

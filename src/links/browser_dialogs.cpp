@@ -4,6 +4,7 @@
 #include "corebase/clock.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/stub.h"
 #include "modelstore/update.h"
@@ -182,10 +183,8 @@ static int run_view(int number, LinkBrowserFocus& focus) try {
 } catch (...) { ERROR_rethrow_severe(source); }
 
 int ui_plexa_launch_browser(int view, LinkBrowserFocus focus) {
-    struct Open {
-        Open() { ui_plexa_browser_settings().fetched = false; }
-        ~Open() { PROD_INT_do_display_emphasis_off(); }
-    } const open;
+    ui_plexa_browser_settings().fetched = false;
+    const AtEnd closed(PROD_INT_do_display_emphasis_off);
     do {
         if (view < 0 || view >= std::ssize(views)) ERROR_internal(source, __LINE__, "invalid navigator type %d", view);
         view = run_view(view, focus);
@@ -197,9 +196,7 @@ int ui_plexa_launch_browser(int view, LinkBrowserFocus focus) {
 int UI_PLEXA_create_part_browser_dialog() {
     ui_plexa_browser_settings().only_loaded = true;
     ui_plexa_browser_settings().managed_relations = false;
-    struct Help {
-        Help() { HELP_push_primary_context("ASY_plexa_part_browser"); }
-        ~Help() { HELP_pop_context(); }
-    } const help;
+    HELP_push_primary_context("ASY_plexa_part_browser");
+    const AtEnd closed(HELP_pop_context);
     return ui_plexa_launch_browser(UI_PLEXA_features_view, {});
 }

@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/cset.h"
@@ -28,21 +29,6 @@ static std::string ui_plexa_resolve_part_file_name(const std::string& name, cons
     return found == places.end() ? name : *found;
 }
 
-namespace {
-class WithoutComponents {
-public:
-    WithoutComponents() {
-        ASSY_ask_load_options().components = false;
-        ASSY_ask_load_options().partially = true;
-    }
-    ~WithoutComponents() { ASSY_ask_load_options() = m_before; }
-    WithoutComponents(const WithoutComponents&) = delete;
-
-private:
-    const PART_load_options_s m_before = ASSY_ask_load_options();
-};
-}  // namespace
-
 static void show_open_errors(const std::string& file, KQ_PART_load_status_s& status) {
     constexpr int unknown_to_data_management = 940525, failed_to_find_file = 641020;
     for (KQ_PART_load_status_s::Entry& entry : status.entries)
@@ -57,7 +43,9 @@ static bool ui_plexa_load_part_entry(InfoPart& entry, const std::string& followe
     KQ_PART_load_status_s status;
     tag_t part = NULL_TAG;
     const int error = [&] {
-        const WithoutComponents alone;
+        const Meanwhile options(ASSY_ask_load_options());
+        ASSY_ask_load_options().components = false;
+        ASSY_ask_load_options().partially = true;
         return PART_load(file, &part, &status);
     }();
     if (!error) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "modelaid/neighbours.h"
+#include "modelstore/solid_kinds.h"
 #include "shapeops/extract.h"
 #include "shapeops/link_facts.h"
 #include "spacework/so.h"
@@ -133,7 +134,7 @@ void ui_plexa_focus_on_pick(LinkBrowser* state) {
 
 // The linked sheet that a face belongs to. A link of several faces has them one by one.
 static tag_t linked_sheet_of(tag_t face) {
-    if (RM_ask_entity_type(face) != RM_solid || RM_ask_entity_subtype(face) != RM_face) return NULL_TAG;
+    if (!RM_is_solid(face, RM_face)) return NULL_TAG;
     const tag_t body = ES_solid_ask_body(face);
     const SEL_filter_s sheets{{RM_solid, RM_body, SEL_sheet_body}};
     if (!EXTRACT_ask_link(body) || !sheets.admits(SEL_make_selected_object(body))) return NULL_TAG;

@@ -1,6 +1,7 @@
 // A copy run: a dialog's selection is sorted by kind, and linked into one target after the other.
 #include <array>
 
+#include "corebase/scope.h"
 #include "featurecore/parent_frec.h"
 #include "shapeops/link_facts.h"
 #include "spacework/so.h"
@@ -27,12 +28,6 @@ constexpr UI_EXTRACT_builder_t* builders[list_count] = {
     UI_EXTRACT__extract_datums,         UI_EXTRACT__extract_sketches_and_strings,
     UI_EXTRACT__extract_curves,         UI_EXTRACT__extract_points,
     UI_EXTRACT__extract_routing_objects};
-
-struct IndependenceScope {
-    explicit IndependenceScope(bool independent) { UI_EXTRACT__state().position_independent = independent; }
-    ~IndependenceScope() { UI_EXTRACT__state().position_independent = false; }
-    IndependenceScope(const IndependenceScope&) = delete;
-};
 
 }  // namespace
 
@@ -112,7 +107,7 @@ void UI_EXTRACT__extract_selected_objects(const tag_t* target_parts, const tag_t
                                           bool position_independent, bool at_timestamp, bool target_is_work_part,
                                           bool body_option) try {
     UI_EXTRACT__state().has_warned_of_interface = false;
-    const IndependenceScope independence(position_independent);
+    const Meanwhile independence(UI_EXTRACT__state().position_independent, position_independent);
     const tag_t source_component = position_independent || target_is_work_part ? NULL_TAG : CONTEXT_ask_work_occ();
     const Lists lists = sort(&selection->selected, string_set ? *string_set : OM::Set(), source_component);
     const UI_EXTRACT_options_s options{.update_option = at_timestamp ? SO_within_modeling : SO_after_modeling,

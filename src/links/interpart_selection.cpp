@@ -4,6 +4,7 @@
 #include "corebase/l10n.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/object_facts.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/links/link_manager.h"
 #include "spacework/ip_context.h"
 #include "src/links/prototype.h"
@@ -63,8 +64,8 @@ tag_t InterpartSOUtilities::DoInterPartCopy(QDUI_selection_s* selection, void*, 
     if (was_listed) DSS_HILT_unhighlight_object(object);
     if (!target) return NULL_TAG;
 
-    if (reaches_components(selection) && !OCC_is_occurrence(target) && CONTEXT_ask_work_occ())
-        target = OCC_establish_occurrence(CONTEXT_ask_work_occ(), target);
+    if (reaches_components(selection) && !OCC_is_occurrence(target))
+        target = OCC_ask_as_shown(CONTEXT_ask_work_occ(), target);
     copy.tag = target;
     SEL_ask_entity_type_and_subtype(target, &copy.type, &copy.subtype);
     if (!admits(selection, copy, was_listed)) {

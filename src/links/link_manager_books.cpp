@@ -1,4 +1,5 @@
 // What a block asks about its links, and tells about the user's picks.
+#include "occtree/as_shown.h"
 #include "shapeops/ip.h"
 #include "src/links/link_maker.h"
 #include "widgetry/diagnostics.h"
@@ -85,7 +86,7 @@ void LinkSelectionManager::PopulateLinkFaceorBodyTargetToSourceMap(FEATURE_RECOR
     const tag_t component = component_of_source(*link);
     for (const auto& [source, target] : link->GetPairs())
         if (RM_ask_entity_subtype(target) == (of_faces ? RM_face : RM_body))
-            sources.edit()[target] = component ? OCC_find_occurrence(component, source) : source;
+            sources.edit()[target] = OCC_ask_as_shown(component, source);
 }
 
 tag_t LinkSelectionManager::GetSourceFromTarget(tag_t target) const {

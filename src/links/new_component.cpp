@@ -4,6 +4,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_creation.h"
 #include "modelstore/part_facts.h"
@@ -195,15 +196,8 @@ int UI_PLEXA_CreatePart(const char*, char part_name[UI_PLEXA_part_name_size], bo
 }
 
 // ---- Copying a component ----
-namespace {
-struct KeptVisualization {
-    const bool before = ASSY_ask_visualize_geometry();
-    ~KeptVisualization() { ASSY_set_visualize_geometry(before); }
-};
-}  // namespace
-
 int UI_PLEXA_copy_component_as(tag_t component) {
-    const KeptVisualization kept;
+    const AtEnd restored([before = ASSY_ask_visualize_geometry()] { ASSY_set_visualize_geometry(before); });
     const DUC_no_delay no_delay;
     if (IP_ask_facts(OCC_ask_part_of_part_occ_tol(component)).only_visualized) ASSY_set_visualize_geometry(false);
     QDUTILSINT__assy_copy_component_as(component);

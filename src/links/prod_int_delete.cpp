@@ -3,6 +3,7 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "featurecore/delete_cm.h"
 #include "featurecore/fset.h"
 #include "featureops/modl.h"
@@ -99,10 +100,7 @@ Set find_hit_interfaces(const Set& all, const Set& chosen) {
 }
 
 void show_where_referenced(Set* interfaces) try {
-    struct Condensed {
-        Condensed() { PROD_INT_session().condensed = true; }
-        ~Condensed() { PROD_INT_session().condensed = false; }
-    } const condensed;
+    const QDS::Meanwhile condensed(PROD_INT_session().condensed, true);
     const QDUI_extra_special extra_special;
     const UPDATE_locked locked;
     UIFW_edit_command("QDS::ProdInt::UIWhereReferenced", interfaces, nullptr);

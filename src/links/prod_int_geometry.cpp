@@ -6,6 +6,7 @@
 #include "corebase/l10n.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/solid.h"
+#include "modelstore/solid_kinds.h"
 #include "spacework/point_methods.h"
 #include "src/links/prototype.h"
 #include "widgetry/prod_int_ui.h"
@@ -94,7 +95,7 @@ void PROD_INT_highlight_management(tag_t interface_object, bool on) {
     if (!entry || !TAG_ask_tag_loaded(entry->GetObject())) return;
     const tag_t object = entry->GetObject();
     if (entry->IsGeometry()) {
-        const bool is_face = RM_ask_entity_type(object) == RM_solid && RM_ask_entity_subtype(object) == RM_face;
+        const bool is_face = RM_is_solid(object, RM_face);
         if (is_face && RM_ask_sleep_state(ES_solid_ask_body(object))) return;
         highlight(object, on);
     }

@@ -4,6 +4,7 @@
 #include "featurecore/parent_frec.h"
 #include "featurecore/references.h"
 #include "groupwork/group.h"
+#include "modelstore/solid_kinds.h"
 #include "qdutilsint/links/prod_int_geometry.h"
 #include "qdutilsint/links/ui_plexa_utils.h"
 #include "shapeops/extract.h"
@@ -39,7 +40,7 @@ bool holds_a_body(tag_t group) {
         const std::vector<tag_t> members = GROUP_ask_members(waiting.back());
         waiting.pop_back();
         for (const tag_t member : members) {
-            if (RM_ask_entity_type(member) == RM_solid && RM_ask_entity_subtype(member) == RM_body) return true;
+            if (RM_is_solid(member, RM_body)) return true;
             if (seen.insert(member).second) waiting.push_back(member);
         }
     }

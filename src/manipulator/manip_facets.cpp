@@ -3,6 +3,7 @@
 
 #include "modelaid/px.h"
 #include "modelstore/context.h"
+#include "modelstore/solid_kinds.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "src/manipulator/manip_private.h"
@@ -53,7 +54,7 @@ void MANIP__review_facets(const MANIP__facet_review_s& review) {
     DSS_TEMP_erase();
     const DSS_canvas temporary(view, NULL_TAG);
     for (const RM_entity* body : RM_ask_entities_of_part(CONTEXT_ask_work_part())) {
-        const bool is_solid = body->GetType() == RM_solid && body->GetSubtype() == RM_body;
+        const bool is_solid = RM_is_solid(body, RM_body);
         if (!is_solid && body->GetType() != RM_facet_body) continue;
         set_up_scene(view);
         const auto mesh = Zelt::mesh(body->GetShape());

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "corebase/cfi.h"
+#include "corebase/scope.h"
 #include "featurecore/frec.h"
 #include "groupwork/design_parts.h"
 #include "groupwork/load_options.h"
@@ -143,18 +144,6 @@ void UI_PLEXA__rename_view(tag_t view, const std::string& name) {
 }
 
 // ---- The temporary assembly ----
-namespace {
-class WithoutLightweight {
-public:
-    WithoutLightweight() = default;
-    WithoutLightweight(const WithoutLightweight&) = delete;
-    ~WithoutLightweight() { ASSY_loading().lightweight = m_before; }
-
-private:
-    const bool m_before = std::exchange(ASSY_loading().lightweight, false);
-};
-}  // namespace
-
 static tag_t create_assembly(const char* prefix, PART_units_t units) {
     constexpr int cannot_create = 670056;
     constexpr std::size_t longest_name = 133;
@@ -187,7 +176,7 @@ int UI_PLEXA__create_temp_display_assy(const char* prefix, PART_units_t units, i
     *displayPart = create_assembly(prefix, units);
     *created = true;
 
-    const WithoutLightweight exact;
+    const Meanwhile exact(ASSY_loading().lightweight, false);
     std::vector<tag_t> instances(count);
     for (int i = 0; i < count; ++i)
         if (const int error = add_component(*displayPart, parts[i], &instances[i]))

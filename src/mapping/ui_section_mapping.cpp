@@ -15,6 +15,7 @@
 #include "views.h"
 #include "widgetry/mb.h"
 #include "widgetry/mt.h"
+#include "widgetry/question.h"
 
 using namespace QDS;
 using Sections = std::span<const tag_t>;
@@ -115,8 +116,7 @@ static bool secmap_ask_map_parents(const char* question) {
         "New faces and edges will be generated. To reduce update\nfailures in downstream features that referenced the "
         "original\nsection,you can map the curves of the original section to\nthe curves of the new section.",
         "\nWould you like to map the curves of the section?"};
-    return mtMessage("Map Parents", question ? std::vector<std::string>{question} : standard,
-                     {{"&Yes", MT_OK}, {"&No", MT_CANCEL}}) == MT_OK;
+    return mtMessage("Map Parents", question ? std::vector<std::string>{question} : standard, MT_yes_or_no()) == MT_OK;
 }
 
 static void trace_pairs(const SC_curve_map& pairs) {

@@ -5,6 +5,7 @@
 
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
+#include "corebase/scope.h"
 #include "dlog_asmo.h"
 #include "dlog_feedback.h"
 #include "gaugework/self_measure.h"
@@ -287,7 +288,7 @@ void DLOG__end_step_evaluation() {
 void DLOG__evaluate_requirements_now() {
     const auto* constraint = DLOG__ask_current_constraint();
     if (!constraint) return;
-    const std::shared_ptr<void> restore(nullptr, [was = constraint->GetIsPlayback()](void*) {
+    const AtEnd restore([was = constraint->GetIsPlayback()] {
         DLOG__end_step_evaluation();
         DLOG__set_playback(was);
     });

@@ -4,10 +4,13 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "corebase/numbers.h"
 #include "dlog_measure_data.h"
+#include "numerix/arrays.h"
 #include "viewkit/dss_view.h"
 
 using QDS::Math::Point3;
+using QDS::Math::read_point;
 using Label = DLOG__feedback_label_s;
 using Kind = DLOG__label_kind;
 
@@ -15,8 +18,6 @@ DLOG__feedback_state_s& DLOG__feedback() {
     static auto& state = *new DLOG__feedback_state_s;
     return state;
 }
-
-static Point3 to_point(const double* xyz) { return {xyz[0], xyz[1], xyz[2]}; }
 
 // ---- Finding ----
 bool DLOG__is_feedback_id_valid(int id) {
@@ -134,7 +135,7 @@ static void replace_angle(Label& label, const std::vector<Point3>& points, const
 
 int DLOG_measure_add_feedback(int sense, const double* p1, const double* p2, const double* p3, const char* text,
                               FEATURE_RECORD* feature, bool defer) {
-    const std::vector points{to_point(p1), to_point(p2), to_point(p3)};
+    const std::vector points{read_point(p1), read_point(p2), read_point(p3)};
     if (Label* own = find_to_reuse(feature, 0, {Kind::angle})) {
         own->sense = sense;
         replace_angle(*own, points, text);
@@ -172,11 +173,11 @@ static int add_dimension(Kind kind, const std::vector<Point3>& points, const std
 int DLOG_measure_add_feedback(int style, const double* p1, const double* p2, const char* text, FEATURE_RECORD* feature,
                               bool defer) {
     const Kind kind = style > 0 ? Kind::diameter : style < 0 ? Kind::radius : Kind::linear;
-    return add_dimension(kind, {to_point(p1), to_point(p2)}, text, feature, defer);
+    return add_dimension(kind, {read_point(p1), read_point(p2)}, text, feature, defer);
 }
 int DLOG_measure_add_feedback(const double* p1, const double* p2, const double* p3, const char* text,
                               FEATURE_RECORD* feature, bool defer) {
-    return add_dimension(Kind::projected, {to_point(p1), to_point(p2), to_point(p3)}, text, feature, defer);
+    return add_dimension(Kind::projected, {read_point(p1), read_point(p2), read_point(p3)}, text, feature, defer);
 }
 
 static std::string write_distance(const Point3& from, const Point3& to) {
@@ -187,7 +188,7 @@ static std::string write_distance(const Point3& from, const Point3& to) {
     return DLOG__write_result(value, false, GetLocalizedSymbol(unit)).to_locale();
 }
 int DLOG_measure_add_feedback(const double* p1, const double* p2) {
-    const Point3 from = to_point(p1), to = to_point(p2);
+    const Point3 from = read_point(p1), to = read_point(p2);
     return add_dimension(Kind::linear, {from, to}, write_distance(from, to), nullptr, false, false);
 }
 
@@ -234,22 +235,22 @@ static int add_note(const Note& note, const Point3& point, unsigned item, const 
 
 int DLOG_measure_add_feedback(const double* point, unsigned int item, const char* text, FEATURE_RECORD* feature,
                               bool defer) {
-    return add_note({Kind::text, text}, to_point(point), item, feature, defer);
+    return add_note({Kind::text, text}, read_point(point), item, feature, defer);
 }
 int DLOG_measure_add_feedback(const double* point, unsigned int item, int line_count, const char* const* lines,
                               FEATURE_RECORD* feature, bool defer) {
-    return add_note({Kind::lines, "", pad(line_count, lines)}, to_point(point), item, feature, defer);
+    return add_note({Kind::lines, "", pad(line_count, lines)}, read_point(point), item, feature, defer);
 }
 int DLOG_measure_add_feedback(const double* point, unsigned int item, int point_count, const double* points,
                               int line_count, const char* const* lines, FEATURE_RECORD* feature, bool defer) {
     Note note{Kind::numbered, "", pad(line_count, lines)};
-    for (int i = 0; i < point_count; ++i) note.numbered_points.push_back(to_point(points + 3 * i));
-    return add_note(note, to_point(point), item, feature, defer);
+    for (int i = 0; i < point_count; ++i) note.numbered_points.push_back(read_point(points + 3 * i));
+    return add_note(note, read_point(point), item, feature, defer);
 }
 
 int DLOG_measure_add_inspection_feedback(const double* point, unsigned int item, const char* const* texts, int colour) {
     DLOG__initialize_feedback();
-    const Point3 at = to_point(point);
+    const Point3 at = read_point(point);
     Label& label = create(Kind::text, texts[3], {at, at, at}, nullptr);
     label.item = item;
     label.inspection = true;
@@ -308,18 +309,13 @@ bool DLOG_ask_feedback_attributes(int id, double* text_size, int* text_style, in
 }
 
 void DLOG_ask_feedback_message_colours(int box_colours[3], int text_colours[3]) {
-    DLOG__initialize_feedback();
-    const DLOG__feedback_state_s& state = DLOG__feedback();
-    for (const auto& colours : {state.error_colours, state.warning_colours, state.information_colours}) {
-        *box_colours++ = colours.box;
-        *text_colours++ = colours.text;
-    }
+    DLOG__ask_status_colors(box_colours, text_colours);
 }
 
 bool DLOG_set_feedback_location(int id, const double* label_point, const double* leader_point) {
     return change(id, [&](Label& label) {
-        if (leader_point) label.leader_point = to_point(leader_point);
-        if (label_point && label.dimension_handle.object) label.label_point = to_point(label_point);
+        if (leader_point) label.leader_point = read_point(leader_point);
+        if (label_point && label.dimension_handle.object) label.label_point = read_point(label_point);
     });
 }
 
@@ -331,12 +327,14 @@ bool DLOG_ask_leader_location(int id, double* point) {
 }
 
 bool DLOG_set_feedback_points(int id, const char* text, const double* p1, const double* p2, const double* p3) {
-    return change(id, [&](Label& label) { replace_angle(label, {to_point(p1), to_point(p2), to_point(p3)}, text); });
+    return change(id, [&](Label& label) {
+        replace_angle(label, {read_point(p1), read_point(p2), read_point(p3)}, text);
+    });
 }
 
 bool DLOG_set_feedback_points(int id, const double* p1, const double* p2) {
     return change(id, [&](Label& label) {
-        set_points(label, {to_point(p1), to_point(p2)});
+        set_points(label, {read_point(p1), read_point(p2)});
         label.text = write_distance(label.point1, label.point2);
         (label.dimension_handle.object ? DLOG__follow_midpoint : DLOG__recentre_label)(label);
     });
@@ -365,11 +363,9 @@ void DLOG__set_feedback_highlight_only(int id, bool highlight_only) {
 std::optional<double> DLOG__read_label_value(const FEATURE_RECORD* feature) {
     const Label* label = find_of_feature(feature);
     if (!label) return std::nullopt;
-    const char* text = label->text.c_str();
-    if (label->text.starts_with("R ") || label->text.starts_with("D ")) text += 2;
-    if (*text == '~') ++text;
-    char* end;
-    const double value = std::strtod(text, &end);
-    return end == text ? std::nullopt : std::optional(value);
+    std::string_view text = label->text;
+    if (text.starts_with("R ") || text.starts_with("D ")) text.remove_prefix(2);
+    if (text.starts_with('~')) text.remove_prefix(1);
+    return STR_take_number<double>(text);
 }
 double DLOG__ask_feedback_value(const FEATURE_RECORD* feature) { return DLOG__read_label_value(feature).value_or(0); }

@@ -65,17 +65,6 @@ struct DLOG__feedback_state_s {
 };
 DLOG__feedback_state_s& DLOG__feedback();
 
-class DLOG__flag_scope {  // the flag has its former value again when this is gone
-public:
-    DLOG__flag_scope(bool& flag, bool value) : m_flag(flag), m_before(std::exchange(flag, value)) {}
-    ~DLOG__flag_scope() { m_flag = m_before; }
-    DLOG__flag_scope(const DLOG__flag_scope&) = delete;
-
-private:
-    bool& m_flag;
-    const bool m_before;
-};
-
 // ---- dlog_feedback.cpp ----
 DLOG__feedback_label_s* DLOG__find_label(int id);  // null when it is gone
 // Between a label and its feature, where it has one. One that has nothing stored yet is given what the label has.

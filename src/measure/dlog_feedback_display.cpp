@@ -1,7 +1,7 @@
 // The display objects of the labels: one that draws them all, and the handles of each. When they are drawn anew.
 #include <algorithm>
-#include <memory>
 
+#include "corebase/scope.h"
 #include "dlog_feedback.h"
 #include "dlog_measure_shapes.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
@@ -75,7 +75,7 @@ void DLOG__redraw_feedback(bool with_measured_values) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (!state.draw_object || !state.display_enabled) return;
     if (!QDS::Display::StateApi::IsDisplayReady(CONTEXT_ask_root_part())) return;
-    const std::shared_ptr<void> evaluated(nullptr, [&state](void*) {
+    const QDS::AtEnd evaluated([&state] {
         EXP__delete_check_data();
         state.evaluating = false;
     });
@@ -140,7 +140,7 @@ static bool on_view_change() {
     for (std::size_t i = 0; i < views.size(); ++i) {
         if (!DSS_VIEW_is_displayed(views[i]) || remembered[i] == DSS_VIEW_ask(views[i])) continue;
         remembered[i] = DSS_VIEW_ask(views[i]);
-        const DLOG__flag_scope on_its_way(DLOG__feedback().view_regeneration, true);
+        const QDS::Meanwhile on_its_way(DLOG__feedback().view_regeneration, true);
         regenerate();
         break;
     }

@@ -5,15 +5,16 @@
 
 #include "dlog_feedback.h"
 #include "modelstore/color.h"
+#include "numerix/angles.h"
 #include "viewkit/dss_prim.h"
 
+using QDS::Math::degree;
 using QDS::Math::Point3;
 using QDS::Math::Vector3;
 using Label = DLOG__feedback_label_s;
 using Kind = DLOG__label_kind;
 
 constexpr int leader_marker = 4, point_marker = 6, thin = 2;
-constexpr double degree = std::numbers::pi / 180;
 
 static bool is_finite(const Vector3& vector) {
     constexpr double endless = 1e19;

@@ -1,6 +1,7 @@
 // Keeps the labels in step with the session: with updates, undo, deleted features and the work part.
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "dlog_feedback.h"
 #include "modelstore/update.h"
 #include "prefstore/pman.h"
@@ -69,8 +70,8 @@ void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {
     DLOG__feedback_state_s& state = DLOG__feedback();
     if (state.interactive || updating) return;
     {
-        const DLOG__flag_scope once(updating, true), interactive(state.interactive, true);
-        const DLOG__flag_scope drawn_at_the_end(state.display_enabled, false);
+        const QDS::Meanwhile once(updating, true), interactive(state.interactive, true);
+        const QDS::Meanwhile drawn_at_the_end(state.display_enabled, false);
         for_each_of_a_feature([redisplay](Label& label) { ERROR_contain([&] { update(label, redisplay); }); });
     }
     blank_handles();

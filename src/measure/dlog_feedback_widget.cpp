@@ -1,6 +1,7 @@
 // The widgets that show the texts of labels, and that the user can drag, select and close. There are twenty at most.
 #include <algorithm>
 
+#include "corebase/scope.h"
 #include "dlog_feedback.h"
 #include "modelstore/color.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
@@ -107,7 +108,7 @@ static void fill(const Label& label) {
 
 void DLOG__show_label_in_widget(Label& label) {
     if (moving || DLOG__feedback().view_regeneration) return;
-    const DLOG__flag_scope placing(updating, true);
+    const QDS::Meanwhile placing(updating, true);
     if (!label.inspection) fill(label);
     const MT_gwif_geometry_s box = MT_gwif_ask_geometry(label.widget);
     const Point3 leader = DLOG__to_screen(label.leader_point, label.view);
@@ -156,7 +157,7 @@ static void follow_widget(Label& label, tag_t view) {
     label.screen_x = VEC3_dot(label.anchor - middle, DSS_VIEW_ask_3x3(label.view).x) > 0 ? x + width : x;
     DLOG__place_leader(label, DLOG__from_screen(label.screen_x, label.screen_y, label.view), label.view);
     DLOG__store_label_attributes(label);
-    const DLOG__flag_scope placed(moving, true);
+    const QDS::Meanwhile placed(moving, true);
     DLOG__redraw_feedback();
 }
 

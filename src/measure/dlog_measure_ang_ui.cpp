@@ -8,6 +8,7 @@
 #include "dlog_measure_ok.h"
 #include "gaugework/angles.h"
 #include "modelstore/object_facts.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_ang.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
@@ -124,8 +125,8 @@ bool DLOG__get_angle_save_state(const Record* record) {
 // ---- OK ----
 static bool can_only_be_text(const Record* record) {
     if (record->method == JA_ANGLE_OBJECTS)
-        return DSS_LYT_is_drawing() || OCC_is_occurrence(DLOG__map_to_work_part(record->inputs[0])) ||
-               OCC_is_occurrence(DLOG__map_to_work_part(record->inputs[1]));
+        return DSS_LYT_is_drawing() || OCC_is_occurrence(OCC_ask_own_of_work_part(record->inputs[0])) ||
+               OCC_is_occurrence(OCC_ask_own_of_work_part(record->inputs[1]));
     if (cdUIaskInterpart() || !CONTEXT_ask_in_context()) return false;
     for (int i = 0; i < 3; ++i)
         if (record->input_kind[i] == JA_POINT_INPUT && SO_is_an_ip_so(record->inputs[i])) return true;

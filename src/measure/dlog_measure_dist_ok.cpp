@@ -5,6 +5,7 @@
 #include "dlog_measure_inputs.h"
 #include "dlog_measure_ok.h"
 #include "modelstore/object_facts.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
@@ -106,7 +107,7 @@ int DLOG__create_length_smart_object(Record* record) {
 // An expression of a component's part can't follow what only the assembly around it knows.
 static bool can_only_be_text(const Record* record) {
     if (!record->associative || !CONTEXT_ask_in_context()) return false;
-    const auto is_outside = [](tag_t object) { return OCC_is_occurrence(DLOG__map_to_work_part(object)); };
+    const auto is_outside = [](tag_t object) { return OCC_is_occurrence(OCC_ask_own_of_work_part(object)); };
     for (int i = 0; i < 2; ++i) {
         const bool is_linked = record->input_kind[i] == JA_POINT_INPUT && SO_is_an_ip_so(record->inputs[i]);
         if ((is_linked && !cdUIaskInterpart()) || is_outside(record->inputs[i])) return true;

@@ -10,6 +10,7 @@
 #include "dlog_measure_shapes.h"
 #include "modelstore/color.h"
 #include "modelstore/update.h"
+#include "numerix/angles.h"
 #include "numerix/wcs.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/display/DisplayUI_MeasureDisplay.h"
@@ -161,7 +162,7 @@ static void draw_protractor(const Drawing& drawing) {
     }
 
     if (VEC3_mag(first) < radius) drawing.line(arm, vertex + radius * x, DSS_dashed);
-    const double degrees = angle * 180 / std::numbers::pi;
+    const double degrees = angle / QDS::Math::degree;
     MeasureDisplay::DrawProtractor(0, angle, radius, {.legs = false, .label_format = degrees >= 10 ? "%2.0f" : "%3.2f"},
                                    drawing.settings(MeasureDisplay::Angle), vertex, x, y, drawing.view);
     record.ruler_up = std::cos(angle) * x + std::sin(angle) * y;
@@ -193,10 +194,9 @@ static void draw_polar_radius(const Drawing& drawing) {
     draw_ruler(drawing);
     Vector3 axis = record.direction;
     if (!VEC3_unitize(axis, 1e-6)) return;
-    constexpr double degree = std::numbers::pi / 180;
     for (int i = 0; i < 360; ++i)
-        drawing.line(centre + DLOG__turn(extreme - centre, axis, i * degree),
-                     centre + DLOG__turn(extreme - centre, axis, (i + 1) * degree));
+        drawing.line(centre + DLOG__turn(extreme - centre, axis, i * QDS::Math::degree),
+                     centre + DLOG__turn(extreme - centre, axis, (i + 1) * QDS::Math::degree));
 }
 
 static void draw_extremes(const Drawing& drawing) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "corebase/scope.h"
 #include "dlog_measure_data.h"
 #include "dlog_measure_ok.h"
 #include "gaugework/information.h"
@@ -27,8 +28,7 @@ static bool list_object(Record* record) {
 
 // Of what is picked now, not of the measure that is being edited.
 static bool list_new_object(Record* record) {
-    const std::shared_ptr<void> restored(nullptr, [record, edited = std::exchange(record->caller->feature, nullptr)](
-                                                      void*) { record->caller->feature = edited; });
+    const QDS::Meanwhile restored(record->caller->feature, nullptr);
     return list_object(record);
 }
 

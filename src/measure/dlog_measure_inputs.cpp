@@ -26,12 +26,6 @@ static bool is_within_reach(tag_t object) {
     return !RM_is_transient(object) && !is_shadow(object) && DLOG__belongs_to_work_part(object);
 }
 
-tag_t DLOG__map_to_work_part(tag_t object) {
-    const bool is_own = CONTEXT_ask_in_context() && OCC_is_entity_occurrence(object) &&
-                        OCC_ask_part_occurrence(object) == CONTEXT_ask_work_occ();
-    return is_own ? OCC_ask_prototype_of_occ(object) : object;
-}
-
 // ---- What it is ----
 static bool is_facet(tag_t object, RM_facet_subtype_e subtype) {
     return RM_ask_entity_type(object) == RM_facet_body && RM_ask_entity_subtype(object) == subtype;

@@ -11,6 +11,3 @@ bool DLOG__arm_can_be_kept(tag_t object);   // of an angle
 bool DLOG__belongs_to_work_part(tag_t object);
 // A point that was made for the measurement is gone, or stands on something that can't be followed.
 bool DLOG__is_unsuitable_point(tag_t point);
-
-// The prototype of an object that was picked in the work part's component; any other object as it is.
-tag_t DLOG__map_to_work_part(tag_t object);

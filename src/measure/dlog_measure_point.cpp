@@ -6,6 +6,7 @@
 #include "dlog_measure_ok.h"
 #include "gaugework/points.h"
 #include "numerix/wcs.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
@@ -59,7 +60,7 @@ static bool can_be_kept(const Record* record) {
     const auto& [point, system, third] = record->inputs;
     if (DLOG__is_motion_playing() || record->error_code || record->result_kind == JA_POINT_IN_WCS) return false;
     if (record->input_kind[0] == JA_POINT_INPUT && DLOG__is_unsuitable_point(point)) return false;
-    return !system || PART_ask_part_of_object(DLOG__map_to_work_part(system)) == CONTEXT_ask_work_part();
+    return !system || PART_ask_part_of_object(OCC_ask_own_of_work_part(system)) == CONTEXT_ask_work_part();
 }
 bool DLOG__get_point_ok_state(const Record* record) { return !DLOG__measure_uses_ok(record) || can_be_kept(record); }
 bool DLOG__get_point_save_state(const Record* record) {

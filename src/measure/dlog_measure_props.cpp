@@ -14,6 +14,8 @@
 #include "modelstore/collector.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/solid.h"
+#include "modelstore/solid_kinds.h"
+#include "occtree/as_shown.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
@@ -58,7 +60,7 @@ static DLOG__ja_data_t begin_measuring(Record* record, const std::vector<tag_t>&
 
 static void validate(Record* record, const std::vector<tag_t>& objects) {
     for (const tag_t object : objects)
-        if (DLOG__map_to_work_part(object) == object) DLOG__validate_associative_measure(record, object);
+        if (OCC_ask_own_of_work_part(object) == object) DLOG__validate_associative_measure(record, object);
 }
 
 static double from_base(tag_t unit_type, double value) {
@@ -90,7 +92,7 @@ int DLOG__initialize_edit_face(Record* record, bool highlight, bool warn) {
     if (!scalar) return false;
     bool all_known = true;
     for (const tag_t face : begin_loading(record, scalar)) {
-        const bool is_face = RM_ask_entity_type(face) == RM_solid && RM_ask_entity_subtype(face) == RM_face;
+        const bool is_face = RM_is_solid(face, RM_face);
         if (record->collectors[0] ? face != NULL_TAG : is_face)
             add_to_selection(record, face, highlight);
         else

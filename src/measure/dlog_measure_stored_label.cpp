@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
-#include <numbers>
 
 #include "dlog_feedback.h"
 #include "dlog_measure_data.h"
@@ -10,6 +9,7 @@
 #include "featurecore/fset.h"
 #include "gaugework/measure.h"
 #include "gaugework/sequencing.h"
+#include "numerix/angles.h"
 #include "occtree/shadow.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/measure/dlog_measure_ang.h"
@@ -46,7 +46,7 @@ static void fit_points(Record* record, double value, const SCALAR_so* scalar) {
     Vector3 direction = record->method == JA_EXTREME_ANGLE ? record->direction : second - first;
     if (!VEC3_unitize(direction, shortest)) return;
     if (record->method == JA_EXTREME_ANGLE) {
-        third = second + DLOG__turn(first - second, direction, -value * std::numbers::pi / 180);
+        third = second + DLOG__turn(first - second, direction, -value * QDS::Math::degree);
         return;
     }
     if (record->method == JA_EXTREME_AREA)

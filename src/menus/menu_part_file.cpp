@@ -6,6 +6,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
@@ -86,11 +87,8 @@ MENU_return_code_t MENU_get_part_filename(char* title, char** file_name, int* un
 
 // ---- Files to open ----
 static void run_options_command(const char* command, void (*set_flag)(bool)) {
-    struct Flag {
-        void (*set)(bool);
-        ~Flag() { set(false); }
-    } const flag{set_flag};
     set_flag(true);
+    const QDS::AtEnd closed([=] { set_flag(false); });
     UIFW_create_command(command);
 }
 

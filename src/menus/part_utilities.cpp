@@ -5,6 +5,7 @@
 
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
+#include "corebase/scope.h"
 #include "defaultset/ferrox.h"
 #include "featurecore/frec.h"
 #include "featurecore/fset.h"
@@ -25,27 +26,16 @@
 #include "widgetry/message.h"
 
 // ---- Foreign parts ----
-namespace {
-// While it lives, the customer's defaults go before the session's preferences.
-class FerroxDefaults {
-public:
-    FerroxDefaults() {
-        CCD_ferrox_options_s& preferences = CCD_ferrox_preferences();
-        preferences.manufacturing_information |= CCD_ferrox_defaults().manufacturing_information;
-        preferences.only_design_parts |= CCD_ferrox_defaults().only_design_parts;
-        preferences.construction_geometry &= CCD_ferrox_defaults().construction_geometry;
-    }
-    FerroxDefaults(const FerroxDefaults&) = delete;
-    ~FerroxDefaults() { CCD_ferrox_preferences() = m_before; }
-
-private:
-    const CCD_ferrox_options_s m_before = CCD_ferrox_preferences();
-};
-}  // namespace
+// The customer's defaults go before the session's preferences.
+static void apply_defaults(CCD_ferrox_options_s& preferences) {
+    preferences.manufacturing_information |= CCD_ferrox_defaults().manufacturing_information;
+    preferences.only_design_parts |= CCD_ferrox_defaults().only_design_parts;
+    preferences.construction_geometry &= CCD_ferrox_defaults().construction_geometry;
+}
 
 static int open_foreign_part(QDUTILSINT_foreign_part_t kind, const std::string& file, const std::string& mapped) {
-    std::optional<FerroxDefaults> defaults;
-    if (kind == QDUTILSINT_ferrox_part) defaults.emplace();
+    const QDS::Meanwhile preferences(CCD_ferrox_preferences());
+    if (kind == QDUTILSINT_ferrox_part) apply_defaults(CCD_ferrox_preferences());
     tag_t part = NULL_TAG;
     KQ_PART_load_status_s status;
     const int error = OrvaneOpen::PartCollection.OpenDisplay.journalled(file, &part, &status);

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
-#include "corebase/env.h"
 #include "corebase/error.h"
 #include "defaultset/defaults.h"
 #include "featureops/modl_prefs.h"
 #include "modelstore/history_free.h"
 #include "modelstore/unmodified.h"
 #include "prefstore/pman.h"
+#include "qdutilsint/modeling/menu_bar.h"
 #include "scriptrec/modeling.h"
 #include "widgetry/mt_change.h"
 #include "widgetry/mt_text.h"
@@ -53,11 +53,6 @@ static void take_customer_default(const char* name, const OrvaneOpen::Switch& op
         ERROR_lprintf("%s: %s\n", name, ERROR_decode(error).c_str());
 }
 
-static bool may_choose_mode() {
-    static const System::EnvironmentVariable variable("QDII_HISTORY_FREE");
-    return variable.IsEnabled();
-}
-
 void MODL_UI_PREFS__init_internal() {
     constexpr int level = 2;
     static ModelingPreferencesContextEventListener* listener = nullptr;
@@ -70,7 +65,7 @@ void MODL_UI_PREFS__init_internal() {
 
     PMAN_add_visibility_cb("Solids_PropagateDelete", [] { return !PART_is_history_free(CONTEXT_ask_work_part()); });
     for (const char* name : {"QD_ModelingMode", "QDII_ALLOW_HISTORY_FREE"})
-        PMAN_add_visibility_cb(name, may_choose_mode);
+        PMAN_add_visibility_cb(name, ModlUI::IsHistoryFreeAllowed);
     for (const char* name : {"InterruptUpdate_OnError", "InterruptUpdate_OnWarning"})
         PMAN_add_visibility_cb(name, [] { return false; });
 }

@@ -1,5 +1,6 @@
 // What the sources of the navigator framework share.
 #pragma once
+#include "corebase/checked_index.h"
 #include "corebase/error.h"
 #include "qdutilsint/nav/Nav_NavigatorItem.h"
 #include "qdutilsint/nav/UI_IObserver.h"
@@ -16,10 +17,7 @@ inline bool require(bool holds, const char* text, int line = std::source_locatio
     OM_raise_abstract_method(object, method, "Nav_Navigator_SchemaRegistrant");
 }
 
-inline void check_index(int index, int length) {
-    constexpr int index_out_of_range = 580010;
-    if (index < 0 || index >= length) ERROR_raise(index_out_of_range, "Nav_Navigator", __LINE__, "Index out of range");
-}
+inline void check_index(int index, int length) { OM_check_index(index, length, "Nav_Navigator"); }
 
 // Null for no item, and for one with another kind of node.
 inline NavigatorItem* row_of(TL_tree_list* tree, TL_item_s* item) {

@@ -5,6 +5,7 @@
 #include "corebase/om_class_id.h"
 #include "corebase/om_referrers.h"
 #include "corebase/rdebug.h"
+#include "corebase/tags_of.h"
 #include "modelstore/part.h"
 #include "modelstore/update.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
@@ -322,12 +323,6 @@ void NavigatorModuleRoot::GetObservedObjects(std::vector<OM::Object*>& out) {
 }
 
 // ---- Delivering. Observers go by their tags, since one may delete the next ----
-static std::vector<tag_t> tags_of(const OM::LinkSet<OM::Object>& objects) {
-    std::vector<tag_t> tags;
-    for (const OM::Object* object : objects.all()) tags.push_back(object->tag());
-    return tags;
-}
-
 std::vector<tag_t> NavigatorModuleRoot::ObserversOf(const OM::Object* object) const {
     std::vector<tag_t> observers;
     for (const Observation* observation : ObservationsOf(object))
@@ -348,7 +343,7 @@ void NavigatorModuleRoot::Announce(Notification::Type type, OM::TaggedObject* ob
 
 // ---- What the application tells ----
 void NavigatorModuleRoot::Notify(const std::vector<OM::Object*>& notifications) {
-    under_mark("NavigatorModuleRoot::Notify", [&] { Deliver(notifications, tags_of(m_observers)); });
+    under_mark("NavigatorModuleRoot::Notify", [&] { Deliver(notifications, OM_tags_of(m_observers.all())); });
 }
 
 void NavigatorModuleRoot::NotifyObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags) {

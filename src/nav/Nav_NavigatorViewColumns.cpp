@@ -1,7 +1,7 @@
 // A view's columns, and their layout, which lasts from session to session.
-#include <charconv>
 #include <optional>
 
+#include "corebase/numbers.h"
 #include "corebase/reg.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
@@ -130,10 +130,9 @@ static std::optional<LayoutEntry> read_entry(std::string_view text) {
     const std::string_view head = text.substr(0, last_comma), digits = text.substr(last_comma + 1);
     const bool shown = head.ends_with(",On");
     if (!shown && !head.ends_with(",Off")) return {};
-    int width = 0;
-    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), width);
-    if (error != std::errc() || end != digits.data() + digits.size() || width < 0) return {};
-    return LayoutEntry{std::string(head.substr(0, head.rfind(','))), shown, width};
+    const std::optional width = STR_read_number<int>(digits);
+    if (!width || *width < 0) return {};
+    return LayoutEntry{std::string(head.substr(0, head.rfind(','))), shown, *width};
 }
 
 // Titles may hold commas and colons, so an entry runs to the first colon that ends one. None for a damaged text.

@@ -11,6 +11,7 @@
 #include "modelstore/layer_states.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "prefstore/pman.h"
 #include "sheetwork/dwg.h"
@@ -149,7 +150,7 @@ void BUI__preprocess_for_group(SEL_list_s* list, OM::Set* group_members) {
         has_group = true;
         const tag_t component = OCC_ask_part_occurrence(object);
         for (const tag_t member : GROUP_ask_members(LOOK_ask_prototype(object))) {
-            all.insert(component ? OCC_find_occurrence(component, member) : member);
+            all.insert(OCC_ask_as_shown(component, member));
             if (!component && group_members) group_members->insert(member);
         }
     }

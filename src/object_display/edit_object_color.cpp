@@ -1,9 +1,11 @@
 // Edit Object Color: objects, a colour, and one undo step.
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "featurecore/frec.h"
 #include "modelaid/look_facts.h"
 #include "modelstore/solid.h"
+#include "modelstore/solid_kinds.h"
 #include "qdutilsint/object_display/object_display_ui.h"
 #include "scriptrec/display.h"
 #include "undoledger/undo.h"
@@ -39,8 +41,7 @@ static void ReplaceFeaturesByTopFaces(const SEL_list_s& from, SEL_list_s& into) 
             continue;
         }
         for (const QDS::RM_entity* entity : RM_ask_entities_of_feature(object.tag))
-            if (entity->GetType() == RM_solid && entity->GetSubtype() == RM_face)
-                SEL_add_tag_to_list(&into, entity->tag());
+            if (RM_is_solid(entity, RM_face)) SEL_add_tag_to_list(&into, entity->tag());
     }
 }
 
@@ -87,7 +88,7 @@ void QDS::Display::EditObjectColor() try {
     const bool special = smUIinState(MB_ask_main_menubar(), smUI_updating);
     const smUI_state state(state_editing_color);
     special ? qdUIbeginSpecial() : qdUIbeginException();
-    const std::shared_ptr<void> bracket(nullptr, [=](void*) { special ? qdUIendSpecial() : qdUIendException(); });
+    const QDS::AtEnd bracket([=] { special ? qdUIendSpecial() : qdUIendException(); });
     const SEL_pushed_scope scope(SEL_SCOPE_ANY_PART);
     SelectAndEditColor();
 } catch (...) { ERROR_rethrow_severe("Display_EditObjectColor"); }

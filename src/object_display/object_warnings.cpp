@@ -66,7 +66,7 @@ static MT_rows collect_owning_parts_with_feature_colored_faces(const std::vector
 }
 
 static bool ask_yes_or_no(const MT_rows& lines) {
-    return mtWarningDialog(nat110("Object Display"), lines, {{"&Yes", MT_OK}, {"&No", MT_CANCEL}}) == MT_OK;
+    return mtWarningDialog(nat110("Object Display"), lines, MT_yes_or_no()) == MT_OK;
 }
 
 bool BUI__showWarningIfFacesColoredByFeature(Data* data) {

@@ -7,6 +7,7 @@
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "corebase/text.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/palettes/edited_table.h"
@@ -256,12 +257,6 @@ void EditEntry::run() {
 
 // ---- Storing ----
 void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
-    struct Busy {  // it isn't read anew while the class changes the entry
-        Window* const window;
-        explicit Busy(Window* of) : window(of) { window->in_edit = true; }
-        ~Busy() { window->in_edit = false; }
-        Busy(const Busy&) = delete;
-    };
     XERCES_DOM_ctx* palette = window->ctx.get();
     const bool is_listed = PAL_ask_entry_presentation(entry);  // else another session has taken that away
     XERCES_DOM_node* presentation = PAL__need_subnode(palette, entry, "Presentation");
@@ -270,7 +265,7 @@ void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
         write_image(palette, presentation, views[view].element, m_images[view]);
     XERCES_DOM_node* data = PAL_ask_entry_object_data(entry);
     if (m_class.handler && data && !m_table.item_list.empty()) {
-        const Busy busy(window);
+        const QDS::Meanwhile busy(window->in_edit, true);  // it isn't read anew while the class changes the entry
         m_class.handler->Callback7(&m_table, palette, data, PAL__window_base_folder(window).c_str());
     }
     // First, since writing may fail.

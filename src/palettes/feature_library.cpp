@@ -1,11 +1,11 @@
 #include "qdutilsint/palettes/feature_library.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "featureops/modelling_interface.h"
 #include "groupaid/ui_assy.h"
 #include "modelstore/qaf.h"
@@ -128,7 +128,7 @@ static int insert(const UDFS_feature_s& feature) {
     auto* modelling = ask_modelling_interface();
     if (!modelling) return UDFS_wrong_application;
     qdUIbeginException();
-    const std::shared_ptr<void> ended(nullptr, [](void*) { qdUIendException(); });
+    const QDS::AtEnd ended(qdUIendException);
     return modelling->InsertFeature(feature.name, feature.part_file, feature.preview_file, feature.web_address);
 }
 

@@ -97,9 +97,8 @@ static bool set_pin_state(XERCES_DOM_node* entry, int pin_state) {
 
 // ---- Clearing ----
 static void clear() {
-    const int answer =
-        mtWarningDialog(nat110("Clear History"), {nat110("Are you sure you want to clear the history palette?")},
-                        {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}});
+    const int answer = mtWarningDialog(nat110("Clear History"),
+                                       {nat110("Are you sure you want to clear the history palette?")}, MT_yes_or_no());
     if (answer != MT_OK) return;
     try {
         HIST_PAL__change([](XERCES_DOM_ctx* history) {

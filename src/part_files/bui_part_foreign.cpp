@@ -2,6 +2,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "modelstore/part_foreign.h"
 #include "qdutilsint/part_files/ui_part_foreign.h"
@@ -62,15 +63,9 @@ void bui_Part__ForeignPost(const char*, int type, bool step_hooks) {
 }
 
 // ---- CATIA V4 ----
-static const ERROR_text_s errors[] = {{TRANCAT_not_installed, "The CATIA V4 translator is not installed."},
-                                      {TRANCAT_no_entry, "The CATIA V4 translator is incomplete."},
-                                      {TRANCAT_not_prepared, "The CATIA V4 translator could not be prepared."},
-                                      {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(TRANCAT_not_installed, TRANCAT_not_prepared - TRANCAT_not_installed + 1,
-                              ERROR_decode_in_table, errors);
-    return true;
-}();
+static const ERROR_texts errors{{TRANCAT_not_installed, "The CATIA V4 translator is not installed."},
+                                {TRANCAT_no_entry, "The CATIA V4 translator is incomplete."},
+                                {TRANCAT_not_prepared, "The CATIA V4 translator could not be prepared."}};
 
 int bui_Part__trans_catia_prep(const char* file, TRANCAT_op_type_e_t op) {
     ERROR_check(op == TRANCAT_import_operation || op == TRANCAT_export_operation, source,

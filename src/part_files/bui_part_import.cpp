@@ -1,13 +1,12 @@
 // File > Import > Part: the options, and the files. bui_part_import_file.cpp places each.
 #include "qdutilsint/part_files/bui_part_import.h"
 
-#include <memory>
-
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
 #include "corebase/localize.h"
+#include "corebase/scope.h"
 #include "featurecore/frec.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
@@ -33,12 +32,6 @@ static void refuse(const std::vector<std::string>& lines) { MT_notice(MT_error_n
 constexpr System::L10N::Localizer localize{source};
 
 // ---- Encrypted files ----
-static void ask_password(const std::string& file) {
-    UI_PART_ENCRYPT_enable_input_password_callback();
-    const std::shared_ptr<void> disabled(nullptr, [](void*) { UI_PART_ENCRYPT_disable_input_password_callback(); });
-    Security::AskPassword(file);
-}
-
 static bool lacks_rights(const std::string& file) {
     return Security::IsEncrypted(file) && Security::AskRights(file) != SYS_full_rights;
 }
@@ -52,7 +45,7 @@ constexpr char needs_administrator[] = "Administrator Password is required to im
 
 int bui_Part__CheckEncryptedImport(const char* file, bool skip_replacement, int response) {
     if (response != MT_OK || !Security::IsEncrypted(file)) return response;
-    if (skip_replacement) ERROR_contain([&] { ask_password(file); });
+    if (skip_replacement) ERROR_contain([&] { UI_PART_ENCRYPT_ask_password(file); });
     if (!skip_replacement || !lacks_rights(file)) return response;
     if (Security::AskRights(file) == SYS_no_rights)
         refuse_encrypted(file, "EncryptErrorTitle", "EncryptError1", "Incorrect password.");
@@ -64,7 +57,7 @@ int bui_Part__CheckEncryptedImport(const char* file, bool skip_replacement, int 
 static int check_rights(const std::string& file, bool skip_replacement, int response) {
     response = bui_Part__CheckEncryptedImport(file.c_str(), skip_replacement, response);
     if (response != MT_OK || !Security::IsEncrypted(file)) return response;
-    ask_password(file);
+    UI_PART_ENCRYPT_ask_password(file);
     if (!lacks_rights(file)) return response;
     refuse_encrypted(file, "EncryptErrorTitleImport", "EncryptErrorImport", needs_administrator);
     return MT_CANCEL;
@@ -188,7 +181,7 @@ void bui_Part_Import() {
     bui_Part_import_dialog_s data{&options, &settings.modes};
     const MT_items items = make_items(cameras, &data);
     IMPORT_state().part_symbols = true;
-    const std::shared_ptr<void> off(nullptr, [](void*) { IMPORT_state().part_symbols = false; });
+    const AtEnd off([] { IMPORT_state().part_symbols = false; });
     for (int outcome = MT_OK; outcome != MT_CANCEL && outcome != MT_BACK;) {
         mtClearStatusArea();
         data.result = MT_OK;

@@ -1,11 +1,11 @@
 #include <algorithm>
-#include <memory>
 
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
 #include "corebase/localize.h"
+#include "corebase/scope.h"
 #include "groupwork/load_options.h"
 #include "modelstore/part_foreign.h"
 #include "part_files.h"
@@ -104,16 +104,10 @@ int UI_PART_display_open_dialog(bool* replaced, char* title, char* file_name, in
     return MT_OK;
 }
 
-static void ask_password(const std::string& file) {
-    UI_PART_ENCRYPT_enable_input_password_callback();
-    const std::shared_ptr<void> disabled(nullptr, [](void*) { UI_PART_ENCRYPT_disable_input_password_callback(); });
-    System::Encryption::SecurityManager::AskPassword(file);
-}
-
 static bool run_drawing_wizard(const std::string& file) {
     PART_set_dxfdwg_filename_for_preview(file);
     UI_PART_foreign_set_dxf_dialog_open(1);
-    const std::shared_ptr<void> closed(nullptr, [](void*) { UI_PART_foreign_set_dxf_dialog_open(0); });
+    const AtEnd closed([] { UI_PART_foreign_set_dxf_dialog_open(0); });
     const QDUI_special special;
     mtClearStatusArea();
     return UIFW_create_command("QDS::DexUI::DxfdwgImport") == MT_OK;
@@ -136,7 +130,7 @@ int UI_PART_display_open_dialog_with_options(bool* replaced, char* title, char* 
     while (true) {
         const int response = UI_PART_display_open_dialog(replaced, title, file_name, filter_index, name_error, &tools);
         if (response != MT_OK) return response;
-        if (System::Encryption::SecurityManager::IsEncrypted(file_name)) ask_password(file_name);
+        if (System::Encryption::SecurityManager::IsEncrypted(file_name)) UI_PART_ENCRYPT_ask_password(file_name);
         if (may_open(file_name)) return MT_OK;
     }
 }

@@ -1,10 +1,10 @@
 // "Options..." in the boxes of Open and Save As.
 #include <algorithm>
-#include <memory>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "groupwork/load_options.h"
 #include "modelstore/part_foreign.h"
 #include "part_files.h"
@@ -69,7 +69,7 @@ void start(const std::vector<Options>& table, int type) {
                          {nat110("The options are not available for the selected filter type")});
     const auto set_open = options->set_open ? options->set_open : +[](bool) {};
     set_open(true);
-    const std::shared_ptr<void> closed(nullptr, [&](void*) { set_open(false); });
+    const QDS::AtEnd closed([&] { set_open(false); });
     const auto run = [&] { UIFW_create_command(options->command); };
     bui_Part__IsStepFileType(type) ? ERROR_contain(run) : run();
 }

@@ -11,8 +11,8 @@
 #include "vaultlink/smart_save.h"
 #include "widgetry/exception_mode.h"
 #include "widgetry/frame.h"
-#include "widgetry/message.h"
 #include "widgetry/mt_codes.h"
+#include "widgetry/question.h"
 
 using namespace QDS;
 using Part::SaveFailure;
@@ -94,7 +94,7 @@ static void ask_about_changed_files(const std::vector<tag_t>& parts) {
             mtMessage(nat110("Save Part"),
                       {UString::format(nat110("%s has changed on disk since you opened it."), file).to_locale(),
                        nat110("Do you want to replace it? The changes made there will be lost.")},
-                      {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}});
+                      MT_yes_or_no());
         if (answer == MT_OK) PART_agree_to_replace_file(part);
     }
 }

@@ -10,8 +10,8 @@
 #include "part_files.h"
 #include "toolshelf/listwin.h"
 #include "widgetry/frame.h"
-#include "widgetry/message.h"
 #include "widgetry/mt_codes.h"
+#include "widgetry/question.h"
 
 using namespace QDS;
 using Entry = bui_Part_save_as_entry_s;
@@ -213,7 +213,7 @@ bool SaveAs::ask_to_continue() const {
         lines.insert(lines.begin(), {nat110("The following parts have been modified and will not be saved."), ""});
         lines.insert(lines.end(), {"", question});
     }
-    return mtMessage(nat110("Save As"), lines, {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}}) == MT_OK;
+    return mtMessage(nat110("Save As"), lines, MT_yes_or_no()) == MT_OK;
 }
 
 // ---- Saving ----

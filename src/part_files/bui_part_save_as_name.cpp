@@ -13,6 +13,7 @@
 #include "undoledger/undo.h"
 #include "vaultlink/smart_save.h"
 #include "widgetry/mt_filebox.h"
+#include "widgetry/question.h"
 
 using namespace QDS;
 
@@ -150,5 +151,5 @@ int bui_Part__ConfirmReplaceFile(const char* filename, int file_type) {
     return mtMessage(
         nat110("Save As"),
         {UString::format(nat110("%s already exists."), file).to_locale(), nat110("Do you want to replace it?")},
-        {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}});
+        MT_yes_or_no());
 }

@@ -1,10 +1,10 @@
 // Worksets and sketches, for other libraries' commands on part files.
-#include <memory>
 
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelstore/part.h"
 #include "planecurve/sketch_utils.h"
 #include "qdutilsint/mapping/ui_section_mapping.h"
@@ -35,7 +35,7 @@ void bui_Part_ActivateSketchNoModify(tag_t sketch) {
     if (!sketcher) return;
     const tag_t part = CONTEXT_ask_work_part();
     PART_set_transient_mod(part);
-    const std::shared_ptr<void> cleared(nullptr, [part](void*) { PART_clear_transient_mod(part); });
+    const AtEnd cleared([part] { PART_clear_transient_mod(part); });
     sketcher->ActivateSketch(sketch, false);
 }
 

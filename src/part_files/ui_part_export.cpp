@@ -6,6 +6,7 @@
 #include "featurecore/delete_cm.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
 #include "scriptrec/clipboard.h"
@@ -25,12 +26,6 @@ static void need(int error, const char* format = "", int mark = 0) {
     if (error) ERROR_raise(error, source, __LINE__, UString::format(format, mark).to_locale());
 }
 
-// What is picked in the work component is the work part's own, with its history.
-static tag_t as_in_work_part(tag_t object) {
-    const bool is_own = OCC_is_entity_occurrence(object) && OCC_ask_part_occurrence(object) == CONTEXT_ask_work_occ();
-    return is_own ? OCC_ask_prototype_of_occ(object) : object;
-}
-
 namespace {
 
 class Export {
@@ -43,9 +38,9 @@ public:
         for (const SEL_selected_object_s& object : SEL_ask_persistent_context()->selected) {
             m_sets.highlighted.insert(object.tag);
             if (any_part || UI_PART_export__ask_part(object.tag) == CONTEXT_ask_work_part())
-                SEL_add_tag_to_list(&selected, as_in_work_part(object.tag));
+                SEL_add_tag_to_list(&selected, OCC_ask_own_of_work_part(object.tag));
         }
-        for (const tag_t object : objects) SEL_add_tag_to_list(&selected, as_in_work_part(object));
+        for (const tag_t object : objects) SEL_add_tag_to_list(&selected, OCC_ask_own_of_work_part(object));
         UI_PART_export__add_selection_to_set(&selected, &m_sets.selection, &m_sets.faces);
         UI_PART_export__build_transfer_set(&m_sets);
     }

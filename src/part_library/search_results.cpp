@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/l10n.h"
 #include "corebase/sm.h"
 #include "src/part_library/internal.h"
@@ -17,14 +18,8 @@ using namespace QDS;
 constexpr std::size_t key_size = 769;
 constexpr int least_rows = 5, most_rows = 20;
 
-static const ERROR_text_s texts[] = {{UI_LIB_no_record_set, "Invalid rset input (NULL pointer)"},
-                                     {UI_LIB_wrong_extra_rows, "Incorrect number of additional rows"},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    for (const ERROR_text_s* text = texts; text->code; ++text)
-        ERROR_register_decoder_fn(text->code, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{UI_LIB_no_record_set, "Invalid rset input (NULL pointer)"},
+                               {UI_LIB_wrong_extra_rows, "Incorrect number of additional rows"}};
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "defaultset/library_limit.h"
 #include "src/part_library/internal.h"
 #include "widgetry/frame.h"
@@ -25,13 +26,10 @@ MT_items part_library::describe_class(const DBC& library, const char* of, const 
 
 std::unique_ptr<RSET> part_library::execute(const QRY& query, const DBC& library, const char* in_class,
                                             const Announcement& announcement) {
-    struct Status {
-        ~Status() { mtClearStatusArea(); }
-    } const status;
     mtStatusAreaImmediate(announcement.status);
+    const AtEnd told([] { mtClearStatusArea(); });
     if (query.Count(&library, in_class) > CCD_ask_library_object_limit() &&
-        mtMessageDialog(announcement.title, announcement.too_many, QDUI_information_box,
-                        {{nat110("&Yes")}, {nat110("&No")}}) != MT_OK)
+        mtMessageDialog(announcement.title, announcement.too_many, QDUI_information_box, MT_yes_or_no()) != MT_OK)
         return nullptr;
     return std::unique_ptr<RSET>(query.Execute(&library, in_class));
 }

@@ -11,6 +11,7 @@
 #include "spacework/section.h"
 #include "src/point/common.h"
 #include "src/point/create.h"
+#include "widgetry/handed_scope.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/sel_scope.h"
 #include "widgetry/uifw.h"
@@ -166,21 +167,8 @@ static void dump(const UI_POINT_frame_s& frame) {
 }
 
 // ---- The dialog ----
-namespace {
-class HandedScope {  // the dialog starts with the caller's, and the caller has it back afterwards
-public:
-    HandedScope() { UIFW_set_block_scope(m_scope, m_list); }
-    ~HandedScope() { SEL_set_scope_and_list(m_scope, m_list); }
-    HandedScope(const HandedScope&) = delete;
-
-private:
-    const int m_scope = SEL_ask_dialog_scope();
-    const std::vector<int> m_list = SEL_ask_current_scope_list();
-};
-}  // namespace
-
 static int run_command(UI_POINT_frame_s* frame) {
-    std::optional<HandedScope> scope;
+    std::optional<UIFW_handed_scope> scope;
     if (!frame->keep_scope_b && !frame->keep_scope_c) scope.emplace();
     if (frame->editing) return UIFW_edit_command(UI_POINT_dialog_command, frame, nullptr);
     if (frame->command_name) return UIFW_create_command(UI_POINT_dialog_command, frame, nullptr);

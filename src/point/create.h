@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "qdutilsint/point/creators.h"
 #include "scriptrec/point.h"
 #include "spacework/so_values.h"
@@ -113,12 +114,9 @@ void POINT__discard(UI_POINT_frame_s* frame, tag_t point);  // if it is internal
 class POINT_late_update {
 public:
     explicit POINT_late_update(UI_POINT_frame_s* frame) : m_option(frame->update_option) {
-        if (frame->point_type == UI_POINT_NON_ASSOCIATIVE) m_option = SO_after_modeling;
+        if (frame->point_type == UI_POINT_NON_ASSOCIATIVE) frame->update_option = SO_after_modeling;
     }
-    POINT_late_update(const POINT_late_update&) = delete;
-    ~POINT_late_update() { m_option = m_before; }
 
 private:
-    SO_update_option_t& m_option;
-    const SO_update_option_t m_before = m_option;
+    const QDS::Meanwhile<SO_update_option_t> m_option;
 };

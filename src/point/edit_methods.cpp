@@ -28,11 +28,6 @@ static void raise_if(int code) {
 }
 
 // ---- Sections ----
-static tag_t as_picked(tag_t curve) {
-    const tag_t section = SC_ask_section_of_curve(curve);
-    return section ? section : curve;
-}
-
 static void check_section(tag_t object) {
     if (!SC_is_section(object)) return;
     if (SO_is_out_of_date(object)) raise_if(UI_POINT__section_out_of_date);
@@ -131,7 +126,7 @@ static tag_t convert_scalar(UI_POINT_frame_s* frame, double percentage) {
 }
 
 static void load(UI_POINT_frame_s* frame, const POINT_on_curve_parms& parms) {
-    take_first(frame, as_picked(parms.curve));
+    take_first(frame, SC_ask_as_picked(parms.curve));
     frame->parms[0] = parms.GetAlternateScalarValue(POINT_by_parameter);
     frame->parm_reversed = parms.reverse;
     frame->curve_ref_point = parms.reference;
@@ -214,8 +209,8 @@ static void load(UI_POINT_frame_s* frame, const SplineDefiningPointParms& parms)
 // ---- Intersections ----
 static void take_both(UI_POINT_frame_s* frame, tag_t first, tag_t curve) {
     POINT__check_parent(curve);
-    take_first(frame, as_picked(first));
-    frame->second_object = frame->picked_object2 = as_picked(curve);
+    take_first(frame, SC_ask_as_picked(first));
+    frame->second_object = frame->picked_object2 = SC_ask_as_picked(curve);
     const bool has_rules = SC_count_rules(frame->picked_object) > 1 || SC_count_rules(frame->picked_object2) > 1;
     frame->method = has_rules ? in_dialog_only(frame, UI_POINT_INTERSECT_PT) : UI_POINT_INTERSECT_PT;
     check_section(frame->picked_object);

@@ -1,4 +1,5 @@
 // Which objects may be picked, and which object a pick or a snap stands for.
+#include "corebase/scope.h"
 #include "modelaid/pick_queries.h"
 #include "notework/splarc.h"
 #include "qdutilsint/drafting/drf_pick.h"
@@ -72,26 +73,12 @@ void UI_POINT__resolve_interpart_mode(UI_POINT_frame_s* frame) {
     frame->interpart_mode = resolved(frame->interpart_mode);
 }
 
-namespace {
-class LentApplicationData {  // a point block's selection has its host's
-public:
-    explicit LentApplicationData(UI_POINT_frame_s* frame) : m_selection(*frame->selection) {
-        if (frame->in_point_block) m_selection.application_data = frame;
-    }
-    ~LentApplicationData() { m_selection.application_data = m_before; }
-    LentApplicationData(const LentApplicationData&) = delete;
-
-private:
-    QDUI_selection_s& m_selection;
-    void* const m_before = m_selection.application_data;
-};
-}  // namespace
-
 tag_t UI_POINT__interpart_copy(UI_POINT_frame_s* frame, tag_t object) {
     if (!frame->selection || frame->in_dialog || resolved(frame->interpart_mode) != UI_POINT_INTERPART_COPY ||
         !InterpartSOUtilities::IsInterpartTag(frame->selection, object))
         return object;
-    const LentApplicationData lent(frame);
+    const QDS::Meanwhile lent(frame->selection->application_data);
+    if (frame->in_point_block) frame->selection->application_data = frame;  // as its selection has its host's
     return InterpartSOUtilities::DoInterPartCopy(frame->selection, frame, object, true, false);
 }
 

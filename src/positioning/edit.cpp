@@ -3,6 +3,7 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "dimplacer/rpo.h"
 #include "featureops/browse.h"
@@ -93,13 +94,10 @@ bool edit_rpo_dim_menu_after_sel(tag_t* sketch, int* response, FEATURE_RECORD* f
 void edit_rpos_of_feature(tag_t sketch, FEATURE_RECORD* feature, int* response) {
     const bool were_shown = RPO_are_dimensions_shown(feature);
     const tag_t tag = feature->tag();
-    const struct Guard {
-        std::function<void()> end;
-        ~Guard() { end(); }
-    } guard{[=] {
+    const AtEnd restored([=] {
         if (const auto* still_there = TAG_ask<FEATURE_RECORD>(tag))
             blank_rpo_dim(were_shown ? RPO_show : RPO_hide, still_there);
-    }};
+    });
     blank_rpo_dim(RPO_show, feature);
     edit_rpo_dim_options_menu(sketch, feature, response);
 }

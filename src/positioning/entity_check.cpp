@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/rdebug.h"
+#include "corebase/tags_of.h"
 #include "dimplacer/rpo.h"
 #include "modelstore/update.h"
 #include "qdutilsint/positioning/positioning.h"
@@ -144,8 +145,7 @@ void EntityCheck::explain() const {
         mtErrorDialog(nat110("Positioning Dimension"), {nat110("Cannot position to an object from a later feature.")});
         title = "Invalid target object from a later feature";
     }
-    std::vector<tag_t> own_curves;
-    for (const RM_entity* entity : RM_ask_entities_of_feature(positioned()->tag())) own_curves.push_back(entity->tag());
+    const std::vector<tag_t> own_curves = OM_tags_of(RM_ask_entities_of_feature(positioned()->tag()));
     const auto with_datums = [this](std::vector<tag_t> objects) {
         objects.insert(objects.end(), m_available->datums.begin(), m_available->datums.end());
         return objects;

@@ -2,6 +2,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "dimplacer/rpo.h"
+#include "numerix/arrays.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "qdutilsint/selection/sel_ftn.h"
@@ -17,7 +18,7 @@ FEATURE_RECORD* positioned() { return FREC_ask_global_feature_record(); }
 
 struct Pick {
     tag_t object = NULL_TAG, view = NULL_TAG;  // of the work part
-    Math::Point3 point;                        // in the work part
+    Math::Point3 point{};                      // in the work part
     RPO_spot_e spot = RPO_whole;
 
     const RM_entity* entity() const { return TAG_ask<RM_entity>(object); }
@@ -362,8 +363,5 @@ void RPO_auto_entity(tag_t* object, double* point) {
     if (topology.tool_edges.empty())
         ERROR_raise(no_link_face, "rpo_create_dim", __LINE__, "Copy&Paste suppressed feature can't do RPO.");
     *object = topology.tool_edges.front();
-    const Zelt::Vec3 centre = Zelt::form(TAG_ask<RM_entity>(*object)->GetShape())->at.origin;
-    point[0] = centre.x;
-    point[1] = centre.y;
-    point[2] = centre.z;
+    write(Math::to_point(Zelt::form(TAG_ask<RM_entity>(*object)->GetShape())->at.origin), point);
 }

@@ -1,4 +1,5 @@
 // What the sandbox does with each gesture.
+#include "corebase/scope.h"
 #include "modelstore/part.h"
 #include "src/sandbox/git_sam.h"
 #include "viewkit/disp_obj_pipes.h"
@@ -52,10 +53,9 @@ void GIT_SAM__do_box_selection(Sandbox& sandbox) {
     const auto box = sandbox.picked.box();
     if (!box) return;
     sandbox.picked.clear();
-    sandbox.selects_by_box = true;
+    const Meanwhile selecting(sandbox.selects_by_box, true);
     GIT_select_by_box(&sandbox.selection, state().takes_crossing ? GIT_inside_or_crossing : GIT_inside_only,
                       DSS_VIEW_ask_work_view(), *box);
-    sandbox.selects_by_box = false;
 }
 
 // ---- Testing an object against the enabled filters ----

@@ -3,6 +3,7 @@
 #include <optional>
 #include <set>
 
+#include "corebase/scope.h"
 #include "numerix/acom.h"
 #include "numerix/eq.h"
 #include "qdutilsint/legacy/points.h"
@@ -171,7 +172,7 @@ static int ask_chain_in_area(int (*ask_area)(std::optional<SEL_area_s>*), SEL__c
 }
 int SEL__ask_chain_in_rectangle(SEL__chain_request_s* request) { return ask_chain_in_area(ask_rectangle, request); }
 int SEL__ask_chain_in_polygon(SEL__chain_request_s* request) {
-    const std::shared_ptr<void> erased(nullptr, [](void*) { draw_edges({}); });
+    const QDS::AtEnd erased([] { draw_edges({}); });
     return ask_chain_in_area(ask_polygon, request);
 }
 

@@ -4,6 +4,7 @@
 
 #include "featurecore/feature_display.h"
 #include "modelstore/context.h"
+#include "numerix/arrays.h"
 #include "numerix/eq.h"
 #include "numerix/wcs.h"
 #include "viewkit/ogp.h"
@@ -11,9 +12,8 @@
 #include "widgetry/uipos.h"
 
 using QDS::Math::Point3;
+using QDS::Math::read_point;
 using QDS::Math::Vector3;
-
-static Point3 to_point(const double xyz[3]) { return {xyz[0], xyz[1], xyz[2]}; }
 
 // ---- Lines whose end slides ----
 namespace {
@@ -28,7 +28,7 @@ struct Slide {
 
 static Line single_line, two_lines[2];
 
-static Line to_line(const double line[6]) { return {to_point(line), to_point(line + 3)}; }
+static Line to_line(const double line[6]) { return {read_point(line), read_point(line + 3)}; }
 static Point3 flatten(const Point3& point) { return {point.x, point.y, 0}; }
 
 // The end goes to the foot of the pointer, unless the line is seen as a point or would shrink to one.
@@ -67,14 +67,14 @@ void gt_bisector(const double line1[6], const double line2[6]) {
 static Point3 line_anchor, rectangle_corner;  // in the displayed part
 
 void gts_wcs_line(const double anchor[3]) {
-    CONTEXT_adjust_point(CONTEXT_work_space, to_point(anchor), CONTEXT_displayed_space, line_anchor);
+    CONTEXT_adjust_point(CONTEXT_work_space, read_point(anchor), CONTEXT_displayed_space, line_anchor);
 }
 void gtcb_wcs_line(GIT_rub_data_s* pointer, void*) {
     OGP_line(pointer->vseq, line_anchor, UIPOS_in_view(pointer->position, pointer->vseq));
 }
 
 void gts_wcs_rectangle(const double corner[3]) {
-    CONTEXT_adjust_point(CONTEXT_work_space, to_point(corner), CONTEXT_displayed_space, rectangle_corner);
+    CONTEXT_adjust_point(CONTEXT_work_space, read_point(corner), CONTEXT_displayed_space, rectangle_corner);
 }
 void gt_wcs_rectangle(const double corner[3]) {
     gts_wcs_rectangle(corner);

@@ -1,5 +1,6 @@
 #include "qdutilsint/services/design_feature_operations.h"
 
+#include "corebase/checked_index.h"
 #include "corebase/error.h"
 #include "corebase/libraries.h"
 #include "corebase/om_lookup.h"
@@ -62,16 +63,11 @@ PdmDesignFeatureOperations* PdmDesignFeatureOperations::Create(std::string class
 }
 
 // ---- All of them ----
-static void check_index(int index, int count) {
-    constexpr int index_out_of_range = 580010;
-    if (index < 0 || index >= count) ERROR_raise(index_out_of_range, source, __LINE__, "Index out of range");
-}
-
 int PdmDesignFeatureOperationsManager::GetNumPdmDesignFeatureOperations() const {
     return static_cast<int>(m_pdmDesignFeatureOperations.size());
 }
 PdmDesignFeatureOperations* PdmDesignFeatureOperationsManager::GetNthPdmDesignFeaturOperations(int index) const {
-    check_index(index, GetNumPdmDesignFeatureOperations());
+    OM_check_index(index, GetNumPdmDesignFeatureOperations(), source);
     return m_pdmDesignFeatureOperations[index];
 }
 void PdmDesignFeatureOperationsManager::SetNumPdmDesignFeatureOperations(int count) {
@@ -82,7 +78,7 @@ void PdmDesignFeatureOperationsManager::SetNumPdmDesignFeatureOperations(int cou
 void PdmDesignFeatureOperationsManager::SetNthPdmDesignFeatureOperations(int index,
                                                                          PdmDesignFeatureOperations* operations) {
     const int count = GetNumPdmDesignFeatureOperations();
-    check_index(index, count + 1);
+    OM_check_index(index, count + 1, source);
     if (index == count) SetNumPdmDesignFeatureOperations(count + 1);
     m_pdmDesignFeatureOperations.set(index, operations);
 }

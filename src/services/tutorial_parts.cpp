@@ -4,6 +4,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "scriptrec/part.h"
 #include "vaultlink/qdmgr.h"
@@ -14,15 +15,6 @@ struct Prefix {
     bool is_assembly;
 };
 
-class LoadOptionsScope {
-public:
-    LoadOptionsScope() = default;
-    LoadOptionsScope(const LoadOptionsScope&) = delete;
-    ~LoadOptionsScope() { ASSY_ask_load_options() = m_before; }
-
-private:
-    const PART_load_options_s m_before = ASSY_ask_load_options();
-};
 }  // namespace
 
 bool QDUTILSINT_get_tutorial_part_name_from_pax_name(const char* palette_file, char** part_name, bool* is_assembly) {
@@ -48,7 +40,7 @@ static void log_failure(int error, const char* part_spec) {
 }
 
 void QDUTILSINT_open_tu_part_in_native_mode(const char* part_spec, const char* file_name, bool no_components) {
-    const LoadOptionsScope options;
+    const QDS::Meanwhile options(ASSY_ask_load_options());
     if (no_components) ASSY_ask_load_options().components = false;
     if (PART_ask_load_status(file_name) != PART_not_loaded)
         CONTEXT_set_root_part(PART_ask_part_of_filename(file_name));

@@ -8,6 +8,7 @@
 #include "undoledger/undo.h"
 #include "widgetry/gt.h"
 #include "widgetry/notice.h"
+#include "widgetry/question.h"
 
 using namespace QDS;
 
@@ -85,7 +86,7 @@ int UI_SIMPL_confirm_result() {
 
 static bool user_agrees() {
     return mtMessage(nat110("Simplify Body"), {nat110("Do you want to create the simplify feature now?")},
-                     {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}}) == MT_OK;
+                     MT_yes_or_no()) == MT_OK;
 }
 
 // ---- Creating ----

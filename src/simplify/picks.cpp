@@ -4,19 +4,18 @@
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "src/simplify/record.h"
 #include "viewkit/dss_hilt.h"
+#include "widgetry/question.h"
 #include "widgetry/simplify_body.h"
 
 using namespace QDS;
 
 // In an assembly the designer picks occurrences, and features refer to what these show.
 static tag_t own(tag_t piece) { return OM_ask_object_tag(PART_ask_shown<RM_entity>(piece)); }
-tag_t UI_SIMPL__seen(tag_t piece) {
-    const tag_t component = CONTEXT_ask_work_occ();
-    return component ? OCC_find_occurrence(component, piece) : piece;
-}
+tag_t UI_SIMPL__seen(tag_t piece) { return OCC_ask_as_shown(CONTEXT_ask_work_occ(), piece); }
 static bool is_datum(tag_t object) { return RM_ask_entity_type(own(object)) == RM_datum_plane; }
 
 // ---- Lists ----
@@ -308,7 +307,7 @@ void UI_SIMPL_data_s::offer_to_delete_sheets() {
     if (mtMessage(nat110("Simplify Body"),
                   {nat110("Some sheets were created for preview during simplification."),
                    nat110("Do you want to delete them now?")},
-                  {{nat110("&Yes"), MT_OK}, {nat110("&No"), MT_CANCEL}}) == MT_OK)
+                  MT_yes_or_no()) == MT_OK)
         delete_sheets();
     sheets.clear();
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "corebase/interfaces.h"
+#include "corebase/scope.h"
 #include "corebase/text.h"
 #include "internal.h"
 #include "qdutilsint/templates/simulation.h"
@@ -89,7 +90,7 @@ static JA_VALIDATION_result ask_status(KHC_TE_tree_data_t& node) {
     auto* simulation = node.part_kind == KHC_TE_simulation_part ? KHC_TE__ask_cae_utils() : nullptr;
     if (!simulation || node.check_status != JA_VALIDATION_unknown) return node.check_status;
     simulation->LoadPart(&node);
-    const std::shared_ptr<void> released(nullptr, [&](void*) { simulation->ReleasePart(&node, false); });
+    const QDS::AtEnd released([&] { simulation->ReleasePart(&node, false); });
     return node.part ? KHC_TE_determineCheckStatus(&node) : JA_VALIDATION_unknown;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/interfaces.h"
+#include "corebase/scope.h"
 #include "internal.h"
 #include "occtree/occ.h"
 #include "qdutilsint/templates/clone.h"
@@ -55,7 +56,7 @@ static bool has_child_templates() {
 static int run_parameter_dialog() {
     const int application = AP_ask_application();
     const tag_t work_part = CONTEXT_ask_work_part();
-    const std::shared_ptr<void> left(nullptr, [=](void*) {
+    const QDS::AtEnd left([=] {
         KHC_TE_free_node_tree();
         KHC_TE_set_work_part_back();
         if (AP_ask_application() != application) PART_set_last_application(work_part, APP_get_name(application));
@@ -118,7 +119,7 @@ static void start() {
 }
 
 void KHC_TE_do_template_explorer() {
-    const std::shared_ptr<void> placed(nullptr, [](void*) { KHC_TE__ask_drop() = {}; });
+    const QDS::AtEnd placed([] { KHC_TE__ask_drop() = {}; });
     try {
         start();
     } catch (...) {

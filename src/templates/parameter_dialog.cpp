@@ -1,3 +1,4 @@
+#include "corebase/scope.h"
 #include "internal.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
@@ -24,14 +25,14 @@ static tag_t find_component(const KHC_TE_tree_data_t& node, tag_t root_part) {
 // Whatever steps the dialog makes of its changes, they stay in the step around it.
 static int run_dialog(std::string class_name) {
     const int mark = UNDO_QD_set_mark(UNDO_hidden, "Temp JQ/Comp Mark");
-    const std::shared_ptr<void> joined(nullptr, [=](void*) { UNDO_QD_delete_to_mark(mark); });
+    const QDS::AtEnd joined([=] { UNDO_QD_delete_to_mark(mark); });
     return UIFW_create_command(parameters, &class_name, nullptr);
 }
 
 static int run_as_shown(KHC_TE_tree_data_t* node) {
     KHC_TE_setLayers(node, true);
     KHC_TE_setView(node, true);
-    const std::shared_ptr<void> restored(nullptr, [=](void*) {
+    const QDS::AtEnd restored([=] {
         KHC_TE_setView(node, false);
         KHC_TE_setLayers(node, false);
     });

@@ -5,8 +5,10 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/interfaces.h"
 #include "corebase/localize.h"
+#include "corebase/scope.h"
 #include "defaultset/defaults.h"
 #include "groupaid/ui_assy.h"
 #include "groupwork/design_parts.h"
@@ -36,11 +38,7 @@ constexpr char source[] = "khc_consumer_reuse_util";
 constexpr int first_error = 3860000, last_error = 3860180, no_element_types = 3860059;
 constexpr System::L10N::Localizer localize{source, "MWK"};
 
-static const ERROR_text_s texts[] = {{no_element_types, "There is no type for new elements of this design."}, {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(no_element_types, 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{no_element_types, "There is no type for new elements of this design."}};
 
 // ---- Errors ----
 void KHC_TE__error_dialog(const std::string& message) { mtErrorDialog(localize("title1", "Moldset Error"), {message}); }
@@ -99,11 +97,9 @@ public:
         options.components = true;
         if (fully) options.partially = false;
     }
-    ~TemplateLoadOptions() { ASSY_ask_load_options() = m_before; }
-    TemplateLoadOptions(const TemplateLoadOptions&) = delete;
 
 private:
-    const PART_load_options_s m_before = ASSY_ask_load_options();
+    const Meanwhile<PART_load_options_s> m_restored{ASSY_ask_load_options()};
 };
 
 class Drop {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/error.h"
+#include "corebase/error_texts.h"
 #include "corebase/text.h"
 #include "qdutilsint/templates/nodes.h"
 
@@ -40,15 +41,10 @@ bool Rules::is_on(const std::string& name, bool usual) const {
 
 // ---- The part's own rules ----
 constexpr int no_language = 3130024, no_licence = 3130025, no_part = 3130026, out_of_date = 3130027;
-static const ERROR_text_s texts[] = {{no_language, "The rule language is not there."},
-                                     {no_licence, "The rule language may not be used."},
-                                     {no_part, "There is no part whose rules could be used."},
-                                     {out_of_date, "The rules of the part are out of date."},
-                                     {}};
-[[maybe_unused]] static const bool registered = [] {
-    ERROR_register_decoder_fn(no_language, std::size(texts) - 1, ERROR_decode_in_table, texts);
-    return true;
-}();
+static const ERROR_texts texts{{no_language, "The rule language is not there."},
+                               {no_licence, "The rule language may not be used."},
+                               {no_part, "There is no part whose rules could be used."},
+                               {out_of_date, "The rules of the part are out of date."}};
 
 void start_rules(tag_t part) {
     constexpr int rules_out_of_date = 3270064;

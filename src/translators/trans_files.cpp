@@ -65,8 +65,7 @@ static bool accept_existing(const std::string& path, const FileWords& words, int
     if (CFI_is_protected(path))
         return refuse(words.title + " Protection", {"No write permission for the specified " + words.noun + ".",
                                                     "Specify a different file or change the file protection."});
-    return mtWarningDialog(title, {exists, "Do you want to replace it?"}, {{"&Yes", MT_OK}, {"&No", MT_CANCEL}}) ==
-           MT_OK;
+    return mtWarningDialog(title, {exists, "Do you want to replace it?"}, MT_yes_or_no()) == MT_OK;
 }
 
 static bool accept_missing(const std::string& path, int mode) {

@@ -44,7 +44,7 @@ static int ask_whether_to_save(const std::vector<tag_t>& parts, bool may_continu
     lines.emplace_back("Choose Yes to save the part and translate it.");
     if (may_continue) lines.emplace_back("Choose Continue to translate the part without saving it first.");
     lines.emplace_back("Choose No to cancel the translation of this part.");
-    MT_BUTTONS_t buttons{{"&Yes", MT_OK}, {"&No", MT_CANCEL}};
+    MT_BUTTONS_t buttons = MT_yes_or_no();
     if (may_continue) buttons.insert(buttons.begin() + 1, {"&Continue", MT_BACK});
     return mtWarningDialog("Modified Part", lines, buttons);
 }

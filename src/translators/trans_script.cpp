@@ -6,6 +6,7 @@
 #include "corebase/cfi.h"
 #include "corebase/env.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/data_management/login.h"
 #include "src/translators/translators.h"
@@ -85,7 +86,7 @@ static struct { std::string script, password; } login;
 
 static std::optional<std::string> ask_login_switches(const std::string& script) {
     char user[UI_QDMGR_login_size], password[UI_QDMGR_login_size], group[UI_QDMGR_login_size];
-    const std::shared_ptr<void> wiped(nullptr, [&](void*) { explicit_bzero(password, sizeof password); });
+    const QDS::AtEnd wiped([&] { explicit_bzero(password, sizeof password); });
     bool login_handled = false, auto_login = false;
     if (UI_QDMGR_login_dialog(&login_handled, &auto_login, user, password, group) != MT_OK)
         *user = *password = *group = '\0';

@@ -112,7 +112,7 @@ void TransExportChooseProjectDrawing(tag_t part, std::string* name) {
 // ---- The view ----
 static void TransExportAppendViews(const std::string& file, Lines* views) {
     if (mtMessageDialog("Open Part File and Append", {"This may take some time.", "Do you want to continue anyway?"},
-                        QDUI_question_box, {{"&Yes", MT_OK}, {"&No", MT_CANCEL}}) != MT_OK)
+                        QDUI_question_box, MT_yes_or_no()) != MT_OK)
         return;
     TemporaryPart part;
     Lines all;

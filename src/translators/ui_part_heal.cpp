@@ -6,6 +6,7 @@
 #include "corebase/rdebug.h"
 #include "featureops/history.h"
 #include "featureops/modl.h"
+#include "modelstore/solid_kinds.h"
 #include "src/translators/translators.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
@@ -78,9 +79,7 @@ private:
 }  // namespace
 
 static const std::string healed_name = "HEALED_BODY";
-static bool is_body(const RM_entity* entity) {
-    return entity->GetType() == RM_solid && entity->GetSubtype() == RM_body;
-}
+static bool is_body(const RM_entity* entity) { return RM_is_solid(entity, RM_body); }
 static void log(const std::string& text) { ERROR_lprintf("%s", text.c_str()); }
 static const RDEBUG_token faults{"Heal Body", "Translators"}, detailed_faults{"Heal Body Detailed", "Translators"},
     marked_faults{"Heal Body Markers", "Translators"};

@@ -4,12 +4,14 @@
 
 #include "corebase/l10n.h"
 #include "corebase/rdebug.h"
+#include "corebase/scope.h"
 #include "modelaid/picking_facts.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/point/ui_point.h"
 #include "scriptrec/jam.h"
 #include "src/vector/ui_dirr_private.h"
 #include "widgetry/cue.h"
+#include "widgetry/handed_scope.h"
 #include "widgetry/sel_scope.h"
 #include "widgetry/uifw.h"
 
@@ -96,24 +98,10 @@ void UI_DIRR_set_filter_data(UI_DIRR_frame_s* frame, void* data) { frame->option
 void UI_DIRR_set_menu_index(UI_DIRR_frame_s* frame, int index) { frame->menu_index = index; }
 
 // ---- Dialogs ----
-namespace {
-struct SavedScope {
-    const int scope = SEL_ask_dialog_scope();
-    const std::vector<int> list = SEL_ask_current_scope_list();
-    ~SavedScope() { SEL_set_scope_and_list(scope, list); }
-};
-struct SavedCallback {
-    UI_DIRR_frame_s* const frame;
-    const UI_DIRR_vector_cb_t callback = frame->vector_cb;
-    ~SavedCallback() { frame->vector_cb = callback; }
-};
-}  // namespace
-
 static int run_command(UI_DIRR_options_s* options) try {
     std::optional<JAM_pause> pause;
     if (!options->keep_journalling) pause.emplace();
-    const SavedScope saved;
-    UIFW_set_block_scope(saved.scope, saved.list);
+    const UIFW_handed_scope scope;
     UIFW_set_current_class(UI_DIRR_command_name);
     return UIFW_edit_command(UI_DIRR_command_name, options, nullptr);
 } catch (...) { ERROR_rethrow_severe(UI_DIRR__source); }
@@ -145,7 +133,7 @@ tag_t UI_DIRR_create(UI_DIRR_frame_s* frame, int* response) {
     if (UI_DIRR_ask_method(frame) != UI_DIRR_AT_ANGLE) return NULL_TAG;
 
     // In a menu, whoever has asked tells the client.
-    const SavedCallback saved{frame};
+    const QDS::Meanwhile saved(frame->vector_cb);
     if (frame->toolkit_mode == UI_DIRR_TOOLKIT_MENU) frame->vector_cb = nullptr;
     frame->dialog_data = nullptr;
     const std::string title = nat110("Enter base angle for vector");

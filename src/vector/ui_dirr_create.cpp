@@ -2,12 +2,12 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <numbers>
 #include <utility>
 
 #include "corebase/interfaces.h"
 #include "modelaid/mesh_utilities.h"
 #include "modelstore/foreign_types.h"
+#include "numerix/angles.h"
 #include "numerix/wcs.h"
 #include "scriptrec/direction.h"
 #include "scriptrec/update.h"
@@ -116,7 +116,7 @@ int UI_DIRR__create_from_values(Frame* frame) {
 
 void UI_DIRR__create_angle(Frame* frame) {
     UI_DIRR__trace("UI_DIRR__create_angle, angle is %f\n", frame->options.angle);
-    const double angle = frame->options.angle * std::numbers::pi / 180;
+    const double angle = frame->options.angle * Math::degree;
     const Point3 origin = frame->fixed_available ? frame->options.origin : to_work_part()(wcs.origin);
     if (const tag_t made = make_fixed(frame, origin, to_work_part()(mapvwa({std::cos(angle), std::sin(angle), 0}))))
         UI_DIRR__finish(frame, made, "vector at given angle from horizontal");

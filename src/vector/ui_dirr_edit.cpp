@@ -1,7 +1,7 @@
 // How an existing direction is defined, and its numbers as the user reads them.
 #include <cmath>
-#include <numbers>
 
+#include "numerix/angles.h"
 #include "numerix/spherical.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
@@ -13,11 +13,9 @@
 using namespace QDS;
 using Frame = UI_DIRR_frame_s;
 using Method = UI_DIRR_base_method_t;
-using Math::Vector3;
+using Math::degree, Math::Vector3;
 
 // ---- Numbers ----
-static constexpr double degree = std::numbers::pi / 180;
-
 Vector3 UI_DIRR__ask_direction(UI_DIRR_type_t type, tag_t object) {
     return type == UI_DIRR_TYPE_AXIS ? AXIS_ask_direction(object) : DIRR_ask_direction(object);
 }
@@ -69,16 +67,11 @@ struct Definition {
 };
 }  // namespace
 
-static tag_t ask_as_picked(tag_t curve) {
-    const tag_t section = SC_ask_section_of_curve(curve);
-    return section ? section : curve;
-}
-
 static Definition load(Frame* frame, const DIRR_on_curve_parms& parms) {
     frame->curve_index = parms.option;
     frame->curve_location = UI_DIRR_ARC_LENGTH;
     frame->curve_parameter = SCALAR_ask_double(parms.t) * UI_DIRR__ask_curve_length(parms.curve);
-    return {UI_DIRR_ON_CURVE, ask_as_picked(parms.curve), NULL_TAG, parms.flip};
+    return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), NULL_TAG, parms.flip};
 }
 
 static Definition load(Frame* frame, const DIRR_on_curve_at_point_parms& parms) {
@@ -89,11 +82,11 @@ static Definition load(Frame* frame, const DIRR_on_curve_at_point_parms& parms) 
     if (along && along->t) {
         frame->curve_location = along->option ? UI_DIRR_SHARE_OF_LENGTH : UI_DIRR_ARC_LENGTH;
         frame->curve_parameter = SCALAR_ask_double(along->t);
-        return {UI_DIRR_ON_CURVE, ask_as_picked(parms.curve), NULL_TAG, parms.flip};
+        return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), NULL_TAG, parms.flip};
     }
     frame->curve_location = UI_DIRR_THROUGH_POINT;
     if (parms.point != frame->given_point) frame->not_given_point = 1;
-    return {UI_DIRR_ON_CURVE, ask_as_picked(parms.curve), parms.point, parms.flip};
+    return {UI_DIRR_ON_CURVE, SC_ask_as_picked(parms.curve), parms.point, parms.flip};
 }
 
 static Definition load_normal(Frame* frame, tag_t faces, tag_t point, bool flip) {

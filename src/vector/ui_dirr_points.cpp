@@ -3,6 +3,7 @@
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/foreign_types.h"
+#include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/ui_point.h"
 #include "src/vector/ui_dirr_private.h"
@@ -130,12 +131,6 @@ static bool UI_DIRR__point_coincident(const Frame* frame, tag_t first, tag_t sec
     return true;
 }
 
-// A point that was linked just now comes as the work component shows it. Only its prototype can be followed.
-static tag_t ask_own(tag_t point) {
-    const bool is_shown = OCC_is_entity_occurrence(point) && OCC_ask_part_occurrence(point) == CONTEXT_ask_work_occ();
-    return is_shown ? OCC_ask_prototype_of_occ(point) : point;
-}
-
 static bool is_point(tag_t object) { return RM_ask_entity_type(object) == RM_point; }
 
 static void create_from_pair(Frame* frame) {
@@ -185,6 +180,7 @@ static void UI_DIRR__process_point(void* data, tag_t point) {
         return UI_DIRR__invoke_vector_callback(frame);
     }
     if (!PX_ask_seen_shape(point)) return;  // facets that were only picked to be loaded
-    if (!UI_DIRR__handle_point_selected(frame, ask_own(point))) ask_for_point(frame);
+    // One that was linked just now comes as the work component shows it. Only its prototype can be followed.
+    if (!UI_DIRR__handle_point_selected(frame, OCC_ask_own_of_work_part(point))) ask_for_point(frame);
     if (frame->point_taken_cb) frame->point_taken_cb();
 }

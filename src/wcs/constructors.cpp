@@ -1,5 +1,6 @@
 // An axis is aligned with a vector, the origin placed at a point.
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelstore/condemned.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
@@ -32,12 +33,6 @@ struct InConstructor {
         dynui.in_constructor = false;
         enable_fields(true);
     }
-};
-
-struct AllSelectable {
-    const bool before = QDS::Display::Emphasis::GetObjectsOffWorkPlaneNonSelectable();
-    AllSelectable() { QDS::Display::Emphasis::SetObjectsOffWorkPlaneNonSelectable(false); }
-    ~AllSelectable() { QDS::Display::Emphasis::SetObjectsOffWorkPlaneNonSelectable(before); }
 };
 }  // namespace
 
@@ -170,7 +165,10 @@ void run_vector_constructor() {
 
 void run_point_constructor() {
     constexpr int marker_label = 1;
-    const AllSelectable all_selectable;
+    const AtEnd restored([before = QDS::Display::Emphasis::GetObjectsOffWorkPlaneNonSelectable()] {
+        QDS::Display::Emphasis::SetObjectsOffWorkPlaneNonSelectable(before);
+    });
+    QDS::Display::Emphasis::SetObjectsOffWorkPlaneNonSelectable(false);
     UI_POINT_options_s options;
     UI_POINT_init_options(&options);
     options.prompt = nat110("Indicate new WCS origin");

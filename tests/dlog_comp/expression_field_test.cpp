@@ -277,7 +277,7 @@ TEST_F(ExpressionField, ExpressionsOfAnotherPartSeeTheirOwnPart) {
     EXPECT_THAT(shown(), testing::AllOf(HasSubstr("      height"), Not(HasSubstr("width"))));
 }
 
-TEST_F(ExpressionField, RecordedMacrosTellFieldsApart) {
+TEST_F(ExpressionField, RecordedMacrosAndGuidedToursTellFieldsApart) {
     std::string edge = "edge 4";
     MT_set_macro_in_action(true);
     open();
@@ -287,6 +287,10 @@ TEST_F(ExpressionField, RecordedMacrosTellFieldsApart) {
         *text = *static_cast<std::string*>(data);
         return text;
     };
+    open();
+    EXPECT_EQ(dialog->items[0].part->items[3].identifier, "DLOG_COMP_STRING_ITEM/edge 4");
+    MT_set_macro_in_action(false);
+    MT_set_visual_assist_content(true);
     open();
     EXPECT_EQ(dialog->items[0].part->items[3].identifier, "DLOG_COMP_STRING_ITEM/edge 4");
 }

@@ -8,6 +8,7 @@
 #include "featurecore/delete_cm.h"
 #include "featurecore/fset.h"
 #include "featurecore/references.h"
+#include "groupwork/group.h"
 #include "modelaid/delete_approval.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/condemned.h"
@@ -150,6 +151,18 @@ TEST_F(Deleting, AllElseWaitsMeanwhileAndOkCanBeTakenAway) {
     EXPECT_EQ(MT_ask_status_area(), "");
 }
 
+TEST_F(Deleting, AnEditThatUpdatesWithoutButtonsHasThemSwitchedOffAgain) {
+    constexpr int update_button = 18627;
+    MB_register(
+        {.id = update_button, .name = "UPDATE", .label = "Update", .callback = [](int, void*, MB_callback_info_t*) {}});
+    for (const int mode : {UI_EDITF_update_at_once, UI_EDITF_update_without_buttons}) {
+        UI_EDITF_set_update_mode(mode);
+        const UI_script user{{"Notification", {"press Cancel"}}};
+        EXPECT_EQ(confirm({hole}), DELETE_CM_stop);
+        EXPECT_EQ(MB_ask_sensitivity(MB_ask_main_menubar(), update_button), mode == UI_EDITF_update_at_once);
+    }
+}
+
 TEST_F(Deleting, TheProductInterfaceMayStopIt) {
     QDS::EXP_generic* offered = EXP_create(part, "offered", "1");
     PROD_INT_add(offered->tag());
@@ -187,6 +200,17 @@ TEST_F(Deleting, TheGroupsInsideAUserDefinedFeatureAreNotWorthAQuestion) {
     more = {inner};
     const UI_script nobody{};
     EXPECT_EQ(confirm({add_group("Set", {inner}, FREC_grouping::udf_set)}), DELETE_CM_go_on);
+}
+
+TEST_F(Deleting, AGroupThatABooleanUsesIsWorthAQuestion) {
+    const tag_t group = GROUP_create(part, "TOOLS", {find("Extrude(3) body")});
+    more = {group};
+    {
+        const UI_script nobody{};
+        EXPECT_EQ(confirm({point}), DELETE_CM_go_on);
+    }
+    GROUP_set_refered_by_boolean(group);
+    EXPECT_THAT(report({point}), Contains("Point(8)"));
 }
 
 TEST_F(Deleting, BreakLinesGoAlong) {
@@ -265,6 +289,14 @@ TEST_F(Deleting, AGroupGoesAloneOrWithItsMembers) {
     EXPECT_EQ(process({first, second}), 3);
     EXPECT_TRUE(FREC_edit_facts(first).goes_with_members);
     EXPECT_EQ(process({first}), 2);
+}
+
+TEST_F(Deleting, AGroupOfAShipNeverGoesWithoutItsMembers) {
+    const tag_t frame = add_group("Frame", {hole});
+    QDS::Part::MakeShipModuleRoot(part).groups.insert(frame);
+    const UI_script user{{"Delete Feature Group", {"press Feature Group Only"}}};
+    process({frame});
+    EXPECT_TRUE(FREC_edit_facts(frame).goes_with_members);
 }
 
 TEST_F(Deleting, AGroupThatSetsAnotherFreeChangesTheOrder) {

@@ -1,7 +1,10 @@
 // Features get names of their own, and the default ones back.
 #include "qdutilsint/features/rename.h"
 
+#include "corebase/interfaces.h"
+#include "corebase/internals.h"
 #include "featurecore/frec_parameters.h"
+#include "planecurve/sket.h"
 #include "tests/features/choosing.h"
 #include "widgetry/mt_codes.h"
 
@@ -52,6 +55,21 @@ TEST_F(Rename, AMasterIsRenamedWithItsFeature) {
     FREC_parameter_facts(hole).initial_master = blend->tag();
     EXPECT_EQ(UI_MODL_rename_feature(hole->tag()), MT_OK);
     EXPECT_EQ(blend->GetUserObjectName(), "Rim");
+}
+
+TEST_F(Rename, TheSketchersListHearsOfItWhileItIsOpen) {
+    struct Sketcher final : QDS::System::Planecurveint {
+        int calls = 0;
+        void AskDeletedConstraints(tag_t, int, const tag_t*, int*, char***) override {}
+        void NotifyListDialog() override { ++calls; }
+    } sketcher;
+    const QDS::System::LibraryCallbackRegistrant entry(typeid(QDS::System::Planecurveint).name(), &sketcher);
+    FREC_parameter_facts(hole).initial_master = feature("Sketch(2)")->tag();
+    for (const bool is_open : {false, true}) {
+        SKET_set_list_dialog_active(is_open);
+        rename({is_open ? "set New Sketch Name Outline" : "set New Sketch Name Plan", "press OK"});
+        EXPECT_EQ(sketcher.calls, is_open);
+    }
 }
 
 TEST_F(Rename, WithoutADialog) {
