@@ -141,6 +141,10 @@ void DSS_for_all_points(const RM_entity& object, const std::function<void(const 
         return;
     }
     if (const RM_figure_s* figure = RM_ask_figure(object)) return figure->for_all_points(visit);
+    if (object.GetType() == RM_point) {  // there may be very many, and none needs a mesh
+        if (const auto point = Zelt::form(object.GetShape())) visit(Math::to_point(point->at.origin));
+        return;
+    }
     const auto visit_all = [&](const Zelt::Facets& facets) {
         for (const Zelt::Vec3& point : facets.points) visit(Math::to_point(point));
     };

@@ -84,7 +84,8 @@ static void tell_of_deselected(const SEL_selected_object_s& object) {
 
 // ---- The list ----
 static void tell_of_gesture(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* pick) {
-    const SEL_list_s picked = pick->selection->picked, deselected = pick->selection->deselected;
+    const auto copy = [](const SEL_list_s& list) { return std::vector(list.begin(), list.end()); };  // clients may pick
+    const std::vector picked = copy(pick->selection->picked), deselected = copy(pick->selection->deselected);
     for (const SEL_selected_object_s& object : deselected) tell_of_deselected(object);
     for (const SEL_selected_object_s& object : picked)
         if (PSCM_is_on_list(object.tag)) tell_of_selected(object);  // unless a client has taken it off meanwhile
