@@ -70,6 +70,7 @@ std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
         if (is_new)
             std::ranges::remove_copy_if(RM_ask_entities_of_part(part), back_inserter(objects->second),
                                         &RM_entity::GetWhole);
+        if (shown.empty()) shown.reserve(objects->second.size());
         const Math::Transform transform = MSEQ_ask_displacement(component)(OCC_ask_transform_of_occurrence(component));
         for (const RM_entity* object : objects->second)
             if (shows(*view, component, *object)) shown.push_back({object, component, transform});
