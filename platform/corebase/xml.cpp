@@ -24,8 +24,9 @@ static pugi::xml_node start_document(XERCES_DOM_ctx* context) {
 
 int pvtbl_qdxml::parse_text(XERCES_DOM_ctx* context, std::string_view text) {
     pugi::xml_node document = start_document(context);
-    const auto result = document.append_buffer(
+    const auto result = context->tree->append_buffer(
         text.data(), text.size(), pugi::parse_default | pugi::parse_comments | pugi::parse_ws_pcdata_single);
+    while (document.next_sibling()) document.append_move(document.next_sibling());
     if (result) return 0;
     context->tree->remove_child(document);
     context->document = nullptr;
