@@ -32,20 +32,31 @@ std::string join(const std::vector<std::string>& path, std::size_t from, const c
     return text;
 }
 
-// Each menu before what it holds: the usual ones in their usual order, all else by name.
-std::vector<Entry> ask_entries() {
+// Those whose name is in what the user said, or all. Each menu before what it holds: the usual ones in their usual
+// order, all else by name.
+std::vector<Entry> ask_entries(const std::string& said = "") {
     static const std::vector<std::string> usual{"File",   "Edit",        "View",     "Insert",
                                                 "Format", "Assemblies",  "Analysis", "Information",
                                                 "Tools",  "Preferences", "Window"};
+    const std::string folded = UI_fold(said);
+    const auto is_meant = [&](const std::string& name) {
+        return said.empty() || folded.find(UI_fold(name)) != folded.npos;
+    };
     std::vector<Entry> entries;
-    std::set<std::vector<std::string>> menus;
+    std::set<std::string> places;
     for (const MB_button_s& button : MB_ask_buttons(MB_ask_main_menubar())) {
         if (!button.callback) continue;
-        std::vector<std::string> path = split_path(button.menu.empty() ? "Other" : button.menu);
-        for (auto end = path.end(); end != path.begin(); --end) menus.emplace(path.begin(), end);
-        path.push_back(UI_plain(button.label));
+        const std::string& place = *places.insert(button.menu.empty() ? "Other" : button.menu).first;
+        const std::string name = UI_plain(button.label);
+        if (!is_meant(name)) continue;
+        std::vector<std::string> path = split_path(place);
+        path.push_back(name);
         entries.push_back({path, button.id, button.help});
     }
+    std::set<std::vector<std::string>> menus;
+    for (const std::string& place : places)
+        for (std::vector<std::string> path = split_path(place); !path.empty(); path.pop_back())
+            if (is_meant(path.back())) menus.insert(path);
     for (const auto& path : menus) entries.push_back({path});
     std::ranges::sort(entries, {}, [](const Entry& entry) {
         return std::tuple(std::ranges::find(usual, entry.path[0]), entry.path[0] == "Help", entry.path, entry.button);
@@ -54,14 +65,18 @@ std::vector<Entry> ask_entries() {
 }
 
 // By every end of its path, with or without the marks between. A command comes before a menu of its name.
-UI_names<Entry> name_entries() {
+UI_names<Entry> name_entries(const std::string& said = "") {
     UI_names<Entry> names("menu", "\"menu\" lists them.");
-    for (const Entry& entry : ask_entries())
+    for (const Entry& entry : ask_entries(said))
         for (std::size_t from = 0; from < entry.path.size(); ++from) {
             names.add(join(entry.path, from), entry, entry.button ? 0 : 1, join(entry.path, 0));
             if (from + 1 < entry.path.size()) names.add(join(entry.path, from, " "), entry, 2, join(entry.path, 0));
         }
     return names;
+}
+Entry find_entry(const UI_words& words) {
+    if (const auto found = name_entries(join(words.words(), 0, " ")).match_all(words)) return *found;
+    return name_entries().find(words);  // which knows what to suggest
 }
 
 std::string obstacle_of(const Entry& entry) {
@@ -98,7 +113,7 @@ void print_commands(const Entry& place) {
 
 void press_menu(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) return print_menu_bar();
-    const Entry entry = name_entries().find(words);
+    const Entry entry = find_entry(words);
     if (!entry.button) return print_commands(entry);
     UI_need_no_dialog(dialogs);
     if (const std::string obstacle = obstacle_of(entry); !obstacle.empty())

@@ -77,6 +77,7 @@ std::size_t UString::size() const {
 }
 UString UString::to_lower() const {
     std::string result;
+    result.reserve(m_text.size());
     for (string_view rest = m_text; !rest.empty();) append_character(result, lower(take_character(rest)));
     return result;
 }

@@ -23,17 +23,15 @@ static pugi::xml_node start_document(XERCES_DOM_ctx* context) {
 }
 
 int pvtbl_qdxml::parse_text(XERCES_DOM_ctx* context, std::string_view text) {
-    context->document = nullptr;
-    pugi::xml_document read;
-    const auto result = read.load_buffer(text.data(), text.size(),
-                                         pugi::parse_default | pugi::parse_comments | pugi::parse_ws_pcdata_single);
-    if (!result) {
-        context->error = result.description() + (" at byte " + std::to_string(result.offset));
-        return 1;
-    }
     pugi::xml_node document = start_document(context);
-    for (const pugi::xml_node node : read.children()) document.append_copy(node);
-    return 0;
+    const auto result = context->tree->append_buffer(
+        text.data(), text.size(), pugi::parse_default | pugi::parse_comments | pugi::parse_ws_pcdata_single);
+    while (document.next_sibling()) document.append_move(document.next_sibling());
+    if (result) return 0;
+    context->tree->remove_child(document);
+    context->document = nullptr;
+    context->error = result.description() + (" at byte " + std::to_string(result.offset));
+    return 1;
 }
 
 int pvtbl_qdxml::parse_file(XERCES_DOM_ctx* context, const std::string& file) {

@@ -35,7 +35,7 @@ int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double
 }
 
 int JAUTL_MEASURE_FACES_ask_bbox(const DLOG__ja_data_t* data, Math::Point3* low, Math::Point3* high) {
-    const auto box = Zelt::box(*JAUTL_ask_shape(JAUTL_ask_objects(data)));
+    const auto box = Zelt::loose_box(*JAUTL_ask_shape(JAUTL_ask_objects(data)));
     if (!box) return box.error.code;
     *low = Math::to_point(box->a);
     *high = Math::to_point(box->b);

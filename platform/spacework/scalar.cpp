@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corebase/om_referrers.h"
 #include "modelstore/collector.h"
 #include "spacework/so.h"
 
@@ -64,15 +65,21 @@ SCALAR_so* SCALAR_create(tag_t part, SCALAR_definition_s definition) {
     return scalar;
 }
 
-template <class T> static T* first(const std::vector<T*>& found) { return found.empty() ? nullptr : found[0]; }
+static SCALAR_so* find_oldest(const QDS::OM::Object* object, std::string_view attribute) {
+    SCALAR_so* oldest = nullptr;
+    OM_for_each_referrer<SCALAR_so>(object, attribute, [&](SCALAR_so* scalar) {
+        if (!oldest || scalar->tag() < oldest->tag()) oldest = scalar;
+    });
+    return oldest;
+}
 
 SCALAR_so* SCALAR_ask(tag_t measure) {
     QDS::OM::Object* object = TAG_ask_pointer_of_tag(measure);
     auto* scalar = dynamic_cast<SCALAR_so*>(object);
-    return scalar ? scalar : first(OM_ask_referrers<SCALAR_so>(object, "feature"));
+    return scalar ? scalar : find_oldest(object, "feature");
 }
 SCALAR_so* SCALAR_ask_of_expression(const QDS::EXP_generic* expression) {
-    return first(OM_ask_referrers<SCALAR_so>(expression, "expressions"));
+    return find_oldest(expression, "expressions");
 }
 std::vector<SCALAR_so*> SCALAR_ask_affected(tag_t changed) {
     // Every update asks for each of its objects, and casts would cost more than all the rest.

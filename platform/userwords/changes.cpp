@@ -34,6 +34,7 @@ bool is_folded(const UI_line& line) { return line.text.compare(line.text.find_fi
 
 // New and changed lines under those that they belong to, then what is gone. All lines where their order has changed.
 std::string write_changes(const std::vector<UI_line>& old_lines, const std::vector<UI_line>& lines) {
+    if (std::ranges::equal(old_lines, lines, {}, &UI_line::text, &UI_line::text)) return "";  // there may be very many
     const Outline before(old_lines), now(lines);
     std::vector<bool> told(lines.size());
     for (std::size_t i = 0, last = 0; i < lines.size(); ++i) {

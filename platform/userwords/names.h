@@ -66,8 +66,13 @@ public:
         if (auto found = match(words, from)) return *found;
         refuse(words, from);
     }
-    Thing find(const UI_words& words, std::size_t from = 0) const {  // what all those words name, or a refusal
-        if (const auto found = UI_name_index::match(words, from, true)) return m_things[found->number];
+    // What all those words name, from that word on.
+    std::optional<Thing> match_all(const UI_words& words, std::size_t from = 0) const {
+        const auto found = UI_name_index::match(words, from, true);
+        return found ? std::optional(m_things[found->number]) : std::nullopt;
+    }
+    Thing find(const UI_words& words, std::size_t from = 0) const {  // the same, or a refusal
+        if (auto found = match_all(words, from)) return *std::move(found);
         refuse(words, from);
     }
 

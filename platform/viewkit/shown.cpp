@@ -70,6 +70,7 @@ std::vector<DSS_shown_s> DSS_VIEW_ask_shown(tag_t tag) {
         if (is_new)
             std::ranges::remove_copy_if(RM_ask_entities_of_part(part), back_inserter(objects->second),
                                         &RM_entity::GetWhole);
+        if (shown.empty()) shown.reserve(objects->second.size());
         const Math::Transform transform = MSEQ_ask_displacement(component)(OCC_ask_transform_of_occurrence(component));
         for (const RM_entity* object : objects->second)
             if (shows(*view, component, *object)) shown.push_back({object, component, transform});
@@ -141,6 +142,10 @@ void DSS_for_all_points(const RM_entity& object, const std::function<void(const 
         return;
     }
     if (const RM_figure_s* figure = RM_ask_figure(object)) return figure->for_all_points(visit);
+    if (object.GetType() == RM_point) {  // there may be very many, and none needs a mesh
+        if (const auto point = Zelt::form(object.GetShape())) visit(Math::to_point(point->at.origin));
+        return;
+    }
     const auto visit_all = [&](const Zelt::Facets& facets) {
         for (const Zelt::Vec3& point : facets.points) visit(Math::to_point(point));
     };

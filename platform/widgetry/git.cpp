@@ -89,7 +89,10 @@ static std::string add_with_contents(Selection& selection, SEL_selected_object_s
 }
 template <Action act> static std::string on_several(Selection& selection) {
     bool any = false;
-    for (SEL_selected_object_s object : std::vector(selection.gesture.several)) any |= act(selection, object).empty();
+    for (std::size_t i = 0; i < selection.gesture.several.size(); ++i) {
+        SEL_selected_object_s object = selection.gesture.several[i];
+        any |= act(selection, object).empty();
+    }
     if (any) return "";
     return selection.gesture.code == SEL_SELECTED_SEVERAL ? "Nothing there can be picked."
                                                           : "Nothing there is selected.";

@@ -59,7 +59,9 @@ public:
     std::vector<SEL_selected_object_s> collect() && {
         const bool wants_components = m_filter.admits({.type = RM_component});
         std::map<tag_t, bool> components;  // whether all of one's own objects are inside
-        for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(m_area.view())) {
+        const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_area.view());
+        m_objects.reserve(all.size());
+        for (const DSS_shown_s& shown : all) {
             const bool as_component = shown.component && shown.component != CONTEXT_ask_work_occ() && wants_components;
             if (as_component)
                 components.try_emplace(shown.component, true).first->second &= !!hold(*shown.object, shown);

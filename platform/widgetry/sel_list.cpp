@@ -15,22 +15,28 @@ void SEL_list_s::swap(SEL_list_s& other) noexcept {
     m_places.swap(other.m_places);
 }
 
+const SEL_list_s::Places& SEL_list_s::places() const {
+    if (m_places.empty())
+        for (auto entry = m_entries.begin(); entry != m_entries.end(); ++entry) m_places.emplace(entry->tag, entry);
+    return m_places;
+}
 const SEL_selected_object_s* SEL_list_s::find(tag_t object) const {
-    const auto place = m_places.find(object);
-    return place == m_places.end() ? nullptr : &*place->second;
+    const auto place = places().find(object);
+    return place == places().end() ? nullptr : &*place->second;
 }
 const SEL_selected_object_s* SEL_list_s::next(const SEL_selected_object_s* entry) const {
     if (!entry) return empty() ? nullptr : &front();
-    for (auto [place, last] = m_places.equal_range(entry->tag); place != last; ++place)
+    for (auto [place, last] = places().equal_range(entry->tag); place != last; ++place)
         if (&*place->second == entry) return entry == &back() ? nullptr : &*std::next(place->second);
     return nullptr;
 }
 
 void SEL_list_s::push_back(const SEL_selected_object_s& object) {
-    m_places.emplace(object.tag, m_entries.insert(m_entries.end(), object));
+    const auto entry = m_entries.insert(m_entries.end(), object);
+    if (!m_places.empty()) m_places.emplace(object.tag, entry);
 }
 bool SEL_list_s::remove(tag_t object) {
-    for (auto [place, last] = m_places.equal_range(object); place != last; ++place) m_entries.erase(place->second);
+    for (auto [place, last] = places().equal_range(object); place != last; ++place) m_entries.erase(place->second);
     return m_places.erase(object);
 }
 void SEL_list_s::clear() { SEL_list_s().swap(*this); }

@@ -51,10 +51,12 @@ public:
     void clear();
 
 private:
+    using Places = std::unordered_multimap<tag_t, Entries::const_iterator>;
+    const Places& places() const;
     void swap(SEL_list_s& other) noexcept;
 
     Entries m_entries;
-    std::unordered_multimap<tag_t, Entries::iterator> m_places;
+    mutable Places m_places;  // empty until somebody looks for an object: most lists are only walked
 };
 
 // ---- Entries ----

@@ -122,20 +122,19 @@ static void DLOG__show_completion_list(DLG_cb_data_s* dialog, int item, const MT
     DLOG_update_match_string(static_cast<int>(pointers.size()), pointers.data());
 }
 
-// Where the listed texts come from.
-static std::map<std::string, DictionaryID> dictionaries_of_texts;
+// The words of the listed texts that hold more than their word.
+static std::map<std::string, std::string> words_of_texts;
 
 // The words with the descriptions of their expressions.
 static MT_rows describe(std::span<Node* const> matches) {
     MT_rows texts;
     for (const Node* match : matches) {
-        std::string& text = texts.emplace_back(match->word->to_locale());
+        const std::string word = texts.emplace_back(match->word->to_locale());
         auto* expression = TAG_ask<QDS::EXP_generic>(match->tag);
         const QDS::UString description = expression ? DLOG_get_exp_description(expression) : "";
         if (description.empty()) continue;
-        const DictionaryID origin = dictionaries_of_texts[text];
-        text += "  " + description.to_locale();
-        dictionaries_of_texts[text] = origin;
+        texts.back() += "  " + description.to_locale();
+        words_of_texts[texts.back()] = word;
     }
     return texts;
 }
@@ -175,10 +174,8 @@ static void DLOG__collect_matches(DLOG__completion_data_t* data, std::string_vie
     const int order = STR_ncompare_i(token, *node->word, token.size());
     if (order <= 0) DLOG__collect_matches(data, token, {source.option, node->lesser});
     if (order == 0 && data->match_count < data->most_matches && (!node->is_function || data->list_functions) &&
-        source.option->Filter(*node->word)) {
+        source.option->Filter(*node->word))
         data->matches[data->match_count++] = node;
-        dictionaries_of_texts[node->word->to_locale()] = source.option->GetDictionary()->GetDictionaryID();
-    }
     if (order >= 0) DLOG__collect_matches(data, token, {source.option, node->greater});
 }
 
@@ -219,7 +216,7 @@ void DLOG__search_completion_cb(DLG_cb_data_s* dialog, DLOG__completion_data_t* 
     const std::string& text = value->text;
     if (text.empty() && !initial_list) return DLOG__show_completion_list(dialog, value->item, {});
 
-    dictionaries_of_texts.clear();
+    words_of_texts.clear();
     for (const AutocompleteOption* option : *data->options)
         if (option->GetDictionary()) option->GetDictionary()->LoadDictionary();
     const bool at_end = !dialog || Dictionary::IsCorvidRunning();
@@ -252,10 +249,8 @@ static std::span<Node* const> current_matches(const DLOG__completion_data_t* dat
 }
 
 static std::string without_description(const std::string& text) {
-    const auto origin = dictionaries_of_texts.find(text);
-    const bool of_part = origin != dictionaries_of_texts.end() &&
-                         (origin->second == EXPRESSION || origin->second == FUNCTION || origin->second == UNIT);
-    return of_part ? text.substr(0, text.find(' ')) : text;
+    const auto described = words_of_texts.find(text);
+    return described == words_of_texts.end() ? text : described->second;
 }
 
 static void insert_completion(DLG_cb_data_s* dialog, const DLOG__completion_data_t* data, int item, std::string text) {
