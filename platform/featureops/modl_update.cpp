@@ -415,7 +415,9 @@ private:
         find_face(feature, source);
         if (ask_driving(feature).empty()) return {};
         const MODL_situation_s situation = ask_situation(feature, *source);
-        const MODL_place_s found = RPO_solve(situation.constraints, feature->m_place, situation.is_round).place;
+        const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
+        const MODL_place_s& start = past ? past->place : feature->m_place;
+        const MODL_place_s found = RPO_solve(situation.constraints, start, situation.is_round).place;
         source->lengths["x"] = found.x;
         source->lengths["y"] = found.y;
         source->lengths["angle"] = found.angle;
@@ -525,7 +527,7 @@ private:
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
             if (feature->m_built && feature->m_step.get() && feature->m_step->found)
-                feature->m_place = *feature->m_step->found;
+                feature->m_place = past ? past->place : *feature->m_step->found;
         }
         for (const auto& [body, digest] : m_body_digests) {
             if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
@@ -545,7 +547,7 @@ private:
     std::vector<RM_output_s> m_outputs;
     Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
     double m_reach = 0;
-    MODL_way_back* const m_way_back = MODL_way_back::ask_latest();
+    MODL_way_back* const m_way_back = MODL_way_back::ask_present();
 };
 
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {
