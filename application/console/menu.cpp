@@ -7,6 +7,7 @@
 
 #include "userwords/items.h"
 #include "userwords/screen.h"
+#include "viewkit/dss_temp.h"
 #include "widgetry/mb.h"
 
 namespace {
@@ -118,6 +119,7 @@ void press_menu(const UI_dialogs& dialogs, const UI_words& words) {
     UI_need_no_dialog(dialogs);
     if (const std::string obstacle = obstacle_of(entry); !obstacle.empty())
         throw UI_refused(UI_quote(entry.path.back()) + " can't be used now. " + obstacle);
+    DSS_TEMP_delete_unlabelled();
     MB_activate_button(MB_ask_main_menubar(), entry.button);
 }
 

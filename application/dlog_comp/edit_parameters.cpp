@@ -7,6 +7,7 @@
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "featureops/way_back.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/update.h"
 #include "modelstore/update_failure.h"
@@ -95,6 +96,7 @@ bool edit_parameters(FEATURE_RECORD* feature) {
         return false;
     };
     items.insert(items.end(), {{MT_TEXT, "Name", &name}, {MT_START_CB, start}, {MT_OK_CB, check}});
+    const MODL_way_back way_back;
     // With what is measured meanwhile. Mending a failed feature is part of the change that made it fail.
     UNDO_change change("Edit Parameters", UPDATE_is_update_in_progress() ? UNDO_hidden : UNDO_visible);
     if (mtDialogExtended("", "Edit Parameters", items) != MT_OK) return false;

@@ -13,6 +13,7 @@
 #include "scriptrec/update.h"
 #include "sheetwork/dwg.h"
 #include "undoledger/undo.h"
+#include "viewkit/dss_temp.h"
 #include "viewkit/view.h"
 #include "widgetry/modl_feature_ui.h"
 #include "widgetry/pscm.h"
@@ -81,6 +82,7 @@ static void ask_and_delete(std::vector<tag_t> objects) {
 
 static void delete_named(const UI_dialogs& dialogs, const UI_words& words) {
     UI_need_no_dialog(dialogs);
+    DSS_TEMP_delete_unlabelled();
     ask_and_delete(find_objects(words));
 }
 

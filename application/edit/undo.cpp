@@ -2,6 +2,7 @@
 
 #include "userwords/names.h"
 #include "userwords/user.h"
+#include "viewkit/dss_temp.h"
 #include "widgetry/interlocks.h"
 #include "widgetry/mt_undo.h"
 
@@ -12,6 +13,7 @@ static void undo(const UI_dialogs& dialogs, const UI_words&) {
         throw UI_refused("There is nothing to undo in " + UI_quote(dialogs.front()->title) + ".");
     const std::string name = UNDO_undo_latest();
     if (name.empty()) throw UI_refused("There is nothing to undo.");
+    DSS_TEMP_delete_unlabelled();
     UI_print("Undone: " + name.substr(std::min(name.find_first_not_of(' '), name.size())));
 }
 

@@ -54,7 +54,8 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     const std::string file =
         size.width ? UI_words(words.all().substr(0, words.all().find_last_of(" \t"))).all() : words.all();
     const int type = file.empty() ? 0 : CFI_get_file_type(file);
-    if (type != CFI_png && type != CFI_jpeg) throw UI_refused("Name a file that ends in .png or .jpg.");
+    if (type != CFI_png && type != CFI_jpeg)
+        throw UI_refused("Name a file that ends in .png or .jpg; a size behind it is written as 1600x1200.");
 
     QDS::Pixelio::Image image;
     int error = paint_active_window(&image, size);

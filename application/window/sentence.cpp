@@ -102,11 +102,11 @@ bool Sentence::take(const std::string& words) {
 }
 void Sentence::expect(const std::string& words) {
     if (take(words)) return;
-    throw UI_refused(UI_quote(words) + " is missing" + (next_word().empty() ? "" : " before " + UI_quote(next_word())) +
-                     ".");
+    throw UI_misphrased(UI_quote(words) + " is missing" +
+                        (next_word().empty() ? "" : " before " + UI_quote(next_word())) + ".");
 }
 void Sentence::end() const {
-    if (m_at < m_words.words().size()) throw UI_refused(UI_quote(m_words.after(m_at)) + " is too much.");
+    if (m_at < m_words.words().size()) throw UI_misphrased(UI_quote(m_words.after(m_at)) + " is too much.");
 }
 bool Sentence::has_more() const { return m_at < m_words.words().size() && !match("with") && !match("in"); }
 
@@ -118,15 +118,15 @@ static std::optional<double> read_number(std::string_view text) {
 double Sentence::number() {
     const auto value = read_number(next_word());
     if (!value)
-        throw UI_refused(next_word().empty() ? "A number is missing."
-                                             : UI_quote(next_word()) + " is no number up to a million.");
+        throw UI_misphrased(next_word().empty() ? "A number is missing."
+                                                : UI_quote(next_word()) + " is no number up to a million.");
     ++m_at;
     return *value;
 }
 
 Point3 Sentence::point() {
     const std::string word = next_word();
-    if (word.empty()) throw UI_refused("A place is missing, such as 10,20,0.");
+    if (word.empty()) throw UI_misphrased("A place is missing, such as 10,20,0.");
     const std::size_t first = word.find(','), last = word.rfind(',');
     if (first != last) {
         const auto x = read_number(word.substr(0, first)), y = read_number(word.substr(first + 1, last - first - 1)),

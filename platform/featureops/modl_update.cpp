@@ -7,6 +7,7 @@
 #include "featurecore/update_marks.h"
 #include "featureops/feature_types.h"
 #include "featureops/missed.h"
+#include "featureops/way_back.h"
 #include "modelstore/duc.h"
 #include "modelstore/solid_pieces.h"
 #include "modelstore/update_failure.h"
@@ -185,8 +186,11 @@ private:
         m_digests[feature] = digest;
         touch_bodies(feature);
         const MODL_step* step = wanted ? &step_of(feature) : nullptr;
-        if (MODL_ask_role(feature->GetType()) == MODL_shows)
-            m_outputs.push_back({feature, nullptr, step ? step->shown : Zelt::Profile()});
+        if (MODL_ask_role(feature->GetType()) == MODL_shows) {
+            const auto* past = step && m_way_back ? m_way_back->find(*feature, digest) : nullptr;
+            const bool was_shown = past && !past->shown.empty();
+            m_outputs.push_back({feature, nullptr, was_shown ? past->shown : step ? step->shown : Zelt::Profile()});
+        }
         for (FEATURE_RECORD* record : feature->GetChildren())
             if (auto* child = dynamic_cast<MODL_feature*>(record); child && FREC_earlier()(feature, child))
                 waiting.insert(child);
@@ -410,7 +414,9 @@ private:
         find_face(feature, source);
         if (ask_driving(feature).empty()) return {};
         const MODL_situation_s situation = ask_situation(feature, *source);
-        const MODL_place_s found = RPO_solve(situation.constraints, feature->m_place, situation.is_round).place;
+        const auto* past = m_way_back ? m_way_back->find(*feature, digest_of(feature)) : nullptr;
+        const MODL_place_s& start = past ? past->place : feature->m_place;
+        const MODL_place_s found = RPO_solve(situation.constraints, start, situation.is_round).place;
         source->lengths["x"] = found.x;
         source->lengths["y"] = found.y;
         source->lengths["angle"] = found.angle;
@@ -454,7 +460,8 @@ private:
         const MODL_digest_t digest = ask_body_digest(body);
         if (digest == body->m_body_digest) return;
         m_body_digests[body] = digest;
-        m_outputs.push_back({body, digest ? &build(chain_of(body)) : nullptr});
+        const Body* known = m_way_back && digest ? m_way_back->find_body(*body, digest) : nullptr;
+        m_outputs.push_back({body, known || !digest ? known : &build(chain_of(body))});
     }
 
     // From the last stage that still holds. Neighbours that cut with tools of their own do it together: a hundred holes
@@ -513,13 +520,18 @@ private:
     void keep() {
         const MODL_change_s now = m_digests.empty() ? MODL_change_s() : change_now();
         for (const auto& [feature, digest] : m_digests) {
-            feature->m_last_change = now;
+            if (m_way_back) m_way_back->note(*feature, feature->m_digest);
+            const auto* past = m_way_back ? m_way_back->find(*feature, digest) : nullptr;
+            feature->m_last_change = past ? past->last_change : now;
             feature->m_digest = digest;
             feature->m_built = !feature->IsSuppressed();
             if (feature->m_built && feature->m_step.get() && feature->m_step->found)
-                feature->m_place = *feature->m_step->found;
+                feature->m_place = past ? past->place : *feature->m_step->found;
         }
-        for (const auto& [body, digest] : m_body_digests) body->m_body_digest = digest;
+        for (const auto& [body, digest] : m_body_digests) {
+            if (m_way_back) m_way_back->note_body(*body, body->m_body_digest);
+            body->m_body_digest = digest;
+        }
         RM_update_entities(m_outputs);
         for (const auto& [feature, digest] : m_digests) feature->find_pieces();
         for (MODL_feature* feature : m_missed)
@@ -534,6 +546,7 @@ private:
     std::vector<RM_output_s> m_outputs;
     Zelt::Shape m_measured;  // the body that was asked for last, which neighbours have in common
     double m_reach = 0;
+    MODL_way_back* const m_way_back = MODL_way_back::ask_present();
 };
 
 std::size_t undo_bytes(const std::shared_ptr<const MODL_stage>& stage) {

@@ -210,6 +210,7 @@ static void mark(const UI_dialogs& dialogs, const UI_words& words) {
 }
 
 static void choose(const UI_dialogs&, const UI_words& words) {
+    if (words.empty()) throw UI_refused("Which word? \"type\" brings up the offers of a field.");
     if (!MT_choose_completion(words.all()))
         throw UI_refused("No " + UI_quote(words.all()) + " is offered; \"type\" brings up the offers.");
 }
@@ -265,7 +266,8 @@ static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (UI_fold(words.all()) == "tab" && MT_press_tab()) return;
     const UI_spot spot = name_buttons(dialogs).find(words);
     if (const int button = no_item - spot.index; button >= 0) {
-        if (!spot.sensitive) throw UI_refused(UI_quote(UI_nav_labels[button]) + " can't be used now.");
+        if (!spot.sensitive)
+            throw UI_refused(UI_quote(UI_nav_labels[button]) + " can't be used now; \"show\" prints what can.");
         return MT_press_button(spot.dialog, button);
     }
     UI_need_sensitive(spot);

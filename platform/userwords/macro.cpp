@@ -72,7 +72,7 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
 }();
 
 static void stop_recording() {
-    if (!recording) throw UI_refused("No macro is being recorded.");
+    if (!recording) throw UI_refused("No macro is being recorded: \"macro record FILE\" begins one.");
     std::string text;
     for (const std::string& line : recording->lines)
         if (!line.empty()) text += line + "\n";

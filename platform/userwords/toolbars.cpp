@@ -35,8 +35,10 @@ static void use_toolbar(const UI_dialogs&, const UI_words& words) {
     if (control->rows.empty()) {
         control->text = words.after(length);
     } else {
-        UI_names<int> rows("choice");
-        for (int row = 0; row < std::ssize(control->rows); ++row) rows.add(control->rows[row].label, row);
+        std::vector<std::string> labels;
+        for (const auto& row : control->rows) labels.push_back(row.label);
+        UI_names<int> rows("choice", UI_quote(control->label) + " is " + UI_list(labels, " or ") + ".");
+        for (int row = 0; row < std::ssize(labels); ++row) rows.add(labels[row], row);
         control->chosen = rows.find(words, length);
     }
     MT_send_toolbar_event(control, {MT_TOOLBAR_CHANGED, control->chosen, control->text});

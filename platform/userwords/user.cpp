@@ -61,6 +61,9 @@ void UI_do(const std::string& line, const std::string& title) {
         const MACRO_step recorded(line);
         UI_before_step().tell(verb.name, words.rest(1));
         verb.run(dialogs, words.rest(1));
+    } catch (const UI_misphrased& refused) {
+        EVT_finish_event();
+        throw UI_refused(refused.what() + (" " + UI_quote("help " + verb.name)) + " tells more.");
     } catch (...) {  // what was tried may have been undone, and others still have to hear of it
         EVT_finish_event();
         throw;

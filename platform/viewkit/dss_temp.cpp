@@ -93,6 +93,7 @@ void DSS_TEMP_delete_by_label(int label) {
     std::erase_if(DSS_ask_picture(),
                   [label](const DSS_primitive_s& one) { return !one.object && one.temporary_label == label; });
 }
+void DSS_TEMP_delete_unlabelled() { DSS_TEMP_delete_by_label(0); }
 DSS_TEMP_label::DSS_TEMP_label(int label, DSS_TEMP_protection_e protection)
     : m_before(std::exchange(present_label, label)),
       m_was_protected(std::exchange(protects, protection == DSS_TEMP_protected)) {}

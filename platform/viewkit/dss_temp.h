@@ -18,6 +18,7 @@ void DSS_REFRSH_refresh_display();  // erases all that isn't protected
 // ---- Labels: what is drawn under one can be erased by itself. Numbers below 1000 are their users' own. ----
 int DSS_TEMP_new_label();
 void DSS_TEMP_delete_by_label(int label);
+void DSS_TEMP_delete_unlabelled();  // nobody else erases that: it stays until the user's next command
 enum DSS_TEMP_protection_e { DSS_TEMP_unprotected, DSS_TEMP_protected };
 class DSS_TEMP_label {  // holds for what is drawn during its life
 public:

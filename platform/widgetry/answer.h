@@ -10,6 +10,9 @@
 struct UI_refused : std::runtime_error {
     using runtime_error::runtime_error;
 };
+struct UI_misphrased : UI_refused {  // a word is missing or too much; the answer then tells where the verb is described
+    using UI_refused::UI_refused;
+};
 void UI_print(const std::string& text);
 std::string UI_take_answers();  // all that was printed since the last call
 

@@ -164,7 +164,8 @@ static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gest
     fit_snap(gesture, selection.mask);
     const Kind* kind = find_kind(gesture.code);
     if (!kind || !(selection.mask & kind->bits))
-        return std::string("Nobody waits for ") + (kind ? kind->name : "that") + ".";
+        return std::string("Nobody waits for ") + (kind ? kind->name : "that") +
+               (dialog ? "." : ": start a command that does first.");
     if (std::string refusal = GIT__ask_snap_refusal(&selection, gesture.snap); !refusal.empty()) return refusal;
 
     const bool hovers = gesture.code == SEL_OVER_OBJECT || gesture.code == SEL_OVER_SELECTED;

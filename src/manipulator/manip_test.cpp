@@ -14,6 +14,7 @@
 #include "tracer/em.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
+#include "viewkit/dss_temp.h"
 #include "widgetry/uipos.h"
 
 using QDS::Math::Matrix3, QDS::Math::Point3, QDS::Math::Vector3;
@@ -128,6 +129,7 @@ double remembered_increment = Options().angle_snap_increment;
 
 TestDialog::~TestDialog() {
     destroy_objects(true);
+    DSS_TEMP_delete_unlabelled();  // the facets
     if (m_test_field) MT_gwif_delete(m_test_field);
     if (m_first.selection) SEL_free_list(&m_first.selection->selected);
     if (m_first.selection) GIT_init_context(m_first.selection, nullptr);

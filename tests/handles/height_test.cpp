@@ -60,6 +60,20 @@ TEST_F(HeightArrow, TakesTheBodyAlongUntilCancel) {
     expect_top_at(12)();
 }
 
+TEST_F(HeightArrow, LeavesNothingToUndoWhereItIsBackInItsPlace) {
+    look(from_the_front);
+    UI_script user{{"Edit Parameters", {"drag arrow 1 by 15", "drag arrow 1 by -15", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(plate));
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
+
+    const auto make_expression = [&] { EXP_create(part, "made_meanwhile", "1"); };
+    UI_script again{{"Edit Parameters", {"drag arrow 1 by 15", make_expression, "drag arrow 1 by -15", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(plate));
+    EXPECT_EQ(value("made_meanwhile"), 1);
+    EXPECT_EQ(UNDO_undo_latest(), "Edit Parameters");
+    EXPECT_EQ(EXP_generic_ask_exp_of_var(part, "made_meanwhile"), nullptr);
+}
+
 TEST_F(HeightArrow, GoesWithAnErrorInTheMiddleOfADrag) {
     look(from_the_front);
     UI_script user{{"Edit Parameters", {"hold arrow 1", "move to 0,0,30", [] { ERROR_raise(1); }}}};

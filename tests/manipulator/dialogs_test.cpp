@@ -115,16 +115,19 @@ TEST_F(ManipulatorDialog, ADragDoesNotGrowInMemory) {
 
 TEST_F(ManipulatorDialog, ShowsFacets) {
     long edges = 0;
-    UI_script user{
-        {title,
-         {"press Show facets data", [&] { edges = count_drawn(DSS_primitive_s::line); }, "set Display Facet",
-          "press Show facets Normal data", "press Show facets UV data", "press Show facets data", "press OK"}}};
+    const auto check_facets = [&] {
+        EXPECT_GT(edges, 0);
+        EXPECT_EQ(count_drawn(DSS_primitive_s::area) * 3, edges);
+        EXPECT_EQ(count_drawn(DSS_primitive_s::line), 0);
+        EXPECT_GT(count_drawn(DSS_primitive_s::arrow), 0);
+        EXPECT_EQ(count_drawn(DSS_primitive_s::arrow), count_drawn(DSS_primitive_s::text));
+    };
+    UI_script user{{title,
+                    {"press Show facets data", [&] { edges = count_drawn(DSS_primitive_s::line); }, "set Display Facet",
+                     "press Show facets Normal data", "press Show facets UV data", "press Show facets data",
+                     check_facets, "press Cancel"}}};
     MANIP_test(0);
-    EXPECT_GT(edges, 0);
-    EXPECT_EQ(count_drawn(DSS_primitive_s::area) * 3, edges);
-    EXPECT_EQ(count_drawn(DSS_primitive_s::line), 0);
-    EXPECT_GT(count_drawn(DSS_primitive_s::arrow), 0);
-    EXPECT_EQ(count_drawn(DSS_primitive_s::arrow), count_drawn(DSS_primitive_s::text));
+    EXPECT_EQ(count_drawn(DSS_primitive_s::area) + count_drawn(DSS_primitive_s::arrow), 0);
 }
 
 TEST_F(ManipulatorDialog, PlacesADynamicCoordinateSystem) {

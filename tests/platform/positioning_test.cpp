@@ -5,6 +5,7 @@
 #include "featureops/history.h"
 #include "featureops/hole.h"
 #include "featureops/position.h"
+#include "featureops/way_back.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update_failure.h"
 #include "tests/support/model.h"
@@ -91,6 +92,25 @@ TEST_F(Positioning, TheNearSideCountsWhereItIsMeant) {
     EXPECT_THAT(centre(hole), Lies(30, 14));
     EXPECT_NEAR(*side->Measure(), 10, 1e-6);
     EXPECT_EQ(RPO_ask_solution(hole)->open, 1);
+}
+
+TEST_F(Positioning, AHoleThatAnEditMovesAwayAndBackStaysInItsPlace) {
+    MODL_feature* hole = drill();
+    const auto* corner = dimension(hole, RPO_parallel, {find("Block side 4 / top"), RPO_end}, rim(hole), "30");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const Math::Point3 before = centre(hole);
+    {
+        const MODL_way_back way_back;
+        for (const char* depth : {"80", "60"}) {
+            ASSERT_TRUE(EXP_edit(block->GetExpression("depth"), depth));
+            ASSERT_EQ(UPDATE_do_update(), 0);
+        }
+    }
+    EXPECT_THAT(centre(hole), Lies(before.x, before.y));
+    EXPECT_THAT(RPO_ask_present_place(hole), Lies(hole->GetPlace().x, hole->GetPlace().y));
+    EXPECT_NEAR(*corner->Measure(), 30, 1e-6);
+    drill(80);  // which builds the body again
+    EXPECT_THAT(centre(hole), Lies(before.x, before.y));
 }
 
 TEST_F(Positioning, ASketchIsTurnedAboutItsCorner) {

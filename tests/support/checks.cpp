@@ -5,6 +5,14 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "modelstore/context.h"
+#include "modelstore/part.h"
+#include "numerix/wcs.h"
+#include "undoledger/undo.h"
+#include "viewkit/dss_prim.h"
+#include "widgetry/evt.h"
+#include "widgetry/mt_dialog.h"
+#include "widgetry/pscm.h"
 
 static auto& brackets() {
     static std::vector<std::pair<const char*, bool (*)()>> brackets;
@@ -18,6 +26,19 @@ std::vector<std::string> take_assertions() {
     return texts;
 }
 
+// Where several tests run in one process, the next one finds a session without parts.
+static void clear_session() {
+    PSCM_remove_all_objects(-1);
+    EVT_finish_event();
+    CONTEXT_set_root_part(NULL_TAG);
+    for (const tag_t part : PART_ask_parts()) PART_close(part);
+    while (UNDO_QD_ask_latest_mark() != UNDO_no_mark) UNDO_QD_delete_mark(UNDO_QD_ask_latest_mark());
+    for (const auto& panel : MT_dialogs_in_reach()) MT_delete_persistent_dialog(panel.get());
+    EVT_finish_event();
+    DSS_ask_picture().clear();
+    wcs = {};
+}
+
 namespace {
 class Checks : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override {  // the fixture is gone by now
@@ -25,6 +46,7 @@ class Checks : public testing::EmptyTestEventListener {
             ADD_FAILURE_AT(source.c_str(), line) << "Assertion failed: " << text << "\n(If meant, take_assertions().)";
         for (const auto& [what, is_open] : brackets())
             if (is_open()) ADD_FAILURE() << "Left open: " << what;
+        if (testing::UnitTest::GetInstance()->test_to_run_count() > 1) clear_session();
     }
 };
 }  // namespace

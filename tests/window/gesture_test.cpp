@@ -37,6 +37,11 @@ TEST_F(Gestures, EachWordMakesTheGesturesThatTheMaskAsksFor) {
     }
 }
 
+TEST_F(Gestures, AMissingOrSurplusWordNamesTheHelpOfItsVerb) {
+    EXPECT_EQ(say("drag Extrude(3) top"), "Refused: \"to\" is missing. \"help drag\" tells more.");
+    EXPECT_EQ(say("zoom 2 3"), "Refused: \"3\" is too much. \"help zoom\" tells more.");
+}
+
 TEST_F(Gestures, APlaceNamesWhatLiesThereAndAFeatureWhatOfItIsMeant) {
     SEL_filter_s flat;
     SEL_enable_named_filter(&flat, "ORVANE_FE_PLANAR_FACE");
