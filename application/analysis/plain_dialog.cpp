@@ -10,6 +10,7 @@
 #include "navpanel/partnav_relations.h"
 #include "occtree/occ.h"
 #include "scriptrec/jam.h"
+#include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt_color.h"
@@ -41,11 +42,21 @@ void AnalysisItems::integer(const char* label, int* value, int least, int most, 
 }
 void AnalysisItems::real(const char* label, double* value, Rule shown) { add(MT_REAL, label, std::move(shown), value); }
 void AnalysisItems::length(const char* label, double* value, Rule shown) {
+    measure(
+        label, [] { return 1; }, value, std::move(shown));
+}
+void AnalysisItems::measure(const char* label, std::function<int()> ask_power, double* value, Rule shown) {
+    real(label, value, std::move(shown));
     const tag_t part = CONTEXT_ask_work_part();
-    std::string name = label;
-    if (Part::Unit::PrefersAnotherType(part, MEASURE_LENGTH))
-        name = name + " (" + GetLocalizedSymbol(Part::Unit::GetBaseType(part, MEASURE_LENGTH)) + ")";
-    add(MT_REAL, std::move(name), std::move(shown), value);
+    if (!Part::Unit::PrefersAnotherType(part, MEASURE_LENGTH) &&
+        PART_ask_units(part) == PART_ask_units(CONTEXT_ask_root_part()))
+        return;
+    m_items.back().text_of.ask =
+        [=, unit = std::string(GetLocalizedSymbol(Part::Unit::GetBaseType(part, MEASURE_LENGTH)))] {
+            const int power = ask_power();
+            const std::string text = power < 0 ? "1/" + unit : unit, size = std::to_string(std::abs(power));
+            return label + (power == 0 ? "" : " (" + text + (size == "1" ? "" : "^" + size) + ")");
+        };
 }
 void AnalysisItems::color(const char* label, int* value, Rule shown) {
     add(MT_COLOR_BUTTON, label, std::move(shown), value);
@@ -80,9 +91,13 @@ public:
             selection->mask = GIT_GCB_CLASS_LIKE_SELECTION;
             selection->scope = SEL_SCOPE_WORK_PART;
             selection->filter = picks->filter;
+            selection->filter_procedure = UI_unpick_faces;
         }
         m_targets.callback = [this](auto*, auto*) { take_pick(); };
-        m_guides.callback = [this](auto*, auto*) { change(); };
+        m_guides.callback = [this](auto*, auto*) {
+            UI_replace_by_faces(&m_guides.selected);
+            change();
+        };
         if (start.edits) take_analysis(static_cast<AO*>(start.object));
     }
     Dialog(const Dialog&) = delete;
@@ -122,7 +137,10 @@ private:
 
     void start(DLG_cb_data_s* dialog) {
         m_dialog = dialog;
-        if (!analysis()) SEL_inherit_persistent_list(&m_targets);
+        if (!analysis()) {
+            SEL_inherit_persistent_list(&m_targets);
+            UI_replace_by_faces(&m_targets.selected);
+        }
         change();
     }
     void show_buttons() {
@@ -160,6 +178,7 @@ private:
                 keep_only(gesture.object.tag);
                 m_run.take_pick({*target, PX_ask_seen_transform(gesture.object.tag).inverse()(gesture.object.point)});
             }
+        UI_replace_by_faces(&m_targets.selected);
         change();
     }
     // What is picked and what the items hold go to the analysis; without any target, it goes itself.

@@ -267,7 +267,7 @@ private:
             if (piece.figure)
                 for (const RM_figure_s::Number& number : piece.figure->numbers)
                     good &=
-                        m_canvas.text(place(number.at), " " + number.in_words(shown.transform.scale),  // beside its dot
+                        m_canvas.text(place(number.at), " " + number.in_words(shown.transform),  // beside its dot
                                       {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height, -0.1,
                                        -0.2 + 1.2 * number.row});
         return good;

@@ -12,6 +12,7 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "scriptrec/jam.h"
+#include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/show_through.h"
 #include "shapeaid/smrt_sld.h"
@@ -162,8 +163,8 @@ SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     constexpr int several = GIT_GCB_CLASS_LIKE_SELECTION;
     m_targets.mask = m_curves.mask = several;
     m_targets.scope = m_curves.scope = SEL_SCOPE_WORK_PART;
-    m_targets.filter = filter_for_faces({{RM_facet_body}, {RM_analysis, AO_grid}, {RM_analysis, AO_old_section}});
-    m_targets.filter_procedure = unpick_faces;
+    m_targets.filter = UI_filter_for_faces({{RM_facet_body}, {RM_analysis, AO_grid}, {RM_analysis, AO_old_section}});
+    m_targets.filter_procedure = UI_unpick_faces;
     m_targets.callback = [this](auto*, auto*) { take_targets(); };
     m_targets.popup_callback = [this](const SEL_selected_object_s& handle) { return make_anchor_menu(handle.tag); };
     m_curves.filter = filter_for_profile();
@@ -393,7 +394,7 @@ void SectionDialog::show_handles() {
 void SectionDialog::take_targets() {
     for (const SEL_selected_object_s& object : m_targets.selected)
         if (is_sections(object.tag)) return take_analysis(object.tag);
-    replace_by_faces(&m_targets.selected);
+    UI_replace_by_faces(&m_targets.selected);
     const std::vector<tag_t> targets = SEL_ask_tags_in_list(&m_targets.selected);
     if (!m_highlights) SEL_unhighlight_list(&m_targets.selected);
     if (targets.empty() && analysis()) {
