@@ -203,11 +203,14 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              parms.lights = parms.iso_angle_count = 11;
              look_from_here(&parms.view_direction);
          },
-     .fit = [](HPAO_PARM_s& parms, const std::vector<tag_t>& targets) {  // the lights stand in their middle
+     .fit = [](HPAO_PARM_s& parms,
+               const std::vector<tag_t>& targets) {  // the lights stand above them, at some distance
          MSAO_PARM_s::Plane middle;
          const MSAO_size_s size = MSAO_calc_plane_n_size(true, targets, &middle);
-         const double reach = std::max(size.width, size.height);
-         parms.light_plane.origin = middle.origin;
+         double reach = 0;
+         for (int i = 0; i < 3; ++i) reach = std::max(reach, size.upper[i] - size.lower[i]);
+         MSAO_PARM_s::Plane& lights = parms.light_plane;
+         lights.origin = middle.origin + reach * VEC3_cross(lights.x, lights.y);
          parms.light_spacing = reach / parms.lights;
          spread_lights(parms);
      }}};

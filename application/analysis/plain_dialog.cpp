@@ -5,13 +5,13 @@
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
 #include "modelstore/context.h"
-#include "modelstore/entry_unit.h"
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
 #include "occtree/occ.h"
 #include "scriptrec/jam.h"
 #include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
+#include "shapeaid/unit_label.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/pscm.h"
@@ -47,16 +47,7 @@ void AnalysisItems::length(const char* label, double* value, Rule shown) {
 }
 void AnalysisItems::measure(const char* label, std::function<int()> ask_power, double* value, Rule shown) {
     real(label, value, std::move(shown));
-    const tag_t part = CONTEXT_ask_work_part();
-    if (!Part::Unit::PrefersAnotherType(part, MEASURE_LENGTH) &&
-        PART_ask_units(part) == PART_ask_units(CONTEXT_ask_root_part()))
-        return;
-    m_items.back().text_of.ask =
-        [=, unit = std::string(GetLocalizedSymbol(Part::Unit::GetBaseType(part, MEASURE_LENGTH)))] {
-            const int power = ask_power();
-            const std::string text = power < 0 ? "1/" + unit : unit, size = std::to_string(std::abs(power));
-            return label + (power == 0 ? "" : " (" + text + (size == "1" ? "" : "^" + size) + ")");
-        };
+    m_items.back().text_of.ask = [=] { return UI_label_length(label, ask_power()); };
 }
 void AnalysisItems::color(const char* label, int* value, Rule shown) {
     add(MT_COLOR_BUTTON, label, std::move(shown), value);

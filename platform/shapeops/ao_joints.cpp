@@ -262,22 +262,29 @@ private:
 
     // ---- How it is shown ----
     void draw_order(int order, const std::vector<std::vector<Reading>>& lines, RM_figure_s* figure) const {
-        double most = 0;
         const Reading* worst = nullptr;
         for (const std::vector<Reading>& line : lines)
-            for (const Reading& reading : line)
-                if (!worst || reading.value > worst->value) worst = &reading, most = reading.value;
+            if (const Reading* reading = find_worst(line); reading && (!worst || reading->value > worst->value))
+                worst = reading;
         if (!worst) return;
-        const double scale = most > 1e-9 ? ask_needle_length() / most : 0;
+        const double scale = worst->value > 0 ? ask_needle_length() / worst->value : 0;
         for (const std::vector<Reading>& line : lines) {
             if (m_parms.combs[order] && scale > 0) draw_comb(order, line, scale, figure);
             if (m_parms.marks_tolerance)
                 for (const Reading& reading : line)
                     if (is_beyond(order, reading)) figure->dots.push_back({to_point(reading.at), needle_color(order)});
-            if (m_parms.report_per == SCAO_PARM_s::per_edge && !line.empty())
-                label(order, *std::ranges::max_element(line, {}, &Reading::value), figure);
+            if (m_parms.report_per == SCAO_PARM_s::per_edge && !line.empty()) label(order, *find_worst(line), figure);
         }
         if (m_parms.report_per != SCAO_PARM_s::per_edge) label(order, *worst, figure);
+    }
+    // Of those that are as great the middle one: at the ends stand the labels of the next edges.
+    static const Reading* find_worst(const std::vector<Reading>& line) {
+        if (line.empty()) return nullptr;
+        const double most = std::ranges::max(line, {}, &Reading::value).value;
+        std::vector<const Reading*> as_great;
+        for (const Reading& reading : line)
+            if (reading.value >= most - 1e-6 * std::abs(most)) as_great.push_back(&reading);
+        return as_great[as_great.size() / 2];
     }
     double ask_needle_length() const {
         double size = 0;

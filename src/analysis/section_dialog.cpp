@@ -16,6 +16,7 @@
 #include "shapeaid/named_planes.h"
 #include "shapeaid/show_through.h"
 #include "shapeaid/smrt_sld.h"
+#include "shapeaid/unit_label.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_handles.h"
 #include "src/analysis/section_outline.h"
@@ -673,7 +674,11 @@ void SectionDialog::add_grid_spacing(MT_items* items, int direction) {
                                  " " + name_direction_of_grid(direction);
                       }),
                       &m_parms.locked[direction], on_change(&SectionDialog::change), is_shown, can_lock});
-    items->push_back(with_range({MT_REAL, named("Interval"), &m_parms.intervals[direction],
+    const MT_text_of interval([=, this] {  // of an isoparametric grid in percent, of angles in degrees
+        const bool is_length = method() != isoparametric && !(method() == circular && !direction);
+        return UI_label_length(named("Interval").ask(), is_length);
+    });
+    items->push_back(with_range({MT_REAL, interval, &m_parms.intervals[direction],
                                  on_change(&SectionDialog::lock_interval, direction), is_shown, can_lock},
                                 spacing_range));
     items->push_back({MT_TOGGLE, named("Bounded"), &m_parms.bounded[direction], on_change(&SectionDialog::change),
@@ -694,8 +699,8 @@ void SectionDialog::add_family_spacing(MT_items* items, int family) {
          is_shown, MT_enabled_if([=, this] { return m_parms.by_number[family]; })},
         spacing_range));
     items->push_back(with_range(
-        {MT_REAL, name + " " + nat110("Interval"), &m_parms.intervals[family], on_change(&SectionDialog::change),
-         is_shown, MT_enabled_if([=, this] { return !m_parms.by_number[family]; })},
+        {MT_REAL, UI_label_length(name + " " + nat110("Interval")), &m_parms.intervals[family],
+         on_change(&SectionDialog::change), is_shown, MT_enabled_if([=, this] { return !m_parms.by_number[family]; })},
         spacing_range));
 }
 
@@ -705,7 +710,8 @@ void SectionDialog::add_anchor(MT_items* items) {
     items->push_back({MT_REAL, "Xc", &m_anchor.x, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, "Yc", &m_anchor.y, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, "Zc", &m_anchor.z, on_change(&SectionDialog::place_anchor), has_point});
-    items->push_back({MT_REAL, "##37Position", &m_position, on_change(&SectionDialog::slide_to_typed), has_scale});
+    items->push_back({MT_REAL, MT_text_of([this] { return UI_label_length("##37Position", method() != across_curve); }),
+                      &m_position, on_change(&SectionDialog::slide_to_typed), has_scale});
     MT_item_s scale{MT_SCALE, "Anchor Slider", &m_slider.on_scale, on_change(&SectionDialog::slide), has_scale};
     scale.scale = MT_scale_options_s{-100, 100};
     items->push_back(std::move(scale));

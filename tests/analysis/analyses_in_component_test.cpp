@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "modelaid/px.h"
+#include "modelstore/color.h"
 #include "modelstore/context.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/analysis/launchers.h"
@@ -78,7 +79,7 @@ protected:
 };
 
 TEST_F(AnalysesInAComponent, MeasureWhatTheUserSees) {
-    const double c = std::cos(lean), s = std::sin(lean);
+    const double c = std::cos(lean);
     const double ball = see(0, 10, 0).z;
     const struct {
         void (*launch)();
@@ -106,7 +107,6 @@ TEST_F(AnalysesInAComponent, MeasureWhatTheUserSees) {
          {"pick Pin face 1 / face 2", "press Least Curvature", "press Greatest Curvature"},
          {1 / r, 1 / r}},
     };
-    (void)s;
     for (const auto& [launch, title, steps, expected] : cases) {
         SCOPED_TRACE(std::string(title) + ", " + steps.back().words);
         run(launch, title, steps);
@@ -147,6 +147,51 @@ TEST_F(AnalysesInAComponent, ShowPlacesWhereTheyAre) {
     const auto off_axis = [&](const Point3& at) { return VEC3_mag(VEC3_cross(at - centre, axis)); };
     EXPECT_NEAR(off_axis(read()[0].at), R - r, 1e-4);
     EXPECT_NEAR(off_axis(read()[1].at), R + r, 1e-4);
+}
+
+// Seen from above, a ball reflects rings, and is lit by lines across its top; a mould opens upwards.
+TEST_F(AnalysesInAComponent, ColourWhatTheUserSees) {
+    const Point3 centre = see(0, 10, 0);
+    const auto ask_height = [&](const Point3& seen_at) {  // in degrees above the ball's equator
+        return std::asin(std::clamp((seen_at - centre).z / VEC3_mag(seen_at - centre), -1., 1.)) / degree;
+    };
+    const auto for_all_corners = [&](double near, std::initializer_list<double> limits, auto check) {
+        int checked = 0;
+        for (const RM_figure_s::Area& area : AO_ask_analyses_of_part(inches).at(0)->GetFigure().areas)
+            for (const RM_figure_s::Area::Corner& corner : area.corners) {
+                const double height = ask_height(seen()(corner.at));
+                if (std::ranges::any_of(limits, [&](double limit) { return std::abs(height - limit) < near; }))
+                    continue;
+                check(height, corner.color);
+                ++checked;
+            }
+        EXPECT_GT(checked, 100);
+    };
+    run(DAO_ui_main_dialog, "Draft Analysis", {"pick Ball body", "set Limit Angle 20"});
+    for_all_corners(1, {-20, 0, 20}, [](double height, const Vector3& color) {
+        const int expected = height > 20 ? 25 : height > 0 ? 211 : height > -20 ? 199 : 181;
+        double rgb[3];
+        COLOR_ask_color_value(expected, rgb);
+        ASSERT_EQ(color, (Vector3{rgb[0], rgb[1], rgb[2]})) << height;
+    });
+    UNDO_undo_latest();
+
+    run(ReflectionAO_ui_main_dialog, "Reflection Analysis", {"pick Ball body", "set Number Of Stripes 2"});
+    for_all_corners(2, {-67.5, -45, -22.5, 0, 22.5, 45, 67.5}, [](double height, const Vector3& color) {
+        const bool is_bright = static_cast<int>((90 - std::abs(height)) / 22.5) % 2;  // the reflection turns twice
+        ASSERT_EQ(color.x > 0.5, is_bright) << height;
+    });
+    UNDO_undo_latest();
+
+    run(HPAO_ui_main_dialog, "Highlight Lines", {"pick Ball body", "set Number Of Lights 5"});
+    const AO* lit = AO_ask_analyses_of_part(inches).at(0);
+    const double above = 2 * r, spacing = 2 * r / 11;  // that eleven began with
+    EXPECT_GT(lit->GetFigure().lines.size(), 50u);
+    for (const RM_figure_s::Line& line : lit->GetFigure().lines) {
+        const Vector3 off = seen()(line.points[0]) - centre;
+        const double light = off.y / off.z * above / spacing;
+        ASSERT_NEAR(light, std::round(light), 0.06) << "where the light from there stands";
+    }
 }
 
 }  // namespace

@@ -87,6 +87,17 @@ TEST_F(AnalysisPictures, AreFittedAndPickedWithTheirNeedles) {
     EXPECT_TRUE(PSCM_is_on_list(analysis));
 }
 
+TEST_F(AnalysisPictures, ColoursOfAFaceHideNoNeedlesBeforeIt) {
+    const Point3 in_front = centre + Math::Vector3{form->radius + 3, 0, 0};
+    auto parms = TAG_ask<AO>(analysis)->GetParms<CAAO_PARM_s>();
+    parms.is_reversed = false;  // over the top
+    TAG_ask<AO>(analysis)->SetParms(parms);
+    EXPECT_THAT(at(in_front), IsGreen());
+    AO::Create({find("Extrude(3) top")}, DRAO_PARM_s{.positive_limit = 3, .positive_outside = {.color = 181}});
+    EXPECT_THAT(at(in_front), IsGreen());
+    EXPECT_THAT(at(in_front + Math::Vector3{10, 10, 0}), Not(IsGreen()));
+}
+
 TEST_F(AnalysisPictures, StandWhereTheirComponentIs) {
     const tag_t assembly = PART_create("turned", "", PART_english);
     const Math::Matrix3 quarter{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
