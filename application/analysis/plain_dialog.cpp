@@ -77,7 +77,7 @@ namespace {
 
 class Dialog {
 public:
-    Dialog(const AnalysisRun& run, const UIFW_start_s& start) : m_run(run), m_edits(start.edits) {
+    Dialog(const AnalysisRun& run, const UIFW_start_s& start) : m_run(run), m_edits(start.edits), m_fits(!start.edits) {
         for (auto [picks, selection] : {std::pair{&run.targets, &m_targets}, {&run.guides, &m_guides}}) {
             selection->mask = GIT_GCB_CLASS_LIKE_SELECTION;
             selection->scope = SEL_SCOPE_WORK_PART;
@@ -118,7 +118,10 @@ private:
                 {MT_SELECTION, m_run.guides.label, &m_guides, MT_shown_if([this] { return m_picks_guides; })});
             items.push_back({MT_TOGGLE, std::string("Select ") + m_run.guides.label, &m_picks_guides});
         }
-        AnalysisItems settings(items, MT_on(MT_ANY_REASON, [this](auto*, auto*) { change(); }));
+        AnalysisItems settings(items, MT_on(MT_ANY_REASON, [this](auto*, auto*) {
+                                   m_fits = false;
+                                   change();
+                               }));
         m_run.add_items(settings);
         items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
         items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
@@ -179,9 +182,9 @@ private:
         if (objects.targets.empty() && analysis()) {
             UPDATE_log_entity_to_delete(std::exchange(m_analysis, NULL_TAG));
             JAM_log_failure(UPDATE_do_update());
-        } else if (!objects.targets.empty() && !analysis()) {
-            if (m_run.fit) m_run.fit(objects.targets);
-            m_analysis = OM_ask_object_tag(m_run.create(objects.targets));
+        } else if (!objects.targets.empty()) {
+            if (m_run.fit && (m_fits || !analysis())) m_run.fit(objects.targets);
+            if (!analysis()) m_analysis = OM_ask_object_tag(m_run.create(objects.targets));
         }
         if (AO* changed = analysis()) {
             changed->SetTargets(objects.targets);
@@ -217,6 +220,7 @@ private:
     const bool m_edits;
     std::optional<UNDO_change> m_change;  // since the last Apply
     bool m_has_applied = false, m_picks_guides = false;
+    bool m_fits;  // the settings follow the targets, until the user changes one
     tag_t m_analysis = NULL_TAG;
     QDUI_selection_s m_targets, m_guides;
     DLG_cb_data_s* m_dialog = nullptr;
