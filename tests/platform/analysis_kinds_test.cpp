@@ -11,6 +11,7 @@ using namespace QDS;
 using testing::DoubleNear;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 namespace {
 
@@ -174,6 +175,41 @@ TEST_P(AnalysisKinds, ThePlaceWhereAParabolaEnds) {
     parms.curvature = SCAO_PARM_s::gaussian;
     const RM_figure_s& figure = AO::Create({*bent}, parms)->GetFigure();
     EXPECT_EQ(figure.numbers.at(3).power, -3) << "the change of a product of two curvatures";
+}
+
+// Cut in two, it goes on as itself: what changes on one side changes alike on the other.
+TEST_P(AnalysisKinds, AParabolaGoesOnSmoothly) {
+    constexpr double f = 5, y = 10;
+    const auto first = Zelt::parabola(upright, f, 0, y), second = Zelt::parabola(upright, f, y, 2 * y);
+    const Zelt::Vec3 end{y * y / f, 2 * y, 0}, corner{0, 2 * y, 0};
+    const auto smooth = testing::AllOf(SizeIs(4), testing::Each(DoubleNear(0, exact)));
+    EXPECT_THAT(measure({add(first), add(second)}, CCAO_PARM_s{.type = CCAO_PARM_s::among_curves,
+                                                               .orders = {true, true, true, true},
+                                                               .shows_deviation = true}),
+                smooth);
+    std::vector<tag_t> bent = add(Zelt::extrude(
+        1, {{"1", *first}, {"2", *second}, {"back", *Zelt::line(end, corner)}, {"down", *Zelt::line(corner, {})}},
+        {0, 0, 12}));
+    std::erase_if(bent,
+                  [](tag_t face) { return Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind == Zelt::a_plane; });
+    const SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces, .orders = {true, true, true, true}};
+    EXPECT_THAT(measure(bent, parms), smooth);
+}
+
+TEST_P(AnalysisKinds, ALineRunsIntoAWall) {
+    constexpr double r = 10;
+    const tag_t wall = add(Zelt::cylinder(1, upright, r, 20))[0];
+    const CCAO_PARM_s parms{.type = CCAO_PARM_s::with_object,
+                            .orders = {true, true, true, true},
+                            .shows_deviation = true,
+                            .angular_threshold = 0};
+    const Zelt::Vec3 touch{r, 0, 5};
+    const auto from = [&](Zelt::Vec3 way) { return add(Zelt::line(touch + 10 * way, touch)); };
+    EXPECT_THAT(
+        measure({wall}, parms, {from({0, -1, 0})}),
+        ElementsAre(DoubleNear(0, exact), DoubleNear(0, exact), DoubleNear(1 / r, exact), DoubleNear(0, exact)));
+    EXPECT_THAT(measure({wall}, parms, {from({0.5, -std::sqrt(0.75), 0})})[1], DoubleNear(30, exact));
+    EXPECT_THAT(measure({wall}, parms, {from({0, 0, 1})})[2], DoubleNear(0, exact)) << "up the wall it is straight";
 }
 
 // Two blocks side by side, a step apart: whoever names the edges between them means the faces that go on.
