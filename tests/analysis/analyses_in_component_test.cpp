@@ -191,7 +191,7 @@ TEST_F(AnalysesInAComponent, ColourWhatTheUserSees) {
         const Vector3 off = seen()(line.points[0]) - centre;
         if (std::abs(off.z) < r / 2) continue;  // where little light comes, the lines are coarse
         const double light = off.y / off.z * above / spacing;
-        ASSERT_NEAR(light, std::round(light), 0.25) << "where the light from there stands, as near as the mesh";
+        ASSERT_NEAR(light, std::round(light), 0.1) << "where the light from there stands";
     }
 }
 
