@@ -1,12 +1,13 @@
 // The dialogs of analyses that show lines: of curves, sections and intersections.
 #include "application/analysis/plain_dialog.h"
+#include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 
 using namespace QDS;
 
 static const SEL_filter_s bent_curves{{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_arc}, {RM_conic}, {RM_spline}},
     curves{{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}},
-    faces{{RM_solid, RM_any_subtype, SEL_any_face}},
+    faces = UI_filter_for_faces(),
     curves_and_faces{{RM_solid, RM_any_subtype, SEL_any_edge},
                      {RM_solid, RM_any_subtype, SEL_any_face},
                      {RM_line},
@@ -72,7 +73,7 @@ static const AnalysisDialog<CAAO_PARM_s> curvature{
              parms.shows_combs = parms.is_scale_automatic = true;
              parms.density = 50;
              parms.u_end = 100;
-             parms.projection_direction = {0, 0, 1};
+             parms.projection_direction = UI_ask_work_system().axes.z;
          }}};
 
 static const AnalysisDialog<CSAO_PARM_s> sections{
@@ -113,8 +114,9 @@ static const AnalysisDialog<CSAO_PARM_s> sections{
              is_aligned(CSAO_PARM_s::radial));
          items.toggle("Specify Spacing", &parms.is_by_spacing, is_spread);
          items.integer("Number", &parms.number, 1, 200, is_spread);
-         items.real("Spacing", &parms.spacing, [&, is_spread] { return is_spread() && parms.is_by_spacing; });
-         items.real("Offset", &parms.offset, is_spread);
+         const auto power = [&] { return parms.alignment < CSAO_PARM_s::isoparametric ? 1 : 0; };
+         items.measure("Spacing", power, &parms.spacing, [&, is_spread] { return is_spread() && parms.is_by_spacing; });
+         items.measure("Offset", power, &parms.offset, is_spread);
          add_combs(items, {&parms.shows_combs, &parms.is_scale_automatic, &parms.scale, &parms.density, &parms.measure,
                            &parms.label, &parms.shows_least, &parms.shows_greatest});
          items.menu("Needles Point", &parms.needle_direction, {"Away From Centre", "Out Of Body"},
@@ -143,7 +145,7 @@ static const AnalysisDialog<SIAO_PARM_s> intersection{
          [](SIAO_PARM_s& parms) {
              parms.shows_combs = parms.is_scale_automatic = true;
              parms.density = 50;
-             parms.projection_direction = {0, 0, 1};
+             parms.projection_direction = UI_ask_work_system().axes.z;
          }}};
 
 // ---- How curves meet ----

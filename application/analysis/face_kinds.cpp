@@ -4,27 +4,20 @@
 #include "application/analysis/plain_dialog.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/analysis/edge_pairing.h"
+#include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "shapeops/deviation.h"
 
 using namespace QDS;
 
-static const SEL_filter_s faces{{RM_solid, RM_any_subtype, SEL_any_face}},
-    edges_and_faces{{RM_solid, RM_any_subtype, SEL_any_edge}, {RM_solid, RM_any_subtype, SEL_any_face}},
-    curves_and_faces{{RM_solid, RM_any_subtype, SEL_any_edge},
-                     {RM_solid, RM_any_subtype, SEL_any_face},
-                     {RM_line},
-                     {RM_arc},
-                     {RM_conic},
-                     {RM_spline}},
-    anything{{RM_solid, RM_any_subtype, SEL_any_edge},
-             {RM_solid, RM_any_subtype, SEL_any_face},
-             {RM_line},
-             {RM_arc},
-             {RM_conic},
-             {RM_spline},
-             {RM_point},
-             {RM_datum_plane}};
+static constexpr SEL_triple_s edge{RM_solid, RM_any_subtype, SEL_any_edge};
+static const SEL_filter_s faces = UI_filter_for_faces(), edges_and_faces = UI_filter_for_faces({edge}),
+                          curves_and_faces = UI_filter_for_faces({edge, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}}),
+                          anything = UI_filter_for_faces(
+                              {edge, {RM_line}, {RM_arc}, {RM_conic}, {RM_spline}, {RM_point}, {RM_datum_plane}}),
+                          face_or_curve{edge,       {RM_solid, RM_any_subtype, SEL_any_face},
+                                        {RM_line},  {RM_arc},
+                                        {RM_conic}, {RM_spline}};
 
 static const MT_rows resolutions{"Standard", "Fine", "Extra Fine"};
 
@@ -67,6 +60,9 @@ static const AnalysisDialog<DRAO_PARM_s> draft{
          },
      .begin =
          [](DRAO_PARM_s& parms) {
+             const Math::Transform system = UI_ask_work_system();
+             parms.origin = system.origin;
+             parms.orientation = system.axes;
              constexpr double usual = 3;
              parms.positive_limit = parms.negative_limit = usual;
              parms.are_limits_coupled = true;
@@ -93,8 +89,9 @@ static const AnalysisDialog<FCAO_PARM_s> curvature{
                  },
                  [&] { return parms.curvature == FCAO_PARM_s::in_sections; });
              items.menu("Colors", &parms.display, {"Smooth", "Bands", "None"});
-             items.real("Range", &parms.range);
-             items.real("Center", &parms.centre, [&] { return parms.range > 0; });
+             const auto power = [&] { return parms.curvature == FCAO_PARM_s::gaussian ? -2 : -1; };
+             items.measure("Range", power, &parms.range);
+             items.measure("Center", power, &parms.centre, [&] { return parms.range > 0; });
              items.integer("Number Of Contours", &parms.contours, 1, 200,
                            [&] { return parms.shows_contours || parms.display == FCAO_PARM_s::bands; });
              items.toggle("Contours", &parms.shows_contours);
@@ -105,7 +102,9 @@ static const AnalysisDialog<FCAO_PARM_s> curvature{
      .begin =
          [](FCAO_PARM_s& parms) {
              parms.contours = 10;
-             parms.section_orientation = {};
+             const Math::Transform system = UI_ask_work_system();
+             parms.section_origin = system.origin;
+             parms.section_orientation = system.axes;
          }}};
 
 // ---- Face analysis: one kind with four commands ----
@@ -139,7 +138,13 @@ static AnalysisDialog<FAAO_PARM_s> make_face_dialog(const char* command, const c
                  add("Lowest", &parms.low);
                  add("Highest", &parms.high);
              },
-         .begin = [=](FAAO_PARM_s& parms) { look_from_here(&parms.view_direction); },
+         .begin =
+             [=](FAAO_PARM_s& parms) {
+                 const Math::Transform system = UI_ask_work_system();
+                 parms.origin = system.origin;
+                 parms.direction = system.axes.z;
+                 look_from_here(&parms.view_direction);
+             },
          .open = [=](FAAO_PARM_s& parms) { parms.measure = measure; }}};
 }
 static const AnalysisDialog<FAAO_PARM_s> face_analyses[] = {
@@ -186,20 +191,26 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              items.also(spread);
              items.integer("Number Of Angles", &parms.iso_angle_count, 1, 200, is_by_angle);
              items.also(spread);
-             items.real("Light Width", &parms.light_width, has_stripes);
+             items.measure(
+                 "Light Width", [=] { return is_by_angle() ? 0 : 1; }, &parms.light_width, has_stripes);
              items.real("Diffuseness", &parms.light_diffuseness, has_stripes);
              items.menu("Resolution", &parms.resolution, resolutions);
          },
      .begin =
          [](HPAO_PARM_s& parms) {
+             const Math::Transform system = UI_ask_work_system();
+             parms.light_plane = {system.origin, system.axes.x, system.axes.y};
              parms.lights = parms.iso_angle_count = 11;
              look_from_here(&parms.view_direction);
          },
-     .fit = [](HPAO_PARM_s& parms, const std::vector<tag_t>& targets) {  // the lights stand in their middle
+     .fit = [](HPAO_PARM_s& parms,
+               const std::vector<tag_t>& targets) {  // the lights stand above them, at some distance
          MSAO_PARM_s::Plane middle;
          const MSAO_size_s size = MSAO_calc_plane_n_size(true, targets, &middle);
-         const double reach = std::max(size.width, size.height);
-         parms.light_plane.origin = middle.origin;
+         double reach = 0;
+         for (int i = 0; i < 3; ++i) reach = std::max(reach, size.upper[i] - size.lower[i]);
+         MSAO_PARM_s::Plane& lights = parms.light_plane;
+         lights.origin = middle.origin + reach * VEC3_cross(lights.x, lights.y);
          parms.light_spacing = reach / parms.lights;
          spread_lights(parms);
      }}};
@@ -208,7 +219,7 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
 static const AnalysisDialog<LRAO_PARM_s> radius{
     {.command = "QDS::ModlAOUI::LocalRadiusAnalysis",
      .title = "Local Radius",
-     .targets = {"Face or Curve", curves_and_faces},
+     .targets = {"Face or Curve", face_or_curve},
      .add_items =
          [](AnalysisItems& items, LRAO_PARM_s& parms) {
              items.real("U Percent", &parms.place[0]);
@@ -313,7 +324,15 @@ static const AnalysisDialog<DDAO_PARM_s> deviation{
              items.length("Maximum Checking Distance", &parms.farthest);
              items.real("Maximum Checking Angle", &parms.widest_angle);
          },
-     .begin = [](DDAO_PARM_s& parms) { parms.display_options[DDAO_PARM_s::markers] = false; },
+     .begin =
+         [](DDAO_PARM_s& parms) {
+             parms.display_options[DDAO_PARM_s::markers] = false;
+             parms.projection_vector = UI_ask_work_system().axes.x;
+             constexpr double inch = 25.4;  // the tolerances begin with that of the system, in millimetres
+             if (PART_ask_units(CONTEXT_ask_work_part()) == PART_english)
+                 for (double* band : {parms.inner_tolerances, parms.outer_tolerances})
+                     for (const int end : {0, 1}) band[end] /= inch;
+         },
      .fit =
          [](DDAO_PARM_s& parms, const std::vector<tag_t>& targets) {
              const auto* target = PART_ask_shown<RM_entity>(targets[0]);

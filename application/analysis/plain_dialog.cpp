@@ -5,13 +5,14 @@
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
 #include "modelstore/context.h"
-#include "modelstore/entry_unit.h"
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "scriptrec/jam.h"
+#include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
+#include "shapeaid/unit_label.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/pscm.h"
@@ -42,11 +43,12 @@ void AnalysisItems::integer(const char* label, int* value, int least, int most, 
 }
 void AnalysisItems::real(const char* label, double* value, Rule shown) { add(MT_REAL, label, std::move(shown), value); }
 void AnalysisItems::length(const char* label, double* value, Rule shown) {
-    const tag_t part = CONTEXT_ask_work_part();
-    std::string name = label;
-    if (Part::Unit::PrefersAnotherType(part, MEASURE_LENGTH))
-        name = name + " (" + GetLocalizedSymbol(Part::Unit::GetBaseType(part, MEASURE_LENGTH)) + ")";
-    add(MT_REAL, std::move(name), std::move(shown), value);
+    measure(
+        label, [] { return 1; }, value, std::move(shown));
+}
+void AnalysisItems::measure(const char* label, std::function<int()> ask_power, double* value, Rule shown) {
+    real(label, value, std::move(shown));
+    m_items.back().text_of.ask = [=] { return UI_label_length(label, ask_power()); };
 }
 void AnalysisItems::color(const char* label, int* value, Rule shown) {
     add(MT_COLOR_BUTTON, label, std::move(shown), value);
@@ -76,14 +78,18 @@ namespace {
 
 class Dialog {
 public:
-    Dialog(const AnalysisRun& run, const UIFW_start_s& start) : m_run(run), m_edits(start.edits) {
+    Dialog(const AnalysisRun& run, const UIFW_start_s& start) : m_run(run), m_edits(start.edits), m_fits(!start.edits) {
         for (auto [picks, selection] : {std::pair{&run.targets, &m_targets}, {&run.guides, &m_guides}}) {
             selection->mask = GIT_GCB_CLASS_LIKE_SELECTION;
             selection->scope = SEL_SCOPE_WORK_PART;
             selection->filter = picks->filter;
+            selection->filter_procedure = UI_unpick_faces;
         }
         m_targets.callback = [this](auto*, auto*) { take_pick(); };
-        m_guides.callback = [this](auto*, auto*) { change(); };
+        m_guides.callback = [this](auto*, auto*) {
+            UI_replace_by_faces(&m_guides.selected);
+            change();
+        };
         if (start.edits) take_analysis(static_cast<AO*>(start.object));
     }
     Dialog(const Dialog&) = delete;
@@ -113,7 +119,10 @@ private:
                 {MT_SELECTION, m_run.guides.label, &m_guides, MT_shown_if([this] { return m_picks_guides; })});
             items.push_back({MT_TOGGLE, std::string("Select ") + m_run.guides.label, &m_picks_guides});
         }
-        AnalysisItems settings(items, MT_on(MT_ANY_REASON, [this](auto*, auto*) { change(); }));
+        AnalysisItems settings(items, MT_on(MT_ANY_REASON, [this](auto*, auto*) {
+                                   m_fits = false;
+                                   change();
+                               }));
         m_run.add_items(settings);
         items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
         items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
@@ -123,7 +132,10 @@ private:
 
     void start(DLG_cb_data_s* dialog) {
         m_dialog = dialog;
-        if (!analysis()) SEL_inherit_persistent_list(&m_targets);
+        if (!analysis()) {
+            SEL_inherit_persistent_list(&m_targets);
+            UI_replace_by_faces(&m_targets.selected);
+        }
         change();
     }
     void show_buttons() {
@@ -159,6 +171,7 @@ private:
                 keep_only(gesture.object.tag);
                 m_run.take_pick({*target, PX_ask_seen_transform(gesture.object.tag).inverse()(gesture.object.point)});
             }
+        UI_replace_by_faces(&m_targets.selected);
         change();
     }
     // What is picked and what the items hold go to the analysis; without any target, it goes itself.
@@ -168,9 +181,9 @@ private:
         if (objects.targets.empty() && analysis()) {
             UPDATE_log_entity_to_delete(std::exchange(m_analysis, NULL_TAG));
             JAM_log_failure(UPDATE_do_update());
-        } else if (!objects.targets.empty() && !analysis()) {
-            if (m_run.fit) m_run.fit(objects.targets);
-            m_analysis = OM_ask_object_tag(m_run.create(objects.targets));
+        } else if (!objects.targets.empty()) {
+            if (m_run.fit && (m_fits || !analysis())) m_run.fit(objects.targets);
+            if (!analysis()) m_analysis = OM_ask_object_tag(m_run.create(objects.targets));
         }
         if (AO* changed = analysis()) {
             changed->SetTargets(objects.targets);
@@ -206,6 +219,7 @@ private:
     const bool m_edits;
     std::optional<UNDO_change> m_change;  // since the last Apply
     bool m_has_applied = false, m_picks_guides = false;
+    bool m_fits;  // the settings follow the targets, until the user changes one
     tag_t m_analysis = NULL_TAG;
     QDUI_selection_s m_targets, m_guides;
     DLG_cb_data_s* m_dialog = nullptr;

@@ -28,7 +28,10 @@ public:
     void menu(const char* label, int* value, MT_rows rows, Rule shown = {});  // rows without a text aren't offered
     void integer(const char* label, int* value, int least, int most, Rule shown = {});
     void real(const char* label, double* value, Rule shown = {});
-    void length(const char* label, double* value, Rule shown = {});  // in the part's own unit, which the label tells
+    // In the part's own unit, which the label tells where the user sees or prefers another one. The power is that of
+    // the length in it: -1 for a curvature, 0 for an angle.
+    void length(const char* label, double* value, Rule shown = {});
+    void measure(const char* label, std::function<int()> ask_power, double* value, Rule shown = {});
     void color(const char* label, int* value, Rule shown = {});
     void button(const char* label, std::function<void()> act, Rule shown = {});
     // The user chooses a plane by the work coordinate system, the view or an object; it is told in the part's space.
@@ -44,13 +47,19 @@ private:
 };
 
 // What curves and faces may be off where they meet, and how far apart they don't count as meeting.
+inline bool measures_product(const SCAO_PARM_s& parms) { return parms.curvature == SCAO_PARM_s::gaussian; }
+inline bool measures_product(const CCAO_PARM_s&) { return false; }
 template <class Parms> void add_joint_limits(AnalysisItems& items, Parms& parms, bool* marks) {
     items.toggle("Mark Out Of Tolerance", marks);
     items.toggle("Only Out Of Tolerance", &parms.shows_out_of_tolerance);
     const auto needs_tolerance = [&parms, marks] { return *marks || parms.shows_out_of_tolerance; };
     for (int i = 0; i < 4; ++i)
-        items.real(std::array{"G0 Tolerance", "G1 Tolerance", "G2 Tolerance", "G3 Tolerance"}[i], &parms.tolerances[i],
-                   needs_tolerance);
+        items.measure(
+            std::array{"G0 Tolerance", "G1 Tolerance", "G2 Tolerance", "G3 Tolerance"}[i],
+            [&parms, i] {
+                return std::array{1, 0, -1, -2}[i] - (i >= 2 && measures_product(parms));
+            },
+            &parms.tolerances[i], needs_tolerance);
     items.length("Distance Threshold", &parms.distance_threshold);
     items.real("Angular Threshold", &parms.angular_threshold);
 }

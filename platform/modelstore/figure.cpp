@@ -15,13 +15,19 @@ void RM_figure_s::for_all_points(const std::function<void(const QDS::Math::Point
         for (const Area::Corner& corner : area.corners) visit(corner.at);
 }
 
-std::string RM_figure_s::Number::in_words(double scale) const {
+double RM_figure_s::Number::ask_seen_value(const QDS::Math::Transform& to_displayed) const {
+    if (coordinate < 0) return value * std::pow(to_displayed.scale, power);
+    const QDS::Math::Point3 seen = to_displayed(at);
+    return std::array{seen.x, seen.y, seen.z}[coordinate];
+}
+
+std::string RM_figure_s::Number::in_words(const QDS::Math::Transform& to_displayed) const {
     std::string before = name.empty() ? "" : name + " ";
     if (std::isinf(value)) return before + "flat";
     std::array<char, 40> text;
-    const double shown = value * std::pow(scale, power);
-    return before.append(text.data(),
-                         std::to_chars(text.begin(), text.end(), shown, std::chars_format::general, 5).ptr);
+    const auto [end, error] =
+        std::to_chars(text.begin(), text.end(), ask_seen_value(to_displayed), std::chars_format::general, 5);
+    return before.append(text.data(), end);
 }
 
 const RM_figure_s* RM_ask_figure(const QDS::RM_entity& entity) {

@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "modelstore/solid.h"
+#include "numerix/transform.h"
 
 // Colours and fonts are those of ES_write_color; RM_inherited takes the entity's own.
 struct RM_figure_s {  // in the space and unit of the entity's part
@@ -21,10 +22,12 @@ struct RM_figure_s {  // in the space and unit of the entity's part
         double value;  // an endless radius reads "flat"
         int power;     // of a length: 1 for a radius, -1 for a curvature. It is shown in the displayed part's unit.
         int color = RM_inherited;
-        std::string name{};  // stands before it: "G1 0.5"
-        int row = 0;         // where several stand at one place, counted downwards
+        std::string name{};   // stands before it: "G1 0.5"
+        int row = 0;          // where several stand at one place, counted downwards
+        int coordinate = -1;  // 0 to 2: in place of a value, where that is along an axis of the displayed part
 
-        std::string in_words(double scale) const;  // of the part it is shown in, against its own
+        double ask_seen_value(const QDS::Math::Transform& to_displayed) const;
+        std::string in_words(const QDS::Math::Transform& to_displayed) const;
     };
     struct Area {  // over a face, whose own colour it covers
         struct Corner {

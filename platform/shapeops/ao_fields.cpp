@@ -66,8 +66,10 @@ static void split(const std::array<int, 3>& corners, const std::array<int, 3>& b
 void AO_fields::measure(Face& face, Corner& corner) const {
     if (const auto bend = Zelt::bend(face.shape, corner.u, corner.v)) {
         corner.value = m_measure(*bend);
+        corner.on_face = bend->point;
         return;
     }
+    corner.on_face = corner.at;
     // The tip of a cone or the pole of a ball: what holds beside it.
     corner.is_regular = false;
     const auto form = Zelt::form(face.shape);
@@ -270,7 +272,8 @@ void AO_fields::draw_contours(const std::vector<double>& levels, int color, int 
                 for (int i = 0; i < 3; ++i) {
                     const Corner &a = face.corners[triangle[i]], &b = face.corners[triangle[(i + 1) % 3]];
                     if ((a.value > level) == (b.value > level) || !std::isfinite(a.value - b.value)) continue;
-                    ends.push_back(to_point(a.at + (level - a.value) / (b.value - a.value) * (b.at - a.at)));
+                    const double share = (level - a.value) / (b.value - a.value);
+                    ends.push_back(to_point(a.on_face + share * (b.on_face - a.on_face)));
                 }
                 if (ends.size() == 2) figure->lines.push_back({std::move(ends), color, font});
             }

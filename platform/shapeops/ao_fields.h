@@ -38,6 +38,7 @@ private:
         QDS::Zelt::Vec3 at, normal;  // on the painted mesh
         double u, v, value;
         bool is_regular = true;
+        QDS::Zelt::Vec3 on_face{};  // the true place; between the mesh's own points it lies beside the painted one
     };
     struct Face {
         QDS::Zelt::Shape shape;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <unordered_set>
 
 #include "modelstore/solid_pieces.h"
 #include "numerix/angles.h"
@@ -57,6 +58,20 @@ struct Seam {  // an edge, the face that it is of, and the one that it should go
     const RM_entity *edge, *here, *there;
 };
 
+struct Kink {
+    double angle;    // in degrees
+    bool is_turned;  // sheets may well have their backs to each other; solids have their outsides outside
+};
+Kink ask_kink(const RM_entity& here, Vec3 normal, const RM_entity& there, Vec3 other_normal) {
+    const auto is_of_solid = [](const RM_entity& face) {
+        return face.GetWhole() && ES_solid_is_a_solid_body(face.GetWhole()->tag());
+    };
+    const bool can_turn = here.GetWhole() != there.GetWhole() && !(is_of_solid(here) && is_of_solid(there));
+    const double between = angle(normal, other_normal) / degree;
+    const bool is_turned = can_turn && between > 90;
+    return {is_turned ? 180 - between : between, is_turned};
+}
+
 struct Reading {
     Vec3 at, needle;  // of length 1
     double value;
@@ -95,73 +110,95 @@ private:
     void find_among_faces() {
         const std::vector<const RM_entity*> faces = AO_ask_faces(m_analysis.GetTargets());
         const auto counts = [&](const RM_entity* face) { return faces.size() == 1 || std::ranges::count(faces, face); };
-        std::vector<Seam> free;
-        std::vector<const RM_entity*> seen;
+        std::vector<FreeEdge> free;
+        std::unordered_set<const RM_entity*> seen;
         for (const RM_entity* face : faces)
             for (const RM_entity* edge : to_entities(ES_ask_edges_of_face(face->tag()))) {
-                if (std::ranges::count(seen, edge)) continue;
-                seen.push_back(edge);
+                if (!seen.insert(edge).second) continue;
                 const std::vector<const RM_entity*> sides = faces_of(edge);
-                if (sides.size() == 1) free.push_back({edge, face, nullptr});
+                if (sides.size() == 1 && faces.size() > 1) free.emplace_back(*edge, face);
                 for (const RM_entity* other : sides)
                     if (other != face && counts(other)) m_seams.push_back({edge, face, other});
             }
         for (std::size_t i = 0; i < free.size(); ++i)  // sheets that lie side by side
-            for (std::size_t j = i + 1; j < free.size(); ++j)
-                if (free[i].here != free[j].here && run_together(*free[i].edge, *free[j].edge))
-                    m_seams.push_back({free[i].edge, free[i].here, free[j].here});
+            for (std::size_t j = 0; j < free.size(); ++j)
+                if (free[i].face != free[j].face && runs_along(free[i], free[j]) &&
+                    (i < j || !runs_along(free[j], free[i])))  // of two that are as long, once
+                    m_seams.push_back({free[i].edge, free[i].face, free[j].face});
     }
-    bool run_together(const RM_entity& a, const RM_entity& b) const {
-        const auto one = Zelt::track(a.GetShape()), other = Zelt::track(b.GetShape());
-        if (!one || !other) return false;
-        constexpr double usual = 0.1;
+    struct FreeEdge {
+        const RM_entity *edge, *face;
+        std::optional<Zelt::Ruler> box;
+        std::vector<Vec3> places;  // its ends, and its middle
+
+        FreeEdge(const RM_entity& edge, const RM_entity* face) : edge(&edge), face(face) {
+            if (const auto found = Zelt::box(edge.GetShape())) box = *found;
+            if (const auto track = Zelt::track(edge.GetShape()))
+                for (const double share : {0., 1., 0.5}) places.push_back((*track)(share).point);
+        }
+    };
+    bool runs_along(const FreeEdge& edge, const FreeEdge& other) const {
+        if (!edge.box || !other.box || edge.places.empty()) return false;
+        const double usual = m_analysis.GetPart()->GetUnits() == PART_english ? 0.1 / 25.4 : 0.1;
         const double most = m_parms.distance_threshold > 0 ? m_parms.distance_threshold : usual;
-        const Vec3 ends[] = {(*other)(0).point, (*other)(1).point};
-        return std::ranges::all_of(std::initializer_list<double>{0, 1}, [&](double share) {
-            const Vec3 end = (*one)(share).point;
-            return std::min(length(end - ends[0]), length(end - ends[1])) <= most;
+        for (const double Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
+            if (edge.box->a.*axis > other.box->b.*axis + most || other.box->a.*axis > edge.box->b.*axis + most)
+                return false;
+        const double size = length(edge.box->b - edge.box->a);
+        return std::ranges::all_of(edge.places, [&](const Vec3& place) {
+            const double gap = &place == &edge.places.back() ? std::max(most, 0.1 * size) : most;  // it may gape
+            const auto spot = Zelt::project(other.edge->GetShape(), place);
+            return spot && length(spot->point - place) <= gap;
         });
     }
 
     // Each edge with the nearest of the guides; without any, with the other face that meets there.
+    struct Partner {
+        const RM_entity *face, *guide;  // an edge stands for both of its faces
+    };
     void find_by_edges() {
-        std::vector<const RM_entity*> partners;
+        std::vector<Partner> partners;
         for (const RM_entity* guide : m_analysis.GetGuides()) {
             if (guide->IsAsleep() || guide->GetType() != RM_solid) continue;
-            const auto faces =
-                guide->GetSubtype() == RM_edge ? faces_of(guide) : AO_ask_faces({const_cast<RM_entity*>(guide)});
-            partners.insert(partners.end(), faces.begin(), faces.end());
+            const bool is_edge = guide->GetSubtype() == RM_edge;
+            for (const RM_entity* face : is_edge ? faces_of(guide) : AO_ask_faces({const_cast<RM_entity*>(guide)}))
+                partners.push_back({face, is_edge ? guide : face});
         }
         for (const RM_entity* target : m_analysis.GetTargets()) {
             if (target->IsAsleep() || target->GetType() != RM_solid) continue;
-            const RM_entity* edge = target;
-            if (target->GetSubtype() == RM_face) {
+            if (target->GetSubtype() == RM_edge) {
+                add_edge(*target, faces_of(target), partners);
+            } else if (target->GetSubtype() == RM_face) {  // its first edge stands for it
                 const std::vector<tag_t> edges = ES_ask_edges_of_face(target->tag());
-                edge = edges.empty() ? nullptr : TAG_ask<RM_entity>(edges[0]);
+                if (!edges.empty()) add_edge(*TAG_ask<RM_entity>(edges[0]), {target}, partners);
             }
-            if (edge && edge->GetSubtype() == RM_edge) add_edge(*edge, partners);
         }
     }
-    void add_edge(const RM_entity& edge, const std::vector<const RM_entity*>& partners) {
-        const std::vector<const RM_entity*> sides = faces_of(&edge);
-        if (sides.empty()) return;
-        if (partners.empty()) {
-            if (sides.size() > 1) m_seams.push_back({&edge, sides[0], sides[1]});
-            return;
-        }
+    // Where several are as near, the one that goes on most smoothly is meant.
+    void add_edge(const RM_entity& edge, const std::vector<const RM_entity*>& sides, std::vector<Partner> partners) {
         const auto track = Zelt::track(edge.GetShape());
         if (!track) return;
+        if (partners.empty())
+            for (const RM_entity* face : faces_of(&edge)) partners.push_back({face, &edge});
         const Vec3 middle = (*track)(0.5).point;
-        const RM_entity* nearest = nullptr;
-        double least = INFINITY;
-        for (const RM_entity* partner : partners) {
-            const auto spot = Zelt::project(partner->GetShape(), middle);
-            const bool is_own = sides.size() == 1 && partner == sides[0];
-            if (!spot || is_own || length(spot->point - middle) >= least) continue;
-            least = length(spot->point - middle);
-            nearest = partner;
-        }
-        if (nearest) m_seams.push_back({&edge, sides[0] == nearest ? sides.back() : sides[0], nearest});
+        std::optional<Seam> best;
+        double least_gap = INFINITY, least_kink = INFINITY;
+        constexpr double rounding = 1e-6;
+        for (const RM_entity* side : sides)
+            for (const auto& [face, guide] : partners) {
+                if (side == face) continue;
+                const auto here = Zelt::project(side->GetShape(), middle),
+                           there = Zelt::project(face->GetShape(), middle),
+                           nearest = Zelt::project(guide->GetShape(), middle);
+                if (!here || !there || !nearest) continue;
+                const double gap = length(nearest->point - middle),
+                             kink = ask_kink(*side, here->normal, *face, there->normal).angle;
+                if (gap > least_gap + rounding || (gap > least_gap - rounding && kink >= least_kink)) continue;
+                best = {&edge, side, face};
+                least_gap = gap;
+                least_kink = kink;
+            }
+        if (best) m_seams.push_back(*best);
     }
 
     // ---- What is off there ----
@@ -176,12 +213,15 @@ private:
         }
     }
 
+    double ask_change_along(const PlaceOnFace& place, Vec3 across, double step) const {
+        return ask_change(place, across, step, [&](const FaceBend& at) { return ask_bend(at, across); });
+    }
+
     void read(const Seam& seam, std::vector<std::vector<Reading>> (&lines)[order_count]) const {
         const auto track = Zelt::track(seam.edge->GetShape());
         if (!track) return;
         constexpr int pieces = 20;
         const double step = 1e-3 * track->length;
-        const bool is_one_body = seam.here->GetWhole() && seam.here->GetWhole() == seam.there->GetWhole();
         for (auto& line : lines) line.emplace_back();
         for (int i = 0; i <= pieces; ++i) {
             const Track::Place place = (*track)(double(i) / pieces);
@@ -189,46 +229,52 @@ private:
                        there = find_on(seam.there->GetShape(), place.point);
             if (!here || !there) continue;
             const Vec3 gap = there->bend.point - here->bend.point;
-            double kink = angle(here->bend.normal, there->bend.normal) / degree;
-            const bool is_turned = !is_one_body && kink > 90;  // sheets may well have their backs to each other
-            if (is_turned) kink = 180 - kink;
+            const auto [kink, is_turned] = ask_kink(*seam.here, here->bend.normal, *seam.there, there->bend.normal);
             if ((m_parms.distance_threshold > 0 && length(gap) > m_parms.distance_threshold) ||
                 (m_parms.angular_threshold > 0 && kink > m_parms.angular_threshold))
                 continue;  // they were never meant to go on
-            const Vec3 up = here->bend.normal, across = unit(cross(place.along, up));
+            // Off the edge, on each of the faces; the way on the other one bends with the kink.
+            const Vec3 up = here->bend.normal, across = unit(cross(place.along, up)),
+                       onwards = (is_turned ? -1 : 1) * unit(cross(place.along, there->bend.normal));
             const int side = is_turned && m_parms.curvature != SCAO_PARM_s::gaussian ? -1 : 1;
-            const auto measure = [&](const FaceBend& at) { return ask_bend(at, across); };
             const auto add = [&](int order, Vec3 needle, double value) {
                 lines[order].back().push_back({here->bend.point, needle, tidy(value)});
             };
             add(0, length(gap) > 1e-9 ? unit(gap) : up, length(gap));
             add(1, up, kink);
-            if (m_parms.orders[2]) add(2, up, std::abs(measure(here->bend) - side * measure(there->bend)));
+            if (m_parms.orders[2])
+                add(2, up, std::abs(ask_bend(here->bend, across) - side * ask_bend(there->bend, onwards)));
             if (m_parms.orders[3])
                 add(3, up,
-                    std::abs(ask_change(*here, across, step, measure) -
-                             side * ask_change(*there, across, step, measure)));
+                    std::abs(ask_change_along(*here, across, step) - side * ask_change_along(*there, onwards, step)));
         }
     }
 
     // ---- How it is shown ----
     void draw_order(int order, const std::vector<std::vector<Reading>>& lines, RM_figure_s* figure) const {
-        double most = 0;
         const Reading* worst = nullptr;
         for (const std::vector<Reading>& line : lines)
-            for (const Reading& reading : line)
-                if (!worst || reading.value > worst->value) worst = &reading, most = reading.value;
+            if (const Reading* reading = find_worst(line); reading && (!worst || reading->value > worst->value))
+                worst = reading;
         if (!worst) return;
-        const double scale = most > 1e-9 ? ask_needle_length() / most : 0;
+        const double scale = worst->value > 0 ? ask_needle_length() / worst->value : 0;
         for (const std::vector<Reading>& line : lines) {
             if (m_parms.combs[order] && scale > 0) draw_comb(order, line, scale, figure);
             if (m_parms.marks_tolerance)
                 for (const Reading& reading : line)
                     if (is_beyond(order, reading)) figure->dots.push_back({to_point(reading.at), needle_color(order)});
-            if (m_parms.report_per == SCAO_PARM_s::per_edge && !line.empty())
-                label(order, *std::ranges::max_element(line, {}, &Reading::value), figure);
+            if (m_parms.report_per == SCAO_PARM_s::per_edge && !line.empty()) label(order, *find_worst(line), figure);
         }
         if (m_parms.report_per != SCAO_PARM_s::per_edge) label(order, *worst, figure);
+    }
+    // Of those that are as great the middle one: at the ends stand the labels of the next edges.
+    static const Reading* find_worst(const std::vector<Reading>& line) {
+        if (line.empty()) return nullptr;
+        const double most = std::ranges::max(line, {}, &Reading::value).value;
+        std::vector<const Reading*> as_great;
+        for (const Reading& reading : line)
+            if (reading.value >= most - 1e-6 * std::abs(most)) as_great.push_back(&reading);
+        return as_great[as_great.size() / 2];
     }
     double ask_needle_length() const {
         double size = 0;
@@ -242,22 +288,29 @@ private:
     void draw_comb(int order, const std::vector<Reading>& line, double scale, RM_figure_s* figure) const {
         const int* look = &m_looks[OBJ_scao + 4 * order];
         RM_figure_s::Line cap{{}, look[3], m_looks[OBJ_scao_cap_font]};
+        const auto finish_cap = [&] {
+            if (look[2] && cap.points.size() > 1) figure->lines.push_back(cap);
+            cap.points.clear();
+        };
         for (const Reading& reading : line) {
-            if (m_parms.shows_out_of_tolerance && !is_beyond(order, reading)) continue;
+            if (m_parms.shows_out_of_tolerance && !is_beyond(order, reading)) {
+                finish_cap();
+                continue;
+            }
             const Math::Point3 foot = to_point(reading.at),
                                end = to_point(reading.at + scale * reading.value * reading.needle);
             if (look[0]) figure->lines.push_back({{foot, end}, look[1], m_looks[OBJ_scao_needle_font]});
             cap.points.push_back(end);
         }
-        if (look[2] && cap.points.size() > 1) figure->lines.push_back(std::move(cap));
+        finish_cap();
     }
     void label(int order, const Reading& reading, RM_figure_s* figure) const {
         if (m_parms.shows_out_of_tolerance && !is_beyond(order, reading)) return;
         const Math::Point3 at = to_point(reading.at);
         figure->dots.push_back({at});
-        figure->numbers.push_back({at, reading.value,
-                                   order == 2 && m_parms.curvature == SCAO_PARM_s::gaussian ? -2 : order_powers[order],
-                                   RM_inherited, order_names[order], order});
+        const bool is_product = order >= 2 && m_parms.curvature == SCAO_PARM_s::gaussian;  // of two curvatures
+        figure->numbers.push_back(
+            {at, reading.value, order_powers[order] - is_product, RM_inherited, order_names[order], order});
     }
 
     const AO& m_analysis;
@@ -274,12 +327,13 @@ struct End {
 
     Track::Place place() const { return track(share); }
     Vec3 outwards() const { return (share ? 1 : -1) * place().along; }
-    Vec3 change_of_bend() const {  // along its way out
-        const double step = 1e-3;
+    Vec3 change_of_bend() const {  // along its way out; that an arc's centre turns about it is none
+        const double step = 2e-4;
         const Track::Place at = place(), before = track(std::abs(share - step)),
                            earlier = track(std::abs(share - 2 * step));
         const double size = length(at.point - earlier.point) / 2;
-        return size > 0 ? 1 / (2 * size) * (3 * at.bend - 4 * before.bend + earlier.bend) : Vec3();
+        const Vec3 change = 3 * at.bend - 4 * before.bend + earlier.bend;
+        return size > 0 ? 1 / (2 * size) * (change - dot(change, at.along) * at.along) : Vec3();
     }
 };
 struct Joint {

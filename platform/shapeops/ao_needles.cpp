@@ -180,10 +180,11 @@ private:
     }
     void label(const AO_bend_s& bend) {
         const bool is_radius = m_needles.label == AO_label_radius;
-        const double radius = bend.curvature < flat ? INFINITY : 1 / bend.curvature;
+        const bool is_flat = bend.curvature < flat;
+        const double radius = is_flat ? INFINITY : 1 / bend.curvature;
         m_figure.dots.push_back({bend.at});
         m_figure.numbers.push_back(is_radius ? RM_figure_s::Number{bend.at, radius, 1}
-                                             : RM_figure_s::Number{bend.at, bend.curvature, -1});
+                                             : RM_figure_s::Number{bend.at, is_flat ? 0 : bend.curvature, -1});
     }
 
     const AO_needles_s& m_needles;

@@ -1,5 +1,6 @@
 // Two kinds that look at a part of a face: the line where it meets others, and the radii at one place.
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "numerix/to_zelt.h"
@@ -78,9 +79,10 @@ static RM_figure_s draw_radius(const AO& analysis) {
         write("V", parms.place[1], 0);
     }
     if (parms.shows_coordinates) {
-        write("X", place->point.x, 1);
-        write("Y", place->point.y, 1);
-        write("Z", place->point.z, 1);
+        for (int axis = 0; axis < 3; ++axis) {
+            write(std::array{"X", "Y", "Z"}[axis], 0, 1);
+            figure.numbers.back().coordinate = axis;
+        }
     }
     const auto ruler = Zelt::box(target->GetShape());
     const double reach = ruler ? 0.1 * length(ruler->b - ruler->a) : 1;

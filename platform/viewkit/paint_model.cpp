@@ -57,8 +57,8 @@ public:
 
     bool paint() {
         const std::vector<DSS_shown_s> all = DSS_VIEW_ask_shown(m_port.view);
-        for (const auto pass :
-             {&ModelPainter::paint_opaque, &ModelPainter::paint_lines, &ModelPainter::paint_translucent})
+        for (const auto pass : {&ModelPainter::paint_opaque, &ModelPainter::paint_areas, &ModelPainter::paint_lines,
+                                &ModelPainter::paint_translucent})
             for (const DSS_shown_s& shown : all) {
                 enter(shown);
                 for (const Piece& piece : ask_pieces(*shown.object))
@@ -210,6 +210,10 @@ private:
     }
 
     // ---- What draws itself ----
+    void paint_areas(const Piece& piece) {  // all of them before any line: what covers a face hides no needle before it
+        if (piece.figure)
+            for (const RM_figure_s::Area& area : piece.figure->areas) paint_area(area);
+    }
     void paint_figure(const RM_entity& object, const RM_figure_s& figure) {
         const std::optional<Colour> light = ask_light(object);
         Raster::Pen pen = ask_pen(object);
@@ -217,7 +221,6 @@ private:
         const auto colour_of = [&](int colour) {
             return light || colour == RM_inherited ? pen.colour : DSS_ask_paint(colour);
         };
-        for (const RM_figure_s::Area& area : figure.areas) paint_area(area);
         for (const auto& [points, colour, font] : figure.lines) {
             std::vector<Point3> placed;
             for (const Point3& point : points) placed.push_back(place(point));
@@ -266,10 +269,9 @@ private:
         for (const Piece& piece : ask_pieces(*shown.object))
             if (piece.figure)
                 for (const RM_figure_s::Number& number : piece.figure->numbers)
-                    good &=
-                        m_canvas.text(place(number.at), " " + number.in_words(shown.transform.scale),  // beside its dot
-                                      {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height, -0.1,
-                                       -0.2 + 1.2 * number.row});
+                    good &= m_canvas.text(place(number.at), " " + number.in_words(shown.transform),  // beside its dot
+                                          {number.color == RM_inherited ? ink : DSS_ask_paint(number.color), height,
+                                           -0.1, -0.2 + 1.2 * number.row});
         return good;
     }
 

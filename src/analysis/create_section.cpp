@@ -13,6 +13,7 @@
 #include "numerix/to_zelt.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/point/ui_point.h"
+#include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/pickers.h"
 #include "shapeaid/show_through.h"
@@ -152,8 +153,8 @@ private:
 CreateSection::CreateSection(tag_t analysis) : m_analysis(analysis) {
     m_faces.mask = GIT_GCB_CLASS_LIKE_SELECTION;
     m_faces.scope = SEL_SCOPE_WORK_PART;
-    m_faces.filter = filter_for_faces({{RM_analysis, AO_old_section}});
-    m_faces.filter_procedure = unpick_faces;
+    m_faces.filter = UI_filter_for_faces({{RM_analysis, AO_old_section}});
+    m_faces.filter_procedure = UI_unpick_faces;
     m_faces.callback = [this](auto*, auto*) { take_picks(); };
 }
 
@@ -355,7 +356,7 @@ void CreateSection::take_picks() {
             take_analysis(object.tag);
             return show();
         }
-    replace_by_faces(&m_faces.selected);
+    UI_replace_by_faces(&m_faces.selected);
     if (m_faces.selected.empty() && !m_faces.deselected.empty()) {
         SEL_add_tag_to_list(&m_faces.selected, m_faces.deselected.back().tag);
         SEL_highlight_list(&m_faces.selected);

@@ -13,9 +13,11 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "scriptrec/jam.h"
+#include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/show_through.h"
 #include "shapeaid/smrt_sld.h"
+#include "shapeaid/unit_label.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_handles.h"
 #include "src/analysis/section_outline.h"
@@ -157,8 +159,8 @@ SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     constexpr int several = GIT_GCB_CLASS_LIKE_SELECTION;
     m_targets.mask = m_curves.mask = several;
     m_targets.scope = m_curves.scope = SEL_SCOPE_WORK_PART;
-    m_targets.filter = filter_for_faces({{RM_facet_body}, {RM_analysis, AO_grid}, {RM_analysis, AO_old_section}});
-    m_targets.filter_procedure = unpick_faces;
+    m_targets.filter = UI_filter_for_faces({{RM_facet_body}, {RM_analysis, AO_grid}, {RM_analysis, AO_old_section}});
+    m_targets.filter_procedure = UI_unpick_faces;
     m_targets.callback = [this](auto*, auto*) { take_targets(); };
     m_targets.popup_callback = [this](const SEL_selected_object_s& handle) { return make_anchor_menu(handle.tag); };
     m_curves.filter = filter_for_profile();
@@ -388,7 +390,7 @@ void SectionDialog::show_handles() {
 void SectionDialog::take_targets() {
     for (const SEL_selected_object_s& object : m_targets.selected)
         if (is_sections(object.tag)) return take_analysis(object.tag);
-    replace_by_faces(&m_targets.selected);
+    UI_replace_by_faces(&m_targets.selected);
     const std::vector<tag_t> targets = SEL_ask_tags_in_list(&m_targets.selected);
     if (!m_highlights) SEL_unhighlight_list(&m_targets.selected);
     if (targets.empty() && analysis()) {
@@ -667,7 +669,11 @@ void SectionDialog::add_grid_spacing(MT_items* items, int direction) {
                                  " " + name_direction_of_grid(direction);
                       }),
                       &m_parms.locked[direction], on_change(&SectionDialog::change), is_shown, can_lock});
-    items->push_back(with_range({MT_REAL, named("Interval"), &m_parms.intervals[direction],
+    const MT_text_of interval([=, this] {  // of an isoparametric grid in percent, of angles in degrees
+        const bool is_length = method() != isoparametric && !(method() == circular && !direction);
+        return UI_label_length(named("Interval").ask(), is_length);
+    });
+    items->push_back(with_range({MT_REAL, interval, &m_parms.intervals[direction],
                                  on_change(&SectionDialog::lock_interval, direction), is_shown, can_lock},
                                 spacing_range));
     items->push_back({MT_TOGGLE, named("Bounded"), &m_parms.bounded[direction], on_change(&SectionDialog::change),
@@ -688,8 +694,8 @@ void SectionDialog::add_family_spacing(MT_items* items, int family) {
          is_shown, MT_enabled_if([=, this] { return m_parms.by_number[family]; })},
         spacing_range));
     items->push_back(with_range(
-        {MT_REAL, name + " " + nat110("Interval"), &m_parms.intervals[family], on_change(&SectionDialog::change),
-         is_shown, MT_enabled_if([=, this] { return !m_parms.by_number[family]; })},
+        {MT_REAL, UI_label_length(name + " " + nat110("Interval")), &m_parms.intervals[family],
+         on_change(&SectionDialog::change), is_shown, MT_enabled_if([=, this] { return !m_parms.by_number[family]; })},
         spacing_range));
 }
 
@@ -699,7 +705,8 @@ void SectionDialog::add_anchor(MT_items* items) {
     items->push_back({MT_REAL, "Xc", &m_anchor.x, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, "Yc", &m_anchor.y, on_change(&SectionDialog::place_anchor), has_point});
     items->push_back({MT_REAL, "Zc", &m_anchor.z, on_change(&SectionDialog::place_anchor), has_point});
-    items->push_back({MT_REAL, "##37Position", &m_position, on_change(&SectionDialog::slide_to_typed), has_scale});
+    items->push_back({MT_REAL, MT_text_of([this] { return UI_label_length("##37Position", method() != across_curve); }),
+                      &m_position, on_change(&SectionDialog::slide_to_typed), has_scale});
     MT_item_s scale{MT_SCALE, "Anchor Slider", &m_slider.on_scale, on_change(&SectionDialog::slide), has_scale};
     scale.scale = MT_scale_options_s{-100, 100};
     items->push_back(std::move(scale));

@@ -36,10 +36,11 @@ struct Listed {
 
 static std::vector<Listed> AO_TMPLT_list_work_part_objects() {
     std::vector<Listed> list;
-    const tag_t part = CONTEXT_ask_root_part();
-    if (!part || !PART_is_part_fully_loaded(part)) return list;
+    const tag_t displayed = CONTEXT_ask_root_part(), work = CONTEXT_ask_work_part();
+    if (!displayed || !PART_is_part_fully_loaded(displayed)) return list;
     std::map<std::string, int> named;
-    const std::vector<AO*> analyses = AO_ask_analyses_of_part(part);
+    std::vector<AO*> analyses = AO_ask_analyses_of_part(displayed);
+    if (work != displayed) std::ranges::copy(AO_ask_analyses_of_part(work), std::back_inserter(analyses));
     for (const AO_TMPLT_kind_s& kind : AO_TMPLT_ask_kinds())
         for (const AO* analysis : analyses) {
             if (analysis->GetKind() != kind.kind) continue;

@@ -146,7 +146,10 @@ static bool apply_in_one_step(const XERCES_DOM_node* data, tag_t target) {
     if (change.mark() == UNDO_no_mark || cleanup.mark() == UNDO_no_mark) return false;
     if (target && !accepts(target)) return false;
     const Tags targets = target ? Tags{target} : AO_TMPLT_collect_selection();
-    if (targets.empty()) return false;
+    if (targets.empty()) {
+        mtStatusAreaImmediate("Pick the faces or curves that the template is for.");
+        return false;
+    }
 
     Tags created;
     const int error = target ? AO_TMPLT_create_on_target(data, target, &created)

@@ -106,6 +106,43 @@ TEST_F(PlainDialogs, LeaveSettingsAloneThatATemplateLeftOpen) {
     check("Local Radius", face, LRAO_PARM_s());
 }
 
+TEST_F(PlainDialogs, ABodyOrAFeatureMeansItsFaces) {
+    const struct {
+        void (*launch)();
+        const char* title;
+    } of_faces[] = {{SIAO_ui_main_dialog, "Surface Intersection"},
+                    {DAO_ui_main_dialog, "Draft Analysis"},
+                    {DistanceAO_ui_main_dialog, "Distance Analysis"},
+                    {RadiusAO_ui_main_dialog, "Radius Analysis"},
+                    {ReflectionAO_ui_main_dialog, "Reflection Analysis"},
+                    {SlopeAO_ui_main_dialog, "Slope Analysis"},
+                    {FCAO_ui_main_dialog, "Face Curvature"},
+                    {HPAO_ui_main_dialog, "Highlight Lines"},
+                    {SCAO_ui_main_dialog, "Surface Continuity"},
+                    {DDAO_ui_main_dialog_Orvane6, "Deviation Gauge"}};
+    constexpr std::size_t faces_of_block = 7;  // with the dent
+    for (const auto& [launch, title] : of_faces) {
+        SCOPED_TRACE(title);
+        run(launch, title, {"pick Extrude(5) body", "press OK"});
+        ASSERT_THAT(analyses(), SizeIs(1));
+        EXPECT_THAT(analyses()[0]->GetTargets(), SizeIs(faces_of_block));
+        UNDO_undo_latest();
+        run(launch, title, {"pick Extrude(5)", "unpick Extrude(5) top", "press OK"});
+        ASSERT_THAT(analyses(), SizeIs(1));
+        EXPECT_THAT(analyses()[0]->GetTargets(), SizeIs(faces_of_block - 2)) << "the dent is another feature's";
+        UNDO_undo_latest();
+        UI_do("pick Cylinder(1)");
+        run(launch, title, {"pick Cone(2)", "unpick Cone(2)", "press OK"});
+        ASSERT_THAT(analyses(), SizeIs(1));
+        EXPECT_THAT(analyses()[0]->GetTargets(), SizeIs(3)) << "picked beforehand";
+        UNDO_undo_latest();
+        UI_do("unpick");
+    }
+    run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge",
+        {"pick ring", "press Select Reference", "pick Extrude(5)", "press OK"});
+    EXPECT_THAT(analyses().at(0)->GetGuides(), SizeIs(faces_of_block - 1));
+}
+
 TEST_F(PlainDialogs, APlaceIsOnOneFace) {
     run(LRAO_ui_main_dialog, "Local Radius", {"pick Sphere(3) side", "pick Cone(2) side", "press OK"});
     ASSERT_THAT(analyses(), SizeIs(1));

@@ -149,6 +149,8 @@ TEST_F(ObjectDisplay, AnAnalysisObjectOpensOnItsPageAndIsUndone) {
     EXPECT_EQ(OBJ_MOD_ask_ao_data_of(analysis)[OBJ_hpao], red);
     EXPECT_EQ(UNDO_undo_latest(), dialog);
     EXPECT_EQ(OBJ_MOD_ask_ao_data_of(analysis), OBJ_PREFS_get_ao_data());
+    edit({analysis}, {{dialog, {"press General", "set Color red", "press OK"}}});
+    EXPECT_EQ(LOOK_ask(analysis, LOOK_color), red);
 }
 
 TEST_F(ObjectDisplay, AnAssemblyOverridesOneOccurrenceOrChangesTheOwningPart) {

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "modelstore/solid_pieces.h"
 #include "shapeops/ao_draw.h"
 #include "shapeops/deviation.h"
 #include "tests/support/model.h"
@@ -10,6 +11,7 @@ using namespace QDS;
 using testing::DoubleNear;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 namespace {
 
@@ -100,7 +102,7 @@ TEST_P(AnalysisKinds, RadiiAtOnePlace) {
     const AO* analysis = AO::Create({flat}, FAAO_PARM_s{.measure = FAAO_PARM_s::radius});
     const RM_figure_s& figure = analysis->GetFigure();
     ASSERT_THAT(figure.numbers, testing::SizeIs(1));
-    EXPECT_EQ(figure.numbers[0].in_words(1), "flat");
+    EXPECT_EQ(figure.numbers[0].in_words({}), "flat");
     EXPECT_GE(figure.numbers[0].at.x, 100) << "it stands on the face";
 }
 
@@ -136,6 +138,115 @@ TEST_P(AnalysisKinds, ALineGoesOnIntoAnArc) {
     with_object.type = CCAO_PARM_s::with_object;
     EXPECT_THAT(measure({arc}, with_object), IsEmpty()) << "no curve yet";
     EXPECT_THAT(measure({arc}, with_object, {line}), joint);
+}
+
+// A parabola that goes on straight along its tangent, and the walls above them.
+TEST_P(AnalysisKinds, ThePlaceWhereAParabolaEnds) {
+    constexpr double f = 5, y = 10, x = y * y / (4 * f);  // its focal length, and where it ends
+    const double slope = y / (2 * f), s = std::hypot(1, slope);
+    const double bend = 1 / (2 * f * std::pow(s, 3)), change = 3 * y / (8 * std::pow(f, 3) * std::pow(s, 6));
+    const auto parabola = Zelt::parabola(upright, f, 0, y);
+    const Zelt::Vec3 end{x, y, 0}, on = end + 20 * Zelt::Vec3{slope, 1, 0}, corner{0, on.y, 0};
+    const auto straight = Zelt::line(end, on);
+    const auto joint =
+        ElementsAre(DoubleNear(0, exact), DoubleNear(0, exact), DoubleNear(bend, exact), DoubleNear(change, exact));
+    EXPECT_THAT(measure({add(straight), add(parabola)}, CCAO_PARM_s{.type = CCAO_PARM_s::among_curves,
+                                                                    .orders = {true, true, true, true},
+                                                                    .shows_deviation = true}),
+                joint);
+
+    const std::vector<tag_t> walls = add(Zelt::extrude(1,
+                                                       {{"bent", *parabola},
+                                                        {"straight", *straight},
+                                                        {"back", *Zelt::line(on, corner)},
+                                                        {"down", *Zelt::line(corner, {})}},
+                                                       {0, 0, 12}));
+    const auto bent = std::ranges::find_if(
+        walls, [](tag_t face) { return Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind != Zelt::a_plane; });
+    ASSERT_NE(bent, walls.end());
+    SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces,
+                      .orders = {true, true, true, true},
+                      .report_per = SCAO_PARM_s::for_all,
+                      .angular_threshold = 30};
+    EXPECT_THAT(measure({*bent}, parms), joint);
+    parms.curvature = SCAO_PARM_s::mean;
+    EXPECT_THAT(measure({*bent}, parms),
+                ElementsAre(testing::_, testing::_, DoubleNear(bend / 2, exact), DoubleNear(change / 2, exact)));
+    parms.curvature = SCAO_PARM_s::gaussian;
+    const RM_figure_s& figure = AO::Create({*bent}, parms)->GetFigure();
+    EXPECT_EQ(figure.numbers.at(3).power, -3) << "the change of a product of two curvatures";
+}
+
+// Cut in two, it goes on as itself: what changes on one side changes alike on the other.
+TEST_P(AnalysisKinds, AParabolaGoesOnSmoothly) {
+    constexpr double f = 5, y = 10;
+    const auto first = Zelt::parabola(upright, f, 0, y), second = Zelt::parabola(upright, f, y, 2 * y);
+    const Zelt::Vec3 end{y * y / f, 2 * y, 0}, corner{0, 2 * y, 0};
+    const auto smooth = testing::AllOf(SizeIs(4), testing::Each(DoubleNear(0, exact)));
+    EXPECT_THAT(measure({add(first), add(second)}, CCAO_PARM_s{.type = CCAO_PARM_s::among_curves,
+                                                               .orders = {true, true, true, true},
+                                                               .shows_deviation = true}),
+                smooth);
+    std::vector<tag_t> bent = add(Zelt::extrude(
+        1, {{"1", *first}, {"2", *second}, {"back", *Zelt::line(end, corner)}, {"down", *Zelt::line(corner, {})}},
+        {0, 0, 12}));
+    std::erase_if(bent,
+                  [](tag_t face) { return Zelt::form(TAG_ask<RM_entity>(face)->GetShape())->kind == Zelt::a_plane; });
+    const SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces, .orders = {true, true, true, true}};
+    EXPECT_THAT(measure(bent, parms), smooth);
+}
+
+TEST_P(AnalysisKinds, ALineRunsIntoAWall) {
+    constexpr double r = 10;
+    const tag_t wall = add(Zelt::cylinder(1, upright, r, 20))[0];
+    const CCAO_PARM_s parms{.type = CCAO_PARM_s::with_object,
+                            .orders = {true, true, true, true},
+                            .shows_deviation = true,
+                            .angular_threshold = 0};
+    const Zelt::Vec3 touch{r, 0, 5};
+    const auto from = [&](Zelt::Vec3 way) { return add(Zelt::line(touch + 10 * way, touch)); };
+    EXPECT_THAT(
+        measure({wall}, parms, {from({0, -1, 0})}),
+        ElementsAre(DoubleNear(0, exact), DoubleNear(0, exact), DoubleNear(1 / r, exact), DoubleNear(0, exact)));
+    EXPECT_THAT(measure({wall}, parms, {from({0.5, -std::sqrt(0.75), 0})})[1], DoubleNear(30, exact));
+    EXPECT_THAT(measure({wall}, parms, {from({0, 0, 1})})[2], DoubleNear(0, exact)) << "up the wall it is straight";
+}
+
+// Two blocks side by side, a step apart: whoever names the edges between them means the faces that go on.
+TEST_P(AnalysisKinds, EdgesStandForTheFacesThatGoOn) {
+    constexpr double step = 0.5;
+    const std::vector<tag_t> left = add(Zelt::block(1, upright, {20, 30, 10})),
+                             right = add(Zelt::block(1, {{20, 0, -step}}, {20, 30, 10}));
+    const auto edge_along = [](const std::vector<tag_t>& faces, Zelt::Vec3 middle) {
+        for (const tag_t face : faces)
+            for (const tag_t edge : ES_ask_edges_of_face(face))
+                if (length((*Zelt::track(TAG_ask<RM_entity>(edge)->GetShape()))(0.5).point - middle) < exact)
+                    return edge;
+        ADD_FAILURE();
+        return NULL_TAG;
+    };
+    const SCAO_PARM_s parms{.orders = {true, true}};
+    const tag_t here = edge_along(left, {20, 15, 10}), there = edge_along(right, {20, 15, 10 - step});
+    EXPECT_THAT(measure({here}, parms, {there}), are(step, 0));
+    EXPECT_THAT(measure({there}, parms, {here}), are(step, 0));
+    EXPECT_THAT(measure({here}, parms), are(0, 90)) << "without a partner, its own two faces";
+}
+
+// A long sheet that two short ones adjoin, one with its back to it.
+TEST_P(AnalysisKinds, SheetsAdjoinAlongAPartOfAnEdge) {
+    const auto sheet = [&](Zelt::Vec3 from, Zelt::Vec3 to) {
+        const Zelt::Vec3 a{to.x, from.y, from.z}, b{from.x, to.y, to.z};
+        return add(Zelt::sheet(1, {{"1", *Zelt::line(from, a)},
+                                   {"2", *Zelt::line(a, to)},
+                                   {"3", *Zelt::line(to, b)},
+                                   {"4", *Zelt::line(b, from)}}))[0];
+    };
+    const tag_t whole = sheet({}, {100, 50, 0}), first = sheet({0, 50, 0}, {40, 90, 0}),
+                second = sheet({100, 50, 0}, {40, 90, 10}), far = sheet({0, 200, 0}, {40, 250, 0});
+    const SCAO_PARM_s parms{.deviation_type = SCAO_PARM_s::many_faces, .orders = {false, true}};
+    EXPECT_THAT(measure({whole, first}, parms), is(0));
+    EXPECT_THAT(measure({second, whole}, parms), is(std::atan(0.25) / degree));
+    EXPECT_THAT(measure({whole, far}, parms), IsEmpty());
 }
 
 TEST_P(AnalysisKinds, ALeaningPlaneCutsAnEllipse) {

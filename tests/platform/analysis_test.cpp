@@ -48,7 +48,7 @@ TEST_F(Analyses, FollowTheModelThroughUndoSavingAndSleep) {
     const tag_t tag = analyse("Cylinder(1) side", level)->tag();
     EXPECT_EQ(OM_ask_user_name(tag).find("Section Analysis"), 0u);
     EXPECT_DOUBLE_EQ(ask_bend(TAG_ask<AO>(tag)), 0.1);
-    EXPECT_EQ(TAG_ask<AO>(tag)->GetFigure().numbers[0].in_words(1 / 25.4), "2.54") << "in an assembly in inches";
+    EXPECT_EQ(TAG_ask<AO>(tag)->GetFigure().numbers[0].in_words({.scale = 1 / 25.4}), "2.54") << "in an assembly in inches";
     EXPECT_THAT(AO_ask_sections(*TAG_ask<AO>(tag)), SizeIs(3)) << "the ends of the wall too";
     const RM_figure_s* drawn = &TAG_ask<AO>(tag)->GetFigure();
     EXPECT_EQ(&TAG_ask<AO>(tag)->GetFigure(), drawn) << "it is kept while nothing changes";

@@ -1,4 +1,6 @@
 // Analysis objects in the graphics window: painted, fitted and picked like all others.
+#include "corebase/cfi.h"
+#include "modelstore/part_file.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "shapeops/ao_draw.h"
@@ -85,6 +87,37 @@ TEST_F(AnalysisPictures, AreFittedAndPickedWithTheirNeedles) {
     EXPECT_FALSE(PSCM_is_on_list(analysis)) << "its needles reach out of the box";
     say("pick box -900,-900,-10 900,900,30");
     EXPECT_TRUE(PSCM_is_on_list(analysis));
+}
+
+TEST_F(AnalysisPictures, ColoursOfAFaceHideNoNeedlesBeforeIt) {
+    const Point3 in_front = centre + Math::Vector3{form->radius + 3, 0, 0};
+    auto parms = TAG_ask<AO>(analysis)->GetParms<CAAO_PARM_s>();
+    parms.is_reversed = false;  // over the top
+    TAG_ask<AO>(analysis)->SetParms(parms);
+    EXPECT_THAT(at(in_front), IsGreen());
+    AO::Create({find("Extrude(3) top")}, DRAO_PARM_s{.positive_limit = 3, .positive_outside = {.color = 181}});
+    EXPECT_THAT(at(in_front), IsGreen());
+    EXPECT_THAT(at(in_front + Math::Vector3{10, 10, 0}), Not(IsGreen()));
+}
+
+TEST_F(AnalysisPictures, LookTheSameAfterSavingAndOpening) {
+    AO::Create({find("Extrude(3) top")}, DRAO_PARM_s{.positive_limit = 3, .positive_outside = {.color = 181}});
+    AO::Create({find("Hole(4) wall")}, FCAO_PARM_s{.curvature = FCAO_PARM_s::least});
+    const auto paint = [] {
+        say("view trimetric");
+        Pixelio::Image image;
+        EXPECT_EQ(CGP_create_raster_image(DSS_DVC_main_window, {.background = {{1, 1, 1}}}, &image), 0);
+        return image.pixels;
+    };
+    const auto before = paint();
+    const std::string file = testing::TempDir() + "/analyses.prt";
+    ASSERT_EQ(PART_save_as(part, file), 0);
+    PART_close(part);
+    tag_t opened = NULL_TAG;
+    ASSERT_EQ(PART_load(file, &opened, nullptr), 0);
+    CFI_delete_file(file);
+    CONTEXT_set_root_part(opened);
+    EXPECT_TRUE(paint() == before);
 }
 
 TEST_F(AnalysisPictures, StandWhereTheirComponentIs) {
