@@ -42,12 +42,18 @@ static void tell_what_is_made() {
     tell_of("Made", features, "features");
 }
 
+// With its folder, where it isn't the one that the user works in.
+static std::string name_file(const std::string& file) {
+    const bool is_elsewhere = CFI_ask_path(file).is_absolute() && !file.starts_with(CFI_get_default_directory());
+    return is_elsewhere ? file : PART_get_leaf(file);
+}
+
 static void tell_what_is_written() {
     std::vector<std::string> files;
     for (const auto& [part, file] : std::exchange(written, {}))
         if (TAG_ask_pointer_of_tag(part) ||
             !file.starts_with(CFI_ask_temporary_directory()))  // else it was for us only
-            files.push_back(PART_get_leaf(file));
+            files.push_back(name_file(file));
     tell_of("Wrote", files, "files");
 }
 
