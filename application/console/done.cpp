@@ -42,10 +42,11 @@ static void tell_what_is_made() {
     tell_of("Made", features, "features");
 }
 
-// With its folder, where it isn't the one that the user works in.
+// As seen from the folder in which the user works.
 static std::string name_file(const std::string& file) {
-    const bool is_elsewhere = CFI_ask_path(file).is_absolute() && !file.starts_with(CFI_get_default_directory());
-    return is_elsewhere ? file : PART_get_leaf(file);
+    const std::string folder = CFI_append_delimiter(CFI_get_default_directory());
+    if (file.starts_with(folder)) return file.substr(folder.size());
+    return CFI_ask_path(file).is_absolute() ? file : PART_get_leaf(file);
 }
 
 static void tell_what_is_written() {
@@ -78,3 +79,9 @@ static const SessionStep step{{.name = "what was done", .start = [] {
                                    MODL_when_missed().add(warn);
                                    EVT_add_event_cb(tell);
                                }}};
+
+// What the session begins with is no news either.
+static const SessionStep forgetting{{.name = "what was done", .phase = Phase::panels, .start = [] {
+                                         made.clear();
+                                         new_parts.clear();
+                                     }}};
