@@ -1,4 +1,6 @@
 // Says what a step has made or written, once that is there to stay.
+#include "application/console/done.h"
+
 #include <set>
 
 #include "application/console/object_names.h"
@@ -15,6 +17,8 @@
 static std::vector<tag_t> made;
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
 static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
+
+void tell_made(tag_t object) { made.push_back(object); }
 
 static void* note_part(int, void* part, void*) {
     new_parts.insert(*static_cast<tag_t*>(part));
@@ -35,11 +39,11 @@ static void tell_of(const char* done, const std::vector<std::string>& names, con
 
 static void tell_what_is_made() {
     const std::set<tag_t> parts = std::exchange(new_parts, {});
-    std::vector<std::string> features;
+    std::vector<std::string> names;
     for (const tag_t tag : std::exchange(made, {}))
-        if (TAG_ask<FEATURE_RECORD>(tag) && !parts.contains(PART_ask_part_of_object(tag)))
-            features.push_back(OM_ask_user_name(tag));
-    tell_of("Made", features, "features");
+        if (TAG_ask_pointer_of_tag(tag) && !parts.contains(PART_ask_part_of_object(tag)))
+            names.push_back(OM_ask_user_name(tag));
+    tell_of("Made", names, "features");
 }
 
 // As seen from the folder in which the user works.
@@ -68,8 +72,8 @@ static void warn(tag_t feature) {
     UI_print(OM_ask_user_name(feature) + " changes nothing: it misses the body, or others have cut there already.");
 }
 
-static const SessionStep step{{.name = "what was done", .start = [] {
-                                   FREC_when_created().add([](tag_t feature) { made.push_back(feature); });
+static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
+                                   FREC_when_created().add(tell_made);
                                    PART_add_create_part_cb(note_part, nullptr);
                                    PART_add_open_part_cb(note_part, nullptr);
                                    PART_add_save_part_cb(note_file, nullptr);

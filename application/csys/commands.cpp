@@ -1,12 +1,12 @@
 // Coordinate systems that the user keeps, and the work coordinate system placed like one.
 #include "application/command.h"
+#include "application/point/constructed.h"
 #include "corebase/error.h"
 #include "qdutilsint/csys/run.h"
 #include "scriptrec/smart_object.h"
 #include "scriptrec/update.h"
 #include "scriptrec/wcs.h"
 #include "spacework/csystem.h"
-#include "undoledger/undo.h"
 #include "viewkit/wcs_events.h"
 #include "widgetry/pscm.h"
 
@@ -27,12 +27,7 @@ static tag_t ask_user(UI_XFORM_options_s options) {
 
 static void create_csys() {
     UNDO_change change("Coordinate System");
-    const tag_t csys = ask_user(make_options());
-    if (!csys) return;
-    int error = OrvaneOpen::SmartObject.SetVisibility.journalled(csys, true);
-    if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
-    if (error) return void(mtErrorDialog("Coordinate System", {ERROR_decode(error)}));
-    change.keep();
+    if (const tag_t csys = ask_user(make_options())) keep_new_construction(change, "Coordinate System", csys);
 }
 
 static tag_t ask_last_picked_csys() {

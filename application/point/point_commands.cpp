@@ -3,6 +3,7 @@
 #include <set>
 
 #include "application/command.h"
+#include "application/point/constructed.h"
 #include "application/point/formula_field.h"
 #include "corebase/error.h"
 #include "modelaid/px.h"
@@ -12,11 +13,9 @@
 #include "scriptrec/expression.h"
 #include "scriptrec/scalar.h"
 #include "scriptrec/smart_object.h"
-#include "scriptrec/update.h"
 #include "spacework/point_methods.h"
 #include "spacework/scalar_methods.h"
 #include "tracer/evc.h"
-#include "undoledger/undo.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/pscm.h"
 #include "widgetry/sel_refusal.h"
@@ -40,17 +39,9 @@ static tag_t ask_for_point(UI_POINT_options_s options) {
     return point;
 }
 
-static void keep(UNDO_change& change, int error) {
-    if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
-    if (error) return void(mtErrorDialog("Point", {ERROR_decode(error)}));
-    change.keep();
-}
-
 static void create_point() {
     UNDO_change change("Point");
-    const tag_t point = ask_for_point(make_options());
-    if (!point) return;
-    keep(change, OrvaneOpen::SmartObject.SetVisibility.journalled(point, true));
+    if (const tag_t point = ask_for_point(make_options())) keep_new_construction(change, "Point", point);
 }
 
 // ---- Editing ----
@@ -89,7 +80,8 @@ static void edit_point() {
     UNDO_change change("Edit Point");
     const tag_t definition = ask_for_point(options);
     if (definition && definition != point)
-        keep(change, OrvaneOpen::SmartObject.ReplaceParameters.journalled(point, definition));
+        keep_construction(change, "Edit Point",
+                          OrvaneOpen::SmartObject.ReplaceParameters.journalled(point, definition));
 }
 
 // ---- Sliding ----
@@ -160,7 +152,7 @@ static void modify_point() {
         UNDO_change change("Modify Point");
         const auto on_curve = SO_ask_parms<POINT_on_curve_parms>(point);
         const auto on_face = SO_ask_parms<POINT_on_surface_parms>(point);
-        if (on_curve ? slide_on_curve(*on_curve) : slide_on_face(*on_face)) keep(change, 0);
+        if (on_curve ? slide_on_curve(*on_curve) : slide_on_face(*on_face)) keep_construction(change, "Modify Point");
     });
     DSS_REFRSH_refresh_display();  // the marker has done its work
 }

@@ -1,11 +1,8 @@
 // "Vector" and "Edit Vector": directions that the user keeps.
 #include "application/command.h"
-#include "corebase/error.h"
+#include "application/point/constructed.h"
 #include "qdutilsint/vector/ui_dirr.h"
-#include "scriptrec/smart_object.h"
-#include "scriptrec/update.h"
 #include "spacework/dirr.h"
-#include "undoledger/undo.h"
 #include "widgetry/pscm.h"
 
 static UI_DIRR_options_s make_options() {
@@ -16,12 +13,6 @@ static UI_DIRR_options_s make_options() {
     return options;
 }
 
-static void keep(UNDO_change& change, int error) {
-    if (!error) error = OrvaneOpen::Update.DoUpdate.journalled(change.mark());
-    if (error) return void(mtErrorDialog("Vector", {ERROR_decode(error)}));
-    change.keep();
-}
-
 static tag_t ask_for_vector() {
     UI_DIRR_options_s options = make_options();
     int response = MT_CANCEL;
@@ -30,8 +21,7 @@ static tag_t ask_for_vector() {
 
 static void create_vector() {
     UNDO_change change("Vector");
-    if (const tag_t vector = ask_for_vector())
-        keep(change, OrvaneOpen::SmartObject.SetVisibility.journalled(vector, true));
+    if (const tag_t vector = ask_for_vector()) keep_new_construction(change, "Vector", vector);
 }
 
 static tag_t ask_last_picked_vector() {
@@ -56,7 +46,7 @@ static void edit_vector() {
     PSCM_remove_all_objects(-1);
     UNDO_change change("Edit Vector");
     const auto revision = part->GetRevision();
-    if (ask_for_change(vector) && part->GetRevision() != revision) keep(change, 0);
+    if (ask_for_change(vector) && part->GetRevision() != revision) keep_construction(change, "Vector");
 }
 
 static const Command commands[] = {

@@ -4,6 +4,7 @@
 #include "application/window/sentence.h"
 #include "userwords/items.h"
 #include "userwords/ribbon.h"
+#include "userwords/rows.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
@@ -67,8 +68,15 @@ static std::vector<std::string> offer_what_is_taken(const UI_dialogs&) {
     });
 }
 
-static void pick(const UI_dialogs&, const UI_words& words) {
+static bool names_row(const UI_dialogs& dialogs, const UI_words& words) {
+    const auto row = UI_name_rows(dialogs).match(words);
+    return row && row->length == words.words().size();
+}
+
+static void pick(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) throw UI_refused("What is to be picked? \"objects\" lists what there is.");
+    if (!match_object(words, 0) && names_row(dialogs, words))
+        throw UI_refused(UI_quote(words.all()) + " is a row: say \"select\" for it.");
     Sentence sentence(words);
     (sentence.take("box") ? pick_box : pick_objects)(sentence, true);
 }

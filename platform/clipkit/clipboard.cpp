@@ -84,21 +84,21 @@ std::vector<tag_t> CLIP_ask_non_exportable(const CLIP_export_s& what) {
     return staying;
 }
 
-std::vector<tag_t> CLIP_ask_deleted(const CLIP_export_s& what) {
+std::vector<tag_t> CLIP_ask_cut(const CLIP_export_s& what) {
     const MODL_features history = ask_history(what);
-    std::vector<tag_t> deleted;
+    std::vector<tag_t> gone;
     MODL_features features;
     for (const tag_t object : what.objects) {
         if (!may_go(object, what, history)) continue;
+        if (const RM_entity* body = as_body(object)) features.merge(MODL_ask_features_of_body(body));
         const tag_t own = ask_deletable(object, what.part);
         if (auto* feature = TAG_ask<MODL_feature>(own))
             features.insert(feature);
         else
-            deleted.push_back(own);
+            gone.push_back(own);
     }
-    MODL_add_descendants(features);
-    std::ranges::transform(features, back_inserter(deleted), &MODL_feature::tag);
-    return deleted;
+    std::ranges::transform(features, back_inserter(gone), &MODL_feature::tag);
+    return gone;
 }
 
 // ---- Exporting ----

@@ -25,8 +25,8 @@ struct CLIP_export_s {
 
 // Components; features that change a body which stays behind; and for a cut, what can't be deleted by itself.
 std::vector<tag_t> CLIP_ask_non_exportable(const CLIP_export_s& what);
-// What a cut takes out of the part, with the features that are built on it.
-std::vector<tag_t> CLIP_ask_deleted(const CLIP_export_s& what);
+// What a cut takes out of the part because the user chose it: objects, features, and those that make a chosen body.
+std::vector<tag_t> CLIP_ask_cut(const CLIP_export_s& what);
 // Leaves those out. A body takes its features along, and these what they stand on; a cut also what is built on them,
 // since that is deleted too. 0, or an error code with the part and the clipboard as they were.
 [[nodiscard]] int CLIP_export(const CLIP_export_s& what);

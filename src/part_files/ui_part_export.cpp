@@ -115,11 +115,11 @@ private:
         return report({m_builder->non_exportable.begin(), m_builder->non_exportable.end()}, m_sets.highlighted, m_cut);
     }
 
-    // All that is cut goes along, but what stays may have stood on it: that is worth the same warning as a delete.
+    // Whatever else goes or changes is worth the same warning as for a delete, also where the clipboard holds it.
     bool may_delete() const {
         std::vector<OM::Object*> objects;
         std::vector<tag_t> bodies;
-        for (const tag_t object : CLIP_ask_deleted(*m_builder)) {
+        for (const tag_t object : CLIP_ask_cut(*m_builder)) {
             objects.push_back(TAG_ask_pointer_of_tag(object));
             if (const auto* feature = TAG_ask<FEATURE_RECORD>(object))
                 std::ranges::copy(BREF_ask_top_eids_of_frec(feature), back_inserter(bodies));

@@ -230,7 +230,11 @@ TEST_F(Clipboard, ACopyLeavesNoMarkAndOutlivesItsPart) {
     EXPECT_THAT(PART_ask_parts(), ElementsAre(plate));
 }
 
-TEST_F(Clipboard, ACutLosesNothingThatItDeletes) {
+TEST_F(Clipboard, ACutWarnsOfWhatGoesAlongAndLosesNothing) {
+    UI_script user{{"Notification", {"press Cancel"}}, {"Notification", {"press OK"}}};
+    PSCM_tag_selected(body);
+    UI_PART_export_to_clipboard(true, true, true);
+    EXPECT_THAT(FREC_ask_features_of_part(bracket), SizeIs(8));
     PSCM_tag_selected(body);
     UI_PART_export_to_clipboard(true, true, true);
     EXPECT_THAT(FREC_ask_features_of_part(bracket), SizeIs(2));
@@ -292,6 +296,7 @@ TEST_F(Clipboard, ADimensionGoesOnlyWithItsGeometry) {
 
 TEST_F(Clipboard, AnExportBeginsAtThePointAndAFailedOneCutsNothing) {
     const double centre = mass(bodies(bracket)[0]->GetShape())->axes.origin.x, point[] = {30, 0, 0};
+    UI_script user{{"Notification", {"press OK"}}};
     UI_PART_export_to_file(false, false, false, "copy", 1, &body, point, true);
     EXPECT_THROW(UI_PART_export_to_file(false, true, false, "copy", 1, &body, point, true), QDS::Error::Severe);
     EXPECT_THAT(volumes(bracket), SizeIs(1));
