@@ -46,12 +46,19 @@ static void tell_what_is_made() {
     tell_of("Made", names, "features");
 }
 
+// As seen from the folder in which the user works.
+static std::string name_file(const std::string& file) {
+    const std::string folder = CFI_append_delimiter(CFI_get_default_directory());
+    if (file.starts_with(folder)) return file.substr(folder.size());
+    return CFI_ask_path(file).is_absolute() ? file : PART_get_leaf(file);
+}
+
 static void tell_what_is_written() {
     std::vector<std::string> files;
     for (const auto& [part, file] : std::exchange(written, {}))
         if (TAG_ask_pointer_of_tag(part) ||
             !file.starts_with(CFI_ask_temporary_directory()))  // else it was for us only
-            files.push_back(PART_get_leaf(file));
+            files.push_back(name_file(file));
     tell_of("Wrote", files, "files");
 }
 
@@ -76,3 +83,9 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_missed().add(warn);
                                    EVT_add_event_cb(tell);
                                }}};
+
+// What the session begins with is no news either.
+static const SessionStep forgetting{{.name = "what was done", .phase = Phase::panels, .start = [] {
+                                         made.clear();
+                                         new_parts.clear();
+                                     }}};

@@ -31,8 +31,7 @@ std::vector<std::string> offer_topics(const UI_dialogs&) {
 std::vector<std::pair<std::string, std::string>> find_verbs(const std::string& word) {
     std::vector<std::pair<std::string, std::string>> lines;
     for (const auto& [name, verb] : UI_ask_verbs())
-        if (UI_fold(name + " " + verb.help + " " + verb.more).find(UI_fold(word)) != std::string::npos)
-            lines.emplace_back(usage_of(verb), verb.help);
+        if (tells_of(name + " " + verb.help + " " + verb.more, word)) lines.emplace_back(usage_of(verb), verb.help);
     return lines;
 }
 

@@ -151,10 +151,22 @@ std::vector<std::string> offer_menus() {
     return offers;
 }
 
+static std::string respell(const std::string& text) {
+    static constexpr std::pair<std::string_view, const char*> words[] = {
+        {"colour", "color"}, {"centre", "center"}, {"grey", "gray"}};
+    std::string spelt = UI_fold(text);
+    for (const auto& [one, other] : words)
+        for (std::size_t at = 0; (at = spelt.find(one, at)) != spelt.npos;) spelt.replace(at, one.size(), other);
+    return spelt;
+}
+bool tells_of(const std::string& help, const std::string& word) {
+    return respell(help).find(respell(word)) != std::string::npos;
+}
+
 std::vector<std::pair<std::string, std::string>> find_commands(const std::string& word) {
     std::vector<std::pair<std::string, std::string>> lines;
     for (const Entry& entry : ask_entries())
-        if (entry.button && UI_fold(join(entry.path, 0) + " " + entry.help).find(UI_fold(word)) != std::string::npos)
+        if (entry.button && tells_of(join(entry.path, 0) + " " + entry.help, word))
             lines.emplace_back("menu " + label_of(entry, 0), entry.help);
     return lines;
 }

@@ -85,6 +85,6 @@ static const UI_verb verb{
     {.name = "objects",
      .usage = "[FEATURE... | COMPONENT...]",
      .help = "Lists components, features and expressions; or what a feature or a component shows.",
-     .more = "A * marks what is picked.",
+     .more = "A * marks what is picked. A bore is a hollow cylinder.",
      .run = list_objects,
      .offers = offer_objects}};

@@ -43,6 +43,13 @@ const Look& ask_look(Zelt::Kind kind) {
 
 bool is_arc(const Form& form) { return form.kind == Zelt::a_circle && form.u1 - form.u0 < 2 * std::numbers::pi - 1e-6; }
 
+// A bore, say: the body lies outside.
+bool is_hollow(const Form& form, const Zelt::Shape& face) {
+    if (form.kind != Zelt::a_cylinder) return false;
+    const Zelt::Result<Zelt::Spot> spot = Zelt::evaluate(face, form.u0, form.v0);
+    return spot && dot(spot->normal, spot->point - form.at.origin) < 0;
+}
+
 double ask_size(Size size, const Form& form, const Zelt::Shape& shape) {
     if (size == amount) return Zelt::mass(shape)->amount;
     return size == tube_radius ? form.second : form.radius;
@@ -67,6 +74,7 @@ std::string describe_shape(tag_t object) {
     if (!form || form->kind == Zelt::no_kind || form->endless) return "";
     const Look& look = ask_look(form->kind);
     std::string text = is_arc(*form) ? "arc" : look.name;
+    if (is_hollow(*form, shape)) text = "hollow " + text;
     if (look.size)
         text += std::string(", ") + look.size_name + " " + UI_write_number(ask_size(look.size, *form, shape));
     if (look.place) text += ", at " + write_place(Math::to_point(ask_place(look.place, *form, object)));

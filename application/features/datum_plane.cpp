@@ -34,7 +34,8 @@ bool is_in_work_part(SEL_selected_object_s* object, QDUI_selection_s*) {
 }
 
 DatumPlaneDialog::DatumPlaneDialog() {
-    m_base_block.set(BLK_FaceCollector::cue, "Select a flat face or a datum plane of the work part");
+    m_base_block.set(BLK_FaceCollector::cue,
+                     "Select a flat face or a datum plane, or none for the plane of the work coordinate system");
     QDUI_selection_s& base = BLK_ask_selection(m_base_block);
     SEL_clear_filter(&base.filter);
     SEL_enable_named_filter(&base.filter, "ORVANE_FE_PLANAR_FACE");
@@ -72,10 +73,10 @@ void DatumPlaneDialog::take(const SEL_gesture_s& gesture) {
 // The whole plane or nothing. Answers why it is nothing.
 std::string DatumPlaneDialog::make() const {
     const auto* base = PART_ask_shown<RM_entity>(m_base);
-    if (!base) return "Pick the face or the datum plane that it stands off.";
     const std::string distance = m_distance.ask(BLK_LinearDim::value).str();
     std::string reason;
-    const int error = OrvaneOpen::Datum.CreateOffsetPlane.journalled(base->tag(), distance.c_str(), &reason);
+    const int error =
+        OrvaneOpen::Datum.CreateOffsetPlane.journalled(base ? base->tag() : NULL_TAG, distance.c_str(), &reason);
     return error && reason.empty() ? ERROR_decode(error) : reason;
 }
 
@@ -91,10 +92,11 @@ void DatumPlaneDialog::run() {
     if (mtDialogExtended("", "Datum Plane", items) == MT_OK) change.keep();
 }
 
-const Command command{{.name = "Datum Plane",
-                       .menu = "Insert",
-                       .help = "Makes a plane at a distance from a flat face or another plane, which it follows.",
-                       .obstacle = needs_work_part,
-                       .run = [] { DatumPlaneDialog().run(); }}};
+const Command command{
+    {.name = "Datum Plane",
+     .menu = "Insert",
+     .help = "Makes a plane at a distance from a flat face or another plane, which it follows, or a first one.",
+     .obstacle = needs_work_part,
+     .run = [] { DatumPlaneDialog().run(); }}};
 
 }  // namespace

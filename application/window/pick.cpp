@@ -120,7 +120,11 @@ static void hover(const UI_dialogs&, const UI_words& words) {
 static void click(const UI_dialogs&, const UI_words& words) {
     Sentence sentence(words);
     const Place place = sentence.place();
-    deliver(sentence.manner().gesture(SEL_POSITION, place));
+    const SEL_gesture_s gesture = sentence.manner().gesture(SEL_POSITION, place);
+    const QDUI_selection_s* selection = GIT_ask_receiver_of(gesture).selection;
+    if (selection && !(selection->mask & (GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP)))
+        throw UI_refused("Nobody waits for a place; \"pick\" takes what lies there.");
+    deliver(gesture);
 }
 
 static bool double_click_list_row(const UI_spot& spot, const UI_words& words) {

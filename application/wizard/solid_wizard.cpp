@@ -1,11 +1,10 @@
 // A small wizard: a solid in three steps.
 #include "application/command.h"
 #include "corebase/error.h"
-#include "featureops/modl.h"
+#include "featureops/history.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/wizard/wiz.h"
 #include "undoledger/undo.h"
-#include "userwords/user.h"
 
 namespace {
 
@@ -40,8 +39,9 @@ int create(const Solid& solid) {  // 0, or an error code with nothing made
     const tag_t part = CONTEXT_ask_work_part();
     const std::string& type = shapes[solid.shape];
     const bool is_named = solid.name.find_first_not_of(' ') != solid.name.npos;
+    const std::string name = is_named ? solid.name : MODL_history_copy(part).next_name(type);
     const QDS::Part::Unit::TypeRef unit = GetDefaultType(part, QDS::Part::Unit::MeasureRef(MEASURE_LENGTH));
-    MODL_feature* feature = MODL_create_feature(part, type.c_str(), (is_named ? solid.name : type).c_str());
+    MODL_feature* feature = MODL_create_feature(part, type.c_str(), name.c_str());
     for (const std::string& role : sizes_of_shapes[solid.shape]) {
         const std::string formula = QDS::UString::format("%.15g", solid.sizes.at(role)).to_locale();
         feature->AddParameter(role.c_str(),

@@ -210,8 +210,9 @@ static const struct BaseClasses {
 } base_classes;
 
 void add_class(const std::type_info& type, ClassInfo info) {
+    const std::string name = info.name;
     if (!Store::get().classes.emplace(type, std::move(info)).second)
-        throw std::logic_error(std::string("class registered twice: ") + type.name());
+        throw std::logic_error(name + ": its C++ class is registered already, or has the name of another one");
 }
 
 static bool is_window(const ClassInfo& info) {

@@ -27,16 +27,26 @@ DATUM_offset_plane* DATUM_offset_plane::Create(const RM_entity* base, const std:
                                                std::string* reason) {
     const Zelt::Result<Frame> plane = ask_plane(base);
     *reason = plane.error.text;
-    if (!plane) return nullptr;
-    const tag_t part = base->GetPart()->tag();
-    const std::string name = MODL_history_copy(part).next_name("Datum Plane");
-    auto* datum = OM_create_object<DATUM_offset_plane>();
-    datum->InitCreate(part, "Datum Plane", name.c_str());
-    if (FEATURE_RECORD* maker = frec_by_eid(base->tag())) datum->AddParent(maker);
-    datum->m_base = TAG_ask<RM_entity>(base->tag());
-    datum->m_given = MODL_given_s{.revision = 1, .place = *plane};
+    return plane ? Create(base->GetPart()->tag(), base, *plane, distance, reason) : nullptr;
+}
 
-    std::string variable = "plane" + std::to_string(datum->GetTimestamp()) + "_distance";
+DATUM_offset_plane* DATUM_offset_plane::Create(tag_t part, const Frame& place, const std::string& distance,
+                                               std::string* reason) {
+    return Create(part, nullptr, place, distance, reason);
+}
+
+DATUM_offset_plane* DATUM_offset_plane::Create(tag_t part, const RM_entity* base, const Frame& place,
+                                               const std::string& distance, std::string* reason) {
+    const std::string number = std::to_string(MODL_history_copy(part).next_number());
+    auto* datum = OM_create_object<DATUM_offset_plane>();
+    datum->InitCreate(part, "Datum Plane", ("Datum Plane(" + number + ")").c_str());
+    if (base) {
+        if (FEATURE_RECORD* maker = frec_by_eid(base->tag())) datum->AddParent(maker);
+        datum->m_base = TAG_ask<RM_entity>(base->tag());
+    }
+    datum->m_given = MODL_given_s{.revision = 1, .place = place};
+
+    std::string variable = "plane" + number + "_distance";
     while (EXP_generic_ask_exp_of_var(part, variable)) variable += "_";
     EXP_generic* expression = EXP_create(part, variable, distance, EXP_generic::Number,
                                          Part::Unit::GetDefaultType(part, MEASURE_LENGTH), reason);

@@ -1,4 +1,5 @@
-// Datum planes at a distance from a flat face or from another datum plane, which they follow when the part changes.
+// Datum planes at a distance from a flat face or from another datum plane, which they follow when the part changes, or
+// from a place that stays.
 #pragma once
 #include "featureops/given.h"
 
@@ -8,13 +9,17 @@ public:
     // lengths; it counts along the normal, which points out of a face's body. Null and the reason, when the caller has
     // to undo to its mark.
     static DATUM_offset_plane* Create(const QDS::RM_entity* base, const std::string& distance, std::string* reason);
+    static DATUM_offset_plane* Create(tag_t part, const QDS::Zelt::Frame& place, const std::string& distance,
+                                      std::string* reason);
 
-    QDS::RM_entity* GetBase() const { return m_base; }  // null in a copy, and once it is gone
+    QDS::RM_entity* GetBase() const { return m_base; }  // null where it has none, in a copy, and once it is gone
     void Follow();
     std::vector<MODL_reference_s> GetReferences() const override;
     const MODL_given_s* GetGiven() const override { return &m_given.get(); }
 
 private:
+    static DATUM_offset_plane* Create(tag_t part, const QDS::RM_entity* base, const QDS::Zelt::Frame& place,
+                                      const std::string& distance, std::string* reason);
     int TakeGivenOf(const MODL_feature& original, const QDS::Zelt::Frame& to) override;
 
     QDS::OM::Ref<QDS::RM_entity> m_base{40, "datum_base"};

@@ -178,6 +178,7 @@ private:
         const tag_t part = create(name_part_of(file))->tag();
         PART_file_state(part).translated_from = PART_ask_file_key(file);
         translator.read(part, file);
+        TAG_ask<PART_part>(part)->SetSaved(true);  // the file has it all
         m_opened.push_back(part);
         change.keep();
     }

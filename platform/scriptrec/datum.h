@@ -5,7 +5,8 @@
 namespace OrvaneOpen {
 
 extern const struct DatumClass {
-    // The whole plane, updated, or nothing and the reason. The rest is as in featureops/datum.h.
+    // The whole plane, updated, or nothing and the reason. Without a base, it stands off the plane of the work
+    // coordinate system in the work part. The rest is as in featureops/datum.h.
     JAM_operation<int(tag_t base, const char* distance, std::string* reason)> CreateOffsetPlane;
 } Datum;
 

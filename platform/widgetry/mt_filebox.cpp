@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "corebase/cfi.h"
+#include "corebase/env.h"
 #include "corebase/error.h"
 #include "widgetry/mt_internal.h"
 
@@ -159,7 +160,14 @@ void FileBox::show_tools(DLG_cb_data_s* box) const {
     if (DYN_POP_manager_list_s* menu = function(box, MT_fsb_tools_menu, data)) MT_show_popup_menu(menu);
 }
 
+// "~/plate" is the user's own, as in a shell.
+static std::string expand_home(const std::string& name) {
+    const char* home = ENV_translate_variable("HOME");
+    return home && name.starts_with("~/") ? home + name.substr(1) : name;
+}
+
 bool FileBox::accept(DLG_cb_data_s* box) {
+    m_name = expand_home(m_name);
     // A part may be named like the folder beside it.
     if (CFI_ask_directory_exist(complete(m_name)) == 0 || complete(m_name).empty())
         if (enter_folder(box, m_name)) {

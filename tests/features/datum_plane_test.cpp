@@ -1,5 +1,7 @@
 #include "featureops/datum.h"
 
+#include "modelaid/wcs_set.h"
+#include "numerix/wcs.h"
 #include "scriptrec/datum.h"
 #include "tests/window/window.h"
 
@@ -38,4 +40,14 @@ TEST_F(DatumPlane, WhatIsRefusedLeavesNothing) {
     EXPECT_NE(OrvaneOpen::Datum.CreateOffsetPlane(find("Hole(4) wall"), "5", &reason), 0);
     EXPECT_NE(reason, "");
     EXPECT_EQ(say("objects"), before);
+}
+
+TEST_F(DatumPlane, WithoutABaseStandsInTheWorkCoordinateSystem) {
+    WCS_set_origin_and_orientation({0, 0, 30}, wcs.axes);
+    std::string reason;
+    ASSERT_EQ(OrvaneOpen::Datum.CreateOffsetPlane(NULL_TAG, "5", &reason), 0) << reason;
+    EXPECT_NEAR(height(), 35, 1e-9);
+    WCS_set_origin_and_orientation({}, wcs.axes);
+    set("height", "20");
+    EXPECT_NEAR(height(), 35, 1e-9);
 }

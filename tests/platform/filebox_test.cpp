@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "corebase/cfi.h"
+#include "corebase/env.h"
 #include "tests/support/script.h"
 #include "widgetry/mt_filebox.h"
 
@@ -58,4 +59,11 @@ TEST_F(FileBoxes, TakeSeveralNamesButNoEmptyOne) {
     UI_script user{{"Add", {"press OK", "press OK", "set File Name old/d", "set Files a.prt", "press OK"}}};
     EXPECT_EQ(BUI_create_file_dialog({.title = "Add", .names = &names}), MT_OK);
     EXPECT_THAT(names, ElementsAre(folder + "old/d.prt", folder + "a.prt"));
+}
+
+TEST_F(FileBoxes, KnowTheUsersHome) {
+    ENV_set_variable("HOME", (folder + "old").c_str());
+    UI_script user{{"Open", {"set File Name ~/d", "press OK"}}};
+    EXPECT_EQ(BUI_create_filebox(BUI_open_box, "", "Open", &name), MT_OK);
+    EXPECT_EQ(name, folder + "old/d.prt");
 }

@@ -52,7 +52,7 @@ TEST_F(Gestures, APlaceNamesWhatLiesThereAndAFeatureWhatOfItIsMeant) {
     } cases[] = {{"pick 20,24,12", "Extrude(3) top / Hole(4) wall"},
                  {"pick 20,24,6", "Hole(4) wall"},
                  {"pick 30,30,12", "Extrude(3) top"},
-                 {"pick Hole(4) wall  (cylinder, radius 4, at 20,20,6)", "Hole(4) wall"},
+                 {"pick Hole(4) wall  (hollow cylinder, radius 4, at 20,20,6)", "Hole(4) wall"},
                  {"pick 20,24,12", "Extrude(3) top", flat},
                  {"pick Hole(5)", "Hole(5) bottom", flat},
                  {"pick Extrude(3)", "", flat},  // has five of them
