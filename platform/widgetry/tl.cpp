@@ -1,6 +1,7 @@
 #include "widgetry/tl.h"
 
 #include <algorithm>
+#include <span>
 
 #include "corebase/error.h"
 #include "widgetry/qdtl.h"
@@ -392,20 +393,17 @@ void TL_tree_list::UserResizes(long column, int width) {
 int TL_tree_list::GetFrozenColumns() const { return m_control->header->frozen; }
 void TL_tree_list::SetFrozenColumns(int count) { m_control->header.edit().frozen = count; }
 
-// Merges from the bottom up: compare functions are often no strict order, which std::sort does not survive. What is in
-// order already costs one comparison for each pair of runs.
-template <class Before> static void merge_sort(std::vector<TL_item_s*>& items, Before before) {
-    std::vector<TL_item_s*> merged(items.size());
-    for (std::size_t width = 1; width < items.size(); width *= 2, items.swap(merged))
-        for (std::size_t from = 0; from < items.size(); from += 2 * width) {
-            const auto left = items.begin() + from;
-            const auto middle = items.begin() + std::min(from + width, items.size());
-            const auto end = items.begin() + std::min(from + 2 * width, items.size());
-            if (middle == end || !before(*middle, middle[-1]))
-                std::copy(left, end, merged.begin() + from);
-            else
-                std::merge(left, middle, middle, end, merged.begin() + from, before);
-        }
+// Compare functions are often no strict order, which std::sort does not survive. Each half is sorted to its end before
+// the other, so that the rows at hand stay in the cache; what is in order already costs one comparison for each pair.
+template <class Before>
+static void merge_sort(std::span<TL_item_s*> items, std::span<TL_item_s*> merged, Before before) {
+    if (items.size() < 2) return;
+    const auto left = items.first(items.size() / 2), right = items.subspan(left.size());
+    merge_sort(left, merged, before);
+    merge_sort(right, merged, before);
+    if (!before(right.front(), left.back())) return;
+    const auto end = std::ranges::merge(left, right, merged.begin(), before).out;
+    std::copy(merged.begin(), end, items.begin());
 }
 
 void TL_tree_list::sort_children(TL_item_s* parent) {
@@ -417,7 +415,8 @@ void TL_tree_list::sort_children(TL_item_s* parent) {
     const auto [compare, descending] = std::pair(column->compare, column->sort == TL_descending);
     std::vector<TL_item_s*> items;
     for (TL_item_s* item = parent->m_first; item; item = item->m_next) items.push_back(item);
-    merge_sort(items, [&, compare = compare, descending = descending](TL_item_s* first, TL_item_s* second) {
+    std::vector<TL_item_s*> merged(items.size());
+    merge_sort(items, merged, [&, compare = compare, descending = descending](TL_item_s* first, TL_item_s* second) {
         const int order = compare(this, index, first, second);
         return descending ? order > 0 : order < 0;
     });
