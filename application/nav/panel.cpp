@@ -171,17 +171,22 @@ bool PanelView::OnColumnsConfigured(ColumnConfiguration* configuration) {
 
 // ---- The selection ----
 void NavigatorPanel::FollowSelection(int reason, const SEL_selected_object_s* object) {
-    if (reason == PSCM_all_removed) m_picks.clear();
+    if (reason == PSCM_all_removed) m_pieces.clear();
     if (!object) return OnPSCMNotify(static_cast<PSCM_notify_reason_e>(reason), nullptr);
+    if (object->client == GetPSCMClientID()) return;  // its own report
     SEL_selected_object_s seen = *object;
     seen.tag = RowObjectOf(object->tag);
-    if (reason == PSCM_selected) m_picks[seen.tag].insert(object->tag);
-    if (reason == PSCM_deselected) {
-        m_picks[seen.tag].erase(object->tag);
-        if (std::ranges::any_of(m_picks[seen.tag], PSCM_is_on_list)) return;
-        m_picks.erase(seen.tag);
-    }
+    const bool is_piece = seen.tag != object->tag;
+    if (is_piece && reason == PSCM_selected) m_pieces[seen.tag].insert(object->tag);
+    if (is_piece && reason == PSCM_deselected) m_pieces[seen.tag].erase(object->tag);
+    if (reason == PSCM_deselected && IsPicked(seen.tag)) return;
     OnPSCMNotify(static_cast<PSCM_notify_reason_e>(reason), &seen);
+}
+
+bool NavigatorPanel::IsPicked(tag_t row_object) const {
+    const auto pieces = m_pieces.find(row_object);
+    return PSCM_is_on_list(row_object) ||
+           (pieces != m_pieces.end() && std::ranges::any_of(pieces->second, PSCM_is_on_list));
 }
 
 // The framework tells the session's selection only of what can be displayed, which a feature can't.
@@ -189,8 +194,11 @@ void NavigatorPanel::OnSelectItem(INavigatorItem* row, bool select) {
     Navigator::OnSelectItem(row, select);
     const tag_t object = row->GetObject()->tag();
     if (!PART_ask_part_of_object(object)) return;  // a folder
-    if (select) return PSCM_tag_selected(object);
-    if (const auto picks = m_picks.extract(object)) std::ranges::for_each(picks.mapped(), PSCM_tag_deselected);
+    SEL_selected_object_s report = SEL_make_selected_object(object);
+    report.client = GetPSCMClientID();
+    if (select) return PSCM_object_selected(&report);
+    PSCM_object_deselected(&report);
+    if (const auto pieces = m_pieces.extract(object)) std::ranges::for_each(pieces.mapped(), PSCM_tag_deselected);
 }
 
 // ---- Menus ----
