@@ -76,7 +76,7 @@ private:
     void ConfigureColumns();
     void HideRows(const std::vector<tag_t>& objects);
     void ShowRows(const std::vector<tag_t>& all, const std::vector<tag_t>& hidden);
-    void DeleteWithEmptyFolders(TL_item_s* item);
+    void DeleteEmptyFolders(TL_item_s* item);
     int NextId() const;
     TL_menu_entry_s Enter(NavigatorCommand* command, const char* label);
     TL_menu_entry_s OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set,

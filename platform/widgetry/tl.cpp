@@ -76,6 +76,7 @@ TL_tree_list::~TL_tree_list() {
 }
 
 void TL_tree_list::StartAnew() {
+    OM_delete_object(TAG_ask<TL_item_s>(m_hidden_top));
     TL_item_s* item = TAG_ask<TL_item_s>(m_top);
     if (!item) return;
     OM_delete_object(item);
@@ -97,6 +98,15 @@ TL_item_s* TL_tree_list::top() {
     return item;
 }
 
+TL_item_s* TL_tree_list::hidden_top() {
+    if (TL_item_s* item = TAG_ask<TL_item_s>(m_hidden_top)) return item;
+    TL_item_s* item = OM_create_object<TL_item_s>();
+    item->belong_to(*top());
+    item->m_list = this;
+    m_hidden_top = item->tag();
+    return item;
+}
+
 TL_item_s* TL_tree_list::InsertItem(TL_tree_list_item* node, TL_item_s* parent, TL_item_s* after) {
     parent = or_top(parent);
     if (after == TL_last) after = parent->m_last;
@@ -111,15 +121,28 @@ TL_item_s* TL_tree_list::InsertItem(TL_tree_list_item* node, TL_item_s* parent, 
     return item;
 }
 
-void TL_tree_list::MoveItem(TL_item_s* item, TL_item_s* after) {
-    if (item->m_previous == after || item == after) return;
+void TL_tree_list::MoveItem(TL_item_s* item, TL_item_s* parent, TL_item_s* after) {
+    parent = or_top(parent);
+    if (item == after || (item->m_parent == parent && item->m_previous == after)) return;
     item->leave_place();
+    if (item->m_parent != parent) item->m_parent = parent;
     item->take_place(after);
+}
+
+void TL_tree_list::HideItem(TL_item_s* item) {
+    SetItemState(item, TL_selected | TL_drop_highlighted, 0);
+    MoveItem(item, hidden_top(), hidden_top()->m_last);
+}
+
+bool TL_tree_list::IsHidden(TL_item_s* item) const {
+    while (item->m_parent) item = item->m_parent;
+    return item->tag() == m_hidden_top;
 }
 
 void TL_tree_list::DeleteItem(TL_item_s* item) { OM_delete_object(item); }
 
 void TL_tree_list::DeleteAllItems() {
+    OM_delete_object(TAG_ask<TL_item_s>(m_hidden_top));
     while (TL_item_s* item = top()->m_last) OM_delete_object(item);
 }
 
@@ -163,6 +186,11 @@ std::vector<TL_item_s*> TL_tree_list::GetAllItems() {
     collect(top(), false, items);
     return items;
 }
+std::vector<TL_item_s*> TL_tree_list::GetHiddenItems() {
+    std::vector<TL_item_s*> items;
+    if (TL_item_s* hidden = TAG_ask<TL_item_s>(m_hidden_top)) collect(hidden, false, items);
+    return items;
+}
 std::vector<TL_item_s*> TL_tree_list::GetShownItems() {
     std::vector<TL_item_s*> items;
     collect(top(), true, items);
@@ -182,6 +210,7 @@ bool TL_tree_list::IsAbove(TL_item_s* one, TL_item_s* other) {
     const auto one_path = path_of(one), other_path = path_of(other);
     const auto [mine, theirs] = std::ranges::mismatch(one_path, other_path);
     if (mine == one_path.end() || theirs == other_path.end()) return theirs != other_path.end();
+    if (mine == one_path.begin()) return !IsHidden(one);
     // Both walk on, so that it takes no longer than they are apart.
     for (TL_item_s *ahead = *mine, *behind = *theirs; ahead && behind != *mine;) {
         if (ahead == *theirs || !behind) return true;
