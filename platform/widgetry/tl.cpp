@@ -76,12 +76,13 @@ TL_tree_list::~TL_tree_list() {
 }
 
 void TL_tree_list::StartAnew() {
-    OM_delete_object(TAG_ask<TL_item_s>(m_hidden_top));
-    TL_item_s* item = TAG_ask<TL_item_s>(m_top);
-    if (!item) return;
-    OM_delete_object(item);
-    item->m_list = nullptr;
-    m_top = NULL_TAG;
+    for (tag_t* above : {&m_hidden_top, &m_top}) {
+        TL_item_s* item = TAG_ask<TL_item_s>(*above);
+        if (!item) continue;
+        OM_delete_object(item);
+        item->m_list = nullptr;
+        *above = NULL_TAG;
+    }
 }
 
 TL_tree_list* TL_tree_list::GetTreeOfItem(TL_item_s* item) {
@@ -142,7 +143,7 @@ bool TL_tree_list::IsHidden(TL_item_s* item) const {
 void TL_tree_list::DeleteItem(TL_item_s* item) { OM_delete_object(item); }
 
 void TL_tree_list::DeleteAllItems() {
-    OM_delete_object(TAG_ask<TL_item_s>(m_hidden_top));
+    for (TL_item_s* item : GetHiddenItems()) OM_delete_object(item);
     while (TL_item_s* item = top()->m_last) OM_delete_object(item);
 }
 
