@@ -24,7 +24,7 @@ struct TL_control_s final : QDS::OM::Object {
     Header& unlogged_header() { return const_cast<Header&>(header.get()); }  // for the user's gestures
 
     QDS::OM::Value<Header> header{0, "header"};
-    QDS::OM::LinkSet<TL_item_s> selected{1, "selected", QDS::OM::not_undoable};
+    std::vector<tag_t> selected;  // rows in their order, and gaps where some have left
     QDS::OM::LinkSet<TL_item_s> drop_highlighted{2, "drop_highlighted", QDS::OM::not_undoable};
 };
 static const QDS::OM::Class<TL_control_s, QDS::OM::Object> control_class{"TL_control_s", "QDS::TL", 3, QDS::OM::window};
@@ -44,6 +44,7 @@ void TL_item_s::cascade_destroy() {
         OM_delete_object(child);  // the dead still know the next
     if (TL_tree_list* list = m_node ? TL_tree_list::GetTreeOfItem(this) : nullptr)
         ERROR_contain([&] { m_node->OnRemoveFromTree(list, this); });  // a row can always be deleted
+    if (m_selected) TL_tree_list::GetTreeOfItem(this)->set_selected(this, false);
     if (m_parent) leave_place();
 }
 
@@ -247,26 +248,22 @@ void TL_tree_list::SetItemColour(TL_item_s* item, const std::string& colour) { i
 
 int TL_tree_list::GetItemState(TL_item_s* item, int mask) const {
     if (mask == TL_state_image) return item->m_display->state_image;
-    const int state = (m_control->selected.has(item) ? TL_selected : 0) |
+    const int state = (item->m_selected ? TL_selected : 0) |
                       (m_control->drop_highlighted.has(item) ? TL_drop_highlighted : 0) |
                       (item->m_display->bold ? TL_bold : 0) | (item->m_open && item->m_filled ? TL_expanded : 0) |
                       (item->m_filled ? TL_expanded_once : 0);
     return state & mask;
 }
 
-static void set_member(QDS::OM::LinkSet<TL_item_s>& rows, TL_item_s* item, bool is_member) {
-    if (is_member)
-        rows.add(item);
-    else
-        rows.remove(item);
-}
-
 void TL_tree_list::SetItemState(TL_item_s* item, int mask, int value) {
     const auto is_set = [&](int bit) { return mask == bit ? value != 0 : (value & bit) != 0; };  // one bit takes a bool
     if (mask == TL_state_image) item->m_display.edit().state_image = value;
     if (mask & TL_bold) item->m_display.edit().bold = is_set(TL_bold);
-    if (mask & TL_drop_highlighted) set_member(m_control->drop_highlighted, item, is_set(TL_drop_highlighted));
-    if (mask & TL_selected) set_member(m_control->selected, item, is_set(TL_selected));
+    if (mask & TL_drop_highlighted) {
+        auto& highlighted = m_control->drop_highlighted;
+        is_set(TL_drop_highlighted) ? highlighted.add(item) : highlighted.remove(item);
+    }
+    if (mask & TL_selected) set_selected(item, is_set(TL_selected));
     if (mask & TL_expanded) ExpandItem(item, is_set(TL_expanded) ? TL_expand : TL_collapse);
 }
 
@@ -296,13 +293,36 @@ void TL_tree_list::ExpandItem(TL_item_s* item, int action, bool by_user) {
     if (TAG_ask_pointer_of_tag(tag)) item->m_open = expand;
 }
 
-std::vector<TL_item_s*> TL_tree_list::GetSelectedItems() { return m_control->selected.all(); }
+void TL_tree_list::set_selected(TL_item_s* item, bool selected) {
+    auto& rows = m_control->selected;
+    if (selected == (item->m_selected > 0)) return;
+    if (selected) {
+        rows.push_back(item->tag());
+        item->m_selected = static_cast<std::uint32_t>(rows.size());
+    } else {
+        rows[std::exchange(item->m_selected, 0) - 1] = NULL_TAG;
+        while (!rows.empty() && !rows.back()) rows.pop_back();
+    }
+}
+
+std::vector<TL_item_s*> TL_tree_list::GetSelectedItems() {
+    auto& rows = m_control->selected;
+    std::vector<TL_item_s*> items;
+    for (const tag_t row : rows)
+        if (TL_item_s* item = TAG_ask<TL_item_s>(row)) items.push_back(item);
+    if (items.size() * 2 < rows.size()) {  // closes the gaps
+        rows.clear();
+        for (TL_item_s* item : items) item->m_selected = 0, set_selected(item, true);
+    }
+    return items;
+}
 std::vector<TL_item_s*> TL_tree_list::GetDropHighlightedItems() { return m_control->drop_highlighted.all(); }
 
 void TL_tree_list::SelectItem(TL_item_s* item, bool selected, bool add, bool by_user) {
     if (by_user) return UserSelects({item}, selected, add || !selected);
-    if (selected && !add) m_control->selected.clear();
-    set_member(m_control->selected, item, selected);
+    if (selected && !add)
+        for (TL_item_s* other : GetSelectedItems()) set_selected(other, false);
+    set_selected(item, selected);
 }
 
 // By tag: a node may delete rows when it is told.
@@ -314,8 +334,8 @@ static std::vector<tag_t> tags_of(const std::vector<TL_item_s*>& items) {
 
 void TL_tree_list::tell_selected(tag_t row, bool selected) {
     TL_item_s* item = TAG_ask<TL_item_s>(row);
-    if (!item || m_control->selected.has(item) == selected) return;
-    set_member(m_control->selected, item, selected);
+    if (!item || selected == (item->m_selected > 0)) return;
+    set_selected(item, selected);
     if (item->m_node) item->m_node->OnSelected(this, {item}, selected);
 }
 

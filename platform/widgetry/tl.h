@@ -130,6 +130,7 @@ private:
     Value<bool> m_filled{7, "filled"};  // the node has made the child rows
     Value<int> m_order{8, "order"};     // the tree's order in which the child rows stand; 0 since one came
     bool m_open = false;
+    std::uint32_t m_selected = 0;         // its place among the tree's selected rows, from 1
     QDS::TL_tree_list* m_list = nullptr;  // of the row above all others, which is never shown
 };
 
@@ -214,6 +215,7 @@ private:
     TL_item_s* or_top(TL_item_s* item) { return item && item != TL_root ? item : top(); }
     TL_item_s* first_child(TL_item_s* parent);
     void sort_children(TL_item_s* parent);
+    void set_selected(TL_item_s* item, bool selected);
     void tell_selected(tag_t row, bool selected);
     void notify(int event, void* data);
     void collect(TL_item_s* parent, bool shown_only, std::vector<TL_item_s*>& items);
