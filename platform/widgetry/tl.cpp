@@ -44,7 +44,7 @@ void TL_item_s::cascade_destroy() {
         OM_delete_object(child);  // the dead still know the next
     if (TL_tree_list* list = m_node ? TL_tree_list::GetTreeOfItem(this) : nullptr)
         ERROR_contain([&] { m_node->OnRemoveFromTree(list, this); });  // a row can always be deleted
-    if (m_selected) TL_tree_list::GetTreeOfItem(this)->set_selected(this, false);
+    if (TL_tree_list* list = m_selected ? TL_tree_list::GetTreeOfItem(this) : nullptr) list->set_selected(this, false);
     if (m_parent) leave_place();
 }
 
@@ -260,8 +260,10 @@ void TL_tree_list::SetItemState(TL_item_s* item, int mask, int value) {
     if (mask == TL_state_image) item->m_display.edit().state_image = value;
     if (mask & TL_bold) item->m_display.edit().bold = is_set(TL_bold);
     if (mask & TL_drop_highlighted) {
-        auto& highlighted = m_control->drop_highlighted;
-        is_set(TL_drop_highlighted) ? highlighted.add(item) : highlighted.remove(item);
+        if (is_set(TL_drop_highlighted))
+            m_control->drop_highlighted.add(item);
+        else
+            m_control->drop_highlighted.remove(item);
     }
     if (mask & TL_selected) set_selected(item, is_set(TL_selected));
     if (mask & TL_expanded) ExpandItem(item, is_set(TL_expanded) ? TL_expand : TL_collapse);
@@ -295,6 +297,7 @@ void TL_tree_list::ExpandItem(TL_item_s* item, int action, bool by_user) {
 
 void TL_tree_list::set_selected(TL_item_s* item, bool selected) {
     auto& rows = m_control->selected;
+    selected = selected && !item->is_being_deleted();
     if (selected == (item->m_selected > 0)) return;
     if (selected) {
         rows.push_back(item->tag());
@@ -312,7 +315,10 @@ std::vector<TL_item_s*> TL_tree_list::GetSelectedItems() {
         if (TL_item_s* item = TAG_ask<TL_item_s>(row)) items.push_back(item);
     if (items.size() * 2 < rows.size()) {  // closes the gaps
         rows.clear();
-        for (TL_item_s* item : items) item->m_selected = 0, set_selected(item, true);
+        for (TL_item_s* item : items) {
+            rows.push_back(item->tag());
+            item->m_selected = static_cast<std::uint32_t>(rows.size());
+        }
     }
     return items;
 }

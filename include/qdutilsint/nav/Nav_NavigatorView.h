@@ -87,8 +87,7 @@ protected:
     virtual void OnObjectCreated(OM::TaggedObject* object);
     virtual void OnObjectChanged(OM::TaggedObject* object, const OM::ChangedFlags& flags);
     virtual void OnObjectDeleted(OM::TaggedObject* object);
-    std::vector<NavigatorItem*> RowsOf(
-        const OM::TaggedObject* object) const;  // from top to bottom, then the hidden ones
+    std::vector<NavigatorItem*> RowsOf(const OM::TaggedObject* object) const;  // from top to bottom, hidden ones last
     void cascade_destroy() override;
     void on_outlived_undo() override;
 
