@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "userwords/items.h"
+#include "userwords/screen.h"
 #include "widgetry/mb.h"
 
 namespace {
@@ -117,9 +118,13 @@ const UI_verb verb{
 
 void print_columns(const std::vector<std::pair<std::string, std::string>>& lines) {
     std::size_t width = 0;
-    for (const auto& [left, right] : lines) width = std::max(width, left.size());
     for (const auto& [left, right] : lines)
-        UI_print("  " + left + (right.empty() ? "" : std::string(width - left.size() + 2, ' ') + right));
+        if (left.size() <= UI_widest_column) width = std::max(width, left.size());
+    for (const auto& [left, right] : lines) {
+        std::string line = "  " + left;
+        if (!right.empty()) line.resize(std::max(width, left.size()) + 4, ' ');
+        UI_print(line + right);
+    }
 }
 
 std::vector<std::string> offer_menus() {

@@ -1,6 +1,7 @@
 #include "corebase/text.h"
 
 #include <locale.h>
+#include <wchar.h>
 #include <wctype.h>
 
 #include <algorithm>
@@ -57,6 +58,18 @@ bool TEXT_isalnum(string_view text) {
     if (text.empty()) return false;
     const char32_t character = take_character(text);
     return unicode() && character < stray_byte && iswalnum_l(character, unicode());
+}
+
+std::size_t TEXT_count_places(string_view text) {
+    const locale_t before = uselocale(unicode());
+    std::size_t places = 0;
+    while (!text.empty()) {
+        const char32_t character = take_character(text);
+        const int width = character < stray_byte ? wcwidth(character) : 1;
+        places += width < 0 ? 1 : width;
+    }
+    uselocale(before);
+    return places;
 }
 
 std::size_t UString::size() const {

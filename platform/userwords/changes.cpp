@@ -30,12 +30,6 @@ struct Outline {
     std::size_t find(const std::string& key) const { return places.contains(key) ? places.at(key) : none; }
 };
 
-std::string write(const std::vector<UI_line>& lines) {
-    std::string text;
-    for (const UI_line& line : lines) text += line.text + "\n";
-    return text;
-}
-
 bool is_folded(const UI_line& line) { return line.text.compare(line.text.find_first_not_of(' '), 2, "+ ") == 0; }
 
 // New and changed lines under those that they belong to, then what is gone. All lines where their order has changed.
@@ -44,13 +38,13 @@ std::string write_changes(const std::vector<UI_line>& old_lines, const std::vect
     std::vector<bool> told(lines.size());
     for (std::size_t i = 0, last = 0; i < lines.size(); ++i) {
         const std::size_t old = before.find(now.keys[i]);
-        if (old != Outline::none && !lines[i].subject.empty() && old < std::exchange(last, old)) return write(lines);
+        if (old != Outline::none && !lines[i].subject.empty() && old < std::exchange(last, old)) return UI_write(lines);
         if (old != Outline::none && old_lines[old].text == lines[i].text) continue;
         for (std::size_t line = i; line != Outline::none; line = now.parents[line]) told[line] = true;
     }
-    std::string text;
+    std::vector<UI_line> changed;
     for (std::size_t i = 0; i < lines.size(); ++i)
-        if (told[i]) text += lines[i].text + "\n";
+        if (told[i]) changed.push_back(lines[i]);
 
     std::vector<std::string> gone;
     for (std::size_t old = 0; old < old_lines.size(); ++old) {
@@ -61,7 +55,8 @@ std::string write_changes(const std::vector<UI_line>& old_lines, const std::vect
         }
         gone.push_back(old_lines[old].subject);
     }
-    return gone.empty() ? text : text + "  Gone: " + UI_list(gone) + "\n";
+    if (!gone.empty()) changed.push_back({"  Gone: " + UI_list(gone)});
+    return UI_write(changed);
 }
 
 }  // namespace
@@ -88,7 +83,7 @@ std::string UI_screen::take_changes(const std::shared_ptr<DLG_cb_data_s>& dialog
     if (seen == m_seen.end() || seen->title != now.title) {
         (seen == m_seen.end() ? m_seen.emplace_back() : *seen) = now;
         m_latest = dialog;
-        return "== " + now.title + " ==\n" + write(now.lines);
+        return "== " + now.title + " ==\n" + UI_write(now.lines);
     }
     const std::string changes = write_changes(std::exchange(*seen, now).lines, now.lines);
     if (changes.empty()) return "";

@@ -21,21 +21,24 @@ static std::string describe_header(QDS::TL_tree_list& tree) {
     bool after_frozen = false;
     for (const int number : tree.GetShownColumns()) {
         const TL_column_data_t column = ask_column(tree, number);
-        if (column.title.empty()) continue;
         const bool frozen = column.position < tree.GetFrozenColumns();
-        titles += (titles.empty() ? "    " : after_frozen && !frozen ? " || " : " | ") + column.title;
+        titles += (titles.empty() ? "    " : after_frozen && !frozen ? "\t| " : "\t ") + column.title;
         if (column.sortable && column.sort) titles += column.sort == TL_ascending ? " (ascending)" : " (descending)";
         after_frozen = frozen;
     }
-    if (after_frozen) titles += " ||";
-    return titles.empty() ? "" : titles + "\n";
+    if (titles.find_first_not_of("\t |") == titles.npos) return "";
+    if (after_frozen) titles += "\t|";
+    return titles.substr(0, titles.find_last_not_of("\t ") + 1);
 }
 
 static std::string describe_cells(QDS::TL_tree_list& tree, TL_item_s* row, std::vector<int> columns) {
     while (!columns.empty() && tree.GetCellText(row, columns.back()).empty()) columns.pop_back();
     std::string text;
-    for (const int column : columns) text += (column == columns.front() ? "" : " | ") + tree.GetCellText(row, column);
-    std::ranges::replace(text, '\n', ',');  // a row takes one line
+    for (const int column : columns) {
+        if (column != columns.front()) text += "\t ";
+        for (const char c : tree.GetCellText(row, column))
+            text += c == '\n' ? ',' : c == '\t' ? ' ' : c;  // a row takes one line
+    }
     return text;
 }
 
@@ -48,18 +51,25 @@ static std::string describe_check(QDS::TL_tree_list& tree, TL_item_s* row) {
     return icon ? "[" + std::string(icon.get()) + "] " : "";
 }
 
-std::string UI_describe_tree(QDS::TL_tree_list& tree) {
+// A row's line is its indentation, the mark of a fold, its cells and the mark of selection.
+std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree) {
     const std::vector<int> columns = tree.GetColumnCount() ? tree.GetShownColumns() : std::vector{0};
-    std::string text;
-    for (TL_item_s* row : tree.GetShownItems()) {
-        text += "  ";
-        for (TL_item_s* above = tree.GetParentItem(row); above; above = tree.GetParentItem(above)) text += "  ";
-        text += !tree.ItemHasChildren(row) ? "  " : tree.GetItemState(row, TL_expanded) ? "- " : "+ ";
-        text += describe_check(tree, row) + describe_cells(tree, row, columns);
+    std::vector<UI_line> lines;
+    if (const std::string titles = describe_header(tree); !titles.empty()) lines.push_back({titles, "", 0, &tree});
+    const std::vector<TL_item_s*> rows = tree.GetShownItems();
+    for (TL_item_s* row : rows) {
+        std::size_t depth = 0;
+        for (TL_item_s* above = row; (above = tree.GetParentItem(above));) ++depth;
+        const char* fold = !tree.ItemHasChildren(row) ? "  " : tree.GetItemState(row, TL_expanded) ? "- " : "+ ";
+        const std::string cells = describe_cells(tree, row, columns);
+        std::string text = std::string(2 * depth + 2, ' ') + fold + describe_check(tree, row) + cells;
         if (row == tree.GetEditedCell().item) text += "  (being edited)";
-        text += (tree.GetItemState(row, TL_selected) ? " *\n" : "\n");
+        if (tree.GetItemState(row, TL_selected)) text += " *";
+        if (text.find_first_not_of(' ') == text.npos) continue;  // nothing to see
+        lines.push_back({text, cells.substr(0, cells.find('\t')), depth, &tree});
     }
-    return describe_header(tree) + (text.empty() ? "  (empty)\n" : text);
+    if (rows.empty()) lines.push_back({"  (empty)"});
+    return lines;
 }
 
 // ---- Their names ----

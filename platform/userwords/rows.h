@@ -1,6 +1,7 @@
 // The rows of tree lists, as the user sees and names them.
 #pragma once
 #include "userwords/items.h"
+#include "userwords/screen.h"
 
 struct TL_item_s;
 
@@ -14,5 +15,5 @@ UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs);
 UI_names<UI_row> UI_name_rows_and_headers(const UI_dialogs& dialogs);  // a row comes before a header
 std::vector<std::string> UI_offer_rows(const UI_dialogs& dialogs);
 
-std::string UI_describe_tree(QDS::TL_tree_list& tree);
+std::vector<UI_line> UI_describe_tree(QDS::TL_tree_list& tree);
 void UI_popup_of_row(const UI_row& row, const UI_words& command);

@@ -98,24 +98,6 @@ static void add_remarks(const MT_item_s& item, std::vector<UI_line>& lines) {
     lines.push_back({offers, "", 1});
 }
 
-// A row's line is its indentation, the mark of a fold, its cells and the mark of selection.
-static void add_rows(QDS::TL_tree_list& tree, std::vector<UI_line>& lines) {
-    constexpr std::size_t top_row_margin = 4;
-    std::istringstream rows(UI_describe_tree(tree));
-    for (std::string line; std::getline(rows, line);) {
-        std::size_t start = line.find_first_not_of(' ');
-        if (start == line.npos) continue;
-        if (line.compare(start, 2, "+ ") == 0 || line.compare(start, 2, "- ") == 0) start += 2;
-        std::string subject = line.substr(start, line.find(" | ") - start);
-        if (subject.starts_with("[x] ") || subject.starts_with("[ ] ")) subject.erase(0, 4);
-        if (subject.ends_with(" *")) subject.resize(subject.size() - 2);
-        if (start < top_row_margin)
-            lines.push_back({line});
-        else
-            lines.push_back({line, subject, start - top_row_margin});
-    }
-}
-
 // ---- Dialogs ----
 static std::string indent_further_lines(std::string text) {
     for (std::size_t at = 0; (at = text.find('\n', at)) != text.npos && ++at < text.size();)
@@ -131,7 +113,7 @@ std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
         const MT_item_s& item = spot.item();
         if (item.kind == MT_SELECTION && item.label.empty() && spot.dialog->component) continue;  // that shows it
         if (item.tree) {
-            add_rows(*item.tree, lines);
+            std::ranges::copy(UI_describe_tree(*item.tree), std::back_inserter(lines));
         } else if (item.kind == MT_THUMBNAIL_LIST) {
             if (TNL_thumbnail_list_s* list = MT_ask_thumbnail_list(spot.dialog, spot.index))
                 std::ranges::copy(UI_describe_thumbnails(list), std::back_inserter(lines));
@@ -149,18 +131,18 @@ std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
     return lines;
 }
 
-std::vector<std::string> UI_show() {
+// ---- Writing ----
+static std::vector<std::string> write_dialogs(std::string (*write)(const std::vector<UI_line>&)) {
     std::vector<std::string> texts;
-    for (const auto& dialog : MT_dialogs_in_reach() | std::views::reverse) {
-        std::string& text = texts.emplace_back("== " + dialog->title + " ==\n");
-        for (const UI_line& line : UI_describe(*dialog)) text += line.text + "\n";
-    }
+    for (const auto& dialog : MT_dialogs_in_reach() | std::views::reverse)
+        texts.push_back("== " + dialog->title + " ==\n" + write(UI_describe(*dialog)));
     return texts;
 }
+std::vector<std::string> UI_show() { return write_dialogs(UI_write_plain); }
 
 static void show(const UI_dialogs& dialogs, const UI_words&) {
     if (dialogs.empty()) UI_print("No dialog is open.");
-    for (const std::string& text : UI_show()) UI_print(text);
+    for (const std::string& text : write_dialogs(UI_write)) UI_print(text);
 }
 static const UI_verb show_verb{{.name = "show",
                                 .help = "Prints the open dialogs and panels whole.",

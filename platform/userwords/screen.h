@@ -3,11 +3,16 @@
 #include "userwords/user.h"
 
 struct UI_line {
-    std::string text;
+    std::string text;       // of a tree: its cells, parted by tabs
     std::string subject{};  // the item or row that it shows; empty: a remark, which nobody misses when it goes
     std::size_t depth = 0;  // it belongs to the nearest line above that has less
+    QDS::TL_tree_list* tree = nullptr;
 };
 std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog);
+
+inline constexpr std::size_t UI_widest_column = 70;       // a longer cell sticks out, or it would push all others aside
+std::string UI_write(const std::vector<UI_line>& lines);  // columns line up, also with what was written before
+std::string UI_write_plain(const std::vector<UI_line>& lines);
 
 // Remembers what the user has seen.
 class UI_screen {

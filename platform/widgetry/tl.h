@@ -208,6 +208,8 @@ public:
     QDTL_tree_list_application* GetTreeOwner() const;
     void SetTreeOwner(QDTL_tree_list_application* owner);
 
+    std::vector<std::size_t> printed_widths;  // of the columns, in characters: what was last printed lines up by them
+
 private:
     friend struct ::TL_item_s;
     TL_item_s* top();         // the parent of the first rows

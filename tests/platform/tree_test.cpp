@@ -3,6 +3,7 @@
 
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
+#include "userwords/screen.h"
 #include "widgetry/qdtl.h"
 #include "widgetry/thumbnail.h"
 
@@ -93,6 +94,26 @@ TEST_F(TreeList, UndoToBeforeAWindowLeavesItsRowsAndAClosedOneStaysGone) {
     MT_delete_persistent_dialog(later);
     UNDO_QD_undo_to_mark(open);
     EXPECT_EQ(TAG_ask_pointer_of_tag(node), nullptr);
+}
+
+TEST_F(TreeList, ColumnsLineUpAlsoInARowThatIsPrintedAlone) {
+    for (const char* title : {"Name", "", "Note"}) tree->InsertColumn({.title = title});
+    tree->SetFrozenColumns(1);
+    const std::string endless(80, 'x');
+    for (const std::string& name : {std::string("Größe"), std::string("穴あ"), endless}) {
+        TL_item_s* row = tree->InsertItem(Node::make(name));
+        tree->SetCellText(row, 1, "80 mm");
+        tree->SetCellText(row, 2, "n\tm");
+    }
+    tree->InsertItem(Node::make("Point"));
+    UI_screen screen;
+    const std::string rows =
+        "    Name  ||      | Note\n"
+        "    Größe | 80 mm | n m\n"
+        "    穴あ  | 80 mm | n m\n";
+    EXPECT_EQ(screen.take_changes(), "== Part ==\n" + rows + "    " + endless + " | 80 mm | n m\n    Point\n");
+    tree->SetCellText(tree->GetShownItems()[1], 1, "7");
+    EXPECT_EQ(screen.take_changes(), "-- Part --\n    穴あ  | 7     | n m\n");
 }
 
 TEST_F(TreeList, RowsAreWalkedInOrderAndSortedByTheColumnThatSaysSo) {

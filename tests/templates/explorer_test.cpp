@@ -32,7 +32,7 @@ struct Explorer : Templates {
         if (KHC_TE_ask_nodes().empty()) find();
         KHC_TE_buildTree(rows, with_attributes, false);
         for (TL_item_s* row : tree.GetAllItems()) tree.ExpandItem(row, TL_expand);
-        return UI_describe_tree(tree);
+        return UI_write_plain(UI_describe_tree(tree));
     }
     std::string show_anew() {
         KHC_TE_free_node_tree();
