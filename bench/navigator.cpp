@@ -100,10 +100,12 @@ BENCHMARK_CAPTURE(toggle, group, "Group by Type")->Apply(sizes);
 
 void select_all_and_none(benchmark::State& state) {
     const Panel panel(state.range(0));
-    for (auto _ : state) {
+    const auto select = [&] {
         panel.tree->UserSelects(panel.tree->GetShownItems(), true, false);
         panel.tree->UserSelects({}, false, false);
-    }
+    };
+    select();  // once beforehand, as above
+    for (auto _ : state) select();
 }
 BENCHMARK(select_all_and_none)->Apply(sizes);
 

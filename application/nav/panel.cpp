@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "corebase/om_cast.h"
 #include "corebase/sm.h"
 #include "modelstore/part_file.h"
 #include "qdutilsint/nav/Nav_NavigatorColumn.h"
@@ -171,17 +172,22 @@ bool PanelView::OnColumnsConfigured(ColumnConfiguration* configuration) {
 
 // ---- The selection ----
 void NavigatorPanel::FollowSelection(int reason, const SEL_selected_object_s* object) {
-    if (reason == PSCM_all_removed) m_picks.clear();
+    if (reason == PSCM_all_removed) m_pieces.clear();
     if (!object) return OnPSCMNotify(static_cast<PSCM_notify_reason_e>(reason), nullptr);
+    if (object->client == GetPSCMClientID()) return;  // its own report
     SEL_selected_object_s seen = *object;
     seen.tag = RowObjectOf(object->tag);
-    if (reason == PSCM_selected) m_picks[seen.tag].insert(object->tag);
-    if (reason == PSCM_deselected) {
-        m_picks[seen.tag].erase(object->tag);
-        if (std::ranges::any_of(m_picks[seen.tag], PSCM_is_on_list)) return;
-        m_picks.erase(seen.tag);
-    }
+    const bool is_piece = seen.tag != object->tag;
+    if (is_piece && reason == PSCM_selected) m_pieces[seen.tag].insert(object->tag);
+    if (is_piece && reason == PSCM_deselected) m_pieces[seen.tag].erase(object->tag);
+    if (reason == PSCM_deselected && IsPicked(seen.tag)) return;
     OnPSCMNotify(static_cast<PSCM_notify_reason_e>(reason), &seen);
+}
+
+bool NavigatorPanel::IsPicked(tag_t row_object) const {
+    const auto pieces = m_pieces.find(row_object);
+    return PSCM_is_on_list(row_object) ||
+           (pieces != m_pieces.end() && std::ranges::any_of(pieces->second, PSCM_is_on_list));
 }
 
 // The framework tells the session's selection only of what can be displayed, which a feature can't.
@@ -189,8 +195,11 @@ void NavigatorPanel::OnSelectItem(INavigatorItem* row, bool select) {
     Navigator::OnSelectItem(row, select);
     const tag_t object = row->GetObject()->tag();
     if (!PART_ask_part_of_object(object)) return;  // a folder
-    if (select) return PSCM_tag_selected(object);
-    if (const auto picks = m_picks.extract(object)) std::ranges::for_each(picks.mapped(), PSCM_tag_deselected);
+    SEL_selected_object_s report = SEL_make_selected_object(object);
+    report.client = GetPSCMClientID();
+    if (select) return PSCM_object_selected(&report);
+    PSCM_object_deselected(&report);
+    if (const auto pieces = m_pieces.extract(object)) std::ranges::for_each(pieces.mapped(), PSCM_tag_deselected);
 }
 
 // ---- Menus ----
@@ -267,11 +276,15 @@ TL_menu_entry_s PanelView::OfferFilter(const char* label, const char* filter_nam
     });
 }
 
-// Those that stay are left alone. What is hidden stays selected.
+// Those that stay are left alone. What is hidden stays picked.
 void PanelView::HideRows(const std::vector<tag_t>& objects) {
+    TL_tree_list* tree = GetTreeList();
     for (const tag_t tag : objects)
-        while (INavigatorItem* row = GetItem(TAG_ask<OM::TaggedObject>(tag)))
-            DeleteWithEmptyFolders(row->GetTreeItem());
+        for (NavigatorItem* row : RowsOf(OM_cast_tag<OM::TaggedObject>(tag))) {
+            TL_item_s* above = tree->GetParentItem(row->GetTreeItem());
+            tree->HideItem(row->GetTreeItem());
+            DeleteEmptyFolders(above);
+        }
 }
 
 // Each row goes below that of the object before it. Folders and sorted columns have an order of their own.
@@ -279,23 +292,27 @@ void PanelView::ShowRows(const std::vector<tag_t>& all, const std::vector<tag_t>
     NavigatorGroupLevel* groups = GetGroupLevel()->GetParentGroup();
     if ((groups && groups->GetIsEnabled()) || std::ranges::any_of(GetColumnsRange(), &NavigatorColumn::IsSorted))
         return Refresh();
-    AddItems(hidden);
     const auto row_of = [this](tag_t tag) {
-        INavigatorItem* row = GetItem(TAG_ask<OM::TaggedObject>(tag));
+        INavigatorItem* row = GetItem(OM_cast_tag<OM::TaggedObject>(tag));
         return row ? row->GetTreeItem() : nullptr;
     };
+    TL_item_s* above = GetRootItem()->GetTreeItem();
     auto next = hidden.begin();
-    for (std::size_t i = 0; i < all.size() && next != hidden.end(); ++i)
-        if (all[i] == *next)
-            if (TL_item_s* row = row_of(*next++)) GetTreeList()->MoveItem(row, i ? row_of(all[i - 1]) : nullptr);
+    for (std::size_t i = 0; i < all.size() && next != hidden.end(); ++i) {
+        if (all[i] != *next) continue;
+        if (!row_of(*next)) AddItems({*next});  // it was hidden when the rows were made
+        if (TL_item_s* row = row_of(*next++)) GetTreeList()->MoveItem(row, above, i ? row_of(all[i - 1]) : nullptr);
+    }
 }
 
-void PanelView::DeleteWithEmptyFolders(TL_item_s* item) {
+void PanelView::DeleteEmptyFolders(TL_item_s* item) {  // from this one upwards
     TL_tree_list* tree = GetTreeList();
+    if (!item || tree->ItemHasChildren(item)) return;
+    const auto* folder = dynamic_cast<INavigatorItem*>(tree->GetNodeOfItem(item));
+    if (!folder || !folder->GetObject()) return;
     TL_item_s* above = tree->GetParentItem(item);
     tree->DeleteItem(item);
-    const auto* folder = above ? dynamic_cast<INavigatorItem*>(tree->GetNodeOfItem(above)) : nullptr;
-    if (folder && folder->GetObject() && !tree->ItemHasChildren(above)) DeleteWithEmptyFolders(above);
+    DeleteEmptyFolders(above);
 }
 
 PanelView::Menu PanelView::TreeMenu(Menu entries) {

@@ -47,10 +47,11 @@ protected:
 
 private:
     void UpdatePreview();
+    bool IsPicked(tag_t row_object) const;  // itself, or a piece of it
 
     NAV_preview_s* m_preview = nullptr;               // from when it is first asked for
     std::vector<CALLBACK_registered_fn_s*> m_onSave;  // a save makes a new picture
-    std::map<tag_t, std::set<tag_t>> m_picks;         // what is picked, by the object of its row
+    std::map<tag_t, std::set<tag_t>> m_pieces;        // that were picked, by the object of their row
 };
 
 class PanelView : public NavigatorView, public IConfigureColumnsObserver {
@@ -75,7 +76,7 @@ private:
     void ConfigureColumns();
     void HideRows(const std::vector<tag_t>& objects);
     void ShowRows(const std::vector<tag_t>& all, const std::vector<tag_t>& hidden);
-    void DeleteWithEmptyFolders(TL_item_s* item);
+    void DeleteEmptyFolders(TL_item_s* item);
     int NextId() const;
     TL_menu_entry_s Enter(NavigatorCommand* command, const char* label);
     TL_menu_entry_s OfferToggle(const char* label, std::function<bool()> is_on, std::function<void(bool)> set,

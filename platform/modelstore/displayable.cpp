@@ -1,5 +1,6 @@
 #include "modelstore/displayable.h"
 
+#include "corebase/om_cast.h"
 #include "modelstore/creation_display.h"
 #include "modelstore/exp.h"
 #include "modelstore/layer_states.h"
@@ -82,12 +83,19 @@ std::vector<DisplayableObject*> RM_ask_displayable_objects(tag_t part) {
 }
 
 // ---- By tag ----
+// As PART_ask_shown, but these questions are asked of each of many objects, none of which shows as an occurrence.
+template <class T> static T* ask_shown(tag_t tag) {
+    QDS::OM::Object* object = TAG_ask_pointer_of_tag(tag);
+    const auto* occurrence = OM_cast<PART_occurrence>(object);
+    return OM_cast<T>(occurrence ? occurrence->GetShown() : object);
+}
+
 static RM_kind_s ask_kind(tag_t tag) {
     if (const auto& kind = RM_ask_facts(tag).kind) return *kind;
-    if (const auto* object = PART_ask_shown<QDS::RM_object>(tag)) return object->GetEntityKind();
-    if (const auto* occurrence = TAG_ask<PART_occurrence>(tag); occurrence && !occurrence->GetParent())
+    if (const auto* object = ask_shown<QDS::RM_object>(tag)) return object->GetEntityKind();
+    if (const auto* occurrence = OM_cast_tag<PART_occurrence>(tag); occurrence && !occurrence->GetParent())
         return {RM_component};
-    return {PART_ask_shown<QDS::EXP_generic>(tag) ? RM_expression : RM_no_type};
+    return {ask_shown<QDS::EXP_generic>(tag) ? RM_expression : RM_no_type};
 }
 void RM_ask_entity_type_and_subtype(tag_t object, int* type, int* subtype) {
     const RM_kind_s kind = ask_kind(object);
@@ -98,24 +106,24 @@ int RM_ask_entity_type(tag_t object) { return ask_kind(object).type; }
 int RM_ask_entity_subtype(tag_t object) { return ask_kind(object).subtype; }
 
 template <class T> static T ask(tag_t tag, T (DisplayableObject::*get)() const) {
-    const auto* object = PART_ask_shown<DisplayableObject>(tag);
+    const auto* object = ask_shown<DisplayableObject>(tag);
     return object ? (object->*get)() : T();
 }
-bool RM_is_valid_displayable_entity(tag_t object) { return PART_ask_shown<DisplayableObject>(object); }
+bool RM_is_valid_displayable_entity(tag_t object) { return ask_shown<DisplayableObject>(object); }
 bool RM_ask_sleep_state(tag_t object) { return ask(object, &DisplayableObject::IsAsleep); }
 int ES_ask_entity_layer(tag_t object) { return ask(object, &DisplayableObject::GetLayer); }
 int ES_ask_entity_color(tag_t object) { return ask(object, &DisplayableObject::GetColor); }
 int ES_ask_line_font(tag_t object) { return ask(object, &DisplayableObject::GetFont); }
 int ES_ask_line_width(tag_t object) { return ask(object, &DisplayableObject::GetWidth); }
 bool ES_is_blanked(tag_t object) {
-    const auto* occurrence = TAG_ask<PART_occurrence>(object);
+    const auto* occurrence = OM_cast_tag<PART_occurrence>(object);
     return ask(object, &DisplayableObject::IsBlanked) ||
            (occurrence && ES_is_blanked(OM_ask_object_tag(occurrence->GetParent())));
 }
 
 void ES_layer_move_entity(tag_t tag, int layer) {
-    if (auto* object = PART_ask_shown<DisplayableObject>(tag)) object->SetLayer(layer);
+    if (auto* object = ask_shown<DisplayableObject>(tag)) object->SetLayer(layer);
 }
 void ES_write_color(tag_t tag, int color) {
-    if (auto* object = PART_ask_shown<DisplayableObject>(tag)) object->SetColor(color);
+    if (auto* object = ask_shown<DisplayableObject>(tag)) object->SetColor(color);
 }

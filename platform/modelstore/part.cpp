@@ -5,6 +5,7 @@
 #include <set>
 
 #include "corebase/cfi.h"
+#include "corebase/om_cast.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_table.h"
 #include "modelstore/undisplay.h"
@@ -231,7 +232,7 @@ tag_t PART_ask_member(tag_t part, int number) {
 }
 
 tag_t PART_ask_part_of_object(tag_t object) {
-    if (TAG_ask<PART_part>(object)) return object;
-    const auto* member = TAG_ask<PART_member>(object);
+    if (OM_cast_tag<PART_part>(object)) return object;
+    const auto* member = OM_cast_tag<PART_member>(object);
     return member ? OM_ask_object_tag(member->GetPart()) : NULL_TAG;
 }

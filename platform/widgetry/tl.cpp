@@ -1,6 +1,7 @@
 #include "widgetry/tl.h"
 
 #include <algorithm>
+#include <span>
 
 #include "corebase/error.h"
 #include "corebase/tags_of.h"
@@ -24,7 +25,7 @@ struct TL_control_s final : QDS::OM::Object {
     Header& unlogged_header() { return const_cast<Header&>(header.get()); }  // for the user's gestures
 
     QDS::OM::Value<Header> header{0, "header"};
-    QDS::OM::LinkSet<TL_item_s> selected{1, "selected", QDS::OM::not_undoable};
+    std::vector<tag_t> selected;  // rows in their order, and gaps where some have left
     QDS::OM::LinkSet<TL_item_s> drop_highlighted{2, "drop_highlighted", QDS::OM::not_undoable};
 };
 static const QDS::OM::Class<TL_control_s, QDS::OM::Object> control_class{"TL_control_s", "QDS::TL", 3, QDS::OM::window};
@@ -44,6 +45,7 @@ void TL_item_s::cascade_destroy() {
         OM_delete_object(child);  // the dead still know the next
     if (TL_tree_list* list = m_node ? TL_tree_list::GetTreeOfItem(this) : nullptr)
         ERROR_contain([&] { m_node->OnRemoveFromTree(list, this); });  // a row can always be deleted
+    if (TL_tree_list* list = m_selected ? TL_tree_list::GetTreeOfItem(this) : nullptr) list->set_selected(this, false);
     if (m_parent) leave_place();
 }
 
@@ -76,11 +78,13 @@ TL_tree_list::~TL_tree_list() {
 }
 
 void TL_tree_list::StartAnew() {
-    TL_item_s* item = TAG_ask<TL_item_s>(m_top);
-    if (!item) return;
-    OM_delete_object(item);
-    item->m_list = nullptr;
-    m_top = NULL_TAG;
+    for (tag_t* above : {&m_hidden_top, &m_top}) {
+        TL_item_s* item = TAG_ask<TL_item_s>(*above);
+        if (!item) continue;
+        OM_delete_object(item);
+        item->m_list = nullptr;
+        *above = NULL_TAG;
+    }
 }
 
 TL_tree_list* TL_tree_list::GetTreeOfItem(TL_item_s* item) {
@@ -94,6 +98,15 @@ TL_item_s* TL_tree_list::top() {
     item->m_list = this;
     item->m_filled = true;
     m_top = item->tag();
+    return item;
+}
+
+TL_item_s* TL_tree_list::hidden_top() {
+    if (TL_item_s* item = TAG_ask<TL_item_s>(m_hidden_top)) return item;
+    TL_item_s* item = OM_create_object<TL_item_s>();
+    item->belong_to(*top());
+    item->m_list = this;
+    m_hidden_top = item->tag();
     return item;
 }
 
@@ -111,15 +124,28 @@ TL_item_s* TL_tree_list::InsertItem(TL_tree_list_item* node, TL_item_s* parent, 
     return item;
 }
 
-void TL_tree_list::MoveItem(TL_item_s* item, TL_item_s* after) {
-    if (item->m_previous == after || item == after) return;
+void TL_tree_list::MoveItem(TL_item_s* item, TL_item_s* parent, TL_item_s* after) {
+    parent = or_top(parent);
+    if (item == after || (item->m_parent == parent && item->m_previous == after)) return;
     item->leave_place();
+    if (item->m_parent != parent) item->m_parent = parent;
     item->take_place(after);
+}
+
+void TL_tree_list::HideItem(TL_item_s* item) {
+    SetItemState(item, TL_selected | TL_drop_highlighted, 0);
+    MoveItem(item, hidden_top(), hidden_top()->m_last);
+}
+
+bool TL_tree_list::IsHidden(TL_item_s* item) const {
+    while (item->m_parent) item = item->m_parent;
+    return item->tag() == m_hidden_top;
 }
 
 void TL_tree_list::DeleteItem(TL_item_s* item) { OM_delete_object(item); }
 
 void TL_tree_list::DeleteAllItems() {
+    for (TL_item_s* item : GetHiddenItems()) OM_delete_object(item);
     while (TL_item_s* item = top()->m_last) OM_delete_object(item);
 }
 
@@ -163,6 +189,11 @@ std::vector<TL_item_s*> TL_tree_list::GetAllItems() {
     collect(top(), false, items);
     return items;
 }
+std::vector<TL_item_s*> TL_tree_list::GetHiddenItems() {
+    std::vector<TL_item_s*> items;
+    if (TL_item_s* hidden = TAG_ask<TL_item_s>(m_hidden_top)) collect(hidden, false, items);
+    return items;
+}
 std::vector<TL_item_s*> TL_tree_list::GetShownItems() {
     std::vector<TL_item_s*> items;
     collect(top(), true, items);
@@ -182,6 +213,7 @@ bool TL_tree_list::IsAbove(TL_item_s* one, TL_item_s* other) {
     const auto one_path = path_of(one), other_path = path_of(other);
     const auto [mine, theirs] = std::ranges::mismatch(one_path, other_path);
     if (mine == one_path.end() || theirs == other_path.end()) return theirs != other_path.end();
+    if (mine == one_path.begin()) return !IsHidden(one);
     // Both walk on, so that it takes no longer than they are apart.
     for (TL_item_s *ahead = *mine, *behind = *theirs; ahead && behind != *mine;) {
         if (ahead == *theirs || !behind) return true;
@@ -217,26 +249,24 @@ void TL_tree_list::SetItemColour(TL_item_s* item, const std::string& colour) { i
 
 int TL_tree_list::GetItemState(TL_item_s* item, int mask) const {
     if (mask == TL_state_image) return item->m_display->state_image;
-    const int state = (m_control->selected.has(item) ? TL_selected : 0) |
+    const int state = (item->m_selected ? TL_selected : 0) |
                       (m_control->drop_highlighted.has(item) ? TL_drop_highlighted : 0) |
                       (item->m_display->bold ? TL_bold : 0) | (item->m_open && item->m_filled ? TL_expanded : 0) |
                       (item->m_filled ? TL_expanded_once : 0);
     return state & mask;
 }
 
-static void set_member(QDS::OM::LinkSet<TL_item_s>& rows, TL_item_s* item, bool is_member) {
-    if (is_member)
-        rows.add(item);
-    else
-        rows.remove(item);
-}
-
 void TL_tree_list::SetItemState(TL_item_s* item, int mask, int value) {
     const auto is_set = [&](int bit) { return mask == bit ? value != 0 : (value & bit) != 0; };  // one bit takes a bool
     if (mask == TL_state_image) item->m_display.edit().state_image = value;
     if (mask & TL_bold) item->m_display.edit().bold = is_set(TL_bold);
-    if (mask & TL_drop_highlighted) set_member(m_control->drop_highlighted, item, is_set(TL_drop_highlighted));
-    if (mask & TL_selected) set_member(m_control->selected, item, is_set(TL_selected));
+    if (mask & TL_drop_highlighted) {
+        if (is_set(TL_drop_highlighted))
+            m_control->drop_highlighted.add(item);
+        else
+            m_control->drop_highlighted.remove(item);
+    }
+    if (mask & TL_selected) set_selected(item, is_set(TL_selected));
     if (mask & TL_expanded) ExpandItem(item, is_set(TL_expanded) ? TL_expand : TL_collapse);
 }
 
@@ -266,19 +296,46 @@ void TL_tree_list::ExpandItem(TL_item_s* item, int action, bool by_user) {
     if (TAG_ask_pointer_of_tag(tag)) item->m_open = expand;
 }
 
-std::vector<TL_item_s*> TL_tree_list::GetSelectedItems() { return m_control->selected.all(); }
+void TL_tree_list::set_selected(TL_item_s* item, bool selected) {
+    auto& rows = m_control->selected;
+    selected = selected && !item->is_being_deleted();
+    if (selected == (item->m_selected > 0)) return;
+    if (selected) {
+        rows.push_back(item->tag());
+        item->m_selected = static_cast<std::uint32_t>(rows.size());
+    } else {
+        rows[std::exchange(item->m_selected, 0) - 1] = NULL_TAG;
+        while (!rows.empty() && !rows.back()) rows.pop_back();
+    }
+}
+
+std::vector<TL_item_s*> TL_tree_list::GetSelectedItems() {
+    auto& rows = m_control->selected;
+    std::vector<TL_item_s*> items;
+    for (const tag_t row : rows)
+        if (TL_item_s* item = TAG_ask<TL_item_s>(row)) items.push_back(item);
+    if (items.size() * 2 < rows.size()) {  // closes the gaps
+        rows.clear();
+        for (TL_item_s* item : items) {
+            rows.push_back(item->tag());
+            item->m_selected = static_cast<std::uint32_t>(rows.size());
+        }
+    }
+    return items;
+}
 std::vector<TL_item_s*> TL_tree_list::GetDropHighlightedItems() { return m_control->drop_highlighted.all(); }
 
 void TL_tree_list::SelectItem(TL_item_s* item, bool selected, bool add, bool by_user) {
     if (by_user) return UserSelects({item}, selected, add || !selected);
-    if (selected && !add) m_control->selected.clear();
-    set_member(m_control->selected, item, selected);
+    if (selected && !add)
+        for (TL_item_s* other : GetSelectedItems()) set_selected(other, false);
+    set_selected(item, selected);
 }
 
 void TL_tree_list::tell_selected(tag_t row, bool selected) {
     TL_item_s* item = TAG_ask<TL_item_s>(row);
-    if (!item || m_control->selected.has(item) == selected) return;
-    set_member(m_control->selected, item, selected);
+    if (!item || selected == (item->m_selected > 0)) return;
+    set_selected(item, selected);
     if (item->m_node) item->m_node->OnSelected(this, {item}, selected);
 }
 
@@ -386,20 +443,17 @@ void TL_tree_list::UserResizes(long column, int width) {
 int TL_tree_list::GetFrozenColumns() const { return m_control->header->frozen; }
 void TL_tree_list::SetFrozenColumns(int count) { m_control->header.edit().frozen = count; }
 
-// Merges from the bottom up: compare functions are often no strict order, which std::sort does not survive. What is in
-// order already costs one comparison for each pair of runs.
-template <class Before> static void merge_sort(std::vector<TL_item_s*>& items, Before before) {
-    std::vector<TL_item_s*> merged(items.size());
-    for (std::size_t width = 1; width < items.size(); width *= 2, items.swap(merged))
-        for (std::size_t from = 0; from < items.size(); from += 2 * width) {
-            const auto left = items.begin() + from;
-            const auto middle = items.begin() + std::min(from + width, items.size());
-            const auto end = items.begin() + std::min(from + 2 * width, items.size());
-            if (middle == end || !before(*middle, middle[-1]))
-                std::copy(left, end, merged.begin() + from);
-            else
-                std::merge(left, middle, middle, end, merged.begin() + from, before);
-        }
+// Compare functions are often no strict order, which std::sort does not survive. Each half is sorted to its end before
+// the other, so that the rows at hand stay in the cache; what is in order already costs one comparison for each pair.
+template <class Before>
+static void merge_sort(std::span<TL_item_s*> items, std::span<TL_item_s*> merged, Before before) {
+    if (items.size() < 2) return;
+    const auto left = items.first(items.size() / 2), right = items.subspan(left.size());
+    merge_sort(left, merged, before);
+    merge_sort(right, merged, before);
+    if (!before(right.front(), left.back())) return;
+    const auto end = std::ranges::merge(left, right, merged.begin(), before).out;
+    std::copy(merged.begin(), end, items.begin());
 }
 
 void TL_tree_list::sort_children(TL_item_s* parent) {
@@ -411,7 +465,8 @@ void TL_tree_list::sort_children(TL_item_s* parent) {
     const auto [compare, descending] = std::pair(column->compare, column->sort == TL_descending);
     std::vector<TL_item_s*> items;
     for (TL_item_s* item = parent->m_first; item; item = item->m_next) items.push_back(item);
-    merge_sort(items, [&, compare = compare, descending = descending](TL_item_s* first, TL_item_s* second) {
+    std::vector<TL_item_s*> merged(items.size());
+    merge_sort(items, merged, [&, compare = compare, descending = descending](TL_item_s* first, TL_item_s* second) {
         const int order = compare(this, index, first, second);
         return descending ? order > 0 : order < 0;
     });

@@ -130,6 +130,7 @@ private:
     Value<bool> m_filled{7, "filled"};  // the node has made the child rows
     Value<int> m_order{8, "order"};     // the tree's order in which the child rows stand; 0 since one came
     bool m_open = false;
+    std::uint32_t m_selected = 0;         // its place among the tree's selected rows, from 1
     QDS::TL_tree_list* m_list = nullptr;  // of the row above all others, which is never shown
 };
 
@@ -141,8 +142,11 @@ public:
 
     // ---- Rows ----
     TL_item_s* InsertItem(TL_tree_list_item* node, TL_item_s* parent = TL_root, TL_item_s* after = TL_last);
-    void MoveItem(TL_item_s* item, TL_item_s* after);  // among the rows under its parent; null: to the front
-    void DeleteItem(TL_item_s* item);                  // with all below it; null is allowed
+    void MoveItem(TL_item_s* item, TL_item_s* parent, TL_item_s* after);  // null: to the front
+    // Takes it out of the tree with all below it, until it is moved back. It goes with the tree's other rows.
+    void HideItem(TL_item_s* item);
+    bool IsHidden(TL_item_s* item) const;
+    void DeleteItem(TL_item_s* item);  // with all below it; null is allowed
     void DeleteAllItems();
     void StartAnew();          // the same for good: undo does not bring the rows back
     TL_item_s* GetRootItem();  // the first row
@@ -153,6 +157,7 @@ public:
     TL_item_s* GetPrevSiblingItem(TL_item_s* item);
     TL_item_s* GetNextItem(TL_item_s* item);  // depth first, whether shown or not
     std::vector<TL_item_s*> GetAllItems();    // from top to bottom
+    std::vector<TL_item_s*> GetHiddenItems();
     std::vector<TL_item_s*> GetShownItems();  // those in expanded branches
     static TL_tree_list* GetTreeOfItem(TL_item_s* item);
     TL_tree_list_item* GetNodeOfItem(TL_item_s* item) { return item ? item->m_node.get() : nullptr; }
@@ -207,15 +212,17 @@ public:
 
 private:
     friend struct ::TL_item_s;
-    TL_item_s* top();  // the parent of the first rows
+    TL_item_s* top();         // the parent of the first rows
+    TL_item_s* hidden_top();  // and of the hidden ones
     TL_item_s* or_top(TL_item_s* item) { return item && item != TL_root ? item : top(); }
     TL_item_s* first_child(TL_item_s* parent);
     void sort_children(TL_item_s* parent);
+    void set_selected(TL_item_s* item, bool selected);
     void tell_selected(tag_t row, bool selected);
     void notify(int event, void* data);
     void collect(TL_item_s* parent, bool shown_only, std::vector<TL_item_s*>& items);
 
-    tag_t m_top = NULL_TAG;  // the tree is outside the store, so it keeps tags
+    tag_t m_top = NULL_TAG, m_hidden_top = NULL_TAG;  // the tree is outside the store, so it keeps tags
     TL_control_s* const m_control;
     tag_t m_owner = NULL_TAG, m_macro_handler = NULL_TAG;
     tag_t m_edited_row = NULL_TAG, m_pointed_row = NULL_TAG;

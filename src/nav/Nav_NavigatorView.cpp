@@ -166,8 +166,9 @@ void NavigatorView::DeleteTreeItems() {
 // ---- Finding rows ----
 std::vector<NavigatorItem*> NavigatorView::AllRows() const {
     std::vector<NavigatorItem*> rows;
-    for (TL_item_s* item : m_treeList->GetAllItems())
-        if (NavigatorItem* row = row_of(m_treeList, item); row && row->GetView() == this) rows.push_back(row);
+    for (const auto& items : {m_treeList->GetAllItems(), m_treeList->GetHiddenItems()})
+        for (TL_item_s* item : items)
+            if (NavigatorItem* row = row_of(m_treeList, item); row && row->GetView() == this) rows.push_back(row);
     return rows;
 }
 
@@ -246,6 +247,7 @@ void NavigatorView::HighlightObject(OM::TaggedObject* object, bool highlight) {
     if (!CheckTree() || !require(object, "tagObject != NULL")) return;
     NavigatorColumn* first = highlight ? GetColumn(0) : nullptr;
     for (NavigatorItem* row : RowsOf(object)) {
+        if (m_treeList->IsHidden(row->GetTreeItem())) continue;
         SetItemState(row->GetTreeItem(), TL_selected, highlight);
         if (first) m_treeList->EnsureVisible({row->GetTreeItem(), first->ask_tl_column()});
     }

@@ -62,6 +62,33 @@ TEST_F(PartNavigator, WhatAFilterHasHiddenComesBackIntoItsPlace) {
     EXPECT_EQ(rows(), others);
 }
 
+TEST_F(PartNavigator, WhatHappensToHiddenRowsShowsWhenTheyComeBack) {
+    const tag_t axis = FREC_create(part, "Datum Axis", "Axis")->tag();
+    const tag_t plane = FREC_create(part, "Datum Plane", "Plane")->tag();
+    UPDATE_do_update();
+    Texts expected = rows();
+    UI_do("popup Name Hide Datums");
+    const Texts others = rows();
+    UNDO_QD_set_mark(UNDO_visible, "Change");
+    TAG_ask<FEATURE_RECORD>(plane)->SetName("Roof");
+    UPDATE_log_entity_to_delete(axis);
+    UPDATE_do_update();
+    PSCM_tag_selected(plane);
+    EXPECT_EQ(rows(), others);
+    EXPECT_TRUE(tree()->GetSelectedItems().empty());
+    UI_do("popup Name Hide Datums");
+    std::erase(expected, "Axis");
+    expected.back() = "Roof*";
+    EXPECT_EQ(rows(), expected);
+    UNDO_undo_latest();
+    EXPECT_EQ(rows(), others);
+    UNDO_undo_latest();
+    UI_do("popup Name Hide Datums");
+    expected.back() = "Axis";
+    expected.push_back("Plane*");
+    EXPECT_EQ(rows(), expected);
+}
+
 TEST_F(PartNavigator, WhatASortedColumnHoldsEqualStaysInOrderWhenAFilterGoes) {
     FREC_create(part, "Datum Plane", "After the point");
     FREC_create(part, "Body", "First");

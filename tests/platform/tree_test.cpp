@@ -145,6 +145,28 @@ TEST_F(TreeList, SelectingARowReplacesTheSelection) {
     EXPECT_EQ(tree->GetCellText(tree->GetSelectedItems()[0], 0), "b");
 }
 
+TEST_F(TreeList, TheSelectedStandInTheirOrderWhicheverGo) {
+    std::vector<TL_item_s*> rows;
+    for (const char* name : {"a", "b", "c", "d", "e", "f"}) rows.push_back(tree->InsertItem(Node::make(name)));
+    const auto selected = [this] {
+        std::string names;
+        for (TL_item_s* item : tree->GetSelectedItems()) names += tree->GetCellText(item, 0);
+        return names;
+    };
+    for (const int row : {5, 0, 4, 1, 3, 2}) tree->SelectItem(rows[row], true, true);
+    for (const int row : {5, 4, 0}) tree->SelectItem(rows[row], false);
+    EXPECT_EQ(selected(), "bdc");
+    UNDO_QD_set_mark(UNDO_visible, "Delete");
+    tree->DeleteItem(rows[1]);
+    tree->SelectItem(rows[1], true, true);  // too late
+    tree->SelectItem(rows[3], false);
+    EXPECT_EQ(selected(), "c");
+    UNDO_undo_latest();
+    EXPECT_EQ(selected(), "c") << "a row that comes back is unmarked";
+    tree->SelectItem(rows[1], true, true);
+    EXPECT_EQ(selected(), "cb");
+}
+
 TEST_F(TreeList, ARowGoesBeforeAPalettesEntryOfItsName) {
     static std::vector<std::string> opened;
     TNL_tab_s* tab = MT_register_thumbnail_list({.url = "/features.pax", .title = "Library"});
