@@ -178,6 +178,7 @@ TEST_F(HandleLooks, AHintShowsTheGlyphOfItsHandleUntilItIsHidden) {
     EXPECT_THAT(drawn(hint), IsEmpty());
     DISP_OBJ_delete_objects(1, &root);
     ManipulatorHandleHint::DestroyHintDisplayObject(hint);  // with no complaint that it has gone before
+    Hints::ResetHintSettings();
 }
 
 TEST_F(HandleLooks, APathHasArrowsToBothSidesAndAVectorAHook) {

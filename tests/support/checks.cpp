@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <utility>
 
+#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/context.h"
 #include "modelstore/part.h"
@@ -26,7 +28,7 @@ std::vector<std::string> take_assertions() {
     return texts;
 }
 
-// Where several tests run in one process, the next one finds a session without parts.
+// Where several tests run in one process, the next one finds neither parts nor their files.
 static void clear_session() {
     PSCM_remove_all_objects(-1);
     EVT_finish_event();
@@ -37,6 +39,8 @@ static void clear_session() {
     EVT_finish_event();
     DSS_ask_picture().clear();
     wcs = {};
+    for (const auto& file : std::filesystem::directory_iterator(CFI_ask_temporary_directory()))
+        if (file.path().extension() == ".prt") std::filesystem::remove(file);
 }
 
 namespace {
