@@ -75,11 +75,13 @@ static void name_datum_references() {
         if (error) UI_print(ERROR_decode(error));
         if (count > before) UI_print(std::string(message) + ": " + methods[before] + ".");
     }
-    gt319();
 }
 
 static Command make(const char* name, const char* help, std::function<void()> run) {
-    return Command{{.name = name, .menu = "Tools > Picks", .help = help, .obstacle = needs_work_part, .run = run}};
+    return Command{{.name = name, .menu = "Tools > Picks", .help = help, .obstacle = needs_work_part, .run = [run] {
+                        run();
+                        gt319();  // the marks at the points that were picked
+                    }}};
 }
 static const Command commands[] = {
     make("Reference List", "Lists points of edges, edges, faces and datums, each once.", list_references),
