@@ -10,5 +10,8 @@ inline void tell_listed(const std::vector<tag_t>& objects) {
 }
 
 inline Command make_pick_command(const char* name, const char* help, std::function<void()> run) {
-    return Command{{.name = name, .menu = "Tools > Picks", .help = help, .obstacle = needs_work_part, .run = run}};
+    return Command{{.name = name, .menu = "Tools > Picks", .help = help, .obstacle = needs_work_part, .run = [run] {
+                        run();
+                        gt319();  // the marks at the points that were picked
+                    }}};
 }

@@ -68,7 +68,6 @@ static void name_datum_references() {
         if (error) UI_print(ERROR_decode(error));
         if (count > before) UI_print(std::string(message) + ": " + methods[before] + ".");
     }
-    gt319();
 }
 
 static const Command commands[] = {
