@@ -83,9 +83,3 @@ static const SessionStep step{{.name = "what was done", .phase = Phase::panels, 
                                    MODL_when_missed().add(warn);
                                    EVT_add_event_cb(tell);
                                }}};
-
-// What the session begins with is no news either.
-static const SessionStep forgetting{{.name = "what was done", .phase = Phase::panels, .start = [] {
-                                         made.clear();
-                                         new_parts.clear();
-                                     }}};

@@ -46,7 +46,7 @@ static void edit_vector() {
     PSCM_remove_all_objects(-1);
     UNDO_change change("Edit Vector");
     const auto revision = part->GetRevision();
-    if (ask_for_change(vector) && part->GetRevision() != revision) keep_construction(change, "Vector");
+    if (ask_for_change(vector) && part->GetRevision() != revision) keep_construction(change, "Edit Vector");
 }
 
 static const Command commands[] = {

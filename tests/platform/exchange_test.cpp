@@ -112,6 +112,17 @@ TEST(SurfaceModel, IsSewnIntoASolid) {
     EXPECT_THAT(ES_solid_ask_faces(made[0]), testing::SizeIs(45));
 }
 
+TEST(SurfaceModel, IsASheetWhereItStaysOpen) {
+    std::vector<Zelt::Item> slopes;
+    for (const double height : {1.0, -1.0})
+        slopes.push_back({*Zelt::spline_face({{{0, 0, 0}, {0, 1, 0}}, {{1, 0, height}, {1, 1, height}}})});
+    const Zelt::Result<std::string> roof = Zelt::write(Zelt::iges, "roof", slopes);
+    ASSERT_TRUE(roof);
+    const Zelt::Result<std::vector<Zelt::Item>> sheets = Zelt::read(Zelt::iges, *roof);
+    ASSERT_THAT(*sheets, testing::SizeIs(1));
+    EXPECT_NEAR(mass(sheets->front().shape)->amount, std::sqrt(8), 1e-6);
+}
+
 TEST_P(Exchange, ABadFileChangesNothing) {
     EXPECT_EQ(MODL_export_geometry(part, file, format), Zelt::nothing_there);
     EXPECT_NE(MODL_import_geometry(part, file, format), 0);  // there is none
