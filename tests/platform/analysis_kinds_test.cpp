@@ -106,6 +106,23 @@ TEST_P(AnalysisKinds, RadiiAtOnePlace) {
     EXPECT_GE(figure.numbers[0].at.x, 100) << "it stands on the face";
 }
 
+TEST_P(AnalysisKinds, ABallHasItsColoursAlsoAroundItsPoles) {
+    constexpr double r = 10;
+    const FAAO_PARM_s halves{
+        .measure = FAAO_PARM_s::distance, .direction = {1, 0, 0}, .bands = 2, .low = -r, .high = r};
+    const AO* analysis = AO::Create({add(Zelt::sphere(1, {}, r))[0]}, halves);
+    std::vector<Math::Vector3> colors[2];
+    for (const RM_figure_s::Area& area : analysis->GetFigure().areas)
+        for (const RM_figure_s::Area::Corner& corner : area.corners) {
+            std::vector<Math::Vector3>& seen = colors[corner.at.x > 0];
+            if (std::abs(corner.at.x) > 0.1 * r && !std::ranges::count(seen, corner.color))
+                seen.push_back(corner.color);
+        }
+    EXPECT_THAT(colors[0], SizeIs(1));
+    EXPECT_THAT(colors[1], SizeIs(1));
+    EXPECT_NE(colors[0], colors[1]);
+}
+
 TEST_P(AnalysisKinds, ABlendGoesOnSmoothlyButForItsCurvature) {
     constexpr double r = 4;
     const auto block = Zelt::block(1, upright, {50, 40, 30});
