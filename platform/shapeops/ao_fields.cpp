@@ -80,6 +80,16 @@ void AO_fields::measure(Face& face, Corner& corner) const {
     corner.value = bend ? m_measure(*bend) : 0;
 }
 
+// At a pole all values of one parameter mean the same place: there the one of its neighbour holds.
+static void come_from(const Zelt::Shape& face, double (&pole)[2], const double (&neighbour)[2]) {
+    const auto spot = Zelt::evaluate(face, pole[0], pole[1]);
+    if (!spot) return;
+    const double along_u = length(spot->along_u), along_v = length(spot->along_v);
+    constexpr double nothing = 1e-6;
+    if (along_u < nothing * along_v) pole[0] = neighbour[0];
+    if (along_v < nothing * along_u) pole[1] = neighbour[1];
+}
+
 // Sides are halved, so that neighbours agree on them.
 void AO_fields::refine(Face& face, double tolerance, int fineness) const {
     std::unordered_map<std::uint64_t, int> middles;  // by the side's ends; -1: the number runs evenly
@@ -88,8 +98,11 @@ void AO_fields::refine(Face& face, double tolerance, int fineness) const {
         const auto [found, is_new] = middles.try_emplace(static_cast<std::uint64_t>(low) << 32 | high, -1);
         if (!is_new) return found->second;
         const Corner from = face.corners[a], to = face.corners[b];
-        Corner middle{0.5 * (from.at + to.at), 0.5 * (from.normal + to.normal), (from.u + to.u) / 2,
-                      (from.v + to.v) / 2, 0};
+        double start[]{from.u, from.v}, end[]{to.u, to.v};
+        if (!from.is_regular) come_from(face.shape, start, end);
+        if (!to.is_regular) come_from(face.shape, end, start);
+        Corner middle{0.5 * (from.at + to.at), 0.5 * (from.normal + to.normal), (start[0] + end[0]) / 2,
+                      (start[1] + end[1]) / 2, 0};
         measure(face, middle);
         const double expected = (from.value + to.value) / 2;
         const bool is_edge = std::isnan(middle.value) != std::isnan(expected);  // of what can be measured

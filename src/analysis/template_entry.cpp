@@ -10,7 +10,6 @@
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "qdutilsint/services/edited_list.h"
-#include "scriptrec/jam.h"
 #include "shapeops/free_form.h"
 #include "src/analysis/template_file.h"
 #include "src/analysis/template_kinds.h"
@@ -106,7 +105,7 @@ static int AO_TMPLT_create_on_targets(const XERCES_DOM_node* data, const Tags& g
             if (entries.size() == 1) dialog = kind->ask_dialog(find);
         }
         PN_refresh_for_objects(*created);
-        JAM_log_failure(UPDATE_do_update());
+        if (const int error = UPDATE_do_update()) return error;
         if (dialog && !created->empty()) edit(created->back(), dialog);
         std::erase_if(*created, [](tag_t made) { return !TAG_ask<QDS::AO>(made); });  // which may have gone there
         return 0;

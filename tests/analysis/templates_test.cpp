@@ -288,6 +288,16 @@ TEST_F(Templates, AreRefusedWithAMessage) {
     EXPECT_THAT(analyses(), SizeIs(1)) << "on a selection, the second changes what the first has made";
 }
 
+TEST_F(Templates, LeaveNothingWhereTheUpdateFails) {
+    open(define("Face Analysis", "") + define("Draft Analysis", ""));
+    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) { return UPDATE_in_circles; });
+    UI_script user{{"Analysis Template", {"press OK"}}};
+    UI_do("drag combs to Cylinder(1) side");
+    EXPECT_THAT(analyses(), IsEmpty());
+    EXPECT_THAT(GROUP_ask_groups_of_part(part), IsEmpty());
+    EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
+}
+
 TEST_F(Templates, AreEditedInTheirDialog) {
     for (const double density : {1., 2.}) AO::Create({find("Body(8) face 1")}, LRAO_PARM_s{.shows_uv = density > 1});
     analyses()[1]->SetName("mine");

@@ -106,6 +106,24 @@ TEST_P(AnalysisKinds, RadiiAtOnePlace) {
     EXPECT_GE(figure.numbers[0].at.x, 100) << "it stands on the face";
 }
 
+// Who looks along the rays that are reflected sees rings, also where a pole lies among them.
+TEST_P(AnalysisKinds, ABallReflectsRingsAlsoAroundItsPoles) {
+    constexpr double lean = 28 * degree, width = 7.5;
+    const Math::Vector3 way{std::sin(lean), 0, std::cos(lean)};
+    const FAAO_PARM_s rings{.measure = FAAO_PARM_s::reflection, .direction = way, .view_direction = way, .stripes = 12};
+    const AO* analysis = AO::Create({add(Zelt::sphere(1, {}, 10))[0]}, rings);
+    int checked = 0;
+    for (const RM_figure_s::Area& area : analysis->GetFigure().areas)
+        for (const RM_figure_s::Area::Corner& corner : area.corners) {
+            const Math::Vector3 normal = corner.at - Math::Point3();
+            const double ring = 2 * std::acos(VEC3_dot(normal, way) / VEC3_mag(normal)) / degree / width;
+            if (VEC3_dot(normal, way) <= 0 || std::abs(ring - std::round(ring)) < 0.25) continue;
+            ASSERT_EQ(corner.color.x > 0.5, static_cast<int>(ring) % 2 == 1) << ring;
+            ++checked;
+        }
+    EXPECT_GT(checked, 100);
+}
+
 TEST_P(AnalysisKinds, ABlendGoesOnSmoothlyButForItsCurvature) {
     constexpr double r = 4;
     const auto block = Zelt::block(1, upright, {50, 40, 30});
