@@ -36,7 +36,7 @@ double CsysFormula::AskValue() const {
 }
 
 void CsysFormula::SetText(const std::string& formula) {
-    const std::optional number = STR_read_number<double>(formula);
+    const std::optional number = STR_read_number<double>(STR_trim(formula));
     if (!number || ask_unit() == ask_base_unit()) return show(formula);
     show(QDS::UString::format("%.15g", Convert(ask_base_unit(), ask_unit(), *number)).to_locale());
 }

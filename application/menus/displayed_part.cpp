@@ -1,4 +1,3 @@
-
 #include "application/command.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"

@@ -13,10 +13,10 @@ using QDS::Error::Severe;
 
 constexpr int internal_error = 1;  // the code of errors that have none of their own
 
-#define FORMAT_ARGUMENTS(text, format)                       \
-    va_list arguments;                                       \
-    va_start(arguments, format);                             \
-    const std::string text = format_text(format, arguments); \
+#define FORMAT_ARGUMENTS(text, format)                      \
+    va_list arguments;                                      \
+    va_start(arguments, format);                            \
+    const std::string text = STR_format(format, arguments); \
     va_end(arguments)
 
 // ---- The session log ----

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <string>
 
-inline std::string format_text(const char* format, std::va_list arguments) {
+inline std::string STR_format(const char* format, std::va_list arguments) {
     std::va_list again;
     va_copy(again, arguments);
     const int size = std::vsnprintf(nullptr, 0, format, again);

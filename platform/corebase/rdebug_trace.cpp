@@ -12,7 +12,7 @@ static void print(const std::string& text) {
     ERROR_lprintf("%s", text.c_str());
 }
 
-void RDEBUG_vtrace(const char* format, std::va_list arguments) { print(format_text(format, arguments)); }
+void RDEBUG_vtrace(const char* format, std::va_list arguments) { print(STR_format(format, arguments)); }
 
 // ---- Routines ----
 static constexpr int indentation = 2, deepest = 100;
@@ -26,7 +26,7 @@ DEBUG_routine::DEBUG_routine(bool on, const char* name, const char* format, ...)
     if (!on) return;
     std::va_list arguments;
     va_start(arguments, format);
-    print_line(m_name, format_text(format, arguments));
+    print_line(m_name, STR_format(format, arguments));
     va_end(arguments);
     ++depth;
 }
@@ -35,7 +35,7 @@ void DEBUG_routine::print_message(const char* format, ...) const {
     if (m_name.empty()) return;
     std::va_list arguments;
     va_start(arguments, format);
-    print_line(format_text(format, arguments), "");
+    print_line(STR_format(format, arguments), "");
     va_end(arguments);
 }
 

@@ -15,9 +15,9 @@ enum MEASURE_error_e {  // beside the kernel's; ERROR_decode knows them
     MEASURE_around_axis = 670434,
     MEASURE_not_flat = 670435,
     MEASURE_no_angle = 670436,
-    MEASURE_not_in_work_plane = 670437,
     MEASURE_results_in_use = 670438,
-    MEASURE_not_loaded = 670439
+    MEASURE_not_loaded = 670439,
+    MEASURE_not_in_work_plane = 670440
 };
 
 // ---- What an object is ----

@@ -78,7 +78,7 @@ tag_t UI_POINT__interpart_copy(UI_POINT_frame_s* frame, tag_t object) {
         !InterpartSOUtilities::IsInterpartTag(frame->selection, object))
         return object;
     const QDS::Meanwhile lent(frame->selection->application_data);
-    if (frame->in_point_block) frame->selection->application_data = frame;  // as its selection has its host's
+    if (frame->in_point_block) frame->selection->application_data = frame;  // where it is the host's
     return InterpartSOUtilities::DoInterPartCopy(frame->selection, frame, object, true, false);
 }
 

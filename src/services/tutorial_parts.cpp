@@ -14,7 +14,6 @@ struct Prefix {
     std::string_view text;
     bool is_assembly;
 };
-
 }  // namespace
 
 bool QDUTILSINT_get_tutorial_part_name_from_pax_name(const char* palette_file, char** part_name, bool* is_assembly) {

@@ -163,14 +163,14 @@ TEST_F(References, ADatumTellsWhatEachPickMeansToIt) {
     const struct {
         std::vector<const char*> picks;
         std::vector<const char*> methods;
-        int error;
+        const char* error = "";
     } cases[] = {
         {{"Extrude(3) top", "Extrude(3) side 1", "Extrude(3) side 2"},
-         {"Offset to plane", "Angle to plane", "Perpendicular to face"},
-         0},
-        {{"Datum Plane(1) plane", "Datum Axis(7) axis"}, {"Offset to plane", "Through axis"}, 0},
-        {{"Hole(4) wall", "Hole(4) wall"}, {"Through face axis", ""}, UI_DATUM_face_used},
-        {{"Extrude(3) side 1 / top", "Extrude(3) side 1 / top"}, {"Through curve", "Through point"}, 0},
+         {"Offset to plane", "Angle to plane", "Perpendicular to face"}},
+        {{"Datum Plane(1) plane", "Datum Axis(7) axis"}, {"Offset to plane", "Through axis"}},
+        {{"Hole(4) wall", "Hole(4) wall"}, {"Through face axis", ""}, "The face is used already."},
+        {{"Extrude(3) side 1 / top", "Extrude(3) side 1 / top"}, {"Through curve", "Through point"}},
+        {{"Sketch(2) side 1", "Sketch(2) side 2"}, {"Through curve", ""}, "This doesn't fit what was selected before."},
     };
     for (const auto& [picks, expected, expected_error] : cases) {
         int count = 0, point_state = 0, error = 0;
@@ -192,8 +192,8 @@ TEST_F(References, ADatumTellsWhatEachPickMeansToIt) {
             ui_get_datum_reference(object, &count, &body, pick, 0, 0, &point_state, face_types, objects, points, types,
                                    references, kinds, message, methods, &parameter, percentage, &error, &no);
         }
-        EXPECT_EQ(error, expected_error) << picks[0];
+        EXPECT_EQ(error ? ERROR_decode(error) : "", expected_error) << picks[0];
         for (std::size_t i = 0; i < picks.size(); ++i) EXPECT_STREQ(texts[i], expected[i]);
-        if (types[0] == UI_DATUM_curve) EXPECT_EQ(percentage, QDS::UString("25"));
+        if (!error && types[0] == UI_DATUM_curve) EXPECT_EQ(percentage, QDS::UString("25"));
     }
 }
