@@ -85,7 +85,10 @@ static void tell_of_deselected(const SEL_selected_object_s& object) {
 // ---- The list ----
 static void tell_of_gesture(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* pick) {
     const SEL_list_s picked = pick->selection->picked, deselected = pick->selection->deselected;
-    for (const SEL_selected_object_s& object : deselected) tell_of_deselected(object);
+    for (SEL_selected_object_s object : deselected) {
+        object.client = 0;  // whoever selected it has to hear of it, too
+        tell_of_deselected(object);
+    }
     for (const SEL_selected_object_s& object : picked)
         if (PSCM_is_on_list(object.tag)) tell_of_selected(object);  // unless a client has taken it off meanwhile
 }

@@ -167,6 +167,15 @@ TEST_F(TreeList, TheSelectedStandInTheirOrderWhicheverGo) {
     EXPECT_EQ(selected(), "cb");
 }
 
+TEST_F(TreeList, ARowThatWasExpandedSinceAMarkStaysOpenWhenThatIsUndone) {
+    TL_item_s* above = tree->InsertItem(Node::make("a"));
+    tree->InsertItem(Node::make("b"), above);
+    UNDO_QD_set_mark(UNDO_visible, "Change");
+    tree->ExpandItem(above, TL_expand);
+    UNDO_undo_latest();
+    EXPECT_THAT(shown(), ElementsAre("a", "b"));
+}
+
 TEST_F(TreeList, ARowGoesBeforeAPalettesEntryOfItsName) {
     static std::vector<std::string> opened;
     TNL_tab_s* tab = MT_register_thumbnail_list({.url = "/features.pax", .title = "Library"});
