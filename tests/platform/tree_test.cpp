@@ -176,6 +176,19 @@ TEST_F(TreeList, ARowThatWasExpandedSinceAMarkStaysOpenWhenThatIsUndone) {
     EXPECT_THAT(shown(), ElementsAre("a", "b"));
 }
 
+TEST_F(TreeList, AHiddenRowIsUnmarkedAndGoesWithTheOthers) {
+    TL_item_s *a = tree->InsertItem(Node::make("a")), *b = tree->InsertItem(Node::make("b"));
+    tree->SelectItem(a, true);
+    tree->HideItem(a);
+    EXPECT_TRUE(tree->GetSelectedItems().empty());
+    EXPECT_THAT(shown(), ElementsAre("b"));
+    tree->MoveItem(a, TL_root, b);
+    EXPECT_THAT(shown(), ElementsAre("b", "a"));
+    tree->HideItem(b);
+    tree->DeleteAllItems();
+    EXPECT_TRUE(tree->GetHiddenItems().empty());
+}
+
 TEST_F(TreeList, ARowGoesBeforeAPalettesEntryOfItsName) {
     static std::vector<std::string> opened;
     TNL_tab_s* tab = MT_register_thumbnail_list({.url = "/features.pax", .title = "Library"});
