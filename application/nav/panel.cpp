@@ -180,7 +180,10 @@ void NavigatorPanel::FollowSelection(int reason, const SEL_selected_object_s* ob
     const bool is_piece = seen.tag != object->tag;
     if (is_piece && reason == PSCM_selected) m_pieces[seen.tag].insert(object->tag);
     if (is_piece && reason == PSCM_deselected) m_pieces[seen.tag].erase(object->tag);
-    if (reason == PSCM_deselected && IsPicked(seen.tag)) return;
+    if (reason == PSCM_deselected) {
+        if (IsPicked(seen.tag)) return;
+        m_pieces.erase(seen.tag);
+    }
     OnPSCMNotify(static_cast<PSCM_notify_reason_e>(reason), &seen);
 }
 

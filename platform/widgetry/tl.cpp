@@ -135,6 +135,7 @@ void TL_tree_list::MoveItem(TL_item_s* item, TL_item_s* parent, TL_item_s* after
 void TL_tree_list::HideItem(TL_item_s* item) {
     SetItemState(item, TL_selected | TL_drop_highlighted, 0);
     MoveItem(item, hidden_top(), hidden_top()->m_last);
+    if (TL_item_s* edited = GetEditedCell().item; edited && IsHidden(edited)) m_edited_row = NULL_TAG;
 }
 
 bool TL_tree_list::IsHidden(TL_item_s* item) const {
@@ -249,9 +250,10 @@ void TL_tree_list::SetItemColour(TL_item_s* item, const std::string& colour) { i
 
 int TL_tree_list::GetItemState(TL_item_s* item, int mask) const {
     if (mask == TL_state_image) return item->m_display->state_image;
+    const bool has_rows = item->m_filled || item->m_first;  // undo may have taken away those that the node had made
     const int state = (item->m_selected ? TL_selected : 0) |
                       (m_control->drop_highlighted.has(item) ? TL_drop_highlighted : 0) |
-                      (item->m_display->bold ? TL_bold : 0) | (item->m_open && item->m_filled ? TL_expanded : 0) |
+                      (item->m_display->bold ? TL_bold : 0) | (item->m_open && has_rows ? TL_expanded : 0) |
                       (item->m_filled ? TL_expanded_once : 0);
     return state & mask;
 }

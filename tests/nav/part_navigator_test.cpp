@@ -89,6 +89,13 @@ TEST_F(PartNavigator, WhatHappensToHiddenRowsShowsWhenTheyComeBack) {
     EXPECT_EQ(rows(), expected);
 }
 
+TEST_F(PartNavigator, ARowIsUnmarkedWhenItsFeatureIsUnpickedElsewhere) {
+    UI_do("select Hole(4)");
+    UI_do("pick Hole(5)");
+    UI_do("unpick Hole(4)");
+    EXPECT_THAT(tree()->GetSelectedItems(), testing::SizeIs(1));
+}
+
 TEST_F(PartNavigator, WhatASortedColumnHoldsEqualStaysInOrderWhenAFilterGoes) {
     FREC_create(part, "Datum Plane", "After the point");
     FREC_create(part, "Body", "First");

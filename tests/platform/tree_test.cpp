@@ -167,6 +167,28 @@ TEST_F(TreeList, TheSelectedStandInTheirOrderWhicheverGo) {
     EXPECT_EQ(selected(), "cb");
 }
 
+TEST_F(TreeList, ARowThatWasExpandedSinceAMarkStaysOpenWhenThatIsUndone) {
+    TL_item_s* above = tree->InsertItem(Node::make("a"));
+    tree->InsertItem(Node::make("b"), above);
+    UNDO_QD_set_mark(UNDO_visible, "Change");
+    tree->ExpandItem(above, TL_expand);
+    UNDO_undo_latest();
+    EXPECT_THAT(shown(), ElementsAre("a", "b"));
+}
+
+TEST_F(TreeList, AHiddenRowIsUnmarkedAndGoesWithTheOthers) {
+    TL_item_s *a = tree->InsertItem(Node::make("a")), *b = tree->InsertItem(Node::make("b"));
+    tree->SelectItem(a, true);
+    tree->HideItem(a);
+    EXPECT_TRUE(tree->GetSelectedItems().empty());
+    EXPECT_THAT(shown(), ElementsAre("b"));
+    tree->MoveItem(a, TL_root, b);
+    EXPECT_THAT(shown(), ElementsAre("b", "a"));
+    tree->HideItem(b);
+    tree->DeleteAllItems();
+    EXPECT_TRUE(tree->GetHiddenItems().empty());
+}
+
 TEST_F(TreeList, ARowGoesBeforeAPalettesEntryOfItsName) {
     static std::vector<std::string> opened;
     TNL_tab_s* tab = MT_register_thumbnail_list({.url = "/features.pax", .title = "Library"});
