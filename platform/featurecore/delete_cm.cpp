@@ -27,11 +27,12 @@ static bool outlives_parents(const FEATURE_RECORD* feature) {
     return std::ranges::any_of(kinds_of_users(), [&](const auto& kind) { return kind.is_one(feature); });
 }
 
-static Set ask_users(tag_t object, bool in_its_part) {
+// Without those that go as well.
+static Set ask_users(tag_t object, const Set& deleted, bool in_its_part) {
     Set users;
     const auto* used = TAG_ask<PART_member>(object);
     for (PART_member* user : CM_ask_users(used)) {
-        if ((user->GetPart() == used->GetPart()) != in_its_part) continue;
+        if ((user->GetPart() == used->GetPart()) != in_its_part || deleted.contains(user->tag())) continue;
         for (const DELETE_CM_users_s& kind : kinds_of_users())
             if (kind.is_one(user))
                 for (const PART_member* known : kind.ask_known ? kind.ask_known(user) : std::vector{user})
@@ -107,7 +108,7 @@ static Set with_their_users(const std::vector<EXP_generic*>& expressions) {
 Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
     Set affected;
     const auto goes = [&](tag_t object) { return deleted.contains(object); };
-    for (const tag_t object : deleted) affected.merge(ask_users(object, true));
+    for (const tag_t object : deleted) affected.merge(ask_users(object, deleted, true));
     for (const FEATURE_RECORD* feature : deleted.all<FEATURE_RECORD>())
         for (const FEATURE_RECORD* child : feature->GetChildren()) affected.insert(child->tag());
     for (const EXP_generic* expression : with_their_users(deleted.all<EXP_generic>()).all<EXP_generic>())
@@ -124,7 +125,7 @@ Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
 std::vector<DELETE_CM_broken_link_s> DELETE_CM_ask_broken_links(const Set& deleted) {
     std::map<tag_t, Set> lost;  // by who loses them
     for (const tag_t object : deleted)
-        for (const tag_t user : ask_users(object, false)) lost[user].insert(object);
+        for (const tag_t user : ask_users(object, deleted, false)) lost[user].insert(object);
     for (const auto& [feature, facts] : FREC_ask_all_facts())
         for (const tag_t parent : facts.linked_parents)
             if (deleted.contains(parent)) lost[feature].insert(parent);

@@ -84,15 +84,13 @@ static void tell_of_deselected(const SEL_selected_object_s& object) {
 
 // ---- The list ----
 static void tell_of_gesture(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* pick) {
-    const SEL_list_s& list = pick->selection->selected;
-    const std::vector<tag_t> picked = SEL_ask_tags_in_list(&pick->selection->picked);  // clients may pick, too
-    for (SEL_selected_object_s object : SEL_list_s(pick->selection->deselected)) {
+    const SEL_list_s picked = pick->selection->picked, deselected = pick->selection->deselected;
+    for (SEL_selected_object_s object : deselected) {
         object.client = 0;  // whoever selected it has to hear of it, too
         tell_of_deselected(object);
     }
-    for (const tag_t tag : picked)  // unless a client has taken it off meanwhile
-        if (const SEL_selected_object_s* object = list.find(tag); object && PSCM_is_on_list(tag))
-            tell_of_selected(SEL_selected_object_s(*object));
+    for (const SEL_selected_object_s& object : picked)
+        if (PSCM_is_on_list(object.tag)) tell_of_selected(object);  // unless a client has taken it off meanwhile
 }
 
 QDUI_selection_s* SEL_ask_persistent_context() {
