@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "featurecore/created.h"
 #include "modelstore/update.h"
 #include "shapeops/ao_draw.h"
 
@@ -67,6 +68,7 @@ AO* AO::Create(const std::vector<tag_t>& targets, AO_kind_e kind, AO_values_t se
     analysis->m_targets = entities;
     analysis->m_settings = std::move(settings);
     analysis->put({RM_analysis, kind}, nullptr);
+    FREC_when_created().tell(analysis->tag());
     return analysis;
 }
 

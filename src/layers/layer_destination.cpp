@@ -98,7 +98,7 @@ public:
               MT_on(MT_ACTIVATED, [&](auto*, auto*) { SEL_highlight_list(&objects); })},
              {MT_BUTTON, "Select New Objects",
               MT_on(MT_ACTIVATED, [](DLG_cb_data_s* dialog, auto*) { mtEndEventLoop(dialog, select_new_objects); })},
-             {MT_SELECTION, "", &picks},
+             {MT_SELECTION, "Take an Object's Layer", &picks},
              {MT_OK_CB, [this](auto*, auto*) { return getEditLayerDestination(); }},
              {MT_APPLY_CB, [&](auto*, auto*) { editApply(apply); }},
              {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) {
