@@ -1,8 +1,147 @@
 // The "Section Analysis" dialog.
 #pragma once
 #include "qdutilsint/analysis/section_dialog.h"
+#include "shapeaid/smrt_sld.h"
+#include "src/analysis/section_handles.h"
+#include "src/analysis/section_outline.h"
+#include "undoledger/undo.h"
+#include "widgetry/dyn_pop.h"
 
 // Answers MT_OK also where an analysis was applied before the user cancelled. An embedded one runs inside a command
 // that sees to the state around it, and keeps its analysis at Apply. One that reuses the last goes on with what the
 // former run of that kind has made.
 QDUTILSINT_EXPORT int msao_ui__dialog_loop(bool embedded, bool reuse_last);
+
+namespace QDS::ModlAOUI {
+
+class SectionDialog {
+public:
+    SectionDialog(bool is_embedded, bool reuses_last);
+    SectionDialog(const SectionDialog&) = delete;
+    ~SectionDialog();
+    int run();
+
+private:
+    using Parms = SectionGrid::Parms;
+    using Method = SectionGrid::Method;
+
+    struct Remembered {  // from one run to the next
+        Parms parms = [] {
+            Parms parms = SectionGrid::make_defaults(SectionGrid::parallel);
+            parms.shows_combs = true;
+            return parms;
+        }();
+        bool has_plane = false;  // else the next analysis has one that fits its targets
+        bool highlights = true;
+        bool is_micro = false;
+        int micro_step = 0;
+        tag_t last = NULL_TAG;  // made by a run that may be gone on with
+    };
+    static Remembered& remembered();
+    static constexpr const char* title = "Section Analysis";
+
+    // ---- section_dialog.cpp ----
+    void start(DLG_cb_data_s* dialog);
+    bool finish();
+    void apply();
+    MT_items items();
+    void reset();
+    void create_curves();
+    void change();  // what the items hold goes to the analysis
+    void show();
+
+    // ---- section_dialog_targets.cpp ----
+    AO* analysis() const { return TAG_ask<AO>(m_analysis); }
+    tag_t find_existing();
+    void take_analysis(tag_t object);
+    void make_analysis(const std::vector<tag_t>& targets);
+    void fit();
+    void take_targets();
+    void take_curves();
+    void end_curve_picking();
+    void highlight();
+
+    // ---- section_dialog_method.cpp ----
+    void add_methods(MT_items* items);
+    void choose_method(int method);
+    void choose_type();
+    Method method() const { return SectionGrid::method_of(m_parms); }
+    bool is_one_family() const { return m_parms.grid_type == SectionGrid::along_one_axis; }
+
+    // ---- section_dialog_spacing.cpp ----
+    void add_grid_spacing(MT_items* items, int direction);
+    bool has_count(int direction) const;
+    bool has_interval(int direction) const;
+    std::string name_direction_of_grid(int direction) const;
+    void lock_interval(int direction);
+    void add_family_spacing(MT_items* items, int family);
+    void choose_spacing(int family);
+
+    // ---- section_dialog_position.cpp ----
+    void add_planes(MT_items* items);
+    void choose_plane();
+    void choose_projection();
+    void add_anchor(MT_items* items);
+    void place_anchor();
+    void slide_to_typed();
+    void slide();
+    void read_position();  // into the items' variables
+    bool has_slider() const { return method() == SectionGrid::across_curve || is_one_family(); }
+    SMRT_SLD_range_s ask_slider_range() const;
+    void add_micro_position(MT_items* items);
+    void show_handles();
+    SectionGround ask_ground() const;
+    double ask_drag_scale(int modifier) const;
+    void follow_handles(const Parms& parms);
+    DYN_POP_manager_list_s* make_anchor_menu(tag_t handle);
+    void align_to_faces();
+
+    // ---- section_dialog_display.cpp ----
+    void add_display(MT_items* items);
+    void show_curvature();
+    void show_radius();
+    void scale_automatically();
+
+    // ---- Of all items ----
+    MT_on on_change(void (SectionDialog::*act)()) {
+        return {MT_CHANGED, [=, this](auto*, auto*) { (this->*act)(); }};
+    }
+    MT_on on_change(void (SectionDialog::*act)(int), int index) {
+        return {MT_CHANGED, [=, this](auto*, auto*) { (this->*act)(index); }};
+    }
+    static MT_item_s with_bitmap(MT_item_s item, const char* bitmap) {
+        item.bitmap = bitmap;
+        return item;
+    }
+    static MT_item_s with_range(MT_item_s item, const MT_spin_options_s& spin) {
+        item.spin = spin;
+        return item;
+    }
+
+    const bool m_is_embedded, m_reuses_last;
+    std::optional<UNDO_change> m_change;  // since the last Apply
+    bool m_has_applied = false;
+    DLG_cb_data_s* m_dialog = nullptr;
+    std::optional<SectionOutline> m_outline;
+    std::optional<SectionHandles> m_handles;       // they would take the outline's gestures, so they are made after it
+    Method m_handled = SectionGrid::method_count;  // whose handles these are
+
+    tag_t m_analysis = NULL_TAG;
+    Parms m_parms = remembered().parms;
+    bool m_fits_targets = !remembered().has_plane;  // until the user places the plane
+    Parms m_methods[SectionGrid::method_count];     // as the user left each of them
+    bool m_is_fitted[SectionGrid::method_count] = {};
+
+    // ---- What items show beside that ----
+    QDUI_selection_s m_targets, m_curves;
+    bool m_picks_curves = false, m_highlights = remembered().highlights;
+    bool m_is_micro = remembered().is_micro;  // drags are shortened
+    int m_micro_step = remembered().micro_step;
+    bool m_is_method[SectionGrid::method_count] = {};
+    int m_types[SectionGrid::method_count] = {}, m_plane = 0, m_projection = 0;
+    Math::Point3 m_anchor;  // in work coordinates
+    double m_position = 0;
+    SMRT_SLD_s m_slider;
+};
+
+}  // namespace QDS::ModlAOUI

@@ -1,7 +1,7 @@
 #include "src/analysis/section_picks.h"
 
 #include "modelstore/context.h"
-#include "occtree/occ.h"
+#include "occtree/as_shown.h"
 
 namespace QDS::ModlAOUI {
 
@@ -13,8 +13,7 @@ void select(const std::vector<RM_entity*>& entities, bool highlights, QDUI_selec
     const tag_t component = CONTEXT_ask_work_occ();
     SEL_free_list(&selection->selected);
     for (const RM_entity* entity : entities)
-        SEL_add_tag_to_list(&selection->selected,
-                            component ? OCC_establish_occurrence(component, entity->tag()) : entity->tag());
+        SEL_add_tag_to_list(&selection->selected, OCC_ask_as_shown(component, entity->tag()));
     if (highlights) SEL_highlight_list(&selection->selected);
 }
 

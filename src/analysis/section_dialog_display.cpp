@@ -1,0 +1,60 @@
+// What is shown along the sections: combs, peaks, lengths, curvature or radius.
+#include "shapeops/ao_draw.h"
+#include "src/analysis/section_dialog.h"
+
+namespace QDS::ModlAOUI {
+
+using namespace SectionGrid;
+
+void SectionDialog::add_display(MT_items* items) {
+    const auto add = [&](const char* label, const char* bitmap, bool* shown, void (SectionDialog::*act)()) {
+        items->push_back(with_bitmap({MT_TOGGLE, label, shown, on_change(act)}, bitmap));
+    };
+    items->push_back({MT_FRAME, title});
+    add("Curvature Comb", "analyze_section", &m_parms.shows_combs, &SectionDialog::change);
+    add("Auto Scale Factor", "section_comb_auto_scalefact", &m_parms.is_scale_automatic,
+        &SectionDialog::scale_automatically);
+    add("Normal Direction", "vector", &m_parms.is_along_normal, &SectionDialog::change);
+    add("Peak Points", "spline_peak_pt", &m_parms.shows_peaks, &SectionDialog::change);
+    add("Inflection Points", "spline_inflection_pt", &m_parms.shows_inflections, &SectionDialog::change);
+    add("Section Length", "arclength_dim", &m_parms.shows_length, &SectionDialog::change);
+    add("Curvature", "spline_maxcurv", &m_parms.shows_curvature, &SectionDialog::show_curvature);
+    add("Radius", "spline_minrad", &m_parms.shows_radius, &SectionDialog::show_radius);
+    add("Highlight Faces/Facet Bodies", "select_faceonsheet", &m_highlights, &SectionDialog::highlight);
+    items->push_back(
+        with_range({MT_REAL, "##44Scale", &m_parms.scale, on_change(&SectionDialog::change)}, {0, 1e8, 1}));
+    items->push_back(
+        with_range({MT_INTEGER, "Density", &m_parms.density, on_change(&SectionDialog::change)}, {0, 400, 10}));
+    const MT_shown_if has_curvature([this] { return m_parms.shows_curvature; });
+    const MT_shown_if has_radius([this] { return m_parms.shows_radius; });
+    const auto add_extreme = [&](const char* label, bool* shown, const MT_shown_if& rule) {
+        items->push_back({MT_TOGGLE, label, shown, on_change(&SectionDialog::change), rule});
+    };
+    add_extreme("Min Curvature", &m_parms.shows_least_curvature, has_curvature);
+    add_extreme("Max Curvature", &m_parms.shows_greatest_curvature, has_curvature);
+    add_extreme("Min Radius", &m_parms.shows_least_radius, has_radius);
+    add_extreme("Max Radius", &m_parms.shows_greatest_radius, has_radius);
+    items->push_back({MT_FRAME_END});
+}
+
+void SectionDialog::show_curvature() {
+    if (m_parms.shows_curvature) m_parms.shows_radius = false;
+    change();
+}
+
+void SectionDialog::show_radius() {
+    if (m_parms.shows_radius) m_parms.shows_curvature = false;
+    change();
+}
+
+void SectionDialog::scale_automatically() {
+    const AO* scaled = analysis();
+    if (!scaled) return;
+    AO_needles_s needles;
+    needles.density = m_parms.density;
+    const double scale = AO_suggest_scale(AO_ask_sections(*scaled), needles);
+    if (scale > 0) m_parms.scale = scale;
+    change();
+}
+
+}  // namespace QDS::ModlAOUI

@@ -1,0 +1,116 @@
+// What the dialog analyses: the faces and bodies that the user picks, or an analysis that there is already, and the
+// curves that sections stand across.
+#include <utility>
+
+#include "corebase/l10n.h"
+#include "corebase/tags_of.h"
+#include "modelstore/update.h"
+#include "qdutilsint/services/edited_list.h"
+#include "scriptrec/jam.h"
+#include "shapeaid/face_picks.h"
+#include "shapeops/ao_draw.h"
+#include "src/analysis/section_dialog.h"
+#include "src/analysis/section_picks.h"
+#include "widgetry/frame.h"
+#include "widgetry/pscm.h"
+
+namespace QDS::ModlAOUI {
+
+using namespace SectionGrid;
+
+// ---- An analysis that there is ----
+static bool is_sections(tag_t object) {
+    const auto* analysis = PART_ask_shown<AO>(object);
+    return analysis && (analysis->GetKind() == AO_grid || analysis->GetKind() == AO_old_section);
+}
+
+tag_t SectionDialog::find_existing() {
+    if (m_reuses_last && TAG_ask<AO>(remembered().last)) return remembered().last;
+    for (const SEL_list_s* list :
+         std::initializer_list<const SEL_list_s*>{ask_edit_list(), &SEL_ask_persistent_context()->selected})
+        for (const SEL_selected_object_s& entry : *list)
+            if (is_sections(entry.tag)) return entry.tag;
+    return NULL_TAG;
+}
+
+void SectionDialog::take_analysis(tag_t object) {
+    AO* taken = PART_ask_shown<AO>(object);
+    if (taken->GetKind() == AO_old_section) {
+        AO* former = taken;
+        taken = MSAOFactory::from_ssao(former);
+        if (!taken) return;
+        UPDATE_log_entity_to_delete(former->tag());
+        JAM_log_failure(UPDATE_do_update());
+    }
+    m_analysis = taken->tag();
+    m_parms = taken->GetParms<Parms>();
+    m_fits_targets = false;
+    m_is_fitted[method()] = true;
+    m_picks_curves = false;
+    select(taken->GetTargets(), m_highlights, &m_targets);
+    select(taken->GetGuides(), false, &m_curves);
+    show();
+}
+
+// ---- A new one ----
+void SectionDialog::make_analysis(const std::vector<tag_t>& targets) {
+    // The remembered planes go through these targets' middle, unless their interval tells where they stand.
+    if (!m_fits_targets && method() == parallel && m_parms.by_number[ask_family(m_parms)]) {
+        Plane middle;
+        MSAO_calc_plane_n_size(true, targets, &middle);
+        put_anchor(middle.origin, &m_parms);
+    }
+    AO* made = MSAOFactory::from_struct(targets, m_parms);
+    if (!made) return;
+    m_analysis = made->tag();
+    // A remembered grid may miss what is picked now.
+    if (!m_fits_targets && method() != across_curve) m_fits_targets = AO_ask_sections(*made).empty();
+    if (m_fits_targets) fit();
+    made->SetParms(m_parms);
+    if (m_parms.scale <= 0) scale_automatically();
+}
+
+void SectionDialog::fit() {
+    fit_to_targets(SEL_ask_tags_in_list(&m_targets.selected), &m_parms);
+    m_is_fitted[method()] = true;
+}
+
+// ---- Picks ----
+void SectionDialog::take_targets() {
+    for (const SEL_selected_object_s& object : m_targets.selected)
+        if (is_sections(object.tag)) return take_analysis(object.tag);
+    UI_replace_by_faces(&m_targets.selected);
+    const std::vector<tag_t> targets = SEL_ask_tags_in_list(&m_targets.selected);
+    if (!m_highlights) SEL_unhighlight_list(&m_targets.selected);
+    if (targets.empty() && analysis()) {
+        UPDATE_log_entity_to_delete(std::exchange(m_analysis, NULL_TAG));
+        JAM_log_failure(UPDATE_do_update());
+    } else if (analysis()) {
+        analysis()->SetTargets(targets);
+        if (m_fits_targets) fit();
+    } else if (!targets.empty()) {
+        make_analysis(targets);
+    }
+    change();
+}
+
+void SectionDialog::take_curves() {
+    if (AO* changed = analysis()) changed->SetGuides(SEL_ask_tags_in_list(&m_curves.selected));
+    show();
+}
+
+void SectionDialog::end_curve_picking() {
+    if (!m_picks_curves && m_curves.selected.size() > 1 && !AO_is_profile(SEL_ask_tags_in_list(&m_curves.selected))) {
+        mtErrorDialog(nat110(title), {nat110("Unable to create single profile from selected curves.")});
+        m_picks_curves = true;
+    }
+    (m_picks_curves ? SEL_highlight_list : SEL_unhighlight_list)(&m_curves.selected);
+    highlight();
+    show();
+}
+
+void SectionDialog::highlight() {
+    (m_highlights && !m_picks_curves ? SEL_highlight_list : SEL_unhighlight_list)(&m_targets.selected);
+}
+
+}  // namespace QDS::ModlAOUI
