@@ -8,6 +8,7 @@
 #include "userwords/names.h"
 #include "userwords/secret.h"
 #include "widgetry/evt.h"
+#include "widgetry/frame.h"
 
 static bool wants_to_quit = false;
 static const UI_verb quit_verb{{.name = "quit",
@@ -45,6 +46,12 @@ void Console::tell() {
     if (std::exchange(m_status, MT_ask_status_area()) != m_status && !m_status.empty()) std::cout << m_status << "\n";
     if (std::exchange(m_prompt, MT_ask_prompt_area()) != m_prompt && !m_prompt.empty()) std::cout << m_prompt << "\n";
     std::cout << std::flush;
+}
+
+// What the next command says is news, also when the last one said the same. A dialog only keeps its message standing.
+void Console::forget_status() {
+    mtClearStatusArea();
+    m_status.clear();
 }
 
 void Console::fail(const std::string& why) {
@@ -89,6 +96,7 @@ bool Console::step() {
         return !m_ended;
     }
     tell();
+    if (!dialog) forget_status();
     carry_out(m_input->read(dialog ? dialog->title : ""));
     if (m_is_script && !m_failed && (m_ended || wants_to_quit) && dialog && !dialog->response)
         fail("The script ends while " + UI_quote(dialog->title) + " waits for an answer.");

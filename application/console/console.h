@@ -12,6 +12,7 @@ public:
 
 private:
     void tell();
+    void forget_status();
     void carry_out(const Line& line);
     void obey(const std::string& words);
     void fail(const std::string& why);

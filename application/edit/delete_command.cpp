@@ -4,6 +4,7 @@
 #include "application/console/object_names.h"
 #include "corebase/error.h"
 #include "featurecore/delete_cm.h"
+#include "featureops/history.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
 #include "qdutilsint/edit/delete_cm_confirm.h"
@@ -71,8 +72,37 @@ static tag_t find_in_work_part(tag_t object) {
     return own;
 }
 
+// The feature that made the geometry in the work part. None for faces and edges, which are only pieces.
+static MODL_feature* ask_maker(tag_t picked) {
+    const auto* entity = PART_ask_shown<QDS::RM_entity>(picked);
+    if (!entity || entity->GetWhole() || PART_ask_part_of_object(entity->tag()) != CONTEXT_ask_work_part())
+        return nullptr;
+    return dynamic_cast<MODL_feature*>(entity->GetFeature());
+}
+
+// Whoever has picked all that a feature has made, as after Paste, means the feature; with a body, all that shaped it.
+static std::vector<tag_t> put_features_for_geometry(std::vector<tag_t> picked) {
+    std::map<MODL_feature*, std::set<const QDS::RM_entity*>, FREC_earlier> made;
+    for (const tag_t object : picked)
+        if (MODL_feature* maker = ask_maker(object)) made[maker].insert(PART_ask_shown<QDS::RM_entity>(object));
+    MODL_features meant;
+    for (const auto& [maker, entities] : made) {
+        const auto is_picked = [&](const QDS::RM_entity* own) { return own->GetWhole() || entities.contains(own); };
+        if (!std::ranges::all_of(RM_ask_entities_of_feature(maker->tag()), is_picked)) continue;
+        for (const QDS::RM_entity* entity : entities) meant.merge(MODL_ask_features_of_body(entity));
+    }
+    std::erase_if(picked, [&](tag_t object) {
+        MODL_feature* feature = TAG_ask<MODL_feature>(object);
+        if (!feature) feature = ask_maker(object);
+        return feature && meant.contains(feature);
+    });
+    std::ranges::transform(meant, back_inserter(picked), &MODL_feature::tag);
+    return picked;
+}
+
 static void ask_and_delete(std::vector<tag_t> objects) {
     if (objects.empty()) throw UI_refused("What is to be deleted?");
+    objects = put_features_for_geometry(std::move(objects));
     const std::string names = list_names(objects);
     std::ranges::transform(objects, objects.begin(), find_in_work_part);
     if (!confirm_delete(objects)) return UI_print("Nothing was deleted.");

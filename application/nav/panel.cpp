@@ -91,7 +91,8 @@ void NavigatorPanel::OnActiveContextEvent(const Part::Context::ActiveContextEven
         return CreateViewsForPart(CONTEXT_ask_work_part());
     }
     Save();
-    RemoveViewsForPart(event->GetOutgoing().work_part);
+    for (const NavigatorView* view : GetAllViews())  // the work part may have been another for a while, quietly
+        RemoveViewsForPart(view->GetAssociatedPart());
 }
 
 // ---- The preview ----

@@ -40,6 +40,7 @@ static int bui_Part__PasteClipboardObjects() {
         tell(error);
         return error;
     }
+    PSCM_remove_all_objects(-1);  // or what is done to the copies would be done to their originals too
     const std::set<tag_t> pasted(builder->committed.begin(), builder->committed.end());
     for (const tag_t object : builder->committed)
         if (RM_ask_entity_type(object) != RM_facet_body || !pasted.contains(RM_ask_facts(object).definition))

@@ -107,6 +107,24 @@ TEST_F(ConsoleSession, APersonGoesOnAfterAMistakeAndCancelsWithCtrlC) {
     EXPECT_FALSE(failed);
 }
 
+TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {
+    const auto copy = [](auto&, auto&) { mtStatusAreaImmediate("Copied"); };
+    const auto measure = [](auto&, auto&) {
+        const auto tell = [](auto*, auto*) { mtStatusAreaImmediate("Measuring"); };
+        mtDialogExtended("", "Measure", {{MT_START_CB, tell}, {MT_BUTTON, "Again", MT_on(MT_ACTIVATED, tell)}});
+    };
+    const UI_verb copying{{.name = "duplicate", .help = "", .run = copy}};
+    const UI_verb measuring{{.name = "gauge", .help = "", .run = measure}};
+    const auto count = [this](std::deque<Line> lines, const std::string& message) {
+        const std::string told = play(std::move(lines));
+        int times = 0;
+        for (std::size_t at = 0; (at = told.find(message, at)) != told.npos; ++at) ++times;
+        return times;
+    };
+    EXPECT_EQ(count({say("duplicate"), say("show"), say("duplicate")}, "Copied"), 2);
+    EXPECT_EQ(count({say("gauge"), say("press Again"), say("press OK")}, "Measuring"), 1) << "it only stands there";
+}
+
 TEST_F(ConsoleSession, QuittingAsksOnceTheCommandsHaveEndedAndMayBeRefused) {
     const auto may_quit = [] {
         UI_print("asked with " + std::to_string(MT_dialogs_in_reach().size()) + " open");

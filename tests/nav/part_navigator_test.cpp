@@ -122,6 +122,14 @@ TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
     EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp"));
 }
 
+TEST_F(PartNavigator, AQuietChangeOfTheWorkPartLeavesNoViewBehind) {
+    const Texts before = rows();
+    CONTEXT_set_work_part_quiet(PART_create("other", "", PART_metric));
+    CONTEXT_set_work_part(part);
+    EXPECT_EQ(rows(), before);
+    close_part_navigator();  // which logs a failed assertion for whoever still observes
+}
+
 TEST_F(PartNavigator, APartThatUndoOpensAgainGetsItsRowsBack) {
     const Texts before = rows();
     UNDO_QD_set_mark(UNDO_visible, "Close");
