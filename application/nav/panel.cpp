@@ -1,6 +1,7 @@
 #include "application/nav/panel.h"
 
 #include <ranges>
+#include <set>
 
 #include "corebase/om_cast.h"
 #include "corebase/sm.h"
@@ -91,8 +92,9 @@ void NavigatorPanel::OnActiveContextEvent(const Part::Context::ActiveContextEven
         return CreateViewsForPart(CONTEXT_ask_work_part());
     }
     Save();
-    for (const NavigatorView* view : GetAllViews())  // the work part may have been another for a while, quietly
-        RemoveViewsForPart(view->GetAssociatedPart());
+    std::set<tag_t> parts;  // the work part may have been another for a while, quietly
+    for (const NavigatorView* view : GetAllViews()) parts.insert(view->GetAssociatedPart());
+    for (const tag_t part : parts) RemoveViewsForPart(part);
 }
 
 // ---- The preview ----
