@@ -200,11 +200,11 @@ const OM::Class<DatumFilter, NavigatorFilter> filter_class{"QDS::PartNavigator::
 // ---- The view ----
 class FeatureView final : public PanelView {
 public:
-    void InitCreate(Navigator* navigator, tag_t part) {
+    void InitCreate(Navigator* navigator, tag_t part, bool grouped) {
         NavigatorView::InitCreate(navigator, "Features", part, 0);
         SetGroupLevel(create<FeatureLevel>(this, "Features"));
         GetGroupLevel()->SetParentGroup(create<TypeLevel>(this, "Types"));
-        Types()->SetIsEnabled(false);
+        Types()->SetIsEnabled(grouped);
         for (const int shown : ask_classes()) navigator->GetModuleRoot()->ObserveClass(this, shown);
         OnInitialUpdate();
         CreateMenus();
@@ -220,6 +220,7 @@ public:
             if (FREC_is_browseable(feature)) out.push_back(feature->tag());
         for (const AO* analysis : ask_all_analyses(GetAssociatedPart())) out.push_back(analysis->tag());
     }
+    bool IsGrouped() const { return Types()->GetIsEnabled(); }
 
 private:
     static std::array<int, 2> ask_classes() { return {OM_ask_class_id<FEATURE_RECORD>(), OM_ask_class_id<AO>()}; }
@@ -303,17 +304,23 @@ public:
     }
     std::string ShortName() override { return "PartNavigator"; }
     std::string LongName() override { return "Part Navigator"; }
+    void Save() override {
+        NavigatorPanel::Save();
+        if (const auto* view = dynamic_cast<FeatureView*>(GetActiveView())) m_grouped = view->IsGrouped();
+    }
 
 private:
     NavigatorView* CreateViews(tag_t part) override {
         if (!part) return nullptr;
         SetApplyFilters(part, true);
-        return create<FeatureView>(this, part);
+        return create<FeatureView>(this, part, m_grouped);
     }
     tag_t RowObjectOf(tag_t picked) override {
         const RM_entity* entity = PART_ask_shown<RM_entity>(picked);
         return entity && entity->GetFeature() ? entity->GetFeature()->tag() : picked;
     }
+
+    bool m_grouped = false;  // the next work part's rows, like the last one's
 };
 const OM::Class<PartNavigator, NavigatorPanel> navigator_class{"QDS::PartNavigator::PartNavigator", schema, 8};
 

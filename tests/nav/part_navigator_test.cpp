@@ -108,17 +108,18 @@ TEST_F(PartNavigator, WhatASortedColumnHoldsEqualStaysInOrderWhenAFilterGoes) {
     EXPECT_EQ(rows(), before);
 }
 
-TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
+TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumnsAndGroups) {
     UI_do("popup Name Columns > Type");
+    UI_do("popup Name Group by Type");
     const tag_t other = PART_create("Other", "", PART_metric);
     FREC_create(other, "Note", "Remark");
     CONTEXT_set_root_part(other);
-    EXPECT_THAT(rows(), ElementsAre("Remark"));
+    EXPECT_THAT(rows(), ElementsAre("Note", " Remark"));
     EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp", "Status"));
     UI_do("popup Name Columns > Status");
     PART_close(other);
     CONTEXT_set_root_part(part);
-    EXPECT_THAT(rows(), Contains("Hole(4)"));
+    EXPECT_THAT(rows(), Contains(" Hole(4)"));
     EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp"));
 }
 
