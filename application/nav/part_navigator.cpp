@@ -215,6 +215,10 @@ public:
     INavigatorItem* CreateRootItem() override {
         return NavigatorItemFactory::Create(this, nullptr, PART_name_for_display(GetAssociatedPart()).c_str());
     }
+    void Show() override {
+        PanelView::Show();
+        ShowPartName();
+    }
     void LoadObjects(std::vector<tag_t>& out) override {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
             if (FREC_is_browseable(feature)) out.push_back(feature->tag());
@@ -225,6 +229,14 @@ public:
 private:
     static std::array<int, 2> ask_classes() { return {OM_ask_class_id<FEATURE_RECORD>(), OM_ask_class_id<AO>()}; }
     NavigatorGroupLevel* Types() const { return GetGroupLevel()->GetParentGroup(); }
+
+    void ShowPartName() {  // undo brings that from before Save As back
+        auto* root = dynamic_cast<NavigatorItem*>(GetRootItem());
+        const std::string name = PART_name_for_display(GetAssociatedPart());
+        if (!root || GetTreeList()->GetCellText(root->GetTreeItem(), 0) == name) return;
+        root->SetItemText(name);
+        GetTreeList()->SetCellText(root->GetTreeItem(), 0, name);
+    }
 
     void OnObjectCreated(OM::TaggedObject* object) override {  // a new one isn't picked, so its row isn't marked
         if (!dynamic_cast<AO*>(object) && !FREC_is_browseable(dynamic_cast<FEATURE_RECORD*>(object))) return;
