@@ -107,14 +107,18 @@ public:
     explicit Player(const std::string& text) : m_lines(text) { MT_set_macro_in_action(true); }
     ~Player() override {
         UI_user = m_user;
-        MT_set_macro_in_action(false);
+        MT_set_macro_in_action(recording.has_value());
     }
 
     void play() {
         while (play_line()) {}
-        if (!m_failure.empty()) throw UI_refused(m_failure);
+        if (!m_failure.empty()) throw UI_refused(m_failure + m_reason);
     }
-    bool step() override { return play_line() || (m_user && m_user->step()); }
+    bool step() override {
+        if (play_line()) return true;
+        if (!m_reason.empty()) UI_print(m_failure + std::exchange(m_reason, ""));  // the dialog waits for the user now
+        return m_user && m_user->step();
+    }
 
 private:
     bool play_line() try {
@@ -129,7 +133,8 @@ private:
             UI_do(line);
         return true;
     } catch (const std::runtime_error& error) {
-        m_failure = "The macro halted at line " + std::to_string(m_number) + ". " + error.what();
+        m_failure = "The macro halted at line " + std::to_string(m_number) + ".";
+        m_reason = std::string(" ") + error.what();
         return false;
     }
 
@@ -171,7 +176,7 @@ private:
     std::istringstream m_lines;
     int m_number = 0;       // of the latest line
     bool m_asking = false;  // a handler's message is for the user to answer
-    std::string m_failure;
+    std::string m_failure, m_reason;
 };
 
 }  // namespace

@@ -105,6 +105,13 @@ TEST_F(Macros, PlayingHaltsAtARowThatIsGone) {
     EXPECT_THAT(tree->GetSelectedItems(), IsEmpty());
 }
 
+TEST_F(Macros, WhoeverGetsTheDialogWhereItHaltsIsToldWhyAtOnce) {
+    ASSERT_EQ(CFI_replace_file(file, "popup Name Configure\ncheck Gone\npress OK\n"), 0);
+    const auto read = [] { EXPECT_THAT(UI_take_answers(), testing::HasSubstr("halted at line 2. ")); };
+    UI_script user{{"Configure Columns", {read, "press Cancel"}}};
+    EXPECT_THROW(UI_do("macro play " + file), UI_refused);
+}
+
 TEST_F(Macros, DamagedLinesAreRefused) {
     for (const char* line : {"@", "@ PartNavigator expand Name FALSE \"\"", "@ PartNavigator sort Gone FALSE \"\"",
                              "@ PartNavigator sort Name true \"\"", "@ PartNavigator fly Name TRUE \"\""}) {
