@@ -1,7 +1,6 @@
 #include "userwords/macro.h"
 
 #include <iomanip>
-#include <optional>
 #include <sstream>
 
 #include "corebase/cfi.h"
@@ -18,23 +17,21 @@ static constexpr char gesture_mark = '@';
 static constexpr std::string_view palette_mark = "@palette ";
 
 // ---- Recording ----
-namespace {
-struct Recording {
+struct MACRO_recording {
     std::string file;
-    std::vector<std::string> lines{};  // empty where a step failed
+    std::vector<std::string> lines{};
 };
-std::optional<Recording> recording;
-}  // namespace
+static std::shared_ptr<MACRO_recording> recording;
 
 MACRO_step::MACRO_step(const std::string& line) : m_exceptions(std::uncaught_exceptions()) {
     if (!recording || UI_words(line).match("macro")) return;
+    m_recording = recording;
     m_place = recording->lines.size();
     recording->lines.push_back(line);
 }
 
 MACRO_step::~MACRO_step() {
-    if (recording && m_place < recording->lines.size() && std::uncaught_exceptions() > m_exceptions)
-        recording->lines[m_place].clear();
+    if (m_recording && std::uncaught_exceptions() > m_exceptions) m_recording->lines.resize(m_place);
 }
 
 static std::string taken(char* text) {
@@ -74,8 +71,7 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
 static void stop_recording() {
     if (!recording) throw UI_refused("No macro is being recorded: \"macro record FILE\" begins one.");
     std::string text;
-    for (const std::string& line : recording->lines)
-        if (!line.empty()) text += line + "\n";
+    for (const std::string& line : recording->lines) text += line + "\n";
     if (const int error = CFI_replace_file(recording->file, text))
         throw UI_refused(UI_quote(recording->file) + " can't be written: " + ERROR_decode(error));
     recording.reset();
@@ -86,7 +82,7 @@ static void start_recording(const std::string& file) {
     if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");
     if (const int error = CFI_replace_file(file, ""))
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
-    recording = Recording{file};
+    recording = std::make_shared<MACRO_recording>(file);
     MT_set_macro_in_action(true);
 }
 
@@ -107,7 +103,7 @@ public:
     explicit Player(const std::string& text) : m_lines(text) { MT_set_macro_in_action(true); }
     ~Player() override {
         UI_user = m_user;
-        MT_set_macro_in_action(recording.has_value());
+        MT_set_macro_in_action(recording != nullptr);
     }
 
     void play() {

@@ -6,11 +6,14 @@
 //   @palette "/home/bolts.pax#id1" to Extrude(3) top
 #pragma once
 #include <cstddef>
+#include <memory>
 #include <string>
 
 struct UI_gesture;
+struct MACRO_recording;
 
-// Around each step. While a macro is recorded, the step goes into it, unless it ends in an exception.
+// Around each step. While a macro is recorded, the step goes into it. If it ends in an exception, it goes again, with
+// those that answered its dialogs.
 class MACRO_step {
 public:
     explicit MACRO_step(const std::string& line);
@@ -19,6 +22,7 @@ public:
 
 private:
     const int m_exceptions;
-    std::size_t m_place = std::string::npos;
+    std::shared_ptr<MACRO_recording> m_recording;  // null where it isn't recorded
+    std::size_t m_place = 0;
 };
 void MACRO_record_gesture(const UI_gesture& gesture);  // in place of the words of the present step

@@ -96,6 +96,23 @@ TEST_F(Macros, StepsInADialogAreRecordedAndPlayedButNotRefusedOnes) {
     EXPECT_THAT(header_of(tree), ElementsAre("Name", "Status", "Timestamp"));
 }
 
+TEST_F(Macros, ARefusedStepGoesWithTheAnswersInItsDialog) {
+    const UI_verb wonder{{.name = "wonder", .help = "", .run = [](auto&, auto&) {
+                              mtDialogExtended("", "Question", {});
+                              throw UI_refused("Nothing came of it.");
+                          }}};
+    UI_do("macro record " + file);
+    UI_do("select Hole(4)");
+    {
+        UI_script user{{"Question", {"press OK"}}};
+        EXPECT_THROW(UI_do("wonder"), UI_refused);
+    }
+    UI_do("macro stop");
+    std::string steps;
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "@ \"PartNavigator\" select \"Name\" \"FALSE\" \"\" \"bracket>>Hole(4)\"\n");
+}
+
 TEST_F(Macros, PlayingHaltsAtARowThatIsGone) {
     for (const std::string& step : Texts{"macro record " + file, "select Hole(4)", "select Hole(5)", "macro stop",
                                          "unselect", "rename Hole(4) to Bolt"})
