@@ -121,7 +121,9 @@ private:
         std::string line;
         if (m_asking || !m_failure.empty() || !std::getline(m_lines, line)) return false;
         ++m_number;
-        if (line.starts_with(palette_mark))
+        if (line == MACRO_cancel)
+            UI_cancel_dialog();
+        else if (line.starts_with(palette_mark))
             play_entry(std::istringstream(line.substr(palette_mark.size())));
         else if (line.starts_with(gesture_mark))
             play_gesture(std::istringstream(line.substr(1)));

@@ -4,10 +4,14 @@
 // or used an entry of a palette: that has its address, and where it was dropped.
 //   @palette "/home/bolts.pax#id0"
 //   @palette "/home/bolts.pax#id1" to Extrude(3) top
+// or closed a dialog without a button:
+//   @cancel
 #pragma once
 #include <cstddef>
 #include <memory>
 #include <string>
+
+constexpr char MACRO_cancel[] = "@cancel";
 
 struct UI_gesture;
 struct MACRO_recording;

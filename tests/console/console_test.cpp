@@ -107,6 +107,16 @@ TEST_F(ConsoleSession, APersonGoesOnAfterAMistakeAndCancelsWithCtrlC) {
     EXPECT_FALSE(failed);
 }
 
+TEST_F(ConsoleSession, AMacroCancelsWhereCtrlCDid) {
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    const std::string told = play({say(("macro record " + file).c_str()),
+                                   say("wonder"),
+                                   {Line::cancel},
+                                   say("macro stop"),
+                                   say(("macro play " + file).c_str())});
+    EXPECT_THAT(told, EndsWith("Closed Question.\ntidied\nno\n"));
+}
+
 TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {
     const auto copy = [](auto&, auto&) { mtStatusAreaImmediate("Copied"); };
     const auto measure = [](auto&, auto&) {
