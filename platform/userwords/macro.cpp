@@ -23,8 +23,14 @@ struct MACRO_recording {
 };
 static std::shared_ptr<MACRO_recording> recording;
 
+static bool is_about_recording(const std::string& line) {
+    const UI_words words(line);
+    const UI_verb_s* verb = words.empty() ? nullptr : UI_match_verb(words.words().front());  // by a beginning, too
+    return verb && (verb->name == "macro" || verb->name == "quit");
+}
+
 MACRO_step::MACRO_step(const std::string& line) : m_exceptions(std::uncaught_exceptions()) {
-    if (!recording || UI_words(line).match("macro")) return;
+    if (!recording || is_about_recording(line)) return;
     m_recording = recording;
     m_place = recording->lines.size();
     recording->lines.push_back(line);
@@ -77,6 +83,10 @@ static void stop_recording() {
     recording.reset();
     MT_set_macro_in_action(false);
 }
+
+void MACRO_finish() try {
+    if (recording) stop_recording();
+} catch (const UI_refused& refused) { UI_print(refused.what()); }
 
 static void start_recording(const std::string& file) {
     if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");

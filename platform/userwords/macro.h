@@ -29,4 +29,5 @@ private:
     std::shared_ptr<MACRO_recording> m_recording;  // null where it isn't recorded
     std::size_t m_place = 0;
 };
+void MACRO_finish();                                   // the session ends: what is being recorded is kept
 void MACRO_record_gesture(const UI_gesture& gesture);  // in place of the words of the present step

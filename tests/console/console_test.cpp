@@ -117,6 +117,20 @@ TEST_F(ConsoleSession, AMacroCancelsWhereCtrlCDid) {
     EXPECT_THAT(told, EndsWith("Closed Question.\ntidied\nno\n"));
 }
 
+TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    {
+        const Session session;
+        play({say(("mac record " + file).c_str()), say("show"), say("quit")});
+    }
+    std::string steps;
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "show\n");
+    play({say(("macro record " + file).c_str()), say("show"), say("mac stop")});
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "show\n") << "not the end of the recording";
+}
+
 TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {
     const auto copy = [](auto&, auto&) { mtStatusAreaImmediate("Copied"); };
     const auto measure = [](auto&, auto&) {
