@@ -5,6 +5,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "userwords/gestures.h"
 #include "userwords/user.h"
@@ -123,8 +124,10 @@ public:
     bool step() override {
         if (play_line()) return true;
         if (!m_reason.empty()) UI_print(m_failure + std::exchange(m_reason, ""));  // the dialog waits for the user now
+        const QDS::Meanwhile users_turn(m_is_users_turn, true);
         return m_user && m_user->step();
     }
+    bool is_users_turn() const { return m_is_users_turn; }
 
 private:
     bool play_line() try {
@@ -184,13 +187,16 @@ private:
     std::istringstream m_lines;
     int m_number = 0;       // of the latest line
     bool m_asking = false;  // a handler's message is for the user to answer
+    bool m_is_users_turn = false;
     std::string m_failure, m_reason;
 };
 
 }  // namespace
 
 static void play(const std::string& file) {
-    if (recording || dynamic_cast<Player*>(UI_user)) throw UI_refused("Another macro is being recorded or played.");
+    const auto* player = dynamic_cast<Player*>(UI_user);
+    if (recording || (player && !player->is_users_turn()))
+        throw UI_refused("Another macro is being recorded or played.");
     std::string text;
     if (const int error = CFI_read_file(file, &text))
         throw UI_refused(UI_quote(file) + " can't be read: " + ERROR_decode(error));

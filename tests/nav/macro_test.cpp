@@ -129,6 +129,17 @@ TEST_F(Macros, WhoeverGetsTheDialogWhereItHaltsIsToldWhyAtOnce) {
     EXPECT_THROW(UI_do("macro play " + file), UI_refused);
 }
 
+TEST_F(Macros, InTheDialogThatOneLeavesOpenAnotherCanBePlayedButNoneInItself) {
+    const std::string answers = file + "2";
+    ASSERT_EQ(CFI_replace_file(file, "popup Name Configure\n"), 0);
+    ASSERT_EQ(CFI_replace_file(answers, "check Type\npress OK\n"), 0);
+    UI_script user{{"Configure Columns", {("macro play " + answers).c_str()}}};
+    UI_do("macro play " + file);
+    EXPECT_THAT(header_of(tree), ElementsAre("Name", "Timestamp", "Status"));
+    ASSERT_EQ(CFI_replace_file(file, "macro play " + file), 0);
+    EXPECT_THROW(UI_do("macro play " + file), UI_refused);
+}
+
 TEST_F(Macros, DamagedLinesAreRefused) {
     for (const char* line : {"@", "@ PartNavigator expand Name FALSE \"\"", "@ PartNavigator sort Gone FALSE \"\"",
                              "@ PartNavigator sort Name true \"\"", "@ PartNavigator fly Name TRUE \"\""}) {
