@@ -30,15 +30,23 @@ static bool is_about_recording(const std::string& line) {
     return verb && (verb->name == "macro" || verb->name == "quit");
 }
 
-MACRO_step::MACRO_step(const std::string& line) : m_exceptions(std::uncaught_exceptions()) {
-    if (!recording || is_about_recording(line)) return;
+static MACRO_step* present_step = nullptr;
+
+MACRO_step::MACRO_step(const std::string& line)
+    : m_exceptions(std::uncaught_exceptions()), m_outer(std::exchange(present_step, this)) {
+    if (!recording || is_about_recording(line) || EVT_is_telling_error()) return;
     m_recording = recording;
     m_place = recording->lines.size();
     recording->lines.push_back(line);
 }
 
 MACRO_step::~MACRO_step() {
+    present_step = m_outer;
     if (m_recording && std::uncaught_exceptions() > m_exceptions) m_recording->lines.resize(m_place);
+}
+
+void MACRO_step::rewrite(const std::string& line) {
+    if (m_recording) m_recording->lines[m_place] = line;
 }
 
 static std::string taken(char* text) {
@@ -49,7 +57,7 @@ static std::string taken(char* text) {
 
 void MACRO_record_gesture(const UI_gesture& gesture) {
     QDS::QDTL_macro_handler* handler = gesture.tree->GetMacroHandler();
-    if (!recording || recording->lines.empty() || !handler) return;
+    if (!recording || !present_step || !handler) return;
     const std::string column = taken(handler->AskStringOfColumn(gesture.column));
     if (column.empty() && gesture.column != 0) return;  // what has no name stays in the user's words
     std::ostringstream line;
@@ -61,16 +69,16 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
         if (path.empty()) return;
         line << ' ' << std::quoted(path);
     }
-    recording->lines.back() = line.str();
+    present_step->rewrite(line.str());
 }
 
 // Whatever is in sight when it is played, and in whatever order.
 [[maybe_unused]] static const bool records_palettes = [] {
     MACRO_set_palette_recorder([](const MACRO_palette_event_s& event) {
-        if (!recording || recording->lines.empty() || MACRO_isPlayback()) return;
+        if (!recording || !present_step || MACRO_isPlayback()) return;
         std::ostringstream line;
         line << palette_mark << std::quoted(event.url) << (event.target.empty() ? "" : " ") << event.target;
-        recording->lines.back() = line.str();
+        present_step->rewrite(line.str());
     });
     return true;
 }();

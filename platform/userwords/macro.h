@@ -17,15 +17,17 @@ struct UI_gesture;
 struct MACRO_recording;
 
 // Around each step. While a macro is recorded, the step goes into it. If it ends in an exception, it goes again, with
-// those that answered its dialogs.
+// those that answered its dialogs and the message of its failure.
 class MACRO_step {
 public:
     explicit MACRO_step(const std::string& line);
     MACRO_step(const MACRO_step&) = delete;
     ~MACRO_step();
+    void rewrite(const std::string& line);  // in place of the user's words
 
 private:
     const int m_exceptions;
+    MACRO_step* const m_outer;
     std::shared_ptr<MACRO_recording> m_recording;  // null where it isn't recorded
     std::size_t m_place = 0;
 };

@@ -117,6 +117,15 @@ TEST_F(ConsoleSession, AMacroCancelsWhereCtrlCDid) {
     EXPECT_THAT(told, EndsWith("Closed Question.\ntidied\nno\n"));
 }
 
+TEST_F(ConsoleSession, AMacroHasNoAnswerToTheMessageOfAStepThatFailed) {
+    const UI_verb stop{{.name = "halt", .help = "", .run = [](auto&, auto&) { ERROR_raise(7, "", 0, "No room."); }}};
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    play({say(("macro record " + file).c_str()), say("halt"), say("press OK"), say("show"), say("macro stop")});
+    std::string steps;
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "show\n");
+}
+
 TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
     const std::string file = CFI_ask_temporary_directory() + "/macro";
     {
