@@ -137,7 +137,10 @@ static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object) && !R
 bool PSCM_is_on_list(tag_t object) { return list().find(SEL_ask_tag_as_listed(list(), object)) && is_there(object); }
 const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {
     const SEL_selected_object_s* next;
-    while ((next = list().next(object)) && !is_there(next->tag)) list().remove(next->tag);
+    while ((next = list().next(object)) && !is_there(next->tag)) {
+        DSS_HILT_unhighlight_object(next->tag);  // else it is lit once it wakes
+        list().remove(next->tag);
+    }
     return next;
 }
 

@@ -268,6 +268,23 @@ TEST_F(Steps, AMessageKeepsTheSessionsSelectionFromBeingDropped) {
     EXPECT_TRUE(PSCM_is_on_list(find("Hole(4)")));
 }
 
+TEST_F(Steps, WhatLeavesTheModelIsNotLitWhenItComesBack) {
+    const auto suppress = [this](bool on) {
+        TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(on);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    const tag_t wall = find("Hole(4) wall");
+    TAG_ask<QDS::RM_entity>(wall)->SetColor(7);  // so that it only sleeps
+    say("pick Hole(4) wall");
+    suppress(true);
+    ASSERT_TRUE(RM_ask_sleep_state(wall));
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+    EXPECT_FALSE(PSCM_find_next_in_list(0, nullptr));
+    suppress(false);
+    EXPECT_EQ(find("Hole(4) wall"), wall);
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+}
+
 TEST_F(Steps, PicksGoToTheActiveStep) {
     QDUI_selection_s locked, faces, tools;
     const MT_items items{{MT_SELECTION, "Locked", &locked, MT_attribute(MT_SENSITIVE, false)},
