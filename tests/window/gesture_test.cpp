@@ -1,6 +1,7 @@
 #include "tests/window/window.h"
 #include "viewkit/disp_obj.h"
 #include "widgetry/dyn_pop.h"
+#include "widgetry/evt.h"
 
 using namespace testing;
 
@@ -283,6 +284,17 @@ TEST_F(Steps, WhatLeavesTheModelIsNotLitWhenItComesBack) {
     suppress(false);
     EXPECT_EQ(find("Hole(4) wall"), wall);
     EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+}
+
+TEST_F(Steps, WhatStaysSelectedThroughACommandIsLitAfterIt) {
+    say("pick Extrude(3) top");
+    QDUI_selection_s faces;
+    const auto drop = [&] { SEL_free_list(&faces.selected); };
+    UI_script user{{"Paint", {"pick Extrude(3) top", drop, "press Cancel"}}};
+    mtDialogExtended("", "Paint", {{MT_SELECTION, "", &faces}});
+    EVT_finish_event();
+    EXPECT_TRUE(PSCM_is_on_list(top));
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), ElementsAre(top));
 }
 
 TEST_F(Steps, PicksGoToTheActiveStep) {
