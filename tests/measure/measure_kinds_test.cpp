@@ -8,6 +8,7 @@
 #include "application/start.h"
 #include "featureops/modl.h"
 #include "gaugework/measure.h"
+#include "modelstore/unit_table.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
@@ -319,6 +320,13 @@ TEST_F(Measures, ListingLeavesThePartAsItIs) {
         EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr(lines[i])));
     }
     EXPECT_FALSE(PART_ask_modified(part()));
+}
+
+TEST_F(Measures, ASmallVolumeIsListedWithItsDigits) {
+    using namespace QDS::Part::Unit;
+    SetInfoTypeOverride(part(), MEASURE_VOLUME, GetTypeWithName(MEASURE_VOLUME, "CubicMeter"));
+    run("Measure Body", {"pick Extrude(3) body", "press Information", "press OK"});
+    EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("0.000036169 m^3")));
 }
 
 TEST_F(Measures, AnAngleOnTheScreenIsListedButNeverKept) {
