@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "application/console/object_names.h"
+#include "application/console/values.h"
 #include "application/measure/measure_dialog.h"
 #include "application/sample_part.h"
 #include "application/start.h"
@@ -324,7 +325,10 @@ TEST_F(Measures, ListingLeavesThePartAsItIs) {
 
 TEST_F(Measures, ASmallVolumeIsListedWithItsDigits) {
     using namespace QDS::Part::Unit;
-    SetInfoTypeOverride(part(), MEASURE_VOLUME, GetTypeWithName(MEASURE_VOLUME, "CubicMeter"));
+    const TypeRef cubic_metres = GetTypeWithName(MEASURE_VOLUME, "CubicMeter");
+    EXPECT_EQ(write_value(3.61693e-5, cubic_metres), "3.6169e-05 m^3");
+    EXPECT_EQ(write_value(3.61693e-8, GetTypeWithName(MEASURE_LENGTH, "Meter")), "0 m");
+    SetInfoTypeOverride(part(), MEASURE_VOLUME, cubic_metres);
     run("Measure Body", {"pick Extrude(3) body", "press Information", "press OK"});
     EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("0.000036169 m^3")));
 }
