@@ -24,8 +24,6 @@ namespace QDS::ModlAOUI {
 
 using namespace SectionGrid;
 
-static constexpr const char* cue = "Select faces, facet bodies, or section analysis object";
-
 // ---- A run ----
 SectionDialog::Remembered& SectionDialog::remembered() {
     static auto& settings = *new Remembered;
@@ -60,8 +58,7 @@ int SectionDialog::run() {
     m_change.emplace("MSAO_ui_undo_mark", UNDO_hidden);
     const int response = mtDialogExtended(nat110(cue), nat110(title), items());
     m_dialog = nullptr;
-    m_handles.reset();
-    m_outline.reset();
+    remove_handles();
     if (response == MT_OK) m_change->keep();
     m_change.reset();
     PSCM_remove_all_objects(-1);
@@ -96,6 +93,7 @@ bool SectionDialog::finish() {
     remembered().highlights = m_highlights;
     remembered().is_micro = m_is_micro;
     remembered().micro_step = m_micro_step;
+    remembered().snaps = ask_snaps();
     if (m_reuses_last) remembered().last = m_analysis;
     return true;
 }
@@ -137,9 +135,10 @@ MT_items SectionDialog::items() {
 }
 
 void SectionDialog::reset() {
-    copy_grid(make_defaults(method()), &m_parms);
     m_fits_targets = true;
-    if (analysis()) fit();
+    if (!analysis()) return;  // the next one fits its targets
+    copy_grid(make_defaults(method()), &m_parms);
+    fit();
     change();
 }
 
@@ -152,7 +151,10 @@ void SectionDialog::create_curves() {
 void SectionDialog::change() {
     for (int& count : m_parms.counts) count = std::clamp(count, 0, 200);
     m_parms.density = std::clamp(m_parms.density, 10, 400);
-    if (AO* changed = analysis()) changed->SetParms(m_parms);
+    if (AO* changed = analysis()) {
+        changed->SetParms(m_parms);
+        if (m_parms.is_scale_automatic || m_parms.scale <= 0) take_suggested_scale(changed);
+    }
     show();
 }
 
