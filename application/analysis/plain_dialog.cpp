@@ -13,6 +13,7 @@
 #include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/unit_label.h"
+#include "shapeaid/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/pscm.h"
@@ -197,8 +198,7 @@ private:
     bool finish() {
         if (!analysis()) return true;
         PN_refresh_for_objects({m_analysis});
-        JAM_log_failure(UPDATE_do_update());
-        return true;
+        return UI_update_model(m_run.title);
     }
     void apply() {
         if (!analysis() || !finish()) return;

@@ -5,13 +5,12 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/tags_of.h"
-#include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
-#include "scriptrec/jam.h"
 #include "shapeaid/face_picks.h"
 #include "shapeaid/show_through.h"
+#include "shapeaid/update.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_picks.h"
 #include "viewkit/dss_attr.h"
@@ -87,7 +86,7 @@ bool SectionDialog::finish() {
         return false;
     }
     PN_refresh_for_objects({m_analysis});
-    JAM_log_failure(UPDATE_do_update());
+    if (!UI_update_model(nat110(title))) return false;
     remembered().parms = m_parms;
     remembered().has_plane = true;
     remembered().highlights = m_highlights;
@@ -144,7 +143,7 @@ void SectionDialog::reset() {
 
 void SectionDialog::create_curves() {
     AO_create_section_curves(*analysis());
-    JAM_log_failure(UPDATE_do_update());
+    UI_update_model(nat110(title));
 }
 
 // ---- After each change ----

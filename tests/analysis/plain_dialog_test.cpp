@@ -166,6 +166,15 @@ TEST_F(PlainDialogs, TakeBackWhatWasNotConfirmed) {
     EXPECT_EQ(ask_limit(), 3);
 }
 
+TEST_F(PlainDialogs, TellWhereTheUpdateFails) {
+    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) { return UPDATE_in_circles; });
+    UI_script user{{"Draft Analysis", {"pick Cone(2) side", "press OK"}},
+                   {"Draft Analysis", {"press OK"}},  // the message
+                   {"Draft Analysis", {"press Cancel"}}};
+    DAO_ui_main_dialog();
+    EXPECT_THAT(analyses(), IsEmpty());
+}
+
 TEST_F(PlainDialogs, PlanesAreThoseThatTheUserSeesInATurnedComponent) {
     const tag_t assembly = PART_create("turned", "", PART_english);
     const Math::Matrix3 lying{{0, 0, 1}, {1, 0, 0}, {0, 1, 0}};  // its X points up
