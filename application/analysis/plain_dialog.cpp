@@ -204,7 +204,9 @@ private:
     bool finish() {
         if (!analysis()) return true;
         PN_refresh_for_objects({m_analysis});
-        return UI_update_model(m_run.title);
+        if (!UI_update_model(m_run.title)) return false;
+        if (analysis()->GetFigure().is_empty()) mtStatusAreaImmediate("The analysis has nothing to show.");
+        return true;
     }
     void apply() {
         if (!analysis() || !finish()) return;

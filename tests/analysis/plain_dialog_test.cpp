@@ -9,6 +9,7 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
+#include "widgetry/message.h"
 
 using namespace QDS;
 using namespace ModlAOUI;
@@ -65,8 +66,7 @@ TEST_F(PlainDialogs, MakeAnalysesThatShowSomethingAndOpenAgainAsTheyWere) {
         run(launch, title, steps);
         ASSERT_THAT(analyses(), SizeIs(1));
         AO* analysis = analyses()[0];
-        const RM_figure_s& figure = analysis->GetFigure();
-        EXPECT_GT(figure.lines.size() + figure.areas.size() + figure.numbers.size(), 0u);
+        EXPECT_FALSE(analysis->GetFigure().is_empty());
 
         const AO_values_t settings = analysis->GetSettings();
         const auto targets = analysis->GetTargets(), guides = analysis->GetGuides();
@@ -192,6 +192,11 @@ TEST_F(PlainDialogs, KeepNumbersWithinTheirBounds) {
     EXPECT_EQ(analyses()[0]->GetParms<LRAO_PARM_s>().place[0], 100);
     run(CAAO_ui_main_dialog, "Curve Curvature", {"pick wave", "set Density 5000", "press OK"});
     EXPECT_EQ(analyses()[1]->GetParms<CAAO_PARM_s>().density, 1000);
+}
+
+TEST_F(PlainDialogs, TellWhatHasNothingToShow) {
+    run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge", {"pick wave", "press OK"});
+    EXPECT_EQ(MT_ask_status_area(), "The analysis has nothing to show.");
 }
 
 TEST_F(PlainDialogs, TellWhereTheUpdateFails) {
