@@ -6,7 +6,6 @@
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
-#include "navpanel/partnav_relations.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "scriptrec/jam.h"
@@ -201,13 +200,7 @@ private:
         show_buttons();
     }
 
-    bool finish() {
-        if (!analysis()) return true;
-        PN_refresh_for_objects({m_analysis});
-        if (!UI_update_model(m_run.title)) return false;
-        if (analysis()->GetFigure().is_empty()) mtStatusAreaImmediate("The analysis has nothing to show.");
-        return true;
-    }
+    bool finish() { return !analysis() || UI_finish_analysis(*analysis(), m_run.title); }
     void apply() {
         if (!analysis() || !finish()) return;
         m_has_applied = true;

@@ -5,7 +5,6 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/tags_of.h"
-#include "navpanel/partnav_relations.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "shapeaid/face_picks.h"
@@ -85,8 +84,7 @@ bool SectionDialog::finish() {
         mtErrorDialog(nat110(title), {nat110("Select Curves or Edges")});
         return false;
     }
-    PN_refresh_for_objects({m_analysis});
-    if (!UI_update_model(nat110(title))) return false;
+    if (!UI_finish_analysis(*analysis(), nat110(title))) return false;
     remembered().parms = m_parms;
     remembered().has_plane = true;
     remembered().highlights = m_highlights;
@@ -142,7 +140,8 @@ void SectionDialog::reset() {
 }
 
 void SectionDialog::create_curves() {
-    AO_create_section_curves(*analysis());
+    if (AO_create_section_curves(*analysis()).empty())
+        return mtStatusAreaImmediate(nat110("The analysis has no sections."));
     UI_update_model(nat110(title));
 }
 

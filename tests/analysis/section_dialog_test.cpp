@@ -76,6 +76,12 @@ TEST_F(SectionDialog, CorrectsNumbersInTheirFields) {
     EXPECT_EQ(parms.density, 10);
 }
 
+TEST_F(SectionDialog, TellsThatThereIsNothingToShow) {
+    run({"pick Body(8) face 1", "press Circular Grid", "set Angle Number 0", "set Radius Number 0",
+         "press Create Section Curves", "press OK"});
+    EXPECT_EQ(MT_ask_status_area(), "The analysis has nothing to show.");
+}
+
 TEST_F(SectionDialog, TellsTheScaleThatItsCombsHave) {
     run({"pick Body(8) face 1", "press Auto Scale Factor", "set X Interval 5", "press OK"});
     const AO& analysis = *analyses().at(0);
