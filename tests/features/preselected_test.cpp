@@ -2,9 +2,11 @@
 #include "application/start.h"
 #include "tests/window/window.h"
 
+namespace {
 class Preselected : public Bracket {
     const Session session;
 };
+}  // namespace
 
 TEST_F(Preselected, CountsForTheCommandThatTakesIt) {
     const struct {
