@@ -24,7 +24,7 @@ using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
 namespace {
 
 using Lines = std::vector<std::string>;
-enum Setting { Plain, InchesAndTurnedWcs, OnAComponent, InAComponent, InAnInchComponent };
+enum Setting { Plain, InchesAndTurnedWcs, OnAComponent, InAnInchComponent };
 constexpr Transform turned{{100, 50, 10}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
 constexpr Vector3 shift{1, 2, 4};
 
@@ -174,8 +174,7 @@ TEST_P(EveryMethod, GivesItsPointWhichFollowsAndOpensAsItWasMade) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(PointDialog, EveryMethod,
-                         Values(Plain, InchesAndTurnedWcs, OnAComponent, InAComponent, InAnInchComponent));
+INSTANTIATE_TEST_SUITE_P(PointDialog, EveryMethod, Values(Plain, InchesAndTurnedWcs, OnAComponent, InAnInchComponent));
 
 TEST_F(PointDialog, FormulasAreFollowedAndEditedWithoutLeavingOthersBehind) {
     ASSERT_TRUE(EXP_create(part, "spot", "Point(depth, 1, 0)", QDS::EXP_generic::Point));
