@@ -6,11 +6,11 @@
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
-#include "navpanel/partnav_relations.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "scriptrec/jam.h"
 #include "shapeaid/face_picks.h"
+#include "shapeaid/finish_analysis.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/unit_label.h"
 #include "undoledger/undo.h"
@@ -194,12 +194,7 @@ private:
         show_buttons();
     }
 
-    bool finish() {
-        if (!analysis()) return true;
-        PN_refresh_for_objects({m_analysis});
-        JAM_log_failure(UPDATE_do_update());
-        return true;
-    }
+    bool finish() { return !analysis() || UI_finish_analysis(m_run.title, m_analysis); }
     void apply() {
         if (!analysis() || !finish()) return;
         m_has_applied = true;

@@ -1,12 +1,13 @@
 // Enters the class of "Section Analysis", by which its launchers start it, and the command of the older sections.
 #include "application/command.h"
 #include "application/start.h"
+#include "corebase/error.h"
 #include "modelstore/update.h"
 #include "qdutilsint/analysis/create_section.h"
 #include "qdutilsint/analysis/section_dialog.h"
 #include "qdutilsint/help/help.h"
-#include "scriptrec/jam.h"
 #include "undoledger/undo.h"
+#include "widgetry/message.h"
 #include "widgetry/sel_class.h"
 #include "widgetry/sel_command.h"
 #include "widgetry/uifw.h"
@@ -25,8 +26,11 @@ static void create_section() {
     HELP_push_context("SHP_surf_section_analysis");
     int response = MT_CANCEL;
     const bool is_made = ssao_create_one_ssao_dlg(static_cast<int>(tags.size()), tags.data(), nullptr, &response);
-    JAM_log_failure(UPDATE_do_update());
-    if (is_made) change.keep();
+    const int error = UPDATE_do_update_no_message();
+    if (error)
+        mtErrorDialog("Create Section", {ERROR_decode(error)});
+    else if (is_made)
+        change.keep();
 }
 static const Command create{{.name = "Create Section",
                              .menu = "Analysis > Shape",

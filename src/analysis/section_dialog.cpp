@@ -5,12 +5,10 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/tags_of.h"
-#include "modelstore/update.h"
-#include "navpanel/partnav_relations.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
-#include "scriptrec/jam.h"
 #include "shapeaid/face_picks.h"
+#include "shapeaid/finish_analysis.h"
 #include "shapeaid/show_through.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_picks.h"
@@ -89,8 +87,7 @@ bool SectionDialog::finish() {
         mtErrorDialog(nat110(title), {nat110("Select Curves or Edges")});
         return false;
     }
-    PN_refresh_for_objects({m_analysis});
-    JAM_log_failure(UPDATE_do_update());
+    if (!UI_finish_analysis(nat110(title), m_analysis)) return false;
     remembered().parms = m_parms;
     remembered().has_plane = true;
     remembered().highlights = m_highlights;
@@ -144,8 +141,9 @@ void SectionDialog::reset() {
 }
 
 void SectionDialog::create_curves() {
+    UNDO_change change(title, UNDO_hidden);
     AO_create_section_curves(*analysis());
-    JAM_log_failure(UPDATE_do_update());
+    if (UI_finish_analysis(nat110(title), m_analysis)) change.keep();
 }
 
 // ---- After each change ----

@@ -50,14 +50,34 @@ bool AO_TMPLT_is_in_work_part(tag_t object) {
     return entity && entity->GetPart()->tag() == CONTEXT_ask_work_part();
 }
 
+// ---- The unit of lengths ----
+// Former templates name none: their numbers count as they stand, whatever the part's unit is.
+constexpr struct {
+    const char* name;
+    double millimetres;
+} units[] = {{"Millimeters", 1}, {"Inches", 25.4}};  // by PART_ask_units
+constexpr char unit_key[] = "LengthUnit";
+
+static double ask_scale(const Find& find) {  // of the template's lengths in the work part
+    const std::string name = find(unit_key).value_or("");
+    for (const auto& unit : units)
+        if (name == unit.name) return unit.millimetres / units[PART_ask_units(CONTEXT_ask_work_part())].millimetres;
+    return 1;
+}
+
 // ---- What most kinds do ----
 template <class Parms> static Parms read(const Find& find) {
     Parms parms;
     AO_read(parms, find);
+    AO_scale_lengths(&parms, ask_scale(find));
     return parms;
 }
+static void write(const AO& analysis, const auto& parms, const Set& set) {
+    AO_write(parms, set);
+    set(unit_key, units[analysis.GetPart()->GetUnits()].name);
+}
 template <class Parms> static void write(const AO& analysis, const Set& set) {
-    AO_write(analysis.GetParms<Parms>(), set);
+    write(analysis, analysis.GetParms<Parms>(), set);
 }
 
 template <class Parms> static AO* make_of_faces(const Targets& targets, const Find& find) {
@@ -175,7 +195,7 @@ static void write_gauge(const AO& analysis, const Set& set) {
     parms.option_2d = parms.measurement_options == 1 ? 0 : parms.measurement_options;
     parms.display_options[5] = parms.across_curves;
     parms.extreme_reporting_options = parms.extreme_options;
-    AO_write(parms, [&](const std::string& key, const std::string& text) {
+    write(analysis, parms, [&](const std::string& key, const std::string& text) {
         if (key == "MaxCheckingDist") set("NumTargets", std::to_string(analysis.GetTargets().size()));
         set(key.c_str(), text);
     });

@@ -11,7 +11,7 @@
 #include "shapeops/extract_utils.h"
 #include "src/links/prototype.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel_class.h"
+#include "widgetry/sel_command.h"
 #include "widgetry/sel_refusal.h"
 
 using namespace QDS;
@@ -55,6 +55,10 @@ InterfaceEmphasis::InterfaceEmphasis() { PROD_INT_do_display_emphasis_on(); }
 InterfaceEmphasis::~InterfaceEmphasis() { PROD_INT_do_display_emphasis_off(); }
 
 // ---- Dialogs ----
+void ui_plexa_take_preselected(LinkCopyState* state) {
+    if (std::exchange(state->takes_preselected, false)) SEL_pick_preselected(state->dialog, &state->geometry);
+}
+
 int ui_plexa_show_dialog(LinkCopyState* state, const char* cue, const char* title, const MT_items& items) {
     MT_items all = items;
     all.emplace_back(MT_DESTROY_CB, [state](auto*, auto*) { state->dialog = nullptr; });
