@@ -11,6 +11,7 @@
 #include "shapeaid/finish_analysis.h"
 #include "shapeaid/show_through.h"
 #include "shapeops/ao_draw.h"
+#include "src/analysis/lengths.h"
 #include "src/analysis/section_picks.h"
 #include "viewkit/dss_attr.h"
 #include "widgetry/frame.h"
@@ -32,6 +33,7 @@ SectionDialog::Remembered& SectionDialog::remembered() {
 
 SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     : m_is_embedded(is_embedded), m_reuses_last(reuses_last) {
+    AO_scale_lengths(&m_parms, AO_ask_scale_to_work_part(remembered().unit));
     for (int i = 0; i < method_count; ++i) m_methods[i] = make_defaults(static_cast<Method>(i));
     constexpr int several = GIT_GCB_CLASS_LIKE_SELECTION;
     m_targets.mask = m_curves.mask = several;
@@ -89,6 +91,7 @@ bool SectionDialog::finish() {
     }
     if (!UI_finish_analysis(nat110(title), m_analysis)) return false;
     remembered().parms = m_parms;
+    remembered().unit = PART_ask_units(CONTEXT_ask_work_part());
     remembered().has_plane = true;
     remembered().highlights = m_highlights;
     remembered().is_micro = m_is_micro;

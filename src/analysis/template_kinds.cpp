@@ -11,6 +11,7 @@
 #include "shapeops/deviation.h"
 #include "src/analysis/find_edited.h"
 #include "src/analysis/launch.h"
+#include "src/analysis/lengths.h"
 #include "src/analysis/template_file.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/uifw.h"
@@ -52,16 +53,13 @@ bool AO_TMPLT_is_in_work_part(tag_t object) {
 
 // ---- The unit of lengths ----
 // Former templates name none: their numbers count as they stand, whatever the part's unit is.
-constexpr struct {
-    const char* name;
-    double millimetres;
-} units[] = {{"Millimeters", 1}, {"Inches", 25.4}};  // by PART_ask_units
 constexpr char unit_key[] = "LengthUnit";
+constexpr const char* unit_names[] = {"Millimeters", "Inches"};  // by PART_units_t
 
 static double ask_scale(const Find& find) {  // of the template's lengths in the work part
     const std::string name = find(unit_key).value_or("");
-    for (const auto& unit : units)
-        if (name == unit.name) return unit.millimetres / units[PART_ask_units(CONTEXT_ask_work_part())].millimetres;
+    for (const PART_units_t unit : {PART_metric, PART_english})
+        if (name == unit_names[unit]) return AO_ask_scale_to_work_part(unit);
     return 1;
 }
 
@@ -74,7 +72,7 @@ template <class Parms> static Parms read(const Find& find) {
 }
 static void write(const AO& analysis, const auto& parms, const Set& set) {
     AO_write(parms, set);
-    set(unit_key, units[analysis.GetPart()->GetUnits()].name);
+    set(unit_key, unit_names[analysis.GetPart()->GetUnits()]);
 }
 template <class Parms> static void write(const AO& analysis, const Set& set) {
     write(analysis, analysis.GetParms<Parms>(), set);
