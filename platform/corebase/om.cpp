@@ -183,6 +183,7 @@ struct Store {
     void destroy(Object* object);
     std::vector<Mark>::iterator find_mark(mark_t id);
     bool is_left_alone(const Object& object, tag_t first_tag) const;
+    bool is_follower(const Object& object) const;
     bool has_changes(mark_t id);
     void take_back(Step& step, tag_t first_tag);
     void undo_to(mark_t id);
@@ -380,6 +381,12 @@ bool Store::is_left_alone(const Object& object, tag_t first_tag) const {
     return object.home_ && (object.home_ >= first_tag || !objects[object.home_]);
 }
 
+// It is of a window that only follows, as a tree does.
+bool Store::is_follower(const Object& object) const {
+    const Object* window = object.home_ ? objects[object.home_] : nullptr;
+    return window && (window->class_.options & follower);
+}
+
 // What came and went doesn't count, nor what was made on demand and stays (but what was changed in it does), nor a
 // cache, nor the rows of a window.
 bool Store::has_changes(mark_t id) {
@@ -396,7 +403,7 @@ bool Store::has_changes(mark_t id) {
         if (step.object) return step.object->tag_ < first_tag && !step.object->home_;
         if (step.attribute) {
             const Object& owner = step.attribute->owner();
-            if (owner.state_ >= Object::dead || is_left_alone(owner, first_tag)) return false;
+            if (owner.state_ >= Object::dead || is_left_alone(owner, first_tag) || is_follower(owner)) return false;
             if (owner.tag_ >= first_tag && !std::ranges::binary_search(staying, owner.tag_)) return false;
             if (!step.attribute->stored_ || step.former >= id) return false;  // or it was logged before
         }

@@ -3,6 +3,9 @@
 #include "corebase/om.h"
 
 namespace QDS::OM {
+// A class's option beside window, for what only follows the model and the selection: alone, it is no step to undo.
+constexpr int follower = 0x40000;
+
 mark_t set_mark();
 bool has_changes(mark_t mark);  // that undoing to it would take back
 void undo_to(mark_t mark);      // the mark itself stays
