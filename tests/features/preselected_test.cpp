@@ -2,6 +2,8 @@
 #include "application/start.h"
 #include "tests/window/window.h"
 
+namespace {
+
 class Preselected : public Bracket {
     const Session session;
 };
@@ -41,3 +43,5 @@ TEST_F(Preselected, OfSeveralFacesABossStandsOnTheLatest) {
     UI_do("menu Boss");
     EXPECT_THAT(say("objects Boss(9)"), testing::ContainsRegex("Boss.9. top .*,-5\\)"));
 }
+
+}  // namespace
