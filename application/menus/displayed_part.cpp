@@ -32,7 +32,10 @@ static void change_displayed_part() {
     UNDO_change change("Displayed Part");
     const auto picked = ask_picked_component();
     const tag_t part = picked ? OCC_ask_part_of_part_occ_tol(*picked) : NULL_TAG;
-    if (part) display(part);
+    if (part) {
+        PSCM_remove_all_objects(-1);
+        display(part);
+    }
     if (part || choose_and_display()) change.keep();
 }
 

@@ -3,10 +3,10 @@
 #include "tests/window/window.h"
 
 namespace {
-
 class Preselected : public Bracket {
     const Session session;
 };
+}  // namespace
 
 TEST_F(Preselected, CountsForTheCommandThatTakesIt) {
     const struct {
@@ -43,5 +43,3 @@ TEST_F(Preselected, OfSeveralFacesABossStandsOnTheLatest) {
     UI_do("menu Boss");
     EXPECT_THAT(say("objects Boss(9)"), testing::ContainsRegex("Boss.9. top .*,-5\\)"));
 }
-
-}  // namespace
