@@ -14,6 +14,7 @@ TEST_F(Preselected, CountsForTheCommandThatTakesIt) {
     } cases[] = {{"Boss", "Extrude(3) top", "1 selected"},
                  {"Boss", "Hole(4) wall", "0 selected"},
                  {"Groove", "Hole(4) wall", "1 selected"},
+                 {"Groove", "Hole(4)", "1 selected"},  // which has one cylinder
                  {"Datum Plane", "Extrude(3) top", "Select Face (1)  (active)"},
                  {"Datum Axis", "Extrude(3) top / Hole(4) wall", "1 selected"},
                  {"Minimum Radius", "Hole(4) wall", "1 selected"},
