@@ -84,6 +84,7 @@ bool Console::step() {
     if (wants_to_quit) {
         if (m_running || dialog) return false;  // first every command ends, so that nobody keeps half of a change
         wants_to_quit = false;
+        const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
         m_ended = Session::may_quit() || m_ended;
         wants_to_quit = false;  // said again in a question, it was the answer "cancel"
         return !m_ended;

@@ -40,10 +40,13 @@ static void tell_of(const char* done, const std::vector<std::string>& names, con
 static void tell_what_is_made() {
     const std::set<tag_t> parts = std::exchange(new_parts, {});
     std::vector<std::string> names;
-    for (const tag_t tag : std::exchange(made, {}))
-        if (TAG_ask_pointer_of_tag(tag) && !parts.contains(PART_ask_part_of_object(tag)))
-            names.push_back(OM_ask_user_name(tag));
-    tell_of("Made", names, "features");
+    bool are_features = true;
+    for (const tag_t tag : std::exchange(made, {})) {
+        if (!TAG_ask_pointer_of_tag(tag) || parts.contains(PART_ask_part_of_object(tag))) continue;
+        names.push_back(OM_ask_user_name(tag));
+        are_features &= TAG_ask<FEATURE_RECORD>(tag) != nullptr;
+    }
+    tell_of("Made", names, are_features ? "features" : "objects");
 }
 
 // As seen from the folder in which the user works.

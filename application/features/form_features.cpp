@@ -8,7 +8,6 @@
 #include "modelstore/update.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "undoledger/undo.h"
-#include "viewkit/dss_hilt.h"
 #include "widgetry/gt.h"
 #include "widgetry/sel_command.h"
 
@@ -25,14 +24,14 @@ struct FormFeature {
 class FormFeatureDialog {
 public:
     explicit FormFeatureDialog(const FormFeature& type) : m_type(type) {
-        SEL_set_defaults(&m_selection, GIT_GCB_SINGLE_SELECTION, 0, {}, [this](auto*, auto*) { take_face(); });
+        m_selection.callback = [this](auto*, auto*) { SEL_keep_latest(&m_selection); };
         SEL_enable_named_filter(&m_selection.filter, type.faces);
         m_selection.filter_procedure = [](SEL_selected_object_s* face, auto*) {
             return PART_ask_part_of_object(PART_ask_shown<RM_entity>(face->tag)->tag()) == CONTEXT_ask_work_part();
         };
     }
 
-    ~FormFeatureDialog() { DSS_HILT_unhighlight_object(m_face); }
+    ~FormFeatureDialog() { SEL_free_list(&m_selection.selected); }
     FormFeatureDialog(const FormFeatureDialog&) = delete;
 
     void run() {
@@ -47,19 +46,15 @@ public:
     }
 
 private:
-    void take_face() {
-        const SEL_selected_object_s& picked = m_selection.gesture.object;
-        if (m_face != picked.tag) DSS_HILT_unhighlight_object(m_face);
-        m_face = picked.tag;
-        m_place = picked.from_list ? PX_ask_point_on(picked.tag) : picked.point;
-    }
     bool has_face() const {
-        if (!m_face) mtErrorDialog(m_type.title, {m_type.cue});
-        return m_face != NULL_TAG;
+        if (m_selection.selected.empty()) mtErrorDialog(m_type.title, {m_type.cue});
+        return !m_selection.selected.empty();
     }
     bool make() const {
-        const std::string refusal = m_type.create(PART_ask_shown<RM_entity>(m_face),
-                                                  PX_ask_seen_transform(m_face).inverse()(m_place), m_first, m_second);
+        const SEL_selected_object_s& face = m_selection.selected.back();
+        const Math::Point3 place = face.from_list ? PX_ask_point_on(face.tag) : face.point;  // in the displayed part
+        const std::string refusal = m_type.create(PART_ask_shown<RM_entity>(face.tag),
+                                                  PX_ask_seen_transform(face.tag).inverse()(place), m_first, m_second);
         const int error = refusal.empty() ? UPDATE_do_update_no_message() : 0;
         if (refusal.empty() && !error) return true;
         mtErrorDialog(m_type.title, {refusal.empty() ? ERROR_decode(error) : refusal});
@@ -75,8 +70,6 @@ private:
 
     const FormFeature& m_type;
     QDUI_selection_s m_selection;
-    tag_t m_face = NULL_TAG;
-    Math::Point3 m_place;  // in the displayed part
     std::string m_first = propose_length(10, 0.5), m_second = propose_length(5, 0.25);
 };
 

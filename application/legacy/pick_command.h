@@ -2,6 +2,7 @@
 #pragma once
 #include "application/command.h"
 #include "application/console/object_names.h"
+#include "corebase/scope.h"
 #include "qdutilsint/selection/sel_ftn.h"
 
 inline void tell_listed(const std::vector<tag_t>& objects) {
@@ -11,7 +12,7 @@ inline void tell_listed(const std::vector<tag_t>& objects) {
 
 inline Command make_pick_command(const char* name, const char* help, std::function<void()> run) {
     return Command{{.name = name, .menu = "Tools > Picks", .help = help, .obstacle = needs_work_part, .run = [run] {
+                        const QDS::AtEnd unmarked(gt319);  // the points that were picked
                         run();
-                        gt319();  // the marks at the points that were picked
                     }}};
 }

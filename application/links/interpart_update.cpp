@@ -5,7 +5,7 @@
 #include "shapeops/extract.h"
 #include "shapeops/link_info.h"
 #include "undoledger/undo.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 
 // What was held back catches up.
 static bool update(const char* title) {
@@ -35,7 +35,7 @@ static void freeze(const char* title, bool frozen) {
         return freezable(object->tag) != NULL_TAG;
     };
     const int response = mtDialogExtended("Select linked geometry or components, or none for the work part", title,
-                                          {{MT_SELECTION, "", &selection}});
+                                          {{MT_SELECTION, "", &selection}, SEL_start_with_preselected(&selection)});
     std::vector<tag_t> picked = SEL_ask_tags_in_list(&selection.selected);
     SEL_free_list(&selection.selected);
     if (response != MT_OK) return;

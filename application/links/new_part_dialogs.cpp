@@ -8,7 +8,7 @@
 #include "scriptrec/file_new.h"
 #include "shapeops/linked_part.h"
 #include "undoledger/undo.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 #include "widgetry/sel_refusal.h"
 #include "widgetry/uifw.h"
 
@@ -58,6 +58,7 @@ public:
              {MT_OPTION_MENU, "Mirror", &m_mirror, MT_rows{"YZ Plane", "XZ Plane", "XY Plane", "Selected Plane"}},
              {MT_SELECTION, "Plane", &m_plane},
              {MT_OPTION_MENU, "Reference Set", &m_set, m_sets},
+             SEL_start_with_preselected(&m_plane),
              {MT_OK_CB, [this](auto*, auto*) { return create(); }}});
     }
 
@@ -68,9 +69,7 @@ private:
 
     void keep_latest_pick(DLG_cb_data_s* dialog) {
         if (m_plane.picked.empty()) return;
-        SEL_free_list(&m_plane.selected);
-        m_plane.selected = m_plane.picked;
-        SEL_highlight_list(&m_plane.selected);
+        SEL_keep_latest(&m_plane);
         m_mirror = selected;
         mtSetItemValue(dialog, mirror_item, &m_mirror);
     }

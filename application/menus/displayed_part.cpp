@@ -1,4 +1,5 @@
 #include "application/command.h"
+#include "application/menus/picked_component.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "modelstore/part.h"
@@ -6,8 +7,12 @@
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 
-static void choose_displayed_part() {
-    UNDO_change change("Displayed Part");
+static void display(tag_t part) {
+    CONTEXT_set_root_part(part);
+    UI_print("The displayed part is " + PART_name_for_display(part) + ".");
+}
+
+static bool choose_and_display() {
     char cue[] = "Choose the part to display";
     char* file = SM_string_copy(PART_ask_filename_of_part(CONTEXT_ask_work_part()).c_str());
     KQ_FAM_intent_data_s* intent = nullptr;
@@ -15,15 +20,26 @@ static void choose_displayed_part() {
         SM_free(file);
         SM_free(intent);
     });
-    if (MENU_select_part_filename(cue, nullptr, nullptr, true, true, false, false, &file, &intent) != MENU_OK) return;
+    if (MENU_select_part_filename(cue, nullptr, nullptr, true, true, false, false, &file, &intent) != MENU_OK)
+        return false;
     const tag_t part = file ? PART_ask_part_of_filename(file) : NULL_TAG;
     if (!part) throw UI_refused("No part was chosen.");
-    CONTEXT_set_root_part(part);
-    change.keep();
-    UI_print("The displayed part is " + PART_name_for_display(part) + ".");
+    display(part);
+    return true;
+}
+
+static void change_displayed_part() {
+    UNDO_change change("Displayed Part");
+    const auto picked = ask_picked_component();
+    const tag_t part = picked ? OCC_ask_part_of_part_occ_tol(*picked) : NULL_TAG;
+    if (part) {
+        PSCM_remove_all_objects(-1);
+        display(part);
+    }
+    if (part || choose_and_display()) change.keep();
 }
 
 static const Command command{{.name = "Displayed Part",
                               .menu = "File",
-                              .help = "Displays another open part, or one from a file.",
-                              .run = choose_displayed_part}};
+                              .help = "Displays another open part, one from a file, or that of the picked component.",
+                              .run = change_displayed_part}};

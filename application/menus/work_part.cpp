@@ -1,20 +1,12 @@
-#include <optional>
-
 #include "application/command.h"
+#include "application/menus/picked_component.h"
 #include "layerdesk/selected_occurrence.h"
-#include "occtree/occ.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/pscm.h"
 
 static bool is_in_displayed_part(bool, tag_t part, void*) { return OCC_is_descendant(part, CONTEXT_ask_root_part()); }
-
-static std::optional<tag_t> ask_picked_component() {
-    const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
-    return picked.size() == 1 && OCC_is_part_occurrence(picked.front()) ? std::optional(picked.front()) : std::nullopt;
-}
 
 static void work_in(tag_t occurrence) {
     if (OCC_is_part_occ_or_parent_suppressed(occurrence))

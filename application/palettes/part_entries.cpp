@@ -3,11 +3,12 @@
 
 #include "application/palettes/entry_file.h"
 #include "application/start.h"
-#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "groupaid/ui_assy.h"
 #include "modelstore/part.h"
+#include "modelstore/part_errors.h"
+#include "modelstore/part_file.h"
 #include "qdutilsint/palettes/edited_table.h"
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
@@ -26,9 +27,8 @@ static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const c
     std::string file;
     for (;;) {
         if (BUI_create_filebox(BUI_open_box, "Choose the part to open", title, &file) != MT_OK) return false;
-        const int error = CFI_ask_file_exist(file);
-        if (!error) break;
-        mtErrorDialog(title, {ERROR_decode(error)});
+        if (PART_file_exists_already(file)) break;
+        mtErrorDialog(title, {ERROR_decode(PART_not_found)});
     }
     XERCES_DOM_node* name = pvtbl_qdxml::create_element(palette, "Filename");
     PAL_set_node_text(palette, name, file.c_str());

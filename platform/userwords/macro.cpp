@@ -13,6 +13,7 @@
 #include "widgetry/mt_change.h"
 #include "widgetry/palette_macro.h"
 #include "widgetry/qdtl_macro.h"
+#include "widgetry/question.h"
 
 static constexpr char gesture_mark = '@';
 static constexpr std::string_view palette_mark = "@palette ";
@@ -34,7 +35,7 @@ static MACRO_step* present_step = nullptr;
 
 MACRO_step::MACRO_step(const std::string& line)
     : m_exceptions(std::uncaught_exceptions()), m_outer(std::exchange(present_step, this)) {
-    if (!recording || is_about_recording(line) || EVT_is_telling_error()) return;
+    if (!recording || is_about_recording(line) || EVT_speaks_for_itself()) return;
     m_recording = recording;
     m_place = recording->lines.size();
     recording->lines.push_back(line);
@@ -97,8 +98,14 @@ void MACRO_finish() try {
     if (recording) stop_recording();
 } catch (const UI_refused& refused) { UI_print(refused.what()); }
 
+static bool may_write(const std::string& file) {
+    return CFI_ask_file_exist(file) != 0 ||
+           mtWarningDialog("Record Macro", {file + " exists."}, {{"Replace", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
+}
+
 static void start_recording(const std::string& file) {
     if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");
+    if (!may_write(file)) return;
     if (const int error = CFI_replace_file(file, ""))
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
     recording = std::make_shared<MACRO_recording>(file);

@@ -52,8 +52,10 @@ static std::string tell_exception() try { ERROR_rethrow_severe("evt"); } catch (
     return error.what();
 }
 
-static bool telling_error = false;
-bool EVT_is_telling_error() { return telling_error; }
+bool& EVT_speaks_for_itself() {
+    static bool speaks = false;
+    return speaks;
+}
 
 void UI_APP_event_loop() {
     static bool running = false;
@@ -62,7 +64,7 @@ void UI_APP_event_loop() {
         try {
             there = UI_user && UI_user->step();
         } catch (...) {
-            const QDS::Meanwhile telling(telling_error, true);
+            const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
             mtErrorDialog("Error", {tell_exception()});
         }
         if (!outermost) continue;

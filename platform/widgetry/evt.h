@@ -26,4 +26,6 @@ void EVT_loop_set_blocked(bool on);
 
 // Takes the user's steps until nobody is there any more. Commands may call it too.
 void UI_APP_event_loop();
-bool EVT_is_telling_error();  // of the step before, which has failed
+// True while the program speaks for itself: of a step that has failed, or of quitting. The answers are no part of the
+// user's work.
+bool& EVT_speaks_for_itself();

@@ -6,6 +6,7 @@
 #include "modelaid/px.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "viewkit/dss_hilt.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/git.h"
 #include "widgetry/pscm.h"
@@ -37,6 +38,14 @@ void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection) {
 
 MT_item_s SEL_start_with_preselected(QDUI_selection_s* selection) {
     return {MT_START_CB, [selection](DLG_cb_data_s* dialog, auto*) { SEL_pick_preselected(dialog, selection); }};
+}
+
+void SEL_keep_latest(QDUI_selection_s* selection) {
+    while (selection->selected.size() > 1) {
+        const tag_t former = selection->selected.front().tag;
+        selection->selected.remove(former);
+        DSS_HILT_unhighlight_object(former);
+    }
 }
 
 // A command that takes no features takes what the selected ones have made: whole objects, or else their faces.

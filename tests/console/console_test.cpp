@@ -117,10 +117,13 @@ TEST_F(ConsoleSession, AMacroCancelsWhereCtrlCDid) {
     EXPECT_THAT(told, EndsWith("Closed Question.\ntidied\nno\n"));
 }
 
-TEST_F(ConsoleSession, AMacroHasNoAnswerToTheMessageOfAStepThatFailed) {
+TEST_F(ConsoleSession, AMacroHasNoAnswerToWhatTheProgramSaysOfFailedStepsAndOfQuitting) {
+    const auto may_quit = [] { return mtDialogExtended("", "Unsaved", {}) == MT_OK; };
+    const SessionStep unsaved{{.name = "unsaved", .may_quit = may_quit}};
     const UI_verb stop{{.name = "halt", .help = "", .run = [](auto&, auto&) { ERROR_raise(7, "", 0, "No room."); }}};
     const std::string file = CFI_ask_temporary_directory() + "/macro";
-    play({say(("macro record " + file).c_str()), say("halt"), say("press OK"), say("show"), say("macro stop")});
+    play({say(("macro record " + file).c_str()), say("halt"), say("press OK"), say("quit"), say("press Cancel"),
+          say("show"), say("macro stop")});
     std::string steps;
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
     EXPECT_EQ(steps, "show\n");
@@ -135,9 +138,12 @@ TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
     std::string steps;
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
     EXPECT_EQ(steps, "show\n");
-    play({say(("macro record " + file).c_str()), say("show"), say("mac stop")});
+    play({say(("macro record " + file).c_str()), say("press Cancel"), say("show"), say("quit")});
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "show\n") << "not the end of the recording";
+    EXPECT_EQ(steps, "show\n") << "nothing is overwritten unasked";
+    play({say(("macro record " + file).c_str()), say("press Replace"), say("help"), say("mac stop")});
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "help\n") << "not the end of the recording";
 }
 
 TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {

@@ -14,6 +14,7 @@ TEST_F(Preselected, CountsForTheCommandThatTakesIt) {
     } cases[] = {{"Boss", "Extrude(3) top", "1 selected"},
                  {"Boss", "Hole(4) wall", "0 selected"},
                  {"Groove", "Hole(4) wall", "1 selected"},
+                 {"Groove", "Hole(4)", "1 selected"},  // which has one cylinder
                  {"Datum Plane", "Extrude(3) top", "Select Face (1)  (active)"},
                  {"Datum Axis", "Extrude(3) top / Hole(4) wall", "1 selected"},
                  {"Minimum Radius", "Hole(4) wall", "1 selected"},
@@ -29,4 +30,17 @@ TEST_F(Preselected, CountsForTheCommandThatTakesIt) {
         UI_do(std::string("menu ") + one.command);
         UI_do("unpick");
     }
+}
+
+TEST_F(Preselected, OfSeveralFacesABossStandsOnTheLatest) {
+    UI_do("pick Extrude(3) top Extrude(3) bottom");
+    const auto shows = [](const char* count) {
+        return [=] { EXPECT_THAT(UI_show(), testing::Contains(testing::HasSubstr(count))); };
+    };
+    const UI_script user{{"Boss", {shows("1 selected"), "unpick", shows("0 selected"), "press OK"}},
+                         {"Boss", {"press OK"}},  // which says what it waits for
+                         {"Boss", {"pick Extrude(3) top", "pick Extrude(3) bottom", "press OK"}},
+                         {"Positioning", {"press OK"}}};
+    UI_do("menu Boss");
+    EXPECT_THAT(say("objects Boss(9)"), testing::ContainsRegex("Boss.9. top .*,-5\\)"));
 }

@@ -24,9 +24,10 @@ TEST_F(Palettes, APartIsPutIntoThemAndOpened) {
         EXPECT_FALSE(PAL_create_new_entry(window, "Inferred"));
     }
     // A file that isn't there is refused, and the user chooses again.
-    UI_script user{{"New Entry", {("set File Name " + folder + "/nut.prt").c_str(), "press OK"}},
-                   {"New Entry", {"press OK"}},
-                   {"New Entry", {("set File Name " + part).c_str(), "press OK"}}};
+    UI_script user{
+        {"New Entry", {("set File Name " + folder + "/nut.prt").c_str(), "press OK"}},
+        {"New Entry", {[] { EXPECT_THAT(UI_show(), testing::Contains(testing::HasSubstr("not found"))); }, "press OK"}},
+        {"New Entry", {("set File Name " + part).c_str(), "press OK"}}};
     EXPECT_TRUE(PAL_create_new_entry(window, "Inferred"));
     UI_do("open bolt.prt");
     EXPECT_EQ(PART_ask_filename_of_part(CONTEXT_ask_root_part()), part);
