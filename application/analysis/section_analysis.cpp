@@ -1,11 +1,10 @@
 // Enters the class of "Section Analysis", by which its launchers start it, and the command of the older sections.
 #include "application/command.h"
 #include "application/start.h"
-#include "corebase/error.h"
-#include "modelstore/update.h"
 #include "qdutilsint/analysis/create_section.h"
 #include "qdutilsint/analysis/section_dialog.h"
 #include "qdutilsint/help/help.h"
+#include "shapeaid/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/message.h"
 #include "widgetry/sel_class.h"
@@ -26,11 +25,7 @@ static void create_section() {
     HELP_push_context("SHP_surf_section_analysis");
     int response = MT_CANCEL;
     const bool is_made = ssao_create_one_ssao_dlg(static_cast<int>(tags.size()), tags.data(), nullptr, &response);
-    const int error = UPDATE_do_update_no_message();
-    if (error)
-        mtErrorDialog("Create Section", {ERROR_decode(error)});
-    else if (is_made)
-        change.keep();
+    if (UI_update_model("Create Section") && is_made) change.keep();
 }
 static const Command create{{.name = "Create Section",
                              .menu = "Analysis > Shape",

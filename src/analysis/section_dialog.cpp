@@ -8,8 +8,8 @@
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
 #include "shapeaid/face_picks.h"
-#include "shapeaid/finish_analysis.h"
 #include "shapeaid/show_through.h"
+#include "shapeaid/update.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/lengths.h"
 #include "src/analysis/section_picks.h"
@@ -22,8 +22,6 @@
 namespace QDS::ModlAOUI {
 
 using namespace SectionGrid;
-
-static constexpr const char* cue = "Select faces, facet bodies, or section analysis object";
 
 // ---- A run ----
 SectionDialog::Remembered& SectionDialog::remembered() {
@@ -60,8 +58,7 @@ int SectionDialog::run() {
     m_change.emplace("MSAO_ui_undo_mark", UNDO_hidden);
     const int response = mtDialogExtended(nat110(cue), nat110(title), items());
     m_dialog = nullptr;
-    m_handles.reset();
-    m_outline.reset();
+    remove_handles();
     if (response == MT_OK) m_change->keep();
     m_change.reset();
     PSCM_remove_all_objects(-1);
@@ -89,13 +86,14 @@ bool SectionDialog::finish() {
         mtErrorDialog(nat110(title), {nat110("Select Curves or Edges")});
         return false;
     }
-    if (!UI_finish_analysis(nat110(title), m_analysis)) return false;
+    if (!UI_finish_analysis(*analysis(), nat110(title))) return false;
     remembered().parms = m_parms;
     remembered().unit = PART_ask_units(CONTEXT_ask_work_part());
     remembered().has_plane = true;
     remembered().highlights = m_highlights;
     remembered().is_micro = m_is_micro;
     remembered().micro_step = m_micro_step;
+    remembered().snaps = ask_snaps();
     if (m_reuses_last) remembered().last = m_analysis;
     return true;
 }
@@ -137,23 +135,28 @@ MT_items SectionDialog::items() {
 }
 
 void SectionDialog::reset() {
-    copy_grid(make_defaults(method()), &m_parms);
     m_fits_targets = true;
-    if (analysis()) fit();
+    if (!analysis()) return;  // the next one fits its targets
+    copy_grid(make_defaults(method()), &m_parms);
+    fit();
     change();
 }
 
 void SectionDialog::create_curves() {
     UNDO_change change(title, UNDO_hidden);
-    AO_create_section_curves(*analysis());
-    if (UI_finish_analysis(nat110(title), m_analysis)) change.keep();
+    if (AO_create_section_curves(*analysis()).empty())
+        return mtStatusAreaImmediate(nat110("The analysis has no sections."));
+    if (UI_update_model(nat110(title))) change.keep();
 }
 
 // ---- After each change ----
 void SectionDialog::change() {
     for (int& count : m_parms.counts) count = std::clamp(count, 0, 200);
     m_parms.density = std::clamp(m_parms.density, 10, 400);
-    if (AO* changed = analysis()) changed->SetParms(m_parms);
+    if (AO* changed = analysis()) {
+        changed->SetParms(m_parms);
+        if (m_parms.is_scale_automatic || m_parms.scale <= 0) take_suggested_scale(changed);
+    }
     show();
 }
 
