@@ -15,7 +15,7 @@
 // Whatever else goes through all settings, such as a dialog, is one more class with such an operator(), and with a
 // takes_all() that is true: templates lack the rows that other settings make meaningless.
 //
-// A record with lengths names them, too, for AO_scale_lengths.
+// A record with lengths names them, too, for AO_convert_lengths.
 #pragma once
 #include <cmath>
 #include <functional>
@@ -133,11 +133,12 @@ template <class Parms> void AO_read(Parms& parms, AO_row_reader::Find find, AO_p
     parms.rows(reader);
 }
 
-// Takes a record into another unit, in which a length of 1 is that long. Its lengths(length) calls length(value, power)
-// for each value that has one in it: the power of a curvature is -1.
-template <class Parms> void AO_scale_lengths(Parms* parms, double scale) {
+// Takes a record into another unit; both are given in millimetres. Its lengths(length) calls length(value, power) for
+// each value that has one in it: the power of a curvature is -1.
+template <class Parms> void AO_convert_lengths(Parms* parms, double from, double to) {
+    if (from == to) return;
     const auto length = [=](auto& value, int power = 1) {
-        AO_for_numbers(value, [=](double& number) { number *= std::pow(scale, power); });
+        AO_for_numbers(value, [=](double& number) { number = number * std::pow(from, power) / std::pow(to, power); });
     };
     if constexpr (requires { parms->lengths(length); }) parms->lengths(length);
 }

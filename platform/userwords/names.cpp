@@ -104,7 +104,9 @@ std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size
         const std::size_t slips = count_slips(typed, name);
         if (slips <= std::min(most_slips, typed.size() / letters_for_a_slip))
             by_distance[{beginnings.size() - used, slips}].insert(m_entries[numbers.front()].name);
-        else if (typed.size() > 1 && name.find(typed) != name.npos)
+        else if (name.starts_with(typed + " > "))  // a menu: all that is in it
+            by_distance[{beginnings.size(), 0}].insert(m_entries[numbers.front()].name);
+        else if ((typed.size() > 1 && name.find(typed) != name.npos) || name.ends_with("_" + typed))
             by_distance[{beginnings.size(), length}].insert(m_entries[numbers.front()].name);
     }
     std::vector<std::string> suggestions;

@@ -33,7 +33,7 @@ private:
             return parms;
         }();
         int unit = PART_ask_units(CONTEXT_ask_work_part());  // of its lengths
-        bool has_plane = false;  // else the next analysis has one that fits its targets
+        bool has_plane = false;                              // else the next analysis has one that fits its targets
         bool highlights = true;
         bool is_micro = false;
         int micro_step = 0;

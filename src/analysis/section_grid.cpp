@@ -5,7 +5,6 @@
 
 #include "modelstore/context.h"
 #include "numerix/wcs.h"
-#include "src/analysis/lengths.h"
 
 namespace QDS::ModlAOUI::SectionGrid {
 
@@ -36,8 +35,10 @@ Parms make_defaults(Method method) {
     std::ranges::copy(start.vertices, parms.vertices);
     std::ranges::copy(start.counts, parms.counts);
     parms.bounded[0] = parms.bounded[1] = start.is_bounded;
+    constexpr double usual_inches = 2;
+    if (method != isoparametric && PART_ask_units(CONTEXT_ask_work_part()) == PART_english)
+        std::ranges::fill(parms.intervals, usual_inches);
     if (method == circular) parms.intervals[0] = 30, parms.intervals[1] = 0.2;
-    AO_scale_lengths(&parms, AO_ask_scale_to_work_part(PART_metric));
     return parms;
 }
 

@@ -12,7 +12,7 @@ enum Method { quadrilateral, triangular, circular, isoparametric, across_curve, 
 enum GridType { across_curve_itself = 40, along_all_axes = 50, along_one_axis = 51 };  // of interest to the dialog
 inline Method method_of(const Parms& parms) { return static_cast<Method>(parms.grid_type / 10); }
 
-Parms make_defaults(Method method);
+Parms make_defaults(Method method);  // in the work part's unit
 void copy_grid(const Parms& from, Parms* to);  // all but the reference plane and what is shown
 // The reference plane, and an outline as large as the targets.
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);

@@ -56,18 +56,17 @@ bool AO_TMPLT_is_in_work_part(tag_t object) {
 constexpr char unit_key[] = "LengthUnit";
 constexpr const char* unit_names[] = {"Millimeters", "Inches"};  // by PART_units_t
 
-static double ask_scale(const Find& find) {  // of the template's lengths in the work part
+template <class Parms> static void read_unit(Parms* parms, const Find& find) {
     const std::string name = find(unit_key).value_or("");
     for (const PART_units_t unit : {PART_metric, PART_english})
-        if (name == unit_names[unit]) return AO_ask_scale_to_work_part(unit);
-    return 1;
+        if (name == unit_names[unit]) AO_take_to_work_part(parms, unit);
 }
 
 // ---- What most kinds do ----
 template <class Parms> static Parms read(const Find& find) {
     Parms parms;
     AO_read(parms, find);
-    AO_scale_lengths(&parms, ask_scale(find));
+    read_unit(&parms, find);
     return parms;
 }
 static void write(const AO& analysis, const auto& parms, const Set& set) {

@@ -69,6 +69,13 @@ TEST_F(SectionDialog, SpreadsSectionsOverWhatIsPickedEachTime) {
     EXPECT_THAT(analyses(), SizeIs(3)) << "what was applied stays";
 }
 
+TEST_F(SectionDialog, AnIntervalIsAsLongInTheNextPartWhateverItsUnit) {
+    run({"pick Body(8) face 1", "set X Interval 12.7", "press OK"});
+    CONTEXT_set_root_part(create_inch_part());
+    run({"pick Cylinder(1) side", [] { EXPECT_THAT(UI_show().back(), testing::HasSubstr("X Interval: 0.5")); },
+         "press Cancel"});
+}
+
 TEST_F(SectionDialog, CorrectsNumbersInTheirFields) {
     run({"pick Body(8) face 1", "press X Specify Number", "set X Number 250", "set Density 5", "press OK"});
     const auto parms = analyses().at(0)->GetParms<MSAO_PARM_s>();

@@ -27,7 +27,8 @@ std::string answer(const std::string& line) {
 TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
     UI_names<int> names("thing", "Look.");
     int number = 0;
-    for (const char* name : {"Rib", "Rib top", "top", "Top", "Größe", "Twin", "Twin", "Slot#1", "Slot"})
+    for (const char* name : {"Rib", "Rib top", "top", "Top", "Größe", "Twin", "Twin", "Slot#1", "Slot", "hole4_x",
+                             "New > Part", "New > Analysis Sheet"})
         names.add(name, number++);
     names.add("Rib", 20, 1);
     names.add("End", 30, 0, "Left > End");
@@ -47,6 +48,8 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
         {"Twin#3", R"(There is no thing "Twin#3". Did you mean "Twin"?)"},
         {"Solt", R"(There is no thing "Solt". Did you mean "Slot"?)"},
         {"Gr", R"(There is no thing "Gr". Did you mean "Größe"?)"},
+        {"x 5", R"(There is no thing "x 5". Did you mean "hole4_x"?)"},
+        {"new", R"(There is no thing "new". Did you mean "New > Analysis Sheet" or "New > Part"?)"},
         {"Pocket", R"(There is no thing "Pocket". Look.)"},
         {"", "Which thing? Look."}};
     for (const auto& one : cases) {

@@ -10,11 +10,13 @@
 #include "modelstore/context.h"
 #include "modelstore/part.h"
 #include "numerix/wcs.h"
+#include "scriptrec/jam.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
 #include "widgetry/evt.h"
 #include "widgetry/mt_dialog.h"
 #include "widgetry/pscm.h"
+#include "widgetry/thumbnail.h"
 
 static auto& brackets() {
     static std::vector<std::pair<const char*, bool (*)()>> brackets;
@@ -30,17 +32,19 @@ std::vector<std::string> take_assertions() {
 
 // Where several tests run in one process, the next one finds neither parts nor their files.
 static void clear_session() {
+    JAM_veto = nullptr;
     PSCM_remove_all_objects(-1);
     EVT_finish_event();
     CONTEXT_set_root_part(NULL_TAG);
     for (const tag_t part : PART_ask_parts()) PART_close(part);
     while (UNDO_QD_ask_latest_mark() != UNDO_no_mark) UNDO_QD_delete_mark(UNDO_QD_ask_latest_mark());
+    MT_activate_thumbnail_list(nullptr);  // it holds its panel
     for (const auto& panel : MT_dialogs_in_reach()) MT_delete_persistent_dialog(panel.get());
     EVT_finish_event();
     DSS_ask_picture().clear();
     wcs = {};
     for (const auto& file : std::filesystem::directory_iterator(CFI_ask_temporary_directory()))
-        if (file.path().extension() == ".prt") std::filesystem::remove(file);
+        std::filesystem::remove_all(file);
 }
 
 namespace {

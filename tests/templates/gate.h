@@ -28,6 +28,7 @@ struct Templates : PartFolder {
                        {"size", "{Label, \"Size\"; isOutput, TRUE; Keys, {5, 1}};", true},
                        {"Connections", "{\"Door:width->Gate:\"};"}});
     }
+    ~Templates() override { KHC_TE_free_node_tree(); }
     static std::vector<std::string> find() {
         KHC_TE__discover(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
         std::vector<std::string> found;
