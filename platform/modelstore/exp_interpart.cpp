@@ -10,6 +10,7 @@
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_queries.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/part_events.h"
 #include "modelstore/part_file.h"
 #include "undoledger/undo.h"
 
@@ -170,6 +171,27 @@ void EXP_editor::follow_names(EXP_generic* expression) {
     for (const std::size_t i : renamed) rename_in_formula(expression, passing_name(i), all[i].name);
     set_sources(expression, all);
 }
+
+// An undo brings formulas back that call a part what it was called before Save As.
+static auto& renamed_parts = *new std::set<tag_t>;
+static int follow_renamed_parts(int, void*) {
+    for (const tag_t part : renamed_parts)
+        for (const PART_stub* of_part : PART_stub::Of(TAG_ask<PART_part>(part)))
+            for (const PART_stub* of_member : OM_ask_referrers<PART_stub>(of_part, "target_part"))
+                for (const char* attribute : {"sources", "overridden"})
+                    for (EXP_generic* user : OM_ask_referrers<EXP_generic>(of_member, attribute))
+                        EXP_editor::follow_names(user);
+    return 0;
+}
+static void* note_renamed_part(int, void* names, void*) {
+    if (renamed_parts.empty())
+        UNDO_QD_register_misc_cb(UNDO_after_undo, UNDO_any_mark, UNDO_any_visibility, follow_renamed_parts, nullptr,
+                                 nullptr);
+    renamed_parts.insert(PART_ask_part_of_filename(static_cast<PART_renamed_s*>(names)->to));
+    return nullptr;
+}
+[[maybe_unused]] static const auto* notes_renamed_parts =
+    CALLBACK_add_function(PART_post_rename_part_reason(), note_renamed_part, nullptr);
 
 // Where a part has lost an expression and got another of that name.
 static EXP_generic* find_successor(const PART_stub* stub, const std::string& foreign_name) {

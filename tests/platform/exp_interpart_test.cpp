@@ -30,6 +30,15 @@ TEST_F(InterpartExpressions, FollowValuesAndNamesAndAreUndone) {
     EXPECT_EQ(EXP_print_expression_and_value(height), "height=\"front wheel\"::diameter / 2  127");
 }
 
+TEST_F(InterpartExpressions, KeepTheNewNameOfAPartThroughAnUndo) {
+    const int mark = UNDO_QD_set_mark(UNDO_visible, "Edit");
+    ASSERT_EQ(PART_save_as(wheel, file("back wheel")), 0);
+    UPDATE_do_update();
+    EXPECT_EQ(height->GetFormula(), "\"back wheel\"::diameter / 2");
+    UNDO_QD_undo_to_mark(mark);
+    EXPECT_EQ(height->GetFormula(), "\"back wheel\"::diameter / 2");
+}
+
 TEST_F(InterpartExpressions, CatchUpWithWhatChangedWhileTheyWereClosed) {
     save_and_close_both();
     wheel = open("front wheel");
