@@ -52,7 +52,7 @@ static int define(DLOG__requirement_s* exchange) {
         if (complaint) mtErrorDialog(title, {nat110(complaint)});
         return !complaint;
     };
-    const std::string unit = exchange->requirement_unit ? std::string(" in ") + GetLocalizedSymbol(given.unit) : "";
+    const std::string unit = exchange->requirement_unit ? std::string(" (") + GetLocalizedSymbol(given.unit) + ")" : "";
     const int response =
         mtDialogExtended("Give the limits" + unit, title,
                          {{MT_TEXT, "Name", &required.name},
