@@ -19,7 +19,6 @@
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/git.h"
-#include "widgetry/pscm.h"
 #include "widgetry/sel_command.h"
 #include "widgetry/sel_refusal.h"
 
@@ -38,7 +37,6 @@ MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types t
 MeasureDialog::~MeasureDialog() {
     DLOG__clear_graphics_objects(&m_record);
     DSS_HILT_unhighlight_all();
-    SEL_highlight_list(&SEL_ask_persistent_context()->selected);
     if (m_record.value_box) MT_gwif_delete(m_record.value_box);
 }
 
