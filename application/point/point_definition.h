@@ -6,6 +6,7 @@
 
 #include "modelstore/entry_unit.h"
 #include "qdutilsint/point/steps.h"
+#include "qdutilsint/vector/ui_dirr.h"
 
 class PointDefinition {
 public:
@@ -43,10 +44,13 @@ private:
 
     void wait();
     void wait_for_end();
+    void wait_for_vector();
+    UI_DIRR_options_s ask_vector_options() const;
     void take_gesture(QDUI_DIALOG_PICK_CB_s* pick);
     void take_pick(QDUI_DIALOG_PICK_CB_s* pick);
     void take_pick_or_stay(QDUI_DIALOG_PICK_CB_s* pick);
     void take_end(tag_t point);
+    void take_vector(tag_t vector);
     void take_guide(tag_t guide);
     void take_curve(QDUI_DIALOG_PICK_CB_s* pick);
     void put_offset();
@@ -69,4 +73,6 @@ private:
     const int m_drawn;        // the label of temporary graphics
     // Finds the two points between which the point lies.
     std::unique_ptr<UI_POINT_frame_s, void (*)(UI_POINT_frame_s*)> m_ends{nullptr, UI_POINT_free};
+    // Finds the vector of the offset.
+    std::unique_ptr<UI_DIRR_frame_s, void (*)(UI_DIRR_frame_s*)> m_vectors{nullptr, UI_DIRR_free};
 };

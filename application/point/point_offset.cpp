@@ -6,7 +6,6 @@
 #include "application/point/point_definition.h"
 #include "qdutilsint/point/creators.h"
 #include "qdutilsint/point/on_curve.h"
-#include "qdutilsint/vector/ui_dirr.h"
 #include "spacework/dirr.h"
 
 using QDS::UI::Comp::OnCurveSOUtilities;
@@ -32,7 +31,7 @@ void PointDefinition::ask_for_guide() {
     wait();
 }
 
-void PointDefinition::construct_guide() {
+UI_DIRR_options_s PointDefinition::ask_vector_options() const {
     UI_DIRR_options_s options;
     UI_DIRR_init_options(&options);
     options.part = m_frame.part;
@@ -42,6 +41,11 @@ void PointDefinition::construct_guide() {
         options.filter_cb = m_frame.filter_cb;
         options.filter_data = m_frame.filter_data;
     }
+    return options;
+}
+
+void PointDefinition::construct_guide() {
+    UI_DIRR_options_s options = ask_vector_options();
     int response = MT_CANCEL;
     if (const tag_t direction = UI_DIRR_construct(&options, &response)) take_guide(direction);
     wait();

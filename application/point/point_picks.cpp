@@ -31,16 +31,13 @@ void PointDefinition::wait() {
     UI_POINT__set_block_base_mode(frame, m_method);
     frame->selection_cb = frame->position_cb = nullptr;
     if (m_ends) UI_POINT_deactivate_selection(m_ends.get());
+    if (m_vectors) UI_DIRR_deactivate_selection(m_vectors.get());
     UI_POINT__clear_selection(frame);
     GIT_set_snap_toolbar(&m_selection, m_method == UI_POINT_INFERRED_PT && !awaits_guide());
 
     if (awaits_guide() && frame->offset_method == UI_POINT_CURVE_OFFSET)
         return UI_POINT__sel_curve_offset(frame, filter);
-    if (awaits_guide()) {
-        UI_POINT__set_prompt(frame, "Select vector for offset");
-        m_selection.mask = GIT_GCB_SINGLE_SELECTION;
-        return SEL_enable_rm_types(filter, {RM_direction});
-    }
+    if (awaits_guide()) return wait_for_vector();
     if (m_awaits == Awaits::second && m_method == UI_POINT_INTERSECT_PT)
         return UI_POINT__sel_intersect_obj2(frame, filter);
     if (m_awaits == Awaits::second && m_method == UI_POINT_PROJECT_PT) return UI_POINT__sel_project_obj2(frame);
@@ -73,6 +70,23 @@ void PointDefinition::wait_for_end() {
     UI_POINT_activate_selection(m_frame.dialog_data, m_ends.get(),
                                 m_awaits == Awaits::first ? "First point" : "Second point",
                                 [](void* self, tag_t point) { static_cast<PointDefinition*>(self)->take_end(point); });
+}
+
+void PointDefinition::wait_for_vector() {
+    if (!m_vectors) {
+        UI_DIRR_options_s options = ask_vector_options();
+        options.client_data = this;
+        UI_DIRR_frame_s* vectors = nullptr;
+        UI_DIRR_init_inferred_selection(&options, &vectors);
+        m_vectors.reset(vectors);
+    }
+    UI_DIRR_activate_selection(m_frame.dialog_data, m_vectors.get(), "Offset vector", [](void* self, tag_t vector) {
+        static_cast<PointDefinition*>(self)->take_vector(vector);
+    });
+    const UI_POINT_interpart_t mode = m_frame.interpart_mode;
+    const bool links = mode == UI_POINT_INTERPART_COPY || mode == UI_POINT_INTERPART_BY_TOGGLE;
+    if (m_frame.types_allowed && links)
+        DialogLinks::link_gestures(*UI_DIRR_ask_frame_sel(m_vectors.get()), mode == UI_POINT_INTERPART_COPY);
 }
 
 void PointDefinition::choose_method(UI_POINT_base_method_t method) {
@@ -156,14 +170,17 @@ void PointDefinition::take_gesture(QDUI_DIALOG_PICK_CB_s* pick) {
             m_awaits = Awaits::first;
         } else if (!awaits_guide()) {
             take_pick_or_stay(pick);
-        } else if (m_frame.offset_method == UI_POINT_VECTOR_OFFSET) {
-            SEL_free_list(&m_selection.selected);
-            take_guide(SEL_adjust_for_context_scope(gesture.object.tag));
         } else {
             take_curve(pick);
         }
     });
     show_base();
+    wait();
+    on_change();
+}
+
+void PointDefinition::take_vector(tag_t vector) {
+    tell_failure("Point", [&] { take_guide(vector); });
     wait();
     on_change();
 }

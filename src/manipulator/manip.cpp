@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/l10n.h"
 #include "corebase/text.h"
 #include "modelstore/color.h"
 #include "modelstore/context.h"
@@ -46,7 +47,7 @@ const char* MANIP__ask_status(int type) {
         "Align XC-axis or double-click to flip axis",
         "Align YC-axis or double-click to flip axis",
         "Align ZC-axis or double-click to flip axis"};
-    return type == MANIP_HANDLE_NONE ? "" : texts[type];
+    return type == MANIP_HANDLE_NONE ? "" : nat110(texts[type]);
 }
 
 bool Options::IsManipAnimationObject(tag_t object) const { return object && DISP_OBJ_ask_owner(object) == MANIP_owner; }

@@ -1,4 +1,5 @@
 // A new origin from the point constructor, and a new direction from the vector constructor.
+#include "corebase/l10n.h"
 #include "modelstore/context.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/point/ui_point.h"
@@ -49,7 +50,7 @@ static std::optional<Point3> ask_origin(Options* options, bool from_block) {
     static UI_POINT_reference_t last_reference = UI_POINT_IN_WORK_PART;
     UI_POINT_options_s points;
     UI_POINT_init_options(&points);
-    points.prompt = "Indicate new origin";
+    points.prompt = nat110("Indicate new origin");
     points.coord_reference = last_reference;
     points.creator_flag_a = points.cursor_smart_point = true;
     CONTEXT_adjust_point(CONTEXT_displayed_space, options->origin, CONTEXT_work_space, points.point);
@@ -96,7 +97,7 @@ static std::optional<Vector3> ask_direction(Options* options) {
     const int type = data->current_handle_type;
     UI_DIRR_options_s vectors;
     UI_DIRR_init_options(&vectors);
-    vectors.prompt = "Define new direction vector";
+    vectors.prompt = nat110("Define new direction vector");
     vectors.facet_selection = vectors.replace_lightweight = options->enable_facet_selection;
     vectors.associativity = UI_DIRR_NON_ASSOCIATIVE;
     const Vector3 present =

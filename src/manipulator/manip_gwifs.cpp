@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/l10n.h"
 #include "numerix/wcs.h"
 #include "src/manipulator/manip_private.h"
 #include "viewkit/wcs_events.h"
@@ -226,7 +227,7 @@ static MT_item_s make_item(Options* options, const char* label, double* value, c
             take(options, event->item);
     };
     return {MT_REAL,
-            label,
+            nat110(label),
             value,
             MT_on(MT_ANY_REASON, on_entry),
             MT_attribute(MT_ATTACH_TO_FORM, MT_LEFT_SIDE, MT_RIGHT_SIDE),
@@ -240,7 +241,7 @@ static int create_field(const MT_items& items, const MT_gwif_position_s& positio
     while (find_field(id)) ++id;
     ERROR_check(id < first_id + most_fields, "manip_gwifs", "next_gwif < 114000+1000");
     DLG_cb_data_s* field = MT_gwif_create(items, {id}, position, false);
-    MT_gwif_set_title(field, title);
+    MT_gwif_set_title(field, nat110(title));
     for (int item = 0; item < std::ssize(items); ++item)
         MT_set_string_identifier(field, item, items[item].identifier, "QDS::UICOMP_manip");
     return id;
@@ -258,7 +259,7 @@ void MANIP__create_gwifs(Options* options) {
          make_item(options, "Snap", &data->angle_snap_increment, "MANIP_GWIF_ANGLE_SNAP_ITEM", take_increment)},
         at_origin, "At the ball");
     if (!data->handles_only) {
-        MT_item_s button{MT_BUTTON, "Vector Constructor", MT_attribute(MT_BITMAP, "tovectordialog.bmp"),
+        MT_item_s button{MT_BUTTON, nat110("Vector Constructor"), MT_attribute(MT_BITMAP, "tovectordialog.bmp"),
                          MT_attribute(MT_IDENTIFIER, "MANIP_GWIF_VECTOR_ITEM"),
                          MT_on(MT_ACTIVATED, [options](auto*, auto*) { MANIP__on_vector_button(options); })};
         button.tooltip = button.label;

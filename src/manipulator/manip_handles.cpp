@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "corebase/error.h"
+#include "corebase/l10n.h"
 #include "modelstore/context.h"
 #include "modelstore/part.h"
 #include "spacework/csystem.h"
@@ -13,9 +14,9 @@ using QDS::Math::Vector3;
 using Options = MANIP_options_s;
 
 void MANIP__show_prompt(int type) {
-    mtPromptArea(MANIP_is_axis(type)
-                     ? "Select an axis handlebar and a vector to align axis"
-                     : "Drag a handle or select a handle for direct entry; use Alt key to turn off snapping");
+    mtPromptArea(nat110(MANIP_is_axis(type)
+                            ? "Select an axis handlebar and a vector to align axis"
+                            : "Drag a handle or select a handle for direct entry; use Alt key to turn off snapping"));
 }
 
 void MANIP__show_texts(int type) {

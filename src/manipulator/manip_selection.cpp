@@ -1,5 +1,6 @@
 // How gestures reach a manipulator: chains, filters, and what the selection waits for in each state.
 #include "corebase/error.h"
+#include "corebase/l10n.h"
 #include "qdutilsint/vector/ui_dirr_frame.h"
 #include "spacework/dirr.h"
 #include "spacework/so.h"
@@ -142,7 +143,7 @@ void MANIP_SetCsysSelection(Options* options) {
     MANIP__end_snapping(options);
     SEL_disable_all_types(&options->selection->filter);
     SEL_enable_rm_types(&options->selection->filter, {RM_csys});
-    mtPromptArea("Select CSYS to snap handle");
+    mtPromptArea(nat110("Select CSYS to snap handle"));
 }
 
 // ---- Taking the selection over, and giving it back ----
@@ -231,8 +232,8 @@ void MANIP__begin_vector_selection(Options* options) {
     if (!data->vector_selection_active) {
         MANIP__end_snapping(options);
         data->clients_filter = selection->filter;
-        UI_DIRR_activate_inferred_selection(options->dialog_data, selection, data->dirr_frame.get(), "Define axis",
-                                            on_vector);
+        UI_DIRR_activate_inferred_selection(options->dialog_data, selection, data->dirr_frame.get(),
+                                            nat110("Define axis"), on_vector);
         data->vector_selection_active = true;
     }
     if (MANIP_is_axis(data->current_handle_type) && selection->gesture.code == SEL_SELECTED)

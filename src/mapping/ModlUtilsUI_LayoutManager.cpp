@@ -1,5 +1,6 @@
 #include "qdutilsint/mapping/ModlUtilsUI_LayoutManager.h"
 
+#include "corebase/l10n.h"
 #include "modelaid/pem.h"
 #include "modelstore/unmodified.h"
 #include "occtree/occ.h"
@@ -101,7 +102,7 @@ static void tell_of_paused_journal() {
         "You may prefer to switch to a permanent display window for mapping, so that journaling continues without\n"
         "interruption.";
     JAM_ask_journal().push_back("/* " + text + " */");
-    mtMessage("Information", {text});
+    mtMessage(nat110("Information"), {nat110(text.c_str())});
 }
 
 static LayoutData* describe(tag_t layout, const std::vector<tag_t>& views) {

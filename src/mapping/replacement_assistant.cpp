@@ -1,5 +1,6 @@
 // The dialog in which the user pairs old curves with new ones.
 #include "corebase/error.h"
+#include "corebase/l10n.h"
 #include "occtree/occ.h"
 #include "qdutilsint/mapping/ui_section_mapping_node.h"
 #include "secmap.h"
@@ -105,17 +106,17 @@ bool Assistant::run() {
         if (m_context.layout) m_context.layout->ProcessRenderingStyle();
     });
     const MT_items items{
-        {MT_LABEL, "Correspondencies"},
+        {MT_LABEL, nat110("Correspondencies")},
         {MT_TREE, "", MT_attribute(MT_HEIGHT, list_height)},
-        {MT_BUTTON, "Delete", MT_attribute(MT_BITMAP, "delete_lc.bmp"), MT_attribute(MT_WIDTH, delete_width),
+        {MT_BUTTON, nat110("Delete"), MT_attribute(MT_BITMAP, "delete_lc.bmp"), MT_attribute(MT_WIDTH, delete_width),
          MT_on(MT_ACTIVATED, [this](auto*, auto*) { delete_selected(); })},
-        {MT_BUTTON, "Show Context", MT_on(MT_ACTIVATED, [this](auto*, auto*) { switch_layouts(); })},
-        {MT_TOGGLE, "Synchronize Views", &m_synchronize,
+        {MT_BUTTON, nat110("Show Context"), MT_on(MT_ACTIVATED, [this](auto*, auto*) { switch_layouts(); })},
+        {MT_TOGGLE, nat110("Synchronize Views"), &m_synchronize,
          MT_on(MT_CHANGED, [this](auto*, auto*) { synchronize(m_synchronize); })},
         {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }},
         {MT_SELECTION, "", &m_selection}};
-    return mtDialogExtended("Select matching curves and press OK to accept matches", "Replacement Assistant", items) ==
-           MT_OK;
+    return mtDialogExtended(nat110("Select matching curves and press OK to accept matches"),
+                            nat110("Replacement Assistant"), items) == MT_OK;
 }
 
 void Assistant::start(DLG_cb_data_s* dialog) {
@@ -158,7 +159,7 @@ bool Assistant::admits(SEL_selected_object_s* object) const {
     if (OCC_is_occurrence(object->tag)) object->tag = OCC_ask_prototype_of_occ(object->tag);
     if (m_selection.gesture.code == SEL_DESELECTED) return true;
     if (m_context.unmapped_old.contains(object->tag) || m_context.unmapped_new.contains(object->tag)) return true;
-    mtStatusAreaImmediate("Curve is mapped or not changed");
+    mtStatusAreaImmediate(nat110("Curve is mapped or not changed"));
     return false;
 }
 
@@ -254,9 +255,9 @@ void Assistant::select_only(int row) {
     m_list->SelectRows({row});
     highlight_selected();
     const Entry entry(row);
-    mtPromptArea(!entry.old_curve   ? "Select an old matching curve"
-                 : !entry.new_curve ? "Select a new matching curve"
-                                    : any_curve_prompt);
+    mtPromptArea(nat110(!entry.old_curve   ? "Select an old matching curve"
+                        : !entry.new_curve ? "Select a new matching curve"
+                                           : any_curve_prompt));
 }
 
 void Assistant::move_on(int from) {
@@ -264,14 +265,14 @@ void Assistant::move_on(int from) {
         if (row != from && !Entry(row).is_complete()) return select_only(row);
     if (from) return select_only(from);
     deselect_all();
-    mtPromptArea(any_curve_prompt);
+    mtPromptArea(nat110(any_curve_prompt));
 }
 
 // ---- The views ----
 void Assistant::switch_layouts() {
     if (!m_context.layout) return;
     is_split() ? m_context.layout->DisplayOldLayout() : m_context.layout->DisplayNewLayout();
-    mtChangeItemLabel(m_dialog, context_item, is_split() ? "Show Context" : "Hide Context");
+    mtChangeItemLabel(m_dialog, context_item, nat110(is_split() ? "Show Context" : "Hide Context"));
     mtChangeItemSensitivity(m_dialog, synchronize_item, is_split());
 }
 

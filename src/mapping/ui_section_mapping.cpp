@@ -1,6 +1,7 @@
 #include <span>
 
 #include "corebase/interfaces.h"
+#include "corebase/l10n.h"
 #include "featurecore/delete_cm.h"
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
@@ -113,10 +114,12 @@ static std::vector<tag_t> secmap_auto_map_sections(Sections sections, const Repl
 // ---- With the user ----
 static bool secmap_ask_map_parents(const char* question) {
     const std::vector<std::string> standard{
-        "New faces and edges will be generated. To reduce update\nfailures in downstream features that referenced the "
-        "original\nsection,you can map the curves of the original section to\nthe curves of the new section.",
-        "\nWould you like to map the curves of the section?"};
-    return mtMessage("Map Parents", question ? std::vector<std::string>{question} : standard, MT_yes_or_no()) == MT_OK;
+        nat110("New faces and edges will be generated. To reduce update\nfailures in downstream features that "
+               "referenced the "
+               "original\nsection,you can map the curves of the original section to\nthe curves of the new section."),
+        nat110("\nWould you like to map the curves of the section?")};
+    return mtMessage(nat110("Map Parents"), question ? std::vector<std::string>{question} : standard, MT_yes_or_no()) ==
+           MT_OK;
 }
 
 static void trace_pairs(const SC_curve_map& pairs) {
@@ -246,7 +249,7 @@ Status UI_SC_section_mapping(int num_sections, const tag_t* sections, const char
     SC_curve_map proposed;
     const std::vector<tag_t> unsettled = secmap_auto_map_sections(all, replace, proposed);
     if (unsettled.empty()) {
-        mtStatusAreaImmediate("Curves mapped automatically");
+        mtStatusAreaImmediate(nat110("Curves mapped automatically"));
         return finish(UI_SC_MAPPING_COMPLETE, all);
     }
     if (ask_user && !secmap_ask_map_parents(question)) return finish(UI_SC_MAPPING_CANCELLED, all);

@@ -105,12 +105,12 @@ static tag_t convert_expression(const UI_POINT_frame_s* frame, tag_t former, dou
                             "not support % parameter."),
          nat110("If you edit the point, then the point on curve location will be changed from curve parameter to % "
                 "parameter."),
-         UString::format("A new expression %s will be created that references the original expression %s.",
+         UString::format(nat110("A new expression %s will be created that references the original expression %s."),
                          OM_ask_user_name(made).c_str(), name.c_str())
              .to_locale(),
-         UString::format(
-             "If you do not edit the point you can still change the original point location by editing expression %s.",
-             name.c_str())
+         UString::format(nat110("If you do not edit the point you can still change the original point location by "
+                                "editing expression %s."),
+                         name.c_str())
              .to_locale(),
          "",
          nat110("If you do not want to edit the point and convert the location to % parameter then cancel the point "

@@ -155,7 +155,7 @@ void run_vector_constructor() {
     int response = MT_OK;
     tag_t vector = NULL_TAG;
     const auto ask = [&] {
-        options.values = TRIAD_axis(wcs.axes, current_axis());
+        options.values = mapvaw(TRIAD_axis(wcs.axes, current_axis()));
         vector = UI_DIRR_construct(&options, &response);
     };
     while (response == MT_OK && !vector)

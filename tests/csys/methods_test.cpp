@@ -74,7 +74,7 @@ const Row rows[] = {
     {"Inferred", {"pick @ring"}, target, "CSYS of Object"},
     {"Inferred", {"pick @base"}, {{10, 20, 0}, target.axes}, "CSYS of Object"}};
 
-enum Setting { own_part, inch_part, component, other_component, work_component };
+enum Setting { own_part, inch_part, component, other_component, work_component };  // the last in inches, too
 
 constexpr Transform placed{{100, 0, 0}, {Y, Z, X}}, work_placed{{0, 50, 0}, {-Y, X, Z}}, moved{{1, 2, 3}, {Z, X, Y}};
 
@@ -146,7 +146,7 @@ protected:
 
     const Setting setting = GetParam();
     const bool in_assembly = setting >= component;
-    Scene scene{setting == inch_part ? PART_english : PART_metric};
+    Scene scene{setting == inch_part || setting == work_component ? PART_english : PART_metric};
     tag_t work = scene.part, instance = NULL_TAG;
     int associativity = UI_XFORM_associative;
 };
@@ -189,11 +189,12 @@ TEST_P(Methods, WithoutObjectsLandWhereTheUserSeesThem) {
     view.axes = {-X, Z, Y};
     view.centre = {7, 8, 9};
     ASSERT_TRUE(DSS_VIEW_change(DSS_VIEW_ask_work_view(), view));
+    const double four = setting == work_component ? 4 * 25.4 : 4;
     const Row unparented[] = {{"Absolute CSYS", {}, {}},
                               {"CSYS of Current View", {}, {view.centre, view.axes}},
-                              {"Dynamic", {"set Y 4"}, {{0, 4, 0}}},
-                              {"Dynamic", {"set From WCS", "set X 4"}, {{5, 6, 11}, wcs.axes}},
-                              {"Offset CSYS", {"set From WCS", "set Y Offset 4"}, {{9, 6, 7}, wcs.axes}},
+                              {"Dynamic", {"set Y 4"}, {{0, four, 0}}},
+                              {"Dynamic", {"set From WCS", "set X 4"}, {{5, 6, 7 + four}, wcs.axes}},
+                              {"Offset CSYS", {"set From WCS", "set Y Offset 4"}, {{5 + four, 6, 7}, wcs.axes}},
                               {"Offset CSYS", {"set From Absolute", "set Angle X 90"}, {{}, {X, Z, -Y}}}};
     for (const Row& row : unparented) {
         SCOPED_TRACE(testing::PrintToString(story(row, "")));

@@ -24,7 +24,7 @@ using QDS::Math::Point3, QDS::Math::Transform, QDS::Math::Vector3;
 namespace {
 
 using Lines = std::vector<std::string>;
-enum Setting { Plain, InchesAndTurnedWcs, OnAComponent, InAComponent };
+enum Setting { Plain, InchesAndTurnedWcs, OnAComponent, InAnInchComponent };
 constexpr Transform turned{{100, 50, 10}, {{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}}};
 constexpr Vector3 shift{1, 2, 4};
 
@@ -37,15 +37,16 @@ UI_script::Step shows(std::string text) {
 class PointDialog : public PointShapes {
 protected:
     explicit PointDialog(Setting setting = Plain)
-        : PointShapes(setting == InchesAndTurnedWcs ? PART_english : PART_metric) {
+        : PointShapes(setting == InchesAndTurnedWcs || setting == InAnInchComponent ? PART_english : PART_metric) {
         EXP_create(part, "depth", "2");
         if (setting == InchesAndTurnedWcs) wcs = {turned.origin, turned.axes};
         if (setting < OnAComponent) return;
         const tag_t assembly = PART_create("assembly", "", PART_metric);
-        EXPECT_EQ(OCC_add_instance(assembly, part, place = turned), 0);
+        EXPECT_EQ(OCC_add_instance(assembly, part, turned), 0);
         CONTEXT_set_root_part(assembly);
         component = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly)).at(0);
-        if (setting == InAComponent) CONTEXT_set_work_occ(component);
+        place = OCC_ask_transform_of_occurrence(component);
+        if (setting != OnAComponent) CONTEXT_set_work_occ(component);
         frame.part = CONTEXT_ask_work_part();
     }
 
@@ -141,7 +142,10 @@ TEST_P(EveryMethod, GivesItsPointWhichFollowsAndOpensAsItWasMade) {
         {{"pick {A}", "set Offset Along Curve", "set Measured As Percentage", "set Percentage 50",
           "pick {line} at <7,0,0>"},
          {5, 0, 0},
-         {"? Percentage: 50"}}};
+         {"? Percentage: 50"}},
+        {{"pick {A}", "set Offset Along Vector", "pick {upright} at <8,5,0>", "set Distance 1+2"},
+         {1, 5, 3},
+         {"? Along upright", "? Distance: 1+2"}}};
     RM_facts(own("spline")).defining_points = {0, 0, 20, 2, 3, 20, 5, 1, 20, 9, 4, 20};
 
     for (const auto& [user, expected, reopened] : rows) {
@@ -170,7 +174,7 @@ TEST_P(EveryMethod, GivesItsPointWhichFollowsAndOpensAsItWasMade) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(PointDialog, EveryMethod, Values(Plain, InchesAndTurnedWcs, OnAComponent, InAComponent));
+INSTANTIATE_TEST_SUITE_P(PointDialog, EveryMethod, Values(Plain, InchesAndTurnedWcs, OnAComponent, InAnInchComponent));
 
 TEST_F(PointDialog, FormulasAreFollowedAndEditedWithoutLeavingOthersBehind) {
     ASSERT_TRUE(EXP_create(part, "spot", "Point(depth, 1, 0)", QDS::EXP_generic::Point));

@@ -372,6 +372,13 @@ TEST_F(WcsDynamics, TheRunGoesOnBehindTheVectorConstructor) {
     EXPECT_EQ(count_objects(), objects);
 }
 
+TEST_F(WcsDynamics, TheVectorConstructorBeginsWithTheAxisInTheSystemItself) {
+    run({{"WCS Dynamics", {doing({"pick ball 3", "set Angle 30", "pick arrow 1", "press Vector Constructor"})}},
+         {"Vector", {"set Type By Coefficients", shows("I: 1\n  J: 0\n  K: 0"), "press OK"}},
+         {"WCS Dynamics", {"press OK"}}});
+    EXPECT_THAT(wcs.axes, IsTurnedBy(30));
+}
+
 TEST_F(WcsDynamics, NoDistanceIsTypedBehindAConstructor) {
     run({{"WCS Dynamics", {doing({"pick arrow 1", "press Vector Constructor"})}},
          {"Vector", {[] { EXPECT_FALSE(is_shown(distance_field)); }, "press Cancel"}},
