@@ -160,8 +160,13 @@ void ExpressionsDialog::preset_request() {
 }
 
 bool ExpressionsDialog::accept() {
+    EXP_generic* const former = m_data->last_object;
     if (!accept_fields(m_data)) return false;
     EXP__regen_exp_list(m_data, false);
+    int index = 0;
+    EXP_generic* const made = m_data->last_object == former ? nullptr : m_data->last_object;
+    if (TL_item_s* row = made ? EXP__find_exp_item(made, &index) : nullptr)  // perhaps in a closed folder
+        EXP__ask_dialog_app()->AskTree()->EnsureVisible({row});
     return true;
 }
 

@@ -10,6 +10,7 @@
 #include "featurecore/frec.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
+#include "gaugework/measure.h"
 #include "modelstore/solid.h"
 #include "navpanel/partnav_relations.h"
 #include "navpanel/show_hide.h"
@@ -97,7 +98,8 @@ const OM::Class<AnalysisRow, NavigatorItem> analysis_row_class{"QDS::PartNavigat
 // ---- Columns ----
 std::string status_of(const FEATURE_RECORD& feature) {
     if (const auto* link = dynamic_cast<const EXTRACT_link*>(&feature)) return link->GetStatusText();
-    return feature.IsSuppressed() ? "Suppressed" : "";
+    if (feature.IsSuppressed()) return "Suppressed";
+    return MEASURE_is_out_of_date(feature.tag()) ? "Out of Date" : "";
 }
 std::string status_of(const AO& analysis) {
     if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of

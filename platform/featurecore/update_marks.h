@@ -1,6 +1,14 @@
-// What delayed updates want to know of features.
+// What tells whether features are up to date.
 #pragma once
 #include "featurecore/frec.h"
+
+class FREC_keeper {  // a feature that can lose what it is made of, and then keeps what it had
+public:
+    virtual bool IsOutOfDate() const = 0;
+
+protected:
+    ~FREC_keeper() = default;
+};
 
 // The data by which a feature is found out of date. One from an earlier version may lack it until it is built again;
 // that holds for the session.

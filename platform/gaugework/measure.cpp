@@ -4,6 +4,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/angles.h"
 #include "gaugework/extremes.h"
 #include "gaugework/points.h"
@@ -25,7 +26,8 @@ using namespace QDS::Part::Unit;
 
 namespace {
 // It stands on the features of what it measures, but outlives them: the user may want to measure something else.
-class MEASURE_feature final : public FEATURE_RECORD {
+class MEASURE_feature final : public FEATURE_RECORD, public FREC_keeper {
+    bool IsOutOfDate() const override { return MEASURE_is_out_of_date(tag()); }
     void on_reference_deleted(Object* holder, QDS::OM::AttributeId attribute, Object* referenced,
                               int* action) override {
         PART_member::on_reference_deleted(holder, attribute, referenced, action);
@@ -218,6 +220,7 @@ static std::string write(const SCALAR_so* scalar, int output, TypeRef unit) {
 
 static void store(SCALAR_so* scalar, const Results& results) {
     if (results == scalar->GetResult()) return;
+    if (results.error != scalar->GetResult().error && scalar->GetFeature()) scalar->GetFeature()->report_change();
     scalar->SetResult(results);
     int output = scalar->GetFeature() ? 0 : scalar->GetDefinition().output;
     for (EXP_generic* expression : scalar->GetExpressions()) {

@@ -4,6 +4,7 @@
 
 #include "corebase/l10n.h"
 #include "featurecore/references.h"
+#include "featurecore/update_marks.h"
 #include "modelstore/duc.h"
 #include "modelstore/exp_text.h"
 #include "shapeops/extract.h"
@@ -13,7 +14,9 @@ using namespace QDS;
 
 static std::string ask_status(const FEATURE_RECORD* feature) {
     const bool waits = std::ranges::count(DUC_ask_waiting(feature->GetPart()->tag()), feature->tag());
-    if (waits || feature->IsSuppressed(SUP_by_failure | SUP_by_dependency)) return nat110("Out Of Date");
+    const auto* keeper = dynamic_cast<const FREC_keeper*>(feature);
+    if (waits || (keeper && keeper->IsOutOfDate()) || feature->IsSuppressed(SUP_by_failure | SUP_by_dependency))
+        return nat110("Out Of Date");
     if (feature->IsSuppressed()) return nat110("##14Suppressed");
     const auto* link = dynamic_cast<const EXTRACT_link*>(feature);
     return link ? link->GetStatusText() : nat110("Up to Date");

@@ -1,6 +1,7 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
+#include "gaugework/measure.h"
 #include "modelaid/prod_int_driven.h"
 #include "modelstore/context.h"
 #include "modelstore/exp_interpart.h"
@@ -118,7 +119,8 @@ void EXP_UI_node::OnInsertIntoTree(TL_tree_list* tree, TL_item_s* item) {
     set(EXP_column_name, is_stand_in ? data->param_name : EXP_GetLhsStringWithDescription(shown));
     set(EXP_column_formula, EXP_trim_newlines(EXP_GetRhsString(shown)));
     set(EXP_column_comment, EXP_trim_newlines(ExpJq::ExtractComment(shown)));
-    set(EXP_column_up_to_date, EXP_ask_up_to_date_icon(shown));
+    set(EXP_column_up_to_date,
+        MEASURE_is_out_of_date(shown->tag()) ? EXP_broken_link_icon : EXP_ask_up_to_date_icon(shown));
     if (PART_is_part_fully_loaded(shown->GetPart()->tag()))
         set(EXP_column_value, EXP_UI_get_value_string_for_exp(shown));
     if (EXP__is_number_type(shown)) set(EXP_column_units, GetName(shown->GetUnit()));
@@ -187,6 +189,8 @@ static std::string find_tooltip(EXP_generic* exp, int state, long column) {
         case EXP_column_value:
             return error ? error->text : "";
         case EXP_column_up_to_date:
+            if (MEASURE_is_out_of_date(exp->tag()))
+                return nat110("It can't be measured any more, and keeps its last value.");
             return EXP_ask_up_to_date_tooltip(exp);
         case EXP_column_comment:
             return ExpJq::ExtractComment(exp);

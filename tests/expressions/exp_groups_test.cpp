@@ -61,8 +61,9 @@ TEST_F(GroupCommands, TheDefaultGroupStays) {
 
 TEST_F(GroupCommands, TheActiveGroupTakesNewExpressions) {
     act({"popup Body Make Group Active", is_active("Body"), "set Name rib", "set Formula 2", "press Accept",
-         [&] { EXPECT_TRUE(body->Holds(EXP_generic_ask_exp_of_var(part, "rib"))); }, "open Other", is_active("Other"),
-         "open Other", is_active("Default Group"), "open Body", "press Active Group Only", "open Body",
+         [&] { EXPECT_TRUE(body->Holds(EXP_generic_ask_exp_of_var(part, "rib"))); },
+         [] { EXPECT_THAT(rows(), testing::Contains(".rib")); }, "open Other", is_active("Other"), "open Other",
+         is_active("Default Group"), "open Body", "press Active Group Only", "open Body",
          [&] { EXPECT_EQ(EXP__GetActiveGroup(part), body); }});
 }
 

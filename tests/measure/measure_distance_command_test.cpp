@@ -118,7 +118,18 @@ TEST_F(MeasureDistance, WhileItsFaceIsAwayItIsOutOfDate) {
     };
     deepen("30");  // through the plate
     EXPECT_THAT(objects(), AllOf(HasSubstr("Measure Distance(9)  (out of date)"), HasSubstr("(4 mm, out of date)")));
+
+    UI_do("menu Part Navigator");
+    EXPECT_THAT(UI_show(), Contains(HasSubstr("| Out of Date")));
+    UI_do("pick Measure Distance(9)");
+    UI_take_answers();
+    UI_do("menu Object Information");
+    EXPECT_THAT(UI_take_answers(), HasSubstr("Out Of Date"));
+    UI_script expressions{{"Expressions", {"set Listed Expressions All", shows("| link_broken"), "press Cancel"}}};
+    UI_do("menu Expressions");
+
     deepen("5");
+    EXPECT_THAT(UI_show(), Not(Contains(HasSubstr("| Out of Date"))));
     EXPECT_THAT(objects(), AllOf(HasSubstr("p12 = 5 "), Not(HasSubstr("out of date"))));
 }
 
