@@ -74,6 +74,23 @@ TEST_F(PreferredUnits, SoAreAVectorOnACurveAndADynamicCoordinateSystem) {
     EXPECT_THAT(v6062(csys).origin, IsAt(25.4, 0, 0));
 }
 
+TEST_F(PreferredUnits, AHandlesFieldsTellThatTheyTakeThePartsOwn) {
+    const auto shows = [](const char* text) {
+        return UI_script::Step([text] { EXPECT_THAT(say("show"), testing::HasSubstr(text)); });
+    };
+    const auto drag = [&](const char* command, Steps steps, const char* distance, const char* angle) {
+        for (const UI_script::Step& step :
+             Steps{"pick arrow 1", shows(distance), "pick ball 1", shows(angle), "press OK"})
+            steps.push_back(step);
+        const UI_script user{{command, steps}};
+        UI_do("menu \"" + std::string(command) + "\"");
+    };
+    drag("WCS Dynamics", {}, "Distance: 0", "Angle: 0");
+    prefer();
+    drag("WCS Dynamics", {}, "Distance (mm): 0", "Angle (degrees): 0");
+    drag("Coordinate System", {"set Type Dynamic"}, "Distance (mm): 0", "Angle (degrees): 0");
+}
+
 TEST_F(PreferredUnits, AnEditedPointKeepsTheUnitOfItsFormulas) {
     const tag_t metric = make("Point", {"set Reference Absolute - Work Part", "set X depth / 4 + 5", "press OK"});
     prefer();
