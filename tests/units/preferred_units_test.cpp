@@ -74,7 +74,7 @@ TEST_F(PreferredUnits, SoAreAVectorOnACurveAndADynamicCoordinateSystem) {
     EXPECT_THAT(v6062(csys).origin, IsAt(25.4, 0, 0));
 }
 
-TEST_F(PreferredUnits, AHandlesFieldsTellThatTheyTakeThePartsOwn) {
+TEST_F(PreferredUnits, FieldsOfPlainNumbersTellThatTheyTakeThePartsOwn) {
     const auto shows = [](const char* text) {
         return UI_script::Step([text] { EXPECT_THAT(say("show"), testing::HasSubstr(text)); });
     };
@@ -89,6 +89,7 @@ TEST_F(PreferredUnits, AHandlesFieldsTellThatTheyTakeThePartsOwn) {
     prefer();
     drag("WCS Dynamics", {}, "Distance (mm): 0", "Angle (degrees): 0");
     drag("Coordinate System", {"set Type Dynamic"}, "Distance (mm): 0", "Angle (degrees): 0");
+    make("Vector", {"set Type At Angle to XC", shows("Angle (degrees): 0"), "press Cancel"});
 }
 
 TEST_F(PreferredUnits, AnEditedPointKeepsTheUnitOfItsFormulas) {
