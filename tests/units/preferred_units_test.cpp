@@ -70,7 +70,9 @@ TEST_F(PreferredUnits, SoAreAVectorOnACurveAndADynamicCoordinateSystem) {
     const auto on_edge = along("set Curve Length 25.4");
     prefer();
     EXPECT_THAT(along("set Curve Length 1"), IsAt(on_edge.x, on_edge.y, on_edge.z));
-    const tag_t csys = make("Coordinate System", {"set Type Dynamic", "set X 1", "press OK"});
+    const tag_t csys = make("Coordinate System",
+                            {"set Type Dynamic", "set X 1",
+                             [] { EXPECT_THAT(say("show"), testing::HasSubstr("At (1, 0, 0) in,")); }, "press OK"});
     EXPECT_THAT(v6062(csys).origin, IsAt(25.4, 0, 0));
 }
 
