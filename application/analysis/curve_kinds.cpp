@@ -2,6 +2,7 @@
 #include "application/analysis/plain_dialog.h"
 #include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
+#include "shapeops/ao_draw.h"
 
 using namespace QDS;
 
@@ -18,16 +19,29 @@ static const SEL_filter_s bent_curves{{RM_solid, RM_any_subtype, SEL_any_edge}, 
 // ---- Combs, as all of these have them ----
 namespace {
 struct Combs {
+    std::vector<AO_tracks_t> (*ask_lines)(const AO& analysis);
     bool *shown, *is_scale_automatic;
     double* scale;
     int *density, *measure, *label;
     bool *shows_least, *shows_greatest;
+    const int* scaling = nullptr;
 };
 }  // namespace
-static void add_combs(AnalysisItems& items, Combs combs) {
+
+static double suggest_scale(const AO& analysis, const Combs& combs) {
+    AO_needles_s needles{.measure = static_cast<AO_measure_e>(*combs.measure),
+                         .is_logarithmic = combs.scaling && *combs.scaling};
+    if (*combs.density > 0) needles.density = *combs.density;
+    return AO_suggest_scale(combs.ask_lines(analysis), needles);
+}
+
+static void add_combs(AnalysisItems& items, const Combs& combs) {
     const auto has_combs = [=] { return *combs.shown; };
     items.toggle("Curvature Comb", combs.shown);
     items.toggle("Auto Scale Factor", combs.is_scale_automatic, has_combs);
+    items.also([=, ask = items.ask_analysis] {  // the user goes on from what he sees
+        if (const AO* analysis = ask()) *combs.scale = suggest_scale(*analysis, combs);
+    });
     items.real("Scale", combs.scale, [=] { return *combs.shown && !*combs.is_scale_automatic; });
     items.integer("Density", combs.density, 1, 1000, has_combs);
     items.menu("Needles Show", combs.measure, {"Curvature", "Radius"}, has_combs);
@@ -56,8 +70,9 @@ static const AnalysisDialog<CAAO_PARM_s> curvature{
      .targets = {"Curves", bent_curves},
      .add_items =
          [](AnalysisItems& items, CAAO_PARM_s& parms) {
-             add_combs(items, {&parms.shows_combs, &parms.is_scale_automatic, &parms.scale, &parms.density,
-                               &parms.measure, &parms.label, &parms.shows_least, &parms.shows_greatest});
+             add_combs(items,
+                       {AO_ask_curves, &parms.shows_combs, &parms.is_scale_automatic, &parms.scale, &parms.density,
+                        &parms.measure, &parms.label, &parms.shows_least, &parms.shows_greatest});
              items.toggle("Limit Length", &parms.is_length_limited, [&] { return parms.shows_combs; });
              items.length("Longest Needle", &parms.longest_needle,
                           [&] { return parms.shows_combs && parms.is_length_limited; });
@@ -65,8 +80,8 @@ static const AnalysisDialog<CAAO_PARM_s> curvature{
              add_projection(items, &parms.projection, &parms.projection_direction);
              items.toggle("Peak Points", &parms.shows_peaks);
              items.toggle("Inflection Points", &parms.shows_inflections);
-             items.real("Start Percent", &parms.u_start);
-             items.real("End Percent", &parms.u_end);
+             items.percent("Start Percent", &parms.u_start);
+             items.percent("End Percent", &parms.u_end);
          },
      .begin =
          [](CAAO_PARM_s& parms) {
@@ -117,8 +132,8 @@ static const AnalysisDialog<CSAO_PARM_s> sections{
          const auto power = [&] { return parms.alignment < CSAO_PARM_s::isoparametric ? 1 : 0; };
          items.measure("Spacing", power, &parms.spacing, [&, is_spread] { return is_spread() && parms.is_by_spacing; });
          items.measure("Offset", power, &parms.offset, is_spread);
-         add_combs(items, {&parms.shows_combs, &parms.is_scale_automatic, &parms.scale, &parms.density, &parms.measure,
-                           &parms.label, &parms.shows_least, &parms.shows_greatest});
+         add_combs(items, {AO_ask_sections, &parms.shows_combs, &parms.is_scale_automatic, &parms.scale, &parms.density,
+                           &parms.measure, &parms.label, &parms.shows_least, &parms.shows_greatest, &parms.scaling});
          items.menu("Needles Point", &parms.needle_direction, {"Away From Centre", "Out Of Body"},
                     [&] { return parms.shows_combs; });
          items.toggle("Peak Points", &parms.shows_peaks);
@@ -133,8 +148,9 @@ static const AnalysisDialog<SIAO_PARM_s> intersection{
      .guides = {"Second Faces", faces},
      .add_items =
          [](AnalysisItems& items, SIAO_PARM_s& parms) {
-             add_combs(items, {&parms.shows_combs, &parms.is_scale_automatic, &parms.scale, &parms.density,
-                               &parms.measure, &parms.label, &parms.shows_least, &parms.shows_greatest});
+             add_combs(items, {AO_ask_intersections, &parms.shows_combs, &parms.is_scale_automatic, &parms.scale,
+                               &parms.density, &parms.measure, &parms.label, &parms.shows_least, &parms.shows_greatest,
+                               &parms.scaling});
              items.menu("Needles Point", &parms.needle_direction, {"Away From Centre", "Along Normal"},
                         [&] { return parms.shows_combs; });
              items.menu("Normal Of", &parms.normal_face, {"First Faces", "Second Faces"},

@@ -40,6 +40,7 @@ static const AnalysisDialog<DRAO_PARM_s> draft{
                  });
              const auto is_uncoupled = [&] { return !parms.are_limits_coupled; };
              items.toggle("Same Limit On Both Sides", &parms.are_limits_coupled);
+             items.also([&] { parms.negative_limit = parms.positive_limit; });
              items.real("Limit Angle", &parms.positive_limit);
              items.real("Negative Limit Angle", &parms.negative_limit, is_uncoupled);
              items.toggle("Parting Line", &parms.shows_parting_line);
@@ -222,8 +223,8 @@ static const AnalysisDialog<LRAO_PARM_s> radius{
      .targets = {"Face or Curve", face_or_curve},
      .add_items =
          [](AnalysisItems& items, LRAO_PARM_s& parms) {
-             items.real("U Percent", &parms.place[0]);
-             items.real("V Percent", &parms.place[1]);
+             items.percent("U Percent", &parms.place[0]);
+             items.percent("V Percent", &parms.place[1]);
              const struct {
                  const char* label;
                  bool* shown;

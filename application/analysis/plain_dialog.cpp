@@ -6,13 +6,13 @@
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
-#include "navpanel/partnav_relations.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
 #include "scriptrec/jam.h"
 #include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/unit_label.h"
+#include "shapeaid/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/pscm.h"
@@ -40,8 +40,13 @@ void AnalysisItems::menu(const char* label, int* value, MT_rows rows, Rule shown
 void AnalysisItems::integer(const char* label, int* value, int least, int most, Rule shown) {
     add(MT_INTEGER, label, std::move(shown), value);
     m_items.back().spin = MT_spin_options_s{double(least), double(most), 1};
+    also([=] { *value = std::clamp(*value, least, most); });
 }
 void AnalysisItems::real(const char* label, double* value, Rule shown) { add(MT_REAL, label, std::move(shown), value); }
+void AnalysisItems::percent(const char* label, double* value) {
+    real(label, value);
+    also([=] { *value = std::clamp(*value, 0., 100.); });
+}
 void AnalysisItems::length(const char* label, double* value, Rule shown) {
     measure(
         label, [] { return 1; }, value, std::move(shown));
@@ -119,10 +124,11 @@ private:
                 {MT_SELECTION, m_run.guides.label, &m_guides, MT_shown_if([this] { return m_picks_guides; })});
             items.push_back({MT_TOGGLE, std::string("Select ") + m_run.guides.label, &m_picks_guides});
         }
-        AnalysisItems settings(items, MT_on(MT_ANY_REASON, [this](auto*, auto*) {
-                                   m_fits = false;
-                                   change();
-                               }));
+        const MT_on on_change(MT_ANY_REASON, [this](auto*, auto*) {
+            m_fits = false;
+            change();
+        });
+        AnalysisItems settings(items, on_change, [this] { return analysis(); });
         m_run.add_items(settings);
         items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
         items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
@@ -194,12 +200,7 @@ private:
         show_buttons();
     }
 
-    bool finish() {
-        if (!analysis()) return true;
-        PN_refresh_for_objects({m_analysis});
-        JAM_log_failure(UPDATE_do_update());
-        return true;
-    }
+    bool finish() { return !analysis() || UI_finish_analysis(*analysis(), m_run.title); }
     void apply() {
         if (!analysis() || !finish()) return;
         m_has_applied = true;

@@ -22,12 +22,16 @@ struct AnalysisPicks {
 class AnalysisItems {  // each item changes the analysis at once
 public:
     using Rule = std::function<bool()>;  // none: the item always shows
-    AnalysisItems(MT_items& items, MT_on on_change) : m_items(items), m_on_change(std::move(on_change)) {}
+    using Ask = std::function<const QDS::AO*()>;
+    AnalysisItems(MT_items& items, MT_on on_change, Ask ask_analysis)
+        : ask_analysis(std::move(ask_analysis)), m_items(items), m_on_change(std::move(on_change)) {}
+    const Ask ask_analysis;  // null while nothing is picked
 
     void toggle(const char* label, bool* value, Rule shown = {});
     void menu(const char* label, int* value, MT_rows rows, Rule shown = {});  // rows without a text aren't offered
     void integer(const char* label, int* value, int least, int most, Rule shown = {});
     void real(const char* label, double* value, Rule shown = {});
+    void percent(const char* label, double* value);
     // In the part's own unit, which the label tells where the user sees or prefers another one. The power is that of
     // the length in it: -1 for a curvature, 0 for an angle.
     void length(const char* label, double* value, Rule shown = {});

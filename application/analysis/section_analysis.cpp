@@ -1,11 +1,10 @@
 // Enters the class of "Section Analysis", by which its launchers start it, and the command of the older sections.
 #include "application/command.h"
 #include "application/start.h"
-#include "modelstore/update.h"
 #include "qdutilsint/analysis/create_section.h"
 #include "qdutilsint/analysis/section_dialog.h"
 #include "qdutilsint/help/help.h"
-#include "scriptrec/jam.h"
+#include "shapeaid/update.h"
 #include "undoledger/undo.h"
 #include "widgetry/sel_class.h"
 #include "widgetry/sel_command.h"
@@ -25,8 +24,7 @@ static void create_section() {
     HELP_push_context("SHP_surf_section_analysis");
     int response = MT_CANCEL;
     const bool is_made = ssao_create_one_ssao_dlg(static_cast<int>(tags.size()), tags.data(), nullptr, &response);
-    JAM_log_failure(UPDATE_do_update());
-    if (is_made) change.keep();
+    if (UI_update_model("Create Section") && is_made) change.keep();
 }
 static const Command create{{.name = "Create Section",
                              .menu = "Analysis > Shape",

@@ -22,14 +22,6 @@ static std::shared_ptr<DLG_cb_data_s> ask_waiting_dialog() {
     return !dialogs.empty() && dialogs.front()->modal ? dialogs.front() : nullptr;
 }
 
-// A message has no Cancel, but can be closed as any window can.
-static void cancel_dialog() {
-    const auto dialog = ask_waiting_dialog();
-    if (!dialog) return UI_print("\"quit\" or Ctrl-D ends the session.");
-    MT_press_button(dialog.get(), MT_CANCEL_BUTTON);
-    EVT_finish_event();
-}
-
 Console::Console(std::unique_ptr<Input> input, bool is_script) : m_input(std::move(input)), m_is_script(is_script) {
     UI_user = this;
     UI_ask_secret = [this](const std::string& field) { return m_input->read_unseen(field); };
@@ -77,7 +69,8 @@ void Console::carry_out(const Line& line) {
         case Line::text:
             return obey(line.words);
         case Line::cancel:
-            return cancel_dialog();
+            if (!UI_cancel_dialog()) UI_print("\"quit\" or Ctrl-D ends the session.");
+            return;
         case Line::quit:
             return obey("quit");
         case Line::end:

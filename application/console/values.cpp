@@ -1,11 +1,20 @@
 #include "application/console/values.h"
 
+#include "numerix/acom.h"
+#include "toolshelf/listed_value.h"
 #include "userwords/user.h"
+
+std::string write_value(double number, QDS::Part::Unit::TypeRef unit) {
+    const std::string symbol = GetLocalizedSymbol(unit);
+    const std::string text =
+        LISTWIN_keeps_digits(number, GetMeasure(unit))
+            ? QDS::UString::format("%." + std::to_string(acom.decimal_places) + "g", number).to_locale()
+            : UI_write_number(number);
+    return text + (symbol.empty() ? "" : " " + symbol);
+}
 
 std::string write_value(const QDS::EXP_generic& expression) {
     const QDS::Formula::Value& value = expression.GetValue();
     const auto* number = std::get_if<QDS::Formula::Number>(&value);
-    if (!number) return QDS::Formula::to_text(value);
-    const std::string symbol = GetLocalizedSymbol(expression.GetUnit());
-    return UI_write_number(number->value) + (symbol.empty() ? "" : " " + symbol);
+    return number ? write_value(number->value, expression.GetUnit()) : QDS::Formula::to_text(value);
 }

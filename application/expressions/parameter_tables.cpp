@@ -20,9 +20,13 @@ void create_table(tag_t part) {
     const std::vector<QDS::EXP_generic*> expressions = EXP_ask_sorted_exps(part);
     std::string name;
     const auto create = [&](DLG_cb_data_s* dialog, QDUI_value_cb_s*) {
+        const std::vector<QDS::EXP_generic*> chosen = ask_chosen(dialog, list_item, expressions);
+        if (chosen.empty()) {
+            mtErrorDialog("New Table", {"Choose at least one expression."});
+            return false;
+        }
         Table* made = nullptr;
-        return change_expressions(
-            "New Table", [&] { return Table::Create(name, ask_chosen(dialog, list_item, expressions), &made); });
+        return change_expressions("New Table", [&] { return Table::Create(name, chosen, &made); });
     };
     mtDialogExtended(
         "Choose the expressions whose present formulas the table keeps", "New Table",

@@ -9,7 +9,7 @@
 #include "scriptrec/datum.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 
 using namespace QDS;
 
@@ -81,7 +81,10 @@ std::string DatumPlaneDialog::make() const {
 }
 
 void DatumPlaneDialog::run() {
-    const auto start = [this](auto*, auto*) { BLK_activate_selection(m_base_block); };
+    const auto start = [this](DLG_cb_data_s* dialog, auto*) {
+        BLK_activate_selection(m_base_block);
+        SEL_pick_preselected(dialog, &BLK_ask_selection(m_base_block));
+    };
     const auto finish = [this](auto*, auto*) {
         const std::string refusal = make();
         if (!refusal.empty()) mtErrorDialog("Datum Plane", {refusal});

@@ -10,7 +10,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/gt.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 
 using namespace QDS;
 
@@ -39,7 +39,8 @@ public:
         const MT_items items{{MT_SELECTION, "", &m_selection},
                              {MT_TEXT, label_of_length(m_type.first_size), &m_first},
                              {MT_TEXT, label_of_length(m_type.second_size), &m_second},
-                             {MT_OK_CB, [this](auto*, auto*) { return m_face != NULL_TAG; }}};
+                             SEL_start_with_preselected(&m_selection),
+                             {MT_OK_CB, [this](auto*, auto*) { return has_face(); }}};
         if (mtDialogExtended(m_type.cue, m_type.title, items) != MT_OK) return;
         UNDO_change change(m_type.title);
         if (make() && position()) change.keep();
@@ -51,6 +52,10 @@ private:
         if (m_face != picked.tag) DSS_HILT_unhighlight_object(m_face);
         m_face = picked.tag;
         m_place = picked.from_list ? PX_ask_point_on(picked.tag) : picked.point;
+    }
+    bool has_face() const {
+        if (!m_face) mtErrorDialog(m_type.title, {m_type.cue});
+        return m_face != NULL_TAG;
     }
     bool make() const {
         const std::string refusal = m_type.create(PART_ask_shown<RM_entity>(m_face),

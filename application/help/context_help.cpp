@@ -35,12 +35,16 @@ int display(const std::string& name) {
 }
 
 // Panels and simple dialogs push no context: their title stands for it.
-void explain() {
-    if (HELP_kq_ask_current_context()) return HELP_context_cb(0, nullptr, nullptr);
+int display_for_dialog() {
+    if (HELP_kq_ask_current_context()) return HELP_kq_display_current_context();
     const UI_dialogs dialogs = MT_dialogs_in_reach();
     std::string title = dialogs.empty() ? "" : dialogs.front()->title;
     std::erase(title, ' ');
-    const int status = display(title);
+    return display(title);
+}
+
+void explain() {
+    const int status = display_for_dialog();
     HELP_display_error(status == HELP_no_context ? display("Orvane") : status);
 }
 

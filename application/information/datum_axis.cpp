@@ -1,5 +1,6 @@
 // "Datum Axis": an axis along a curve or a datum, or from a curve onto another object.
 #include "application/command.h"
+#include "application/console/done.h"
 #include "modelstore/solid.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/information/datum_constraints.h"
@@ -9,7 +10,7 @@
 #include "undoledger/undo.h"
 #include "widgetry/gt.h"
 #include "widgetry/mt.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 
 using namespace QDS;
 using Math::Point3;
@@ -106,7 +107,7 @@ bool DatumAxis::finish() const {
     CONTEXT_adjust_point(CONTEXT_displayed_space, m_point, CONTEXT_work_space, point);
     CONTEXT_adjust_direction(CONTEXT_displayed_space, *direction, CONTEXT_work_space, along);
     UNDO_change change("Datum Axis");
-    RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)));
+    tell_made(RM_create_entity(CONTEXT_ask_work_part(), *Zelt::datum_axis(to_zelt(point), to_zelt(along)))->tag());
     change.keep();
     return true;
 }
@@ -117,6 +118,7 @@ void DatumAxis::run() {
                       {MT_BUTTON, "Next Direction", MT_on(MT_ACTIVATED, [this](auto*, auto*) { show_next(); }),
                        MT_enabled_if([this] { return base() && !target(); })},
                       {MT_BUTTON, "List Constraints", MT_on(MT_ACTIVATED, [](auto*, auto*) { datum_info_lister(1); })},
+                      SEL_start_with_preselected(&m_picks),
                       {MT_OK_CB, [this](auto*, auto*) { return finish(); }}});
 }
 

@@ -9,6 +9,7 @@
 static const Command information{{.name = "Object Information",
                                   .menu = "Information",
                                   .help = "Lists what objects are, what they depend on and who uses them.",
+                                  .obstacle = needs_work_part,
                                   .run = [] { bcb_Info_Object(0, nullptr, nullptr); }}};
 
 // Or the one that has made what is picked. Only in the work part its objects are where the user sees them.

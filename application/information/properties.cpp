@@ -5,7 +5,7 @@
 #include "corebase/error.h"
 #include "qdutilsint/information/property_listings.h"
 #include "widgetry/message.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 
 // Lists the selected objects, or answers why that can't be done: an error code.
 using List = int (*)(const std::vector<tag_t>& objects);
@@ -20,7 +20,8 @@ static void select_and_list(const char* title, const char* cue, const SEL_filter
         if (objects.empty() || error) mtErrorDialog(title, {error ? ERROR_decode(error) : cue});
         return !objects.empty() && !error;
     };
-    mtDialogExtended(cue, title, {{MT_SELECTION, "", &selection}, {MT_OK_CB, finish}});
+    mtDialogExtended(cue, title,
+                     {{MT_SELECTION, "", &selection}, SEL_start_with_preselected(&selection), {MT_OK_CB, finish}});
     SEL_free_list(&selection.selected);
 }
 

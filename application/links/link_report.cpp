@@ -3,7 +3,7 @@
 #include "qdutilsint/links/ui_plexa_info.h"
 #include "shapeops/ip.h"
 #include "toolshelf/listwin.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 
 // The links of a part, and those of other parts to it.
 static std::vector<tag_t> ask_linked_objects(tag_t part) {
@@ -26,8 +26,9 @@ static void link_report() {
     QDUI_selection_s selection;
     selection.mask |= GIT_GCB_CLASS_LIKE_SELECTION;
     selection.scope = SEL_SCOPE_ANY_PART;
-    const int response = mtDialogExtended("Select objects, or none for all links from and to the work part",
-                                          "Link Report", {{MT_SELECTION, "", &selection}});
+    const int response =
+        mtDialogExtended("Select objects, or none for all links from and to the work part", "Link Report",
+                         {{MT_SELECTION, "", &selection}, SEL_start_with_preselected(&selection)});
     std::vector<tag_t> objects;
     for (const SEL_selected_object_s& picked : selection.selected) {
         const auto* occurrence = TAG_ask<PART_occurrence>(picked.tag);

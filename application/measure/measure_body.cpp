@@ -5,6 +5,7 @@
 #include "modelstore/solid.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "qdutilsint/measure/dlog_measure_props.h"
+#include "toolshelf/listed_value.h"
 #include "userwords/user.h"
 
 namespace {
@@ -29,13 +30,15 @@ private:
     std::string describe() const override {
         const double* results = m_record.results;
         const std::string length = ask_symbol(m_record.length_unit);
+        const auto moment = [](double value) { return LISTWIN_write_number(value, MEASURE_MOMENT_OF_INERTIA); };
+        const auto& [x, y, z] = m_record.moments;
         return write_result("Volume", results[DLOG_VOLUME], m_record.volume_unit) + ", " +
                write_result("Surface Area", results[DLOG_SURFACE_AREA], m_record.area_unit) + "\n" +
                write_result("Mass", results[DLOG_MASS], m_record.mass_unit) + ", " +
                write_result("Weight", results[DLOG_WEIGHT], m_record.weight_unit) + "\n" + nat110("Centroid") + "=" +
                UI_write_point(m_record.centroid) + " " + length + ", " +
                write_result("Radius of Gyration", results[DLOG_GYRATION], m_record.length_unit) + "\n" +
-               nat110("Principal Moments") + "=" + UI_write_point(QDS::Math::Point3() + m_record.moments) + " " +
+               nat110("Principal Moments") + "=(" + moment(x) + ", " + moment(y) + ", " + moment(z) + ") " +
                ask_symbol(m_record.mass_unit) + "*" + length + "^2";
     }
     void compute() override {

@@ -7,7 +7,6 @@
 #include "corebase/error.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
-#include "numerix/acom.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
@@ -15,11 +14,11 @@
 #include "qdutilsint/measure/dlog_measure_requirement.h"
 #include "scriptrec/update.h"
 #include "spacework/so.h"
+#include "toolshelf/listed_value.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/git.h"
-#include "widgetry/pscm.h"
 #include "widgetry/sel_command.h"
 #include "widgetry/sel_refusal.h"
 
@@ -38,7 +37,6 @@ MeasureDialog::MeasureDialog(const UIFW_start_s& start, DLOG_measurement_types t
 MeasureDialog::~MeasureDialog() {
     DLOG__clear_graphics_objects(&m_record);
     DSS_HILT_unhighlight_all();
-    SEL_highlight_list(&SEL_ask_persistent_context()->selected);
     if (m_record.value_box) MT_gwif_delete(m_record.value_box);
 }
 
@@ -167,7 +165,8 @@ std::string MeasureDialog::write_place(const QDS::Math::Point3& place) {
 }
 
 std::string MeasureDialog::write_result(const char* label, double value, tag_t unit) {
-    return DLOG__format_label_value(nat110(label), value, ask_symbol(unit), acom.decimal_places);
+    const auto measure = GetMeasure(TAG_ask<QDS::Part::Unit::Type>(unit)->GetRef());
+    return std::string(nat110(label)) + "=" + LISTWIN_write_number(value, measure) + " " + ask_symbol(unit);
 }
 std::string MeasureDialog::ask_symbol(tag_t unit) {
     return GetLocalizedSymbol(TAG_ask<QDS::Part::Unit::Type>(unit)->GetRef());

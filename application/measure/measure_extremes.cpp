@@ -71,7 +71,8 @@ private:
         QDS::Math::Vector3 direction;
         if (step() == directions) return MEASURE_ask_axis(object, &point, &direction) ? "it shows no direction" : "";
         const int type = RM_ask_entity_type(object);
-        return type == RM_datum_axis || type == RM_datum_plane ? "a datum has no end" : "";
+        if (type != RM_datum_axis && type != RM_datum_plane) return "";
+        return most_directions() ? "a datum has no end; choose the step Directions for it" : "a datum has no end";
     }
     void take_gesture() override {
         const bool begins_anew = step() == directions && m_picks.selected.size() > most_directions();

@@ -3,6 +3,7 @@
 
 #include "application/command.h"
 #include "application/console/object_names.h"
+#include "application/console/values.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
 #include "gaugework/measure.h"
@@ -120,7 +121,7 @@ std::string describe_check(const VALIDATION* check) {
     const auto* stored = std::get_if<QDS::Formula::Number>(&expression->GetValue());
     if (!stored) return required.name + ": " + results[JA_VALIDATION_unknown];
 
-    const auto write = [&](double value) { return UI_write_number(value) + " " + GetSymbol(expression->GetUnit()); };
+    const auto write = [&](double value) { return write_value(value, expression->GetUnit()); };
     double value = MEASURE_ask_asmo_value(expression).value_or(stored->value);
     std::string text = required.name + ": " + write(value);
     if (required.least != unlimited.least) text += ", at least " + write(required.least);

@@ -67,7 +67,8 @@ void NavigatorPanel::Open(decltype(PSCM_registration_s::notify) follow_selection
     constexpr int listener_level = 8;
     Part::Context::AddContextEventListener(this, listener_level);
     const CALLBACK_fn_t on_save = [](int, void* part, void* panel) -> void* {
-        if (*static_cast<tag_t*>(part) == CONTEXT_ask_work_part()) static_cast<NavigatorPanel*>(panel)->UpdatePreview();
+        if (*static_cast<tag_t*>(part) == CONTEXT_ask_work_part())
+            static_cast<NavigatorPanel*>(panel)->OnWorkPartSaved();
         return nullptr;
     };
     m_onSave = {PART_add_save_part_cb(on_save, this), PART_add_save_as_part_cb(on_save, this)};
@@ -104,6 +105,11 @@ void NavigatorPanel::ShowPreview(bool shown) {
     if (!m_preview) m_preview = NAV_create_preview_dialog(GetTreeManager());
     (shown ? MT_manage_persistent_dialog : MT_unmanage_persistent_dialog)(m_preview->pane.lock().get());
     UpdatePreview();
+}
+
+void NavigatorPanel::OnWorkPartSaved() {
+    UpdatePreview();
+    if (NavigatorView* view = GetActiveView()) view->Show();  // the part may have another name
 }
 
 void NavigatorPanel::UpdatePreview() {

@@ -46,6 +46,7 @@ protected:
     void OnSelectItem(INavigatorItem* row, bool select) override;
 
 private:
+    void OnWorkPartSaved();
     void UpdatePreview();
     bool IsPicked(tag_t row_object) const;  // itself, or a piece of it
 

@@ -200,11 +200,11 @@ const OM::Class<DatumFilter, NavigatorFilter> filter_class{"QDS::PartNavigator::
 // ---- The view ----
 class FeatureView final : public PanelView {
 public:
-    void InitCreate(Navigator* navigator, tag_t part) {
+    void InitCreate(Navigator* navigator, tag_t part, bool grouped) {
         NavigatorView::InitCreate(navigator, "Features", part, 0);
         SetGroupLevel(create<FeatureLevel>(this, "Features"));
         GetGroupLevel()->SetParentGroup(create<TypeLevel>(this, "Types"));
-        Types()->SetIsEnabled(false);
+        Types()->SetIsEnabled(grouped);
         for (const int shown : ask_classes()) navigator->GetModuleRoot()->ObserveClass(this, shown);
         OnInitialUpdate();
         CreateMenus();
@@ -215,15 +215,28 @@ public:
     INavigatorItem* CreateRootItem() override {
         return NavigatorItemFactory::Create(this, nullptr, PART_name_for_display(GetAssociatedPart()).c_str());
     }
+    void Show() override {
+        PanelView::Show();
+        ShowPartName();
+    }
     void LoadObjects(std::vector<tag_t>& out) override {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
             if (FREC_is_browseable(feature)) out.push_back(feature->tag());
         for (const AO* analysis : ask_all_analyses(GetAssociatedPart())) out.push_back(analysis->tag());
     }
+    bool IsGrouped() const { return Types()->GetIsEnabled(); }
 
 private:
     static std::array<int, 2> ask_classes() { return {OM_ask_class_id<FEATURE_RECORD>(), OM_ask_class_id<AO>()}; }
     NavigatorGroupLevel* Types() const { return GetGroupLevel()->GetParentGroup(); }
+
+    void ShowPartName() {  // undo brings that from before Save As back
+        auto* root = dynamic_cast<NavigatorItem*>(GetRootItem());
+        const std::string name = PART_name_for_display(GetAssociatedPart());
+        if (!root || GetTreeList()->GetCellText(root->GetTreeItem(), 0) == name) return;
+        root->SetItemText(name);
+        GetTreeList()->SetCellText(root->GetTreeItem(), 0, name);
+    }
 
     void OnObjectCreated(OM::TaggedObject* object) override {  // a new one isn't picked, so its row isn't marked
         if (!dynamic_cast<AO*>(object) && !FREC_is_browseable(dynamic_cast<FEATURE_RECORD*>(object))) return;
@@ -303,17 +316,23 @@ public:
     }
     std::string ShortName() override { return "PartNavigator"; }
     std::string LongName() override { return "Part Navigator"; }
+    void Save() override {
+        NavigatorPanel::Save();
+        if (const auto* view = dynamic_cast<FeatureView*>(GetActiveView())) m_grouped = view->IsGrouped();
+    }
 
 private:
     NavigatorView* CreateViews(tag_t part) override {
         if (!part) return nullptr;
         SetApplyFilters(part, true);
-        return create<FeatureView>(this, part);
+        return create<FeatureView>(this, part, m_grouped);
     }
     tag_t RowObjectOf(tag_t picked) override {
         const RM_entity* entity = PART_ask_shown<RM_entity>(picked);
         return entity && entity->GetFeature() ? entity->GetFeature()->tag() : picked;
     }
+
+    bool m_grouped = false;  // the next work part's rows, like the last one's
 };
 const OM::Class<PartNavigator, NavigatorPanel> navigator_class{"QDS::PartNavigator::PartNavigator", schema, 8};
 

@@ -6,7 +6,7 @@
 #include "gaugework/single_measure.h"
 #include "modelstore/collector.h"
 #include "modelstore/unit.h"
-#include "numerix/acom.h"
+#include "toolshelf/listed_value.h"
 #include "toolshelf/listwin.h"
 
 using namespace QDS::Part::Unit;
@@ -18,12 +18,10 @@ static double factor_from_base(MeasureRef measure) {
     return Convert(GetBaseType(CONTEXT_ask_root_part(), measure), listed_unit(measure), 1);
 }
 
-static std::string write(double value) {
-    constexpr double rounding = 1e-9;  // no "-0.000"
-    const std::string format = "%." + std::to_string(acom.decimal_places) + "f";
-    return QDS::UString::format(format, std::abs(value) < rounding ? 0 : value).to_locale();
+static std::string write(const Vector3& a, MeasureRef measure = MEASURE_LENGTH) {
+    return LISTWIN_write_number(a.x, measure) + ", " + LISTWIN_write_number(a.y, measure) + ", " +
+           LISTWIN_write_number(a.z, measure);
 }
-static std::string write(const Vector3& a) { return write(a.x) + ", " + write(a.y) + ", " + write(a.z); }
 
 namespace {
 class Listing {
@@ -36,7 +34,7 @@ public:
     }
     void add(const char* label, const std::string& text) const { base_ListWin_OutputString(nat110(label), text); }
     void add(const char* label, double value, MeasureRef measure) const {
-        add(label, write(value) + " " + GetLocalizedSymbol(listed_unit(measure)));
+        add(label, LISTWIN_write_number(value, measure) + " " + GetLocalizedSymbol(listed_unit(measure)));
     }
     void add(const char* label, const Point3& point) const {
         add(label, write(factor_from_base(MEASURE_LENGTH) * (point - Point3())) + " " +
@@ -62,9 +60,10 @@ static void list_inertia(const Listing& listing, const DLOG__ja_data_t& data,
     if (JAUTL_MEASURE_BODIES_calculate_properties(&data, results, &centroid, &label_point, &moments, &axes)) return;
     const double length = factor_from_base(MEASURE_LENGTH);
     listing.add("Centroid", Point3() + 1 / to_displayed.scale * (to_displayed(centroid) - Point3()));
-    listing.add("Principal Moments", write(factor_from_base(MEASURE_MASS) * length * length * moments) + " " +
-                                         GetLocalizedSymbol(listed_unit(MEASURE_MASS)) + "*" +
-                                         GetLocalizedSymbol(listed_unit(MEASURE_LENGTH)) + "^2");
+    listing.add("Principal Moments",
+                write(factor_from_base(MEASURE_MASS) * length * length * moments, MEASURE_MOMENT_OF_INERTIA) + " " +
+                    GetLocalizedSymbol(listed_unit(MEASURE_MASS)) + "*" +
+                    GetLocalizedSymbol(listed_unit(MEASURE_LENGTH)) + "^2");
     for (const Vector3& axis : {axes.x, axes.y, axes.z}) listing.add("Principal Axis", write(to_displayed(axis)));
 }
 

@@ -43,7 +43,7 @@ std::string EXP__clean_up_comment(const std::string& comment) {
     return comment;
 }
 std::string EXP_remove_comment(const std::string& formula) {
-    return std::string(STR_trim_end(formula.substr(0, Formula::find_comment(formula))));
+    return std::string(STR_trim(formula.substr(0, Formula::find_comment(formula))));
 }
 std::string EXP_with_comment(const std::string& formula, const std::string& comment) {
     return EXP_remove_comment(formula) + (comment.empty() ? "" : " // " + comment);

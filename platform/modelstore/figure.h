@@ -44,6 +44,7 @@ struct RM_figure_s {  // in the space and unit of the entity's part
     std::vector<Number> numbers;
     std::vector<Area> areas;
 
+    bool is_empty() const { return lines.empty() && dots.empty() && numbers.empty() && areas.empty(); }
     void for_all_points(const std::function<void(const QDS::Math::Point3&)>& visit) const;
 };
 

@@ -76,5 +76,6 @@ AO_course_s AO_follow(const AO_tracks_t& line);
 // ---- The lines of an analysis, one after another; of another kind none ----
 std::vector<AO_tracks_t> AO_ask_curves(const QDS::AO& analysis);
 std::vector<AO_tracks_t> AO_ask_sections(const QDS::AO& analysis);
+std::vector<AO_tracks_t> AO_ask_intersections(const QDS::AO& analysis);
 std::optional<QDS::Zelt::Track> AO_ask_profile(
     const QDS::AO& analysis);  // that sections stand across, if its guides form one

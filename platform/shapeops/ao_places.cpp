@@ -22,7 +22,9 @@ static Track prepare(Track track, const Zelt::Shape& face, const SIAO_PARM_s& pa
     return track;
 }
 
-static std::vector<AO_tracks_t> ask_intersections(const AO& analysis, const SIAO_PARM_s& parms) {
+std::vector<AO_tracks_t> AO_ask_intersections(const AO& analysis) {
+    if (analysis.GetKind() != AO_surface_intersection) return {};
+    const auto parms = analysis.GetParms<SIAO_PARM_s>();
     std::vector<AO_tracks_t> lines;
     for (const RM_entity* first : AO_ask_faces(analysis.GetTargets()))
         for (const RM_entity* second : AO_ask_faces(analysis.GetGuides())) {
@@ -38,7 +40,7 @@ static RM_figure_s draw_intersection(const AO& analysis) {
     const auto parms = analysis.GetParms<SIAO_PARM_s>();
     AO_needles_s needles = AO_ask_needles(analysis, OBJ_siao, parms);
     if (parms.density <= 0) needles.density = AO_needles_s().density;
-    return AO_draw_needles(ask_intersections(analysis, parms), needles);
+    return AO_draw_needles(AO_ask_intersections(analysis), needles);
 }
 
 // ---- Local radius ----

@@ -1,12 +1,10 @@
 #include "toolshelf/listwin.h"
 
-#include <cmath>
-
 #include "corebase/l10n.h"
 #include "layerdesk/category.h"
 #include "modelstore/unit.h"
-#include "numerix/acom.h"
 #include "toolshelf/info_window.h"
+#include "toolshelf/listed_value.h"
 #include "widgetry/answer.h"
 
 using namespace QDS::Part::Unit;
@@ -65,25 +63,12 @@ void base_ListWin_OutputPart() {
     base_ListWin_OutputString("Work Part", PART_name_for_display(CONTEXT_ask_work_part()));
 }
 
-static std::string write(double value, int places = acom.decimal_places) {
-    const bool is_nil = std::abs(value) < std::pow(10, -places) / 2;  // no "-0.00000"
-    return QDS::UString::format("%." + std::to_string(places) + "f", is_nil ? 0 : value).to_locale();
-}
-
-// A length or an angle that is next to nothing is none. All others keep their digits: a density may be tiny.
-static std::string write(double value, MeasureRef measure) {
-    constexpr double nil = 1e-9;
-    const double size = std::abs(value);
-    const bool is_small = size >= nil && size < 1 && measure != MEASURE_LENGTH && measure != MEASURE_ANGLE;
-    return write(value, acom.decimal_places - (is_small ? 1 + static_cast<int>(std::floor(std::log10(size))) : 0));
-}
-
 static std::string write_in_unit(tag_t object, double value, MeasureRef measure) {
     const TypeRef unit = object ? GetInfoType(PART_ask_part_of_object(object), measure) : TypeRef();
-    if (!unit.IsValid()) return write(value, measure);
+    if (!unit.IsValid()) return LISTWIN_write_number(value, measure);
     const TypeRef stored = measure == MEASURE_ANGLE ? GetTypeWithName(MEASURE_ANGLE, "Radian")
                                                     : GetBaseType(CONTEXT_ask_root_part(), measure);
-    return write(Convert(stored, unit, value), measure) + " " + GetLocalizedSymbol(unit);
+    return LISTWIN_write_number(Convert(stored, unit, value), measure) + " " + GetLocalizedSymbol(unit);
 }
 
 void base_ListWin_OutputReal(tag_t object, std::string_view label, double value, MeasureRef measure) {
@@ -102,14 +87,16 @@ void base_ListWin_OutputPoint(tag_t object, std::string_view label, const Point3
 }
 
 void base_ListWin_OutputCoordinates(std::string_view label, const char* const labels[3], const Vector3& vector) {
-    base_ListWin_OutputString(label, QDS::UString::format("%s = %s, %s = %s, %s = %s", labels[0], write(vector.x),
-                                                          labels[1], write(vector.y), labels[2], write(vector.z)));
+    base_ListWin_OutputString(
+        label, QDS::UString::format("%s = %s, %s = %s, %s = %s", labels[0], LISTWIN_write_number(vector.x), labels[1],
+                                    LISTWIN_write_number(vector.y), labels[2], LISTWIN_write_number(vector.z)));
 }
 
 void base_ListWin_OutputMatrix(std::string_view label, const QDS::Math::Matrix3& matrix) {
     for (const Vector3& row : {matrix.x, matrix.y, matrix.z}) {
-        base_ListWin_OutputString(label,
-                                  QDS::UString::format("%10s %10s %10s", write(row.x), write(row.y), write(row.z)));
+        base_ListWin_OutputString(
+            label, QDS::UString::format("%10s %10s %10s", LISTWIN_write_number(row.x), LISTWIN_write_number(row.y),
+                                        LISTWIN_write_number(row.z)));
         label = "";
     }
 }

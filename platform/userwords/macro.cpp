@@ -1,11 +1,11 @@
 #include "userwords/macro.h"
 
 #include <iomanip>
-#include <optional>
 #include <sstream>
 
 #include "corebase/cfi.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "userwords/gestures.h"
 #include "userwords/user.h"
@@ -18,23 +18,35 @@ static constexpr char gesture_mark = '@';
 static constexpr std::string_view palette_mark = "@palette ";
 
 // ---- Recording ----
-namespace {
-struct Recording {
+struct MACRO_recording {
     std::string file;
-    std::vector<std::string> lines{};  // empty where a step failed
+    std::vector<std::string> lines{};
 };
-std::optional<Recording> recording;
-}  // namespace
+static std::shared_ptr<MACRO_recording> recording;
 
-MACRO_step::MACRO_step(const std::string& line) : m_exceptions(std::uncaught_exceptions()) {
-    if (!recording || UI_words(line).match("macro")) return;
+static bool is_about_recording(const std::string& line) {
+    const UI_words words(line);
+    const UI_verb_s* verb = words.empty() ? nullptr : UI_match_verb(words.words().front());  // by a beginning, too
+    return verb && (verb->name == "macro" || verb->name == "quit");
+}
+
+static MACRO_step* present_step = nullptr;
+
+MACRO_step::MACRO_step(const std::string& line)
+    : m_exceptions(std::uncaught_exceptions()), m_outer(std::exchange(present_step, this)) {
+    if (!recording || is_about_recording(line) || EVT_is_telling_error()) return;
+    m_recording = recording;
     m_place = recording->lines.size();
     recording->lines.push_back(line);
 }
 
 MACRO_step::~MACRO_step() {
-    if (recording && m_place < recording->lines.size() && std::uncaught_exceptions() > m_exceptions)
-        recording->lines[m_place].clear();
+    present_step = m_outer;
+    if (m_recording && std::uncaught_exceptions() > m_exceptions) m_recording->lines.resize(m_place);
+}
+
+void MACRO_step::rewrite(const std::string& line) {
+    if (m_recording) m_recording->lines[m_place] = line;
 }
 
 static std::string taken(char* text) {
@@ -45,7 +57,7 @@ static std::string taken(char* text) {
 
 void MACRO_record_gesture(const UI_gesture& gesture) {
     QDS::QDTL_macro_handler* handler = gesture.tree->GetMacroHandler();
-    if (!recording || recording->lines.empty() || !handler) return;
+    if (!recording || !present_step || !handler) return;
     const std::string column = taken(handler->AskStringOfColumn(gesture.column));
     if (column.empty() && gesture.column != 0) return;  // what has no name stays in the user's words
     std::ostringstream line;
@@ -57,16 +69,16 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
         if (path.empty()) return;
         line << ' ' << std::quoted(path);
     }
-    recording->lines.back() = line.str();
+    present_step->rewrite(line.str());
 }
 
 // Whatever is in sight when it is played, and in whatever order.
 [[maybe_unused]] static const bool records_palettes = [] {
     MACRO_set_palette_recorder([](const MACRO_palette_event_s& event) {
-        if (!recording || recording->lines.empty() || MACRO_isPlayback()) return;
+        if (!recording || !present_step || MACRO_isPlayback()) return;
         std::ostringstream line;
         line << palette_mark << std::quoted(event.url) << (event.target.empty() ? "" : " ") << event.target;
-        recording->lines.back() = line.str();
+        present_step->rewrite(line.str());
     });
     return true;
 }();
@@ -74,19 +86,22 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
 static void stop_recording() {
     if (!recording) throw UI_refused("No macro is being recorded: \"macro record FILE\" begins one.");
     std::string text;
-    for (const std::string& line : recording->lines)
-        if (!line.empty()) text += line + "\n";
+    for (const std::string& line : recording->lines) text += line + "\n";
     if (const int error = CFI_replace_file(recording->file, text))
         throw UI_refused(UI_quote(recording->file) + " can't be written: " + ERROR_decode(error));
     recording.reset();
     MT_set_macro_in_action(false);
 }
 
+void MACRO_finish() try {
+    if (recording) stop_recording();
+} catch (const UI_refused& refused) { UI_print(refused.what()); }
+
 static void start_recording(const std::string& file) {
     if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");
     if (const int error = CFI_replace_file(file, ""))
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
-    recording = Recording{file};
+    recording = std::make_shared<MACRO_recording>(file);
     MT_set_macro_in_action(true);
 }
 
@@ -107,21 +122,29 @@ public:
     explicit Player(const std::string& text) : m_lines(text) { MT_set_macro_in_action(true); }
     ~Player() override {
         UI_user = m_user;
-        MT_set_macro_in_action(false);
+        MT_set_macro_in_action(recording != nullptr);
     }
 
     void play() {
         while (play_line()) {}
-        if (!m_failure.empty()) throw UI_refused(m_failure);
+        if (!m_failure.empty()) throw UI_refused(m_failure + m_reason);
     }
-    bool step() override { return play_line() || (m_user && m_user->step()); }
+    bool step() override {
+        if (play_line()) return true;
+        if (!m_reason.empty()) UI_print(m_failure + std::exchange(m_reason, ""));  // the dialog waits for the user now
+        const QDS::Meanwhile users_turn(m_is_users_turn, true);
+        return m_user && m_user->step();
+    }
+    bool is_users_turn() const { return m_is_users_turn; }
 
 private:
     bool play_line() try {
         std::string line;
         if (m_asking || !m_failure.empty() || !std::getline(m_lines, line)) return false;
         ++m_number;
-        if (line.starts_with(palette_mark))
+        if (line == MACRO_cancel)
+            UI_cancel_dialog();
+        else if (line.starts_with(palette_mark))
             play_entry(std::istringstream(line.substr(palette_mark.size())));
         else if (line.starts_with(gesture_mark))
             play_gesture(std::istringstream(line.substr(1)));
@@ -129,7 +152,8 @@ private:
             UI_do(line);
         return true;
     } catch (const std::runtime_error& error) {
-        m_failure = "The macro halted at line " + std::to_string(m_number) + ". " + error.what();
+        m_failure = "The macro halted at line " + std::to_string(m_number) + ".";
+        m_reason = std::string(" ") + error.what();
         return false;
     }
 
@@ -171,13 +195,16 @@ private:
     std::istringstream m_lines;
     int m_number = 0;       // of the latest line
     bool m_asking = false;  // a handler's message is for the user to answer
-    std::string m_failure;
+    bool m_is_users_turn = false;
+    std::string m_failure, m_reason;
 };
 
 }  // namespace
 
 static void play(const std::string& file) {
-    if (recording || dynamic_cast<Player*>(UI_user)) throw UI_refused("Another macro is being recorded or played.");
+    const auto* player = dynamic_cast<Player*>(UI_user);
+    if (recording || (player && !player->is_users_turn()))
+        throw UI_refused("Another macro is being recorded or played.");
     std::string text;
     if (const int error = CFI_read_file(file, &text))
         throw UI_refused(UI_quote(file) + " can't be read: " + ERROR_decode(error));

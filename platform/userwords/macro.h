@@ -4,21 +4,32 @@
 // or used an entry of a palette: that has its address, and where it was dropped.
 //   @palette "/home/bolts.pax#id0"
 //   @palette "/home/bolts.pax#id1" to Extrude(3) top
+// or closed a dialog without a button:
+//   @cancel
 #pragma once
 #include <cstddef>
+#include <memory>
 #include <string>
 
-struct UI_gesture;
+constexpr char MACRO_cancel[] = "@cancel";
 
-// Around each step. While a macro is recorded, the step goes into it, unless it ends in an exception.
+struct UI_gesture;
+struct MACRO_recording;
+
+// Around each step. While a macro is recorded, the step goes into it. If it ends in an exception, it goes again, with
+// those that answered its dialogs and the message of its failure.
 class MACRO_step {
 public:
     explicit MACRO_step(const std::string& line);
     MACRO_step(const MACRO_step&) = delete;
     ~MACRO_step();
+    void rewrite(const std::string& line);  // in place of the user's words
 
 private:
     const int m_exceptions;
-    std::size_t m_place = std::string::npos;
+    MACRO_step* const m_outer;
+    std::shared_ptr<MACRO_recording> m_recording;  // null where it isn't recorded
+    std::size_t m_place = 0;
 };
+void MACRO_finish();                                   // the session ends: what is being recorded is kept
 void MACRO_record_gesture(const UI_gesture& gesture);  // in place of the words of the present step

@@ -39,6 +39,15 @@ static const UI_verb_s& find_verb(const UI_words& words) {
     return *names.find(UI_words(word));
 }
 
+bool UI_cancel_dialog() {
+    const UI_dialogs dialogs = MT_dialogs_in_reach();
+    if (dialogs.empty() || !dialogs[0]->modal) return false;
+    const MACRO_step recorded(MACRO_cancel);
+    MT_press_button(dialogs[0].get(), MT_CANCEL_BUTTON);
+    EVT_finish_event();
+    return true;
+}
+
 void UI_need_no_dialog(const UI_dialogs& dialogs) {
     if (!dialogs.empty() && dialogs[0]->modal)
         throw UI_refused(UI_quote(dialogs[0]->title) + " waits for an answer: press one of its buttons first.");

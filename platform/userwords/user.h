@@ -27,5 +27,6 @@ const std::map<std::string, UI_verb_s>& UI_ask_verbs();
 const UI_verb_s* UI_match_verb(const std::string& word);  // also by a beginning that no other has; null for none
 
 void UI_do(const std::string& line, const std::string& title = "");  // in the dialog with that title, or in any
-void UI_need_no_dialog(const UI_dialogs& dialogs);                   // refuses while a modal one waits
-std::vector<std::string> UI_show();                                  // each dialog in reach, the front one last
+bool UI_cancel_dialog();  // as any window can be closed, also a message, which has no Cancel; false: none waits
+void UI_need_no_dialog(const UI_dialogs& dialogs);  // refuses while a modal one waits
+std::vector<std::string> UI_show();                 // each dialog in reach, the front one last

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "modelstore/displayable.h"
+
 static auto& highlighted = *new std::unordered_map<tag_t, std::size_t>;  // each with its turn
 static tag_t preselected = NULL_TAG;
 
@@ -17,7 +19,7 @@ bool DSS_HILT_is_highlighted(tag_t object) { return highlighted.contains(object)
 std::vector<tag_t> DSS_HILT_ask_highlighted() {
     std::vector<tag_t> objects;
     for (const auto& [object, turn] : highlighted)
-        if (TAG_ask_pointer_of_tag(object)) objects.push_back(object);
+        if (TAG_ask_pointer_of_tag(object) && !RM_ask_sleep_state(object)) objects.push_back(object);
     std::ranges::sort(objects, {}, [](tag_t object) { return highlighted.at(object); });
     return objects;
 }

@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/listeners.h"
 #include "corebase/om.h"
+#include "corebase/scope.h"
 #include "undoledger/undo_storage.h"
 #include "widgetry/evt_timeout.h"
 #include "widgetry/frame.h"
@@ -51,13 +52,19 @@ static std::string tell_exception() try { ERROR_rethrow_severe("evt"); } catch (
     return error.what();
 }
 
+static bool telling_error = false;
+bool EVT_is_telling_error() { return telling_error; }
+
 void UI_APP_event_loop() {
     static bool running = false;
     const bool outermost = !std::exchange(running, true);
     for (bool there = true; there;) {
         try {
             there = UI_user && UI_user->step();
-        } catch (...) { mtErrorDialog("Error", {tell_exception()}); }
+        } catch (...) {
+            const QDS::Meanwhile telling(telling_error, true);
+            mtErrorDialog("Error", {tell_exception()});
+        }
         if (!outermost) continue;
         UNDO_free_excess();
         OM_sweep();  // no command is running, so nobody still holds what the store frees

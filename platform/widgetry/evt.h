@@ -26,3 +26,4 @@ void EVT_loop_set_blocked(bool on);
 
 // Takes the user's steps until nobody is there any more. Commands may call it too.
 void UI_APP_event_loop();
+bool EVT_is_telling_error();  // of the step before, which has failed

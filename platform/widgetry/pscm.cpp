@@ -1,11 +1,13 @@
 #include "widgetry/pscm.h"
 
 #include <map>
+#include <utility>
 
 #include "corebase/listeners.h"
 #include "modelstore/displayable.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/clipboard.h"
+#include "widgetry/evt.h"
 #include "widgetry/sel_twins.h"
 
 static auto& clients = *new QDS::Listeners<PSCM_registration_s>;
@@ -93,9 +95,17 @@ static void tell_of_gesture(DLG_cb_data_s*, QDUI_DIALOG_PICK_CB_s* pick) {
         if (PSCM_is_on_list(object.tag)) tell_of_selected(object);  // unless a client has taken it off meanwhile
 }
 
+// A command lights and puts out objects as it needs to. Once it is over, the user sees again what is selected.
+static void light_after_command() {
+    static bool in_command = false;
+    const bool was_in_command = std::exchange(in_command, EVT_loop_ask_modal_level() > 0);
+    if (was_in_command && !in_command) SEL_highlight_list(&SEL_ask_persistent_context()->selected);
+}
+
 QDUI_selection_s* SEL_ask_persistent_context() {
     static auto* const session = new QDUI_selection_s{
         .mask = GIT_GCB_CLASS_LIKE_SELECTION, .scope = SEL_SCOPE_ANY_PART, .callback = tell_of_gesture};
+    [[maybe_unused]] static const int watch = EVT_add_event_cb(light_after_command);
     return session;
 }
 static SEL_list_s& list() { return SEL_ask_persistent_context()->selected; }
@@ -137,7 +147,10 @@ static bool is_there(tag_t object) { return TAG_ask_pointer_of_tag(object) && !R
 bool PSCM_is_on_list(tag_t object) { return list().find(SEL_ask_tag_as_listed(list(), object)) && is_there(object); }
 const SEL_selected_object_s* PSCM_find_next_in_list(int, const SEL_selected_object_s* object) {
     const SEL_selected_object_s* next;
-    while ((next = list().next(object)) && !is_there(next->tag)) list().remove(next->tag);
+    while ((next = list().next(object)) && !is_there(next->tag)) {
+        DSS_HILT_unhighlight_object(next->tag);  // else it is lit once it wakes
+        list().remove(next->tag);
+    }
     return next;
 }
 

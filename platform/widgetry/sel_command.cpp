@@ -35,6 +35,10 @@ void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection) {
     if (taken) PSCM_remove_all_objects(-1);
 }
 
+MT_item_s SEL_start_with_preselected(QDUI_selection_s* selection) {
+    return {MT_START_CB, [selection](DLG_cb_data_s* dialog, auto*) { SEL_pick_preselected(dialog, selection); }};
+}
+
 // A command that takes no features takes what the selected ones have made: whole objects, or else their faces.
 static int inherit_from_features(QDUI_selection_s* selection) {
     int count = 0;

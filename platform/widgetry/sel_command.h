@@ -8,6 +8,8 @@ int SEL_select_class_or_inherit(const std::string& cue, QDUI_selection_s* select
 // For a dialog's start callback: picks what the user had selected before the command. If any of it is taken, the
 // session's selection is emptied.
 void SEL_pick_preselected(DLG_cb_data_s* dialog, QDUI_selection_s* selection);
+// The item of a dialog that does nothing else at its start.
+MT_item_s SEL_start_with_preselected(QDUI_selection_s* selection);
 // What a feature stands for where features are of no use: the one object that it has made and that is taken, or else
 // its one face or edge. Itself where that leaves a choice.
 SEL_selected_object_s SEL_ask_meant(QDUI_selection_s* selection, const SEL_selected_object_s& feature);

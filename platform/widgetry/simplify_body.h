@@ -5,8 +5,8 @@
 namespace QDS {
 
 struct UICOMP_simplify_body {
-    // By which recorded macros tell the expression field from others; null for none.
-    std::function<void*(int field)> ask_field_context{};
+    // By what name recorded macros know the expression field. It outlives the dialog; null for the usual one.
+    std::function<const char*(int field)> ask_field_context{};
 };
 
 }  // namespace QDS

@@ -5,13 +5,11 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/tags_of.h"
-#include "modelstore/update.h"
-#include "navpanel/partnav_relations.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/services/edited_list.h"
-#include "scriptrec/jam.h"
 #include "shapeaid/face_picks.h"
 #include "shapeaid/show_through.h"
+#include "shapeaid/update.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_picks.h"
 #include "viewkit/dss_attr.h"
@@ -23,8 +21,6 @@
 namespace QDS::ModlAOUI {
 
 using namespace SectionGrid;
-
-static constexpr const char* cue = "Select faces, facet bodies, or section analysis object";
 
 // ---- A run ----
 SectionDialog::Remembered& SectionDialog::remembered() {
@@ -60,8 +56,7 @@ int SectionDialog::run() {
     m_change.emplace("MSAO_ui_undo_mark", UNDO_hidden);
     const int response = mtDialogExtended(nat110(cue), nat110(title), items());
     m_dialog = nullptr;
-    m_handles.reset();
-    m_outline.reset();
+    remove_handles();
     if (response == MT_OK) m_change->keep();
     m_change.reset();
     PSCM_remove_all_objects(-1);
@@ -89,13 +84,13 @@ bool SectionDialog::finish() {
         mtErrorDialog(nat110(title), {nat110("Select Curves or Edges")});
         return false;
     }
-    PN_refresh_for_objects({m_analysis});
-    JAM_log_failure(UPDATE_do_update());
+    if (!UI_finish_analysis(*analysis(), nat110(title))) return false;
     remembered().parms = m_parms;
     remembered().has_plane = true;
     remembered().highlights = m_highlights;
     remembered().is_micro = m_is_micro;
     remembered().micro_step = m_micro_step;
+    remembered().snaps = ask_snaps();
     if (m_reuses_last) remembered().last = m_analysis;
     return true;
 }
@@ -137,22 +132,27 @@ MT_items SectionDialog::items() {
 }
 
 void SectionDialog::reset() {
-    copy_grid(make_defaults(method()), &m_parms);
     m_fits_targets = true;
-    if (analysis()) fit();
+    if (!analysis()) return;  // the next one fits its targets
+    copy_grid(make_defaults(method()), &m_parms);
+    fit();
     change();
 }
 
 void SectionDialog::create_curves() {
-    AO_create_section_curves(*analysis());
-    JAM_log_failure(UPDATE_do_update());
+    if (AO_create_section_curves(*analysis()).empty())
+        return mtStatusAreaImmediate(nat110("The analysis has no sections."));
+    UI_update_model(nat110(title));
 }
 
 // ---- After each change ----
 void SectionDialog::change() {
     for (int& count : m_parms.counts) count = std::clamp(count, 0, 200);
     m_parms.density = std::clamp(m_parms.density, 10, 400);
-    if (AO* changed = analysis()) changed->SetParms(m_parms);
+    if (AO* changed = analysis()) {
+        changed->SetParms(m_parms);
+        if (m_parms.is_scale_automatic || m_parms.scale <= 0) take_suggested_scale(changed);
+    }
     show();
 }
 

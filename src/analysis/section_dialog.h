@@ -35,10 +35,12 @@ private:
         bool highlights = true;
         bool is_micro = false;
         int micro_step = 0;
+        SectionSnaps snaps{};
         tag_t last = NULL_TAG;  // made by a run that may be gone on with
     };
     static Remembered& remembered();
-    static constexpr const char* title = "Section Analysis";
+    static constexpr const char *title = "Section Analysis",
+                                *cue = "Select faces, facet bodies, or section analysis object";
 
     // ---- section_dialog.cpp ----
     void start(DLG_cb_data_s* dialog);
@@ -90,6 +92,8 @@ private:
     SMRT_SLD_range_s ask_slider_range() const;
     void add_micro_position(MT_items* items);
     void show_handles();
+    void remove_handles();
+    SectionSnaps ask_snaps() const { return m_handles ? m_handles->ask_snaps() : m_snaps; }
     SectionGround ask_ground() const;
     double ask_drag_scale(int modifier) const;
     void follow_handles(const Parms& parms);
@@ -100,7 +104,7 @@ private:
     void add_display(MT_items* items);
     void show_curvature();
     void show_radius();
-    void scale_automatically();
+    void take_suggested_scale(AO* of);
 
     // ---- Of all items ----
     MT_on on_change(void (SectionDialog::*act)()) {
@@ -137,6 +141,7 @@ private:
     bool m_picks_curves = false, m_highlights = remembered().highlights;
     bool m_is_micro = remembered().is_micro;  // drags are shortened
     int m_micro_step = remembered().micro_step;
+    SectionSnaps m_snaps = remembered().snaps;  // while there are no handles
     bool m_is_method[SectionGrid::method_count] = {};
     int m_types[SectionGrid::method_count] = {}, m_plane = 0, m_projection = 0;
     Math::Point3 m_anchor;  // in work coordinates

@@ -12,8 +12,7 @@ void SectionDialog::add_display(MT_items* items) {
     };
     items->push_back({MT_FRAME, title});
     add("Curvature Comb", "analyze_section", &m_parms.shows_combs, &SectionDialog::change);
-    add("Auto Scale Factor", "section_comb_auto_scalefact", &m_parms.is_scale_automatic,
-        &SectionDialog::scale_automatically);
+    add("Auto Scale Factor", "section_comb_auto_scalefact", &m_parms.is_scale_automatic, &SectionDialog::change);
     add("Normal Direction", "vector", &m_parms.is_along_normal, &SectionDialog::change);
     add("Peak Points", "spline_peak_pt", &m_parms.shows_peaks, &SectionDialog::change);
     add("Inflection Points", "spline_inflection_pt", &m_parms.shows_inflections, &SectionDialog::change);
@@ -47,14 +46,15 @@ void SectionDialog::show_radius() {
     change();
 }
 
-void SectionDialog::scale_automatically() {
-    const AO* scaled = analysis();
-    if (!scaled) return;
+void SectionDialog::take_suggested_scale(AO* of) {
     AO_needles_s needles;
     needles.density = m_parms.density;
-    const double scale = AO_suggest_scale(AO_ask_sections(*scaled), needles);
-    if (scale > 0) m_parms.scale = scale;
-    change();
+    needles.measure = m_parms.is_by_curvature ? AO_by_curvature : AO_by_radius;
+    needles.is_logarithmic = !m_parms.is_scale_linear;
+    const double scale = AO_suggest_scale(AO_ask_sections(*of), needles);
+    if (scale <= 0) return;
+    m_parms.scale = scale;
+    of->SetParms(m_parms);
 }
 
 }  // namespace QDS::ModlAOUI

@@ -143,10 +143,7 @@ void SectionDialog::add_micro_position(MT_items* items) {
 }
 
 void SectionDialog::show_handles() {
-    if (!analysis() || m_handled != method()) {
-        m_handles.reset();
-        m_outline.reset();
-    }
+    if (!analysis() || m_handled != method()) remove_handles();
     m_handled = method();
     if (!analysis()) return;
     const auto owner = [this](auto let_others_go) {
@@ -162,9 +159,15 @@ void SectionDialog::show_handles() {
     if (m_handles)
         m_handles->show(m_parms);
     else if (method() != isoparametric && method() != across_curve)
-        m_handles.emplace(m_dialog, m_parms, owner([this] {
+        m_handles.emplace(m_dialog, m_parms, m_snaps, owner([this] {
                               if (m_outline) m_outline->let_go();
                           }));
+}
+
+void SectionDialog::remove_handles() {
+    m_snaps = ask_snaps();
+    m_handles.reset();
+    m_outline.reset();
 }
 
 SectionGround SectionDialog::ask_ground() const {

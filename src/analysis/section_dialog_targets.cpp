@@ -12,6 +12,7 @@
 #include "src/analysis/section_dialog.h"
 #include "src/analysis/section_picks.h"
 #include "widgetry/frame.h"
+#include "widgetry/message.h"
 #include "widgetry/pscm.h"
 
 namespace QDS::ModlAOUI {
@@ -67,7 +68,6 @@ void SectionDialog::make_analysis(const std::vector<tag_t>& targets) {
     if (!m_fits_targets && method() != across_curve) m_fits_targets = AO_ask_sections(*made).empty();
     if (m_fits_targets) fit();
     made->SetParms(m_parms);
-    if (m_parms.scale <= 0) scale_automatically();
 }
 
 void SectionDialog::fit() {
@@ -96,7 +96,7 @@ void SectionDialog::take_targets() {
 
 void SectionDialog::take_curves() {
     if (AO* changed = analysis()) changed->SetGuides(SEL_ask_tags_in_list(&m_curves.selected));
-    show();
+    change();
 }
 
 void SectionDialog::end_curve_picking() {
@@ -104,6 +104,7 @@ void SectionDialog::end_curve_picking() {
         mtErrorDialog(nat110(title), {nat110("Unable to create single profile from selected curves.")});
         m_picks_curves = true;
     }
+    mtPromptArea(nat110(m_picks_curves ? "Select Curves or Edges" : cue));
     (m_picks_curves ? SEL_highlight_list : SEL_unhighlight_list)(&m_curves.selected);
     highlight();
     show();

@@ -8,11 +8,14 @@ namespace QDS::ModlAOUI {
 
 using SectionGrid::Parms;
 
-SectionHandles::SectionHandles(DLG_cb_data_s* dialog, const Parms& parms, SectionHandlesOwner owner)
+SectionHandles::SectionHandles(DLG_cb_data_s* dialog, const Parms& parms, const SectionSnaps& snaps,
+                               SectionHandlesOwner owner)
     : m_parms(parms), m_owner(std::move(owner)), m_side(dialog, [this](const SEL_gesture_s& gesture) {
           return current_handle_type != MANIP_HANDLE_NONE || IsManipAnimationObject(gesture.object.tag);
       }) {
     MANIP_init_options(this);
+    distance_snap_increment = snaps.distance;
+    angle_snap_increment = snaps.angle;
     dialog_data = dialog;
     selection = m_side.get();
     place();

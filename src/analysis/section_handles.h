@@ -6,12 +6,20 @@
 
 namespace QDS::ModlAOUI {
 
+struct SectionSnaps {  // the steps of drags
+    double distance = 0, angle = 45;
+};
+
 class SectionHandles final : MANIP_options_s {
 public:
-    SectionHandles(DLG_cb_data_s* dialog, const SectionGrid::Parms& parms, SectionHandlesOwner owner);
+    SectionHandles(DLG_cb_data_s* dialog, const SectionGrid::Parms& parms, const SectionSnaps& snaps,
+                   SectionHandlesOwner owner);
     SectionHandles(const SectionHandles&) = delete;
     ~SectionHandles();
     void show(const SectionGrid::Parms& parms);
+    SectionSnaps ask_snaps() const {
+        return {distance_snap_increment, angle_snap_increment};
+    }  // the user may change them
     bool is_anchor(tag_t handle) const { return handle == manip_data->anim_obj.handle(MANIP_HANDLE_ORIGIN); }
 
 private:

@@ -154,7 +154,8 @@ static bool apply_in_one_step(const XERCES_DOM_node* data, tag_t target) {
     const int error = target ? AO_TMPLT_create_on_target(data, target, &created)
                              : AO_TMPLT_create_on_targets(data, targets, &created);
     if (error) {
-        if (error != invalid_template) MT_notice(MT_error_notice, nat110("Analysis Template"), {ERROR_decode(error)});
+        if (error != invalid_template && error != UPDATE_failed)  // those have told
+            MT_notice(MT_error_notice, nat110("Analysis Template"), {ERROR_decode(error)});
         return true;
     }
     for (const tag_t used : targets) DSS_HILT_unhighlight_object(used);

@@ -34,6 +34,8 @@ static std::string describe_type(int type) {
     static constexpr std::pair<int, const char*> texts[] = {{Zelt::a_line, "Line"},
                                                             {Zelt::a_circle, "Circle/Arc"},
                                                             {Zelt::an_ellipse, "Ellipse"},
+                                                            {Zelt::a_parabola, "Parabola"},
+                                                            {Zelt::a_hyperbola, "Hyperbola"},
                                                             {PX_intersection_curve, "Intersection Curve"},
                                                             {Zelt::a_spline, "##18Spline"},
                                                             {PX_tolerant_curve, "Tolerant Curve"},

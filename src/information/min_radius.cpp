@@ -11,7 +11,7 @@
 #include "undoledger/undo.h"
 #include "viewkit/dss_temp.h"
 #include "widgetry/mt.h"
-#include "widgetry/sel.h"
+#include "widgetry/sel_command.h"
 #include "zelt/face_facts.h"
 #include "zelt/heal.h"
 
@@ -156,9 +156,10 @@ void Command::run() {
         QDUI_selection_s selection;
         SEL_set_defaults(&selection, GIT_GCB_CLASS_LIKE_SELECTION, SEL_OVERRIDE_VIEW_GLOBAL | SEL_EXISTING_MASK);
         selection.filter = {{RM_solid, RM_face, SEL_any_face}};
-        const int response =
-            mtDialogExtended("Select face", "Minimum Radius",
-                             {{MT_SELECTION, "", &selection}, {MT_TOGGLE, "Create Points at Minima", &makes_points}});
+        const int response = mtDialogExtended("Select face", "Minimum Radius",
+                                              {{MT_SELECTION, "", &selection},
+                                               {MT_TOGGLE, "Create Points at Minima", &makes_points},
+                                               SEL_start_with_preselected(&selection)});
         const std::vector<tag_t> faces = SEL_ask_tags_in_list(&selection.selected);
         SEL_free_list(&selection.selected);
         if (response < MT_OK) return;

@@ -192,7 +192,6 @@ private:
         for (;;) {
             if (const int response = pick_layers(m_record, m_name); response != MT_OK) return response;
             settings().default_filter = m_record.filter;
-            settings().selected_category = m_name;
             if (m_record.included.any()) break;
             tell_error({"Category must include at least one layer."});
         }
@@ -211,7 +210,7 @@ private:
             expect_success(OrvaneOpen::Layer::CategoryCollection.CreateCategory.journalled(
                 CONTEXT_ask_root_part(), m_name.c_str(), m_description.c_str(), layers, &category));
         }
-        settings().last_edited_category = m_name;
+        settings().last_edited_category = settings().selected_category = m_name;
     }
 
     bui_layerop_t m_record{.filter = settings().common_filter};

@@ -75,7 +75,8 @@ public:
     bool select(const QDUI_selection_s* seed = nullptr) {
         if (seed) SEL_inherit_selection_list(seed, &m_selection);
         const char* cue = m_copy ? "Select objects to copy" : "Select objects to move";
-        if (SEL_select_class_or_inherit(nat110(cue), &m_selection) != SEL_class_ok) return false;
+        const int response = SEL_select_class_or_inherit(nat110(cue), &m_selection);
+        if (response != SEL_class_ok || m_selection.selected.empty()) return false;
         SEL_preprocess_datum_csys(&m_selection.selected);
         SEL_remove_component_members(&m_selection.selected);
         return true;

@@ -76,10 +76,10 @@ int bui_Part__SaveAsFileBox(const std::string& cue, const std::string& title, st
 }
 
 // ---- Part files ----
+// Its own name is free to a part that has no file yet.
 static bool is_taken_by_open_part(const std::string& old_name, const std::string& new_name) {
-    if (!PART_is_part_loaded(new_name)) return false;
-    const bool is_same_leaf = PART_compare_leaf(old_name, new_name) == 0 || PART_is_part_version(old_name, new_name);
-    return !is_same_leaf || PART_ask_file_key(old_name) == PART_ask_file_key(PART_resolve_file_spec(new_name));
+    return PART_is_part_loaded(new_name) && PART_compare_leaf(old_name, new_name) != 0 &&
+           !PART_is_part_version(old_name, new_name);
 }
 
 int bui_Part__CheckSaveAsName(const std::string& old_name, const std::string& new_name) {

@@ -273,7 +273,8 @@ UI_SIMPL_data_s::UI_SIMPL_data_s(MODL_feature* feature, UICOMP_simplify_body* co
     m_diameter_field.formula = hole_text;
     m_diameter_field.show_units = true;
     if (feature) load();
-    if (command && command->ask_field_context) m_diameter_field.sid_data = command->ask_field_context(1);
+    const char* context = command && command->ask_field_context ? command->ask_field_context(1) : nullptr;
+    DLOG_name_owner(&m_diameter_field, context ? context : "SIMPLIFY_BODY");
 }
 
 void UI_SIMPL_data_s::load() {

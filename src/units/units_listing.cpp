@@ -48,6 +48,11 @@ static void list_properties(IDocument& document, MeasureRef measure, bool in_par
     document.EndSection(key);
 }
 
+static std::string write_conversion(const Definition& unit) {
+    constexpr double smallest = 0.001;  // of which six places say enough
+    return QDS::UString::format(unit.factor < smallest ? "(%g, %f)" : "(%f, %f)", unit.factor, unit.addend).to_locale();
+}
+
 static void list_types(IDocument& document, tag_t part, MeasureRef measure, const TypeRefVector& stored,
                        bool stored_only) {
     const auto add_row = [&](std::vector<std::string> cells) {
@@ -66,8 +71,7 @@ static void list_types(IDocument& document, tag_t part, MeasureRef measure, cons
         const bool in_part = std::ranges::count(stored, unit);
         if (stored_only && !in_part) continue;
         const Definition known = GetDefinition(part, unit);
-        add_row({GetLocalizedName(unit), GetLocalizedSymbol(unit),
-                 QDS::UString::format("(%f, %f)", known.factor, known.addend).to_locale(), yes_if(IsUserDefined(unit)),
+        add_row({GetLocalizedName(unit), GetLocalizedSymbol(unit), write_conversion(known), yes_if(IsUserDefined(unit)),
                  yes_if(unit == GetBaseType(part, measure)),
                  preference(unit, GetDefaultTypeOverride(part, measure), GetSystemDefaultType(part, measure)),
                  preference(unit, GetInfoTypeOverride(part, measure), GetSystemInfoType(part, measure)),

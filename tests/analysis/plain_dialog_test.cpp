@@ -9,6 +9,7 @@
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
+#include "widgetry/message.h"
 
 using namespace QDS;
 using namespace ModlAOUI;
@@ -65,8 +66,7 @@ TEST_F(PlainDialogs, MakeAnalysesThatShowSomethingAndOpenAgainAsTheyWere) {
         run(launch, title, steps);
         ASSERT_THAT(analyses(), SizeIs(1));
         AO* analysis = analyses()[0];
-        const RM_figure_s& figure = analysis->GetFigure();
-        EXPECT_GT(figure.lines.size() + figure.areas.size() + figure.numbers.size(), 0u);
+        EXPECT_FALSE(analysis->GetFigure().is_empty());
 
         const AO_values_t settings = analysis->GetSettings();
         const auto targets = analysis->GetTargets(), guides = analysis->GetGuides();
@@ -164,6 +164,48 @@ TEST_F(PlainDialogs, TakeBackWhatWasNotConfirmed) {
     EXPECT_EQ(ask_limit(), 20);
     UNDO_undo_latest();
     EXPECT_EQ(ask_limit(), 3);
+}
+
+TEST_F(PlainDialogs, WhatFollowsByItselfNoLongerStaysAsItWas) {
+    const auto check = [](const char* title, AO* analysis) {
+        SCOPED_TRACE(title);
+        const std::vector<RM_figure_s::Line> before = analysis->GetFigure().lines;
+        UI_script user{{title, {"press Auto Scale Factor", "press OK"}}};
+        edit_analysis(analysis);
+        const std::vector<RM_figure_s::Line>& after = analysis->GetFigure().lines;
+        ASSERT_EQ(after.size(), before.size());
+        for (std::size_t i = 0; i < after.size(); ++i) EXPECT_EQ(after[i].points, before[i].points);
+    };
+    check("Curve Curvature", AO::Create({named("wave")}, CAAO_PARM_s{.shows_combs = true, .is_scale_automatic = true}));
+    check("Section Analysis", AO::Create({named("Body(8) face 1")}, CSAO_PARM_s{.scaling = 1}));
+    AO* crossing = AO::Create({named("Sphere(6) side")}, SIAO_PARM_s{.shows_combs = true, .is_scale_automatic = true});
+    crossing->SetGuides({named("Extrude(5) top")});
+    check("Surface Intersection", crossing);
+
+    run(DAO_ui_main_dialog, "Draft Analysis",
+        {"pick Cone(2) side", "set Limit Angle 20", "press Same Limit On Both Sides", "press OK"});
+    EXPECT_EQ(analyses().back()->GetParms<DRAO_PARM_s>().negative_limit, 20);
+}
+
+TEST_F(PlainDialogs, KeepNumbersWithinTheirBounds) {
+    run(LRAO_ui_main_dialog, "Local Radius", {"pick Sphere(3) side", "set U Percent 150", "press OK"});
+    EXPECT_EQ(analyses()[0]->GetParms<LRAO_PARM_s>().place[0], 100);
+    run(CAAO_ui_main_dialog, "Curve Curvature", {"pick wave", "set Density 5000", "press OK"});
+    EXPECT_EQ(analyses()[1]->GetParms<CAAO_PARM_s>().density, 1000);
+}
+
+TEST_F(PlainDialogs, TellWhatHasNothingToShow) {
+    run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge", {"pick wave", "press OK"});
+    EXPECT_EQ(MT_ask_status_area(), "The analysis has nothing to show.");
+}
+
+TEST_F(PlainDialogs, TellWhereTheUpdateFails) {
+    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) { return UPDATE_in_circles; });
+    UI_script user{{"Draft Analysis", {"pick Cone(2) side", "press OK"}},
+                   {"Draft Analysis", {"press OK"}},  // the message
+                   {"Draft Analysis", {"press Cancel"}}};
+    DAO_ui_main_dialog();
+    EXPECT_THAT(analyses(), IsEmpty());
 }
 
 TEST_F(PlainDialogs, PlanesAreThoseThatTheUserSeesInATurnedComponent) {

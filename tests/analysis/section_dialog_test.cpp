@@ -5,6 +5,7 @@
 #include "corebase/cfi.h"
 #include "modelstore/context.h"
 #include "modelstore/part_file.h"
+#include "numerix/angles.h"
 #include "qdutilsint/services/edited_list.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_dialog.h"
@@ -73,6 +74,19 @@ TEST_F(SectionDialog, CorrectsNumbersInTheirFields) {
     const auto parms = analyses().at(0)->GetParms<MSAO_PARM_s>();
     EXPECT_EQ(parms.counts[0], 200);
     EXPECT_EQ(parms.density, 10);
+}
+
+TEST_F(SectionDialog, TellsThatThereIsNothingToShow) {
+    run({"pick Body(8) face 1", "press Circular Grid", "set Angle Number 0", "set Radius Number 0",
+         "press Create Section Curves", "press OK"});
+    EXPECT_EQ(MT_ask_status_area(), "The analysis has nothing to show.");
+}
+
+TEST_F(SectionDialog, TellsTheScaleThatItsCombsHave) {
+    run({"pick Body(8) face 1", "press Auto Scale Factor", "set X Interval 5", "press OK"});
+    const AO& analysis = *analyses().at(0);
+    AO_needles_s needles;
+    EXPECT_EQ(analysis.GetParms<MSAO_PARM_s>().scale, AO_suggest_scale(AO_ask_sections(analysis), needles));
 }
 
 TEST_F(SectionDialog, GivesBackAnOlderAnalysisThatWasConvertedInVain) {
@@ -212,6 +226,18 @@ TEST_F(SectionHandles, SayHowMuchOfAProfileHasSections) {
             std::min(length(sections[i][0](0).point - place), length(sections[i][0](1).point - place));
         EXPECT_NEAR(distance, 0, 0.05);
     }
+}
+
+TEST_F(SectionHandles, TurnInStepsThatAreRemembered) {
+    const auto is_turned_by = [this](double degrees) {
+        return [=, this] {
+            const Math::Vector3 x = analyses().back()->GetParms<MSAO_PARM_s>().plane.x;
+            EXPECT_NEAR(std::atan2(x.y, x.x) / Math::degree, degrees, 1e-6);
+        };
+    };
+    run({"pick Body(8) face 1", "drag ball 3 by 50", is_turned_by(45), "pick ball 3", beside("set Snap 10"),
+         "press OK"});
+    run({"pick Body(8) face 1", "drag ball 3 by 52", is_turned_by(45 + 50), "press OK"});
 }
 
 TEST_F(SectionHandles, TellWhereTheyAreWhileTheyAreDragged) {

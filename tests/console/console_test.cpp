@@ -107,6 +107,39 @@ TEST_F(ConsoleSession, APersonGoesOnAfterAMistakeAndCancelsWithCtrlC) {
     EXPECT_FALSE(failed);
 }
 
+TEST_F(ConsoleSession, AMacroCancelsWhereCtrlCDid) {
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    const std::string told = play({say(("macro record " + file).c_str()),
+                                   say("wonder"),
+                                   {Line::cancel},
+                                   say("macro stop"),
+                                   say(("macro play " + file).c_str())});
+    EXPECT_THAT(told, EndsWith("Closed Question.\ntidied\nno\n"));
+}
+
+TEST_F(ConsoleSession, AMacroHasNoAnswerToTheMessageOfAStepThatFailed) {
+    const UI_verb stop{{.name = "halt", .help = "", .run = [](auto&, auto&) { ERROR_raise(7, "", 0, "No room."); }}};
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    play({say(("macro record " + file).c_str()), say("halt"), say("press OK"), say("show"), say("macro stop")});
+    std::string steps;
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "show\n");
+}
+
+TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    {
+        const Session session;
+        play({say(("mac record " + file).c_str()), say("show"), say("quit")});
+    }
+    std::string steps;
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "show\n");
+    play({say(("macro record " + file).c_str()), say("show"), say("mac stop")});
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "show\n") << "not the end of the recording";
+}
+
 TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {
     const auto copy = [](auto&, auto&) { mtStatusAreaImmediate("Copied"); };
     const auto measure = [](auto&, auto&) {

@@ -72,6 +72,12 @@ TEST_F(EditParameters, ACommentIsNoPartOfTheFormula) {
     EXPECT_EQ(QDS::ExpJq::ExtractComment(depth), "drill");
 }
 
+TEST_F(EditParameters, TheBlanksAroundAFormulaAreNotKept) {
+    UI_script user{{"Edit Parameters", {"set depth \" 9 \"", "press OK"}}};
+    EXPECT_TRUE(edit_parameters(hole));
+    EXPECT_EQ(depth->GetFormula(), "9");
+}
+
 TEST_F(EditParameters, AFeatureKeepsAName) {
     UI_script user{{"Edit Parameters", {"set depth 20", "set Name \" \"", "press OK"}},
                    {"Edit Parameters", {sees("A feature needs a name."), "press OK"}},

@@ -1,5 +1,6 @@
 // Addresses on their way to the desktop.
 #include "corebase/sys.h"
+#include "qdutilsint/help/help.h"
 #include "qdutilsint/help/help_display.h"
 #include "qdutilsint/help/help_menu.h"
 #include "qdutilsint/help/welcome.h"
@@ -38,6 +39,14 @@ TEST(HelpDisplay, OnlyPagesAndMailAreOpened) {
         desktop.shell_result = result;
         EXPECT_EQ(HELP_launch_browser("https://a"), status) << result;
     }
+}
+
+TEST(HelpDisplay, ADialogWithoutAPageGetsTheFirstOne) {
+    RecordingDesktop desktop;
+    HELP_load_map_file(write_file("first.map", "Orvane = HTML https://first\n").c_str());
+    const HELP_context context("a dialog that no map knows");
+    UI_do("explain");
+    EXPECT_THAT(desktop.calls, ElementsAre("open https://first"));
 }
 
 TEST(HelpDisplay, MailKeepsItsTexts) {

@@ -212,13 +212,14 @@ TEST_F(Listed, OtherCurvesTellWhatTheyHave) {
     EXPECT_THAT(labels(list(ellipse, MODL_info_edge)), Not(Contains("Vertex 1")));
     EXPECT_EQ(value_of(list(spline, MODL_info_edge), "Edge Geometry"), "Spline");
     EXPECT_EQ(value_of(list(spline, MODL_info_edge), "Number of Segments"), "4");
-    EXPECT_EQ(value_of(list(parabola, MODL_info_edge), "Edge Geometry"), "Unknown Curve Type");
+    EXPECT_EQ(value_of(list(parabola, MODL_info_edge), "Edge Geometry"), "Parabola");
     EXPECT_EQ(labels(list(parabola, MODL_info_edge)).at(2), "Length");
 
     PX_facts(parabola).type = PX_constant_parameter_curve;
     PX_facts(parabola).constant_parameter = {false, 2};
     EXPECT_EQ(list(parabola, MODL_info_edge).back(), "Parameter Value in V Direction =  2.00000 mm");
     PX_facts(parabola).type = PX_trimmed_curve;
+    EXPECT_EQ(value_of(list(parabola, MODL_info_edge), "Edge Geometry"), "Unknown Curve Type");
     PX_facts(parabola).basis_type = PX_intersection_curve;
     EXPECT_EQ(value_of(list(parabola, MODL_info_edge), "Edge Geometry"), "Intersection Curve");
     DWG_facts(parabola).abstract_line = ellipse;

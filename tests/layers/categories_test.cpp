@@ -38,8 +38,10 @@ TEST_F(Layers, NewCategoryNeedsALayerAndComesBackSelected) {
                     {[] { EXPECT_FALSE(dialog().buttons[MT_OK_BUTTON]); }, "set Category DATUMS",
                      "set Description Planes", "press Create/Edit", "press OK"}},
                    message("Category must include at least one layer."),
+                   {title, {"press Back", "press Rename"}},
+                   message("A category name has not been selected."),
                    {title,
-                    {"set Range or Category 61-62", "press OK", offers("Categories", {"DATUMS"}),
+                    {"press Create/Edit", "set Range or Category 61-62", "press OK", offers("Categories", {"DATUMS"}),
                      [] { EXPECT_EQ(item("Categories").shown, "0"); }, "press OK"}}};
     EXPECT_EQ(run_categories(), CATEGORY_BACK);
     std::string description;

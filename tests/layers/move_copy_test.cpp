@@ -50,6 +50,11 @@ TEST_F(Layers, WrongDestinationsAndFailuresAreTold) {
     EXPECT_EQ(ES_ask_entity_layer(body), 1);
 }
 
+TEST_F(Layers, NoLayerIsAskedForWhenNothingIsSelected) {
+    UI_script user{{selection, {"press OK"}}};
+    bui_Layer_Edit(&moving);
+}
+
 TEST_F(Layers, RowsShowCountsAndCategoriesAndFollowApply) {
     PMAN_set("QD_layersInList", BUI_LAYER_WITH_OBJECTS);
     PMAN_set("QD_showObjectCount", 1);

@@ -3,11 +3,13 @@
 #include <numbers>
 
 #include "application/console/object_names.h"
+#include "application/console/values.h"
 #include "application/measure/measure_dialog.h"
 #include "application/sample_part.h"
 #include "application/start.h"
 #include "featureops/modl.h"
 #include "gaugework/measure.h"
+#include "modelstore/unit_table.h"
 #include "qdutilsint/dlog_comp/dlog_comp.h"
 #include "tests/parts/folder.h"
 #include "tests/support/script.h"
@@ -319,6 +321,16 @@ TEST_F(Measures, ListingLeavesThePartAsItIs) {
         EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr(lines[i])));
     }
     EXPECT_FALSE(PART_ask_modified(part()));
+}
+
+TEST_F(Measures, ASmallVolumeIsListedWithItsDigits) {
+    using namespace QDS::Part::Unit;
+    const TypeRef cubic_metres = GetTypeWithName(MEASURE_VOLUME, "CubicMeter");
+    EXPECT_EQ(write_value(3.61693e-5, cubic_metres), "3.6169e-05 m^3");
+    EXPECT_EQ(write_value(3.61693e-8, GetTypeWithName(MEASURE_LENGTH, "Meter")), "0 m");
+    SetInfoTypeOverride(part(), MEASURE_VOLUME, cubic_metres);
+    run("Measure Body", {"pick Extrude(3) body", "press Information", "press OK"});
+    EXPECT_THAT(LISTWIN_ask_lines(), Contains(HasSubstr("0.000036169 m^3")));
 }
 
 TEST_F(Measures, AnAngleOnTheScreenIsListedButNeverKept) {

@@ -96,6 +96,23 @@ TEST_F(Macros, StepsInADialogAreRecordedAndPlayedButNotRefusedOnes) {
     EXPECT_THAT(header_of(tree), ElementsAre("Name", "Status", "Timestamp"));
 }
 
+TEST_F(Macros, ARefusedStepGoesWithTheAnswersInItsDialog) {
+    const UI_verb wonder{{.name = "wonder", .help = "", .run = [](auto&, auto&) {
+                              mtDialogExtended("", "Question", {});
+                              throw UI_refused("Nothing came of it.");
+                          }}};
+    UI_do("macro record " + file);
+    UI_do("select Hole(4)");
+    {
+        UI_script user{{"Question", {"press OK"}}};
+        EXPECT_THROW(UI_do("wonder"), UI_refused);
+    }
+    UI_do("macro stop");
+    std::string steps;
+    ASSERT_EQ(CFI_read_file(file, &steps), 0);
+    EXPECT_EQ(steps, "@ \"PartNavigator\" select \"Name\" \"FALSE\" \"\" \"bracket>>Hole(4)\"\n");
+}
+
 TEST_F(Macros, PlayingHaltsAtARowThatIsGone) {
     for (const std::string& step : Texts{"macro record " + file, "select Hole(4)", "select Hole(5)", "macro stop",
                                          "unselect", "rename Hole(4) to Bolt"})
@@ -103,6 +120,24 @@ TEST_F(Macros, PlayingHaltsAtARowThatIsGone) {
     UI_script user{{"Macro playback halted.", {"press OK"}}};
     EXPECT_THROW(UI_do("macro play " + file), UI_refused);
     EXPECT_THAT(tree->GetSelectedItems(), IsEmpty());
+}
+
+TEST_F(Macros, WhoeverGetsTheDialogWhereItHaltsIsToldWhyAtOnce) {
+    ASSERT_EQ(CFI_replace_file(file, "popup Name Configure\ncheck Gone\npress OK\n"), 0);
+    const auto read = [] { EXPECT_THAT(UI_take_answers(), testing::HasSubstr("halted at line 2. ")); };
+    UI_script user{{"Configure Columns", {read, "press Cancel"}}};
+    EXPECT_THROW(UI_do("macro play " + file), UI_refused);
+}
+
+TEST_F(Macros, InTheDialogThatOneLeavesOpenAnotherCanBePlayedButNoneInItself) {
+    const std::string answers = file + "2";
+    ASSERT_EQ(CFI_replace_file(file, "popup Name Configure\n"), 0);
+    ASSERT_EQ(CFI_replace_file(answers, "check Type\npress OK\n"), 0);
+    UI_script user{{"Configure Columns", {("macro play " + answers).c_str()}}};
+    UI_do("macro play " + file);
+    EXPECT_THAT(header_of(tree), ElementsAre("Name", "Timestamp", "Status"));
+    ASSERT_EQ(CFI_replace_file(file, "macro play " + file), 0);
+    EXPECT_THROW(UI_do("macro play " + file), UI_refused);
 }
 
 TEST_F(Macros, DamagedLinesAreRefused) {

@@ -1,7 +1,9 @@
 // The Part Navigator, off the road of its recorded session.
 #include "application/nav/part_navigator.h"
 
+#include "corebase/cfi.h"
 #include "corebase/heap.h"
+#include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "tests/nav/navigator_fixture.h"
 #include "tests/support/automation.h"
@@ -108,18 +110,29 @@ TEST_F(PartNavigator, WhatASortedColumnHoldsEqualStaysInOrderWhenAFilterGoes) {
     EXPECT_EQ(rows(), before);
 }
 
-TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumns) {
+TEST_F(PartNavigator, ItFollowsTheWorkPartWithItsColumnsAndGroups) {
     UI_do("popup Name Columns > Type");
+    UI_do("popup Name Group by Type");
     const tag_t other = PART_create("Other", "", PART_metric);
     FREC_create(other, "Note", "Remark");
     CONTEXT_set_root_part(other);
-    EXPECT_THAT(rows(), ElementsAre("Remark"));
+    EXPECT_THAT(rows(), ElementsAre("Note", " Remark"));
     EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp", "Status"));
     UI_do("popup Name Columns > Status");
     PART_close(other);
     CONTEXT_set_root_part(part);
-    EXPECT_THAT(rows(), Contains("Hole(4)"));
+    EXPECT_THAT(rows(), Contains(" Hole(4)"));
     EXPECT_THAT(header_of(tree()), ElementsAre("Name", "Timestamp"));
+}
+
+TEST_F(PartNavigator, TheFirstRowHasTheNameThatThePartWasSavedUnder) {
+    UNDO_QD_set_mark(UNDO_visible, "Note");
+    FREC_create(part, "Note", "Remark");
+    ASSERT_EQ(PART_save_as(part, CFI_ask_temporary_directory() + "/plate.prt"), 0);
+    const auto name = [&] { return tree()->GetCellText(navigator->GetActiveView()->GetRootItem()->GetTreeItem(), 0); };
+    EXPECT_EQ(name(), "plate");
+    UNDO_undo_latest();
+    EXPECT_EQ(name(), "plate");
 }
 
 TEST_F(PartNavigator, AQuietChangeOfTheWorkPartLeavesNoViewBehind) {

@@ -117,6 +117,17 @@ TEST_F(SaveAs, AsksAgainUntilThePartIsSaved) {
     EXPECT_EQ(contents(file("there.prt")), "old");
 }
 
+TEST_F(SaveAs, ANewPartMayKeepItsNameUntilThereIsAFile) {
+    const tag_t part = display("plate");
+    ASSERT_FALSE(exists("plate.prt"));
+    UI_script user{{"Save As", {"press OK"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_TRUE(exists("plate.prt"));
+    UI_script again{{"Save As", {"press OK", sees("This file already exists."), "press OK", "press Cancel"}}};
+    EXPECT_NE(bui_Part_SaveAs(), 0);
+    EXPECT_EQ(PART_ask_filename_of_part(part), file("plate.prt"));
+}
+
 TEST_F(SaveAs, KeepsTheForeignFileThatItFailsToReplace) {
     display("plate");
     ASSERT_EQ(CFI_replace_file(file("old.dxf"), "drawing"), 0);

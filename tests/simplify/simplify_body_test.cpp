@@ -15,9 +15,12 @@
 #include "viewkit/dss_hilt.h"
 #include "widgetry/answer.h"
 #include "widgetry/message.h"
+#include "widgetry/mt_change.h"
 #include "widgetry/mt_codes.h"
+#include "widgetry/simplify_body.h"
 
 using namespace QDS;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -115,6 +118,22 @@ TEST_F(SimplifyBody, ANamedDiameterServesOneFeatureAfterAnother) {
     EXPECT_EQ(UI_SIMPL_create_feature(nullptr), MT_CANCEL);
     EXPECT_NEAR(volume(), 38029.168, 0.001);
     EXPECT_EQ(last()->GetExpression("hole_diameter")->GetVarName(), "most");
+}
+
+TEST_F(SimplifyBody, RecordedMacrosTellTheDiameterFromOtherFields) {
+    UICOMP_simplify_body mould{.ask_field_context = [](int) { return "MOULD"; }};
+    const std::pair<UICOMP_simplify_body*, std::string> cases[] = {{nullptr, "SIMPLIFY_BODY"}, {&mould, "MOULD"}};
+    MT_set_macro_in_action(true);
+    for (const auto& [command, name] : cases) {
+        std::vector<std::string> identifiers;
+        const auto look = [&] {
+            for (const UI_spot& spot : UI_find_spots(MT_dialogs_in_reach()))
+                identifiers.push_back(spot.item().identifier);
+        };
+        const UI_script user{{title, {look, "press Cancel"}}};
+        UI_SIMPL_create_feature(command);
+        EXPECT_THAT(identifiers, Contains("DLOG_COMP_STRING_ITEM/" + name));
+    }
 }
 
 TEST_F(SimplifyBody, WhatCantBeDoneIsToldAndUndone) {

@@ -155,6 +155,7 @@ TEST_F(UnitsManager, ListsWhatThePartStoresAndWhatItCanUse) {
     UNITS_list_information();
     EXPECT_THAT(InfoWindow::GetLines(), Contains(ContainsRegex("Hand .* Part$")));
     EXPECT_THAT(InfoWindow::GetLines(), Contains(ContainsRegex("Inch .* System$")));
+    EXPECT_THAT(InfoWindow::GetLines(), Contains(ContainsRegex("KiloGramPerCubicMeter +kg/m.3 +.1e-09, 0.000000. ")));
 
     InfoWindow::Clear();
     SetDefaultTypeOverride(part, length, GetType(part, "hh"));

@@ -1,6 +1,7 @@
 #include "tests/window/window.h"
 #include "viewkit/disp_obj.h"
 #include "widgetry/dyn_pop.h"
+#include "widgetry/evt.h"
 
 using namespace testing;
 
@@ -266,6 +267,34 @@ TEST_F(Steps, AMessageKeepsTheSessionsSelectionFromBeingDropped) {
     UI_script user{{"Sure?", {[] { EXPECT_THAT(say("unpick"), HasSubstr("something else")); }, "press OK"}}};
     mtMessage("Sure?", {});
     EXPECT_TRUE(PSCM_is_on_list(find("Hole(4)")));
+}
+
+TEST_F(Steps, WhatLeavesTheModelIsNotLitWhenItComesBack) {
+    const auto suppress = [this](bool on) {
+        TAG_ask<FEATURE_RECORD>(find("Hole(4)"))->SetSuppressed(on);
+        EXPECT_EQ(UPDATE_do_update(), 0);
+    };
+    const tag_t wall = find("Hole(4) wall");
+    TAG_ask<QDS::RM_entity>(wall)->SetColor(7);  // so that it only sleeps
+    say("pick Hole(4) wall");
+    suppress(true);
+    ASSERT_TRUE(RM_ask_sleep_state(wall));
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+    EXPECT_FALSE(PSCM_find_next_in_list(0, nullptr));
+    suppress(false);
+    EXPECT_EQ(find("Hole(4) wall"), wall);
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), IsEmpty());
+}
+
+TEST_F(Steps, WhatStaysSelectedThroughACommandIsLitAfterIt) {
+    say("pick Extrude(3) top");
+    QDUI_selection_s faces;
+    const auto drop = [&] { SEL_free_list(&faces.selected); };
+    UI_script user{{"Paint", {"pick Extrude(3) top", drop, "press Cancel"}}};
+    mtDialogExtended("", "Paint", {{MT_SELECTION, "", &faces}});
+    EVT_finish_event();
+    EXPECT_TRUE(PSCM_is_on_list(top));
+    EXPECT_THAT(DSS_HILT_ask_highlighted(), ElementsAre(top));
 }
 
 TEST_F(Steps, PicksGoToTheActiveStep) {

@@ -1,0 +1,21 @@
+#include "shapeaid/update.h"
+
+#include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "modelstore/update.h"
+#include "navpanel/partnav_relations.h"
+#include "widgetry/message.h"
+#include "widgetry/notice.h"
+
+bool UI_update_model(const std::string& title) {
+    const int error = UPDATE_do_update();
+    if (error && error != UPDATE_failed) MT_notice(MT_error_notice, title, {ERROR_decode(error)});  // that has a dialog
+    return !error;
+}
+
+bool UI_finish_analysis(const QDS::RM_drawn& analysis, const std::string& title) {
+    PN_refresh_for_objects({analysis.tag()});
+    if (!UI_update_model(title)) return false;
+    if (analysis.GetFigure().is_empty()) mtStatusAreaImmediate(nat110("The analysis has nothing to show."));
+    return true;
+}
