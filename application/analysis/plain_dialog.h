@@ -60,10 +60,8 @@ template <class Parms> void add_joint_limits(AnalysisItems& items, Parms& parms,
     for (int i = 0; i < 4; ++i)
         items.measure(
             std::array{"G0 Tolerance", "G1 Tolerance", "G2 Tolerance", "G3 Tolerance"}[i],
-            [&parms, i] {
-                return std::array{1, 0, -1, -2}[i] - (i >= 2 && measures_product(parms));
-            },
-            &parms.tolerances[i], needs_tolerance);
+            [&parms, i] { return AO_ask_power_of_joint(i, measures_product(parms)); }, &parms.tolerances[i],
+            needs_tolerance);
     items.length("Distance Threshold", &parms.distance_threshold);
     items.real("Angular Threshold", &parms.angular_threshold);
 }

@@ -6,6 +6,7 @@
 #include "qdutilsint/help/help.h"
 #include "shapeaid/update.h"
 #include "undoledger/undo.h"
+#include "widgetry/message.h"
 #include "widgetry/sel_class.h"
 #include "widgetry/sel_command.h"
 #include "widgetry/uifw.h"

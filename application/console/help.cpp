@@ -40,7 +40,8 @@ void help(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) return list_verbs();
     const UI_verb_s* verb = words.words().size() == 1 ? UI_match_verb(words.all()) : nullptr;
     if (verb) explain(*verb);
-    if (explain_menu(words) || verb) return;
+    if (explain_menu(words)) return;
+    if (verb) return print_columns(find_commands(words.all(), true));
     auto lines = find_verbs(words.all());
     std::ranges::move(find_commands(words.all()), std::back_inserter(lines));
     if (!lines.empty()) return print_columns(lines);

@@ -163,10 +163,10 @@ bool tells_of(const std::string& help, const std::string& word) {
     return respell(help).find(respell(word)) != std::string::npos;
 }
 
-std::vector<std::pair<std::string, std::string>> find_commands(const std::string& word) {
+std::vector<std::pair<std::string, std::string>> find_commands(const std::string& word, bool by_name) {
     std::vector<std::pair<std::string, std::string>> lines;
     for (const Entry& entry : ask_entries())
-        if (entry.button && tells_of(join(entry.path, 0) + " " + entry.help, word))
+        if (entry.button && tells_of(by_name ? entry.path.back() : join(entry.path, 0) + " " + entry.help, word))
             lines.emplace_back("menu " + label_of(entry, 0), entry.help);
     return lines;
 }

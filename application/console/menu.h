@@ -5,6 +5,6 @@
 std::vector<std::string> offer_menus();
 bool explain_menu(const UI_words& words);  // prints the help of a command or of a menu; false: they name none
 bool tells_of(const std::string& help, const std::string& word);  // in either spelling: "colour", "color"
-std::vector<std::pair<std::string, std::string>> find_commands(
-    const std::string& word);  // that tell of it, with their help
+// Those that tell of it, or only those that have it in their name, with their help.
+std::vector<std::pair<std::string, std::string>> find_commands(const std::string& word, bool by_name = false);
 void print_columns(const std::vector<std::pair<std::string, std::string>>& lines);

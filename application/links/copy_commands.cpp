@@ -7,15 +7,26 @@
 #include "widgetry/mb.h"
 #include "widgetry/pscm.h"
 
-// Runs a command on the component that is selected, or else on the work part.
+// The component that is selected, or that all selected geometry lies in.
+static tag_t ask_source() {
+    tag_t source = NULL_TAG;
+    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) {
+        const tag_t component = OCC_ask_part_occurrence(object);
+        if (!component || (source && component != source)) return NULL_TAG;
+        source = component;
+    }
+    return source;
+}
+
+// Runs a command on that, or else on the work part. Selected geometry is what the command's dialog begins with.
 template <int (*command)(tag_t part, tag_t component)> static void on_source() {
-    const std::vector<tag_t> selected = SEL_PSCM_ask_tags_in_persistent_list();
-    const tag_t part = selected.size() == 1 ? OCC_ask_part_of_part_occ_tol(selected.front()) : NULL_TAG;
-    PSCM_remove_all_objects(-1);
+    const tag_t component = ask_source(), part = OCC_ask_part_of_part_occ_tol(component);
+    if (component) PSCM_tag_deselected(component);
     if (part)
-        command(part, selected.front());
+        command(part, component);
     else
         command(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
+    PSCM_remove_all_objects(-1);
 }
 
 static int create_mirror_part(tag_t part, tag_t) { return UI_PLEXA_create_linked_mirror_part(part); }

@@ -5,7 +5,6 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "featureops/history.h"
-#include "modelstore/exp_edit.h"
 #include "modelstore/unit.h"
 #include "qdutilsint/links/ui_dc.h"
 #include "qdutilsint/links/ui_extract.h"
@@ -36,7 +35,7 @@ MODL_feature* ask_base(tag_t picked, const std::string& type) {
 
 class FeatureDialog {
 public:
-    FeatureDialog(const char* type, const char* base_type, std::vector<Length> lengths);
+    FeatureDialog(const char* type, const char* base_type, const char* stem, std::vector<Length> lengths);
     ~FeatureDialog() {
         UI_DC_disable();
         SEL_free_list(&m_base.selected);
@@ -48,13 +47,13 @@ public:
 private:
     std::string make() const;  // answers why it has made nothing
 
-    const char *const m_type, *const m_base_type;
+    const char *const m_type, *const m_base_type, *const m_stem;  // of its parameters' names
     std::vector<Length> m_lengths;
     QDUI_selection_s m_base;
 };
 
-FeatureDialog::FeatureDialog(const char* type, const char* base_type, std::vector<Length> lengths)
-    : m_type(type), m_base_type(base_type), m_lengths(std::move(lengths)) {
+FeatureDialog::FeatureDialog(const char* type, const char* base_type, const char* stem, std::vector<Length> lengths)
+    : m_type(type), m_base_type(base_type), m_stem(stem), m_lengths(std::move(lengths)) {
     for (Length& length : m_lengths) length.formula = propose_length(10, 0.5);
     const std::vector<tag_t> picked = SEL_PSCM_ask_tags_in_persistent_list();
     PSCM_remove_all_objects(-1);
@@ -86,15 +85,11 @@ std::string FeatureDialog::make() const {
     const tag_t part = CONTEXT_ask_work_part();
     const auto unit = Part::Unit::GetDefaultType(part, Part::Unit::MeasureRef(MEASURE_LENGTH));
     UNDO_change change(m_type);
-    MODL_feature* feature =
-        MODL_create_feature(part, m_type, MODL_history_copy(part).next_name(m_type).c_str(), {base});
+    const std::string number = std::to_string(MODL_history_copy(part).next_number()), type = m_type;
+    MODL_feature* feature = MODL_create_feature(part, m_type, (type + "(" + number + ")").c_str(), {base});
     for (const auto& [label, role, formula] : m_lengths) {
-        std::string reason;
-        EXP_generic* expression =
-            EXP_create(part, EXP_create_system_name("", part), formula, EXP_generic::Number, unit, &reason);
-        if (!expression) return label + (": " + reason);
-        expression->SetOrigin(EXP_generic::by_system);
-        feature->AddParameter(role, expression);
+        const std::string refusal = MODL_add_parameter(feature, m_stem + number + "_", role, formula, unit);
+        if (!refusal.empty()) return label + (": " + refusal);
     }
     if (const int error = UPDATE_do_update_no_message()) return ERROR_decode(error);
     change.keep();
@@ -102,12 +97,12 @@ std::string FeatureDialog::make() const {
 }
 
 void sketch() {
-    FeatureDialog dialog("Sketch", "Datum Plane", {{"Width", "width"}, {"Depth", "depth"}});
+    FeatureDialog dialog("Sketch", "Datum Plane", "sketch", {{"Width", "width"}, {"Depth", "depth"}});
     dialog.offer_links(UI_PLEXA_copy_datums);
     dialog.run();
 }
 
-void extrude() { FeatureDialog("Extrude", "Sketch", {{"Height", "height"}}).run(); }
+void extrude() { FeatureDialog("Extrude", "Sketch", "extrude", {{"Height", "height"}}).run(); }
 
 const Command commands[] = {Command{{.name = "Sketch",
                                      .menu = "Insert",

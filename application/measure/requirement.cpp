@@ -52,13 +52,13 @@ static int define(DLOG__requirement_s* exchange) {
         if (complaint) mtErrorDialog(title, {nat110(complaint)});
         return !complaint;
     };
-    const std::string unit = exchange->requirement_unit ? std::string(" in ") + GetLocalizedSymbol(given.unit) : "";
+    const std::string unit = exchange->requirement_unit ? std::string(" (") + GetLocalizedSymbol(given.unit) + ")" : "";
     const int response =
-        mtDialogExtended("Give the limits" + unit, title,
+        mtDialogExtended("Give the limits", title,
                          {{MT_TEXT, "Name", &required.name},
                           {MT_OPTION_MENU, "Limits", &limits, MT_rows{"At Least", "At Most", "Between"}},
-                          {MT_REAL, "Minimum", &required.least, MT_shown_if([&] { return limits != at_most; })},
-                          {MT_REAL, "Maximum", &required.most, MT_shown_if([&] { return limits != at_least; })},
+                          {MT_REAL, "Minimum" + unit, &required.least, MT_shown_if([&] { return limits != at_most; })},
+                          {MT_REAL, "Maximum" + unit, &required.most, MT_shown_if([&] { return limits != at_least; })},
                           {MT_OPTION_MENU, "Severity", &severity, MT_rows{"Error", "Warning", "Information"}},
                           coordinate_item(exchange, &given.coordinate),
                           {MT_OK_CB, check}});

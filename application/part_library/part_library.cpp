@@ -1,12 +1,12 @@
 // "Part Library": from a class through the search criteria to the parts that were found, and one of them into its
 // place.
+#include "application/assembly/add_component.h"
 #include "application/command.h"
 #include "application/part_library/library.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
-#include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
@@ -41,23 +41,6 @@ private:
                                          .search_units = PART_ask_units(CONTEXT_ask_work_part()) == PART_english};
 };
 
-tag_t load_part(const std::string& file) {
-    if (file.empty()) ERROR_raise(PART_not_found);
-    tag_t part = PART_ask_part_of_filename(file);
-    if (part) return part;
-    KQ_PART_load_status_s status;
-    if (const int error = PART_load(file, &part, &status)) ERROR_raise(error);
-    return part;
-}
-
-// As the work coordinate system stands.
-Math::Transform ask_place() {
-    Math::Transform place{wcs.origin, wcs.axes};
-    CONTEXT_adjust_point(CONTEXT_displayed_space, wcs.origin, CONTEXT_work_space, place.origin);
-    CONTEXT_adjust_matrix(CONTEXT_displayed_space, wcs.axes, CONTEXT_work_space, place.axes);
-    return place;
-}
-
 void draw_edges(const Zelt::Shape& body, const Math::Transform& place) {
     const auto mesh = Zelt::mesh(body);
     if (!mesh) return;
@@ -72,26 +55,14 @@ void draw_edges(const Zelt::Shape& body, const Math::Transform& place) {
 }  // namespace
 
 void PartLibrary::place(const std::string& part) const {
-    UNDO_change change("Part Library");
-    tag_t instance = NULL_TAG;
-    const int error = ERROR_catch("part_library", [&] {
-        const tag_t loaded = load_part(m_library.AskPartFile(m_criteria.class_name, part));
-        const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), loaded, ask_place(), "", &instance);
-        return refusal ? refusal : UPDATE_do_update();
-    });
-    if (error) {
-        mtErrorDialog("Part Library", {part + " can't be placed: " + ERROR_decode(error)});
-        return;
-    }
-    change.keep();
-    UI_print("Placed " + OM_ask_user_name(instance) + ".");
+    add_component("Part Library", part, m_library.AskPartFile(m_criteria.class_name, part));
 }
 
 // By its edges, where it would be placed. The part is open only meanwhile.
 void PartLibrary::display(const std::string& part) const {
     const UNDO_change change("Display");
     const int error = ERROR_catch("part_library", [&] {
-        const tag_t loaded = load_part(m_library.AskPartFile(m_criteria.class_name, part));
+        const tag_t loaded = load_component(m_library.AskPartFile(m_criteria.class_name, part));
         const Math::Transform place{wcs.origin, wcs.axes, PART_ask_scale(loaded, CONTEXT_ask_root_part())};
         for (const RM_entity* entity : RM_ask_entities_of_part(loaded))
             if (ES_solid_is_a_solid_body(entity->tag())) draw_edges(entity->GetShape(), place);

@@ -183,7 +183,8 @@ struct Store {
     void destroy(Object* object);
     std::vector<Mark>::iterator find_mark(mark_t id);
     bool is_left_alone(const Object& object, tag_t first_tag) const;
-    bool has_changes(mark_t id);
+    bool is_follower(const Object& object) const;
+    bool has_changes(mark_t id, bool with_followers);
     void take_back(Step& step, tag_t first_tag);
     void undo_to(mark_t id);
     void bury_those_since(tag_t first_tag, std::vector<tag_t>& windows);
@@ -380,9 +381,15 @@ bool Store::is_left_alone(const Object& object, tag_t first_tag) const {
     return object.home_ && (object.home_ >= first_tag || !objects[object.home_]);
 }
 
+// It is of a window that only follows, as a tree does.
+bool Store::is_follower(const Object& object) const {
+    const Object* window = object.home_ ? objects[object.home_] : nullptr;
+    return window && (window->class_.options & follower);
+}
+
 // What came and went doesn't count, nor what was made on demand and stays (but what was changed in it does), nor a
 // cache, nor the rows of a window.
-bool Store::has_changes(mark_t id) {
+bool Store::has_changes(mark_t id, bool with_followers) {
     const auto first = find_mark(id);
     const tag_t first_tag = first->first_tag;
     std::vector<tag_t> staying;
@@ -397,6 +404,7 @@ bool Store::has_changes(mark_t id) {
         if (step.attribute) {
             const Object& owner = step.attribute->owner();
             if (owner.state_ >= Object::dead || is_left_alone(owner, first_tag)) return false;
+            if (!with_followers && is_follower(owner)) return false;
             if (owner.tag_ >= first_tag && !std::ranges::binary_search(staying, owner.tag_)) return false;
             if (!step.attribute->stored_ || step.former >= id) return false;  // or it was logged before
         }
@@ -500,7 +508,8 @@ void Store::made_on_demand(Object& object) {
 void forget_changes_since(tag_t first) { Store::get().forget_changes_since(first); }
 void made_on_demand(Object& object) { Store::get().made_on_demand(object); }
 bool is_undoing() { return Store::get().undoing; }
-bool has_changes(mark_t mark) { return Store::get().has_changes(mark); }
+bool has_changes(mark_t mark) { return Store::get().has_changes(mark, true); }
+bool is_step(mark_t mark) { return Store::get().has_changes(mark, false); }
 void undo_to(mark_t mark) { Store::get().undo_to(mark); }
 void delete_mark(mark_t mark) { Store::get().delete_mark(mark); }
 Changes take_changes() { return Store::get().take_changes(); }

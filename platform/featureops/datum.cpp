@@ -46,13 +46,9 @@ DATUM_offset_plane* DATUM_offset_plane::Create(tag_t part, const RM_entity* base
     }
     datum->m_given = MODL_given_s{.revision = 1, .place = place};
 
-    std::string variable = "plane" + number + "_distance";
-    while (EXP_generic_ask_exp_of_var(part, variable)) variable += "_";
-    EXP_generic* expression = EXP_create(part, variable, distance, EXP_generic::Number,
-                                         Part::Unit::GetDefaultType(part, MEASURE_LENGTH), reason);
-    if (!expression) return nullptr;
-    expression->SetOrigin(EXP_generic::by_system);
-    datum->AddParameter("distance", expression);
+    *reason = MODL_add_parameter(datum, "plane" + number + "_", "distance", distance,
+                                 Part::Unit::GetDefaultType(part, MEASURE_LENGTH));
+    if (!reason->empty()) return nullptr;
     const int error = MODL_build_now(datum);
     if (error) *reason = ERROR_decode(error);
     return error ? nullptr : datum;

@@ -228,3 +228,16 @@ std::vector<std::pair<const RM_entity*, RM_entity*>> MODL_history_copy::match_en
     std::ranges::stable_partition(pairs, [](const auto& pair) { return !pair.first->GetWhole(); });
     return pairs;
 }
+
+// ---- New features ----
+std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, const char* role,
+                               const std::string& formula, Part::Unit::TypeRef unit) {
+    const tag_t part = PART_ask_part_of_object(feature->tag());
+    std::string name = stem + role, reason;
+    while (EXP_generic_ask_exp_of_var(part, name)) name += "_";
+    EXP_generic* expression = EXP_create(part, name, formula, EXP_generic::Number, unit, &reason);
+    if (!expression) return reason.empty() ? "It can't be used." : reason;
+    expression->SetOrigin(EXP_generic::by_system);
+    feature->AddParameter(role, expression);
+    return "";
+}

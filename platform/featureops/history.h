@@ -14,6 +14,11 @@ MODL_features MODL_ask_features_of_body(const QDS::RM_entity* body);  // those o
 void MODL_add_ancestors(MODL_features& features);
 void MODL_add_descendants(MODL_features& features);
 
+// Gives a new feature a parameter: "hole4_" and "diameter" name its expression, as far as that is free. Answers what is
+// wrong with the formula, or nothing.
+std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, const char* role,
+                               const std::string& formula, QDS::Part::Unit::TypeRef unit);
+
 class MODL_history_copy {
 public:
     explicit MODL_history_copy(tag_t target);

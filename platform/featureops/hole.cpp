@@ -18,11 +18,6 @@ static std::string write_place(double length) {
     return UString::format("%.15g", std::round(length * finest) / finest + 0.0).to_locale();
 }
 
-static std::string find_free_name(tag_t part, std::string name) {
-    while (EXP_generic_ask_exp_of_var(part, name)) name += "_";
-    return name;
-}
-
 // In an opening of the face it may lie, as long as the hole widens that.
 static bool is_beside(const Zelt::Shape& face, Zelt::Vec3 centre, double radius) {
     constexpr double tolerance = 1e-6;
@@ -50,12 +45,8 @@ static std::string add_feature(const std::string& type, const RM_entity* face, c
     std::string stem = type + number + "_";
     stem.front() = static_cast<char>(std::tolower(stem.front()));
     for (const auto& [role, formula, unit] : sizes) {
-        std::string reason;
-        EXP_generic* expression =
-            EXP_create(part, find_free_name(part, stem + role), formula, EXP_generic::Number, unit, &reason);
-        if (!expression) return "Its " + std::string(role) + ": " + reason;
-        expression->SetOrigin(EXP_generic::by_system);
-        feature->AddParameter(role, expression);
+        const std::string refusal = MODL_add_parameter(feature, stem, role, formula, unit);
+        if (!refusal.empty()) return "Its " + std::string(role) + ": " + refusal;
     }
     return "";
 }

@@ -4,6 +4,7 @@
 #include "corebase/l10n.h"
 #include "modelstore/update.h"
 #include "navpanel/partnav_relations.h"
+#include "undoledger/undo.h"
 #include "widgetry/message.h"
 #include "widgetry/notice.h"
 
@@ -14,8 +15,10 @@ bool UI_update_model(const std::string& title) {
 }
 
 bool UI_finish_analysis(const QDS::RM_drawn& analysis, const std::string& title) {
+    UNDO_change change(title.c_str(), UNDO_hidden);
     PN_refresh_for_objects({analysis.tag()});
     if (!UI_update_model(title)) return false;
+    change.keep();
     if (analysis.GetFigure().is_empty()) mtStatusAreaImmediate(nat110("The analysis has nothing to show."));
     return true;
 }

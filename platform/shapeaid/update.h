@@ -4,5 +4,7 @@
 
 #include "modelstore/figure.h"
 
-bool UI_update_model(const std::string& title);  // false: the user has been told that it failed
-bool UI_finish_analysis(const QDS::RM_drawn& analysis, const std::string& title);  // the same; also refreshes its row
+// False: the user has been told that it failed.
+bool UI_update_model(const std::string& title);
+// The same at the end of an analysis' dialog, which then finds the model as it was.
+bool UI_finish_analysis(const QDS::RM_drawn& analysis, const std::string& title);

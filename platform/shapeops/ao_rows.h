@@ -14,7 +14,10 @@
 //
 // Whatever else goes through all settings, such as a dialog, is one more class with such an operator(), and with a
 // takes_all() that is true: templates lack the rows that other settings make meaningless.
+//
+// A record with lengths names them, too, for AO_scale_lengths.
 #pragma once
+#include <cmath>
 #include <functional>
 #include <map>
 #include <optional>
@@ -128,6 +131,15 @@ void AO_write(const Parms& parms, AO_row_writer::Set set, AO_purpose_e purpose =
 template <class Parms> void AO_read(Parms& parms, AO_row_reader::Find find, AO_purpose_e purpose = AO_for_template) {
     AO_row_reader reader(std::move(find), purpose);
     parms.rows(reader);
+}
+
+// Takes a record into another unit, in which a length of 1 is that long. Its lengths(length) calls length(value, power)
+// for each value that has one in it: the power of a curvature is -1.
+template <class Parms> void AO_scale_lengths(Parms* parms, double scale) {
+    const auto length = [=](auto& value, int power = 1) {
+        AO_for_numbers(value, [=](double& number) { number *= std::pow(scale, power); });
+    };
+    if constexpr (requires { parms->lengths(length); }) parms->lengths(length);
 }
 
 using AO_values_t = std::map<std::string, std::string>;

@@ -26,6 +26,12 @@ enum AO_kind_e {  // the subtypes of RM_analysis
 
 enum AO_label_e { AO_label_curvature, AO_label_radius };
 enum AO_measure_e { AO_by_curvature, AO_by_radius };  // what a needle is as long as
+// The powers of the length in a needle's scale, and in what curves or faces may be off where they meet: G0 is a
+// distance, G1 an angle.
+constexpr int AO_ask_power_of_scale(int measure) { return measure == AO_by_radius ? 0 : 2; }
+constexpr int AO_ask_power_of_joint(int order, bool is_gaussian = false) {
+    return 1 - order - (is_gaussian && order >= 2);
+}
 
 struct CAAO_PARM_s {  // the curvature of curves
     static constexpr AO_kind_e kind = AO_curve_curvature;
@@ -68,6 +74,10 @@ struct CAAO_PARM_s {  // the curvature of curves
         row("Style", style);
         row("ReverseNeedle", is_reversed);
     }
+    void lengths(auto length) {
+        length(scale, AO_ask_power_of_scale(measure));
+        length(longest_needle);
+    }
 };
 
 struct CCAO_PARM_s {  // how curves meet each other, or another object
@@ -99,6 +109,10 @@ struct CCAO_PARM_s {  // how curves meet each other, or another object
         row("DistanceThreshold", distance_threshold);
         row("AngularThreshold", angular_threshold);
         row("GxTolerances", tolerances);
+    }
+    void lengths(auto length) {
+        length(distance_threshold);
+        for (int order = 0; order < 4; ++order) length(tolerances[order], AO_ask_power_of_joint(order));
     }
 };
 
@@ -179,6 +193,12 @@ struct CSAO_PARM_s {  // sections, as the block dialogs set them
         row("CalcMethod", measure);
         row("ScalingMethod", scaling);
     }
+    void lengths(auto length) {
+        for (QDS::Math::Point3* point : {&project_point, &rotation_point, &start, &anchor}) length(*point);
+        const bool is_along_lengths = alignment < isoparametric;  // else in percent, or by angles
+        if (is_along_lengths) length(spacing), length(offset);
+        length(scale, AO_ask_power_of_scale(measure));
+    }
 };
 
 struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
@@ -254,6 +274,17 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
         row("CalcCurvature", is_by_curvature);
         row("ScaleLinear", is_scale_linear);
     }
+    void lengths(auto length) {
+        length(plane.origin);
+        length(scale, AO_ask_power_of_scale(is_by_curvature ? AO_by_curvature : AO_by_radius));
+        enum { circular = 2, isoparametric = 3, across_curve = 4 };
+        const int method = grid_type / 10;
+        if (method == isoparametric) return;  // the rest is in percent
+        length(radii);
+        for (int i = 0; i < 3; ++i)
+            if (method != circular || i > 0) length(intervals[i]);  // the first is an angle
+        if (method != across_curve) length(anchor), length(vertices);
+    }
 };
 
 struct SSAO_PARM_s {  // sections, as the dialog of old parts sets them; no template has them
@@ -310,6 +341,7 @@ struct SIAO_PARM_s {  // where faces meet
         row("ScalingType", scaling);
         row("NeedleDirection", needle_direction);
     }
+    void lengths(auto length) { length(scale, AO_ask_power_of_scale(measure)); }
 };
 
 struct DRAO_PARM_s {  // draft
@@ -354,6 +386,7 @@ struct DRAO_PARM_s {  // draft
         row("Resolution", resolution);
         row("CustomizeTolerances", tolerances);
     }
+    void lengths(auto length) { length(origin); }
 };
 
 struct FAAO_PARM_s {  // face analysis; templates have none of it
@@ -426,6 +459,11 @@ struct FCAO_PARM_s {  // the curvature of faces
         row("CustomizeTolerances2", tolerances[2]);
         row("CustomizeTolerances3", tolerances[3]);
     }
+    void lengths(auto length) {
+        for (double* value : {&range, &centre}) length(*value, curvature == gaussian ? -2 : -1);
+        length(normal_origin);
+        length(section_origin);
+    }
 };
 
 struct HPAO_PARM_s {  // highlight lines
@@ -471,6 +509,12 @@ struct HPAO_PARM_s {  // highlight lines
         row("LightDiffuseness", light_diffuseness);
         row("ViewDir", view_direction);
         row("Resolution", resolution);
+    }
+    void lengths(auto length) {
+        length(light_plane.origin);
+        length(light_positions);
+        length(light_spacing);
+        if (reflection_type != by_angle) length(light_width);
     }
 };
 
@@ -526,5 +570,10 @@ struct SCAO_PARM_s {  // how faces meet
         row("G1Tolerance", tolerances[1]);
         row("G2Tolerance", tolerances[2]);
         row("G3Tolerance", tolerances[3]);
+    }
+    void lengths(auto length) {
+        length(distance_threshold);
+        for (int order = 0; order < 4; ++order)
+            length(tolerances[order], AO_ask_power_of_joint(order, curvature == gaussian));
     }
 };

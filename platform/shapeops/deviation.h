@@ -68,4 +68,9 @@ struct DDAO_PARM_s {
         if (row.takes_all()) row("Accuracy", accuracy);
         if (row.takes_all()) row("IsForCurves", is_for_curves);
     }
+    void lengths(auto length) {
+        length(farthest);
+        length(inner_tolerances);
+        length(outer_tolerances);
+    }
 };

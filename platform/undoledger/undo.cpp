@@ -106,7 +106,7 @@ static bool has_listener(int mark) {
 
 // Takes back what has changed since, and answers whether anything had.
 static bool use_up(int mark) {
-    const bool had_changes = QDS::OM::has_changes(mark) || has_listener(mark);
+    const bool had_changes = QDS::OM::is_step(mark) || has_listener(mark);
     UNDO_QD_undo_to_mark(mark);
     UNDO_QD_delete_mark(mark);
     return had_changes;

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "corebase/error.h"
+#include "corebase/om_log.h"
 #include "corebase/tags_of.h"
 #include "widgetry/qdtl.h"
 #include "widgetry/qdtl_macro.h"
@@ -13,7 +14,8 @@ using QDS::TL_tree_list_item;
 
 static const QDS::OM::Class<TL_tree_list_item, QDS::OM::MethodicObject> node_class{"QDS::TL_tree_list_item", "QDS::TL",
                                                                                    1};
-static const QDS::OM::Class<TL_item_s, QDS::OM::Object> item_class{"TL_item_s", "QDS::TL", 2, QDS::OM::window};
+static const QDS::OM::Class<TL_item_s, QDS::OM::Object> item_class{"TL_item_s", "QDS::TL", 2,
+                                                                   QDS::OM::window | QDS::OM::follower};
 
 // What a tree knows beside its rows.
 struct TL_control_s final : QDS::OM::Object {

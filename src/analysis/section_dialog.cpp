@@ -11,6 +11,7 @@
 #include "shapeaid/show_through.h"
 #include "shapeaid/update.h"
 #include "shapeops/ao_draw.h"
+#include "src/analysis/lengths.h"
 #include "src/analysis/section_picks.h"
 #include "viewkit/dss_attr.h"
 #include "widgetry/frame.h"
@@ -30,6 +31,7 @@ SectionDialog::Remembered& SectionDialog::remembered() {
 
 SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     : m_is_embedded(is_embedded), m_reuses_last(reuses_last) {
+    AO_scale_lengths(&m_parms, AO_ask_scale_to_work_part(remembered().unit));
     for (int i = 0; i < method_count; ++i) m_methods[i] = make_defaults(static_cast<Method>(i));
     constexpr int several = GIT_GCB_CLASS_LIKE_SELECTION;
     m_targets.mask = m_curves.mask = several;
@@ -86,6 +88,7 @@ bool SectionDialog::finish() {
     }
     if (!UI_finish_analysis(*analysis(), nat110(title))) return false;
     remembered().parms = m_parms;
+    remembered().unit = PART_ask_units(CONTEXT_ask_work_part());
     remembered().has_plane = true;
     remembered().highlights = m_highlights;
     remembered().is_micro = m_is_micro;
@@ -140,9 +143,10 @@ void SectionDialog::reset() {
 }
 
 void SectionDialog::create_curves() {
+    UNDO_change change(title, UNDO_hidden);
     if (AO_create_section_curves(*analysis()).empty())
         return mtStatusAreaImmediate(nat110("The analysis has no sections."));
-    UI_update_model(nat110(title));
+    if (UI_update_model(nat110(title))) change.keep();
 }
 
 // ---- After each change ----

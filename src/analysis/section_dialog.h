@@ -1,5 +1,6 @@
 // The "Section Analysis" dialog.
 #pragma once
+#include "modelstore/context.h"
 #include "qdutilsint/analysis/section_dialog.h"
 #include "shapeaid/smrt_sld.h"
 #include "src/analysis/section_handles.h"
@@ -31,6 +32,7 @@ private:
             parms.shows_combs = true;
             return parms;
         }();
+        int unit = PART_ask_units(CONTEXT_ask_work_part());  // of its lengths
         bool has_plane = false;  // else the next analysis has one that fits its targets
         bool highlights = true;
         bool is_micro = false;

@@ -5,6 +5,7 @@
 
 #include "modelstore/context.h"
 #include "numerix/wcs.h"
+#include "src/analysis/lengths.h"
 
 namespace QDS::ModlAOUI::SectionGrid {
 
@@ -36,6 +37,7 @@ Parms make_defaults(Method method) {
     std::ranges::copy(start.counts, parms.counts);
     parms.bounded[0] = parms.bounded[1] = start.is_bounded;
     if (method == circular) parms.intervals[0] = 30, parms.intervals[1] = 0.2;
+    AO_scale_lengths(&parms, AO_ask_scale_to_work_part(PART_metric));
     return parms;
 }
 

@@ -11,6 +11,7 @@
 #include "shapeops/deviation.h"
 #include "src/analysis/find_edited.h"
 #include "src/analysis/launch.h"
+#include "src/analysis/lengths.h"
 #include "src/analysis/template_file.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/uifw.h"
@@ -50,14 +51,31 @@ bool AO_TMPLT_is_in_work_part(tag_t object) {
     return entity && entity->GetPart()->tag() == CONTEXT_ask_work_part();
 }
 
+// ---- The unit of lengths ----
+// Former templates name none: their numbers count as they stand, whatever the part's unit is.
+constexpr char unit_key[] = "LengthUnit";
+constexpr const char* unit_names[] = {"Millimeters", "Inches"};  // by PART_units_t
+
+static double ask_scale(const Find& find) {  // of the template's lengths in the work part
+    const std::string name = find(unit_key).value_or("");
+    for (const PART_units_t unit : {PART_metric, PART_english})
+        if (name == unit_names[unit]) return AO_ask_scale_to_work_part(unit);
+    return 1;
+}
+
 // ---- What most kinds do ----
 template <class Parms> static Parms read(const Find& find) {
     Parms parms;
     AO_read(parms, find);
+    AO_scale_lengths(&parms, ask_scale(find));
     return parms;
 }
+static void write(const AO& analysis, const auto& parms, const Set& set) {
+    AO_write(parms, set);
+    set(unit_key, unit_names[analysis.GetPart()->GetUnits()]);
+}
 template <class Parms> static void write(const AO& analysis, const Set& set) {
-    AO_write(analysis.GetParms<Parms>(), set);
+    write(analysis, analysis.GetParms<Parms>(), set);
 }
 
 template <class Parms> static AO* make_of_faces(const Targets& targets, const Find& find) {
@@ -175,7 +193,7 @@ static void write_gauge(const AO& analysis, const Set& set) {
     parms.option_2d = parms.measurement_options == 1 ? 0 : parms.measurement_options;
     parms.display_options[5] = parms.across_curves;
     parms.extreme_reporting_options = parms.extreme_options;
-    AO_write(parms, [&](const std::string& key, const std::string& text) {
+    write(analysis, parms, [&](const std::string& key, const std::string& text) {
         if (key == "MaxCheckingDist") set("NumTargets", std::to_string(analysis.GetTargets().size()));
         set(key.c_str(), text);
     });

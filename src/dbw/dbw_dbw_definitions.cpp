@@ -1,6 +1,7 @@
 // The browser itself, and how it follows the model.
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/om_log.h"
 #include "dbw_details_appl.h"
 #include "dbw_rules.h"
 #include "dbw_startup.h"
@@ -16,7 +17,7 @@ constexpr const char* source = "dbw_dbw_definitions";
 constexpr int first_menu_command = 12001;
 
 static const OM::Class<DBW_dbw, QDTL_tree_list_application> dbw_class{"QDS::DBW_dbw", "QDS::DBW", 1,
-                                                                      OM::ordinary | OM::window};
+                                                                      OM::ordinary | OM::window | OM::follower};
 
 DBW_dbw* DBW_dbwFactory::Create() {
     auto* dbw = OM_create_object<DBW_dbw>();

@@ -11,7 +11,8 @@
 #include "shapeops/extract_utils.h"
 #include "src/links/prototype.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/sel_class.h"
+#include "widgetry/pscm.h"
+#include "widgetry/sel_command.h"
 #include "widgetry/sel_refusal.h"
 
 using namespace QDS;
@@ -38,6 +39,8 @@ LinkCopyState::LinkCopyState(LinkDialog kind, tag_t context_part, tag_t context_
       context_occurrence(context_occurrence),
       dialog_mark(mark),
       current_mark(mark) {
+    constexpr int any = 0;  // what is selected is not to be left out by the kind that was looked for last
+    if (takes_preselected && !SEL_PSCM_ask_tags_in_persistent_list().empty()) filters.of(kind) = any;
     SEL_set_defaults(&geometry, GIT_GCB_CLASS_LIKE_SELECTION, 0, {}, {ui_plexa_copy_selection_callback, this});
     ui_plexa_set_geometry_filter(&geometry, filters.of(kind));
     SEL_set_defaults(&components, GIT_GCB_CLASS_LIKE_SELECTION, 0, {ui_plexa_target_component_filter, this});
@@ -55,6 +58,10 @@ InterfaceEmphasis::InterfaceEmphasis() { PROD_INT_do_display_emphasis_on(); }
 InterfaceEmphasis::~InterfaceEmphasis() { PROD_INT_do_display_emphasis_off(); }
 
 // ---- Dialogs ----
+void ui_plexa_take_preselected(LinkCopyState* state) {
+    if (std::exchange(state->takes_preselected, false)) SEL_pick_preselected(state->dialog, &state->geometry);
+}
+
 int ui_plexa_show_dialog(LinkCopyState* state, const char* cue, const char* title, const MT_items& items) {
     MT_items all = items;
     all.emplace_back(MT_DESTROY_CB, [state](auto*, auto*) { state->dialog = nullptr; });

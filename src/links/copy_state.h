@@ -3,6 +3,7 @@
 #include "qdutilsint/links/link_browser_state.h"
 #include "qdutilsint/links/ui_plexa_copy.h"
 #include "undoledger/undo.h"
+#include "widgetry/uifw.h"
 
 enum class CopyStep { geometry, components };
 enum class TargetLevel { any, same, next };  // where targets may stand in the assembly, seen from the source
@@ -25,10 +26,14 @@ struct LinkCopyState : LinkBrowserState {
     tag_t target_part = NULL_TAG;
     bool at_timestamp = false;
 
+    // What the user had selected before the command; not what was selected before a command that this one runs inside.
+    bool takes_preselected = !MT_ask_da2_dialog_exist();
+
 private:
     int m_undo_callback = 0;
 };
 
+void ui_plexa_take_preselected(LinkCopyState* state);  // once, as soon as the dialog is up
 // One pass of the dialog; the state knows it meanwhile.
 int ui_plexa_show_dialog(LinkCopyState* state, const char* cue, const char* title, const MT_items& items);
 MT_item_s ui_plexa_filter_menu(LinkCopyState* state);

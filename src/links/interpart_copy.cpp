@@ -132,6 +132,7 @@ void CopyDialog::set_vis(DLG_cb_data_s* dialog) {
     mtChangeSensWithinItem(dialog, steps, static_cast<int>(CopyStep::components), has_targets);
     m_state.dialog = dialog;
     ui_plexa_update_ok(&m_state);
+    ui_plexa_take_preselected(&m_state);
 }
 
 int CopyDialog::show() {

@@ -63,6 +63,10 @@ private:
 MT_items ComponentDialog::items() {
     const auto create = [this](DLG_cb_data_s* dialog, auto*) { return ui_plexa_create_component_part(dialog); };
     MT_items items = m_name.items();
+    const auto start = [this](DLG_cb_data_s* dialog, auto*) {
+        m_state.dialog = dialog;
+        ui_plexa_take_preselected(&m_state);
+    };
     items.insert(items.end(), {{MT_SELECTION, "", &m_state.geometry},
                                {MT_LABEL, nat110("Geometry Selection")},
                                ui_plexa_filter_menu(&m_state),
@@ -70,7 +74,7 @@ MT_items ComponentDialog::items() {
                                {MT_APPLY_CB, create},
                                {MT_OK_CB, create},
                                {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, true, false, true)},
-                               {MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { m_state.dialog = dialog; }}});
+                               {MT_START_CB, start}});
     return items;
 }
 

@@ -5,11 +5,13 @@
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "qdutilsint/analysis/launchers.h"
+#include "qdutilsint/analysis/section_dialog.h"
 #include "shapeops/deviation.h"
 #include "tests/support/model.h"
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "widgetry/message.h"
+#include "widgetry/uifw.h"
 
 using namespace QDS;
 using namespace ModlAOUI;
@@ -199,13 +201,25 @@ TEST_F(PlainDialogs, TellWhatHasNothingToShow) {
     EXPECT_EQ(MT_ask_status_area(), "The analysis has nothing to show.");
 }
 
-TEST_F(PlainDialogs, TellWhereTheUpdateFails) {
-    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) { return UPDATE_in_circles; });
-    UI_script user{{"Draft Analysis", {"pick Cone(2) side", "press OK"}},
-                   {"Draft Analysis", {"press OK"}},  // the message
-                   {"Draft Analysis", {"press Cancel"}}};
-    DAO_ui_main_dialog();
-    EXPECT_THAT(analyses(), IsEmpty());
+TEST_F(PlainDialogs, SayThatTheModelCannotBeUpdated) {
+    static int failure = UPDATE_in_circles;
+    UPDATE_register_evaluator(99, [](const std::vector<tag_t>&) { return failure; });
+    const auto refuse = [](void (*launch)(), const char* title, const std::vector<UI_script::Step>& answer) {
+        SCOPED_TRACE(title);
+        failure = UPDATE_in_circles;
+        UI_script user{{title, {"pick Cone(2) side", "press OK"}}, {title, {"press OK"}}, {title, answer}};
+        launch();
+    };
+    void (*const sections)() = [] { msao_ui_run_command({}); };
+    for (const auto& [launch, title] :
+         {std::pair{&DAO_ui_main_dialog, "Draft Analysis"}, {sections, "Section Analysis"}}) {
+        refuse(launch, title, {"press Cancel"});
+        EXPECT_THAT(analyses(), IsEmpty());
+        EXPECT_EQ(UNDO_QD_ask_latest_mark(), UNDO_no_mark);
+        refuse(launch, title, {UI_script::Step([] { failure = 0; }), "press OK"});
+        EXPECT_THAT(analyses(), SizeIs(1)) << "what was picked is still there";
+        UNDO_undo_latest();
+    }
 }
 
 TEST_F(PlainDialogs, PlanesAreThoseThatTheUserSeesInATurnedComponent) {

@@ -162,7 +162,7 @@ TEST_F(Templates, FixSomeSettingsOfGauges) {
             R"( ScaleFactor="1.000000" NumTargets="2" MaxCheckingDist="100.000000" DisplayOptions="1 1 0 0 0 1")"
             R"( ColorPlotOptions="0" AutoScale="0" InnerTolerances="-0.500000 0.250000")"
             R"( OuterTolerances="-0.500000 0.250000" MaxMinOptions="2" MaxMinReportingOptions="2" G0ValueOptions="2")"
-            R"( NumG0Values="0" ReverseNeedles="0" MeasurementOptions="1" ProjVecDefined="0" Version="3" )"));
+            R"( NumG0Values="0" ReverseNeedles="0" MeasurementOptions="1" ProjVecDefined="0" Version="3" LengthUnit="Millimeters" )"));
 }
 
 TEST_F(Templates, CutWhereTheFacesAre) {
@@ -211,6 +211,39 @@ TEST_F(Templates, ChooseTheTargetsThatSuitThem) {
         UI_do("open combs");
     } catch (const UI_refused&) {}
     EXPECT_THAT(analyses(), IsEmpty()) << "and none outside the work part";
+}
+
+TEST_F(Templates, LengthsAreTheSameInAPartOfInches) {
+    constexpr double inch = 25.4;
+    const tag_t face = find("Body(8) face 1");
+    AO::Create({face}, DRAO_PARM_s{.origin = {inch, 0, 2 * inch}, .positive_limit = 5});
+    AO::Create({face}, FCAO_PARM_s{.curvature = FCAO_PARM_s::gaussian, .range = 1 / inch, .centre = 1});
+    AO::Create({face}, CSAO_PARM_s{.is_by_spacing = true, .spacing = inch / 8, .is_scale_automatic = false});
+    AO::Create({face}, DDAO_PARM_s{.farthest = 3 * inch});
+    open("");
+    UI_script user{{"Edit Analysis Template",
+                    {"check Draft Analysis", "check Face Curvature Analysis", "check Section Analysis",
+                     "check Deviation Gauge", "press Add to template", "press OK"}}};
+    UI_do("popup combs Edit");
+
+    const tag_t inches = create_inch_part();
+    CONTEXT_set_root_part(inches);
+    UI_do("drag combs to Cylinder(1) side");
+    const std::vector<AO*> made = AO_ask_analyses_of_part(inches);
+    ASSERT_THAT(made, SizeIs(4));
+    const auto draft = made[0]->GetParms<DRAO_PARM_s>();
+    EXPECT_NEAR(draft.origin.x, 1, 1e-6);
+    EXPECT_NEAR(draft.origin.z, 2, 1e-6);
+    EXPECT_EQ(draft.positive_limit, 5);
+    EXPECT_NEAR(made[1]->GetParms<FCAO_PARM_s>().range, inch, 1e-3) << "a curvature by two";
+    const auto sections = made[2]->GetParms<CSAO_PARM_s>();
+    EXPECT_NEAR(sections.spacing, 0.125, 1e-6);
+    EXPECT_NEAR(sections.scale, 100 / inch / inch, 1e-6) << "a needle of 100 mm where the radius is 1 mm";
+    EXPECT_NEAR(made[3]->GetParms<DDAO_PARM_s>().farthest, 3, 1e-6);
+
+    open(define("Draft Analysis", "DrawOrigin='1 2 3'"));  // as it was written before it named a unit
+    UI_do("drag combs to Cylinder(1) side");
+    EXPECT_EQ(AO_ask_analyses_of_part(inches).back()->GetParms<DRAO_PARM_s>().origin, (Math::Point3{1, 2, 3}));
 }
 
 TEST_F(Templates, ChangeTheAnalysisThatACurveHas) {

@@ -392,6 +392,16 @@ TEST_F(BrowserAndModel, AfterUndoTheRootIsWhatIsSelectedNotWhatWasShownAtTheMark
     EXPECT_THAT(rows(), testing::StartsWith("\n  - Hole\n"));
 }
 
+TEST_F(BrowserAndModel, ToFollowTheSelectionAloneIsNoStepToUndo) {
+    DBW_create_dbw_dialog(&panel);
+    UNDO_QD_set_mark(UNDO_visible, "New");
+    make("Later");
+    pick(block);
+    UNDO_QD_set_mark(UNDO_visible, "Cancelled");
+    unpick(block);
+    EXPECT_EQ(UNDO_undo_latest(), "New");
+}
+
 TEST_F(BrowserAndModel, UndoMayTakeTheRootAway) {
     DBW_create_dbw_dialog(&panel);
     pick(block);

@@ -1,13 +1,12 @@
 // The rows of a tree of expressions: their looks, their order, and groups as folders.
-#include "corebase/interfaces.h"
 #include "corebase/reg.h"
 #include "corebase/sm.h"
 #include "modelaid/prod_int_driven.h"
 #include "planecurve/sket.h"
-#include "planecurve/sketch_utils.h"
 #include "qdutilsint/expressions/exp_checks.h"
 #include "qdutilsint/expressions/exp_filter.h"
 #include "tests/expressions/exp_main_dialog.h"
+#include "tests/support/sketcher.h"
 #include "widgetry/interlocks.h"
 
 namespace {
@@ -72,16 +71,9 @@ TEST_F(ExpressionTree, ARowShowsWhatDecidesAboutItsExpression) {
 TEST_F(ExpressionTree, WhileSketchingOnlyTheSketchsOwnCanBeEdited) {
     static constexpr tag_t sketch = 7, dimension = 8;
     constexpr int sketching = 196;
-    struct Sketcher final : SketchUI::ISketchUtils {
+    struct Sketcher final : IdleSketcher {
         tag_t AskActiveSketch() override { return sketch; }
-        int AskSketchType(tag_t) override { return 0; }
-        bool IsDraftingSketch(tag_t) override { return false; }
-        void ActivateSketch(tag_t, bool) override {}
-        int DeactivateSketch(tag_t) override { return 0; }
-        bool IsEditingDefiningSection() override { return false; }
-        void EndCommand(const char*, int) override {}
-    } sketcher;
-    const System::LibraryCallbackRegistrant registrant{typeid(SketchUI::ISketchUtils).name(), &sketcher};
+    } const sketcher;
     SKET_set_con_of_exp(sketch, width->tag(), dimension);
     const auto loads = [&](const char* name) { return [=, this] { EXPECT_EQ(data->name, name); }; };
     act({"select count", loads("count")});

@@ -13,6 +13,7 @@
 #include "shapeops/linked_part.h"
 #include "tests/links/copies.h"
 #include "widgetry/mb.h"
+#include "widgetry/pscm.h"
 #include "widgetry/special_modes.h"
 #include "widgetry/uifw.h"
 
@@ -59,6 +60,21 @@ TEST_F(InterpartCopy, LinksIntoComponentsAsOneStepForUndo) {
     EXPECT_THAT(centre(output(target)), ElementsAre(90, 20, -35));
     EXPECT_EQ(UNDO_undo_latest(), "Plexa Copy Geometry");
     EXPECT_EQ(session(), before);
+}
+
+TEST_F(InterpartCopy, BeginsWithWhatIsSelectedAlready) {
+    const auto select = [](std::initializer_list<tag_t> objects) {
+        for (const tag_t object : objects) PSCM_tag_selected(object);
+    };
+    select({body, sketch_curve});
+    UI_script user{{title, {"press OK"}}, {title, {pick(target_component), "press OK"}}};
+    EXPECT_EQ(copy_from_source(), MT_OK);
+    EXPECT_THAT(links_of(target), ElementsAre("Linked Body", "Linked Sketch"));
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), IsEmpty());
+
+    select({plane});
+    EXPECT_EQ(UI_PLEXA_copy_geometry_to_work_part(UI_PLEXA_copy_datums), MT_OK) << "nothing is left to ask";
+    EXPECT_THAT(links_of(target), ElementsAre("Linked Body", "Linked Sketch", "Linked Datum Plane"));
 }
 
 TEST_F(InterpartCopy, CancelOrAFailureLeavesEverythingAsItWas) {

@@ -1,11 +1,9 @@
 #include "corebase/callback_registration.h"
-#include "corebase/interfaces.h"
 #include "featurecore/frec_facts.h"
 #include "modelstore/color.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "planecurve/sketch_sections.h"
-#include "planecurve/sketch_utils.h"
 #include "qdutilsint/mapping/ui_section_mapping.h"
 #include "scriptrec/modeling.h"
 #include "scriptrec/section.h"
@@ -13,6 +11,7 @@
 #include "spacework/section.h"
 #include "tests/mapping/screen.h"
 #include "tests/support/script.h"
+#include "tests/support/sketcher.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/vdg.h"
@@ -29,15 +28,9 @@ namespace {
 
 const char assistant[] = "Replacement Assistant";
 
-struct Sketcher final : SketchUI::ISketchUtils {
+struct Sketcher final : IdleSketcher {
     tag_t AskActiveSketch() override { return 1; }
     int AskSketchType(tag_t) override { return 1; }
-    bool IsDraftingSketch(tag_t) override { return false; }
-    void ActivateSketch(tag_t, bool) override {}
-    int DeactivateSketch(tag_t) override { return 0; }
-    bool IsEditingDefiningSection() override { return false; }
-    void EndCommand(const char*, int) override {}
-    const System::LibraryCallbackRegistrant offered{typeid(ISketchUtils).name(), static_cast<ISketchUtils*>(this)};
 };
 
 class SectionMapping : public Screen {

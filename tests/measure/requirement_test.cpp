@@ -79,7 +79,7 @@ TEST_F(Requirement, OfAnInchPartIsInInches) {
     CONTEXT_set_root_part(create_inch_part());
     const UI_script user{{"Measure Distance",
                           {"pick Cylinder(1) top Cylinder(1) bottom", "set Associative on", "press New Requirement"}},
-                         {"Requirement", {shows("in in"), "set Limits At Most", "set Maximum 0.6", "press OK"}},
+                         {"Requirement", {shows("Minimum (in)"), "set Limits At Most", "set Maximum 0.6", "press OK"}},
                          {"Measure Distance", {"press OK"}},
                          {"Edit Parameters", {"set height 0.75", "press OK"}}};
     const auto look = [] { return MT_gwif_ask_labels().at(0)->item(0).tooltip; };

@@ -1,15 +1,14 @@
 #include "qdutilsint/menus/part_utilities.h"
 
-#include "corebase/interfaces.h"
 #include "defaultset/ferrox.h"
 #include "featurecore/frec.h"
 #include "featurecore/fset.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_interop.h"
 #include "notework/plist.h"
-#include "planecurve/sketch_utils.h"
 #include "qdutilsint/menus/GatewayUI_CloudDMUtils.h"
 #include "tests/menus/assembly.h"
+#include "tests/support/sketcher.h"
 #include "toolshelf/cloud.h"
 
 using PartUtilities = Car;
@@ -49,18 +48,10 @@ TEST_F(PartUtilities, AGroupTakesItsMembersAlongOnlyWhenItSaysSo) {
 }
 
 TEST_F(PartUtilities, TheSketcherIsToldWhatGoes) {
-    struct Sketcher final : QDS::SketchUI::ISketchUtils {
-        tag_t AskActiveSketch() override { return NULL_TAG; }
-        int AskSketchType(tag_t) override { return 0; }
-        bool IsDraftingSketch(tag_t) override { return false; }
-        void ActivateSketch(tag_t, bool) override {}
-        int DeactivateSketch(tag_t) override { return 0; }
-        bool IsEditingDefiningSection() override { return false; }
-        void EndCommand(const char*, int) override {}
+    struct Sketcher final : IdleSketcher {
         void ReplacingDimsWithAutoDimWarning(const std::vector<tag_t>& deleted) override { seen = deleted; }
         std::vector<tag_t> seen;
     } sketcher;
-    const QDS::System::LibraryCallbackRegistrant offered{typeid(QDS::SketchUI::ISketchUtils).name(), &sketcher};
     tag_t feature = FREC_create(loose, "Group", "")->tag();
     int error = -1;
     QDUTILSINT_process_delete_list(0, 1, nullptr, &feature, &error, nullptr);

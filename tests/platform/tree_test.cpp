@@ -77,7 +77,7 @@ TEST_F(TreeList, UndoBringsRowsAndNodesBackTogether) {
     EXPECT_THAT(application->events, ElementsAre(TL_expansion_toggled));
     EXPECT_EQ(TAG_ask_pointer_of_tag(hole->tag()), nullptr);
     OM_sweep();
-    EXPECT_EQ(UNDO_undo_latest(), "Delete");
+    UNDO_QD_undo_to_mark(UNDO_QD_ask_latest_mark());
     UI_do("expand Body");
     EXPECT_THAT(shown(), ElementsAre("Body", "Hole(1)", "Hole(2)", "Hole(3)"));
     EXPECT_EQ(tree->GetNodeOfItem(tree->GetShownItems()[2]), hole);

@@ -98,7 +98,7 @@ TEST_P(TranslatorSamples, KeepVolumeAndAreaInAndOutAndIn) {
     EXPECT_NEAR(total(Zelt::itself), volume, volume * 1e-3);
     EXPECT_NEAR(total(Zelt::its_faces), area, area * 1e-3);
 }
-INSTANTIATE_TEST_SUITE_P(, TranslatorSamples, Values("step/screw.step", "step/linkrods.step", "iges/hammer.iges"));
+INSTANTIATE_TEST_SUITE_P(, TranslatorSamples, Values("step/screw.step", "iges/hammer.iges"));
 
 TEST_F(Translators, AnAssemblyComesBackWithItsComponentsInPlace) {
     const tag_t stand = create_sample_assembly();

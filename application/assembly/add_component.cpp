@@ -1,0 +1,62 @@
+#include "application/assembly/add_component.h"
+
+#include "application/command.h"
+#include "corebase/error.h"
+#include "corebase/scope.h"
+#include "corebase/sm.h"
+#include "modelstore/part_file.h"
+#include "modelstore/update.h"
+#include "numerix/wcs.h"
+#include "occtree/occ.h"
+#include "qdutilsint/menus/menu_select_part.h"
+#include "undoledger/undo.h"
+#include "userwords/user.h"
+#include "widgetry/message.h"
+
+using namespace QDS;
+
+tag_t load_component(const std::string& file) {
+    if (file.empty()) ERROR_raise(PART_not_found);
+    tag_t part = PART_ask_part_of_filename(file);
+    if (part) return part;
+    KQ_PART_load_status_s status;
+    if (const int error = PART_load(file, &part, &status)) ERROR_raise(error);
+    return part;
+}
+
+static Math::Transform ask_place() {
+    Math::Transform place{wcs.origin, wcs.axes};
+    CONTEXT_adjust_point(CONTEXT_displayed_space, wcs.origin, CONTEXT_work_space, place.origin);
+    CONTEXT_adjust_matrix(CONTEXT_displayed_space, wcs.axes, CONTEXT_work_space, place.axes);
+    return place;
+}
+
+void add_component(const char* command, const std::string& name, const std::string& file) {
+    UNDO_change change(command);
+    tag_t instance = NULL_TAG;
+    const int error = ERROR_catch("add_component", [&] {
+        const int refusal = OCC_add_instance(CONTEXT_ask_work_part(), load_component(file), ask_place(), "", &instance);
+        return refusal ? refusal : UPDATE_do_update();
+    });
+    if (error) return void(mtErrorDialog(command, {name + " can't be placed: " + ERROR_decode(error)}));
+    change.keep();
+    UI_print("Placed " + OM_ask_user_name(instance) + ".");
+}
+
+static void choose_component() {
+    char cue[] = "Choose the part to add";
+    const auto is_other = [](bool, tag_t part, void*) { return part != CONTEXT_ask_work_part(); };
+    char* file = nullptr;
+    const AtEnd freed([&] { SM_free(file); });
+    // The chosen file is opened by the step that undo takes back.
+    if (MENU_select_part_filename(cue, is_other, nullptr, false, false, false, false, &file, nullptr) != MENU_OK)
+        return;
+    if (!file) throw UI_refused("No part was chosen.");
+    add_component("Add Component", PART_get_leaf(file), file);
+}
+
+static const Command command{{.name = "Add Component",
+                              .menu = "Assemblies",
+                              .help = "Puts another part into the work part, where the work coordinate system stands.",
+                              .obstacle = needs_work_part,
+                              .run = choose_component}};
