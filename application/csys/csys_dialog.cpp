@@ -9,6 +9,7 @@
 #include "application/start.h"
 #include "corebase/error.h"
 #include "modelaid/px.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/update.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/csys/run.h"
@@ -59,6 +60,7 @@ private:
     bool is_seen(int slot) const { return m_picked[slot] && !SO_IsSoInternal(m_picked[slot]); }
     std::vector<std::string> ask_given() const;
     std::string describe_result() const;
+    std::string write_place(const Point3& origin) const;  // in the unit that the user types
 
     // What the user does; `act` runs each.
     void act(const std::function<void()>& action);
@@ -577,10 +579,18 @@ void CsysDialog::begin_step() {
         mtPromptArea(qdUIbuildCue(m_frame.options.cue, step->name));
 }
 
+std::string CsysDialog::write_place(const Point3& origin) const {
+    using namespace QDS::Part::Unit;
+    const auto typed = [this](double length) { return ToEntryUnit(m_part, MEASURE_LENGTH, length); };
+    const std::string place = UI_write_point({typed(origin.x), typed(origin.y), typed(origin.z)});
+    if (!PrefersAnotherType(m_part, MEASURE_LENGTH)) return place;
+    return place + " " + GetLocalizedSymbol(GetDefaultType(m_part, MEASURE_LENGTH));
+}
+
 std::string CsysDialog::describe_result() const {
     const Transform own = XFORM_ask_value(m_frame.xform);
     const auto write = [](const Vector3& axis) { return UI_write_point(Point3() + axis); };
-    return "At " + UI_write_point(own.origin) + ", X " + write(own.axes.x) + ", Y " + write(own.axes.y);
+    return "At " + write_place(own.origin) + ", X " + write(own.axes.x) + ", Y " + write(own.axes.y);
 }
 
 void CsysDialog::draw_result() {

@@ -9,6 +9,7 @@
 #include "application/start.h"
 #include "corebase/error.h"
 #include "corebase/text.h"
+#include "modelstore/entry_unit.h"
 #include "modelstore/exp.h"
 #include "qdutilsint/point/ui_point.h"
 #include "qdutilsint/vector/ui_dirr_frame.h"
@@ -179,6 +180,9 @@ MT_items VectorDialog::make_items() {
         item.shown_if = at(location);
         return item;
     };
+    const auto name_angle = [this](const char* name) {
+        return QDS::Part::Unit::NameWithOwnUnit(m_frame.options.part, MEASURE_ANGLE, name);
+    };
     const MT_on remakes = changed(&VectorDialog::remake), numbers = changed(&VectorDialog::take_numbers);
 
     MT_items items{
@@ -186,7 +190,7 @@ MT_items VectorDialog::make_items() {
         {MT_LABEL, MT_text_of([this] { return write_objects(m_frame); }),
          MT_shown_if([this] { return object() != NULL_TAG; })},
 
-        {MT_REAL, "Angle", &m_frame.options.angle, remakes, with(UI_DIRR_AT_ANGLE)},
+        {MT_REAL, name_angle("Angle"), &m_frame.options.angle, remakes, with(UI_DIRR_AT_ANGLE)},
         {MT_OPTION_MENU, "Axis", &m_frame.csys_axis, MT_rows{"X", "Y", "Z"}, remakes,
          MT_shown_if([this] { return RM_ask_entity_type(object()) == RM_csys; })},
         {MT_OPTION_MENU, "Location", &m_location, MT_rows{"Arc Length", "% Arc Length", "Through Point"},
@@ -205,8 +209,8 @@ MT_items VectorDialog::make_items() {
         {MT_REAL, "I", &m_components.x, numbers, typed_as(UI_DIRR_CARTESIAN)},
         {MT_REAL, "J", &m_components.y, numbers, typed_as(UI_DIRR_CARTESIAN)},
         {MT_REAL, "K", &m_components.z, numbers, typed_as(UI_DIRR_CARTESIAN)},
-        {MT_REAL, "Phi", &m_phi, numbers, typed_as(UI_DIRR_SPHERICAL)},
-        {MT_REAL, "Theta", &m_theta, numbers, typed_as(UI_DIRR_SPHERICAL)},
+        {MT_REAL, name_angle("Phi"), &m_phi, numbers, typed_as(UI_DIRR_SPHERICAL)},
+        {MT_REAL, name_angle("Theta"), &m_theta, numbers, typed_as(UI_DIRR_SPHERICAL)},
         {MT_TEXT, "Expression", &m_expression, pressed(&VectorDialog::take_expression), with(UI_DIRR_BY_EXPRESSION)},
 
         {MT_LABEL, MT_text_of([this] { return write_components(m_frame); }),

@@ -11,6 +11,11 @@ inline double ToEntryUnit(tag_t part, MeasureRef measure, double stored) {
     if (!PrefersAnotherType(part, measure)) return stored;
     return Convert(GetBaseType(part, measure), GetDefaultType(part, measure), stored);
 }
+// The name of a field that takes numbers in the part's own unit all the same.
+inline std::string NameWithOwnUnit(tag_t part, MeasureRef measure, const std::string& name) {
+    if (!PrefersAnotherType(part, measure)) return name;
+    return name + " (" + GetLocalizedSymbol(GetBaseType(part, measure)) + ")";
+}
 
 // While it lives, the part offers this unit for its measure, and stays unchanged. For a dialog that shows formulas
 // which were written under another preference. The empty unit changes nothing.

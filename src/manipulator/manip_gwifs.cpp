@@ -5,6 +5,8 @@
 
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "modelstore/context.h"
+#include "modelstore/entry_unit.h"
 #include "numerix/wcs.h"
 #include "src/manipulator/manip_private.h"
 #include "viewkit/wcs_events.h"
@@ -219,7 +221,7 @@ static bool has_changed(const Options* options, int item) {
 
 // ---- Life ----
 // A value counts when it is entered, or left changed: each keystroke would be a further step.
-static MT_item_s make_item(Options* options, const char* label, double* value, const char* name,
+static MT_item_s make_item(Options* options, const std::string& label, double* value, const char* name,
                            void (*take)(Options*, int item)) {
     const auto on_entry = [=](DLG_cb_data_s* field, QDUI_value_cb_s* event) {
         if (!options->manip_data || field != ask_current_field(options->manip_data)) return;
@@ -227,7 +229,7 @@ static MT_item_s make_item(Options* options, const char* label, double* value, c
             take(options, event->item);
     };
     return {MT_REAL,
-            nat110(label),
+            label,
             value,
             MT_on(MT_ANY_REASON, on_entry),
             MT_attribute(MT_ATTACH_TO_FORM, MT_LEFT_SIDE, MT_RIGHT_SIDE),
@@ -250,13 +252,18 @@ static int create_field(const MT_items& items, const MT_gwif_position_s& positio
 void MANIP__create_gwifs(Options* options) {
     MANIP_data_s* data = options->manip_data;
     const MT_gwif_position_s at_origin = ask_position(options, {options->origin});
-    data->distance_gwif = create_field(
-        {make_item(options, "Distance", &data->distance_value, "MANIP_GWIF_REAL_DISTANCE_ITEM", take_distance),
-         make_item(options, "Snap", &data->distance_snap_increment, "MANIP_GWIF_DISTANCE_SNAP_ITEM", take_increment)},
-        at_origin, "At the arrow");
+    const auto label = [](const char* text, KQ_UNIT_MEASURE_TYPE_e measure) {
+        return QDS::Part::Unit::NameWithOwnUnit(CONTEXT_ask_root_part(), measure, nat110(text));
+    };
+    data->distance_gwif = create_field({make_item(options, label("Distance", MEASURE_LENGTH), &data->distance_value,
+                                                  "MANIP_GWIF_REAL_DISTANCE_ITEM", take_distance),
+                                        make_item(options, nat110("Snap"), &data->distance_snap_increment,
+                                                  "MANIP_GWIF_DISTANCE_SNAP_ITEM", take_increment)},
+                                       at_origin, "At the arrow");
     data->angle_gwif = create_field(
-        {make_item(options, "Angle", &data->angle_value, "MANIP_GWIF_REAL_ANGLE_ITEM", take_angle),
-         make_item(options, "Snap", &data->angle_snap_increment, "MANIP_GWIF_ANGLE_SNAP_ITEM", take_increment)},
+        {make_item(options, label("Angle", MEASURE_ANGLE), &data->angle_value, "MANIP_GWIF_REAL_ANGLE_ITEM",
+                   take_angle),
+         make_item(options, nat110("Snap"), &data->angle_snap_increment, "MANIP_GWIF_ANGLE_SNAP_ITEM", take_increment)},
         at_origin, "At the ball");
     if (!data->handles_only) {
         MT_item_s button{MT_BUTTON, nat110("Vector Constructor"), MT_attribute(MT_BITMAP, "tovectordialog.bmp"),
@@ -265,11 +272,12 @@ void MANIP__create_gwifs(Options* options) {
         button.tooltip = button.label;
         data->vector_gwif = create_field({button}, {}, "At the axis");
     }
-    data->origin_gwif =
-        create_field({make_item(options, "X", &data->origin_values[0], "MANIP_GWIF_XC_ITEM", take_coordinate),
-                      make_item(options, "Y", &data->origin_values[1], "MANIP_GWIF_YC_ITEM", take_coordinate),
-                      make_item(options, "Z", &data->origin_values[2], "MANIP_GWIF_ZC_ITEM", take_coordinate)},
-                     at_origin, "At the origin");
+    data->origin_gwif = create_field(
+        {make_item(options, label("X", MEASURE_LENGTH), &data->origin_values[0], "MANIP_GWIF_XC_ITEM", take_coordinate),
+         make_item(options, label("Y", MEASURE_LENGTH), &data->origin_values[1], "MANIP_GWIF_YC_ITEM", take_coordinate),
+         make_item(options, label("Z", MEASURE_LENGTH), &data->origin_values[2], "MANIP_GWIF_ZC_ITEM",
+                   take_coordinate)},
+        at_origin, "At the origin");
 }
 
 void MANIP__delete_gwifs(Options* options) {

@@ -6,6 +6,7 @@
 #include "corebase/rdebug.h"
 #include "corebase/scope.h"
 #include "modelaid/picking_facts.h"
+#include "modelstore/entry_unit.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/point/ui_point.h"
 #include "scriptrec/jam.h"
@@ -137,7 +138,9 @@ tag_t UI_DIRR_create(UI_DIRR_frame_s* frame, int* response) {
     if (frame->toolkit_mode == UI_DIRR_TOOLKIT_MENU) frame->vector_cb = nullptr;
     frame->dialog_data = nullptr;
     const std::string title = nat110("Enter base angle for vector");
-    *response = mtDialogExtended(title, title, {{MT_REAL, nat110("Base Angle"), &frame->options.angle}});
+    const std::string label =
+        QDS::Part::Unit::NameWithOwnUnit(frame->options.part, MEASURE_ANGLE, nat110("Base Angle"));
+    *response = mtDialogExtended(title, title, {{MT_REAL, label, &frame->options.angle}});
     if (*response != MT_OK) return NULL_TAG;
 
     frame->text_entry = false;

@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "corebase/l10n.h"
+#include "modelstore/context.h"
+#include "modelstore/entry_unit.h"
 #include "src/wcs/wcsdyn.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
@@ -21,13 +23,15 @@ enum { value_item, snap_item };
 struct Quantity {  // that a kind of handle changes
     FieldId id;
     const char* label;
+    KQ_UNIT_MEASURE_TYPE_e measure;
     double Values::*value, Values::*snap;
     void (*apply)(double);
     double typed_value = 0, typed_snap = 0;  // the items' variables
 };
 }  // namespace
-static Quantity distance{distance_field, "Distance", &Values::distance, &Values::snap_distance, translate_to};
-static Quantity angle{angle_field, "Angle", &Values::angle, &Values::snap_angle, rotate_to};
+static Quantity distance{distance_field,         "Distance",  MEASURE_LENGTH, &Values::distance,
+                         &Values::snap_distance, translate_to};
+static Quantity angle{angle_field, "Angle", MEASURE_ANGLE, &Values::angle, &Values::snap_angle, rotate_to};
 
 static constexpr int usual_width = 6;  // in characters
 static int distance_width = usual_width;
@@ -98,10 +102,12 @@ static void take_snap(const Quantity& quantity) {
 static void create_field(Quantity& quantity, int width) {
     const auto on_value = [&quantity](auto*, QDUI_value_cb_s* event) { take_value(quantity, event->reason); };
     const auto on_snap = [&quantity](auto*, auto*) { take_snap(quantity); };
+    const std::string label =
+        Part::Unit::NameWithOwnUnit(CONTEXT_ask_root_part(), quantity.measure, nat110(quantity.label));
     MT_gwif_position_s position;
     MT_gwif_init_pos_for_absolute(&position, wcs.origin, NULL_TAG, 0, 0);
     DLG_cb_data_s* field =
-        MT_gwif_create({{MT_REAL, nat110(quantity.label), &quantity.typed_value, MT_attribute(MT_WIDTH, width),
+        MT_gwif_create({{MT_REAL, label, &quantity.typed_value, MT_attribute(MT_WIDTH, width),
                          MT_on(MT_ACTIVATED, on_value), MT_on(MT_LEFT, on_value)},
                         {MT_REAL, nat110("Snap"), &quantity.typed_snap, MT_attribute(MT_WIDTH, width),
                          MT_on(MT_ACTIVATED, on_snap), MT_on(MT_LEFT, on_snap)}},

@@ -70,8 +70,28 @@ TEST_F(PreferredUnits, SoAreAVectorOnACurveAndADynamicCoordinateSystem) {
     const auto on_edge = along("set Curve Length 25.4");
     prefer();
     EXPECT_THAT(along("set Curve Length 1"), IsAt(on_edge.x, on_edge.y, on_edge.z));
-    const tag_t csys = make("Coordinate System", {"set Type Dynamic", "set X 1", "press OK"});
+    const tag_t csys = make("Coordinate System",
+                            {"set Type Dynamic", "set X 1",
+                             [] { EXPECT_THAT(say("show"), testing::HasSubstr("At (1, 0, 0) in,")); }, "press OK"});
     EXPECT_THAT(v6062(csys).origin, IsAt(25.4, 0, 0));
+}
+
+TEST_F(PreferredUnits, FieldsOfPlainNumbersTellThatTheyTakeThePartsOwn) {
+    const auto shows = [](const char* text) {
+        return UI_script::Step([text] { EXPECT_THAT(say("show"), testing::HasSubstr(text)); });
+    };
+    const auto drag = [&](const char* command, Steps steps, const char* distance, const char* angle) {
+        for (const UI_script::Step& step :
+             Steps{"pick arrow 1", shows(distance), "pick ball 1", shows(angle), "press OK"})
+            steps.push_back(step);
+        const UI_script user{{command, steps}};
+        UI_do("menu \"" + std::string(command) + "\"");
+    };
+    drag("WCS Dynamics", {}, "Distance: 0", "Angle: 0");
+    prefer();
+    drag("WCS Dynamics", {}, "Distance (mm): 0", "Angle (degrees): 0");
+    drag("Coordinate System", {"set Type Dynamic"}, "Distance (mm): 0", "Angle (degrees): 0");
+    make("Vector", {"set Type At Angle to XC", shows("Angle (degrees): 0"), "press Cancel"});
 }
 
 TEST_F(PreferredUnits, AnEditedPointKeepsTheUnitOfItsFormulas) {
