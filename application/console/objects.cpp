@@ -8,6 +8,7 @@
 #include "featurecore/frec.h"
 #include "gaugework/measure.h"
 #include "groupwork/group.h"
+#include "modelstore/duc.h"
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
 #include "shapeops/ao_draw.h"
@@ -36,7 +37,9 @@ static void print_object(const PART_member* object, const std::string& text) {
 static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
-    return feature->GetUserObjectName() + (MEASURE_is_out_of_date(feature->tag()) ? "  (out of date)" : "");
+    const bool waits = DUC_is_object_out_of_date(feature->tag()) ||
+                       std::ranges::count(DUC_ask_waiting(feature->GetPart()->tag()), feature->tag());
+    return feature->GetUserObjectName() + (waits || MEASURE_is_out_of_date(feature->tag()) ? "  (out of date)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;

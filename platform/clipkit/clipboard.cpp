@@ -6,6 +6,7 @@
 #include "corebase/error_texts.h"
 #include "featureops/history.h"
 #include "groupwork/copy.h"
+#include "modelstore/context.h"
 #include "modelstore/object_facts.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
@@ -29,6 +30,7 @@ struct Contents {
     PART_bytes_s stored;
     std::string source;
     int serial;
+    tag_t seen_in;  // the assembly in whose space it is, since some of it came from components; none: in the part's own
 };
 auto& clipboard = *new std::optional<Contents>;
 }  // namespace
@@ -103,6 +105,22 @@ static int cut(const std::vector<tag_t>& objects, tag_t part) {
     return UPDATE_do_update();
 }
 
+static Math::Transform from_displayed_to_work_space() {
+    Math::Transform place = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space);
+    place.scale = 1;  // copying converts the lengths
+    return place;
+}
+
+// Beside something of a component, the part's own objects go as the assembly shows them, too: all keep their places.
+static int copy_to(tag_t target, const std::vector<tag_t>& going, const CLIP_export_s& what) {
+    const Math::Transform shift{Math::Point3() + (Math::Point3() - what.point)};
+    std::vector<tag_t> of_components, own;
+    std::ranges::partition_copy(going, back_inserter(of_components), back_inserter(own), OCC_is_occurrence);
+    if (of_components.empty()) return ASSY_copy_objects(own, target, {shift});
+    if (const int error = ASSY_copy_objects(of_components, target, {shift})) return error;
+    return own.empty() ? 0 : ASSY_copy_objects(own, target, {shift(from_displayed_to_work_space().inverse())});
+}
+
 static int export_objects(const CLIP_export_s& what) {
     const MODL_features history = ask_history(what);
     std::vector<tag_t> chosen = what.objects;
@@ -116,11 +134,11 @@ static int export_objects(const CLIP_export_s& what) {
     if (!file.empty() && PART_ask_part_of_filename(file)) return PART_already_open;
     const auto units = static_cast<PART_units_t>(PART_ask_units(what.part));
     PART_part* part = PART_create_quietly(PART_get_stripped_leaf(file).c_str(), file.c_str(), units);
-    if (const int error = ASSY_copy_objects(going, part->tag(), {{Math::Point3() + (Math::Point3() - what.point)}}))
-        return error;
+    if (const int error = copy_to(part->tag(), going, what)) return error;
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
     if (what.to_clipboard)
-        clipboard = {PART_storage::write(part, file), PART_name_for_display(what.part), CLIP_ask_serial() + 1};
+        clipboard = {PART_storage::write(part, file), PART_name_for_display(what.part), CLIP_ask_serial() + 1,
+                     std::ranges::any_of(chosen, OCC_is_occurrence) ? CONTEXT_ask_root_part() : NULL_TAG};
     else if (const int error = PART_save(part->tag()))
         return error;
     PART_close(part->tag());
@@ -138,12 +156,15 @@ int CLIP_export(const CLIP_export_s& what) {
 int CLIP_paste(tag_t target, std::vector<tag_t>* pasted) {
     if (!clipboard) return CLIP_empty;
     if (PART_is_cae_part(target)) return CLIP_wrong_environment;
+    const bool is_seen = clipboard->seen_in && clipboard->seen_in == CONTEXT_ask_root_part();
+    const Math::Transform place =
+        is_seen && target == CONTEXT_ask_work_part() ? from_displayed_to_work_space() : Math::Transform();
     return ERROR_catch("clipboard", [&] {
         UNDO_change change("Paste Objects", UNDO_hidden);
         PART_part* part = PART_create_quietly("Clipboard", "", PART_metric);
         PART_storage::read(part, clipboard->stored, [](const std::string& file, const std::string&) { return file; });
         OM::forget_changes_since(part->tag());
-        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, {}, pasted))
+        if (const int error = ASSY_copy_objects(ASSY_ask_contents_of_part(part->tag()), target, {place}, pasted))
             return error;
         PART_close(part->tag());
         change.keep();

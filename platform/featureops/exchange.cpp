@@ -3,6 +3,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "featureops/modl.h"
+#include "modelaid/looks.h"
 #include "modelstore/color.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
@@ -71,29 +72,29 @@ int MODL_import_geometry(tag_t part, const std::string& file, Zelt::Format forma
 }
 
 // ---- Exporting ----
-static Zelt::Colour ask_colour(const RM_entity* entity) {
+static Zelt::Colour to_colour(int index) {
     double rgb[3];
-    COLOR_ask_color_value(entity->GetColor(), rgb);
+    COLOR_ask_color_value(index, rgb);
     return {rgb[0], rgb[1], rgb[2]};
 }
 
-static void add_item(const RM_entity* entity, const Math::Transform& placement, const std::string& component,
-                     std::vector<Zelt::Item>& items) {
+static void add_item(const RM_entity* entity, tag_t component, const Math::Transform& placement,
+                     const std::string& name, std::vector<Zelt::Item>& items) {
     if (!entity || !entity->GetShape()) return;           // it sleeps, or draws itself
     if (Zelt::form(entity->GetShape())->endless) return;  // datums and the like
-    Zelt::Item& item =
-        items.emplace_back(placed(entity->GetShape(), placement),
-                           entity->GetName().empty() ? component : entity->GetName(), ask_colour(entity));
-    std::vector<const RM_entity*> faces;
+    const int colour = LOOK_ask_color_in_component(component, entity->tag());
+    Zelt::Item& item = items.emplace_back(placed(entity->GetShape(), placement),
+                                          entity->GetName().empty() ? name : entity->GetName(), to_colour(colour));
+    std::vector<int> colours;
     std::vector<Zelt::Shape> shapes;
     for (const RM_entity* element : RM_ask_entities_of_body(entity->tag()))
-        if (element->HasOwnColor()) {
-            faces.push_back(element);
+        if (const int own = LOOK_ask_color_in_component(component, element->tag()); own != colour) {
+            colours.push_back(own);
             shapes.push_back(element->GetShape());
         }
     const std::vector<int> numbers = *Zelt::number_faces(entity->GetShape(), shapes);
     for (std::size_t i = 0; i < numbers.size(); ++i)
-        if (numbers[i]) item.faces[numbers[i]] = ask_colour(faces[i]);
+        if (numbers[i]) item.faces[numbers[i]] = to_colour(colours[i]);
 }
 
 static int write(tag_t part, const std::vector<Zelt::Item>& items, const std::string& file, Zelt::Format format) {
@@ -111,18 +112,18 @@ Listeners<std::function<void(tag_t, const std::string&)>>& MODL_when_exported() 
 
 int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format format) {
     std::vector<Zelt::Item> items;
-    const auto add_part = [&](tag_t from, const Math::Transform& placement) {
-        const std::string component = from == part ? "" : PART_name_for_display(from);
+    const auto add_part = [&](tag_t from, tag_t component, const Math::Transform& placement) {
+        const std::string name = from == part ? "" : PART_name_for_display(from);
         for (const RM_entity* entity : RM_ask_entities_of_part(from))
-            if (!entity->GetWhole()) add_item(entity, to_millimetres(part)(placement), component, items);
+            if (!entity->GetWhole()) add_item(entity, component, to_millimetres(part)(placement), name, items);
     };
     if (const tag_t root = OCC_ask_root_of_occ_part(part))
         OCC_apply_to_part_occ_tree(root, [&](tag_t component) {
-            add_part(OCC_ask_prototype_of_occ(component), OCC_ask_transform_of_occurrence(component));
+            add_part(OCC_ask_prototype_of_occ(component), component, OCC_ask_transform_of_occurrence(component));
             return true;
         });
     else
-        add_part(part, {});
+        add_part(part, NULL_TAG, {});
     return write(part, items, file, format);
 }
 
@@ -131,7 +132,8 @@ int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const st
     for (const tag_t object : objects) {
         const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
         const tag_t owner = PART_ask_part_of_object(prototype);
-        add_item(TAG_ask<RM_entity>(prototype), to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
+        add_item(TAG_ask<RM_entity>(prototype), OCC_ask_part_occurrence(object),
+                 to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
                  owner == part ? "" : PART_name_for_display(owner), items);
     }
     return write(part, items, file, format);

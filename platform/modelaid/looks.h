@@ -36,6 +36,10 @@ bool LOOK_has_record(tag_t object);           // it has looks of its own that ar
 void LOOK_copy_record(tag_t from, tag_t to);  // those looks
 bool LOOK_has_overrides(tag_t component);     // false spares the asker making occurrences
 
+// What the user sees there: a component's own color holds for all in it, and the outermost one wins. No component: the
+// object's own color.
+int LOOK_ask_color_in_component(tag_t component, tag_t object);
+
 double CRVANL_ask_scale(tag_t curve);  // of the analysis that it shows
 void CRVANL_set_scale(tag_t curve, double scale);
 

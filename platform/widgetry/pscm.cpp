@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "corebase/listeners.h"
+#include "modelstore/context.h"
 #include "modelstore/displayable.h"
+#include "occtree/occ.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/clipboard.h"
 #include "widgetry/evt.h"
@@ -75,7 +77,32 @@ void PSCM_notify(int reason, const SEL_selected_object_s* object) {
     });
 }
 
+// An object of the displayed or the work part, or of a component that is displayed.
+static bool is_in_context(tag_t object, const CONTEXT_s& context) {
+    if (!OCC_is_occurrence(object)) {
+        const tag_t part = PART_ask_part_of_object(object);
+        return !part || part == context.root_part || part == context.work_part;
+    }
+    tag_t top = OCC_is_part_occurrence(object) ? object : OCC_ask_part_occurrence(object);
+    while (const tag_t above = OCC_ask_parent_of_part_occ(top)) top = above;
+    return OCC_ask_prototype_of_occ(top) == context.root_part;
+}
+
+namespace {
+// What was picked in a part that the user has left would reach the next command unseen, in another space and unit.
+struct ContextFollower : QDS::Part::Context::IContextEventListener {
+    ContextFollower() { AddContextEventListener(this, 0); }
+    const char* GetContextEventListenerName() override { return "PSCM"; }
+    void OnActiveContextEvent(const QDS::Part::Context::ActiveContextEvent* event) override {
+        if (!event->IsPostNotificationEvent()) return;
+        for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list())
+            if (!is_in_context(object, event->GetNew())) PSCM_tag_deselected(object);
+    }
+};
+}  // namespace
+
 static void tell_of_selected(const SEL_selected_object_s& object) {
+    [[maybe_unused]] static auto& follower = *new ContextFollower;
     PSCM_watch::get().m_objects.add(TAG_ask_pointer_of_tag(object.tag));
     PSCM_notify(PSCM_selected, &object);
 }

@@ -12,6 +12,7 @@
 #include "qdutilsint/part_files/ui_part_export.h"
 #include "shapeops/ao.h"
 #include "tests/part_files/file_commands.h"
+#include "tests/support/point_at.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/pscm.h"
 
@@ -256,6 +257,35 @@ TEST_F(Clipboard, OnlyInTheWorkComponentDoesABodyTakeItsFeaturesAlong) {
         EXPECT_EQ(CLIP_paste(plate, nullptr), 0);
         EXPECT_THAT(FREC_ask_features_of_part(plate), SizeIs(features));
     }
+}
+
+TEST_F(Clipboard, WhatComesFromAComponentStaysWhereItIsSeen) {
+    constexpr QDS::Math::Matrix3 quarter_turn{{0, 1, 0}, {-1, 0, 0}, {0, 0, 1}};
+    const tag_t top = PART_create("top", "", PART_metric), inches = PART_create("inches", "", PART_english);
+    ASSERT_EQ(OCC_add_instance(top, bracket, {{0, 0, 50}}), 0);
+    ASSERT_EQ(OCC_add_instance(top, inches, {{100, 0, 0}, quarter_turn}), 0);
+    CONTEXT_set_root_part(top);
+    const std::vector<tag_t> components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
+    const tag_t seen = OCC_find_occurrence(components[0], body);
+    const auto centre_of = [](tag_t component, const QDS::RM_entity* shown) {
+        const auto centre = mass(shown->GetShape())->axes.origin;
+        return OCC_ask_transform_of_occurrence(component)(QDS::Math::Point3{centre.x, centre.y, centre.z});
+    };
+    const QDS::Math::Point3 centre = centre_of(components[0], TAG_ask<QDS::RM_entity>(body));
+
+    // Copied from the assembly, and then while one works in the component, beside what is its own.
+    for (const tag_t copied_in : {top, inches}) {
+        CONTEXT_set_work_part(copied_in);
+        PSCM_tag_selected(seen);
+        if (copied_in == inches) PSCM_tag_selected(bodies(inches).at(0)->tag());
+        UI_PART_export_to_clipboard(true, false, true);
+        CONTEXT_set_work_part(inches);
+        ASSERT_EQ(CLIP_paste(inches, nullptr), 0);
+        PSCM_remove_all_objects(-1);
+    }
+    ASSERT_THAT(bodies(inches), SizeIs(3));
+    for (const QDS::RM_entity* copy : bodies(inches))
+        EXPECT_THAT(centre_of(components[1], copy), IsAt(centre.x, centre.y, centre.z));
 }
 
 TEST_F(Clipboard, WhatCannotGoIsExplained) {

@@ -3,6 +3,7 @@
 
 #include "application/sample_part.h"
 #include "corebase/cfi.h"
+#include "modelaid/looks.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
 #include "tests/support/model.h"
@@ -65,6 +66,29 @@ TEST_P(Exchange, AnAssemblyGoesAsPlacedBodies) {
     const Zelt::Vec3 centre = mass(TAG_ask<RM_entity>(bodies[1])->GetShape())->axes.origin;
     EXPECT_NEAR(length(centre - Zelt::Vec3{50.8, 25.4, 6.35}), 0, 1e-3);
     EXPECT_EQ(OM_ask_user_name(bodies[1]), "spacer");
+}
+
+TEST_P(Exchange, AnAssemblysOwnColoursComeAlong) {
+    constexpr int red = 181, green = 25;
+    const tag_t spacer = create_inch_part(), top = PART_create("top", "", PART_metric);
+    for (const double x : {0.0, 50.0, 100.0}) ASSERT_EQ(OCC_add_instance(top, spacer, {{x, 0, 0}}), 0);
+    const std::vector<tag_t> components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(top));
+    PART_ask_shown<DisplayableObject>(components[0])->SetColor(red);
+    for (const RM_entity* face : RM_ask_entities_of_part(spacer))
+        if (face->GetUserObjectName() == "Cylinder(1) top")
+            LOOK_set(OCC_find_occurrence(components[1], face->tag()), LOOK_color, green);
+    ASSERT_EQ(MODL_export_geometry(top, file, format), 0);
+    std::vector<tag_t> bodies;
+    ASSERT_EQ(MODL_import_geometry(part, file, format, &bodies), 0);
+    ASSERT_EQ(bodies.size(), 3u);
+    const auto count = [](tag_t body, int colour) {
+        return std::ranges::count_if(RM_ask_entities_of_body(body), [&](const RM_entity* piece) {
+            return piece->GetSubtype() == RM_face && piece->GetColor() == colour;
+        });
+    };
+    EXPECT_EQ(TAG_ask<RM_entity>(bodies[0])->GetColor(), red);
+    EXPECT_EQ(count(bodies[1], green), 1);
+    EXPECT_EQ(count(bodies[2], red) + count(bodies[2], green), 0);
 }
 
 TEST_P(Exchange, NamesAndColoursComeAlong) {

@@ -206,6 +206,21 @@ TEST_F(Gestures, ABoxTakesComponentsOrWhatIsInThemWithinTheScope) {
     EXPECT_FALSE(PSCM_is_on_list(top));
 }
 
+TEST_F(Gestures, WhatIsPickedCountsWhileItsPartIsShownOrWorkedIn) {
+    const tag_t assembly = PART_create("pair", "", PART_english), other = PART_create("other", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(assembly, part, {}), 0);
+    CONTEXT_set_root_part(assembly);
+    const tag_t component = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly)).at(0);
+    const tag_t seen = OCC_find_occurrence(component, top), own = find("Hole(4) wall");
+    CONTEXT_set_work_occ(component);
+    for (const tag_t object : {seen, own}) PSCM_tag_selected(object);
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), ElementsAre(seen, own));
+    CONTEXT_set_work_part(assembly);
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), ElementsAre(seen));
+    CONTEXT_set_root_part(other);
+    EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), IsEmpty());
+}
+
 TEST_F(Gestures, NamesFollowTheModel) {
     selection->mask |= GIT_GCB_SNAP;
     EXPECT_EQ(say("click Point(8)"), "");
