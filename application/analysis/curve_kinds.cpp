@@ -39,12 +39,14 @@ static void add_combs(AnalysisItems& items, const Combs& combs) {
     const auto has_combs = [=] { return *combs.shown; };
     items.toggle("Curvature Comb", combs.shown);
     items.toggle("Auto Scale Factor", combs.is_scale_automatic, has_combs);
-    items.also([=, ask = items.ask_analysis] {  // the user goes on from what he sees
+    const auto take_suggested_scale = [=, ask = items.ask_analysis] {
         if (const AO* analysis = ask()) *combs.scale = suggest_scale(*analysis, combs);
-    });
+    };
+    items.also(take_suggested_scale);  // the user goes on from what he sees
     items.real("Scale", combs.scale, [=] { return *combs.shown && !*combs.is_scale_automatic; });
     items.integer("Density", combs.density, 1, 1000, has_combs);
     items.menu("Needles Show", combs.measure, {"Curvature", "Radius"}, has_combs);
+    items.also(take_suggested_scale);  // that of the other measure would be far off
     items.toggle("Least Curvature", combs.shows_least);
     items.toggle("Greatest Curvature", combs.shows_greatest);
     items.menu("Labels Show", combs.label, {"Curvature", "Radius"},

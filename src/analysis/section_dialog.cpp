@@ -32,6 +32,7 @@ SectionDialog::Remembered& SectionDialog::remembered() {
 SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     : m_is_embedded(is_embedded), m_reuses_last(reuses_last) {
     AO_take_to_work_part(&m_parms, remembered().unit);
+    AO_take_to_work_part(&m_snaps, remembered().unit);
     for (int i = 0; i < method_count; ++i) m_methods[i] = make_defaults(static_cast<Method>(i));
     constexpr int several = GIT_GCB_CLASS_LIKE_SELECTION;
     m_targets.mask = m_curves.mask = several;

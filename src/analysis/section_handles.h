@@ -8,6 +8,7 @@ namespace QDS::ModlAOUI {
 
 struct SectionSnaps {  // the steps of drags
     double distance = 0, angle = 45;
+    void lengths(auto length) { length(distance); }
 };
 
 class SectionHandles final : MANIP_options_s {
@@ -17,9 +18,8 @@ public:
     SectionHandles(const SectionHandles&) = delete;
     ~SectionHandles();
     void show(const SectionGrid::Parms& parms);
-    SectionSnaps ask_snaps() const {
-        return {distance_snap_increment, angle_snap_increment};
-    }  // the user may change them
+    // The user may change them.
+    SectionSnaps ask_snaps() const { return {distance_snap_increment, angle_snap_increment}; }
     bool is_anchor(tag_t handle) const { return handle == manip_data->anim_obj.handle(MANIP_HANDLE_ORIGIN); }
 
 private:

@@ -6,6 +6,7 @@
 #include "occtree/occ.h"
 #include "qdutilsint/analysis/launchers.h"
 #include "qdutilsint/analysis/section_dialog.h"
+#include "shapeops/ao_draw.h"
 #include "shapeops/deviation.h"
 #include "tests/support/model.h"
 #include "tests/support/script.h"
@@ -189,6 +190,14 @@ TEST_F(PlainDialogs, WhatFollowsByItselfNoLongerStaysAsItWas) {
     EXPECT_EQ(analyses().back()->GetParms<DRAO_PARM_s>().negative_limit, 20);
 }
 
+TEST_F(PlainDialogs, TakeANewScaleForNeedlesOfAnotherMeasure) {
+    run(CAAO_ui_main_dialog, "Curve Curvature",
+        {"pick wave", "press Auto Scale Factor", "set Needles Show Radius", "press OK"});
+    const AO& analysis = *analyses().at(0);
+    EXPECT_EQ(analysis.GetParms<CAAO_PARM_s>().scale,
+              AO_suggest_scale(AO_ask_curves(analysis), {.measure = AO_by_radius}));
+}
+
 TEST_F(PlainDialogs, KeepNumbersWithinTheirBounds) {
     run(LRAO_ui_main_dialog, "Local Radius", {"pick Sphere(3) side", "set U Percent 150", "press OK"});
     EXPECT_EQ(analyses()[0]->GetParms<LRAO_PARM_s>().place[0], 100);
@@ -207,7 +216,9 @@ TEST_F(PlainDialogs, SayThatTheModelCannotBeUpdated) {
     const auto refuse = [](void (*launch)(), const char* title, const std::vector<UI_script::Step>& answer) {
         SCOPED_TRACE(title);
         failure = UPDATE_in_circles;
-        UI_script user{{title, {"pick Cone(2) side", "press OK"}}, {title, {"press OK"}}, {title, answer}};
+        const UI_script::Act message{title, {"press OK"}};
+        UI_script user{
+            {title, {"pick Cone(2) side", "press OK"}}, message, {title, {"press OK"}}, message, {title, answer}};
         launch();
     };
     void (*const sections)() = [] { msao_ui_run_command({}); };

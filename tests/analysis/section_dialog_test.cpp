@@ -18,7 +18,9 @@
 #include "widgetry/uipos.h"
 
 using namespace QDS;
+using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
@@ -69,11 +71,11 @@ TEST_F(SectionDialog, SpreadsSectionsOverWhatIsPickedEachTime) {
     EXPECT_THAT(analyses(), SizeIs(3)) << "what was applied stays";
 }
 
-TEST_F(SectionDialog, AnIntervalIsAsLongInTheNextPartWhateverItsUnit) {
-    run({"pick Body(8) face 1", "set X Interval 12.7", "press OK"});
+TEST_F(SectionDialog, IntervalsAndStepsAreAsLongInTheNextPartWhateverItsUnit) {
+    const auto shows = [](const char* text) { return [=] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); }; };
+    run({"pick Body(8) face 1", "set X Interval 12.7", "pick arrow 1", beside("set Snap 6.35"), "press OK"});
     CONTEXT_set_root_part(create_inch_part());
-    run({"pick Cylinder(1) side", [] { EXPECT_THAT(UI_show().back(), testing::HasSubstr("X Interval: 0.5")); },
-         "press Cancel"});
+    run({"pick Cylinder(1) side", shows("X Interval: 0.5"), "pick arrow 1", shows("Snap: 0.25"), "press Cancel"});
 }
 
 TEST_F(SectionDialog, CorrectsNumbersInTheirFields) {
