@@ -37,6 +37,7 @@ UI_DIRR_options_s PointDefinition::ask_vector_options() const {
     options.part = m_frame.part;
     options.update_option = m_frame.update_option;
     options.keep_journalling = m_frame.keep_journalling;
+    if (m_frame.types_allowed) options.allowAssociativeInterpart = m_frame.interpart_mode;  // both count them alike
     if (m_frame.filter_data != &m_frame) {
         options.filter_cb = m_frame.filter_cb;
         options.filter_data = m_frame.filter_data;

@@ -6,6 +6,7 @@
 #include "application/point/frame_texts.h"
 #include "application/point/point_definition.h"
 #include "qdutilsint/point/creators.h"
+#include "qdutilsint/vector/ui_dirr_frame.h"
 #include "spacework/so.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
@@ -83,10 +84,9 @@ void PointDefinition::wait_for_vector() {
     UI_DIRR_activate_selection(m_frame.dialog_data, m_vectors.get(), "Offset vector", [](void* self, tag_t vector) {
         static_cast<PointDefinition*>(self)->take_vector(vector);
     });
-    const UI_POINT_interpart_t mode = m_frame.interpart_mode;
-    const bool links = mode == UI_POINT_INTERPART_COPY || mode == UI_POINT_INTERPART_BY_TOGGLE;
-    if (m_frame.types_allowed && links)
-        DialogLinks::link_gestures(*UI_DIRR_ask_frame_sel(m_vectors.get()), mode == UI_POINT_INTERPART_COPY);
+    if (const int mode = m_vectors->options.allowAssociativeInterpart;
+        mode >= UI_DIRR_INTERPART_ASSOCIATIVE_AND_NON_ASSOCIATIVE)
+        DialogLinks::link_gestures(*m_vectors->selection, mode == UI_DIRR_INTERPART_ASSOCIATIVE);
 }
 
 void PointDefinition::choose_method(UI_POINT_base_method_t method) {

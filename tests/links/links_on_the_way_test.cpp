@@ -151,10 +151,10 @@ TEST_F(LinksOnTheWay, WhatTheProductInterfaceWithholdsCannotBePicked) {
     PROD_INT_set_rule(source, PROD_INT_not_allowed);
     const auto refused = [] { EXPECT_THAT(say("pick SOURCE: Block bottom"), HasSubstr("product interface")); };
     const UI_script user{{"Vector", {refused, "press Cancel"}},
+                         {"Point", {"set X 1", "set Offset Along Vector", refused, "press Cancel"}},
                          {"Blocks", {"set Type FaceCollector", "press OK"}},
                          {"FaceCollector", {"press Select Face", refused, "press Cancel"}}};
-    UI_do("menu Vector");
-    UI_do("menu Blocks");
+    for (const char* command : {"menu Vector", "menu Point", "menu Blocks"}) UI_do(command);
 }
 
 TEST_F(LinksOnTheWay, APointConstructorInAnothersDialogMakesItsOwnCopies) {
