@@ -84,6 +84,7 @@ void PointDefinition::wait_for_vector() {
     UI_DIRR_activate_selection(m_frame.dialog_data, m_vectors.get(), "Offset vector", [](void* self, tag_t vector) {
         static_cast<PointDefinition*>(self)->take_vector(vector);
     });
+    m_vectors->selection->scope = m_selection.scope;
     if (const int mode = m_vectors->options.allowAssociativeInterpart;
         mode >= UI_DIRR_INTERPART_ASSOCIATIVE_AND_NON_ASSOCIATIVE)
         DialogLinks::link_gestures(*m_vectors->selection, mode == UI_DIRR_INTERPART_ASSOCIATIVE);

@@ -157,6 +157,17 @@ TEST_F(LinksOnTheWay, WhatTheProductInterfaceWithholdsCannotBePicked) {
     for (const char* command : {"menu Vector", "menu Point", "menu Blocks"}) UI_do(command);
 }
 
+TEST_F(LinksOnTheWay, WhereAPointIsSoughtInTheWorkPartAloneSoIsTheVectorOfItsOffset) {
+    const SEL_pushed_scope scope(SEL_SCOPE_WORK_PART);
+    UI_POINT_options_s options;
+    UI_POINT_init_options(&options);
+    const auto refused = [] { EXPECT_THAT(say(pick_edge), HasSubstr("work part")); };
+    const UI_script user{{"Point", {refused, "set X 1", "set Offset Along Vector", refused, "press Cancel"}}};
+    bool reset = true;
+    int response = 0;
+    UI_POINT_construct(&reset, &options, &response);
+}
+
 TEST_F(LinksOnTheWay, APointConstructorInAnothersDialogMakesItsOwnCopies) {
     const DialogLinks links;
     UI_POINT_options_s options;
