@@ -10,6 +10,7 @@
 #include "corebase/sys.h"
 #include "qdutilsint/help/help.h"
 #include "userwords/user.h"
+#include "widgetry/frame.h"
 
 namespace {
 
@@ -44,6 +45,7 @@ int display_for_dialog() {
 }
 
 void explain() {
+    const MT_working working("Activating Online Help...");
     const int status = display_for_dialog();
     HELP_display_error(status == HELP_no_context ? display("Orvane") : status);
 }
