@@ -165,9 +165,13 @@ bool tells_of(const std::string& help, const std::string& word) {
 
 std::vector<std::pair<std::string, std::string>> find_commands(const std::string& word, bool by_name) {
     std::vector<std::pair<std::string, std::string>> lines;
+    const auto is_meant = [&](const Entry& entry) {
+        if (by_name)  // "press" means no "Expressions"
+            return (" " + respell(entry.path.back())).find(" " + respell(word)) != std::string::npos;
+        return tells_of(join(entry.path, 0) + " " + entry.help, word);
+    };
     for (const Entry& entry : ask_entries())
-        if (entry.button && tells_of(by_name ? entry.path.back() : join(entry.path, 0) + " " + entry.help, word))
-            lines.emplace_back("menu " + label_of(entry, 0), entry.help);
+        if (entry.button && is_meant(entry)) lines.emplace_back("menu " + label_of(entry, 0), entry.help);
     return lines;
 }
 

@@ -66,7 +66,14 @@ void bui_Part__ListSessionWhereUsed() {
 
 namespace {
 
-bool keeps_its_name(const Entry& entry) { return entry.state == Entry::not_renamed || entry.state == Entry::version; }
+// A part without a file yet may get one under the name that it has.
+bool has_own_name(const Entry& entry) {
+    return !entry.new_name.empty() &&
+           PART_ask_file_key(PART_resolve_file_spec(entry.new_name)) == PART_ask_file_key(entry.display_name);
+}
+bool keeps_its_name(const Entry& entry) {
+    return entry.state == Entry::not_renamed || entry.state == Entry::version || has_own_name(entry);
+}
 
 void write_wrapped(std::string_view line, std::size_t first_piece) {
     constexpr std::size_t longest_whole = 130;
@@ -239,7 +246,8 @@ void SaveAs::perform() {
             bui_Part__ReportOperationResult(false, bui_Part_save_as, entry.error);
             report("The following files have been produced by a failed Save As operation.",
                    "They should be deleted from disk in order to avoid future inconsistencies.",
-                   names_of([](const Entry& other) { return other.state == Entry::saved; }, &Entry::new_name));
+                   names_of([](const Entry& other) { return other.state == Entry::saved && !has_own_name(other); },
+                            &Entry::new_name));
             for (Entry& other : m_list)
                 if (other.state == Entry::saved) other.state = Entry::failed;
             break;

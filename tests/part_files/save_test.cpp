@@ -297,6 +297,15 @@ TEST_F(SaveAsWithUsers, GivesThePartsTheirNamesBackWhenItFailsHalfWay) {
     EXPECT_THAT(status.entries, testing::IsEmpty());
 }
 
+TEST_F(SaveAsWithUsers, AsksForNoOtherNameWhenANewPartKeepsItsOwn) {
+    const tag_t tyre = create("tyre");
+    add(wheel, tyre);
+    CONTEXT_set_work_part(tyre);
+    UI_script user{{"Save As", {sees("work part: tyre.prt"), "press OK", sees("to continue?"), "press Yes"}}};
+    EXPECT_EQ(bui_Part_SaveAs(), 0);
+    EXPECT_TRUE(exists("tyre.prt"));
+}
+
 TEST_F(SaveAsWithUsers, SaysSoWhenNothingWasSaved) {
     JAM_fail_next("OrvaneOpen.BasePart.SaveAs", disk_full);
     UI_script user{
