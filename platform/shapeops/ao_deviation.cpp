@@ -65,11 +65,15 @@ private:
                 const auto spot = Zelt::evaluate(face.GetShape(), at(form->u0, form->u1, m_parms.u_range, i),
                                                  at(form->v0, form->v1, m_parms.v_range, j));
                 if (!spot) continue;
-                const auto nearest = projector.project(spot->point);
-                constexpr double rounding = 1e-6;
-                if (nearest && length(nearest->point - spot->point) < rounding) add(spot->point, &row);
+                if (projector.has(spot->u, spot->v) || is_on_border(projector, spot->point)) add(spot->point, &row);
             }
         }
+    }
+
+    static bool is_on_border(const Zelt::Projector& face, Vec3 point) {
+        constexpr double rounding = 1e-6;
+        const auto nearest = face.project(point);
+        return nearest && length(nearest->point - point) < rounding;
     }
 
     struct Guide {

@@ -162,6 +162,14 @@ double Projector::least_distance(Vec3 from) const {
     return m_object.value->box.Distance(Bnd_Box(to_point(from), to_point(from)));
 }
 
+bool Projector::has(double u, double v) const {
+    if (!m_object) return false;
+    return *guarded([&] {
+        Site& last = m_object.value->sites.back();  // faces follow what bounds them
+        return last.dimension() == 2 && last.has({{u, v}});
+    });
+}
+
 Result<Spot> Projector::project(Vec3 to) const {
     if (!m_object) return {{}, m_object.error};
     return guarded([&] {
