@@ -13,7 +13,7 @@ struct COLOR_named_s {
     const char* name;
     int colour;
 };
-inline constexpr COLOR_named_s COLOR_named[] = {{"black", 1},    {"grey", 130},   {"white", 216}, {"red", 181},
-                                                {"orange", 199}, {"yellow", 211}, {"green", 25},  {"cyan", 36},
-                                                {"blue", 5},     {"magenta", 186}};
+inline constexpr COLOR_named_s COLOR_named[] = {{"black", 1},    {"grey", 130},    {"white", 216}, {"red", 181},
+                                                {"orange", 199}, {"yellow", 211},  {"green", 19},  {"cyan", 36},
+                                                {"blue", 6},     {"magenta", 186}, {"brown", 115}};
 const char* COLOR_ask_name(int colour);  // that of the nearest of those

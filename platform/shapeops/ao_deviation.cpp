@@ -7,6 +7,7 @@
 #include "shapeops/ao_fields.h"
 #include "shapeops/deviation.h"
 #include "zelt/directions.h"
+#include "zelt/projector.h"
 
 using namespace QDS;
 using Math::degree, Math::to_point, Math::to_zelt;
@@ -23,7 +24,7 @@ class Gauge {
 public:
     explicit Gauge(const AO& analysis) : m_analysis(analysis), m_parms(analysis.GetParms<DDAO_PARM_s>()) {
         for (const RM_entity* guide : analysis.GetGuides())
-            if (!guide->IsAsleep()) m_guides.push_back(guide);
+            if (!guide->IsAsleep()) m_guides.push_back({guide, Zelt::Projector(guide->GetShape())});
         if (m_parms.measurement_options == DDAO_PARM_s::in_plane) m_hidden = unit(to_zelt(m_parms.projection_vector));
     }
 
@@ -53,6 +54,7 @@ private:
     void measure_face(const RM_entity& face, int samples, std::vector<std::vector<Deviation>>* rows) const {
         const auto form = Zelt::form(face.GetShape());
         if (!form) return;
+        const Zelt::Projector projector(face.GetShape());
         const int count = std::max(2, static_cast<int>(std::lround(std::sqrt(samples))));
         const auto at = [=](double low, double high, const double(&range)[2], int i) {
             return std::lerp(low, high, std::lerp(range[0], range[1], i / (count - 1.)) / 100);
@@ -63,23 +65,48 @@ private:
                 const auto spot = Zelt::evaluate(face.GetShape(), at(form->u0, form->u1, m_parms.u_range, i),
                                                  at(form->v0, form->v1, m_parms.v_range, j));
                 if (!spot) continue;
-                const auto nearest = Zelt::project(face.GetShape(), spot->point);
-                constexpr double rounding = 1e-6;
-                if (nearest && length(nearest->point - spot->point) < rounding) add(spot->point, &row);
+                if (projector.has(spot->u, spot->v) || is_on_border(projector, spot->point)) add(spot->point, &row);
             }
         }
     }
 
+    static bool is_on_border(const Zelt::Projector& face, Vec3 point) {
+        constexpr double rounding = 1e-6;
+        const auto nearest = face.project(point);
+        return nearest && length(nearest->point - point) < rounding;
+    }
+
+    struct Guide {
+        const RM_entity* entity;
+        Zelt::Projector projector;
+    };
+    struct Nearest {
+        double distance = INFINITY;
+        const Guide* guide = nullptr;  // of several as near, the first
+        Zelt::Spot spot{};
+    };
+    // Those whose boxes are nearest come first, so that few others have to be asked.
+    Nearest find_nearest(Vec3 point) const {
+        std::vector<std::pair<double, const Guide*>> ranked;
+        for (const Guide& guide : m_guides) ranked.emplace_back(guide.projector.least_distance(point), &guide);
+        std::ranges::sort(ranked);
+        Nearest nearest;
+        for (const auto& [least, guide] : ranked) {
+            if (least > nearest.distance) break;
+            const auto spot = guide->projector.project(point);
+            if (!spot) continue;
+            const double distance = length(spot->point - point);
+            if (std::pair(distance, guide) < std::pair(nearest.distance, nearest.guide))
+                nearest = {distance, guide, *spot};
+        }
+        return nearest;
+    }
+
     void add(Vec3 point, std::vector<Deviation>* row) const {
-        const RM_entity* nearest = nullptr;
-        Zelt::Spot spot;
-        for (const RM_entity* guide : m_guides)
-            if (const auto found = Zelt::project(guide->GetShape(), point))
-                if (!nearest || length(found->point - point) < length(spot.point - point))
-                    nearest = guide, spot = *found;
-        if (!nearest) return;
+        const auto [distance, guide, spot] = find_nearest(point);
+        if (!guide) return;
         const Vec3 whole = point - spot.point, way = whole - dot(whole, m_hidden) * m_hidden;
-        const bool is_face = nearest->GetType() == RM_solid && nearest->GetSubtype() != RM_edge;
+        const bool is_face = guide->entity->GetType() == RM_solid && guide->entity->GetSubtype() != RM_edge;
         const double size = length(way);
         if (m_parms.farthest > 0 && size > m_parms.farthest) return;
         if (is_beside(whole, spot, is_face)) return;
@@ -96,7 +123,7 @@ private:
 
     const AO& m_analysis;
     const DDAO_PARM_s m_parms;
-    std::vector<const RM_entity*> m_guides;
+    std::vector<Guide> m_guides;
     Vec3 m_hidden;  // what is off along it doesn't count
 };
 

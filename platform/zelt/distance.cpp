@@ -17,6 +17,7 @@
 #include <optional>
 
 #include "search.h"
+#include "zelt/projector.h"
 
 namespace QDS::Zelt {
 
@@ -145,10 +146,36 @@ Result<Ruler> distance(const Shape& a, const Shape& b, Reach reach, const Ruler*
     });
 }
 
-Result<Spot> project(const Shape& shape, Vec3 to) {
+// ---- Projecting ----
+struct Projector::Object {
+    Shape shape;
+    Sites sites;
+    Bnd_Box box = around(sites);
+    std::optional<ShapeAnalysis_Surface> surface{};  // below a face; costly, and needed only for spots on its border
+};
+
+Projector::Projector(const Shape& shape)
+    : m_object(guarded([&] { return std::make_shared<Object>(shape, sites_of(in(shape))); })) {}
+
+double Projector::least_distance(Vec3 from) const {
+    if (!m_object || m_object.value->box.IsVoid()) return HUGE_VAL;
+    return m_object.value->box.Distance(Bnd_Box(to_point(from), to_point(from)));
+}
+
+bool Projector::has(double u, double v) const {
+    if (!m_object) return false;
+    return *guarded([&] {
+        Site& last = m_object.value->sites.back();  // faces follow what bounds them
+        return last.dimension() == 2 && last.has({{u, v}});
+    });
+}
+
+Result<Spot> Projector::project(Vec3 to) const {
+    if (!m_object) return {{}, m_object.error};
     return guarded([&] {
+        auto& [shape, sites, box, surface] = *m_object.value;
         const TopoDS_Shape& object = in(shape);
-        Sites sites = sites_of(object), there = site_at(xyz(to));
+        Sites there = site_at(xyz(to));
         const Meeting best = search(sites, there, nearer);
         if (best.a->dimension() == 2 && object.ShapeType() == TopAbs_FACE)  // the kernel may not find it again
             return *evaluate(shape, best.on_a.at[0], best.on_a.at[1]);
@@ -158,14 +185,18 @@ Result<Spot> project(const Shape& shape, Vec3 to) {
             ShapeAnalysis_Curve().Project(BRepAdaptor_Curve(TopoDS::Edge(object)), point, 1e-9, point, u);
             return *evaluate(shape, u);
         }
-        double u0, u1, v0, v1;
-        BRepTools::UVBounds(face_in(shape), u0, u1, v0, v1);
-        ShapeAnalysis_Surface surface(BRep_Tool::Surface(face_in(shape)));
-        surface.SetDomain(u0, u1, v0, v1);  // else the parameters may be a full turn off
-        const gp_Pnt2d uv = surface.ValueOfUV(point, 1e-9);
+        if (!surface) {
+            double u0, u1, v0, v1;
+            BRepTools::UVBounds(face_in(shape), u0, u1, v0, v1);
+            surface.emplace(BRep_Tool::Surface(face_in(shape)));
+            surface->SetDomain(u0, u1, v0, v1);  // else the parameters may be a full turn off
+        }
+        const gp_Pnt2d uv = surface->ValueOfUV(point, 1e-9);
         return *evaluate(shape, uv.X(), uv.Y());
     });
 }
+
+Result<Spot> project(const Shape& shape, Vec3 to) { return Projector(shape).project(to); }
 
 // ---- Extremes ----
 namespace {

@@ -1,0 +1,19 @@
+// The closest spots on an object for many points: what has to be known of the object is found out once.
+#pragma once
+#include "zelt/geometry.h"
+
+namespace QDS::Zelt {
+
+class Projector {
+public:
+    explicit Projector(const Shape& shape);
+    Result<Spot> project(Vec3 point) const;
+    bool has(double u, double v) const;       // on a face: whether it isn't cut away there; faster than projecting
+    double least_distance(Vec3 point) const;  // the object may be farther off, but no nearer; found at once
+
+private:
+    struct Object;
+    Result<std::shared_ptr<Object>> m_object;
+};
+
+}  // namespace QDS::Zelt
