@@ -22,6 +22,7 @@ void AddTemplate(const Desc& desc, TemplateScope scope) {
     const auto [place, is_new] = templates().by_title.try_emplace(desc.title.to_lower(), desc);
     if (is_new) templates().by_scope[scope].push_back(&place->second);
 }
+void ClearTemplates() { templates() = {}; }
 
 static TemplateScope scope_of(tag_t object) {
     if (TAG_ask<PART_part>(object)) return ForParts;

@@ -23,6 +23,7 @@ struct Desc {
 // ---- Templates: the attributes that the site expects. They are the session's, one for a title. ----
 enum TemplateScope { ForParts, ForComponents, ForInstances, ForObjects };
 void AddTemplate(const Desc& desc, TemplateScope scope);  // also describes the attributes that have its title
+void ClearTemplates();
 
 // ---- Walks. Each is for one object; GetNext is false after the last. ----
 class DescIterator {  // over the templates for such objects
