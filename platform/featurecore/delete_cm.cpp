@@ -111,8 +111,11 @@ Set DELETE_CM_ask_affected_frecs(const Set& deleted) {
     for (const tag_t object : deleted) affected.merge(ask_users(object, deleted, true));
     for (const FEATURE_RECORD* feature : deleted.all<FEATURE_RECORD>())
         for (const FEATURE_RECORD* child : feature->GetChildren()) affected.insert(child->tag());
-    for (const EXP_generic* expression : with_their_users(deleted.all<EXP_generic>()).all<EXP_generic>())
-        for (const FEATURE_RECORD* owner : EXP_ask_features_of_exp(expression)) affected.insert(owner->tag());
+    for (const EXP_generic* expression : with_their_users(deleted.all<EXP_generic>()).all<EXP_generic>()) {
+        const std::vector<FEATURE_RECORD*> owners = EXP_ask_features_of_exp(expression);
+        for (const FEATURE_RECORD* owner : owners) affected.insert(owner->tag());
+        if (owners.empty()) affected.insert(expression->tag());
+    }
     for (const auto& [feature, facts] : FREC_ask_all_facts())
         if (std::ranges::any_of(facts.members, goes) ||
             std::ranges::any_of(facts.references, goes, &CMCP_parent_select_c::parent))
@@ -126,6 +129,10 @@ std::vector<DELETE_CM_broken_link_s> DELETE_CM_ask_broken_links(const Set& delet
     std::map<tag_t, Set> lost;  // by who loses them
     for (const tag_t object : deleted)
         for (const tag_t user : ask_users(object, deleted, false)) lost[user].insert(object);
+    for (const EXP_generic* expression : deleted.all<EXP_generic>())
+        for (const PART_member* user : CM_ask_users(expression))
+            if (dynamic_cast<const EXP_generic*>(user) && user->GetPart() != expression->GetPart())
+                lost[user->tag()].insert(expression->tag());
     for (const auto& [feature, facts] : FREC_ask_all_facts())
         for (const tag_t parent : facts.linked_parents)
             if (deleted.contains(parent)) lost[feature].insert(parent);
@@ -168,6 +175,8 @@ std::vector<CMCP_parent_select_c> FREC_ask_parent_selections(const PART_member* 
     if (feature)
         for (const FEATURE_RECORD* parent : feature->GetParents()) entries.push_back({parent->tag(), "frec"});
     for (const tag_t used : ask_used(user->tag())) entries.push_back({used, ask_reason(used)});
+    if (const auto* expression = dynamic_cast<const EXP_generic*>(user))
+        for (const EXP_generic* used : expression->GetUsed()) entries.push_back({used->tag(), "Expression"});
     for (const PART_member* own : feature ? feature->GetExpressions() : std::vector<PART_member*>())
         if (const auto* expression = dynamic_cast<const EXP_generic*>(own)) {
             entries.push_back({own->tag(), "Expression " + OM_ask_user_name(own->tag())});

@@ -237,6 +237,15 @@ TEST_F(Deleting, BrokenLinksAreToldWithoutTheQuestionAboutChildren) {
                             "Missing Parent Edge : Edge<Extrude(3), Hole(4)> in <bracket.prt>"));
 }
 
+TEST_F(Deleting, FormulasThatLoseAnExpressionAreNamedInEveryPart) {
+    EXP_create(part, "twice", "hole_diameter * 2");
+    EXP_create(PART_create("other", "other.prt", PART_english), "far", "\"bracket\"::hole_diameter");
+    EXPECT_THAT(report({hole}),
+                IsSupersetOf({"twice", "Missing - Expression Hole(4)", "far in <other.prt>",
+                              "Missing Parent Object : hole_diameter in <bracket.prt>"}));
+    EXPECT_THAT(report({EXP_generic_ask_exp_of_var(part, "twice")->tag(), hole}), Not(Contains("twice")));
+}
+
 struct Sketcher final : QDS::System::Planecurveint {
     void AskDeletedConstraints(tag_t sketch, int count, const tag_t* curves, int* line_count, char*** lines) override {
         *lines = SM_alloc_array<char*>(*line_count = count + 2);
