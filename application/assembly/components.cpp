@@ -75,8 +75,9 @@ bool print_occurrences(tag_t owner) {
     }
     for (const RM_entity* entity : entities) {
         const tag_t occurrence = OCC_find_occurrence(OCC_ask_part_occurrence(owner), entity->tag());
-        const std::string shape = describe_shape(occurrence);
-        print(occurrence, shape.empty() ? "" : "  (" + shape + ")");
+        std::string remarks = describe_shape(occurrence);
+        if (entity->IsBlanked()) remarks += remarks.empty() ? "blanked" : ", blanked";
+        print(occurrence, remarks.empty() ? "" : "  (" + remarks + ")");
     }
     return true;
 }

@@ -275,6 +275,14 @@ private:
     static void Delete(const std::vector<tag_t>& objects) {
         if (confirm_delete(objects)) check(delete_objects(objects));
     }
+    // What features have made, as a whole: a hole stands for the body that it is in.
+    static std::vector<tag_t> AskMade(const std::vector<tag_t>& features) {
+        std::set<tag_t> made;
+        for (const tag_t feature : features)
+            for (const RM_entity* entity : RM_ask_entities_of_feature(feature))
+                made.insert(entity->GetWhole() ? entity->GetWhole()->tag() : entity->tag());
+        return {made.begin(), made.end()};
+    }
     static void Show(const std::vector<tag_t>& analyses, bool shown) {
         if (!PN_execute_show_hide(analyses, shown)) return;
         PN_refresh_for_objects(analyses);
@@ -285,7 +293,13 @@ private:
     }
 
     void CreateMenus() {
-        m_rowMenu = {Offer("Suppress", [this](auto row) { Suppress(row, true); }),
+        const auto offer_made = [this](const char* label, bool show) {
+            return OfferWithoutMark(
+                label, [=, this](auto row) { PN_execute_show_hide(AskMade(Meant<FEATURE_RECORD>(row)), show); });
+        };
+        m_rowMenu = {offer_made("Show", true),
+                     offer_made("Hide", false),
+                     Offer("Suppress", [this](auto row) { Suppress(row, true); }),
                      Offer("Unsuppress", [this](auto row) { Suppress(row, false); }),
                      OfferWithoutMark("Delete", [this](auto row) { Delete(Meant<FEATURE_RECORD>(row)); }),
                      {}};

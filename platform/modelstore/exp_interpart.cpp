@@ -12,6 +12,7 @@
 #include "modelstore/exp_text.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_file.h"
+#include "modelstore/unit_table.h"
 #include "undoledger/undo.h"
 
 using QDS::EXP_generic;
@@ -281,6 +282,15 @@ static int check_link(tag_t part, const EXP_generic* other) {
     return error ? EXP_refuse(EXP_bad_formula, EXP_part_of(other), error->text) : 0;
 }
 
+// Its own one. The part gets that too where it is user-defined, unless it means something else by that name.
+static QDS::Part::Unit::TypeRef ask_unit_in(tag_t part, const EXP_generic* other) {
+    using namespace QDS::Part::Unit;
+    const TypeRef unit = other->GetUnit();
+    const bool is_known =
+        !IsUserDefined(unit) || !AdoptType(part, GetMeasure(unit), GetDefinition(EXP_part_of(other), unit));
+    return is_known ? unit : GetBaseType(part, GetMeasure(unit));
+}
+
 int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made) {
     *made = nullptr;
     if (const int error = check_link(part, source)) return error;
@@ -288,7 +298,8 @@ int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made
         if (EXP_part_of(user) == part && EXP_is_a_system_exp(user) && EXP_jq_is_rhs_interpart_exp(user)) *made = user;
     if (*made) return 0;
 
-    *made = EXP_editor::create(part, EXP_ask_next_ustring_name_of_exp(part), source->GetType(), source->GetUnit());
+    *made =
+        EXP_editor::create(part, EXP_ask_next_ustring_name_of_exp(part), source->GetType(), ask_unit_in(part, source));
     EXP_editor::set_sources(*made, {source_for(*made, source)});
     EXP_editor::set(*made, foreign_name_of(source));
     EXP_editor::evaluate(*made);
@@ -314,8 +325,9 @@ int EXP_create_override(tag_t part, EXP_generic* target, EXP_generic** made) {
     if (*made && EXP_part_of(*made) == part) return 0;
     *made = nullptr;
     if (const int error = check_override(part, target)) return error;
-    *made = EXP_editor::create(part, foreign_name_of(target), target->GetType(), target->GetUnit());
-    EXP_editor::set(*made, Formula::to_formula(target->GetValue(), target->GetUnit()));
+    const QDS::Part::Unit::TypeRef unit = ask_unit_in(part, target);
+    *made = EXP_editor::create(part, foreign_name_of(target), target->GetType(), unit);
+    EXP_editor::set(*made, Formula::to_formula(target->GetValue(), unit));
     EXP_editor::set_overridden(*made, target);
     EXP_editor::evaluate_all({(*made)->tag()});
     return 0;
