@@ -5,6 +5,7 @@
 
 #include "corebase/callback.h"
 #include "modelstore/part.h"
+#include "modelstore/undisplay.h"
 #include "qdutilsint/nav/Nav_ConfigureColumnsDialog.h"
 #include "qdutilsint/nav/Nav_Navigator.h"
 #include "qdutilsint/nav/Nav_NavigatorView.h"
@@ -20,7 +21,7 @@ template <class T, class... Arguments> T* create(Arguments... arguments) {
 }
 
 // Has views of the work part only, and a module root of its own.
-class NavigatorPanel : public Navigator, public Part::Context::IContextEventListener, public UI::ITreeColumnHandler {
+class NavigatorPanel : public Navigator, public Part::Context::IPartDisplayListener, public UI::ITreeColumnHandler {
 public:
     // The session's selection calls a plain function, which is to pass all on to FollowSelection.
     void Open(decltype(PSCM_registration_s::notify) follow_selection);
@@ -35,6 +36,7 @@ public:
     void FreeMenu(TL_menu_entry_s* menu) override { QDTL_free_menu(menu); }
     void OnPartCloseStart(tag_t) override { Save(); }
     void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override;
+    void OnPartDisplayEvent(const Part::Context::PartUndisplayEvent*) override {}
     const char* GetContextEventListenerName() override { return "Navigator"; }
     void ShowView(NavigatorView* view) override;
     char* AskStringOfColumn(long column) override;  // in macros, wherever the user has moved it

@@ -226,6 +226,10 @@ public:
             if (FREC_is_browseable(feature)) out.push_back(feature->tag());
         for (const AO* analysis : ask_all_analyses(GetAssociatedPart())) out.push_back(analysis->tag());
     }
+    void OnOtherPartClosed() {  // some may have measured that
+        for (FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
+            if (INavigatorItem* row = MEASURE_is_measure_frec(feature) ? GetItem(feature) : nullptr) UpdateColumns(row);
+    }
     bool IsGrouped() const { return Types()->GetIsEnabled(); }
 
 private:
@@ -335,6 +339,10 @@ public:
     void Save() override {
         NavigatorPanel::Save();
         if (const auto* view = dynamic_cast<FeatureView*>(GetActiveView())) m_grouped = view->IsGrouped();
+    }
+
+    void OnPartDisplayEvent(const Part::Context::PartUndisplayEvent* event) override {
+        if (auto* view = event->post ? dynamic_cast<FeatureView*>(GetActiveView()) : nullptr) view->OnOtherPartClosed();
     }
 
 private:

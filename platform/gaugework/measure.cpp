@@ -359,7 +359,7 @@ bool MEASURE_is_measure_frec(const FEATURE_RECORD* feature) { return SCALAR_ask(
 bool MEASURE_is_out_of_date(tag_t object) {
     const auto* expression = TAG_ask<EXP_generic>(object);
     const SCALAR_so* scalar = expression ? SCALAR_ask_of_expression(expression) : SCALAR_ask(object);
-    return scalar && scalar->GetResult().error;
+    return scalar && (scalar->GetResult().error || !is_all_loaded(scalar->GetDefinition()));
 }
 FEATURE_RECORD* MEASURE_ask_frec(tag_t measure) {
     const SCALAR_so* scalar = SCALAR_ask(measure);

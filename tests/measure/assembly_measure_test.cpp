@@ -172,6 +172,7 @@ TEST_F(AssemblyMeasure, TheUserIsToldWhatHasBecomeOfTheComponents) {
     EXPECT_NEAR(value(stand, name), 2 * 25.4, 1e-6);
 
     PART_close(part("spacer"));
+    EXPECT_TRUE(MEASURE_is_out_of_date(caller.measure)) << "at once";
     UPDATE_do_update();
     EXPECT_TRUE(MEASURE_is_out_of_date(caller.measure));
     EXPECT_EQ(load("were not found"), DLOG_NOT_LOADED);

@@ -1,4 +1,6 @@
 // Every kind of measure: labelled by its dialog, labelled again from what the part holds, and following the part.
+#include "modelstore/part.h"
+#include "modelstore/part_names.h"
 #include "numerix/acom.h"
 #include "tests/measure/session.h"
 #include "widgetry/gwif.h"
@@ -85,4 +87,15 @@ TEST_F(MeasuringSession, AnEditChangesTheKindOfTheLabelAndMayTakeItAway) {
     EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
     UI_do("menu Edit Parameters");
     EXPECT_THAT(MT_gwif_ask_labels(), testing::IsEmpty());
+}
+
+TEST_F(MeasuringSession, ThePartNavigatorTellsWhenAMeasuredComponentIsClosed) {
+    const UI_script user{
+        {"Measure Distance",
+         {"pick BRACKET: Extrude(3) top", "pick SHAPES: Extrude(5) top", "set Associative on", "press OK"}}};
+    for (const char* step : {"menu Sample Assembly", "menu Measure Distance", "menu Part Navigator"}) UI_do(step);
+    const auto out_of_date = testing::Contains(testing::HasSubstr("Out of Date"));
+    EXPECT_THAT(UI_show(), testing::Not(out_of_date));
+    PART_close(PART_ask_part_of_filename_tol("shapes"));
+    EXPECT_THAT(UI_show(), out_of_date);
 }

@@ -191,6 +191,20 @@ TEST_F(PartNavigator, ARenamedFeatureFindsItsPlaceAmongTheSorted) {
     EXPECT_TRUE(std::ranges::is_sorted(rows()));
 }
 
+TEST_F(PartNavigator, AFeatureShowsAndHidesWhatItHasMadeAsAWhole) {
+    const auto* body = TAG_ask<RM_entity>(find("Extrude(3) body"));
+    const auto* axis = TAG_ask<RM_entity>(find("Datum Axis(7) axis"));
+    UI_do("select Hole(4) and Datum Axis(7)");
+    UI_do("popup Hole(4) Hide");
+    EXPECT_TRUE(body->IsBlanked() && axis->IsBlanked());
+    UI_do("unselect");
+    UI_do("popup Extrude(3) Show");
+    EXPECT_FALSE(body->IsBlanked());
+    EXPECT_EQ(UNDO_undo_latest(), "Show");
+    EXPECT_EQ(UNDO_undo_latest(), "Hide");
+    EXPECT_FALSE(body->IsBlanked() || axis->IsBlanked());
+}
+
 TEST_F(PartNavigator, APanelObeysNoButtonThatItDoesNotShow) {
     for (const char* button : {"OK", "Cancel"}) EXPECT_THROW(UI_do("press " + std::string(button)), UI_refused);
     EXPECT_THAT(UI_show(), Contains(testing::HasSubstr("Hole(4)")));

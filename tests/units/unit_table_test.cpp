@@ -85,12 +85,22 @@ TEST_F(OwnUnits, StayWithAnotherPartThatFollowsAnExpression) {
     const tag_t stable = create_part("stable");
     EXP_generic* link = nullptr;
     ASSERT_EQ(EXP_create_interpart_exp(stable, add(part, "horse=15", define_hand(part)), &link), 0);
+    EXPECT_EQ(value(add(stable, "gap=2[hh]", mm)), "203.2");
     add(stable, "door=" + link->GetVarName(), mm);
     save_and_close(stable);
     PART_close(part);
     const tag_t again = open("stable");
     EXPECT_EQ(edit(find(again, "door"), find(again, "door")->GetFormula() + " + 1"), 0);
     EXPECT_EQ(value(find(again, "door")), "1525");
+}
+
+TEST_F(OwnUnits, GiveWayWhereTheOtherPartMeansSomethingElse) {
+    const tag_t ranch = create_part("ranch");
+    define_hand(ranch, 100);
+    EXP_generic* link = nullptr;
+    ASSERT_EQ(EXP_create_interpart_exp(ranch, add(part, "horse=15", define_hand(part)), &link), 0);
+    EXPECT_EQ(link->GetUnit(), mm);
+    EXPECT_EQ(value(link), "1524");
 }
 
 TEST_F(OwnUnits, GoThroughAnExpressionsFile) {
