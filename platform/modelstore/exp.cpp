@@ -13,6 +13,7 @@
 #include "modelstore/exp_group.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/exp_table.h"
 #include "modelstore/unit_table.h"
 #include "modelstore/update.h"
 
@@ -361,6 +362,7 @@ bool EXP_rename(EXP_generic* expression, const std::string& name, std::string* r
     if (is_refused(EXP_editor::check_name(EXP_part_of(expression), name), reason)) return false;
     EXP_editor::name(expression, name);
     for (EXP_generic* user : expression->GetUsers()) EXP_editor::rename_in_formula(user, old, name);
+    QDS::Expression::ExpressionParameterTable::Rename(EXP_part_of(expression), old, name);
     for (const char* attribute : {"sources", "overridden"})
         for (EXP_generic* user : EXP_editor::foreign_referrers(expression, attribute)) EXP_editor::follow_names(user);
     return true;

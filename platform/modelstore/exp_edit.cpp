@@ -5,6 +5,7 @@
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
+#include "modelstore/exp_table.h"
 #include "modelstore/exp_text.h"
 #include "undoledger/undo.h"
 
@@ -120,6 +121,7 @@ int EXP_replace_references(tag_t part, const std::string& old_name, const std::s
         if (!EXP_edit(user, QDS::Formula(user->GetFormula()).renamed(old_name, new_name))) return latest_error();
         changed.push_back(user->tag());
     }
+    QDS::Expression::ExpressionParameterTable::Rename(part, old_name, new_name);
     EXP_editor::evaluate_all(changed);
     change.keep();
     return 0;

@@ -29,6 +29,14 @@ int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expr
     return 0;
 }
 
+void Table::Rename(tag_t part, const std::string& variable, const std::string& name) {
+    for (Table* table : Of(part)) {
+        std::vector<std::string> formulas = table->m_formulas;
+        for (std::string& formula : formulas) formula = Formula(formula).renamed(variable, name);
+        if (formulas != table->m_formulas.get()) table->m_formulas = std::move(formulas);
+    }
+}
+
 std::vector<std::pair<EXP_generic*, std::string>> Table::GetRows() const {
     std::vector<std::pair<EXP_generic*, std::string>> rows;
     for (std::size_t i = 0; i < m_expressions.size(); ++i)

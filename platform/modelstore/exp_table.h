@@ -13,6 +13,8 @@ public:
                                     ExpressionParameterTable** made);
     static std::vector<ExpressionParameterTable*> Of(tag_t part);  // the oldest first
 
+    static void Rename(tag_t part, const std::string& variable, const std::string& name);  // in the formulas of all
+
     std::string GetUserObjectName() const override { return m_name; }
     bool IsActive() const { return m_active; }
     std::vector<std::pair<EXP_generic*, std::string>> GetRows() const;  // each expression with its formula here

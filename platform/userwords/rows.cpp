@@ -87,9 +87,13 @@ static std::vector<QDS::TL_tree_list*> find_trees(const UI_dialogs& dialogs) {  
     return trees;
 }
 
+// "height" for "height (Height of the plate)", unless another row is called so.
+static std::string without_remark(const std::string& name) { return name.substr(0, name.find(" (")); }
+
 // Of several trees in a dialog, each lends its rows its title.
 UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs) {
     UI_names<UI_row> rows("row", "Only rows that are shown count; \"show\" prints them.");
+    constexpr int behind_whole_names = std::numeric_limits<int>::max() / 4;
     int rank = 0;
     for (const auto& dialog : dialogs) {
         const std::vector<QDS::TL_tree_list*> trees = find_trees({dialog});
@@ -98,6 +102,8 @@ UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs) {
                 const std::vector<std::string> names = names_of(*tree, row);
                 for (const std::string& name : names)
                     rows.add(name, {tree, row}, &name == &names.back() ? rank : rank + 1, names.back());
+                if (const std::string brief = without_remark(names[0]); brief != names[0])
+                    rows.add(brief, {tree, row}, behind_whole_names + rank, names.back());
                 rows.add(dialog->title + " > " + names.back(), {tree, row}, rank + 1);
                 if (trees.size() > 1)
                     rows.add(ask_column(*tree, 0).title + " > " + names.back(), {tree, row}, rank + 1);

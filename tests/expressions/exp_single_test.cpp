@@ -132,6 +132,17 @@ TEST_F(SingleExpression, ATableBringsBackTheUnit) {
     EXPECT_EQ(value(depth), "40");
 }
 
+TEST_F(SingleExpression, ATableFollowsTheNamesInItsFormulas) {
+    QDS::Expression::ExpressionParameterTable* table = nullptr;
+    ASSERT_EQ(QDS::Expression::ExpressionParameterTable::Create("Usual", {depth}, &table), 0);
+    const std::string before = value(depth);
+    ASSERT_TRUE(EXP_edit(depth, "1"));
+    ASSERT_EQ(EXP_rename_exp(width, "breadth"), 0);
+    EXPECT_EQ(table->Activate(), 0);
+    EXPECT_EQ(value(depth), before);
+    EXPECT_THAT(depth->GetFormula(), testing::HasSubstr("breadth"));
+}
+
 TEST_F(SingleExpression, OnlyAFurtherCheckIsWarnedOf) {
     MQC_create_check(width, {.name = "narrow"});
     for (const auto& [first, second] :
