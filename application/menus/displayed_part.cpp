@@ -1,4 +1,5 @@
 #include "application/command.h"
+#include "application/menus/enter_part.h"
 #include "application/menus/picked_component.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
@@ -8,7 +9,7 @@
 #include "userwords/user.h"
 
 static void display(tag_t part) {
-    CONTEXT_set_root_part(part);
+    enter_part(part, [&] { CONTEXT_set_root_part(part); });
     UI_print("The displayed part is " + PART_name_for_display(part) + ".");
 }
 
