@@ -37,8 +37,7 @@ static void print_object(const PART_member* object, const std::string& text) {
 static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
-    const bool waits = DUC_is_object_out_of_date(feature->tag()) ||
-                       std::ranges::count(DUC_ask_waiting(feature->GetPart()->tag()), feature->tag());
+    const bool waits = DUC_is_object_out_of_date(feature->tag()) || DUC_is_waiting(feature->tag());
     return feature->GetUserObjectName() + (waits || MEASURE_is_out_of_date(feature->tag()) ? "  (out of date)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {

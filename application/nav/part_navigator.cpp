@@ -11,6 +11,7 @@
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
 #include "gaugework/measure.h"
+#include "modelstore/duc.h"
 #include "modelstore/solid.h"
 #include "navpanel/partnav_relations.h"
 #include "navpanel/show_hide.h"
@@ -98,8 +99,8 @@ const OM::Class<AnalysisRow, NavigatorItem> analysis_row_class{"QDS::PartNavigat
 // ---- Columns ----
 std::string status_of(const FEATURE_RECORD& feature) {
     if (const auto* link = dynamic_cast<const EXTRACT_link*>(&feature)) return link->GetStatusText();
-    if (feature.IsSuppressed()) return "Suppressed";
-    return MEASURE_is_out_of_date(feature.tag()) ? "Out of Date" : "";
+    if (feature.IsSuppressed()) return feature.IsSuppressed(SUP_by_failure) ? "Failed" : "Suppressed";
+    return DUC_is_waiting(feature.tag()) || MEASURE_is_out_of_date(feature.tag()) ? "Out of Date" : "";
 }
 std::string status_of(const AO& analysis) {
     if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of

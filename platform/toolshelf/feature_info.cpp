@@ -13,9 +13,9 @@
 using namespace QDS;
 
 static std::string ask_status(const FEATURE_RECORD* feature) {
-    const bool waits = std::ranges::count(DUC_ask_waiting(feature->GetPart()->tag()), feature->tag());
     const auto* keeper = dynamic_cast<const FREC_keeper*>(feature);
-    if (waits || (keeper && keeper->IsOutOfDate()) || feature->IsSuppressed(SUP_by_failure | SUP_by_dependency))
+    if (DUC_is_waiting(feature->tag()) || (keeper && keeper->IsOutOfDate()) ||
+        feature->IsSuppressed(SUP_by_failure | SUP_by_dependency))
         return nat110("Out Of Date");
     if (feature->IsSuppressed()) return nat110("##14Suppressed");
     const auto* link = dynamic_cast<const EXTRACT_link*>(feature);

@@ -205,6 +205,22 @@ TEST_F(PartNavigator, AFeatureShowsAndHidesWhatItHasMadeAsAWhole) {
     EXPECT_FALSE(body->IsBlanked() || axis->IsBlanked());
 }
 
+TEST_F(PartNavigator, FeaturesAreOutOfDateWhileTheirValuesWait) {
+    const auto status = [&](const char* name) {
+        return tree()->GetCellText(
+            navigator->GetActiveView()->GetItem(TAG_ask<FEATURE_RECORD>(find(name)))->GetTreeItem(), 3);
+    };
+    UI_do("menu Delay Model Update");
+    set("height", "20");
+    EXPECT_EQ(status("Extrude(3)"), "Out of Date");
+    EXPECT_EQ(status("Sketch(2)"), "");
+    set("height", "12");
+    EXPECT_EQ(status("Extrude(3)"), "");
+    set("height", "24");
+    UI_do("menu Delay Model Update");
+    EXPECT_EQ(status("Extrude(3)"), "");
+}
+
 TEST_F(PartNavigator, APanelObeysNoButtonThatItDoesNotShow) {
     for (const char* button : {"OK", "Cancel"}) EXPECT_THROW(UI_do("press " + std::string(button)), UI_refused);
     EXPECT_THAT(UI_show(), Contains(testing::HasSubstr("Hole(4)")));
