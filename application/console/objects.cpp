@@ -70,9 +70,12 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
                      (members == 1 ? " object)" : " objects)"));
         }
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
-            print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         write_value(*expression) +
-                                         (MEASURE_is_out_of_date(expression->tag()) ? ", out of date)" : ")"));
+            print_object(expression,
+                         expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
+                             write_value(*expression) +
+                             (MEASURE_is_out_of_date(expression->tag()) || DUC_is_object_out_of_date(expression->tag())
+                                  ? ", out of date)"
+                                  : ")"));
     }
     for (const tag_t owner : find_objects(words)) {
         if (print_occurrences(owner)) continue;

@@ -1,6 +1,7 @@
 #include "scriptrec/update.h"
 
 #include "featurecore/delete_cm.h"
+#include "modelstore/duc.h"
 #include "modelstore/local_update.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
@@ -36,6 +37,7 @@ const UpdateClass Update{
      }},
     {"OrvaneOpen.Update.UpdateObjects",
      [](const std::vector<tag_t>& objects, int mark) {
+         const DUC_no_delay asked_for;
          for (const tag_t object : objects) {
              PART_ensure_parts_fully_loaded({PART_ask_part_of_object(object)});
              UPDATE_log_entity_to_update(object);

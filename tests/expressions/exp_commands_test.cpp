@@ -3,6 +3,7 @@
 
 #include "corebase/libraries.h"
 #include "modelaid/prod_int.h"
+#include "modelstore/duc.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure.h"
 #include "rulebase/rule_link.h"
@@ -221,6 +222,15 @@ TEST_F(ExpressionCommands, AFailedMakeUpToDateLeavesNoMark) {
                EXPECT_EQ(UNDO_QD_ask_mark_name(UNDO_QD_ask_latest_mark()), "Expression");
            },
            "popup twice Make Up to Date", [&] { EXPECT_EQ(value(twice), "12"); }, "press OK"}}});
+}
+
+TEST_F(ExpressionCommands, MakeUpToDateDoesNotWaitForDelayedParts) {
+    EXP_generic* size = add(create_part("wheel"), "size=5");
+    EXP_generic* twice = add(part, "twice=2 * wheel::size");
+    DUC_set_interpart_delay(true);
+    ASSERT_EQ(edit(size, "6"), 0);
+    ASSERT_EQ(value(twice), "10");
+    act({"popup twice Make Up to Date", [&] { EXPECT_EQ(value(twice), "12"); }});
 }
 
 TEST_F(ExpressionCommands, SeveralReferencesAreMadeAndRedirectedInOneStep) {
