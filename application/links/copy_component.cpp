@@ -10,6 +10,7 @@
 #include "scriptrec/file_new.h"
 #include "scriptrec/importer.h"
 #include "undoledger/undo.h"
+#include "userwords/user.h"
 #include "widgetry/pscm.h"
 
 using namespace QDS;
@@ -45,6 +46,7 @@ struct Assemblies final : System::Groupworkint {
         check(OCC_add_instance(PART_ask_part_of_object(instance->tag()), copy, instance->GetPlace()));
         check(UPDATE_do_update());
         change.keep();
+        if (*importer->left_behind) UI_print(importer->left_behind);
     }
 } assemblies;
 const System::LibraryCallbackRegistrant registrant(std::string(Assemblies::library) + "#" +

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "corebase/error_texts.h"
+#include "gaugework/measure.h"
 #include "groupwork/copy.h"
 #include "groupwork/group.h"
 #include "groupwork/transfer.h"
@@ -49,6 +50,13 @@ int JA_importer_s::load(tag_t* source) const {
     return PART_ask_part_of_filename(full) == part ? ASSY_load_copy(full, source) : PART_load(file, source, nullptr);
 }
 
+static const char* tell_what_is_left(tag_t source) {
+    const bool analyses = !AO_ask_analyses_of_part(source).empty();
+    const bool measures = std::ranges::any_of(FREC_ask_features_of_part(source), MEASURE_is_measure_frec);
+    if (analyses && measures) return "The part's analyses and measures are left behind.";
+    return analyses ? "The part's analyses are left behind." : measures ? "The part's measures are left behind." : "";
+}
+
 int JA_importer_s::commit() {
     const Math::Transform place{point, axes, scale};
     if (!place.is_sound()) return bad_destination;
@@ -62,7 +70,7 @@ int JA_importer_s::commit() {
     if (const int error =
             ASSY_copy_objects(ASSY_ask_contents_of_part(source), part, {place, source_layers}, &committed))
         return error;
-    analyses_left = static_cast<int>(AO_ask_analyses_of_part(source).size());
+    left_behind = tell_what_is_left(source);
     if (views) copy_views(source, part, place);
     if (named_group) {
         std::vector<tag_t> members = committed;

@@ -18,7 +18,8 @@ struct JA_importer_s final : JA_builder_s {
     QDS::Math::Matrix3 axes;  // where the file's absolute coordinate system goes, in the part
     QDS::Math::Point3 point;
 
-    int analyses_left = 0;  // in the file, since they mean nothing away from what they show; the caller tells the user
+    // Tells the user what stays in the file, since it means nothing away from what it shows. Mostly empty.
+    const char* left_behind = "";
 };
 
 namespace OrvaneOpen {

@@ -80,7 +80,7 @@ public:
         const Math::Transform place = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(displayed);
         const int error = ERROR_catch(source, [&] { return bring(place); });
         mtClearStatusArea();
-        if (!error && m_analyses_left) mtStatusAreaImmediate(nat110("Analyses of the imported part are left behind."));
+        if (!error && *m_left_behind) mtStatusAreaImmediate(nat110(m_left_behind));
         if (!error) return is_catia() || !PART_is_foreign_file_type(m_file) ? MT_OK : MT_BACK;
         if (with_mark) JAM_log_failure(Session.DeleteUndoMark.journalled(mark, "Import Part"));
         MT_notice(MT_error_notice, nat110("Import Part"), describe(error));
@@ -129,7 +129,7 @@ private:
         UNDO_change change("Import Part Commit", UNDO_hidden);
         const int error = Builder.Commit.journalled(importer.get());
         if (!error) change.keep();
-        m_analyses_left = importer->analyses_left;
+        m_left_behind = importer->left_behind;
         return error;
     }
 
@@ -150,7 +150,7 @@ private:
     const double m_scale;
     const std::string m_file;
     const int m_type = CFI_get_file_type(m_file);
-    bool m_analyses_left = false;
+    const char* m_left_behind = "";
 };
 
 }  // namespace

@@ -110,7 +110,7 @@ TEST_F(Import, TellsOfAnalysesThatStayBehind) {
     EXPECT_EQ(import("bracket.prt"), MT_OK);
     EXPECT_THAT(bodies(plate), SizeIs(1));
     EXPECT_THAT(AO_ask_analyses_of_part(plate), IsEmpty());
-    EXPECT_EQ(MT_ask_status_area(), "Analyses of the imported part are left behind.");
+    EXPECT_EQ(MT_ask_status_area(), "The part's analyses are left behind.");
 }
 
 TEST_F(Import, BooleansAndFreeCurvesComeOnTheirLayers) {
