@@ -34,11 +34,16 @@ static void print_object(const PART_member* object, const std::string& text) {
     UI_print("  " + text + (PSCM_is_on_list(object->tag()) ? " *" : ""));
 }
 
+// It could not be measured or computed since something changed, or has to wait.
+static bool is_behind(const PART_member* object) {
+    return MEASURE_is_out_of_date(object->tag()) || DUC_is_object_out_of_date(object->tag()) ||
+           DUC_is_waiting(object->tag());
+}
+
 static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
-    const bool waits = DUC_is_object_out_of_date(feature->tag()) || DUC_is_waiting(feature->tag());
-    return feature->GetUserObjectName() + (waits || MEASURE_is_out_of_date(feature->tag()) ? "  (out of date)" : "");
+    return feature->GetUserObjectName() + (is_behind(feature) ? "  (out of date)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;
@@ -70,12 +75,8 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
                      (members == 1 ? " object)" : " objects)"));
         }
         for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
-            print_object(expression,
-                         expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                             write_value(*expression) +
-                             (MEASURE_is_out_of_date(expression->tag()) || DUC_is_object_out_of_date(expression->tag())
-                                  ? ", out of date)"
-                                  : ")"));
+            print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
+                                         write_value(*expression) + (is_behind(expression) ? ", out of date)" : ")"));
     }
     for (const tag_t owner : find_objects(words)) {
         if (print_occurrences(owner)) continue;

@@ -17,8 +17,7 @@ static bool is_shadow(tag_t object) {
 bool DLOG__belongs_to_work_part(tag_t object) {
     if (!OCC_is_occurrence(object)) return PART_ask_part_of_object(object) == CONTEXT_ask_work_part();
     const tag_t component = CONTEXT_ask_work_occ();
-    return cdUIaskInterpart() || !component ||
-           OCC_find_occurrence(component, OCC_ask_prototype_of_occ(object)) == object;
+    return cdUIaskInterpart() || !component || OCC_is_descendant_of_part_occ(object, component);
 }
 
 // Whether the work part may refer to it, and it will still be there tomorrow.

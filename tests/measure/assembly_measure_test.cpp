@@ -140,6 +140,16 @@ TEST_F(AssemblyMeasure, AWorkPartInInchesKeepsItsOwnFacesAndFollowsThemAlone) {
     EXPECT_NEAR(value(alone, name + " / 1[in]"), 0.75, 1e-9);
 }
 
+TEST_F(AssemblyMeasure, ASubassemblyFollowsItsOwnComponents) {
+    CONTEXT_set_work_occ(find("STACK"));
+    const std::string name = keep("STACK/SPACER: Cylinder(1) bottom", "STACK/SPACER 2: Cylinder(1) top");
+    EXPECT_NEAR(value(part("stack"), name + " / 1[in]"), 1, 1e-9);
+    EXPECT_EQ(load(), DLOG_LOADED_DISTANCE);
+    EXPECT_EQ(record.inputs[1], find("STACK/SPACER 2: Cylinder(1) top"));
+    set(part("spacer"), "height", "0.75");
+    EXPECT_NEAR(value(part("stack"), name + " / 1[in]"), 1.25, 1e-9);
+}
+
 TEST_F(AssemblyMeasure, WhatIsOutsideTheWorkPartGivesAnExpressionOnlyItsValue) {
     CONTEXT_set_work_occ(find(upper));
     cdUIsetInterpart(false);
