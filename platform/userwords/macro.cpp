@@ -13,7 +13,7 @@
 #include "widgetry/mt_change.h"
 #include "widgetry/palette_macro.h"
 #include "widgetry/qdtl_macro.h"
-#include "widgetry/question.h"
+#include "widgetry/replace_file.h"
 
 static constexpr char gesture_mark = '@';
 static constexpr std::string_view palette_mark = "@palette ";
@@ -98,14 +98,9 @@ void MACRO_finish() try {
     if (recording) stop_recording();
 } catch (const UI_refused& refused) { UI_print(refused.what()); }
 
-static bool may_write(const std::string& file) {
-    return CFI_ask_file_exist(file) != 0 ||
-           mtWarningDialog("Record Macro", {file + " exists."}, {{"Replace", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
-}
-
 static void start_recording(const std::string& file) {
     if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");
-    if (!may_write(file)) return;
+    if (!MT_may_write_file("Record Macro", file)) return;
     if (const int error = CFI_replace_file(file, ""))
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
     recording = std::make_shared<MACRO_recording>(file);
@@ -137,7 +132,7 @@ public:
         if (!m_failure.empty()) throw UI_refused(m_failure + m_reason);
     }
     bool step() override {
-        if (play_line()) return true;
+        if (!EVT_speaks_for_itself() && play_line()) return true;
         if (!m_reason.empty()) UI_print(m_failure + std::exchange(m_reason, ""));  // the dialog waits for the user now
         const QDS::Meanwhile users_turn(m_is_users_turn, true);
         return m_user && m_user->step();
@@ -147,7 +142,7 @@ public:
 private:
     bool play_line() try {
         std::string line;
-        if (m_asking || !m_failure.empty() || !std::getline(m_lines, line)) return false;
+        if (!m_failure.empty() || !std::getline(m_lines, line)) return false;
         ++m_number;
         if (line == MACRO_cancel)
             UI_cancel_dialog();
@@ -188,10 +183,9 @@ private:
         if (!column.empty() && !handler->AskColumnOfString(column.c_str(), &gesture.column))
             throw UI_refused("There is no column " + UI_quote(column) + ".");
         for (std::string path; words >> std::quoted(path);) {
-            m_asking = true;
+            const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);  // its message is for the user to answer
             TL_item_s* row = handler->AskItemOfPath(gesture.tree, path.c_str());
             if (!row) throw UI_refused("There is no row " + UI_quote(path) + ".");
-            m_asking = false;
             gesture.rows.push_back(row);
         }
         UI_perform(gesture);
@@ -200,8 +194,7 @@ private:
 
     UI_source* const m_user = std::exchange(UI_user, this);
     std::istringstream m_lines;
-    int m_number = 0;       // of the latest line
-    bool m_asking = false;  // a handler's message is for the user to answer
+    int m_number = 0;  // of the latest line
     bool m_is_users_turn = false;
     std::string m_failure, m_reason;
 };

@@ -189,6 +189,7 @@ TEST_F(Translators, SizesHoldBetweenInchesAndMillimetres) {
 
 TEST_F(Translators, NamesAreChecked) {
     ASSERT_EQ(CFI_replace_file(file("old.stp"), "old"), 0);
+    create("open");  // it has no file yet
     const struct {
         std::string name;
         Trans::Check check;
@@ -200,6 +201,7 @@ TEST_F(Translators, NamesAreChecked) {
                  {"old", Trans::must_be_new, "Existing STEP File", "press OK", false},
                  {"old", Trans::may_replace, "Existing STEP File", "press No", false},
                  {"old", Trans::may_replace, "Existing STEP File", "press Yes", true},
+                 {"open.prt", Trans::may_replace, "STEP File", "press OK", false},
                  {"nowhere/new", Trans::may_replace, "Directory Not Found", "press OK", false},
                  {std::string(300, 'x'), Trans::may_replace, "File Specification", "press OK", false}};
     for (const auto& [name, check, message, answer, usable] : cases) {

@@ -1,0 +1,94 @@
+// Files under names that the user gives: nothing is overwritten unasked.
+#include <sstream>
+
+#include "application/start.h"
+#include "corebase/cfi.h"
+#include "tests/console/console_session.h"
+
+using testing::HasSubstr, testing::Not;
+
+namespace {
+
+class Replacing : public ConsoleSession {
+protected:
+    Replacing() {
+        const std::string folder = CFI_ask_temporary_directory() + "/job";
+        EXPECT_EQ(CFI_create_directory(folder), 0);
+        EXPECT_EQ(CFI_set_default_directory(folder), 0);
+        m_session.emplace();
+    }
+    // The steps, and what comes after them. When the lines end, the console cancels whatever is open.
+    std::string play(const std::string& steps, std::deque<Line> then = {}) {
+        std::deque<Line> lines;
+        std::istringstream text(steps);
+        for (std::string line; std::getline(text, line);) lines.push_back(say(line));
+        lines.insert(lines.end(), then.begin(), then.end());
+        return ConsoleSession::play(lines);
+    }
+    static std::string read(const std::string& file) {
+        std::string text;
+        EXPECT_EQ(CFI_read_file(file, &text), 0) << file;
+        return text;
+    }
+
+private:
+    std::optional<Session> m_session;
+};
+
+TEST_F(Replacing, WhateverWritesAFileAsksFirst) {
+    const struct {
+        const char *file, *steps;
+    } writers[] = {
+        {"old.expr", "menu Export Expressions\nset File Name old\npress OK"},
+        {"old.prt", "menu Export Expressions\nset File Name old.prt\npress OK"},
+        {"part.xml",
+         "menu Units Manager\npress Export User Defined Units and Overrides From Part...\nset File Name "
+         "part.xml\npress OK"},
+        {"all.xml", "menu Units Manager\npress Export All System Units...\nset File Name all.xml\npress OK"},
+        {"old.stp", "menu Save As\nset File Name old.stp\npress OK"},
+        {"old.png", "picture old.png 80x60"},
+        {"palette.png", "palette History\nsnapshot palette.png"},
+        {"screen", "menu Image Comparison Tools\nset Option Save Image\nset Image File Name screen\npress Apply"},
+        {"changes",
+         "menu Sample Drawings\nmenu Compare Drawings\nset List Sheet 1\npress OK\ndouble-click Sheet 2\n"
+         "set File Name changes\npress OK"},
+        {"steps", "macro record steps"}};
+    for (const auto& [file, steps] : writers) {
+        SCOPED_TRACE(steps);
+        ASSERT_EQ(CFI_replace_file(file, "mine"), 0);
+        EXPECT_THAT(play(steps), HasSubstr("Do you want to replace it?"));
+        EXPECT_EQ(read(file), "mine") << "the user has gone";
+        play(steps, {say("press No")});
+        EXPECT_EQ(read(file), "mine");
+        play(steps, {say("press Yes")});
+        EXPECT_NE(read(file), "mine");
+    }
+}
+
+TEST_F(Replacing, AnOpenPartIsNeverReplaced) {
+    for (const char* steps :
+         {"menu Export Expressions\nset File Name bracket.prt\npress OK", "macro record bracket.prt",
+          "menu Units Manager\npress Export All System Units...\nset File Name bracket.prt\npress OK"}) {
+        EXPECT_THAT(play(steps), HasSubstr("A part named bracket is already open.")) << steps;
+        EXPECT_NE(CFI_ask_file_exist("bracket.prt"), 0) << "also while it has no file yet";
+    }
+}
+
+// Whether there is a file to be replaced differs from one time to the next.
+TEST_F(Replacing, AMacroLeavesTheAnswerToWhoeverPlaysIt) {
+    const std::string steps = "menu Export Expressions\nset File Name out\npress OK";
+    ASSERT_EQ(CFI_replace_file("out.expr", "mine"), 0);
+    play("macro record steps\n" + steps, {say("press Yes"), say("menu Units Converter"), say("macro stop")});
+    EXPECT_THAT(read("steps"), Not(HasSubstr("Yes")));
+
+    ASSERT_EQ(CFI_replace_file("out.expr", "mine"), 0);
+    const std::string asked = play("macro play steps\npress Yes");
+    EXPECT_THAT(asked, testing::AllOf(HasSubstr("Do you want to replace it?"), Not(HasSubstr("halted"))));
+    EXPECT_NE(read("out.expr"), "mine");
+
+    ASSERT_EQ(CFI_delete_file("out.expr"), 0);
+    EXPECT_THAT(play("macro play steps"), Not(HasSubstr("halted")));
+    EXPECT_EQ(CFI_ask_file_exist("out.expr"), 0);
+}
+
+}  // namespace
