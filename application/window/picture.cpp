@@ -10,7 +10,6 @@
 #include "viewkit/dss_view.h"
 #include "viewkit/layout.h"
 #include "viewkit/view.h"
-#include "widgetry/replace_file.h"
 
 namespace {
 // A view that nobody has turned or zoomed is fitted for its picture only: later picks mean what they meant before.
@@ -57,7 +56,6 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     const int type = file.empty() ? 0 : CFI_get_file_type(file);
     if (type != CFI_png && type != CFI_jpeg)
         throw UI_refused("Name a file that ends in .png or .jpg; a size behind it is written as 1600x1200.");
-    if (!MT_may_write_file("Picture", file)) return;
 
     QDS::Pixelio::Image image;
     int error = paint_active_window(&image, size);
@@ -66,8 +64,9 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     UI_print("Wrote " + file + ", " + std::to_string(image.width) + " by " + std::to_string(image.height) + " pixels.");
 }
 
-static const UI_verb picture_verb{{.name = "picture",
-                                   .usage = "FILE [WIDTHxHEIGHT]",
-                                   .help = "Writes what the graphics window shows to a PNG or JPEG file.",
-                                   .more = "view isometric\npicture bracket.png\npicture bracket.png 1600x1200",
-                                   .run = picture}};
+static const UI_verb picture_verb{
+    {.name = "picture",
+     .usage = "FILE [WIDTHxHEIGHT]",
+     .help = "Writes what the graphics window shows to a PNG or JPEG file.",
+     .more = "A file of that name is replaced.\nview isometric\npicture bracket.png\npicture bracket.png 1600x1200",
+     .run = picture}};

@@ -3,7 +3,6 @@
 #include "corebase/error.h"
 #include "userwords/items.h"
 #include "widgetry/mt_drawing_area.h"
-#include "widgetry/replace_file.h"
 #include "widgetry/thumbnail_user.h"
 
 static UI_spot find_area(const UI_dialogs& dialogs) {
@@ -41,7 +40,6 @@ static void snapshot(const UI_dialogs& dialogs, const UI_words& words) {
     if (file.empty() || CFI_get_file_type(file) != CFI_png) throw UI_refused("Name a file that ends in .png.");
     const auto png = to_png(paint(dialogs));
     if (!png) throw UI_refused("There is no font to paint it with.");
-    if (!MT_may_write_file("Snapshot", file)) return;
     if (const int error = CFI_replace_file(file, *png))
         throw UI_refused(UI_quote(file) + " was not written: " + ERROR_decode(error) + ".");
     UI_print("Wrote " + file + ".");
@@ -52,4 +50,5 @@ static const UI_verb tap_verb{
 static const UI_verb snapshot_verb{{.name = "snapshot",
                                     .usage = "FILE",
                                     .help = "Writes what a dialog's drawing area or a palette shows to a PNG file.",
+                                    .more = "A file of that name is replaced.",
                                     .run = snapshot}};

@@ -16,7 +16,7 @@
 #include "widgetry/replace_file.h"
 
 static constexpr char gesture_mark = '@';
-static constexpr std::string_view palette_mark = "@palette ";
+static constexpr std::string_view palette_mark = "@palette ", replace_mark = "@replace ";
 
 // ---- Recording ----
 struct MACRO_recording {
@@ -38,7 +38,7 @@ MACRO_step::MACRO_step(const std::string& line)
     if (!recording || is_about_recording(line) || EVT_speaks_for_itself()) return;
     m_recording = recording;
     m_place = recording->lines.size();
-    recording->lines.push_back(line);
+    recording->lines.push_back((MT_is_asking_to_replace() ? std::string(replace_mark) : "") + line);
 }
 
 MACRO_step::~MACRO_step() {
@@ -118,10 +118,22 @@ static QDS::TL_tree_list* find_tree(const UI_dialogs& dialogs, const std::string
 
 namespace {
 
+// What a line says to the question whether a file may be replaced; empty for nothing.
+static std::string read_answer(const std::string& line) {
+    if (line.starts_with(replace_mark)) return line.substr(replace_mark.size());
+    const std::string words = UI_fold(line);  // older macros have no mark, and knew another button
+    if (words == "press replace") return "press Yes";
+    return words == "press yes" || words == "press no" ? line : "";
+}
+
 // Stands in for the user, also in the dialogs that its steps open. Those that it leaves open are the user's.
 class Player final : public UI_source {
 public:
-    explicit Player(const std::string& text) : m_lines(text) { MT_set_macro_in_action(true); }
+    explicit Player(const std::string& text) {
+        std::istringstream lines(text);
+        for (std::string line; std::getline(lines, line);) m_lines.push_back(line);
+        MT_set_macro_in_action(true);
+    }
     ~Player() override {
         UI_user = m_user;
         MT_set_macro_in_action(recording != nullptr);
@@ -132,7 +144,8 @@ public:
         if (!m_failure.empty()) throw UI_refused(m_failure + m_reason);
     }
     bool step() override {
-        if (!EVT_speaks_for_itself() && play_line()) return true;
+        const bool is_for_user = EVT_speaks_for_itself() || (MT_is_asking_to_replace() && !has_answer());
+        if (!is_for_user && play_line()) return true;
         if (!m_reason.empty()) UI_print(m_failure + std::exchange(m_reason, ""));  // the dialog waits for the user now
         const QDS::Meanwhile users_turn(m_is_users_turn, true);
         return m_user && m_user->step();
@@ -140,10 +153,12 @@ public:
     bool is_users_turn() const { return m_is_users_turn; }
 
 private:
+    bool has_answer() const { return m_number < m_lines.size() && !read_answer(m_lines[m_number]).empty(); }
     bool play_line() try {
-        std::string line;
-        if (!m_failure.empty() || !std::getline(m_lines, line)) return false;
-        ++m_number;
+        if (!m_failure.empty() || m_number == m_lines.size()) return false;
+        std::string line = m_lines[m_number++];
+        if (MT_is_asking_to_replace() && !read_answer(line).empty()) line = read_answer(line);
+        if (line.starts_with(replace_mark)) return true;  // this time no file is in the way
         if (line == MACRO_cancel)
             UI_cancel_dialog();
         else if (line.starts_with(palette_mark))
@@ -193,8 +208,8 @@ private:
     }
 
     UI_source* const m_user = std::exchange(UI_user, this);
-    std::istringstream m_lines;
-    int m_number = 0;  // of the latest line
+    std::vector<std::string> m_lines;
+    std::size_t m_number = 0;  // of the latest line, from 1
     bool m_is_users_turn = false;
     std::string m_failure, m_reason;
 };

@@ -4,7 +4,6 @@
 #include "corebase/l10n.h"
 #include "corebase/scope.h"
 #include "modelstore/part_file.h"
-#include "widgetry/evt.h"
 #include "widgetry/mt_codes.h"
 #include "widgetry/question.h"
 
@@ -20,8 +19,11 @@ bool MT_refuse_open_part(const std::string& title, const std::string& file) {
     return part != NULL_TAG;
 }
 
+static bool is_asking = false;
+bool MT_is_asking_to_replace() { return is_asking; }
+
 bool MT_confirm_replacing(const std::string& title, const std::vector<std::string>& lines) {
-    const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
+    const QDS::Meanwhile asking(is_asking, true);
     return mtWarningDialog(title, lines, MT_yes_or_no()) == MT_OK;
 }
 

@@ -46,8 +46,6 @@ TEST_F(Replacing, WhateverWritesAFileAsksFirst) {
          "part.xml\npress OK"},
         {"all.xml", "menu Units Manager\npress Export All System Units...\nset File Name all.xml\npress OK"},
         {"old.stp", "menu Save As\nset File Name old.stp\npress OK"},
-        {"old.png", "picture old.png 80x60"},
-        {"palette.png", "palette History\nsnapshot palette.png"},
         {"screen", "menu Image Comparison Tools\nset Option Save Image\nset Image File Name screen\npress Apply"},
         {"changes",
          "menu Sample Drawings\nmenu Compare Drawings\nset List Sheet 1\npress OK\ndouble-click Sheet 2\n"
@@ -74,21 +72,50 @@ TEST_F(Replacing, AnOpenPartIsNeverReplaced) {
     }
 }
 
+TEST_F(Replacing, ACommandThatNamesItsPictureReplacesIt) {
+    ASSERT_EQ(CFI_replace_file("old.png", "old"), 0);
+    ASSERT_EQ(CFI_replace_file("palette.png", "old"), 0);
+    play("picture old.png 80x60\npalette History\nsnapshot palette.png");
+    EXPECT_NE(read("old.png"), "old");
+    EXPECT_NE(read("palette.png"), "old");
+}
+
+class ReplacingInAMacro : public Replacing {
+protected:
+    const std::string steps = "menu Export Expressions\nset File Name out\npress OK\n";
+    std::string play_where(bool is_in_the_way, std::deque<Line> answer = {}) {
+        CFI_delete_file("out.expr");
+        if (is_in_the_way) EXPECT_EQ(CFI_replace_file("out.expr", "mine"), 0);
+        return play("macro play steps", std::move(answer));
+    }
+    const testing::Matcher<std::string> went_through =
+        testing::AllOf(HasSubstr("No dialog is open."), Not(HasSubstr("halted")));  // to the last step, "show"
+};
+
 // Whether there is a file to be replaced differs from one time to the next.
-TEST_F(Replacing, AMacroLeavesTheAnswerToWhoeverPlaysIt) {
-    const std::string steps = "menu Export Expressions\nset File Name out\npress OK";
+TEST_F(ReplacingInAMacro, ARecordedAnswerHoldsWhereItIsNeeded) {
     ASSERT_EQ(CFI_replace_file("out.expr", "mine"), 0);
-    play("macro record steps\n" + steps, {say("press Yes"), say("menu Units Converter"), say("macro stop")});
-    EXPECT_THAT(read("steps"), Not(HasSubstr("Yes")));
+    play("macro record steps\n" + steps + "press Yes\nshow\nmacro stop");
+    for (const bool is_in_the_way : {true, false}) {
+        EXPECT_THAT(play_where(is_in_the_way), went_through);
+        EXPECT_NE(read("out.expr"), "mine");
+    }
+}
 
-    ASSERT_EQ(CFI_replace_file("out.expr", "mine"), 0);
-    const std::string asked = play("macro play steps\npress Yes");
-    EXPECT_THAT(asked, testing::AllOf(HasSubstr("Do you want to replace it?"), Not(HasSubstr("halted"))));
+TEST_F(ReplacingInAMacro, WithoutAnAnswerWhoeverPlaysItIsAsked) {
+    play("macro record steps\n" + steps + "show\nmacro stop");
+    EXPECT_THAT(play_where(true), HasSubstr("Do you want to replace it?"));
+    EXPECT_EQ(read("out.expr"), "mine") << "nobody was there";
+    EXPECT_THAT(play_where(true, {say("press Yes")}), went_through);
     EXPECT_NE(read("out.expr"), "mine");
+}
 
-    ASSERT_EQ(CFI_delete_file("out.expr"), 0);
-    EXPECT_THAT(play("macro play steps"), Not(HasSubstr("halted")));
-    EXPECT_EQ(CFI_ask_file_exist("out.expr"), 0);
+TEST_F(ReplacingInAMacro, OlderMacrosGoOnWorking) {
+    for (const std::string answer : {"press Yes", "press Replace"}) {
+        ASSERT_EQ(CFI_replace_file("steps", steps + answer + "\nshow\n"), 0);
+        EXPECT_THAT(play_where(true), went_through) << answer;
+        EXPECT_NE(read("out.expr"), "mine") << answer;
+    }
 }
 
 }  // namespace

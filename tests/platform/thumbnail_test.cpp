@@ -161,7 +161,6 @@ TEST_F(Thumbnails, PicturesAreFittedAsTheirFlagsAllow) {
         UI_do("snapshot " + out);
         const auto picture = QDS::Pixelio::read_picture(out);
         ASSERT_TRUE(picture);
-        ASSERT_EQ(CFI_delete_file(out), 0);
         EXPECT_EQ(picture->at(8 + 16, 8 + 16), red);
         EXPECT_EQ(picture->at(8 + 1, 8 + 1), flags & UICOM_stretch ? red : white);
         EXPECT_EQ(picture->at(8 + 32, 8 + 16), white);
