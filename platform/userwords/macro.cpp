@@ -16,7 +16,7 @@
 #include "widgetry/replace_file.h"
 
 static constexpr char gesture_mark = '@';
-static constexpr std::string_view palette_mark = "@palette ", replace_mark = "@replace ";
+static constexpr std::string_view palette_mark = "@palette ", replace_mark = "@replace ", version_line = "@version 2";
 
 // ---- Recording ----
 struct MACRO_recording {
@@ -86,7 +86,7 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
 
 static void stop_recording() {
     if (!recording) throw UI_refused("No macro is being recorded: \"macro record FILE\" begins one.");
-    std::string text;
+    std::string text = std::string(version_line) + "\n";
     for (const std::string& line : recording->lines) text += line + "\n";
     if (const int error = CFI_replace_file(recording->file, text))
         throw UI_refused(UI_quote(recording->file) + " can't be written: " + ERROR_decode(error));
@@ -118,20 +118,13 @@ static QDS::TL_tree_list* find_tree(const UI_dialogs& dialogs, const std::string
 
 namespace {
 
-// What a line says to the question whether a file may be replaced; empty for nothing.
-static std::string read_answer(const std::string& line) {
-    if (line.starts_with(replace_mark)) return line.substr(replace_mark.size());
-    const std::string words = UI_fold(line);  // older macros have no mark, and knew another button
-    if (words == "press replace") return "press Yes";
-    return words == "press yes" || words == "press no" ? line : "";
-}
-
 // Stands in for the user, also in the dialogs that its steps open. Those that it leaves open are the user's.
 class Player final : public UI_source {
 public:
     explicit Player(const std::string& text) {
         std::istringstream lines(text);
         for (std::string line; std::getline(lines, line);) m_lines.push_back(line);
+        m_is_old = m_lines.empty() || m_lines[0] != version_line;
         MT_set_macro_in_action(true);
     }
     ~Player() override {
@@ -153,12 +146,19 @@ public:
     bool is_users_turn() const { return m_is_users_turn; }
 
 private:
+    // What a line says to the question whether a file may be replaced; empty for nothing.
+    std::string read_answer(const std::string& line) const {
+        if (line.starts_with(replace_mark)) return line.substr(replace_mark.size());
+        const std::string words = m_is_old ? UI_fold(line) : "";
+        if (words == "press replace") return "press Yes";  // as the button was called in some places
+        return words == "press yes" || words == "press no" ? line : "";
+    }
     bool has_answer() const { return m_number < m_lines.size() && !read_answer(m_lines[m_number]).empty(); }
     bool play_line() try {
         if (!m_failure.empty() || m_number == m_lines.size()) return false;
         std::string line = m_lines[m_number++];
         if (MT_is_asking_to_replace() && !read_answer(line).empty()) line = read_answer(line);
-        if (line.starts_with(replace_mark)) return true;  // this time no file is in the way
+        if (line.starts_with(replace_mark) || line == version_line) return true;  // no file is in the way this time
         if (line == MACRO_cancel)
             UI_cancel_dialog();
         else if (line.starts_with(palette_mark))
@@ -209,6 +209,7 @@ private:
 
     UI_source* const m_user = std::exchange(UI_user, this);
     std::vector<std::string> m_lines;
+    bool m_is_old = false;
     std::size_t m_number = 0;  // of the latest line, from 1
     bool m_is_users_turn = false;
     std::string m_failure, m_reason;

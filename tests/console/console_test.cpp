@@ -34,7 +34,7 @@ TEST_F(ConsoleSession, APasswordIsInNoMacroLogOrTranscript) {
     EXPECT_THAT(told, testing::Not(HasSubstr("s3cret")));
     std::string steps;
     ASSERT_EQ(CFI_read_file(macro, &steps), 0);
-    EXPECT_EQ(steps, "unlock\nset Password\nshow\npress OK\n");
+    EXPECT_EQ(steps, "@version 2\nunlock\nset Password\nshow\npress OK\n");
 }
 
 TEST_F(ConsoleSession, AScriptFailsAtItsFirstMistake) {
@@ -79,7 +79,7 @@ TEST_F(ConsoleSession, AMacroHasNoAnswerToWhatTheProgramSaysOfFailedStepsAndOfQu
           say("show"), say("macro stop")});
     std::string steps;
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "show\n");
+    EXPECT_EQ(steps, "@version 2\nshow\n");
 }
 
 TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
@@ -90,13 +90,13 @@ TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
     }
     std::string steps;
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "show\n");
+    EXPECT_EQ(steps, "@version 2\nshow\n");
     play({say(("macro record " + file).c_str()), say("press No"), say("show"), say("quit")});
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "show\n") << "nothing is overwritten unasked";
+    EXPECT_EQ(steps, "@version 2\nshow\n") << "nothing is overwritten unasked";
     play({say(("macro record " + file).c_str()), say("press Yes"), say("help"), say("mac stop")});
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "help\n") << "not the end of the recording";
+    EXPECT_EQ(steps, "@version 2\nhelp\n") << "not the end of the recording";
 }
 
 TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {

@@ -4,6 +4,8 @@
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "tests/console/console_session.h"
+#include "widgetry/question.h"
+#include "widgetry/replace_file.h"
 
 using testing::HasSubstr, testing::Not;
 
@@ -116,6 +118,18 @@ TEST_F(ReplacingInAMacro, OlderMacrosGoOnWorking) {
         EXPECT_THAT(play_where(true), went_through) << answer;
         EXPECT_NE(read("out.expr"), "mine") << answer;
     }
+}
+
+TEST_F(ReplacingInAMacro, AYesToTheNextQuestionReplacesNothing) {
+    const UI_verb verb{{.name = "deliver", .help = "", .run = [](auto&, auto&) {
+                            if (!MT_may_write_file("Deliver", "out.expr")) return;
+                            EXPECT_EQ(CFI_replace_file("out.expr", "delivered"), 0);
+                            mtWarningDialog("Deliver", {"Do you want to tell everyone?"}, MT_yes_or_no());
+                        }}};
+    play("macro record steps\ndeliver\npress Yes\nmacro stop");
+    EXPECT_EQ(read("out.expr"), "delivered");
+    play_where(true);
+    EXPECT_EQ(read("out.expr"), "mine");
 }
 
 }  // namespace
