@@ -49,6 +49,9 @@ TEST_F(Replacing, WhateverWritesAFileAsksFirst) {
         {"all.xml", "menu Units Manager\npress Export All System Units...\nset File Name all.xml\npress OK"},
         {"old.stp", "menu Save As\nset File Name old.stp\npress OK"},
         {"screen", "menu Image Comparison Tools\nset Option Save Image\nset Image File Name screen\npress Apply"},
+        {"counted01",
+         "menu Image Comparison Tools\nset Option Save Image\nset Image File Name counted\nset Enable Image Count "
+         "on\npress Apply"},
         {"changes",
          "menu Sample Drawings\nmenu Compare Drawings\nset List Sheet 1\npress OK\ndouble-click Sheet 2\n"
          "set File Name changes\npress OK"},
