@@ -235,11 +235,13 @@ static void macro(const UI_dialogs&, const UI_words& words) {
     throw UI_refused("Say \"record FILE\", \"stop\" or \"play FILE\".");
 }
 
-static const UI_verb macro_verb{{.name = "macro",
-                                 .usage = "record FILE|stop|play FILE",
-                                 .help = "Records your steps in a file, or plays them again.",
-                                 .more = "Rows are recorded by their whole paths, and columns by their names.",
-                                 .run = macro,
-                                 .offers = [](const UI_dialogs&) {
-                                     return std::vector<std::string>{"record", "stop", "play"};
-                                 }}};
+static const UI_verb macro_verb{
+    {.name = "macro",
+     .usage = "record FILE|stop|play FILE",
+     .help = "Records your steps in a file, or plays them again.",
+     .more = "Rows are recorded by their whole paths, and columns by their names.\nWhen it is played, "
+             "you are asked before it replaces a file, unless you answered that while it was recorded.",
+     .run = macro,
+     .offers = [](const UI_dialogs&) {
+         return std::vector<std::string>{"record", "stop", "play"};
+     }}};
