@@ -14,13 +14,22 @@
 
 using namespace QDS;
 
+// The whole name; empty when the user has been told what is wrong with it.
+static std::string check_name(std::string text) {
+    char *leaf = nullptr, *directory = nullptr, *full = ui_plexa_check_new_part_name(text.data(), &leaf, &directory);
+    const std::string name = full ? full : "";
+    for (char* answer : {leaf, directory, full}) SM_free(answer);
+    return name;
+}
+
 static int file_new(const UIFW_start_s& start) {
     auto& request = *static_cast<Gateway::FileNewUiType*>(start.object);
     std::string file = request.proposed_file;
     int unit_row = request.units - JA_millimetres;
     const auto has_name = [&](auto*, auto*) {
-        if (file.empty()) mtErrorDialog(request.title, {"Enter a name for the part."});
-        return !file.empty();
+        if (!file.empty()) return !check_name(file).empty();
+        mtErrorDialog(request.title, {"Enter a name for the part."});
+        return false;
     };
     const int response = mtDialogExtended("Enter a name for the new part", request.title,
                                           {{MT_TEXT, "Name", &file},
@@ -80,14 +89,6 @@ private:
         return {.fixed = Zelt::Frame{{}, axes[(m_mirror + 1) % 3], axes[(m_mirror + 2) % 3], axes[m_mirror]}};
     }
 
-    std::string checked_name() {
-        char *leaf = nullptr, *directory = nullptr,
-             *full = ui_plexa_check_new_part_name(m_name.data(), &leaf, &directory);
-        const std::string name = full ? full : "";
-        for (char* text : {leaf, directory, full}) SM_free(text);
-        return name;
-    }
-
     bool create() {
         if (m_mirror == selected && m_plane.selected.empty()) {
             mtErrorDialog(title, {"Select a datum plane or a flat face."});
@@ -97,7 +98,7 @@ private:
             mtErrorDialog(title, {"The parts of some components are not loaded.", "Open them first."});
             return false;
         }
-        const std::string name = checked_name();
+        const std::string name = check_name(m_name);
         if (name.empty()) return false;
         UNDO_change change(title);
         m_request.new_part = IP_create_new_link_part(m_request.source_part, name, m_sets[m_set], mirror());

@@ -115,6 +115,19 @@ static int create_check(DLOG__requirement_s* exchange) {
     return MT_OK;
 }
 
+// Itself, or something that its formula uses.
+static bool is_out_of_date(const EXP_generic* expression) {
+    std::set<const EXP_generic*> seen;
+    for (std::vector waiting{expression}; !waiting.empty();) {
+        const EXP_generic* next = waiting.back();
+        waiting.pop_back();
+        if (!seen.insert(next).second) continue;
+        if (MEASURE_is_out_of_date(next->tag()) || DUC_is_object_out_of_date(next->tag())) return true;
+        std::ranges::copy(next->GetUsed(), back_inserter(waiting));
+    }
+    return false;
+}
+
 std::string describe_check(const VALIDATION* check) {
     static constexpr const char* results[] = {"passed", "information", "warning", "failed", "unknown", "skipped"};
     const EXP_generic* expression = check->GetExpression();
@@ -128,7 +141,7 @@ std::string describe_check(const VALIDATION* check) {
     if (required.least != unlimited.least) text += ", at least " + write(required.least);
     if (required.most != unlimited.most) text += ", at most " + write(required.most);
     text += std::string(", ") + results[DLOG_evaluate_requirements(check, expression, &value)];
-    return MEASURE_is_out_of_date(expression->tag()) ? text + " (out of date)" : text;
+    return is_out_of_date(expression) ? text + " (out of date)" : text;
 }
 
 void show_labels_of_checks() {

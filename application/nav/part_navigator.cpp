@@ -288,6 +288,9 @@ private:
                 made.insert(entity->GetWhole() ? entity->GetWhole()->tag() : entity->tag());
         return {made.begin(), made.end()};
     }
+    static void ShowMade(const std::vector<tag_t>& made, bool shown) {
+        made.empty() ? UIFW_show_message("It has nothing to show.") : void(PN_execute_show_hide(made, shown));
+    }
     static void Show(const std::vector<tag_t>& analyses, bool shown) {
         if (!PN_execute_show_hide(analyses, shown)) return;
         PN_refresh_for_objects(analyses);
@@ -299,8 +302,8 @@ private:
 
     void CreateMenus() {
         const auto offer_made = [this](const char* label, bool show) {
-            return OfferWithoutMark(
-                label, [=, this](auto row) { PN_execute_show_hide(AskMade(Meant<FEATURE_RECORD>(row)), show); });
+            return OfferWithoutMark(label,
+                                    [=, this](auto row) { ShowMade(AskMade(Meant<FEATURE_RECORD>(row)), show); });
         };
         m_rowMenu = {offer_made("Show", true),
                      offer_made("Hide", false),

@@ -16,8 +16,7 @@ int PART_validate_part_for_creation(const std::string& name) {
 
 tag_t PART_create_part(const std::string& name, bool inches) {
     if (const int status = PART_validate_part_for_creation(name))
-        ERROR_raise(status == PART_name_taken ? CFI_bad_name : status, "part_creation", __LINE__,
-                    status == PART_name_taken ? "There is a part of that name already." : "");
+        ERROR_raise(status == PART_name_taken ? PART_file_exists : status, "part_creation", __LINE__);
     const std::string file = PART_resolve_file_spec(name);
     return PART_create(PART_get_stripped_leaf(file).c_str(), file.c_str(), inches ? PART_english : PART_metric);
 }

@@ -1,5 +1,7 @@
 // Putting a requirement on a measurement: what the requirements library is handed, and what the user gets.
 #include "application/measure/requirement.h"
+
+#include "application/console/object_names.h"
 #include "application/measure/measure_dialog.h"
 #include "application/sample_part.h"
 #include "corebase/libraries.h"
@@ -52,6 +54,17 @@ TEST_F(Requirement, IsAddedInAnEditUnlessThatIsCancelled) {
         edit_measure(measure());
     }
     EXPECT_EQ(checks().at(1), "Requirement 2: 12 mm, at least 13 mm, warning");
+}
+
+TEST_F(Requirement, OnAFormulaIsOutOfDateWithTheMeasureThatThisUses) {
+    require_thickness();
+    const tag_t part = CONTEXT_ask_work_part();
+    const std::string thickness = EXP_ask_sorted_exps(part, EXP_newest_first).front()->GetVarName();
+    MQC_create_check(EXP_create(part, "twice", thickness + " * 2"), {.name = "Twice"});
+    EXPECT_EQ(checks().at(1), "Twice: 24, passed");
+    TAG_ask<FEATURE_RECORD>(find_objects(UI_words("Extrude(3)")).at(0))->SetSuppressed(true);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_EQ(checks().at(1), "Twice: 24, passed (out of date)");
 }
 
 TEST_F(Requirement, OneThatExistsServesOnlyItsKindOfValue) {
