@@ -92,10 +92,17 @@ void NavigatorPanel::OnActiveContextEvent(const Part::Context::ActiveContextEven
         UpdatePreview();
         return CreateViewsForPart(CONTEXT_ask_work_part());
     }
+    m_left = CONTEXT_ask_work_part();
     Save();
     std::set<tag_t> parts;  // the work part may have been another for a while, quietly
     for (const NavigatorView* view : GetAllViews()) parts.insert(view->GetAssociatedPart());
     for (const tag_t part : parts) RemoveViewsForPart(part);
+}
+
+// The rows of an assembly were made while the component that one has worked in was still there, and may tell of it.
+void NavigatorPanel::OnPartDisplayEvent(const Part::Context::PartUndisplayEvent* event) {
+    NavigatorView* view = event->post && event->root_part == m_left ? GetActiveView() : nullptr;
+    if (view) view->Update();
 }
 
 // ---- The preview ----

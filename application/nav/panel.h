@@ -36,7 +36,7 @@ public:
     void FreeMenu(TL_menu_entry_s* menu) override { QDTL_free_menu(menu); }
     void OnPartCloseStart(tag_t) override { Save(); }
     void OnActiveContextEvent(const Part::Context::ActiveContextEvent* event) override;
-    void OnPartDisplayEvent(const Part::Context::PartUndisplayEvent*) override {}
+    void OnPartDisplayEvent(const Part::Context::PartUndisplayEvent* event) override;
     const char* GetContextEventListenerName() override { return "Navigator"; }
     void ShowView(NavigatorView* view) override;
     char* AskStringOfColumn(long column) override;  // in macros, wherever the user has moved it
@@ -52,6 +52,7 @@ private:
     void UpdatePreview();
     bool IsPicked(tag_t row_object) const;  // itself, or a piece of it
 
+    tag_t m_left = NULL_TAG;                          // the former work part
     NAV_preview_s* m_preview = nullptr;               // from when it is first asked for
     std::vector<CALLBACK_registered_fn_s*> m_onSave;  // a save makes a new picture
     std::map<tag_t, std::set<tag_t>> m_pieces;        // that were picked, by the object of their row

@@ -227,10 +227,6 @@ public:
             if (FREC_is_browseable(feature)) out.push_back(feature->tag());
         for (const AO* analysis : ask_all_analyses(GetAssociatedPart())) out.push_back(analysis->tag());
     }
-    void OnOtherPartClosed() {  // some may have measured that
-        for (FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
-            if (INavigatorItem* row = MEASURE_is_measure_frec(feature) ? GetItem(feature) : nullptr) UpdateColumns(row);
-    }
     bool IsGrouped() const { return Types()->GetIsEnabled(); }
 
 private:
@@ -289,7 +285,8 @@ private:
         return {made.begin(), made.end()};
     }
     static void ShowMade(const std::vector<tag_t>& made, bool shown) {
-        made.empty() ? UIFW_show_message("It has nothing to show.") : void(PN_execute_show_hide(made, shown));
+        if (made.empty()) return UIFW_show_message("It has nothing to show.");
+        PN_execute_show_hide(made, shown);
     }
     static void Show(const std::vector<tag_t>& analyses, bool shown) {
         if (!PN_execute_show_hide(analyses, shown)) return;
@@ -343,10 +340,6 @@ public:
     void Save() override {
         NavigatorPanel::Save();
         if (const auto* view = dynamic_cast<FeatureView*>(GetActiveView())) m_grouped = view->IsGrouped();
-    }
-
-    void OnPartDisplayEvent(const Part::Context::PartUndisplayEvent* event) override {
-        if (auto* view = event->post ? dynamic_cast<FeatureView*>(GetActiveView()) : nullptr) view->OnOtherPartClosed();
     }
 
 private:

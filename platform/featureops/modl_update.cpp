@@ -124,7 +124,7 @@ public:
                 waiting.erase(feature->tag());
             else
                 waiting.insert(feature->tag());
-        DUC_set_waiting(part, {waiting.begin(), waiting.end()});
+        DUC_set_waiting(part, waiting);
         return true;
     }
 

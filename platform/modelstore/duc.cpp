@@ -34,7 +34,12 @@ void DUC_enable_delay() { disabled = std::max(disabled - 1, 0); }
 namespace {
 class ModelDelay final : public PART_mark<ModelDelay> {
 public:
-    OM::Array<tag_t> waiting{1, "waiting"};
+    OM::Array<tag_t> waiting{1, "waiting"};  // sorted
+
+    void loaded() override {
+        PART_mark::loaded();
+        std::ranges::sort(waiting.edit());
+    }
 };
 const OM::Class<ModelDelay, PART_member> model_delay_class{"QDS::DUC_model_delay", "QDS::DUC", 2};
 }  // namespace
@@ -54,15 +59,15 @@ std::vector<tag_t> DUC_ask_waiting(tag_t part) {
 }
 bool DUC_is_waiting(tag_t feature) {
     const ModelDelay* delay = ModelDelay::find(PART_ask_part_of_object(feature));
-    return delay && std::ranges::count(delay->waiting.get(), feature);
+    return delay && std::ranges::binary_search(delay->waiting.get(), feature);
 }
-void DUC_set_waiting(tag_t part, const std::vector<tag_t>& features) {
+void DUC_set_waiting(tag_t part, const std::set<tag_t>& features) {
     ModelDelay* delay = ModelDelay::find(part);
-    if (!delay || delay->waiting.get() == features) return;
-    const std::set<tag_t> before(delay->waiting->begin(), delay->waiting->end()), now(features.begin(), features.end());
-    delay->waiting = features;
+    if (!delay) return;
     std::vector<tag_t> others;
-    std::ranges::set_symmetric_difference(before, now, back_inserter(others));
+    std::ranges::set_symmetric_difference(delay->waiting.get(), features, back_inserter(others));
+    if (others.empty()) return;
+    delay->waiting = std::vector(features.begin(), features.end());
     for (const tag_t feature : others)  // their state is another
         if (OM::Object* changed = TAG_ask_pointer_of_tag(feature)) changed->report_change();
 }

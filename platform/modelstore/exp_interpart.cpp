@@ -286,9 +286,9 @@ static int check_link(tag_t part, const EXP_generic* other) {
 static QDS::Part::Unit::TypeRef ask_unit_in(tag_t part, const EXP_generic* other) {
     using namespace QDS::Part::Unit;
     const TypeRef unit = other->GetUnit();
-    const bool is_known =
-        !IsUserDefined(unit) || !AdoptType(part, GetMeasure(unit), GetDefinition(EXP_part_of(other), unit));
-    return is_known ? unit : GetBaseType(part, GetMeasure(unit));
+    if (!IsUserDefined(unit)) return unit;
+    const int error = AdoptType(part, GetMeasure(unit), GetDefinition(EXP_part_of(other), unit));
+    return error ? GetBaseType(part, GetMeasure(unit)) : unit;
 }
 
 int EXP_create_interpart_exp(tag_t part, EXP_generic* source, EXP_generic** made) {

@@ -1,7 +1,10 @@
 #include "modelstore/exp_table.h"
 
+#include <set>
+
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
+#include "modelstore/part_table.h"
 #include "undoledger/undo.h"
 
 namespace QDS::Expression {
@@ -9,7 +12,16 @@ namespace QDS::Expression {
 using Table = ExpressionParameterTable;
 static const OM::Class<Table, PART_member> table_class{"QDS::Expression::ExpressionParameterTable", "QDS::EXP", 6};
 
-std::vector<Table*> Table::Of(tag_t part) { return OM_ask_referrers<Table>(TAG_ask_pointer_of_tag(part), "part"); }
+// Undo brings tables back, so none is taken out: whoever looks one up checks it.
+static auto& tables_by_part = *new PART_table<std::set<tag_t>>;
+
+std::vector<Table*> Table::Of(tag_t part) {
+    std::vector<Table*> tables;
+    if (const std::set<tag_t>* all = tables_by_part.find(part))
+        for (const tag_t tag : *all)
+            if (auto* table = TAG_ask<Table>(tag)) tables.push_back(table);
+    return tables;
+}
 
 int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expressions, Table** made) {
     *made = nullptr;
@@ -20,6 +32,7 @@ int Table::Create(const std::string& name, const std::vector<EXP_generic*>& expr
         return EXP_refuse(EXP_name_in_use, part->tag(), "There is a table \"" + name + "\" already.");
     Table* table = *made = OM_create_object<Table>();
     table->SetPart(part);
+    tables_by_part[part->tag()].insert(table->tag());
     table->m_name = name;
     table->m_expressions = expressions;
     for (const EXP_generic* expression : expressions) {
@@ -76,6 +89,7 @@ void Table::loaded() {
     if (m_formulas->size() != m_expressions.size()) OM::Archive::refuse("a parameter table lacks formulas");
     if (!m_units->empty() && m_units->size() != m_expressions.size())
         OM::Archive::refuse("a parameter table lacks units");
+    tables_by_part[GetPart()->tag()].insert(tag());
 }
 
 }  // namespace QDS::Expression

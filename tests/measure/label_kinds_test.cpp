@@ -96,6 +96,8 @@ TEST_F(MeasuringSession, ThePartNavigatorTellsWhenAMeasuredComponentIsClosed) {
     for (const char* step : {"menu Sample Assembly", "menu Measure Distance", "menu Part Navigator"}) UI_do(step);
     const auto out_of_date = testing::Contains(testing::HasSubstr("Out of Date"));
     EXPECT_THAT(UI_show(), testing::Not(out_of_date));
-    PART_close(PART_ask_part_of_filename_tol("shapes"));
+    const tag_t shapes = PART_ask_part_of_filename_tol("shapes");
+    CONTEXT_set_work_part(shapes);
+    PART_close(shapes);
     EXPECT_THAT(UI_show(), out_of_date);
 }
