@@ -1,15 +1,15 @@
 #include "application/command.h"
-#include "application/menus/enter_part.h"
 #include "application/menus/picked_component.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "modelstore/part.h"
+#include "modelstore/part_enter.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
 
 static void display(tag_t part) {
-    enter_part(part, [&] { CONTEXT_set_root_part(part); });
+    PART_enter(part, [&] { CONTEXT_set_root_part(part); });
     UI_print("The displayed part is " + PART_name_for_display(part) + ".");
 }
 

@@ -1,7 +1,7 @@
 #include "application/command.h"
-#include "application/menus/enter_part.h"
 #include "application/menus/picked_component.h"
 #include "layerdesk/selected_occurrence.h"
+#include "modelstore/part_enter.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
@@ -13,7 +13,7 @@ static void work_in(tag_t occurrence) {
     if (OCC_is_part_occ_or_parent_suppressed(occurrence))
         throw UI_refused(OM_ask_user_name(occurrence) + " is suppressed.");
     UNDO_change change("Work Part");
-    enter_part(OCC_ask_part_of_part_occ_tol(occurrence), [&] { CONTEXT_set_work_occ(occurrence); });
+    PART_enter(OCC_ask_part_of_part_occ_tol(occurrence), [&] { CONTEXT_set_work_occ(occurrence); });
     change.keep();
     const tag_t component = CONTEXT_ask_work_occ();
     UI_print("The work part is " + PART_name_for_display(CONTEXT_ask_work_part()) +

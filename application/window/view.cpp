@@ -4,6 +4,7 @@
 #include "application/window/graphics.h"
 #include "application/window/sentence.h"
 #include "application/window/view.h"
+#include "modelstore/part_enter.h"
 #include "sheetwork/dwg.h"
 #include "viewkit/display_state.h"
 #include "viewkit/layout.h"
@@ -104,7 +105,7 @@ static void window(const UI_dialogs& dialogs, const UI_words& words) {
     const int chosen = numbers.find(words);
     if (const tag_t part = DSS_DVC_ask_part_for_device(chosen); part && part != CONTEXT_ask_root_part()) {
         UI_need_no_dialog(dialogs);
-        CONTEXT_set_root_part(part);
+        PART_enter(part, [&] { CONTEXT_set_root_part(part); });
     }
     LAYUI_activate_graphics_window(chosen);
 }

@@ -7,6 +7,7 @@
 #include "modelstore/part_confinement.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_copy.h"
+#include "modelstore/part_enter.h"
 #include "modelstore/part_events.h"
 #include "modelstore/part_storage.h"
 #include "modelstore/stub.h"
@@ -85,6 +86,13 @@ void PART_ensure_parts_fully_loaded(const std::vector<tag_t>& parts) {
             PART_file_state(part).partly_loaded = false;
             follow_others(part);
         }
+}
+
+void PART_enter(tag_t part, const std::function<void()>& enter) {
+    const bool is_behind = PART_is_partially_loaded(part);
+    enter();
+    if (const int error = is_behind ? UPDATE_do_update() : 0)
+        ERROR_lprintf("%s has not caught up: %s\n", PART_name_for_display(part).c_str(), ERROR_decode(error).c_str());
 }
 
 namespace {

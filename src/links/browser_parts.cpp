@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/scope.h"
+#include "modelstore/part_enter.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/cset.h"
@@ -105,7 +106,7 @@ bool ui_plexa_load_selected_parts(LinkBrowser* state) {
 static void display(LinkBrowser* state, tag_t part) {
     if (!part || (part == CONTEXT_ask_root_part() && part == CONTEXT_ask_work_part())) return;
     ui_plexa_unhighlight_all(state);
-    CONTEXT_set_root_part(part);
+    PART_enter(part, [&] { CONTEXT_set_root_part(part); });
 }
 
 // The row of a part after loading: by its file, or else by its name, since the file may have been found elsewhere.

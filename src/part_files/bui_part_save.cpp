@@ -3,6 +3,7 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
+#include "modelstore/part_enter.h"
 #include "occtree/occ.h"
 #include "part_files.h"
 #include "scriptrec/part.h"
@@ -21,7 +22,8 @@ using Part::SaveFailure;
 constexpr char source[] = "bui_part_save";
 
 void bui_Part__ActivateNextPartAfterClose() {
-    if (const tag_t next = PART_get_next_part_to_activate_after_close()) CONTEXT_set_root_part(next);
+    if (const tag_t next = PART_get_next_part_to_activate_after_close())
+        PART_enter(next, [&] { CONTEXT_set_root_part(next); });
 }
 
 static void close_and_go_on(tag_t part) {

@@ -1,0 +1,9 @@
+// What the user displays or works in is loaded fully, and follows other parts from then on.
+#pragma once
+#include <functional>
+
+#include "corebase/om.h"
+
+// Lets `enter` make the part the displayed or the work part; one that was only partly loaded then catches up. What it
+// can't follow is logged, and no reason to keep the user from it.
+void PART_enter(tag_t part, const std::function<void()>& enter);
