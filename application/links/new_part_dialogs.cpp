@@ -1,8 +1,10 @@
 // The dialogs of other libraries that the link commands start: a new part, and a mirrored one.
 #include "application/start.h"
+#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "modelaid/px.h"
+#include "modelstore/part_creation.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/ui_plexa_utils.h"
 #include "scriptrec/file_new.h"
@@ -14,12 +16,14 @@
 
 using namespace QDS;
 
-// The whole name; empty when the user has been told what is wrong with it.
-static std::string check_name(std::string text) {
-    char *leaf = nullptr, *directory = nullptr, *full = ui_plexa_check_new_part_name(text.data(), &leaf, &directory);
-    const std::string name = full ? full : "";
-    for (char* answer : {leaf, directory, full}) SM_free(answer);
-    return name;
+// Why a new part can't have the name; empty where it can.
+static std::string find_obstacle(const std::string& name) {
+    if (name.empty()) return "Enter a name for the part.";
+    const int status = ERROR_catch("new_part_dialogs", [&] { return PART_validate_part_for_creation(name); });
+    if (status == PART_name_taken) return "There is a part of that name already.";
+    if (status == CFI_not_found) return "Its folder doesn't exist.";
+    if (status == CFI_bad_name) return "No part can have that name.";
+    return status ? ERROR_decode(status) : "";
 }
 
 static int file_new(const UIFW_start_s& start) {
@@ -27,9 +31,9 @@ static int file_new(const UIFW_start_s& start) {
     std::string file = request.proposed_file;
     int unit_row = request.units - JA_millimetres;
     const auto has_name = [&](auto*, auto*) {
-        if (!file.empty()) return !check_name(file).empty();
-        mtErrorDialog(request.title, {"Enter a name for the part."});
-        return false;
+        const std::string obstacle = find_obstacle(file);
+        if (!obstacle.empty()) mtErrorDialog(request.title, {obstacle});
+        return obstacle.empty();
     };
     const int response = mtDialogExtended("Enter a name for the new part", request.title,
                                           {{MT_TEXT, "Name", &file},
@@ -89,6 +93,14 @@ private:
         return {.fixed = Zelt::Frame{{}, axes[(m_mirror + 1) % 3], axes[(m_mirror + 2) % 3], axes[m_mirror]}};
     }
 
+    std::string checked_name() {
+        char *leaf = nullptr, *directory = nullptr,
+             *full = ui_plexa_check_new_part_name(m_name.data(), &leaf, &directory);
+        const std::string name = full ? full : "";
+        for (char* text : {leaf, directory, full}) SM_free(text);
+        return name;
+    }
+
     bool create() {
         if (m_mirror == selected && m_plane.selected.empty()) {
             mtErrorDialog(title, {"Select a datum plane or a flat face."});
@@ -98,7 +110,7 @@ private:
             mtErrorDialog(title, {"The parts of some components are not loaded.", "Open them first."});
             return false;
         }
-        const std::string name = check_name(m_name);
+        const std::string name = checked_name();
         if (name.empty()) return false;
         UNDO_change change(title);
         m_request.new_part = IP_create_new_link_part(m_request.source_part, name, m_sets[m_set], mirror());

@@ -6,6 +6,7 @@
 #include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
+#include "modelstore/part_enter.h"
 #include "scriptrec/part.h"
 #include "undoledger/undo.h"
 #include "widgetry/answer.h"
@@ -44,8 +45,10 @@ tag_t UI_ASSY_show_part(const std::string& name) {
     const tag_t part = PART_ask_part_of_filename(file);
     if (!part) return UI_ASSY_open_display_part(file);
     UNDO_change change("Displayed Part");
-    if (const int error = OrvaneOpen::PartCollection.SetDisplay.journalled(part))
-        throw UI_refused("The part can't be displayed: " + ERROR_decode(error));
+    PART_enter(part, [part] {
+        if (const int error = OrvaneOpen::PartCollection.SetDisplay.journalled(part))
+            throw UI_refused("The part can't be displayed: " + ERROR_decode(error));
+    });
     change.keep();
     UI_print(PART_name_for_display(part) + " is displayed.");
     return part;
