@@ -300,6 +300,14 @@ TEST_P(AnalysisKinds, DeviationsHaveASideAndALimit) {
     EXPECT_THAT(measure({inner}, parms, {outer}), IsEmpty());
 }
 
+TEST_P(AnalysisKinds, OfAllFacesTheNearestIsComparedWith) {
+    const std::vector<tag_t> inner = add(Zelt::block(1, {}, {20, 20, 20})),
+                             outer = add(Zelt::block(1, {{-1, -2, -3}}, {25, 27, 29}));  // 4, 5 and 6 on the far sides
+    DDAO_PARM_s parms;
+    parms.samples = 121;
+    EXPECT_THAT(measure(inner, parms, outer), are(-1, -6));
+}
+
 INSTANTIATE_TEST_SUITE_P(InBothUnits, AnalysisKinds, testing::Values(PART_metric, PART_english));
 
 }  // namespace

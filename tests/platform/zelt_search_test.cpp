@@ -91,6 +91,8 @@ TEST_F(ZeltSearch, SplineFaces) {
 TEST_F(ZeltSearch, PlainBodies) {
     compare(
         20, [&] { return plain_body(); }, [&] { return plain_body(); });
+    for (const Maker& plain : {Maker([&] { return plain_body(); }), Maker([&] { return plain_curve(); })})
+        compare(50, plain, [&] { return *point(around(60)); });
 }
 
 }  // namespace
