@@ -288,6 +288,8 @@ TEST_P(AnalysisKinds, DeviationsHaveASideAndALimit) {
     EXPECT_THAT(measure({inner}, parms), IsEmpty()) << "nothing to compare with";
     EXPECT_THAT(measure({inner}, parms, {outer}), are(r - R, r - R));
     EXPECT_THAT(measure({outer}, parms, {inner}), are(R - r, R - r));
+    const tag_t around = add(Zelt::cylinder(1, upright, 5 * R, 40))[0];
+    EXPECT_THAT(measure({inner}, parms, {around, outer}), are(r - R, r - R)) << "the nearer of two";
     const tag_t beyond = add(Zelt::line({R, 0, 30}, {R, 0, 60}));
     const AO* gauge = AO::Create({beyond}, parms);
     const_cast<AO*>(gauge)->SetGuides({inner});

@@ -43,7 +43,11 @@ protected:
             for (int j = 0; j < 14; ++j) rows[i].push_back(at({4.0 * i, 4.0 * j, between(-3, 3)}));
         return *spline_face(rows);
     }
-    Shape plain_curve() { return m_lot() % 2 ? *line(around(60), around(60)) : *arc(anywhere(), between(5, 30)); }
+    Shape plain_curve() {
+        if (m_lot() % 2) return *line(around(60), around(60));
+        const double from = between(0, 6);
+        return *arc(anywhere(), between(5, 30), from, from + between(1, 6));
+    }
     Shape plain_body() {
         const Frame at = anywhere();
         const double size = between(5, 15);
