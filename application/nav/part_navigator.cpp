@@ -222,6 +222,7 @@ public:
     void Show() override {
         PanelView::Show();
         ShowPartName();
+        ShowWaiting();
     }
     void LoadObjects(std::vector<tag_t>& out) override {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
