@@ -52,19 +52,9 @@ std::vector<tag_t> DUC_ask_waiting(tag_t part) {
     std::erase_if(waiting, [](tag_t feature) { return !TAG_ask_pointer_of_tag(feature); });
     return waiting;
 }
-bool DUC_is_waiting(tag_t feature) {
-    const ModelDelay* delay = ModelDelay::find(PART_ask_part_of_object(feature));
-    return delay && std::ranges::count(delay->waiting.get(), feature);
-}
 void DUC_set_waiting(tag_t part, const std::vector<tag_t>& features) {
     ModelDelay* delay = ModelDelay::find(part);
-    if (!delay || delay->waiting.get() == features) return;
-    const std::set<tag_t> before(delay->waiting->begin(), delay->waiting->end()), now(features.begin(), features.end());
-    delay->waiting = features;
-    std::vector<tag_t> others;
-    std::ranges::set_symmetric_difference(before, now, back_inserter(others));
-    for (const tag_t feature : others)  // their state is another
-        if (OM::Object* changed = TAG_ask_pointer_of_tag(feature)) changed->report_change();
+    if (delay && delay->waiting.get() != features) delay->waiting = features;
 }
 bool DUC_are_model_updates_delayed(bool in_any_part) {
     return in_any_part ? std::ranges::any_of(PART_ask_parts(), DUC_is_model_delayed)
