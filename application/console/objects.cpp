@@ -6,6 +6,7 @@
 #include "application/console/shapes.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "groupwork/group.h"
 #include "modelstore/duc.h"
@@ -34,16 +35,11 @@ static void print_object(const PART_member* object, const std::string& text) {
     UI_print("  " + text + (PSCM_is_on_list(object->tag()) ? " *" : ""));
 }
 
-// It could not be measured or computed since something changed, or has to wait.
-static bool is_behind(const PART_member* object) {
-    return MEASURE_is_out_of_date(object->tag()) || DUC_is_object_out_of_date(object->tag()) ||
-           DUC_is_waiting(object->tag());
-}
-
 static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
-    return feature->GetUserObjectName() + (is_behind(feature) ? "  (out of date)" : "");
+    const bool waits = FREC_is_out_of_date(feature) || DUC_is_object_out_of_date(feature->tag());  // or a link does
+    return feature->GetUserObjectName() + (waits ? "  (out of date)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;
@@ -74,9 +70,12 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
             UI_print("  Group " + OM_ask_user_name(group) + "  (" + std::to_string(members) +
                      (members == 1 ? " object)" : " objects)"));
         }
-        for (const EXP_generic* expression : EXP_ask_sorted_exps(part))
+        for (const EXP_generic* expression : EXP_ask_sorted_exps(part)) {
+            const bool waits =
+                MEASURE_is_out_of_date(expression->tag()) || DUC_is_object_out_of_date(expression->tag());
             print_object(expression, expression->GetVarName() + " = " + expression->GetFormula() + "  (" +
-                                         write_value(*expression) + (is_behind(expression) ? ", out of date)" : ")"));
+                                         write_value(*expression) + (waits ? ", out of date)" : ")"));
+        }
     }
     for (const tag_t owner : find_objects(words)) {
         if (print_occurrences(owner)) continue;

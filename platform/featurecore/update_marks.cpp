@@ -2,6 +2,13 @@
 
 #include <set>
 
+#include "modelstore/duc.h"
+
+bool FREC_is_out_of_date(const FEATURE_RECORD* feature) {
+    const auto* keeper = dynamic_cast<const FREC_keeper*>(feature);
+    return (keeper && keeper->IsOutOfDate()) || DUC_is_waiting(feature->tag());
+}
+
 static auto& without_marks = *new std::set<tag_t>;
 bool FREC_HasVersionCompatiblePmarks(const FEATURE_RECORD* feature) { return !without_marks.contains(feature->tag()); }
 void FREC_SetVersionCompatiblePmarks(const FEATURE_RECORD* feature, bool has_them) {

@@ -63,13 +63,8 @@ bool DUC_is_waiting(tag_t feature) {
 }
 void DUC_set_waiting(tag_t part, const std::set<tag_t>& features) {
     ModelDelay* delay = ModelDelay::find(part);
-    if (!delay) return;
-    std::vector<tag_t> others;
-    std::ranges::set_symmetric_difference(delay->waiting.get(), features, back_inserter(others));
-    if (others.empty()) return;
-    delay->waiting = std::vector(features.begin(), features.end());
-    for (const tag_t feature : others)  // their state is another
-        if (OM::Object* changed = TAG_ask_pointer_of_tag(feature)) changed->report_change();
+    if (delay && !std::ranges::equal(delay->waiting.get(), features))
+        delay->waiting = std::vector(features.begin(), features.end());
 }
 bool DUC_are_model_updates_delayed(bool in_any_part) {
     return in_any_part ? std::ranges::any_of(PART_ask_parts(), DUC_is_model_delayed)
