@@ -240,9 +240,8 @@ TEST_F(Deleting, BrokenLinksAreToldWithoutTheQuestionAboutChildren) {
 TEST_F(Deleting, FormulasThatLoseAnExpressionAreNamedInEveryPart) {
     EXP_create(part, "twice", "hole_diameter * 2");
     EXP_create(PART_create("other", "other.prt", PART_english), "far", "\"bracket\"::hole_diameter");
-    EXPECT_THAT(report({hole}),
-                IsSupersetOf({"twice", "Missing - Expression Hole(4)", "far in <other.prt>",
-                              "Missing Parent Object : hole_diameter in <bracket.prt>"}));
+    EXPECT_THAT(report({hole}), IsSupersetOf({"twice", "Missing - Expression Hole(4)", "far in <other.prt>",
+                                              "Missing Parent Object : hole_diameter in <bracket.prt>"}));
     EXPECT_THAT(report({EXP_generic_ask_exp_of_var(part, "twice")->tag(), hole}), Not(Contains("twice")));
 }
 
