@@ -1,4 +1,5 @@
 // Expressions that follow those of other parts, or override them.
+#include "groupaid/ui_assy.h"
 #include "modelstore/duc.h"
 #include "tests/platform/exp_parts.h"
 
@@ -94,7 +95,7 @@ TEST_F(InterpartExpressions, AnOverrideBecomesTheComponentsFormula) {
     EXPECT_EQ(EXP_create_override(cart, hub, &made), EXP_cannot_override);
 }
 
-TEST_F(InterpartExpressions, APartlyLoadedPartWaits) {
+TEST_F(InterpartExpressions, APartlyLoadedPartWaitsUntilItIsShown) {
     const tag_t top = create_part("top");
     add(top, "clearance=cart::height", mm);
     ASSERT_EQ(PART_save(wheel), 0);
@@ -109,8 +110,7 @@ TEST_F(InterpartExpressions, APartlyLoadedPartWaits) {
     EXPECT_EQ(edit(diameter, "20"), 0);
     EXPECT_EQ(value(clearance), "127");
     EXPECT_THAT(EXP__ask_logged_parts(), ElementsAre(cart));
-    PART_ensure_parts_fully_loaded({cart});
-    UPDATE_do_update();
+    UI_ASSY_show_part(PART_ask_filename_of_part(cart));
     EXPECT_EQ(value(clearance), "254");
 }
 
