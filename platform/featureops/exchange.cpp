@@ -1,7 +1,7 @@
 #include "featureops/exchange.h"
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "featureops/modl.h"
 #include "modelaid/looks.h"
 #include "modelstore/color.h"
@@ -161,10 +161,10 @@ static Zelt::Format format_to_write(const std::string& file) {
 
 static bool register_translators() {
     const auto read = [](tag_t part, const std::string& file) {
-        if (const int error = MODL_import_geometry(part, file, *MODL_ask_exchange_format(file))) ERROR_raise(error);
+        ERROR_raise_if(MODL_import_geometry(part, file, *MODL_ask_exchange_format(file)));
     };
     const auto write = [](tag_t part, const std::string& file) {
-        if (const int error = MODL_export_geometry(part, file, format_to_write(file))) ERROR_raise(error);
+        ERROR_raise_if(MODL_export_geometry(part, file, format_to_write(file)));
     };
     for (const auto& [type, format] : file_types) PART_register_translator(type, {read, write});
     return true;

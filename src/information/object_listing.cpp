@@ -3,9 +3,9 @@
 #include <span>
 
 #include "corebase/abort.h"
-#include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "featurecore/references.h"
 #include "modelaid/px.h"
 #include "modelstore/solid_kinds.h"
@@ -122,7 +122,7 @@ private:
 }  // namespace
 
 static void list_by_automation(const std::vector<tag_t>& objects) {
-    if (const int error = OrvaneOpen::Information.DisplayObjectsDetails.journalled(objects)) ERROR_raise(error, source);
+    ERROR_raise_if(OrvaneOpen::Information.DisplayObjectsDetails.journalled(objects));
 }
 
 static bool is_listed_as_view(tag_t object) {  // a drawing

@@ -1,7 +1,7 @@
 #include "src/links/extract_cycle.h"
 
-#include "corebase/error.h"
 #include "corebase/localize.h"
+#include "corebase/raise_if.h"
 #include "featurecore/parent_frec.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/update.h"
@@ -19,10 +19,6 @@
 using namespace QDS;
 
 static const char source[] = "ui_extract";
-
-static void check(int error, int line = std::source_location::current().line()) {
-    if (error) ERROR_raise(error, source, line);
-}
 
 UI_EXTRACT_state_s& UI_EXTRACT__state() {
     static UI_EXTRACT_state_s state;
@@ -65,13 +61,13 @@ tag_t UI_EXTRACT__create_link_transform(tag_t object, SO_update_option_t, tag_t*
     if (prototype) *prototype = prototype_of(object);
     if (!placed_by_assembly || UI_EXTRACT__state().position_independent) return IP_create_pilo_xform(part)->tag();
     tag_t xform = NULL_TAG;
-    check(OrvaneOpen::LinkXformCollection.CreateExtractTransform.journalled(part, object, &xform));
+    ERROR_raise_if(OrvaneOpen::LinkXformCollection.CreateExtractTransform.journalled(part, object, &xform));
     return xform;
 }
 
 void UI_EXTRACT__extract_point_at(tag_t point, tag_t link_transform, bool record_it) {
     EXTRACT_link* link = nullptr;
-    check(EXTRACT_create(
+    ERROR_raise_if(EXTRACT_create(
         {.part = CONTEXT_ask_work_part(), .sources = {point}, .xform = TAG_ask<IP_xform>(link_transform)}, &link));
     if (record_it) record(link, link->GetOutputs().front());
     EXTRACT_set_color_and_layer(*link, point);
@@ -165,7 +161,7 @@ void LinkCycle::link_one(tag_t object, const Step& step) {
     m_xform = NULL_TAG;
     const Made made = step(object);
     if (auto* xform = TAG_ask<IP_xform>(m_xform); xform && xform->referrers().empty()) OM_delete_object(xform);
-    check(UPDATE_do_update());
+    ERROR_raise_if(UPDATE_do_update());
     if (!made.link) return;
     ++m_count;
     if (m_first_created && !*m_first_created) *m_first_created = made.first;
@@ -205,15 +201,15 @@ bool LinkCycle::is_valid_interface(tag_t entry) const {
 
 EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initializer_list<EXTRACT_kind> kinds) const {
     const auto kind = EXTRACT_ask_kind_for(sources.empty() ? NULL_TAG : sources.front());
-    if (!kind || !std::ranges::count(kinds, *kind)) check(EXTRACT_cannot_link);
+    if (!kind || !std::ranges::count(kinds, *kind)) ERROR_raise(EXTRACT_cannot_link, source, __LINE__);
     EXTRACT_link* link = nullptr;
-    check(EXTRACT_create({.part = CONTEXT_ask_work_part(),
-                          .sources = sources,
-                          .associative = options.linked,
-                          .at_timestamp = options.update_option == SO_within_modeling,
-                          .position_independent = options.position_independent,
-                          .xform = TAG_ask<IP_xform>(m_xform)},
-                         &link));
+    ERROR_raise_if(EXTRACT_create({.part = CONTEXT_ask_work_part(),
+                                   .sources = sources,
+                                   .associative = options.linked,
+                                   .at_timestamp = options.update_option == SO_within_modeling,
+                                   .position_independent = options.position_independent,
+                                   .xform = TAG_ask<IP_xform>(m_xform)},
+                                  &link));
     return link;
 }
 

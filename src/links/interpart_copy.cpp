@@ -1,6 +1,6 @@
 // "Interpart Copy": into components, to a part, to a new part, to the work part.
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "groupwork/part_lists.h"
 #include "modelaid/prod_int.h"
@@ -35,7 +35,7 @@ static bool link_snapped_point(INFER_PT_data_s snap) {
     if (!point) return false;
     const tag_t xform = UI_EXTRACT__create_link_transform(snap.objects[0], SO_after_modeling, nullptr, true, true);
     UI_EXTRACT__extract_point_at(point, xform, true);
-    if (const int error = UPDATE_do_update()) ERROR_raise(error, source, __LINE__);
+    ERROR_raise_if(UPDATE_do_update());
     change.keep();
     return true;
 }

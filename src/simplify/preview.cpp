@@ -1,6 +1,6 @@
 // What a definition would come to, and the places where it leaks.
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelaid/looks.h"
 #include "src/simplify/record.h"
 #include "viewkit/dss_hilt.h"
@@ -69,7 +69,7 @@ void Preview::make_sheets() {
         if (!sheet) ERROR_raise(sheet.error.code, "Failed to create sheet");
         features.push_back(MODL_create_body(part, "Leak", sheet->whole));
     }
-    if (const int error = UPDATE_do_update()) ERROR_raise(error, "Failed to create sheet");
+    ERROR_raise_if(UPDATE_do_update(), "Failed to create sheet");
     for (MODL_feature* feature : features) {
         const tag_t sheet = OM_ask_object_tag(feature->GetBody());
         LOOK_set(sheet, LOOK_partially_shaded, true);
