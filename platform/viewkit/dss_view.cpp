@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "modelstore/part_unit.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
@@ -39,7 +40,7 @@ bool DSS_VIEW_change(tag_t tag, const DSS_view_s& as) {
     return true;
 }
 
-static double ask_inch(tag_t part) { return PART_ask_units(part) == PART_english ? 1 : 25.4; }
+static double ask_inch(tag_t part) { return PART_inch / PART_ask_millimetres(part); }
 
 static void fit(tag_t view, double share, bool exactly) {
     const auto box = DSS_VIEW_ask_box_of_shown(view, exactly);

@@ -9,6 +9,7 @@
 #include "corebase/error.h"
 #include "dlog_measure_shapes.h"
 #include "modelstore/color.h"
+#include "modelstore/part_unit.h"
 #include "modelstore/update.h"
 #include "numerix/angles.h"
 #include "numerix/wcs.h"
@@ -144,7 +145,7 @@ static void draw_protractor(const Drawing& drawing) {
     record.ruler_direction = x;
 
     const tag_t part = CONTEXT_ask_root_part();  // the view shows its space
-    record.view_scale = view.scale * (part && PART_ask_units(part) == PART_metric ? 1 : 25.4);
+    record.view_scale = view.scale * (part && PART_ask_units(part) == PART_metric ? 1 : PART_inch);
     const double radius = 45 / record.view_scale;
 
     Vector3 normal = VEC3_cross(first, second);

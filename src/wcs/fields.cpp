@@ -7,6 +7,7 @@
 #include "corebase/l10n.h"
 #include "modelstore/context.h"
 #include "modelstore/entry_unit.h"
+#include "modelstore/part_unit.h"
 #include "src/wcs/wcsdyn.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
@@ -58,7 +59,6 @@ void show_value() {
 
 // Wide enough for a distance across the view, to the precision that a millimetre on the screen has.
 static int ask_distance_width() {
-    constexpr double millimetres_per_inch = 25.4;
     constexpr int most_decimals = 4, sign_and_point = 2;
     const tag_t view = DSS_VIEW_ask_work_view();
     if (!view) return usual_width;
@@ -67,8 +67,7 @@ static int ask_distance_width() {
     const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(DISPLAY_ask_active_layout_of_view(view), view);
     const double extent =
         DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches * (place.right - place.left) / (2 * LAYOUT_edge));
-    return std::min(count_digits(inches * millimetres_per_inch / extent), most_decimals) + sign_and_point +
-           count_digits(extent);
+    return std::min(count_digits(inches * PART_inch / extent), most_decimals) + sign_and_point + count_digits(extent);
 }
 
 // ---- Typed values ----
