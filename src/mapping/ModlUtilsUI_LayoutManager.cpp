@@ -187,8 +187,8 @@ void LayoutManager::InitCreateDualViewLayout(const std::string& leftViewName, st
     ERROR_raise_if(LayoutCollection.Open.journalled(layout));
     VIEW_set_visible_layers(views[left_side], ~LAYER_set());
     show_names_and_borders();
-    m_turnOffStaging = !smUIinState(MB_ask_main_menubar(), split_screen_state);
-    smUIenterState(MB_ask_main_menubar(), split_screen_state);
+    m_turnOffStaging = !smUI_is_in(smUI_second_view);
+    smUIenterState(MB_ask_main_menubar(), smUI_second_view);
     MGW_set_work_to_top_zorder(true);
     m_newLayoutData->CacheViewMatrix(true, true);
 }
@@ -331,7 +331,7 @@ int LayoutManager::restore_settings() {
     int error = PartVisualizationNamesBorders.SetShowViewNames(part, m_oldshowNameValue);
     if (!error) error = PartVisualizationNamesBorders.SetShowViewBorders(part, m_oldshowBorderValue);
     if (error) VIEW_names_borders(part) = {m_oldshowNameValue, m_oldshowBorderValue};
-    if (m_turnOffStaging) smUIexitState(MB_ask_main_menubar(), split_screen_state);
+    if (m_turnOffStaging) smUIexitState(MB_ask_main_menubar(), smUI_second_view);
     if (m_perspectiveState) MB_main_set_availability(perspective_button, true);
     if (m_madePersistent) LAYOUT_set_persistent(layout, false);
     m_journalPauser.reset();

@@ -117,7 +117,7 @@ void UI_PLEXA__create_layout(SplitScreen* layout) try {
     ERROR_raise_if(OrvaneOpen::PartVisualizationNamesBorders.SetShowViewNames(part, true));
     fit_all_views();
     DSS_VIEW_change_work_view(layout->right_view);
-    smUIenterState(MB_ask_main_menubar(), split_screen_state);
+    smUIenterState(MB_ask_main_menubar(), smUI_second_view);
 } catch (...) {
     UI_PLEXA__restore_layout(layout);
     ERROR_rethrow_severe(source);
@@ -130,7 +130,7 @@ void UI_PLEXA__restore_layout(SplitScreen* layout) {
     if (layout->new_layout) UPDATE_log_entity_to_delete(layout->new_layout);
     for (const tag_t view : {layout->left_view, layout->right_view}) OM_delete_object(TAG_ask_pointer_of_tag(view));
     layout->left_view = layout->right_view = layout->new_layout = NULL_TAG;
-    smUIexitState(MB_ask_main_menubar(), split_screen_state);
+    smUIexitState(MB_ask_main_menubar(), smUI_second_view);
 }
 
 void UI_PLEXA__rename_view(tag_t view, const std::string& name) {

@@ -14,7 +14,7 @@
 #include "secmap.h"
 #include "spacework/section.h"
 #include "views.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/mt.h"
 #include "widgetry/question.h"
 
@@ -44,8 +44,7 @@ SketchUI::ISketchUtils* ask_sketcher() { return System::GetInterface<SketchUI::I
 class HiddenConstraints {  // of the sketch that the user works on, if any
 public:
     HiddenConstraints() {
-        constexpr int sketch_task_state = 90;
-        if (!smUIinState(MB_ask_main_menubar(), sketch_task_state)) return;
+        if (!smUI_is_in(smUI_sketch_task)) return;
         if (!ask_sketcher() || !ask_sketcher()->AskActiveSketch()) return;
         m_before = Sketch::AskDisplayConstraintSymbols();
         Sketch::SetDisplayConstraintSymbols(false);

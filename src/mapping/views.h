@@ -9,8 +9,7 @@
 #include "viewkit/display_state.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/qd_reason.h"
-
-constexpr int split_screen_state = 75;  // of the menu bar
+#include "widgetry/interlocks.h"
 
 inline bool is_display_ready(tag_t view_or_layout) {
     return !view_or_layout || QDS::Display::StateApi::IsDisplayReady(PART_ask_part_of_object(view_or_layout));

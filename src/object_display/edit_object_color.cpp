@@ -85,7 +85,7 @@ static void SelectAndEditColor() {
 }
 
 void QDS::Display::EditObjectColor() try {
-    const bool special = smUIinState(MB_ask_main_menubar(), smUI_updating);
+    const bool special = smUI_is_in(smUI_updating);
     const smUI_state state(state_editing_color);
     special ? qdUIbeginSpecial() : qdUIbeginException();
     const QDS::AtEnd bracket([=] { special ? qdUIendSpecial() : qdUIendException(); });
