@@ -1,6 +1,7 @@
 // "Interpart Copy": into components, to a part, to a new part, to the work part.
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "groupwork/part_lists.h"
 #include "modelaid/prod_int.h"
@@ -140,9 +141,8 @@ int CopyDialog::show() {
     if (m_mode == to_work_part) ui_plexa_set_filter_by_mask(&m_state.geometry, m_flags);
     const SEL_list_s* shown = &present_selection()->selected;
     SEL_highlight_list(shown);
-    const int response = ui_plexa_show_dialog(&m_state, cue(), "Interpart Copy", items());
-    SEL_unhighlight_list(shown);
-    return response;
+    const AtEnd unlit([=] { SEL_unhighlight_list(shown); });
+    return ui_plexa_show_dialog(&m_state, cue(), "Interpart Copy", items());
 }
 
 bool CopyDialog::select_by_class() {

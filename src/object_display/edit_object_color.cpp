@@ -73,12 +73,16 @@ static int ApplyChosenColor(int color, const std::vector<tag_t>& objects) {
     return 0;
 }
 
+static std::optional<int> ask_color(const SEL_list_s& objects) {
+    SEL_highlight_list(&objects);
+    const QDS::AtEnd unlit([&] { SEL_unhighlight_list(&objects); });
+    return UICO_create_color_cube_dialog(ES_ask_entity_true_color(objects.front().tag));
+}
+
 static void SelectAndEditColor() {
     const SEL_list_s objects = select_objects();
     if (objects.empty() || objects.front().type == RM_feature) return;
-    SEL_highlight_list(&objects);
-    const std::optional<int> color = UICO_create_color_cube_dialog(ES_ask_entity_true_color(objects.front().tag));
-    SEL_unhighlight_list(&objects);
+    const std::optional<int> color = ask_color(objects);
     if (!color) return;
     if (const int error = ApplyChosenColor(*color, SEL_ask_tags_in_list(&objects)))
         mtErrorDialog(nat110(title), {ERROR_decode(error)});
