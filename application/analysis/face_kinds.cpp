@@ -330,6 +330,7 @@ static const AnalysisDialog<DDAO_PARM_s> deviation{
          [](DDAO_PARM_s& parms) {
              parms.display_options[DDAO_PARM_s::markers] = false;
              parms.projection_vector = UI_ask_work_system().axes.x;
+             // The tolerances begin with that of the system, in millimetres.
              for (double* band : {parms.inner_tolerances, parms.outer_tolerances})
                  for (const int end : {0, 1}) band[end] /= PART_ask_millimetres(CONTEXT_ask_work_part());
          },

@@ -266,7 +266,7 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
 
     void rows(auto& row) {
         row("SectionGridMode", grid_type);
-        const bool has_bounds = ask_method() != parallel;
+        const bool has_bounds = grid_type != along_all_axes && grid_type != along_one_axis;
         row("RefPlane", plane);
         row("ShowCurveComb", shows_combs);
         row("AutoScale", is_scale_automatic);

@@ -150,40 +150,6 @@ void FilterGroup::search() const {
         if (names[row].find(state().search) != std::string::npos) mtSelectFromListItem(m_dialog, item(&m_left), row);
 }
 
-// ---- Types by their numbers ----
-static void set_bits(FilterManager& filters, bool on) {
-    FilterTypes types = filters.AskTypes();
-    if (state().bit_type >= 0) types.rm_types[state().bit_type] = on;
-    if (state().bit_subtype >= 0) types.subtypes[state().bit_subtype] = on;
-    if (state().bit_form >= 0) types.forms[state().bit_form] = on;
-    filters.SetTypes(types);
-}
-static void set_triple(FilterManager& filters, bool on) {
-    const SEL_triple_s triple{state().triple_type, state().triple_subtype, state().triple_form};
-    FilterTypes types = filters.AskTypes();
-    std::erase_if(types.triples, [&](const SEL_triple_s& one) {
-        return one.type == triple.type && one.subtype == triple.subtype && one.detail == triple.detail;
-    });
-    if (on) types.triples.push_back(triple);
-    filters.SetTypes(types);
-}
-
-static MT_item_s make_bit_field(const char* label, int* value, std::size_t limit, const char* complaint) {
-    return {MT_INTEGER, label, value, MT_on(MT_CHANGED, [=](auto*, auto*) {
-                if (*value < static_cast<int>(limit)) return;
-                GIT_DBG_annotate("## ## ## ## ## GIT_DBG_ANOTE ## ## ## ## ##");
-                GIT_DBG_annotate("%s", complaint);
-                MT_input_validation_message(nat110("GIT Sandbox"), complaint);
-            })};
-}
-
-// ---- Copies ----
-static void copy_to(const FilterManager& from, QDUI_selection_s* selection) {
-    if (!selection) return;
-    selection->filter_manager = std::make_shared<FilterManager>(from);
-    selection->filter_manager->Begin(*selection);
-}
-
 void FilterGroup::add_items(const std::shared_ptr<FilterGroup>& self, MT_items& items) {
     MT_rows names;
     for (const Operation& operation : operations) names.push_back(operation.name);
@@ -228,11 +194,37 @@ void FilterGroup::add_items(const std::shared_ptr<FilterGroup>& self, MT_items& 
                      MT_enabled_if(with_entries([](Entries entries) { return entries != all; }))});
 }
 
-// ---- Types by their numbers, and copies ----
 static MT_item_s make_button(const char* label, std::function<void()> press, MT_enabled_if rule = {}) {
     MT_item_s item{MT_BUTTON, label, MT_on(MT_ACTIVATED, [press = std::move(press)](auto*, auto*) { press(); })};
     item.enabled_if = std::move(rule);
     return item;
+}
+
+// ---- Types by their numbers ----
+static void set_bits(FilterManager& filters, bool on) {
+    FilterTypes types = filters.AskTypes();
+    if (state().bit_type >= 0) types.rm_types[state().bit_type] = on;
+    if (state().bit_subtype >= 0) types.subtypes[state().bit_subtype] = on;
+    if (state().bit_form >= 0) types.forms[state().bit_form] = on;
+    filters.SetTypes(types);
+}
+static void set_triple(FilterManager& filters, bool on) {
+    const SEL_triple_s triple{state().triple_type, state().triple_subtype, state().triple_form};
+    FilterTypes types = filters.AskTypes();
+    std::erase_if(types.triples, [&](const SEL_triple_s& one) {
+        return one.type == triple.type && one.subtype == triple.subtype && one.detail == triple.detail;
+    });
+    if (on) types.triples.push_back(triple);
+    filters.SetTypes(types);
+}
+
+static MT_item_s make_bit_field(const char* label, int* value, std::size_t limit, const char* complaint) {
+    return {MT_INTEGER, label, value, MT_on(MT_CHANGED, [=](auto*, auto*) {
+                if (*value < static_cast<int>(limit)) return;
+                GIT_DBG_annotate("## ## ## ## ## GIT_DBG_ANOTE ## ## ## ## ##");
+                GIT_DBG_annotate("%s", complaint);
+                MT_input_validation_message(nat110("GIT Sandbox"), complaint);
+            })};
 }
 
 static void add_type_items(FilterManager& tested, MT_items& items) {
@@ -254,6 +246,13 @@ static void add_type_items(FilterManager& tested, MT_items& items) {
          {MT_INTEGER, "Form Type:", &state().triple_form},
          make_button("Enable Triple", triple(true)),
          make_button("Disable Triple", triple(false))});
+}
+
+// ---- Copies ----
+static void copy_to(const FilterManager& from, QDUI_selection_s* selection) {
+    if (!selection) return;
+    selection->filter_manager = std::make_shared<FilterManager>(from);
+    selection->filter_manager->Begin(*selection);
 }
 
 static void add_copy_items(Sandbox& sandbox, MT_items& items) {

@@ -66,7 +66,7 @@ void Preview::make_sheets() {
         std::vector<Zelt::Shape> faces;
         for (const tag_t face : leak) faces.push_back(TAG_ask<RM_entity>(face)->GetShape());
         const Zelt::Result<Zelt::Copy> sheet = Zelt::copy(nullptr, faces, {});
-        if (!sheet) ERROR_raise(sheet.error.code, "Failed to create sheet");
+        ERROR_raise_if(sheet.error.code, "Failed to create sheet");
         features.push_back(MODL_create_body(part, "Leak", sheet->whole));
     }
     ERROR_raise_if(UPDATE_do_update(), "Failed to create sheet");
