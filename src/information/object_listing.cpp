@@ -9,7 +9,7 @@
 #include "featurecore/references.h"
 #include "modelaid/px.h"
 #include "modelstore/solid_kinds.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/dependency_graph.h"
 #include "qdutilsint/information/drawing_info.h"
@@ -69,8 +69,7 @@ static std::string ask_name(tag_t object) {
     return name.empty() ? OM_ask_user_name(object) : name;
 }
 static std::string ask_icon(tag_t object) {
-    const auto* shown =
-        TAG_ask<OM::MethodicObject>(OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object);
+    const auto* shown = TAG_ask<OM::MethodicObject>(OCC_ask_original_entity(object));
     return shown ? shown->ask_icon_name() : "";
 }
 static std::string write_title(int position, int count) {

@@ -49,7 +49,7 @@ tag_t UI_EXTRACT_create_xform(tag_t object, SO_update_option_t option, tag_t* pr
             transforms.CreateOccurrenceTransform.journalled(part, object, option, fixed, prototype, &xform));
         return xform;
     }
-    if (prototype) *prototype = prototype_of(object);
+    if (prototype) *prototype = OCC_ask_original(object);
     JAM_log_failure(transforms.CreateTransform(part, {}, {1, 0, 0}, {0, 1, 0}, SO_after_modeling, 1.0, &xform));
     return xform;
 }
@@ -58,7 +58,7 @@ tag_t UI_EXTRACT_create_xform(tag_t object, SO_update_option_t option, tag_t* pr
 tag_t UI_EXTRACT__create_link_transform(tag_t object, SO_update_option_t, tag_t* prototype, bool placed_by_assembly,
                                         bool) {
     const tag_t part = CONTEXT_ask_work_part();
-    if (prototype) *prototype = prototype_of(object);
+    if (prototype) *prototype = OCC_ask_original(object);
     if (!placed_by_assembly || UI_EXTRACT__state().position_independent) return IP_create_pilo_xform(part)->tag();
     tag_t xform = NULL_TAG;
     ERROR_raise_if(OrvaneOpen::LinkXformCollection.CreateExtractTransform.journalled(part, object, &xform));
@@ -105,7 +105,7 @@ void UI_EXTRACT__roll_back_failed_link(int mark, int code, std::set<int>* report
 
 // ---- Product interfaces ----
 tag_t UI_EXTRACT__infer_product_interface(tag_t object, const OM::Set& selected_prototypes) {
-    const tag_t prototype = prototype_of(object), own = PROD_INT_get_product_interface_of_tag(prototype);
+    const tag_t prototype = OCC_ask_original(object), own = PROD_INT_get_product_interface_of_tag(prototype);
     tag_t entry = PROD_INT_get_product_interface_of_tag(OM_ask_object_tag(MODL_ask_parent_frec(prototype)));
     if (!entry) entry = EXTRACT_UTILS_InferPIForGivenEntBackupMethod(prototype);
     const auto is_left_out = [&](const RM_entity* output) {
@@ -133,7 +133,7 @@ int LinkCycle::finish() const {
     return m_count;
 }
 
-bool LinkCycle::is_there(tag_t object) { return TAG_ask<RM_object>(prototype_of(object)); }
+bool LinkCycle::is_there(tag_t object) { return TAG_ask<RM_object>(OCC_ask_original(object)); }
 
 void LinkCycle::link_each(const SEL_list_s& list, const char* mark_name, const Step& step) {
     for (const SEL_selected_object_s& entry : list)
@@ -214,7 +214,7 @@ EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initiali
 }
 
 void LinkCycle::hide(tag_t object) const {
-    auto* shown = TAG_ask<DisplayableObject>(prototype_of(object));
+    auto* shown = TAG_ask<DisplayableObject>(OCC_ask_original(object));
     if (options.hide_source && shown && !shown->IsBlanked()) shown->SetBlanked(true);
 }
 
@@ -222,6 +222,6 @@ void LinkCycle::hide_and_tell(tag_t object) const {
     constexpr int objects_hidden = 18;
     if (!options.hide_source) return;
     hide(object);
-    OM::Set hidden{prototype_of(object)};
+    OM::Set hidden{OCC_ask_original(object)};
     CALLBACK_call_list(QD_REASON_ask_reason_number(objects_hidden), &hidden);
 }

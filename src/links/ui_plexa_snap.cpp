@@ -71,7 +71,7 @@ static tag_t at_location(const INFER_PT_data_s& snap) {
 }
 
 static tag_t on_face(const INFER_PT_data_s& snap) {
-    const tag_t face = prototype_of(snap.objects[0]);
+    const tag_t face = OCC_ask_original(snap.objects[0]);
     if (RM_ask_entity_type(face) == RM_facet_body && RM_ask_entity_subtype(face) == 0) return at_location(snap);
     const Zelt::Form seen = *Zelt::form(PX_ask_seen_shape(snap.objects[0]));
     return following(POINT_on_surface_parms{face, in_expression(share(snap.u, seen.u0, seen.u1)),
@@ -79,7 +79,7 @@ static tag_t on_face(const INFER_PT_data_s& snap) {
 }
 
 static tag_t create_point(const INFER_PT_data_s& snap) {
-    const tag_t first = prototype_of(snap.objects[0]), second = prototype_of(snap.objects[1]);
+    const tag_t first = OCC_ask_original(snap.objects[0]), second = OCC_ask_original(snap.objects[1]);
     const auto picked_share = [&] { return share_of_curve(snap.objects[0], em17a(snap.objects[0], snap.point)); };
     switch (snap.type) {
         case INFER_PT_start:

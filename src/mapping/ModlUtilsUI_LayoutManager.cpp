@@ -4,6 +4,7 @@
 #include "modelaid/pem.h"
 #include "modelstore/unmodified.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/mapping/ui_plexa_display.h"
 #include "qdutilsint/windows/mgw.h"
 #include "scriptrec/layout.h"
@@ -172,7 +173,7 @@ void LayoutManager::InitCreateDualViewLayout(const std::string& leftViewName, st
     std::vector<tag_t> shown;
     show_objects(&shown);
     for (const tag_t object : shown) {
-        const tag_t entity = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+        const tag_t entity = OCC_ask_original(object);
         if (PEM_is_shown_in_part_module(entity)) continue;
         m_shownPartModuleEntities.edit().push_back(entity);
         PEM_set_shown_in_part_module(entity, true);

@@ -2,6 +2,7 @@
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/links/interpart_selection.h"
 #include "qdutilsint/links/ui_extract.h"
 #include "scriptrec/direction.h"
@@ -95,7 +96,7 @@ static void bring_into_work_part(Frame* frame) {
 
     // Without a transform, nothing can follow what stands in another space.
     const Math::Transform way = ask_way_into_work_part(picked, constraint);
-    const bool foreign = !is_in_work_part(OCC_is_occurrence(picked) ? OCC_ask_prototype_of_occ(picked) : picked);
+    const bool foreign = !is_in_work_part(OCC_ask_original(picked));
     if (way != Math::Transform() || (foreign && frame->options.associativity == UI_DIRR_NON_ASSOCIATIVE))
         fix_at(frame->vector, way);
 }

@@ -9,10 +9,9 @@
 #include "modelstore/entry_unit.h"
 #include "modelstore/part_unit.h"
 #include "src/wcs/wcsdyn.h"
-#include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"
-#include "viewkit/layout.h"
+#include "viewkit/view_size.h"
 #include "widgetry/message.h"
 
 namespace QDS::WcsDyn {
@@ -63,10 +62,8 @@ static int ask_distance_width() {
     const tag_t view = DSS_VIEW_ask_work_view();
     if (!view) return usual_width;
     const auto count_digits = [](double number) { return number < 1 ? 1 : static_cast<int>(std::log10(number)) + 1; };
-    const double inches = DSS_DVC_ask_window(DSS_VIEW_ask_window_for_view(view)).width / DSS_DVC_pixels_per_inch;
-    const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(DISPLAY_ask_active_layout_of_view(view), view);
-    const double extent =
-        DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches * (place.right - place.left) / (2 * LAYOUT_edge));
+    const double inches = DSS_ask_size_on_screen(view).width;
+    const double extent = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches);
     return std::min(count_digits(inches * PART_inch / extent), most_decimals) + sign_and_point + count_digits(extent);
 }
 
