@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/analysis/plain_dialog.h"
+#include "modelstore/part_unit.h"
 #include "numerix/to_zelt.h"
 #include "qdutilsint/analysis/edge_pairing.h"
 #include "shapeaid/face_picks.h"
@@ -329,10 +330,9 @@ static const AnalysisDialog<DDAO_PARM_s> deviation{
          [](DDAO_PARM_s& parms) {
              parms.display_options[DDAO_PARM_s::markers] = false;
              parms.projection_vector = UI_ask_work_system().axes.x;
-             constexpr double inch = 25.4;  // the tolerances begin with that of the system, in millimetres
-             if (PART_ask_units(CONTEXT_ask_work_part()) == PART_english)
-                 for (double* band : {parms.inner_tolerances, parms.outer_tolerances})
-                     for (const int end : {0, 1}) band[end] /= inch;
+             // The tolerances begin with that of the system, in millimetres.
+             for (double* band : {parms.inner_tolerances, parms.outer_tolerances})
+                 for (const int end : {0, 1}) band[end] /= PART_ask_millimetres(CONTEXT_ask_work_part());
          },
      .fit =
          [](DDAO_PARM_s& parms, const std::vector<tag_t>& targets) {

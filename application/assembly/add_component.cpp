@@ -1,7 +1,7 @@
 #include "application/assembly/add_component.h"
 
 #include "application/command.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "modelstore/part_file.h"
@@ -20,7 +20,7 @@ tag_t load_component(const std::string& file) {
     tag_t part = PART_ask_part_of_filename(file);
     if (part) return part;
     KQ_PART_load_status_s status;
-    if (const int error = PART_load(file, &part, &status)) ERROR_raise(error);
+    ERROR_raise_if(PART_load(file, &part, &status));
     return part;
 }
 

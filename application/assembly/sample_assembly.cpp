@@ -1,7 +1,7 @@
 // An assembly of the sample parts.
 #include "application/command.h"
 #include "application/sample_part.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
 #include "undoledger/undo.h"
@@ -9,7 +9,7 @@
 
 static tag_t add(tag_t parent, tag_t child, const QDS::Math::Transform& place) {
     tag_t instance = NULL_TAG;
-    if (const int error = OCC_add_instance(parent, child, place, "", &instance)) ERROR_raise(error);
+    ERROR_raise_if(OCC_add_instance(parent, child, place, "", &instance));
     return instance;
 }
 
@@ -32,7 +32,7 @@ tag_t create_sample_assembly() {
     add(stand, bracket, {{0, 0, plate + stack_height}});
     add(stand, shapes, {{180, 0, 0}, quarter_turn});
     OCC_suppress_component(add(stand, spacer, {{60, 20, plate}}));
-    if (const int error = UPDATE_do_update()) ERROR_raise(error);
+    ERROR_raise_if(UPDATE_do_update());
     return stand;
 }
 

@@ -7,7 +7,7 @@
 #include "application/links/dialog_links.h"
 #include "application/point/formula_field.h"
 #include "application/start.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "modelaid/px.h"
 #include "modelstore/entry_unit.h"
 #include "modelstore/update.h"
@@ -506,7 +506,7 @@ void CsysDialog::redefine_edited() {
 void CsysDialog::keep() {
     UI_XFORM__release_objects(&m_frame);
     for (CsysFormula& field : m_fields) field.drop_if_unused();
-    if (const int error = UPDATE_do_update(m_change->mark())) ERROR_raise(error);
+    ERROR_raise_if(UPDATE_do_update(m_change->mark()));
     m_change->keep();
 }
 

@@ -1,7 +1,7 @@
 // Changes the dimensions that position a feature.
 #include "application/command.h"
 #include "corebase/c_msg.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featureops/browse.h"
 #include "qdutilsint/features/feature_selection.h"
@@ -29,7 +29,7 @@ static void position_sketch() {
     UNDO_change change("Position Sketch");
     add_rpo_dim_menu(true, sketch->tag(), &sketch, &changed, &response);
     if (response == RESPONSE_CANCEL) return;
-    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) ERROR_raise(error);
+    ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
 }
 
@@ -38,7 +38,7 @@ static void edit_positioning() {
     tag_t sketch = NULL_TAG;
     int response = 0;
     edit_rpo_dim_menu(&sketch, &response);
-    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) ERROR_raise(error);
+    ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
 }
 

@@ -1,6 +1,6 @@
 // Gives a feature a name of its own, or takes that back.
 #include "application/command.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featureops/browse.h"
 #include "qdutilsint/features/feature_selection.h"
@@ -33,7 +33,7 @@ static void rename_feature() {
     if (!feature) return;
     UNDO_change change("Rename");
     if (UI_MODL_rename_feature(feature) != MT_OK) return;
-    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) ERROR_raise(error);
+    ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
 }
 

@@ -3,7 +3,7 @@
 
 #include "application/command.h"
 #include "application/console/object_names.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "featureops/browse.h"
 #include "qdutilsint/features/feature_selection.h"
@@ -44,7 +44,7 @@ static void set_suppressed(const CM_LIST& features, bool suppress) {
     UNDO_change change(suppress ? "Suppress" : "Unsuppress");
     for (FEATURE_RECORD* feature : features)
         if (!suppress || !depends_on_any(feature, all)) feature->SetSuppressed(suppress);
-    if (const int error = OrvaneOpen::Update.DoUpdate.journalled(change.mark())) ERROR_raise(error);
+    ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
     UI_print((suppress ? "Suppressed " : "Unsuppressed ") + list_names({all.begin(), all.end()}) + ".");
 }

@@ -1,5 +1,5 @@
 #include "application/command.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "qdutilsint/hooks/session_shading.h"
 #include "widgetry/mt.h"
 
@@ -16,7 +16,7 @@ static void edit_shading() {
                           {"Studio Display", shade.GetLwrtStudioDisplay, shade.SetLwrtStudioDisplay}};
     MT_items items;
     for (Setting& setting : settings) {
-        if (const int error = setting.get(&setting.before)) ERROR_raise(error);
+        ERROR_raise_if(setting.get(&setting.before));
         setting.now = setting.before;
         items.emplace_back(MT_TOGGLE, setting.label, &setting.now);
     }

@@ -6,6 +6,7 @@
 #include "modelstore/update.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/links/interpart_selection.h"
 #include "qdutilsint/links/link_manager.h"
 #include "scriptrec/section.h"
@@ -70,10 +71,6 @@ bool DialogLinks::link_gesture(QDUI_selection_s& selection) {
 }
 
 // ---- Collectors ----
-static tag_t prototype_of(tag_t object) {
-    return OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
-}
-
 // The copy as the user would pick it.
 static tag_t in_work_component(tag_t copy) { return OCC_ask_as_shown(CONTEXT_ask_work_occ(), copy); }
 
@@ -95,7 +92,7 @@ static Growth add_face(LinkSelectionManager& manager, const SEL_list_s& selected
 static Growth add_curve(LinkSelectionManager& manager, const SEL_list_s& selected, tag_t curve) {
     std::vector<tag_t> copies;
     for (const SEL_selected_object_s& held : selected)
-        if (manager.GetLinkFromTarget(prototype_of(held.tag))) copies.push_back(prototype_of(held.tag));
+        if (manager.GetLinkFromTarget(OCC_ask_original(held.tag))) copies.push_back(OCC_ask_original(held.tag));
     tag_t section = NULL_TAG;  // by which the manager finds the link so far; without it, the curve gets one of its own
     if (!copies.empty())
         JAM_log_failure(
@@ -120,8 +117,8 @@ static bool collect_gesture(QDUI_selection_s& selection) {
     SEL_gesture_s gesture = selection.gesture;  // the user may be asked meanwhile
     const tag_t picked = gesture.object.tag;
     if (gesture.code == SEL_DESELECTED)  // its link grows no further, or it would bring the copy back
-        manager.DeactivateLinkForAppend(OM_ask_object_tag(manager.GetLinkFromTarget(prototype_of(picked))),
-                                        prototype_of(picked));
+        manager.DeactivateLinkForAppend(OM_ask_object_tag(manager.GetLinkFromTarget(OCC_ask_original(picked))),
+                                        OCC_ask_original(picked));
     if (gesture.code != SEL_SELECTED || !InterpartSOUtilities::IsInterpartTag(&selection, picked)) return true;
 
     unpick(selection.selected, picked);

@@ -1,7 +1,7 @@
 // Holding links back: single ones, those of whole parts, or all.
 #include "application/command.h"
 #include "corebase/error.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "shapeops/extract.h"
 #include "shapeops/link_info.h"
 #include "undoledger/undo.h"
@@ -16,7 +16,7 @@ static bool update(const char* title) {
 
 // The part of a component, or the link that has made the object; none for anything else.
 static tag_t freezable(tag_t picked) {
-    const tag_t prototype = OCC_is_occurrence(picked) ? OCC_ask_prototype_of_occ(picked) : picked;
+    const tag_t prototype = OCC_ask_original(picked);
     if (TAG_ask<PART_part>(prototype)) return prototype;
     const auto* link = TAG_ask<EXTRACT_link>(FEATUTILS_PLEXA_get_feature_from_object(prototype, false));
     return link && link->IsAssociative() ? link->tag() : NULL_TAG;

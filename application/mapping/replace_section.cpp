@@ -1,7 +1,7 @@
 // Other curves take the place of a section's, and what stood on the old ones goes over to their partners.
 #include "application/command.h"
 #include "application/console/object_names.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "qdutilsint/mapping/ui_section_mapping.h"
 #include "scriptrec/section.h"
 #include "scriptrec/update.h"
@@ -28,13 +28,10 @@ static Curves ask_curves(const std::string& cue, const std::string& title) {  //
     return curves;
 }
 
-static void need(int error) {
-    if (error) ERROR_raise(error);
-}
-
 static tag_t create_section(const Curves& curves) {
     tag_t section = NULL_TAG;
-    need(OrvaneOpen::SectionCollection.CreateSectionByRules.journalled(CONTEXT_ask_work_part(), {curves}, &section));
+    ERROR_raise_if(
+        OrvaneOpen::SectionCollection.CreateSectionByRules.journalled(CONTEXT_ask_work_part(), {curves}, &section));
     return section;
 }
 
@@ -49,14 +46,14 @@ static std::vector<std::string> replace(const Curves& old_curves, const Curves& 
     const tag_t joined = old_curves.size() == 1 ? SC_ask_section_of_curve(old_curves.front()) : NULL_TAG;
     const tag_t section = joined ? joined : create_section(old_curves);
     UI_SC_section_prepare_mapping_data(1, &section);
-    need(OrvaneOpen::SmartObject.ReplaceParameters.journalled(section, create_section(new_curves)));
+    ERROR_raise_if(OrvaneOpen::SmartObject.ReplaceParameters.journalled(section, create_section(new_curves)));
 
     std::vector<std::string> lines;
     const auto status = UI_SC_section_mapping(1, &section, nullptr, note_pairs, &lines, true, true);
     if (status == UI_SC_MAPPING_CANCELLED || (!joined && lines.empty())) return {"Nothing was replaced."};
     if (status == UI_SC_MAPPING_PARTIAL) lines.push_back("Some curves have no partner.");
     SO_delete_if_unused(section);
-    need(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
+    ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(change.mark()));
     change.keep();
     return lines;
 }

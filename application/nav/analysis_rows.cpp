@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 
 #include "qdutilsint/analysis/launchers.h"
 #include "widgetry/pscm.h"
@@ -20,37 +21,25 @@ std::vector<AO*> ask_analyses_of_feature(OM::TaggedObject* feature) {
 }
 
 static const char* ask_command(const AO& analysis) {
+    static const std::map<int, const char*> commands{
+        {AO_deviation_gauge, "QDS::ModlAOUI::DeviationGauge"},
+        {AO_old_section, "QDS::ModlAOUI::SectionAnalysis::SectionAnalysis"},
+        {AO_grid, "QDS::ModlAOUI::SectionAnalysis::SectionAnalysis"},
+        {AO_highlight_lines, "QDS::ModlAOUI::HighlightLinesAnalysis"},
+        {AO_surface_continuity, "QDS::ModlAOUI::SurfaceContinuityAnalysis"},
+        {AO_curve_continuity, "QDS::ModlAOUI::CurveContinuity"},
+        {AO_section, "QDS::ModlAOUI::SectionAnalysisEx_Dialog"},
+        {AO_curve_curvature, "QDS::ModlAOUI::CurveCurvatureAnalysis"},
+        {AO_surface_intersection, "QDS::ModlAOUI::SurfaceIntersection"},
+        {AO_draft, "QDS::ModlAOUI::DraftAnalysis"},
+        {AO_local_radius, "QDS::ModlAOUI::LocalRadiusAnalysis"},
+        {AO_face_curvature, "QDS::ModlAOUI::FaceCurvatureAnalysis"}};
     static constexpr const char* faces[] = {"QDS::ModlAOUI::DistanceAnalysis", "QDS::ModlAOUI::RadiusAnalysis",
                                             "QDS::ModlAOUI::ReflectionAnalysis", "QDS::ModlAOUI::SlopeAnalysis"};
-    switch (analysis.GetKind()) {
-        case AO_deviation_gauge:
-            return "QDS::ModlAOUI::DeviationGauge";
-        case AO_old_section:
-        case AO_grid:
-            return "QDS::ModlAOUI::SectionAnalysis::SectionAnalysis";
-        case AO_highlight_lines:
-            return "QDS::ModlAOUI::HighlightLinesAnalysis";
-        case AO_surface_continuity:
-            return "QDS::ModlAOUI::SurfaceContinuityAnalysis";
-        case AO_curve_continuity:
-            return "QDS::ModlAOUI::CurveContinuity";
-        case AO_section:
-            return "QDS::ModlAOUI::SectionAnalysisEx_Dialog";
-        case AO_curve_curvature:
-            return "QDS::ModlAOUI::CurveCurvatureAnalysis";
-        case AO_surface_intersection:
-            return "QDS::ModlAOUI::SurfaceIntersection";
-        case AO_draft:
-            return "QDS::ModlAOUI::DraftAnalysis";
-        case AO_local_radius:
-            return "QDS::ModlAOUI::LocalRadiusAnalysis";
-        case AO_face_curvature:
-            return "QDS::ModlAOUI::FaceCurvatureAnalysis";
-        case AO_face:
-            return faces[std::clamp<int>(analysis.GetParms<FAAO_PARM_s>().measure, 0, std::size(faces) - 1)];
-        default:
-            return "";
-    }
+    if (analysis.GetKind() == AO_face)
+        return faces[std::clamp<int>(analysis.GetParms<FAAO_PARM_s>().measure, 0, std::size(faces) - 1)];
+    const auto command = commands.find(analysis.GetKind());
+    return command == commands.end() ? "" : command->second;
 }
 
 bool can_edit_analysis(const AO& analysis) { return !analysis.IsAsleep() && UIFW_has_command(ask_command(analysis)); }

@@ -5,8 +5,8 @@
 #include "application/nav/analysis_rows.h"
 #include "application/nav/panel.h"
 #include "application/start.h"
-#include "corebase/error.h"
 #include "corebase/om_class_id.h"
+#include "corebase/raise_if.h"
 #include "featurecore/frec.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
@@ -39,11 +39,7 @@ FEATURE_RECORD* feature_of(INavigatorItem* row) {
 }
 AO* analysis_of(INavigatorItem* row) { return row ? dynamic_cast<AO*>(row->GetObject()) : nullptr; }
 
-// The framework, or the event loop, takes the change back and shows the error.
-void check(int error) {
-    if (error) ERROR_raise(error);
-}
-void update_model() { check(OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark())); }
+void update_model() { ERROR_raise_if(OrvaneOpen::Update.DoUpdate.journalled(UNDO_QD_ask_latest_mark())); }
 
 // ---- Rows: renamed in their first cell, and dropped on the feature that they are to follow ----
 class FeatureRow final : public NavigatorItem {
@@ -56,7 +52,7 @@ public:
     int OnEndLabelEdit(TL_tree_list*, TL_cell_t, const char* name) override {
         if (!FREC_valid_name(name)) return TL_edit_refused;
         UNDO_change change("Rename");
-        check(OrvaneOpen::Feature.SetName.journalled(GetObject()->tag(), name));
+        ERROR_raise_if(OrvaneOpen::Feature.SetName.journalled(GetObject()->tag(), name));
         update_model();
         change.keep();
         return TL_edit_accepted;
@@ -72,7 +68,8 @@ public:
         std::ranges::transform(dropped, std::back_inserter(features), feature_of);
         std::ranges::sort(features, FREC_earlier());
         FEATURE_RECORD* before = feature_of(this);
-        for (FEATURE_RECORD* feature : features) check(FREC_reorder(feature, std::exchange(before, feature), true));
+        for (FEATURE_RECORD* feature : features)
+            ERROR_raise_if(FREC_reorder(feature, std::exchange(before, feature), true));
         update_model();
         return true;
     }
@@ -284,7 +281,7 @@ private:
         update_model();
     }
     static void Delete(const std::vector<tag_t>& objects) {
-        if (confirm_delete(objects)) check(delete_objects(objects));
+        if (confirm_delete(objects)) ERROR_raise_if(delete_objects(objects));
     }
     // What features have made, as a whole: a hole stands for the body that it is in.
     static std::vector<tag_t> AskMade(const std::vector<tag_t>& features) {

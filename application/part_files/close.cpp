@@ -3,7 +3,7 @@
 
 #include "application/command.h"
 #include "application/start.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "qdutilsint/part_files/bui_part_save.h"
 #include "scriptrec/part.h"
 #include "userwords/user.h"
@@ -26,7 +26,7 @@ static void close_work_part() {
     const tag_t part = CONTEXT_ask_work_part();
     const std::string name = PART_name_for_display(part);
     if (!may_leave("Close", {part}, [] { bui_Part_Save(true, false); })) return;
-    if (const int error = OrvaneOpen::BasePart.Close.journalled(part)) ERROR_raise(error);
+    ERROR_raise_if(OrvaneOpen::BasePart.Close.journalled(part));
     bui_Part__ActivateNextPartAfterClose();
     const tag_t next = CONTEXT_ask_root_part();
     UI_print(name + " is closed." + (next ? " " + PART_name_for_display(next) + " is displayed." : ""));

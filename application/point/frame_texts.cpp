@@ -1,7 +1,7 @@
 #include "application/point/frame_texts.h"
 
 #include "application/point/formula_field.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "qdutilsint/point/on_curve.h"
 #include "scriptrec/expression.h"
 
@@ -16,7 +16,7 @@ void show_formula(std::string& text, tag_t expression) {
 }
 void set_formula(tag_t expression, const std::string& formula) {
     if (!expression) return;
-    if (const int error = OrvaneOpen::Expression.EditFormula.journalled(expression, formula)) ERROR_raise(error);
+    ERROR_raise_if(OrvaneOpen::Expression.EditFormula.journalled(expression, formula));
 }
 
 // Between two points the user types a percentage, and the expression holds the fraction.

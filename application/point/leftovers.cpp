@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "corebase/scope.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_queries.h"
 #include "scriptrec/expression.h"
@@ -25,7 +26,7 @@ std::vector<tag_t> ask_own_expressions(tag_t point) {
 }
 
 void delete_leftovers(const std::vector<tag_t>& candidates, tag_t result) {
-    const bool was_held = SO_set_hold_state(result, true);
+    const QDS::AtEnd released([=, held = SO_set_hold_state(result, true)] { SO_set_hold_state(result, held); });
     for (const tag_t object : candidates) {
         const auto* expression = TAG_ask<QDS::EXP_generic>(object);
         if (!expression)
@@ -34,5 +35,4 @@ void delete_leftovers(const std::vector<tag_t>& candidates, tag_t result) {
             JAM_log_failure(
                 OrvaneOpen::ExpressionCollection.Delete.journalled(PART_ask_part_of_object(object), object));
     }
-    SO_set_hold_state(result, was_held);
 }

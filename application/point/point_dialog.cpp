@@ -6,7 +6,7 @@
 #include "application/point/formula_field.h"
 #include "application/point/point_definition.h"
 #include "application/start.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "modelstore/update.h"
 #include "qdutilsint/point/creators.h"
 #include "spacework/so_values.h"
@@ -221,7 +221,7 @@ int run_dialog(const UIFW_start_s& start) {
     frame.picked_object = frame.offset_base = frame.result_tag = NULL_TAG;
     frame.pt_tag = loaded && SO_IsSoInternal(loaded) ? loaded : NULL_TAG;
     POINT_delete_old_point(&frame);
-    if (const int error = UPDATE_do_delete_no_update()) ERROR_raise(error);
+    ERROR_raise_if(UPDATE_do_delete_no_update());
     return response;
 }
 

@@ -1,7 +1,7 @@
 // "Sample Templates": a cabinet whose door and handles are templates, too.
 #include "application/command.h"
 #include "application/sample_part.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "featureops/modl.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
@@ -60,12 +60,12 @@ static tag_t create_cabinet() {
                          {"templateOrder", "{Door, Handle};"},
                          {"width", "{Title, \"Width\"; isExternal, true; Object, cabinet_width};", true}});
     const auto add = [&](const char* name, tag_t (*create)(), const QDS::Math::Point3& place) {
-        if (const int error = OCC_add_instance(cabinet, find_sample(name, create), {place})) ERROR_raise(error);
+        ERROR_raise_if(OCC_add_instance(cabinet, find_sample(name, create), {place}));
     };
     add("handle", create_handle, {450, -20, 300});
     add("door", create_door, {0, 0, 18});
     add("door", create_door, {500, 0, 18});
-    if (const int error = UPDATE_do_update()) ERROR_raise(error);
+    ERROR_raise_if(UPDATE_do_update());
     return cabinet;
 }
 

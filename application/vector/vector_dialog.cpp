@@ -8,6 +8,7 @@
 #include "application/point/leftovers.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "corebase/text.h"
 #include "modelstore/entry_unit.h"
 #include "modelstore/exp.h"
@@ -418,18 +419,21 @@ void VectorDialog::take_place() {
     if (tell_failure("Vector", read)) remake();
 }
 
+// The point dialog carries out the deletions that wait, which would take along what is in use here.
+tag_t ask_point(UI_POINT_options_s& options, tag_t in_use) {
+    const AtEnd released([=, held = SO_set_hold_state(in_use, true)] { SO_set_hold_state(in_use, held); });
+    bool reset = true;
+    int response = MT_CANCEL;
+    return UI_POINT_construct(&reset, &options, &response);
+}
+
 void VectorDialog::ask_for_point() {
     UI_POINT_options_s options;
     UI_POINT_init_options(&options);
     options.part = m_frame.options.part;
     options.update_option = m_frame.options.update_option;
     options.keep_journalling = true;  // it is paused already, or wanted
-    bool reset = true;
-    int response = MT_CANCEL;
-    // That dialog carries out the deletions that wait, which would take the objects in use here along.
-    const bool held = SO_set_hold_state(m_frame.constraint_tag[1], true);
-    const tag_t point = UI_POINT_construct(&reset, &options, &response);
-    SO_set_hold_state(m_frame.constraint_tag[1], held);
+    const tag_t point = ask_point(options, m_frame.constraint_tag[1]);
     if (point) {
         m_frame.given_point = point;
         m_frame.point_given = true;

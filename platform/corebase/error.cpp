@@ -3,10 +3,12 @@
 
 #include <cstdarg>
 #include <cstdio>
+#include <filesystem>
 #include <new>
 
 #include "corebase/format_text.h"
 #include "corebase/latest_lines.h"
+#include "corebase/raise_if.h"
 
 using QDS::Error::Exception;
 using QDS::Error::Severe;
@@ -81,6 +83,12 @@ void ERROR_raise(int code, const char* source, int line, std::string text) {
     if (text.empty()) text = ERROR_decode(code);
     ERROR_lprintf("Error %d raised in %s, line %d: %s\n", code, source, line, text.c_str());
     throw Exception(code, text);
+}
+
+void ERROR_raise_if(int code, const std::string& text, std::source_location place) {
+    if (!code) return;
+    const std::string source = std::filesystem::path(place.file_name()).stem();
+    ERROR_raise(code, source.c_str(), static_cast<int>(place.line()), text);
 }
 
 void ERROR_rethrow_severe(const char* source, int line) {

@@ -2,10 +2,10 @@
 
 #include "corebase/facts.h"
 #include "modelstore/solid.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 
 FEATURE_RECORD* kq_ask_feature_of_eid(tag_t object) {
-    const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+    const tag_t prototype = OCC_ask_original(object);
     if (const auto* entity = TAG_ask<QDS::RM_entity>(prototype))
         return dynamic_cast<FEATURE_RECORD*>(entity->GetFeature());
     return TAG_ask<FEATURE_RECORD>(prototype);

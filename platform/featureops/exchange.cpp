@@ -1,7 +1,7 @@
 #include "featureops/exchange.h"
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "featureops/modl.h"
 #include "modelaid/looks.h"
 #include "modelstore/color.h"
@@ -9,6 +9,7 @@
 #include "modelstore/part_foreign.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
@@ -130,7 +131,7 @@ int MODL_export_geometry(tag_t part, const std::string& file, Zelt::Format forma
 int MODL_export_geometry(tag_t part, const std::vector<tag_t>& objects, const std::string& file, Zelt::Format format) {
     std::vector<Zelt::Item> items;
     for (const tag_t object : objects) {
-        const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+        const tag_t prototype = OCC_ask_original(object);
         const tag_t owner = PART_ask_part_of_object(prototype);
         add_item(TAG_ask<RM_entity>(prototype), OCC_ask_part_occurrence(object),
                  to_millimetres(part)(OCC_ask_transform_of_occurrence(object)),
@@ -161,10 +162,10 @@ static Zelt::Format format_to_write(const std::string& file) {
 
 static bool register_translators() {
     const auto read = [](tag_t part, const std::string& file) {
-        if (const int error = MODL_import_geometry(part, file, *MODL_ask_exchange_format(file))) ERROR_raise(error);
+        ERROR_raise_if(MODL_import_geometry(part, file, *MODL_ask_exchange_format(file)));
     };
     const auto write = [](tag_t part, const std::string& file) {
-        if (const int error = MODL_export_geometry(part, file, format_to_write(file))) ERROR_raise(error);
+        ERROR_raise_if(MODL_export_geometry(part, file, format_to_write(file)));
     };
     for (const auto& [type, format] : file_types) PART_register_translator(type, {read, write});
     return true;

@@ -4,7 +4,7 @@
 #include <charconv>
 #include <functional>
 
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "featureops/feature_types.h"
 #include "modelstore/solid_pieces.h"
 #include "numerix/to_zelt.h"
@@ -168,7 +168,7 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
     copy->m_origin = Math::Transform{origin.origin, origin.axes};
     const MODL_place_s& stands = original.m_place;
     copy->m_place = MODL_place_s{moved.scale * stands.x, moved.scale * stands.y, stands.angle};
-    if (const int error = copy->TakeGivenOf(original, to_zelt(moved))) ERROR_raise(error, "history", __LINE__);
+    ERROR_raise_if(copy->TakeGivenOf(original, to_zelt(moved)));
     for (const SUP_cause_e cause : {SUP_by_user, SUP_by_failure})
         if (original.IsSuppressed(cause)) copy->SetSuppressed(true, cause);
     if (!original.m_shape.get()) return;

@@ -4,8 +4,8 @@
 #include <map>
 #include <set>
 
-#include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "corebase/raise_if.h"
 #include "corebase/tags_of.h"
 #include "featureops/history.h"
 #include "modelaid/looks.h"
@@ -60,21 +60,17 @@ public:
                        [&](const EXP_generic* parameter) { return TAG_ask<EXP_generic>(copy_expression(parameter)); });
         std::vector<tag_t> copies;
         for (const tag_t original : originals) copies.push_back(begin_copy(original));
-        need(UPDATE_do_update_no_message());  // which gives the new features their bodies
+        ERROR_raise_if(UPDATE_do_update_no_message());  // which gives the new features their bodies
         for (std::size_t i = 0; i < copies.size(); ++i) copies[i] = dress(originals[i], copies[i]);
         for (const auto& [original, copy] : m_history.match_entities()) {
             dress(original->tag(), copy->tag());
             if (!copy->GetWhole()) copies.push_back(copy->tag());
         }
-        need(UPDATE_do_update_no_message());
+        ERROR_raise_if(UPDATE_do_update_no_message());
         return copies;
     }
 
 private:
-    static void need(int error) {
-        if (error) ERROR_raise(error, "copy", __LINE__);
-    }
-
     tag_t begin_copy(tag_t original) {
         if (const auto* expression = TAG_ask<EXP_generic>(original)) return copy_expression(expression);
         const Math::Transform to_unit{.scale = PART_ask_scale(PART_ask_part_of_object(original), m_target)};
@@ -104,19 +100,19 @@ private:
     tag_t copy_entity(const RM_entity* entity, const Math::Transform& place) {
         if (const tag_t copy = copy_value(entity, place)) return copy;
         const auto shape = Zelt::moved(entity->GetShape(), to_zelt(place));
-        need(shape.error.code);
+        ERROR_raise_if(shape.error.code);
         if (entity->GetType() != RM_solid || entity->GetSubtype() == RM_edge) {
             const RM_entity* copy = RM_create_entity(m_target, *shape);
-            need(copy ? 0 : ASSY_cannot_copy);
+            ERROR_raise_if(copy ? 0 : ASSY_cannot_copy);
             return copy->tag();
         }
         return MODL_create_body(m_target, m_history.next_name("Body").c_str(), *shape)->tag();
     }
 
     tag_t copy_component(const OCC_instance* instance, const Math::Transform& place) const {
-        need(m_options.place.scale == 1 ? 0 : ASSY_cannot_scale_component);
+        ERROR_raise_if(m_options.place.scale == 1 ? 0 : ASSY_cannot_scale_component);
         tag_t copy = NULL_TAG;
-        need(OCC_add_instance(m_target, instance->GetChild()->tag(), place, "", &copy));
+        ERROR_raise_if(OCC_add_instance(m_target, instance->GetChild()->tag(), place, "", &copy));
         if (instance->IsSuppressed()) OCC_suppress_component(copy);
         return copy;
     }
@@ -127,7 +123,7 @@ private:
         if (!from) return copy;
         auto* feature = TAG_ask<MODL_feature>(copy);
         DisplayableObject* to = feature ? feature->GetBody() : TAG_ask<DisplayableObject>(copy);
-        need(to ? 0 : ASSY_cannot_copy);
+        ERROR_raise_if(to ? 0 : ASSY_cannot_copy);
         if (!to->GetWhole()) {
             if (m_options.original_layers) to->SetLayer(from->GetLayer());
             to->SetBlanked(from->IsBlanked());
@@ -194,14 +190,14 @@ private:
     void add_expression(const EXP_generic* original) {
         std::string formula = original->GetFormula();
         for (const EXP_generic* used : original->GetUsed()) {
-            need(m_expressions.contains(used) ? 0 : ASSY_cannot_copy);  // it depends on itself
+            ERROR_raise_if(m_expressions.contains(used) ? 0 : ASSY_cannot_copy);  // it depends on itself
             formula = Formula(formula).renamed(used->GetVarName(), m_expressions[used]->GetVarName());
         }
         for (const Part::Unit::TypeRef unit : Part::Unit::GetCustomTypesOf(original))
-            need(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
+            ERROR_raise_if(AdoptType(m_target, GetMeasure(unit), GetDefinition(original->GetPart()->tag(), unit)));
         EXP_generic* copy =
             EXP_create(m_target, free_name(original), formula, original->GetType(), original->GetUnit());
-        need(copy ? 0 : ASSY_cannot_copy);
+        ERROR_raise_if(copy ? 0 : ASSY_cannot_copy);
         copy->SetDescription(original->GetDescription());
         if (original->GetOrigin() == EXP_generic::by_system) copy->SetOrigin(EXP_generic::by_system);
         m_expressions[original] = copy;

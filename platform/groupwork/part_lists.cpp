@@ -6,12 +6,13 @@
 #include "corebase/text.h"
 #include "modelstore/part_names.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 
 std::vector<std::string> ASSY_sort_parts_by_name(std::vector<tag_t>* parts, bool with_extension) {
     using Entry = std::pair<std::string, tag_t>;
     std::vector<Entry> entries;
     for (const tag_t listed : *parts) {
-        const tag_t part = OCC_is_part_occurrence(listed) ? OCC_ask_prototype_of_occ(listed) : listed;
+        const tag_t part = OCC_ask_original(listed);
         entries.emplace_back(PART_name_for_display(with_extension ? PART_leaf_name : PART_simple_name, part), listed);
     }
     std::ranges::stable_sort(entries, QDS::UStringAlphanumericCollation(), &Entry::first);

@@ -2,8 +2,9 @@
 
 #include "corebase/facts.h"
 #include "modelaid/looks.h"
+#include "occtree/original.h"
 
-static QDS::Facts<LOOK_facts_s> facts(LOOK_ask_prototype);
+static QDS::Facts<LOOK_facts_s> facts(OCC_ask_original_entity);
 LOOK_facts_s& LOOK_facts(tag_t object) { return facts[object]; }
 const LOOK_facts_s& LOOK_ask_facts(tag_t object) { return facts.ask(object); }
 

@@ -9,6 +9,7 @@
 #include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 
 using namespace QDS;
 
@@ -135,11 +136,11 @@ void LOOK_copy_record(tag_t from, tag_t to) {
 }
 
 double CRVANL_ask_scale(tag_t curve) {
-    const Looks* looks = Looks::Of(LOOK_ask_prototype(curve));
+    const Looks* looks = Looks::Of(OCC_ask_original_entity(curve));
     return looks ? looks->analysis_scale.get() : 1;
 }
 void CRVANL_set_scale(tag_t curve, double scale) {
-    if (scale != CRVANL_ask_scale(curve)) Looks::For(LOOK_ask_prototype(curve)).analysis_scale = scale;
+    if (scale != CRVANL_ask_scale(curve)) Looks::For(OCC_ask_original_entity(curve)).analysis_scale = scale;
 }
 
 bool ES_in_component_with_specific_translucency(tag_t object) {
@@ -162,11 +163,8 @@ bool SURF_POLE_is_bsurf_face(tag_t object) {
     return form && form->kind == Zelt::a_spline_face;
 }
 
-tag_t LOOK_ask_prototype(tag_t object) {
-    return OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
-}
 std::vector<tag_t> LOOK_ask_faces(tag_t body) {
-    std::vector<tag_t> faces = ES_solid_ask_faces(LOOK_ask_prototype(body));
+    std::vector<tag_t> faces = ES_solid_ask_faces(OCC_ask_original_entity(body));
     if (OCC_is_entity_occurrence(body))
         for (tag_t& face : faces) face = OCC_find_occurrence(OCC_ask_part_occurrence(body), face);
     return faces;

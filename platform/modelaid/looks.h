@@ -51,5 +51,4 @@ bool ES_in_component_with_specific_translucency(tag_t object);
 bool RM_CanEditDisplayableEntityTranslucency(int type, int subtype);
 bool SURF_POLE_is_bsurf_face(tag_t object);
 
-tag_t LOOK_ask_prototype(tag_t object);         // itself, unless it is an object of a component
 std::vector<tag_t> LOOK_ask_faces(tag_t body);  // of an occurrence, their occurrences

@@ -2,11 +2,12 @@
 
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 
 using namespace QDS;
 
 tag_t PEM__find_displayed_object(tag_t object, tag_t occurrence) {
-    const tag_t prototype = OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+    const tag_t prototype = OCC_ask_original_entity(object);
     const auto* entity = TAG_ask<DisplayableObject>(prototype);
     if (!OCC_is_part_occurrence(object) && (!entity || entity->IsAsleep())) return NULL_TAG;
     if (entity && occurrence && OCC_ask_prototype_of_occ(occurrence) == PART_ask_part_of_object(prototype))

@@ -6,6 +6,7 @@
 #include "modelstore/exp.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 
 using namespace QDS;
 using ProdInt::InterfaceObject;
@@ -15,9 +16,7 @@ PROD_INT_session_s& PROD_INT_session() {
     return session;
 }
 
-static PART_member* member_of(tag_t object) {
-    return TAG_ask<PART_member>(OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object);
-}
+static PART_member* member_of(tag_t object) { return TAG_ask<PART_member>(OCC_ask_original(object)); }
 
 // ---- A part's interface ----
 static auto& sets_of_part = *new std::multimap<tag_t, tag_t>;  // those that undo has taken away too

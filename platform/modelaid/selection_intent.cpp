@@ -5,7 +5,7 @@
 #include "modelaid/neighbours.h"
 #include "modelstore/solid.h"
 #include "modelstore/solid_kinds.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 
 using Tags = std::vector<tag_t>;
 
@@ -22,8 +22,7 @@ bool SC_are_rules_equal(const SC_rule_s& a, const SC_rule_s& b) {
 static Tags ask_made(tag_t object) {
     if (RM_ask_entity_type(object) != RM_feature) return {object};
     Tags made;
-    for (const QDS::RM_entity* entity :
-         RM_ask_entities_of_feature(OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object))
+    for (const QDS::RM_entity* entity : RM_ask_entities_of_feature(OCC_ask_original(object)))
         if (!entity->GetWhole()) made.push_back(PX_ask_beside(object, entity->tag()));
     return made;
 }

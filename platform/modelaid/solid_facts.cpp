@@ -2,7 +2,8 @@
 
 #include "corebase/facts.h"
 #include "modelaid/looks.h"
+#include "occtree/original.h"
 
-static QDS::Facts<PX_facts_s> facts(LOOK_ask_prototype);
+static QDS::Facts<PX_facts_s> facts(OCC_ask_original_entity);
 PX_facts_s& PX_facts(tag_t object) { return facts[object]; }
 const PX_facts_s& PX_ask_facts(tag_t object) { return facts.ask(object); }

@@ -8,6 +8,7 @@
 #include "corebase/om_cast.h"
 #include "modelstore/part_container.h"
 #include "modelstore/part_table.h"
+#include "modelstore/part_unit.h"
 #include "modelstore/undisplay.h"
 
 using namespace QDS;
@@ -143,10 +144,8 @@ int PART_ask_units(tag_t part) {
     const auto* found = TAG_ask<PART_part>(part);
     return found ? found->GetUnits() : PART_metric;
 }
-double PART_ask_scale(tag_t from, tag_t to) {
-    constexpr double millimetres[] = {1, 25.4};
-    return millimetres[PART_ask_units(from)] / millimetres[PART_ask_units(to)];
-}
+double PART_ask_millimetres(tag_t part) { return PART_ask_units(part) == PART_english ? PART_inch : 1; }
+double PART_ask_scale(tag_t from, tag_t to) { return PART_ask_millimetres(from) / PART_ask_millimetres(to); }
 
 // ---- Revisions ----
 static void tell_modified(const PART_part& part) {

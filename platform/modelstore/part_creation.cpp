@@ -1,13 +1,13 @@
 #include "modelstore/part_creation.h"
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
 #include "corebase/host.h"
+#include "corebase/raise_if.h"
 #include "modelstore/part_file.h"
 
 int PART_validate_part_for_creation(const std::string& name) {
     std::string file;
-    if (const int error = PART_create_full_filename(name, &file)) ERROR_raise(error, "part_creation", __LINE__);
+    ERROR_raise_if(PART_create_full_filename(name, &file));
     if (PART_file_exists_already(file) || PART_ask_part_of_filename(file)) return PART_name_taken;
     const std::string directory = CFI_split_filespec(file).directory;
     if (!std::filesystem::is_directory(CFI_ask_path(directory))) return CFI_not_found;

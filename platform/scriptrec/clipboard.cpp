@@ -4,7 +4,7 @@
 
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 
 using CopyCut = JA_copy_cut_builder_s;
 
@@ -24,7 +24,7 @@ static int set_objects(CopyCut* builder, const std::vector<tag_t>& objects) {
     builder->objects = objects;
     if (objects.empty()) return CLIP_no_objects;
     for (const tag_t object : objects) {
-        const tag_t prototype = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+        const tag_t prototype = OCC_ask_original(object);
         if (PART_is_partially_loaded(PART_ask_part_of_object(prototype))) return CLIP_partly_loaded;
     }
     builder->non_exportable = CLIP_ask_non_exportable(*builder);

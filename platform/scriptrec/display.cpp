@@ -8,7 +8,7 @@
 #include "modelaid/look_facts.h"
 #include "modelstore/solid.h"
 #include "modelstore/solid_kinds.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "scriptrec/layer.h"
 #include "widgetry/mt_color.h"
 
@@ -36,7 +36,7 @@ static bool has(tag_t object, LOOK_e look) {
 }
 
 static void set_look(const Modification& change, tag_t object, LOOK_e look, int value) {
-    const tag_t prototype = LOOK_ask_prototype(object);
+    const tag_t prototype = OCC_ask_original_entity(object);
     if (prototype == object || !change.owning_parts) return LOOK_set(object, look, value);
     LOOK_set(object, look, RM_inherited);  // or the override would hide the change
     LOOK_set(prototype, look, value);

@@ -9,6 +9,7 @@
 #include "modelstore/exp_text.h"
 #include "modelstore/unit.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "undoledger/undo.h"
 
 namespace OrvaneOpen {
@@ -172,10 +173,6 @@ template <auto make> static int create_link(tag_t part, tag_t other, std::string
     return error;
 }
 
-static tag_t part_of(tag_t part_or_component) {
-    return OCC_is_part_occurrence(part_or_component) ? OCC_ask_prototype_of_occ(part_or_component) : part_or_component;
-}
-
 const ExpressionCollectionClass ExpressionCollection{
     {"OrvaneOpen.ExpressionCollection.CreateExpression",
      [](tag_t part, Text text, tag_t unit, tag_t* made) {
@@ -212,7 +209,7 @@ const ExpressionCollectionClass ExpressionCollection{
     {"OrvaneOpen.ExpressionCollection.CreateOverride", create_link<EXP_create_override>},
     {"OrvaneOpen.ExpressionCollection.GetReferencedParts",
      [](tag_t context, std::vector<EXP_referenced_part_s>* parts) {
-         *parts = EXP_ask_referenced_parts(part_of(context));
+         *parts = EXP_ask_referenced_parts(OCC_ask_original(context));
          return 0;
      }},
     {"OrvaneOpen.ExpressionCollection.RemoveInterpartReferences", EXP_remove_references_to_part},
@@ -220,7 +217,7 @@ const ExpressionCollectionClass ExpressionCollection{
     {"OrvaneOpen.ExpressionCollection.ChangeInterpartReferencesToOccurrence",
      [](tag_t part, tag_t context, Text old_part, tag_t component) {
          if (!QDS::ExpJq::ArePartsValidForInterPartExpression(context, component)) return EXP_refuse(EXP_no_part, part);
-         return EXP_redirect_references(part, old_part, QDS::ExpJq::AskInternalNameOfPart(part_of(component)));
+         return EXP_redirect_references(part, old_part, QDS::ExpJq::AskInternalNameOfPart(OCC_ask_original(component)));
      }},
 };
 

@@ -1,6 +1,6 @@
 #include "scriptrec/xforms.h"
 
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "spacework/csystem.h"
 #include "spacework/xform_methods.h"
 #include "viewkit/map.h"
@@ -82,7 +82,7 @@ static int create_by_angles(tag_t part, tag_t csys, tag_t origin, int sequence, 
 }
 
 static int create_of_occurrence(tag_t part, tag_t object, Option option, bool fixed, tag_t* source, tag_t* made) {
-    if (source) *source = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+    if (source) *source = OCC_ask_original(object);
     const int error = SO_create(part, XFORM_ask_assy_ctxt(part, object), option, made);
     if (fixed) SO_delete_parms(*made);
     return error;

@@ -43,13 +43,13 @@ AO* MSAOFactory::from_ssao(const AO* old) {
         to.counts[2] = step > 0 ? count : 1;
         to.intervals[2] = step;
     } else if (from.type == SSAO_PARM_s::radial) {
-        to.grid_type = 23;
+        to.grid_type = MSAO_PARM_s::full_circle;
         to.plane = plane_across(from.axis_point, from.axis_direction);
         to.angles[0] = from.position;
         to.angles[1] = from.position + 360;
         to.counts[0] = std::min(2 * count, most);  // to both sides of the axis
     } else {
-        to.grid_type = 40;
+        to.grid_type = MSAO_PARM_s::across_curve_itself;
         to.vertices[0] = {0, 0}, to.vertices[1] = {100, 0};
         to.anchor = {high > 0 ? 100 * from.position / high : 50, 0};
         to.counts[0] = count;
@@ -62,16 +62,17 @@ AO* MSAOFactory::from_ssao(const AO* old) {
 AO* ModlAO::CreateSectionAOFromMSAO(const AO* grid) {
     if (!grid || grid->GetKind() != AO_grid) return nullptr;
     const auto from = grid->GetParms<MSAO_PARM_s>();
-    const int method = from.grid_type / 10;
-    if (method != 3 && method != 5) return nullptr;
+    const bool is_isoparametric = from.ask_method() == MSAO_PARM_s::isoparametric;
+    if (!is_isoparametric && from.ask_method() != MSAO_PARM_s::parallel) return nullptr;
 
     CSAO_PARM_s to;
-    const bool is_used[] = {method == 3 ? from.grid_type != 32 : from.families[0],
-                            method == 3 ? from.grid_type != 31 : from.families[1], method == 5 && from.families[2]};
+    const bool is_used[] = {is_isoparametric ? from.grid_type != MSAO_PARM_s::only_v : from.families[0],
+                            is_isoparametric ? from.grid_type != MSAO_PARM_s::only_u : from.families[1],
+                            !is_isoparametric && from.families[2]};
     const int first = static_cast<int>(std::ranges::find(is_used, true) - is_used);
     if (first == 3) return nullptr;
     const auto interval = [&](int i) {
-        const bool has_interval = method == 3 ? from.locked[i] : !from.by_number[i];
+        const bool has_interval = is_isoparametric ? from.locked[i] : !from.by_number[i];
         return has_interval ? from.intervals[i] : 0;
     };
     for (int i = first + 1; i < 3; ++i)
@@ -80,7 +81,7 @@ AO* ModlAO::CreateSectionAOFromMSAO(const AO* grid) {
     to.spacing = interval(first);
     to.is_by_spacing = to.spacing > 0;
     to.is_by_number = !to.is_by_spacing;
-    if (method == 3) {
+    if (is_isoparametric) {
         const auto& [low, unused, high, unused_too] = from.vertices;
         const auto& [u, v] = from.anchor;
         if (u + low.u != 0 || v + low.v != 0 || u + high.u != 100 || v + high.v != 100) return nullptr;

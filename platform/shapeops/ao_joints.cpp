@@ -5,6 +5,7 @@
 #include <numbers>
 #include <unordered_set>
 
+#include "modelstore/part_unit.h"
 #include "modelstore/solid_pieces.h"
 #include "numerix/angles.h"
 #include "numerix/to_zelt.h"
@@ -139,7 +140,7 @@ private:
     };
     bool runs_along(const FreeEdge& edge, const FreeEdge& other) const {
         if (!edge.box || !other.box || edge.places.empty()) return false;
-        const double usual = m_analysis.GetPart()->GetUnits() == PART_english ? 0.1 / 25.4 : 0.1;
+        const double usual = 0.1 / PART_ask_millimetres(m_analysis.GetPart()->tag());
         const double most = m_parms.distance_threshold > 0 ? m_parms.distance_threshold : usual;
         for (const double Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
             if (edge.box->a.*axis > other.box->b.*axis + most || other.box->a.*axis > edge.box->b.*axis + most)

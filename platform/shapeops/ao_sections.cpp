@@ -149,18 +149,19 @@ private:
 
     // ---- Grids ----
     void add_grid(const MSAO_PARM_s& parms) {
-        switch (parms.grid_type / 10) {
-            case 0:
+        switch (parms.ask_method()) {
+            case MSAO_PARM_s::quadrilateral:
                 return add_lines(parms, false);
-            case 1:
+            case MSAO_PARM_s::triangular:
                 return add_lines(parms, true);
-            case 2:
+            case MSAO_PARM_s::circular:
                 return add_circles(parms);
-            case 3:
+            case MSAO_PARM_s::isoparametric:
                 return add_parameters(parms);
-            case 4:
+            case MSAO_PARM_s::across_curve:
                 return add_across(parms.anchor.u / 100, 0, parms.counts[0], parms.locked[0] ? parms.intervals[0] : 0,
-                                  parms.grid_type == 40 ? Vec3() : normal_of(parms.plane), parms.ask_share());
+                                  parms.grid_type == MSAO_PARM_s::across_curve_itself ? Vec3() : normal_of(parms.plane),
+                                  parms.ask_share());
             default:
                 break;
         }
@@ -196,10 +197,10 @@ private:
 
     // Half-planes around the anchor, and tubes about it.
     void add_circles(const MSAO_PARM_s& parms) {
-        const double turn = parms.grid_type == 21   ? 180
-                            : parms.grid_type == 22 ? 90
-                            : parms.grid_type == 23 ? 360
-                                                    : parms.angles[1] - parms.angles[0];
+        const double turn = parms.grid_type == MSAO_PARM_s::half_circle      ? 180
+                            : parms.grid_type == MSAO_PARM_s::quarter_circle ? 90
+                            : parms.grid_type == MSAO_PARM_s::full_circle    ? 360
+                                                                             : parms.angles[1] - parms.angles[0];
         const double sweep = std::clamp(turn, -360., 360.);
         const bool is_full = std::abs(sweep) > 360 - 1e-9;
         const Vec3 centre = point_on(parms.plane, parms.anchor), normal = normal_of(parms.plane);
@@ -241,7 +242,6 @@ private:
         const auto& [first, unused, last, unused_too] = parms.vertices;
         const Pair low{parms.anchor.u + first.u, parms.anchor.v + first.v},
             high{parms.anchor.u + last.u, parms.anchor.v + last.v};
-        const int type = parms.grid_type % 10;  // both, u, v
         const auto add = [&](int direction, double from, double to, double begin, double end) {
             for (const double at : shares(parms.counts[direction], parms.locked[direction], parms.intervals[direction],
                                           std::abs(to - from))) {
@@ -255,8 +255,8 @@ private:
                 m_sections.push_back({cut});
             }
         };
-        if (type != 2) add(0, low.u, high.u, low.v, high.v);
-        if (type != 1) add(1, low.v, high.v, low.u, high.u);
+        if (parms.grid_type != MSAO_PARM_s::only_v) add(0, low.u, high.u, low.v, high.v);
+        if (parms.grid_type != MSAO_PARM_s::only_u) add(1, low.v, high.v, low.u, high.u);
     }
 
     // ---- Across curves ----
@@ -299,7 +299,7 @@ private:
                 MSAO_PARM_s grid{.counts = {parms.uv[0] ? parms.number : 0, parms.uv[1] ? parms.number : 0},
                                  .locked = {interval > 0, interval > 0},
                                  .intervals = {interval, interval}};
-                grid.grid_type = 30;
+                grid.grid_type = MSAO_PARM_s::along_u_and_v;
                 grid.vertices[0] = {0, 0}, grid.vertices[2] = {100, 100};
                 add_parameters(grid);
                 break;

@@ -213,7 +213,30 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
         void fields(auto& archive) { archive(origin, x, y); }
     };
 
-    int grid_type = 51;  // ten times the method, and its type
+    enum Method : int { quadrilateral, triangular, circular, isoparametric, across_curve, parallel, method_count };
+    enum GridType {  // ten times the method, and its variant
+        free_quadrilateral = 0,
+        parallelogram,
+        rectangle,
+        square,
+        free_triangle = 10,
+        isosceles,
+        equilateral,
+        right_angled,
+        free_arc = 20,
+        half_circle,
+        quarter_circle,
+        full_circle,
+        along_u_and_v = 30,
+        only_u,
+        only_v,
+        across_curve_itself = 40,  // the next ones: across what it is in a projection
+        along_all_axes = 50,
+        along_one_axis
+    };
+    Method ask_method() const { return static_cast<Method>(grid_type / 10); }
+
+    int grid_type = along_one_axis;
     Plane plane{};
     bool shows_combs = false, is_scale_automatic = false;
     bool is_along_normal = false;  // needles along the face's normal; else in the plane of the section
@@ -243,7 +266,7 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
 
     void rows(auto& row) {
         row("SectionGridMode", grid_type);
-        const bool has_bounds = grid_type != 50 && grid_type != 51;
+        const bool has_bounds = grid_type != along_all_axes && grid_type != along_one_axis;
         row("RefPlane", plane);
         row("ShowCurveComb", shows_combs);
         row("AutoScale", is_scale_automatic);
@@ -277,8 +300,7 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
     void lengths(auto length) {
         length(plane.origin);
         length(scale, AO_ask_power_of_scale(is_by_curvature ? AO_by_curvature : AO_by_radius));
-        enum { circular = 2, isoparametric = 3, across_curve = 4 };
-        const int method = grid_type / 10;
+        const Method method = ask_method();
         if (method == isoparametric) return;  // the rest is in percent
         length(radii);
         for (int i = 0; i < 3; ++i)

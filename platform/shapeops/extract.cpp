@@ -11,6 +11,7 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "shapeops/extract_source.h"
 #include "spacework/so_method.h"
 #include "undoledger/undo.h"
@@ -39,7 +40,7 @@ static const char* type_of(EXTRACT_kind kind) {
 static bool is_derived_through(tag_t source, const std::function<bool(const EXTRACT_link&)>& counts) {
     std::set<tag_t> seen;
     for (std::vector waiting{source}; !waiting.empty();) {
-        const tag_t next = EXTRACT_ask_prototype(waiting.back());
+        const tag_t next = OCC_ask_original(waiting.back());
         waiting.pop_back();
         if (SO_is_so(next) && seen.insert(next).second) std::ranges::copy(SO_ask_parents(next), back_inserter(waiting));
         const std::vector<MODL_feature*> makers = EXTRACT_ask_makers(next);
@@ -58,7 +59,7 @@ static bool is_derived_through(tag_t source, const std::function<bool(const EXTR
 }
 
 bool EXTRACT_would_close_circle(tag_t part, tag_t source) {
-    return PART_ask_part_of_object(EXTRACT_ask_prototype(source)) != part &&
+    return PART_ask_part_of_object(OCC_ask_original(source)) != part &&
            is_derived_through(source, [&](const EXTRACT_link& link) {
                return link.GetSourcePart() == part || PART_ask_part_of_object(link.GetRequest().mirror_plane) == part;
            });
@@ -67,7 +68,7 @@ bool EXTRACT_would_close_circle(tag_t part, tag_t source) {
 // ---- Defining ----
 static int check(const EXTRACT_request_s& request, EXTRACT_kind kind) {
     const auto home_of = [&](tag_t source) {
-        const tag_t prototype = EXTRACT_ask_prototype(source);
+        const tag_t prototype = OCC_ask_original(source);
         return std::pair(OCC_ask_part_occurrence(source), kind == EXTRACT_kind::faces
                                                               ? ES_solid_ask_body(prototype)
                                                               : PART_ask_part_of_object(prototype));
@@ -84,7 +85,7 @@ static int check(const EXTRACT_request_s& request, EXTRACT_kind kind) {
         if (request.associative && EXTRACT_would_close_circle(request.part, source)) return EXTRACT_circular;
     }
     if (!request.mirror_plane) return 0;
-    if (!EXTRACT_ask_shape(EXTRACT_ask_prototype(request.mirror_plane))) return EXTRACT_bad_mirror;
+    if (!EXTRACT_ask_shape(OCC_ask_original(request.mirror_plane))) return EXTRACT_bad_mirror;
     return request.associative && EXTRACT_would_close_circle(request.part, request.mirror_plane) ? EXTRACT_circular : 0;
 }
 
@@ -116,7 +117,7 @@ static std::vector<OM::Object*> ask_origins(OM::Object* source) {
 
 int EXTRACT_link::define(const EXTRACT_request_s& request) {
     const auto refer = [&](tag_t object) {
-        return PART_refer(GetPart(), TAG_ask_pointer_of_tag(EXTRACT_ask_prototype(object)));
+        return PART_refer(GetPart(), TAG_ask_pointer_of_tag(OCC_ask_original(object)));
     };
     const auto xform_for = [&](tag_t object, IP_xform* given) -> IP_xform* {
         if (!object || given) return object ? given : nullptr;
@@ -309,12 +310,12 @@ std::vector<EXTRACT_link::Pair> EXTRACT_link::GetPairs() const {
 
 tag_t EXTRACT_link::GetOutput(tag_t source) const {
     const std::vector<Pair> pairs = GetPairs();
-    const auto found = std::ranges::find(pairs, EXTRACT_ask_prototype(source), &Pair::source);
+    const auto found = std::ranges::find(pairs, OCC_ask_original(source), &Pair::source);
     return found == pairs.end() ? NULL_TAG : found->output;
 }
 tag_t EXTRACT_link::GetSource(tag_t output) const {
     const std::vector<Pair> pairs = GetPairs();
-    const auto found = std::ranges::find(pairs, EXTRACT_ask_prototype(output), &Pair::output);
+    const auto found = std::ranges::find(pairs, OCC_ask_original(output), &Pair::output);
     return found == pairs.end() ? NULL_TAG : found->source;
 }
 
@@ -392,7 +393,7 @@ std::string EXTRACT_link::GetStatusText() const {
 
 // ---- Finding ----
 EXTRACT_link* EXTRACT_ask_link(tag_t object) {
-    const tag_t prototype = EXTRACT_ask_prototype(object);
+    const tag_t prototype = OCC_ask_original(object);
     const auto* entity = TAG_ask<RM_entity>(prototype);
     if (entity && entity->GetType() == RM_csys) {
         const std::vector<EXTRACT_link*> owners = OM_ask_referrers<EXTRACT_link>(entity, "link_csys");
@@ -408,7 +409,7 @@ static std::vector<EXTRACT_link*> links_through(const OM::Object* reference) {
 }
 
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source) {
-    const OM::Object* prototype = TAG_ask<PART_member>(EXTRACT_ask_prototype(source));
+    const OM::Object* prototype = TAG_ask<PART_member>(OCC_ask_original(source));
     std::vector<EXTRACT_link*> links = links_through(prototype);
     for (const PART_stub* stub : OM_ask_referrers<PART_stub>(prototype, "target"))
         std::ranges::copy(links_through(stub), back_inserter(links));
@@ -417,7 +418,7 @@ std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source) {
 }
 
 std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xform& xform) {
-    OM::Object* prototype = TAG_ask<PART_member>(EXTRACT_ask_prototype(source));
+    OM::Object* prototype = TAG_ask<PART_member>(OCC_ask_original(source));
     std::vector<EXTRACT_link*> links = links_through(PART_refer(xform.GetPart(), prototype));
     std::erase_if(links,
                   [&](const EXTRACT_link* link) { return !link->GetXform() || !link->GetXform()->IsSameAs(xform); });
@@ -425,7 +426,7 @@ std::vector<EXTRACT_link*> EXTRACT_ask_links_of_source(tag_t source, const IP_xf
 }
 
 std::vector<EXTRACT_link*> EXTRACT_ask_followers(tag_t source) {
-    const auto* prototype = TAG_ask<PART_member>(EXTRACT_ask_prototype(source));
+    const auto* prototype = TAG_ask<PART_member>(OCC_ask_original(source));
     std::vector<EXTRACT_link*> links;
     if (dynamic_cast<const OCC_instance*>(prototype)) return links;  // its users follow what is in it
     for (PART_member* user : CM_ask_users(prototype))

@@ -6,14 +6,10 @@
 #include "modelaid/neighbours.h"
 #include "modelstore/object_facts.h"
 #include "numerix/to_zelt.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "spacework/csystem.h"
 
 using namespace QDS;
-
-tag_t EXTRACT_ask_prototype(tag_t object) {
-    return OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
-}
 
 Zelt::Shape EXTRACT_ask_shape(tag_t prototype) {
     const auto* entity = TAG_ask<RM_entity>(prototype);
@@ -46,7 +42,7 @@ static std::vector<RM_entity*> curves_of(tag_t feature) {
 
 std::optional<EXTRACT_kind> EXTRACT_ask_kind_for(tag_t source) {
     using enum EXTRACT_kind;
-    const tag_t prototype = EXTRACT_ask_prototype(source);
+    const tag_t prototype = OCC_ask_original(source);
     if (EXTRACT_is_asleep(prototype)) return {};
     if (const auto* feature = TAG_ask<FEATURE_RECORD>(prototype)) {
         if (curves_of(prototype).empty()) return {};

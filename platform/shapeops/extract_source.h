@@ -17,7 +17,6 @@ struct EXTRACT_originals_s {
 EXTRACT_originals_s EXTRACT_read_sources(EXTRACT_kind kind, const std::vector<tag_t>& sources,
                                          std::optional<int> timestamp);
 
-tag_t EXTRACT_ask_prototype(tag_t object);
 QDS::Zelt::Shape EXTRACT_ask_shape(tag_t prototype);
 bool EXTRACT_is_asleep(tag_t prototype);
 std::vector<MODL_feature*> EXTRACT_ask_makers(tag_t prototype);  // the features that shape it, or its body; in order

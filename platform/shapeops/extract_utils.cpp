@@ -5,6 +5,7 @@
 #include "featurecore/parent_frec.h"
 #include "modelaid/prod_int.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "planecurve/sket.h"
 #include "shapeops/extract_source.h"
 #include "spacework/point_methods.h"
@@ -20,13 +21,13 @@ static const ERROR_texts texts{
 
 // ---- Objects that are linked together ----
 static tag_t feature_of_curve(tag_t object) {
-    const auto* curve = TAG_ask<RM_entity>(EXTRACT_ask_prototype(object));
+    const auto* curve = TAG_ask<RM_entity>(OCC_ask_original(object));
     return curve && RM_is_curve_type(curve->GetType()) ? OM_ask_object_tag(curve->GetFeature()) : NULL_TAG;
 }
 
 static std::vector<tag_t> made_by(tag_t feature, bool (*is_wanted)(const RM_entity&)) {
     std::vector<tag_t> found;
-    for (const RM_entity* entity : RM_ask_entities_of_feature(EXTRACT_ask_prototype(feature)))
+    for (const RM_entity* entity : RM_ask_entities_of_feature(OCC_ask_original(feature)))
         if (is_wanted(*entity)) found.push_back(entity->tag());
     return found;
 }
@@ -35,7 +36,7 @@ bool EXTRACT_is_sketch(tag_t object) { return EXTRACT_ask_kind_for(object) == EX
 
 tag_t ES_find_sketch_of_member_no_adj(tag_t curve) {
     const tag_t feature = feature_of_curve(curve);
-    return EXTRACT_is_sketch(feature) ? feature : SKET_ask_sketch_of_member(EXTRACT_ask_prototype(curve));
+    return EXTRACT_is_sketch(feature) ? feature : SKET_ask_sketch_of_member(OCC_ask_original(curve));
 }
 
 std::vector<tag_t> SC_CURVE_ask_feature_curves(tag_t feature) {
@@ -63,8 +64,7 @@ bool IP_distinct_extracts::Contains(const std::vector<tag_t>& sources, const IP_
     if (sources.empty()) return false;
     const auto is_same = [&](const EXTRACT_link* link) {
         return link->GetNumber() <= m_last_number && !link->IsMirrored() &&
-               std::ranges::is_permutation(link->GetSources(), sources, {}, EXTRACT_ask_prototype,
-                                           EXTRACT_ask_prototype);
+               std::ranges::is_permutation(link->GetSources(), sources, {}, OCC_ask_original, OCC_ask_original);
     };
     return std::ranges::any_of(EXTRACT_ask_links_of_source(sources.front(), xform), is_same);
 }
@@ -83,7 +83,7 @@ bool EXTRACT_UTILS_IsValidProdIntObject(tag_t entry, int* code) {
 
 tag_t EXTRACT_UTILS_InferPIForGivenEntBackupMethod(tag_t object) {
     if (EXTRACT_ask_kind_for(object) != EXTRACT_kind::body) return NULL_TAG;
-    for (const MODL_feature* maker : EXTRACT_ask_makers(EXTRACT_ask_prototype(object)))
+    for (const MODL_feature* maker : EXTRACT_ask_makers(OCC_ask_original(object)))
         if (const tag_t entry = PROD_INT_get_product_interface_of_tag(maker->tag())) return entry;
     return NULL_TAG;
 }

@@ -1,6 +1,7 @@
 #include "shapeops/obj_mod.h"
 
 #include "modelaid/looks.h"
+#include "occtree/original.h"
 
 static OBJ_PREFS_ao_data_s to_be_given;
 
@@ -36,10 +37,10 @@ void OBJ_MOD_set_ao_entry(int entry, int value) { to_be_given.at(entry) = value;
 static LOOK_e look_of(int entry) { return static_cast<LOOK_e>(LOOK_analysis + entry); }
 
 OBJ_PREFS_ao_data_s OBJ_MOD_ask_ao_data_of(tag_t object) {
-    if (!LOOK_ask(LOOK_ask_prototype(object), LOOK_has_analysis)) return OBJ_PREFS_get_ao_data();
+    if (!LOOK_ask(OCC_ask_original_entity(object), LOOK_has_analysis)) return OBJ_PREFS_get_ao_data();
     OBJ_PREFS_ao_data_s data;
     for (int entry = 0; entry < OBJ_ao_count; ++entry)
-        data[entry] = LOOK_ask(LOOK_ask_prototype(object), look_of(entry));
+        data[entry] = LOOK_ask(OCC_ask_original_entity(object), look_of(entry));
     return data;
 }
 
@@ -47,7 +48,7 @@ void OBJ_MOD_ao_modify_update(const std::vector<tag_t>& objects) {
     for (const tag_t object : objects) {
         if (OBJ_MOD_ask_ao_data_of(object) == to_be_given) continue;
         for (int entry = 0; entry < OBJ_ao_count; ++entry)
-            LOOK_set(LOOK_ask_prototype(object), look_of(entry), to_be_given[entry]);
-        LOOK_set(LOOK_ask_prototype(object), LOOK_has_analysis, true);
+            LOOK_set(OCC_ask_original_entity(object), look_of(entry), to_be_given[entry]);
+        LOOK_set(OCC_ask_original_entity(object), LOOK_has_analysis, true);
     }
 }

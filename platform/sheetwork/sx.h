@@ -2,10 +2,11 @@
 #pragma once
 #include "modelaid/looks.h"
 #include "modelstore/part.h"
+#include "occtree/original.h"
 #include "sheetwork/drafting_facts.h"
 
 // The section line that a curve draws; none for other curves.
-inline tag_t SX_ask_line_of_curve(tag_t curve) { return DWG_ask_facts(LOOK_ask_prototype(curve)).abstract_line; }
+inline tag_t SX_ask_line_of_curve(tag_t curve) { return DWG_ask_facts(OCC_ask_original_entity(curve)).abstract_line; }
 
 namespace QDS {
 

@@ -13,6 +13,7 @@
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "planecurve/sket.h"
 #include "spacework/so.h"
 #include "toolshelf/listwin.h"
@@ -54,7 +55,7 @@ std::string INFO_describe_font(int font) {
 
 static tag_t ask_stored(tag_t object) {  // what its own part has of it
     if (OCC_is_part_occurrence(object)) return OCC_ask_instance_of_part_occ(object);
-    return OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+    return OCC_ask_original_entity(object);
 }
 
 void JAUTL_OBJECT_INFO_list_object_basic_info(tag_t object) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "modelstore/part_unit.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_dvc.h"
@@ -10,6 +11,7 @@
 #include "viewkit/qd_reason.h"
 #include "viewkit/shown.h"
 #include "viewkit/view.h"
+#include "viewkit/view_size.h"
 
 using QDS::Math::Point3;
 using QDS::Math::Vector3;
@@ -39,19 +41,17 @@ bool DSS_VIEW_change(tag_t tag, const DSS_view_s& as) {
     return true;
 }
 
-static double ask_inch(tag_t part) { return PART_ask_units(part) == PART_english ? 1 : 25.4; }
+static double ask_inch(tag_t part) { return PART_inch / PART_ask_millimetres(part); }
 
 static void fit(tag_t view, double share, bool exactly) {
     const auto box = DSS_VIEW_ask_box_of_shown(view, exactly);
     if (!box || VIEW_is_drafting_member(view)) return;
-    const DSS_DVC_window_s window = DSS_DVC_ask_window(DSS_VIEW_ask_window_for_view(view));
-    const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(DISPLAY_ask_active_layout_of_view(view), view);
-    const double unit = share * ask_inch(PART_ask_part_of_object(view)) / DSS_DVC_pixels_per_inch / (2 * LAYOUT_edge);
+    const auto [width, height] = DSS_ask_size_on_screen(view);
+    const double inch = share * ask_inch(PART_ask_part_of_object(view));
     const Vector3 size = box->high - box->low;
     DSS_view_s as = DSS_VIEW_ask(view);
     as.centre = as.centre + (box->low + 0.5 * size - Point3()) * as.axes;
-    const double tightness = std::max(size.x / (unit * window.width * (place.right - place.left)),
-                                      size.y / (unit * window.height * (place.top - place.bottom)));
+    const double tightness = std::max(size.x / (inch * width), size.y / (inch * height));
     if (std::max(size.x, size.y) > VEC3_length_tolerance)
         as.scale = std::clamp(1 / tightness, DSS_least_scale, DSS_most_scale);
     if (DSS_VIEW_change(view, as)) QD_REASON_tell(QD_REASON_fit, view);

@@ -3,10 +3,11 @@
 #include <map>
 
 #include "corebase/error.h"
+#include "modelstore/part_unit.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_dvc.h"
-#include "viewkit/layout.h"
 #include "viewkit/view.h"
+#include "viewkit/view_size.h"
 
 using QDS::Math::Transform;
 
@@ -30,13 +31,8 @@ void DSS_VIEW_copy_cache(tag_t from, tag_t to) {
 }
 
 double DSS_VIEW_ask_width(tag_t layout, tag_t view) {
-    constexpr double millimetres_per_inch = 25.4;
-    const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(layout, view);
-    const double share = (place.right - place.left) / (2.0 * LAYOUT_edge);
-    const double inches =
-        share * DSS_DVC_ask_window(DISPLAY_ask_device_for_layout(layout)).width / DSS_DVC_pixels_per_inch;
-    const bool english = PART_ask_units(PART_ask_part_of_object(view)) == PART_english;
-    return inches * (english ? 1 : millimetres_per_inch) / DSS_VIEW_ask(view).scale;
+    const double inch = PART_inch / PART_ask_millimetres(PART_ask_part_of_object(view));
+    return DSS_ask_size_on_screen(view, layout).width * inch / DSS_VIEW_ask(view).scale;
 }
 
 // ---- Names ----

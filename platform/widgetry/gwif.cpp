@@ -8,7 +8,7 @@
 #include "modelstore/color.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_prim.h"
-#include "viewkit/layout.h"
+#include "viewkit/view_size.h"
 #include "widgetry/answer.h"
 #include "widgetry/ui_items.h"
 #include "widgetry/uipos.h"
@@ -118,11 +118,8 @@ static std::string write_items(DLG_cb_data_s& field) {
 // The offset at which a text lies wholly within its view, where its anchor does.
 static std::array<double, 2> keep_in_view(const Field& field, const std::string& text) {
     const tag_t view = field.view();
-    const DSS_DVC_window_s window = DSS_DVC_ask_window(DSS_VIEW_ask_window_for_view(view));
-    const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(DISPLAY_ask_active_layout_of_view(view), view);
-    const double whole = 2 * LAYOUT_edge;
-    const double half[] = {window.width * (place.right - place.left) / whole / 2,
-                           window.height * (place.top - place.bottom) / whole / 2};
+    const auto [width, height] = DSS_ask_size_on_screen(view);
+    const double half[] = {width * DSS_DVC_pixels_per_inch / 2, height * DSS_DVC_pixels_per_inch / 2};
     const Point3 seen = MAP_abs_to_vdc(field.vseq(), field.position.anchor);  // from the middle of the view
     const double anchor[] = {seen.x, seen.y};
     double size[2];

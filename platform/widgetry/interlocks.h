@@ -6,8 +6,19 @@
 inline void qdUIbeginException() { ++MT_dialog_area().exception_level; }
 inline void qdUIendException() { --MT_dialog_area().exception_level; }
 
-enum smUI_state_e { smUI_updating = 7, smUI_on_drawing = 30, smUI_in_model = 31, smUI_confirming_delete = 49 };
-class smUI_state {  // of the main menu bar; it is left again unless it held before
+enum smUI_state_e {  // of the main menu bar; a state that only one file knows has its name there
+    smUI_updating = 7,
+    smUI_one_view = 12,
+    smUI_on_drawing = 30,
+    smUI_in_model = 31,
+    smUI_confirming_delete = 49,
+    smUI_second_view = 75,  // was put beside the user's own by the program
+    smUI_sketch_task = 90,
+    smUI_palettes_inert = 249,
+};
+inline bool smUI_is_in(int state) { return smUIinState(MB_ask_main_menubar(), state); }
+
+class smUI_state {  // it is left again unless it held before
 public:
     explicit smUI_state(int state) : m_state(state) { smUIenterState(MB_ask_main_menubar(), state); }
     ~smUI_state() {
@@ -17,7 +28,7 @@ public:
 
 private:
     const int m_state;
-    const bool m_held = smUIinState(MB_ask_main_menubar(), m_state);
+    const bool m_held = smUI_is_in(m_state);
 };
 
 bool lock_undo_button();  // answers whether it was locked before

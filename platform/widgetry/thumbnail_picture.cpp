@@ -46,56 +46,72 @@ static void paint(Image& paper, const Image& picture, unsigned flags, int side, 
                 paper.at(left + x, top + y) = fitted.at(x, y);
 }
 
-Image MT_paint_thumbnails(TNL_thumbnail_list_s* list) {
-    const int type = std::clamp(list->view_type, 0, static_cast<int>(std::size(views)) - 1);
-    const auto [side, text_beside] = views[type];
-    const int width = list->tab && list->tab->width > 0 ? list->tab->width : LAYUI_ask_standard_dialog_width();
-    const int pitch = text_beside ? width : side + 2 * margin;
-    const int height = text_beside ? std::max(side + margin, line_height) : side + line_height + margin;
-
-    const int top_row = MT_ask_top_thumbnail_row(list);
-    const int end = std::min(MT_count_thumbnail_rows(list), top_row + TNL_most_rows_in_sight);
+namespace {
+struct Sheet {  // all in pixels, from the top left corner
+    int width, height;
     std::vector<Slot> slots;
     std::vector<std::pair<int, std::string>> titles;  // with their places from the top
+};
+}  // namespace
+
+static Sheet lay_out(TNL_thumbnail_list_s* list, const View& view) {
+    Sheet sheet;
+    sheet.width = list->tab && list->tab->width > 0 ? list->tab->width : LAYUI_ask_standard_dialog_width();
+    const int pitch = view.text_beside ? sheet.width : view.side + 2 * margin;
+    const int height = view.text_beside ? std::max(view.side + margin, line_height) : view.side + line_height + margin;
     int x = margin, y = margin;
     const auto end_line = [&] {
         if (x > margin) y += height;
         x = margin;
     };
+    const int top_row = MT_ask_top_thumbnail_row(list);
+    const int end = std::min(MT_count_thumbnail_rows(list), top_row + TNL_most_rows_in_sight);
     for (int row = top_row; row < end; ++row) {
         const auto [title, item, place] = MT_ask_thumbnail_row(list, row);
         if (title) {
             end_line();
-            titles.emplace_back(y, title->name);
+            sheet.titles.emplace_back(y, title->name);
             y += line_height;
             continue;
         }
-        if (x > margin && x + pitch > width) end_line();
-        slots.push_back({x, y, item});
+        if (x > margin && x + pitch > sheet.width) end_line();
+        sheet.slots.push_back({x, y, item});
         x += pitch;
     }
     end_line();
+    sheet.height = y + margin;
+    return sheet;
+}
 
-    Raster::Canvas canvas(width, y + margin, {1, 1, 1});
+static std::optional<Image> write_texts(const Sheet& sheet, const View& view) {  // none without a font
+    Raster::Canvas canvas(sheet.width, sheet.height, {1, 1, 1});
     const auto write = [&](double left, double top, double right, const std::string& text) {
-        canvas.begin_view({left, right, 0, static_cast<double>(y + margin)});
+        canvas.begin_view({left, right, 0, static_cast<double>(sheet.height)});
         return canvas.text({left, top, 0}, text, {.colour = {}, .height = text_height, .up = 1});
     };
     bool has_font = true;
-    for (const auto& [top, title] : titles) has_font &= write(margin, top, width, title);
-    for (const auto& [left, top, item] : slots)
-        has_font &= text_beside ? write(left + side + margin, top + (side - text_height) / 2.0, width, item->label)
-                                : write(left, top + side + 2, left + side + margin, item->label);
-    Image paper = canvas.image();
+    for (const auto& [top, title] : sheet.titles) has_font &= write(margin, top, sheet.width, title);
+    for (const auto& [left, top, item] : sheet.slots) {
+        const int beside = left + view.side + margin;
+        has_font &= view.text_beside ? write(beside, top + (view.side - text_height) / 2.0, sheet.width, item->label)
+                                     : write(left, top + view.side + 2, beside, item->label);
+    }
+    return has_font ? std::optional(canvas.image()) : std::nullopt;
+}
 
+Image MT_paint_thumbnails(TNL_thumbnail_list_s* list) {
+    const int type = std::clamp(list->view_type, 0, static_cast<int>(std::size(views)) - 1);
+    const Sheet sheet = lay_out(list, views[type]);
+    std::optional<Image> paper = write_texts(sheet, views[type]);
+    if (!paper) return {};
     const auto picture_of = [type](const Slot& slot) {
         return type < std::ssize(slot.item->images) ? slot.item->images[type] : UICOM_thumbnail_image_s{};
     };
-    for (const Slot& slot : slots)
+    for (const Slot& slot : sheet.slots)
         if (const std::string location = picture_of(slot).location; !location.empty() && list->callbacks.announce_file)
             list->callbacks.announce_file(list, location);
-    for (const Slot& slot : slots)
+    for (const Slot& slot : sheet.slots)
         if (const auto [location, flags] = picture_of(slot); !location.empty())
-            if (const auto picture = read(list, location)) paint(paper, *picture, flags, side, slot);
-    return has_font ? paper : Image();
+            if (const auto picture = read(list, location)) paint(*paper, *picture, flags, views[type].side, slot);
+    return *std::move(paper);
 }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "corebase/sm.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
@@ -24,10 +24,6 @@ using namespace OrvaneOpen;
 using GeometricAnalysis::AnalysisObjectCollection, GeometricAnalysis::CurveCurvatureAnalysisBuilder;
 
 static constexpr const char *source = "ModlAOUI_CurveCurvature_ui", *step_name = "Curve Analysis";
-
-static void need(int error, const char* text = "") {
-    if (error) ERROR_raise(error, source, __LINE__, text);
-}
 
 // ---- Which curves ----
 static bool is_curve(const RM_entity& entity) {
@@ -93,16 +89,16 @@ static Switch ask_switch(ToolBarButton_e button) {
 
 static JA_owned<JA_curve_curvature_builder_s> make_builder(tag_t analysis) {
     JA_owned<JA_curve_curvature_builder_s> builder;
-    need(AnalysisObjectCollection.CreateCurveCurvatureAnalysisBuilder.journalled(CONTEXT_ask_work_part(), analysis,
-                                                                                 &builder),
-         "Create CurveCurvatureAnalysis Builder Failed");
+    ERROR_raise_if(AnalysisObjectCollection.CreateCurveCurvatureAnalysisBuilder.journalled(CONTEXT_ask_work_part(),
+                                                                                           analysis, &builder),
+                   "Create CurveCurvatureAnalysis Builder Failed");
     return builder;
 }
 
 static void change_analysis(tag_t analysis, ToolBarButton_e button, bool on) {
     const auto builder = make_builder(analysis);
-    need((CurveCurvatureAnalysisBuilder.*ask_switch(button)).journalled(builder.get(), on));
-    need(Builder.Commit.journalled(builder.get()));
+    ERROR_raise_if((CurveCurvatureAnalysisBuilder.*ask_switch(button)).journalled(builder.get(), on));
+    ERROR_raise_if(Builder.Commit.journalled(builder.get()));
     if (!PSCM_is_on_list(analysis)) DSS_HILT_unhighlight_object(analysis);  // what is selected stays so
 }
 
@@ -110,9 +106,9 @@ static void CreateCurveCurvatureAnalysisForCurves(ToolBarButton_e button, const 
     const auto builder = make_builder(NULL_TAG);
     for (const Switch each : {&Switches::SetShowCombs, &Switches::SetShowPeaks, &Switches::SetShowInflections,
                               &Switches::SetShowMinimum, &Switches::SetShowMaximum})
-        need((CurveCurvatureAnalysisBuilder.*each).journalled(builder.get(), each == ask_switch(button)));
-    need(CurveCurvatureAnalysisBuilder.SetCurves.journalled(builder.get(), curves));
-    need(Builder.Commit.journalled(builder.get()));
+        ERROR_raise_if((CurveCurvatureAnalysisBuilder.*each).journalled(builder.get(), each == ask_switch(button)));
+    ERROR_raise_if(CurveCurvatureAnalysisBuilder.SetCurves.journalled(builder.get(), curves));
+    ERROR_raise_if(Builder.Commit.journalled(builder.get()));
 }
 
 static void switch_display(ToolBarButton_e button, bool on) {
@@ -137,10 +133,11 @@ void CombTogBottonGlobalSelection(ToolBarButton_e button, bool on) try {
     if (!ModlAOUI::CanPerformCompanionAnalysis()) return;
     const ModlAOUI::LocalUpdate update;
     int mark = UNDO_no_mark;
-    need(Session.SetUndoMark.journalled(UNDO_visible, step_name, &mark), "Set UNDO Mark failure in Curve Analysis");
+    ERROR_raise_if(Session.SetUndoMark.journalled(UNDO_visible, step_name, &mark),
+                   "Set UNDO Mark failure in Curve Analysis");
     try {
         switch_display(button, on);
-        need(Update.DoUpdate.journalled(mark));
+        ERROR_raise_if(Update.DoUpdate.journalled(mark));
     } catch (...) {
         JAM_log_failure(Session.UndoToMark.journalled(mark, step_name));
         JAM_log_failure(Session.DeleteUndoMark.journalled(mark, step_name));

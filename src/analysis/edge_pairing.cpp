@@ -7,6 +7,7 @@
 
 #include "corebase/error.h"
 #include "modelaid/px.h"
+#include "modelstore/part_unit.h"
 #include "modelstore/solid_pieces.h"
 #include "numerix/srfc.h"
 #include "numerix/to_zelt.h"
@@ -55,8 +56,7 @@ static tag_t NearestEdgeOnOtherFaces(std::span<const tag_t> neighbours, tag_t ed
         if (!found) return NULL_TAG;  // a face without edges has no place beside this one
         if (!nearest || found->distance < nearest->distance) nearest = found;
     }
-    constexpr double inch = 25.4;
-    const double unit = PART_ask_units(CONTEXT_ask_root_part()) == PART_english ? inch : 1;
+    const double unit = PART_ask_millimetres(CONTEXT_ask_root_part());
     return nearest && nearest->distance * unit < SRFC_ask_tolerance() ? nearest->edge : NULL_TAG;
 }
 

@@ -69,7 +69,7 @@ private:
     void add_methods(MT_items* items);
     void choose_method(int method);
     void choose_type();
-    Method method() const { return SectionGrid::method_of(m_parms); }
+    Method method() const { return m_parms.ask_method(); }
     bool is_one_family() const { return m_parms.grid_type == SectionGrid::along_one_axis; }
 
     // ---- section_dialog_spacing.cpp ----

@@ -115,7 +115,7 @@ void SectionDialog::read_position() {
     m_anchor = to_work_coordinates(ask_anchor(m_parms));
     for (double* coordinate : {&m_anchor.x, &m_anchor.y, &m_anchor.z}) *coordinate = rounded(*coordinate);
     if (method() == across_curve)
-        m_position = m_parms.anchor.u;
+        m_position = rounded(m_parms.anchor.u);
     else if (is_one_family())
         m_position = rounded(VEC3_dot(ask_anchor(m_parms) - Math::Point3(), ask_axis(m_parms.plane, family)));
 }

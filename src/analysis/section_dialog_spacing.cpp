@@ -37,15 +37,13 @@ void SectionDialog::add_grid_spacing(MT_items* items, int direction) {
 }
 
 bool SectionDialog::has_count(int direction) const {
-    constexpr int only_u = 31, only_v = 32;
     if (method() == across_curve) return direction == 0;
     return m_parms.grid_type != (direction ? only_u : only_v);
 }
 
 bool SectionDialog::has_interval(int direction) const {  // else the outline's form decides
-    constexpr int arbitrary = 0, square = 3, arbitrary_arc = 20;
-    if (method() == triangular || m_parms.grid_type == arbitrary || m_parms.grid_type == square) return false;
-    if (method() == circular && m_parms.grid_type != arbitrary_arc && direction == 0) return false;
+    if (method() == triangular || m_parms.grid_type == free_quadrilateral || m_parms.grid_type == square) return false;
+    if (method() == circular && m_parms.grid_type != free_arc && direction == 0) return false;
     return has_count(direction);
 }
 

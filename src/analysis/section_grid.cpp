@@ -58,7 +58,7 @@ void copy_grid(const Parms& from, Parms* to) {
 }
 
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
-    const Method method = method_of(*parms);
+    const Method method = parms->ask_method();
     if (method == across_curve) return;
     const auto [w, h, lower, upper] = MSAO_calc_plane_n_size(method == parallel, targets, &parms->plane);
     if (method == quadrilateral) {
@@ -79,9 +79,8 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
     keep_type(opposite_the_first, parms);
 }
 
-enum { parallelogram = 1, rectangle, square };  // grid types
 bool is_upright(const Parms& parms) {
-    return parms.grid_type == rectangle || parms.grid_type == square || method_of(parms) == isoparametric;
+    return parms.grid_type == rectangle || parms.grid_type == square || parms.ask_method() == isoparametric;
 }
 static void keep_quadrilateral(int moved, Parms* parms) {
     Pair* corners = parms->vertices;
@@ -102,7 +101,6 @@ static void keep_quadrilateral(int moved, Parms* parms) {
 }
 
 static void keep_triangle(Parms* parms) {  // on its first side
-    enum { isosceles = 11, equilateral, right_angled };
     if (parms->grid_type < isosceles) return;
     const Pair &from = parms->vertices[0], &to = parms->vertices[1];
     Pair& tip = parms->vertices[2];
@@ -115,7 +113,7 @@ static void keep_triangle(Parms* parms) {  // on its first side
     tip = {from.u + along * side.u - height * side.v, from.v + along * side.v + height * side.u};
 }
 
-int ask_corner_count(const Parms& parms) { return method_of(parms) == triangular ? 3 : 4; }
+int ask_corner_count(const Parms& parms) { return parms.ask_method() == triangular ? 3 : 4; }
 
 Pair ask_ends(const Parms& parms) {
     const double half = 50 * parms.ask_share();
@@ -129,7 +127,7 @@ void put_ends(double from, double to, Parms* parms) {
 // To the corner or the middle that it is tied to. The outline stays where it is.
 static void take_anchor_along(Parms* parms) {
     constexpr int centre = 1, first_corner = 2;
-    const Method method = method_of(*parms);
+    const Method method = parms->ask_method();
     const bool has_corners = method == quadrilateral || method == triangular || method == isoparametric;
     if (!has_corners || !parms->anchor_location) return;
     Pair to;
@@ -145,11 +143,11 @@ static void take_anchor_along(Parms* parms) {
 }
 
 void keep_type(int moved_handle, Parms* parms) {
-    if (method_of(*parms) == quadrilateral || method_of(*parms) == isoparametric)
+    if (parms->ask_method() == quadrilateral || parms->ask_method() == isoparametric)
         keep_quadrilateral(moved_handle, parms);
-    if (method_of(*parms) == triangular) keep_triangle(parms);
-    constexpr int half_circle = 21, turns[] = {180, 90, 360};
-    if (method_of(*parms) == circular && parms->grid_type >= half_circle)
+    if (parms->ask_method() == triangular) keep_triangle(parms);
+    constexpr int turns[] = {180, 90, 360};
+    if (parms->ask_method() == circular && parms->grid_type >= half_circle)
         parms->angles[1] = parms->angles[0] + turns[parms->grid_type - half_circle];
     take_anchor_along(parms);
 }
@@ -206,7 +204,7 @@ void turn_to(Vector3 normal, Parms* parms) {
 }
 
 void tie_anchor(int location, Parms* parms) {
-    const int otherwise = method_of(*parms) == isoparametric ? 1 : 0;  // on a face, it is never free
+    const int otherwise = parms->ask_method() == isoparametric ? 1 : 0;  // on a face, it is never free
     parms->anchor_location = location == parms->anchor_location ? otherwise : location;
     take_anchor_along(parms);
 }

@@ -8,11 +8,11 @@ namespace QDS::ModlAOUI::SectionGrid {
 using Parms = MSAO_PARM_s;
 using Plane = MSAO_PARM_s::Plane;
 
-enum Method { quadrilateral, triangular, circular, isoparametric, across_curve, parallel, method_count };
-enum GridType { across_curve_itself = 40, along_all_axes = 50, along_one_axis = 51 };  // of interest to the dialog
-inline Method method_of(const Parms& parms) { return static_cast<Method>(parms.grid_type / 10); }
+using Method = MSAO_PARM_s::Method;
+using enum MSAO_PARM_s::Method;
+using enum MSAO_PARM_s::GridType;
 
-Parms make_defaults(Method method);  // in the work part's unit
+Parms make_defaults(Method method);            // in the work part's unit
 void copy_grid(const Parms& from, Parms* to);  // all but the reference plane and what is shown
 // The reference plane, and an outline as large as the targets.
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);

@@ -19,7 +19,7 @@ SectionHandles::SectionHandles(DLG_cb_data_s* dialog, const Parms& parms, const 
     dialog_data = dialog;
     selection = m_side.get();
     place();
-    const bool is_parallel = SectionGrid::method_of(parms) == SectionGrid::parallel;
+    const bool is_parallel = parms.ask_method() == SectionGrid::parallel;
     constexpr const char *grid[] = {"H", "V", "N"}, *axes[] = {"X", "Y", "Z"};
     for (int i = 0; i < 3; ++i) axis_labels[i] = is_parallel ? axes[i] : grid[i];
     has_origin_gwif = false;  // the dialog has those fields

@@ -14,7 +14,7 @@
 
 namespace QDS::ModlAOUI {
 
-using SectionGrid::method_of, SectionGrid::Parms;
+using SectionGrid::Parms;
 using Pair = Parms::Pair;
 using Math::degree, Math::Point3;
 
@@ -35,7 +35,7 @@ std::vector<SectionOutline::Handle> SectionOutline::make_handles(const Parms& pa
     const auto add = [&](Kind kind, int count) {
         for (int i = 0; i < count; ++i) handles.push_back({kind, i});
     };
-    const SectionGrid::Method method = method_of(parms);
+    const SectionGrid::Method method = parms.ask_method();
     if (method == SectionGrid::circular) {
         add(arc, 4);
     } else if (method == SectionGrid::across_curve) {
@@ -57,7 +57,7 @@ Pair SectionOutline::ask_spot(const Handle& handle) const {
                               on_circle(inner, halfway)};
         return m_parms.anchor + spots[handle.index];
     }
-    if (method_of(m_parms) == SectionGrid::across_curve) {
+    if (m_parms.ask_method() == SectionGrid::across_curve) {
         const auto [from, to] = SectionGrid::ask_ends(m_parms);
         return {handle.index ? to : from, 0};
     }
@@ -68,7 +68,7 @@ Pair SectionOutline::ask_spot(const Handle& handle) const {
 }
 
 std::vector<Pair> SectionOutline::ask_outline() const {
-    const SectionGrid::Method method = method_of(m_parms);
+    const SectionGrid::Method method = m_parms.ask_method();
     std::vector<Pair> outline;
     if (method == SectionGrid::across_curve) return outline;
     if (method == SectionGrid::circular) {
@@ -100,7 +100,7 @@ void SectionOutline::move(const Handle& handle, const Pair& to) {
     const Pair from_anchor = to - m_parms.anchor;
     if (handle.kind == anchor) {
         m_parms.anchor = to;
-    } else if (method_of(m_parms) == SectionGrid::across_curve) {
+    } else if (m_parms.ask_method() == SectionGrid::across_curve) {
         auto [first, last] = SectionGrid::ask_ends(m_parms);
         (handle.index ? last : first) = std::clamp(to.u, 0., whole);
         if (first < last) SectionGrid::put_ends(first, last, &m_parms);
@@ -145,10 +145,9 @@ std::string SectionOutline::describe(const Handle& handle) const {
 
 // ---- The numbers beside a handle ----
 MT_rows SectionOutline::ask_labels(const Handle& handle) const {
-    constexpr int right_angled = 13;
     const int index = handle.index;
     const bool is_side = handle.kind == midpoint, is_level = index % 2 == 0;
-    switch (method_of(m_parms)) {
+    switch (m_parms.ask_method()) {
         case SectionGrid::circular:
             return {is_level ? "Angle" : handle.name()};  // "Radius" is a switch of the dialog
         case SectionGrid::across_curve:
@@ -157,7 +156,7 @@ MT_rows SectionOutline::ask_labels(const Handle& handle) const {
             return is_side ? MT_rows{is_level ? "V" : "U"} : MT_rows{"U", "V"};
         default:
             if (is_side && SectionGrid::is_upright(m_parms)) return {is_level ? "V" : "H"};
-            if (is_side && m_parms.grid_type == right_angled && index != 1) return {index ? "H" : "V"};
+            if (is_side && m_parms.grid_type == Parms::right_angled && index != 1) return {index ? "H" : "V"};
             return {"H", "V"};
     }
 }
@@ -168,7 +167,7 @@ SectionOutline::Numbers SectionOutline::ask_numbers(const Handle& handle) const 
         const double numbers[] = {m_parms.angles[0], m_parms.radii[1], m_parms.angles[1], m_parms.radii[0]};
         return {SectionGrid::rounded(numbers[handle.index])};
     }
-    const bool is_from_anchor = handle.kind == midpoint && method_of(m_parms) != SectionGrid::isoparametric;
+    const bool is_from_anchor = handle.kind == midpoint && m_parms.ask_method() != SectionGrid::isoparametric;
     const Pair spot = is_from_anchor ? ask_spot(handle) - m_parms.anchor : ask_spot(handle);
     Numbers numbers;
     for (const std::string& label : ask_labels(handle))
@@ -182,7 +181,7 @@ void SectionOutline::put_numbers(const Handle& handle, const Numbers& numbers) {
         *places[handle.index] = numbers[0];
         return SectionGrid::keep_type(handle.index, &m_parms);
     }
-    const bool is_from_anchor = handle.kind == midpoint && method_of(m_parms) != SectionGrid::isoparametric;
+    const bool is_from_anchor = handle.kind == midpoint && m_parms.ask_method() != SectionGrid::isoparametric;
     const MT_rows labels = ask_labels(handle);
     Pair spot = ask_spot(handle);
     for (std::size_t i = 0; i < labels.size(); ++i) {
@@ -292,7 +291,7 @@ bool SectionOutline::is_anchor(tag_t object) const {
 }
 bool SectionOutline::is_tied(const Handle& handle) const {
     constexpr int first_corner = 2;
-    return handle.kind == vertex && method_of(m_parms) != SectionGrid::across_curve &&
+    return handle.kind == vertex && m_parms.ask_method() != SectionGrid::across_curve &&
            handle.index == m_parms.anchor_location - first_corner;
 }
 
@@ -375,8 +374,7 @@ void SectionOutline::follow(const SEL_gesture_s& gesture) {
     if (!m_current) return;
     const auto found = m_ground.find(gesture);
     if (!found) return;
-    constexpr int square = 3;
-    const SectionDrag drag = m_parms.grid_type == square ? SectionDrag(m_drag.scale(), 0) : m_drag;
+    const SectionDrag drag = m_parms.grid_type == Parms::square ? SectionDrag(m_drag.scale(), 0) : m_drag;
     move(*m_current, is_snapped(gesture) ? *found : m_start + drag(*found - m_start));
     m_owner.moved(m_parms);
     if (m_current) mtStatusAreaImmediate(describe(*m_current));

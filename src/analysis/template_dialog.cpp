@@ -13,7 +13,7 @@
 #include "src/analysis/template_file.h"
 #include "src/analysis/template_kinds.h"
 #include "widgetry/frame.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/mt.h"
 
 using QDS::AO, QDS::UString;
@@ -198,7 +198,7 @@ MT_items EditTemplate::make_items() {
 
 bool AO_TMPLT_edit_template(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) {
     for (const int state : {AO_TMPLT_special, AO_TMPLT_special_to_edit, AO_TMPLT_other_special})
-        if (smUIinState(MB_ask_main_menubar(), state)) return false;
+        if (smUI_is_in(state)) return false;
     const QDUI_special special;
     ERROR_catch("ao_tmplt_edit", [&] {
         EditTemplate({palette, entry, folder ? folder : ""}).run();

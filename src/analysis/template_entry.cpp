@@ -15,7 +15,7 @@
 #include "src/analysis/template_kinds.h"
 #include "undoledger/undo_marks.h"
 #include "viewkit/dss_hilt.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/message.h"
 #include "widgetry/notice.h"
 #include "widgetry/pscm.h"
@@ -48,8 +48,7 @@ static bool (*target_filter)(tag_t object) = nullptr;
 void RegisterTargetEntityFilterCallBack(bool (*accepts)(tag_t object)) { target_filter = accepts; }
 
 static bool AO_TMPLT_can_create() {
-    const MB_menubar_s* bar = MB_ask_main_menubar();
-    if (!smUIinState(bar, AO_TMPLT_special) && !smUIinState(bar, AO_TMPLT_other_special)) return true;
+    if (!smUI_is_in(AO_TMPLT_special) && !smUI_is_in(AO_TMPLT_other_special)) return true;
     MT_notice(MT_information_notice, nat110("Analysis Template"),
               {nat110("Unable to create Analysis Object"), nat110("because other special function is running now.")});
     return false;

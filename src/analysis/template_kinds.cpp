@@ -144,7 +144,7 @@ static void move_to(const Math::Point3& middle, MSAO_PARM_s* parms) {
 static bool lacks_curve(const CSAO_PARM_s& parms) {
     return parms.placement != CSAO_PARM_s::one_plane && parms.alignment == CSAO_PARM_s::along_curve;
 }
-static bool lacks_curve(const MSAO_PARM_s& parms) { return parms.grid_type / 10 == 4; }
+static bool lacks_curve(const MSAO_PARM_s& parms) { return parms.ask_method() == MSAO_PARM_s::across_curve; }
 
 // Planes stand where they did in the part of the template, unless there is nothing to cut here.
 template <class Parms> static AO* move_where_it_cuts(AO* analysis, const Targets& targets) {

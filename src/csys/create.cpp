@@ -36,11 +36,11 @@ static void fix_in_work_part(Frame* frame) {
     const bool of_nothing = std::ranges::count(frame->constraint_objects, NULL_TAG) == UI_XFORM_NUM_SLOTS;
     const bool is_foreign = first && PART_ask_part_of_object(first) != CONTEXT_ask_work_part();
     if (!of_nothing && !(is_foreign && frame->options.associativity == UI_XFORM_coordinates_only)) return;
-    if (SO_is_so(frame->xform)) need(SmartObject.RemoveParameters.journalled(frame->xform));
+    if (SO_is_so(frame->xform)) ERROR_raise_if(SmartObject.RemoveParameters.journalled(frame->xform));
     if (!of_nothing) return;
     const Transform place = to_work_space(XFORM_ask_value(frame->xform));
-    need(Xform.SetOrigin.journalled(frame->xform, place.origin));
-    need(Xform.SetOrientation.journalled(frame->xform, place.axes));
+    ERROR_raise_if(Xform.SetOrigin.journalled(frame->xform, place.origin));
+    ERROR_raise_if(Xform.SetOrientation.journalled(frame->xform, place.axes));
 }
 
 void UI_XFORM__update_after_create(UI_XFORM_frame_s* frame, bool ready) {

@@ -309,5 +309,5 @@ int UI_XFORM__set_from_parms(UI_XFORM_frame_s* frame) {
 
 void UI_XFORM__delete_parms(tag_t csys) {
     if (const tag_t xform = CSYSTEM_ask_xform(csys); SO_is_so(xform))
-        need(OrvaneOpen::SmartObject.RemoveParameters.journalled(xform));
+        ERROR_raise_if(OrvaneOpen::SmartObject.RemoveParameters.journalled(xform));
 }

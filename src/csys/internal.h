@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <optional>
 
-#include "corebase/error.h"
 #include "corebase/localize.h"
+#include "corebase/raise_if.h"
 #include "numerix/transform.h"
 #include "qdutilsint/csys/run.h"
 
@@ -40,8 +40,7 @@ void trace(const char* format, ...) ERROR_PRINTF(1, 2);  // while the debug flag
 inline constexpr QDS::System::L10N::Localizer localize{source, "Insert->Datum/Point->Datum CSYS"};
 bool refuse(const std::string& message);  // tells the user, and answers false
 void show_ready_prompt(Frame* frame);
-void need(int error, std::source_location place = std::source_location::current());  // raises a code other than 0
-tag_t ask_part(const Frame* frame);                                                  // that gets what is made
+tag_t ask_part(const Frame* frame);      // that gets what is made
 tag_t hold(Frame* frame, tag_t object);  // an internal one then outlives its users, until the frame is closed
 tag_t copy_csys(tag_t csys);             // without its parents
 
@@ -49,7 +48,7 @@ tag_t copy_csys(tag_t csys);             // without its parents
 template <class Operation, class... Arguments>
 tag_t make(Frame* frame, const Operation& operation, const Arguments&... arguments) {
     tag_t made = NULL_TAG;
-    need(operation.journalled(ask_part(frame), arguments..., &made));
+    ERROR_raise_if(operation.journalled(ask_part(frame), arguments..., &made));
     return hold(frame, made);
 }
 

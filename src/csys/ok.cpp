@@ -42,7 +42,7 @@ static void hand_over_point(Frame* frame) {
 static void remake_offset_by_point(Frame* frame) {
     if (frame->options.method == UI_XFORM_METHOD_Inferred)
         for (int axis = 0; axis < 3; ++axis) {
-            if (const tag_t angle = frame->angle_expressions[axis]) need(set_formula(angle, "0"));
+            if (const tag_t angle = frame->angle_expressions[axis]) ERROR_raise_if(set_formula(angle, "0"));
             if (UI_XFORM_field* field = frame->angle_fields[axis]) field->SetText("0");
         }
     if (frame->options.method == UI_XFORM_METHOD_EulerTaitBryanAngles) return;

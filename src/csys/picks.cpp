@@ -2,7 +2,7 @@
 #include "modelaid/px.h"
 #include "modelstore/foreign_types.h"
 #include "numerix/eq.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "scriptrec/point.h"
 #include "scriptrec/scalar.h"
 #include "spacework/geom_functions.h"
@@ -21,7 +21,7 @@ using Geometry::GeomFunctionsFactory, Geometry::IEdgeHandler, Math::Point3, Math
 static std::array<Point3, 2> ask_seen_ends(tag_t curve) {
     const IEdgeHandler* handler = GeomFunctionsFactory::GetEdgeHandlerForTag(curve);
     if (!handler) return em20(curve);
-    const auto [start, end] = handler->GetEnds(OCC_is_occurrence(curve) ? OCC_ask_prototype_of_occ(curve) : curve);
+    const auto [start, end] = handler->GetEnds(OCC_ask_original(curve));
     return {PX_ask_seen_transform(curve)(start), PX_ask_seen_transform(curve)(end)};
 }
 

@@ -32,7 +32,8 @@ void UI_XFORM__CreateFixedCsys(UI_XFORM_frame_s* frame, bool at_wcs) {
     const Transform seen = ask_fixed_place(at_wcs), place = to_work_space(seen);
     set_reference(frame, make(frame, CoordinateSystemCollection.CreateFixed, place.origin, place.axes, true));
     UI_XFORM__ShowHideHiddenCsys(frame, false);
-    need(SO_create_fixed(CONTEXT_ask_root_part(), CSYSTEM_value_s{seen.origin, seen.axes}, &frame->hidden_csys));
+    ERROR_raise_if(
+        SO_create_fixed(CONTEXT_ask_root_part(), CSYSTEM_value_s{seen.origin, seen.axes}, &frame->hidden_csys));
     UI_XFORM__ShowHideHiddenCsys(frame, true);
 }
 
@@ -158,7 +159,7 @@ void UI_XFORM__create_offset_csys_from_deltas(UI_XFORM_frame_s* frame) {
 
         const tag_t xform = make_offset(frame);
         if (frame->options.method == UI_XFORM_METHOD_OffsetCSYS) write_values_back(frame);
-        if (choice == UI_XFORM_FROM_WCS) need(SmartObject.RemoveParameters.journalled(xform));
+        if (choice == UI_XFORM_FROM_WCS) ERROR_raise_if(SmartObject.RemoveParameters.journalled(xform));
         return xform;
     });
 }

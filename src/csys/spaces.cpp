@@ -39,7 +39,7 @@ static bool is_in_work_component(tag_t object) {
 }
 static tag_t create_context(Frame* frame, tag_t object) {
     const tag_t context = UI_EXTRACT_create_xform(object, frame->options.update_option, nullptr, false);
-    if (!context) need(SO_parent_missing);
+    if (!context) ERROR_raise(SO_parent_missing, source, __LINE__);
     return hold(frame, context);
 }
 
@@ -68,7 +68,7 @@ tag_t csys::bring_into_part(Frame* frame, tag_t object) {
     if (type == RM_point) return make(frame, PointCollection.CreatePointFromObject, prototype, context, option);
     if (type == RM_direction) return make(frame, DirectionCollection.CreateTransformed, prototype, context, option);
     tag_t copy;
-    need(SO_create(ask_part(frame), XFORM_placed_copy_parms{prototype, context}, option, &copy));
+    ERROR_raise_if(SO_create(ask_part(frame), XFORM_placed_copy_parms{prototype, context}, option, &copy));
     return hold(frame, copy);
 }
 
@@ -76,6 +76,6 @@ tag_t UI_XFORM__make_plane(UI_XFORM_frame_s* frame, tag_t planar, bool flip) {
     if (RM_ask_entity_type(planar) == RM_plane) return planar;
     const SO_update_option_t option = frame->options.update_option;
     const tag_t plane = make(frame, PlaneCollection.CreatePlane, Point3(), QDS::Math::Vector3{0, 0, 1}, option);
-    need(IPlane.SetCoincident.journalled(plane, bring_into_part(frame, planar), flip, option));
+    ERROR_raise_if(IPlane.SetCoincident.journalled(plane, bring_into_part(frame, planar), flip, option));
     return plane;
 }

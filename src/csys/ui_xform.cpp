@@ -28,9 +28,6 @@ bool csys::refuse(const std::string& message) {
     UIFW_show_message(nat110(message.c_str()));
     return false;
 }
-void csys::need(int error, std::source_location place) {
-    if (error) ERROR_raise(error, source, place.line());
-}
 tag_t csys::ask_part(const Frame* frame) {
     return frame->options.part ? PART_ask_part_of_object(frame->options.part) : CONTEXT_ask_work_part();
 }

@@ -2,8 +2,8 @@
 
 #include <deque>
 
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelstore/part_names.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/objects.h"
@@ -143,7 +143,7 @@ bool DocumentBrowser::is_wanted(const std::string& type) const {
 
 void DocumentBrowser::fill_folder(Row& folder) {
     std::vector<QDMGR_object_s> contents;
-    if (const int error = QDMGR_list_folder_contents(folder.folder, &contents)) ERROR_raise(error);
+    ERROR_raise_if(QDMGR_list_folder_contents(folder.folder, &contents));
     for (const QDMGR_object_s& object : contents)
         if (object.folder)
             add_folder(&folder, object.folder);

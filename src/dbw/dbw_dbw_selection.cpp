@@ -6,7 +6,7 @@
 #include "dbw_rules.h"
 #include "dbw_trees.h"
 #include "modelstore/update.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/dbw/dbw_dbw.h"
 #include "widgetry/evt.h"
 #include "widgetry/pscm.h"
@@ -98,8 +98,7 @@ void DBW_dbw::GetItemsOfObject(TL_tree_list* tree, Object* object, int* count, T
 
 // Rows stand for the objects of a component's part, not for their occurrences.
 void DBW_dbw::highlight_rows(tag_t entity, bool selected) {
-    Object* object =
-        TAG_ask_pointer_of_tag(OCC_is_entity_occurrence(entity) ? OCC_ask_prototype_of_occ(entity) : entity);
+    Object* object = TAG_ask_pointer_of_tag(OCC_ask_original_entity(entity));
     if (!object) return;
     for (const HostedTree& hosted : dialogs) {
         int count = 0;

@@ -8,7 +8,9 @@
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "modelstore/color.h"
+#include "modelstore/part_unit.h"
 #include "modelstore/unit.h"
+#include "numerix/angles.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
@@ -20,7 +22,7 @@ namespace QDS::DisplayUI {
 
 static const char source[] = "DisplayUI_MeasureDisplay";
 constexpr double tolerance = 1e-10, right_angle_tolerance = 1.75e-5;
-constexpr double gap_inches = 1 / 25.4, ruler_tic_inches = 3 / 25.4, protractor_tic_inches = 2 / 25.4;
+constexpr double gap_inches = 1 / PART_inch, ruler_tic_inches = 3 / PART_inch, protractor_tic_inches = 2 / PART_inch;
 enum { thin = 2 };
 
 // ---- Settings ----
@@ -210,9 +212,8 @@ void MeasureDisplay::DrawProtractor(double startAngle, double sweep, double radi
         return Tic{centre + (radius - gap) * outwards, -tic * outwards};
     };
     const auto draw_label = [&](int i, const Tic&, const DSS_style_s& style) {
-        constexpr double degrees = 57.29577951308235;
         Display::Text::DrawText(
-            label_text(options.label_format, below_full_turn(angle_of(i)) * degrees),
+            label_text(options.label_format, below_full_turn(angle_of(i)) / Math::degree),
             {centre + (radius - 2 * gap - tic - text / 2) * towards(angle_of(i)), options.text_height, 7}, style);
     };
     draw_tics(intervals + 1, options.major_interval, settings, place, draw_label);

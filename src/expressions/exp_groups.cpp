@@ -1,7 +1,7 @@
 #include <unordered_set>
 
-#include "corebase/error.h"
 #include "corebase/localize.h"
+#include "corebase/raise_if.h"
 #include "corebase/scope.h"
 #include "modelstore/context.h"
 #include "qdutilsint/expressions/exp_files.h"
@@ -17,10 +17,6 @@ using Groups = std::vector<ExpGroup*>;
 
 constexpr char source[] = "exp_ui_int_utils";
 constexpr System::L10N::Localizer localize{source, "Tools->Expressions"};
-
-static void raise_if(int error, int line = std::source_location::current().line()) {
-    if (error) ERROR_raise(error, source, line);
-}
 
 static tag_t part_of(const ExpGroup* group) { return OM_ask_object_tag(group->GetPart()); }
 static ExpGroup* group_of(TL_item_s* item) { return EXP__GetGroupFromItem(nullptr, item); }
@@ -67,7 +63,7 @@ ExpGroup* EXP_UI__GetActiveGroup(EXP_UI_app*) {
 }
 
 void EXP_UI__SetActiveGroup(ExpGroup* group) {
-    raise_if(ExpressionGroupCollection.SetActive.journalled(part_of(group), group->tag()));
+    ERROR_raise_if(ExpressionGroupCollection.SetActive.journalled(part_of(group), group->tag()));
 }
 
 int EXP__GetGroupIndex(ExpGroup* group) {
@@ -112,9 +108,9 @@ void EXP__CreateGroupAction(edit_exp_data_s* data, TL_tree_list* tree) {
         EXP__show_code_error(title, error);
     }
     tag_t made = NULL_TAG;
-    raise_if(ExpressionGroupCollection.Create.journalled(part, name, &made));
+    ERROR_raise_if(ExpressionGroupCollection.Create.journalled(part, name, &made));
     ExpGroup* group = ExpJq::ExpGroupTagToPtr(made);
-    if (ExpGroup* parent = group_of(selected)) raise_if(EXP__MoveGroupToGroup(group, parent));
+    if (ExpGroup* parent = group_of(selected)) ERROR_raise_if(EXP__MoveGroupToGroup(group, parent));
     add_row(group);
 }
 
@@ -122,7 +118,7 @@ void EXP__RenameGroupAction(edit_exp_data_s* data, TL_tree_list* tree) {
     constexpr const char* title = "Rename Group";
     ExpGroup* group = group_of(first_selected(tree));
     if (!group) return;
-    if (group->IsDefault()) raise_if(EXP_cannot_rename_default_group);
+    if (group->IsDefault()) ERROR_raise(EXP_cannot_rename_default_group, source, __LINE__);
     for (;;) {
         std::string name = group->GetExpGroupName();
         if (!prompt(title, "New Name", &name)) return;
@@ -152,7 +148,7 @@ void EXP__TestGroupAction(edit_exp_data_s* data, TL_tree_list*) {
     for (const char* name : names) {
         EXP__set_group_mark(data);
         ExpGroup* group = nullptr;
-        raise_if(ExpGroupCollection(EXP__ask_record_part(data)).Create(name, &group));
+        ERROR_raise_if(ExpGroupCollection(EXP__ask_record_part(data)).Create(name, &group));
         if (EXP__GetGroupDisplay(data)) add_row(group);
     }
 }
@@ -162,7 +158,7 @@ void EXP__TestGroupAction(edit_exp_data_s* data, TL_tree_list*) {
 static Groups take_selected_groups(edit_exp_data_s* data, TL_tree_list* tree) {
     const std::vector<TL_item_s*> items = tree->GetSelectedItems();
     if (items.empty()) return {};
-    if (items.front() == EXP__GetDefaultGroupItem()) raise_if(EXP_cannot_remove_default_group);
+    if (items.front() == EXP__GetDefaultGroupItem()) ERROR_raise(EXP_cannot_remove_default_group, source, __LINE__);
     EXP__set_group_mark(data);
     Groups groups = groups_of(items);
     std::erase_if(groups, std::mem_fn(&ExpGroup::IsDefault));
@@ -173,7 +169,7 @@ void EXP_UI__DeleteExpGroups(Groups& groups) {
     edit_exp_data_s* data = current_record();
     std::vector<tag_t> tags;
     std::ranges::transform(std::exchange(groups, {}), back_inserter(tags), ExpJq::ExpGroupPtrToTag);
-    raise_if(ExpressionGroupCollection.Delete.journalled(EXP__ask_record_part(data), tags));
+    ERROR_raise_if(ExpressionGroupCollection.Delete.journalled(EXP__ask_record_part(data), tags));
     EXP__reset_fields(data);
     EXP__refill_expression_list({EXP_refill_dialog, data});
 }
@@ -189,7 +185,7 @@ void EXP__MakeGroupInvisible(edit_exp_data_s* data, TL_tree_list* tree) {
 }
 
 void EXP__MakeAllGroupsVisible(edit_exp_data_s* data, TL_tree_list*) {
-    raise_if(ExpressionGroupCollection.MakeAllVisible.journalled(EXP__ask_record_part(data)));
+    ERROR_raise_if(ExpressionGroupCollection.MakeAllVisible.journalled(EXP__ask_record_part(data)));
 }
 
 // ---- The active group, and files ----
@@ -248,7 +244,7 @@ int EXP__MoveExpToGroup(TL_item_s* item, EXP_generic* exp, ExpGroup* from, ExpGr
 int EXP_UI__MoveGroups(Groups& groups, ExpGroup* parent) {
     EXP__set_group_mark(current_record());
     for (const ExpGroup* group : std::exchange(groups, {}))
-        raise_if(OrvaneOpen::ExpressionGroup.MoveInto.journalled(group->tag(), ExpJq::ExpGroupPtrToTag(parent)));
+        ERROR_raise_if(OrvaneOpen::ExpressionGroup.MoveInto.journalled(group->tag(), ExpJq::ExpGroupPtrToTag(parent)));
     EXP__RegenExpList(true);
     EXP__RestoreExpansionData(EXP__ask_current_app());
     return 0;
@@ -261,7 +257,7 @@ static Groups make_order(const Groups& level, Groups moved, ExpGroup* target, in
     Groups order = level;
     std::erase_if(order, [&](ExpGroup* group) { return is_moved.contains(group); });
     const auto place = std::ranges::find(order, target);
-    if (place == order.end()) raise_if(EXP_group_not_found);
+    if (place == order.end()) ERROR_raise(EXP_group_not_found, source, __LINE__);
     order.insert(position == EXP_before_group ? place : place + 1, moved.begin(), moved.end());
     return order;
 }

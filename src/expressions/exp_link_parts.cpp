@@ -3,6 +3,7 @@
 #include "corebase/rdebug.h"
 #include "corebase/sm.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/expressions/exp_links.h"
 #include "qdutilsint/menus/menu_select_part.h"
 #include "scriptrec/expression.h"
@@ -25,7 +26,7 @@ std::vector<EXP_referenced_part_s> EXP__ask_referenced_parts(tag_t context) {
 
 bool EXP__interpart_part_filter(tag_t candidate) {
     const tag_t context = EXP__ask_reference_context();
-    const tag_t part = OCC_is_part_occurrence(candidate) ? OCC_ask_prototype_of_occ(candidate) : candidate;
+    const tag_t part = OCC_ask_original(candidate);
     if (candidate == context || (excluded_part && part == excluded_part)) return false;
     return !EXP_supportIpesInOccurrences() || QDS::ExpJq::ArePartsValidForInterPartExpression(context, candidate);
 }

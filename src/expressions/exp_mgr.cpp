@@ -118,7 +118,7 @@ void EXP_MGR_create_expression_dialog() {
     manager.type = EXP_generic::Number;
     UIFW_panic_s panic;
     run_dialog(EXP_MGR_navigator_command, nullptr, &panic);
-    if (panic.panic && !smUIinState(MB_ask_main_menubar(), EXP_MGR_no_loop_state)) pass_on(panic);
+    if (panic.panic && !smUI_is_in(EXP_MGR_no_loop_state)) pass_on(panic);
 }
 
 void EXP_MGR_create_paramTables_dialog() {

@@ -13,7 +13,7 @@
 #include "qdutilsint/expressions/exp_checks.h"
 #include "scriptrec/expression.h"
 #include "src/expressions/exp_private.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 
 using namespace QDS;
 
@@ -40,7 +40,7 @@ static constexpr struct {
 
 static bool is_outside_active_sketch(const EXP_generic* exp) {
     constexpr int sketching = 196;  // a state of the menu bar
-    if (!smUIinState(MB_ask_main_menubar(), sketching)) return false;
+    if (!smUI_is_in(sketching)) return false;
     auto* sketcher = System::GetInterface<SketchUI::ISketchUtils>();
     const tag_t sketch = sketcher ? sketcher->AskActiveSketch() : NULL_TAG;
     return sketch && !SKET_ask_con_of_exp(sketch, exp->tag());

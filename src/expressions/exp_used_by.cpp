@@ -118,8 +118,8 @@ static int EXP__report_view_use(const EXP_generic* expression) {
     const std::vector<Scene>& scenes = EXP_ask_facts(expression).scenes;
     for (const Scene& scene : scenes) {
         const auto document = QDS::Gateway::InfoWindow::GetDocument();
-        const std::string key = UString::format("InfoObjectExpression%u", expression->tag()).to_locale();
-        document->BeginSection(key, "");
+        const QDS::Gateway::InfoSection section(document, "InfoObjectExpression" + std::to_string(expression->tag()),
+                                                "");
         document->AddRow({text("StudioExpressionHeaderPart", "Expression"), text("StudioValueHeaderPart", "Value")})
             .key = "expColumn0";
         document->AddRow({EXP_get_assignment(expression), QDS::Formula::to_text(expression->GetValue())});
@@ -129,7 +129,6 @@ static int EXP__report_view_use(const EXP_generic* expression) {
                           scene.role == Scene::stage_offset ? text("StudioVisualizationSceneOffset", "Offset")
                           : scene.role == Scene::stage_size ? text("StudioVisualizationSceneSize", "Size")
                                                             : ""});
-        document->EndSection(key);
     }
     if (!scenes.empty()) QDS::Gateway::InfoWindow::Flush(0);
     return static_cast<int>(scenes.size());

@@ -5,6 +5,7 @@
 
 #include "corebase/error.h"
 #include "corebase/rdebug.h"
+#include "modelstore/part_unit.h"
 #include "numerix/acom.h"
 #include "numerix/wcs.h"
 #include "viewkit/dss_view.h"
@@ -41,7 +42,7 @@ void DMT_RND_set_vector(DMT_RND_data_s* round_data, int vector_type, const Point
 
 // ---- The step ----
 static double get_vsri(tag_t view) {
-    constexpr double inches = 1.5 / 25.4;
+    constexpr double inches = 1.5 / PART_inch;
     const double length = DSS_ask_length_in_view(DSS_VIEW_ask_active_vseq_of_tag(view), inches);
     trace("get_vsri: view %u  vsri: %g\n", view, length);
     return length;

@@ -10,6 +10,7 @@
 
 using QDS::UString;
 using QDS::Gateway::IDocument;
+using QDS::Gateway::InfoSection;
 using QDS::Gateway::InfoWindow;
 
 constexpr std::uint64_t kilo = 1024, mega = kilo * kilo;
@@ -86,14 +87,15 @@ void HELP_about_qd(int, void*, MB_callback_info_t*) {
     const auto document = InfoWindow::GetDocument();
 
     const UString title = UString::format(localize("OrvaneProductVersion", "%s Version Information"), version.product);
-    document->BeginSection("HelpSystemInfo", title.to_locale());
-    add_product(*document, version);
-    add_machine(*document, SYS_ask_machine());
-    add_session(*document);
-    document->EndSection("HelpSystemInfo");
-
-    document->BeginSection("copyrightInfo", localize("CopyRightsTokens", "Copyright"));
-    add_copyright(*document, version);
-    document->EndSection("copyrightInfo");
+    {
+        const InfoSection section(document, "HelpSystemInfo", title.to_locale());
+        add_product(*document, version);
+        add_machine(*document, SYS_ask_machine());
+        add_session(*document);
+    }
+    {
+        const InfoSection section(document, "copyrightInfo", localize("CopyRightsTokens", "Copyright"));
+        add_copyright(*document, version);
+    }
     InfoWindow::Flush(flush_flags);
 }

@@ -13,7 +13,7 @@
 #include "toolshelf/ap.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/clipboard.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/message.h"
 #include "widgetry/mt_codes.h"
 #include "widgetry/notice.h"
@@ -119,7 +119,6 @@ bool count(int event, tag_t object) {
 }
 
 void on_event(int event, const SEL_selected_object_s* object) {
-    constexpr int sketching = 90;  // a state of the menu bar
     MB_menubar_s* menubar = MB_ask_main_menubar();
     const bool can_delete = MB_ask_sensitivity(menubar, UI_FEAT_delete_button);
     const bool had_features = feature_count > 0;
@@ -134,7 +133,7 @@ void on_event(int event, const SEL_selected_object_s* object) {
     if (event == PSCM_paste_special) paste_special();
 
     const bool lost_features = had_features && feature_count == 0;
-    if (!can_delete || emptied || event == PSCM_taken_back || lost_features || smUIinState(menubar, sketching))
+    if (!can_delete || emptied || event == PSCM_taken_back || lost_features || smUI_is_in(smUI_sketch_task))
         PSCM_set_client_private_selection(client_id, false, PSCM_no_commands);
     else if (take_over && feature_count > 0)
         PSCM_set_client_private_selection(client_id, true, PSCM_cut_copy_delete);

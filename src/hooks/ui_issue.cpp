@@ -7,6 +7,7 @@
 #include "corebase/localize.h"
 #include "modelstore/part_facts.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/update/bui_util.h"
 #include "scriptrec/part.h"
 #include "toolshelf/rtenv.h"
@@ -110,12 +111,8 @@ bool UI_ISSUE_save_design_element(std::set<tag_t>& occurrences) {
 }
 
 // ---- Attaching ----
-static tag_t part_of(tag_t part_or_component) {
-    return OCC_is_part_occurrence(part_or_component) ? OCC_ask_prototype_of_occ(part_or_component) : part_or_component;
-}
-
 bool UI_ISSUE_ask_user_to_save_part(tag_t part, const UString& title) {
-    if (!PART_ask_modified(part_of(part))) return false;
+    if (!PART_ask_modified(OCC_ask_original(part))) return false;
     const char* question =
         "The part is modified and cannot be attached until it is saved.  Would you like to save it now?";
     if (mtWarningDialog(title.to_locale(), {question}, {{"Save Part", MT_OK}, {"Cancel", MT_CANCEL}}) != MT_OK)
@@ -133,8 +130,8 @@ bool UI_ISSUE_can_attach_part(tag_t part, bool work_part, UString& name, UString
                               UString& cli_name) {
     if (!part) return false;
     const char* title = work_part ? "Attach Work Part" : "Attach Part";
-    if (PART_ask_modified(part_of(part)) && !UI_ISSUE_ask_user_to_save_part(part, title)) return false;
-    part = part_of(part);
+    if (PART_ask_modified(OCC_ask_original(part)) && !UI_ISSUE_ask_user_to_save_part(part, title)) return false;
+    part = OCC_ask_original(part);
     const std::string file = PART_ask_filename_of_part(part);
     if (!RTENV_ask_qdmanager_active()) {
         if (CFI_ask_file_exist(file) != 0) return refuse(title, "File not found.");

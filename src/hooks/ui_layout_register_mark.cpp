@@ -3,11 +3,9 @@
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "undoledger/undo.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 
 namespace {
-
-enum { one_view_state = 12, layout_state = 30 };  // of the menu bar
 
 struct UI_LAYOUT_mark_data_s {
     bool enter_layout;
@@ -24,8 +22,8 @@ int release(int, void* data) {
 int restore_states(int, void* data) {
     MB_menubar_s* menubar = MB_ask_main_menubar();
     const bool enter_layout = static_cast<UI_LAYOUT_mark_data_s*>(data)->enter_layout;
-    smUIexitState(menubar, enter_layout ? one_view_state : layout_state);
-    if (enter_layout) smUIenterState(menubar, layout_state);
+    smUIexitState(menubar, enter_layout ? smUI_one_view : smUI_on_drawing);
+    if (enter_layout) smUIenterState(menubar, smUI_on_drawing);
     return 0;
 }
 

@@ -11,6 +11,7 @@
 #include "modelstore/solid_kinds.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "planecurve/sket.h"
 #include "spacework/foreign_geometry.h"
 #include "toolshelf/listwin.h"
@@ -175,7 +176,7 @@ void MODL_ui_info_dependency_graph(OM::Object* object) {
 }
 
 void MODL_ui_info_dependency_graph_of_tag(tag_t tag) {
-    const tag_t object = OCC_is_entity_occurrence(tag) ? OCC_ask_prototype_of_occ(tag) : tag;
+    const tag_t object = OCC_ask_original_entity(tag);
     if (OCC_is_entity_occurrence(tag) && !PART_is_part_fully_loaded(PART_ask_part_of_object(object)))
         return write_unavailable(not_loaded);
     const bool is_body = RM_is_solid(object, RM_body);

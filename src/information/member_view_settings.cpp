@@ -4,6 +4,7 @@
 #include "corebase/l10n.h"
 #include "modelaid/line_widths.h"
 #include "modelstore/part.h"
+#include "modelstore/part_unit.h"
 #include "numerix/angles.h"
 #include "qdutilsint/information/drawing_info.h"
 #include "src/information/member_view.h"
@@ -152,9 +153,7 @@ void member_view::list_settings(tag_t view) {
     output("Automatic Update", settings.updates_itself);
     output("Silhouettes", settings.silhouettes);
     output("UV Grid", settings.uv_grid);
-    constexpr double inch = 25.4;
-    const bool english = PART_ask_units(CONTEXT_ask_root_part()) == PART_english;
-    output_length("Tolerance", settings.tolerance / (english ? inch : 1));
+    output_length("Tolerance", settings.tolerance / PART_ask_millimetres(CONTEXT_ask_root_part()));
     list_edges("Smooth Edges", settings.smooth, view, &settings.smooth_angle);
     list_edges("Virtual Intersection Curves", settings.virtual_intersections, view);
     list_shading(view, settings);

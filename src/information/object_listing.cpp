@@ -3,13 +3,13 @@
 #include <span>
 
 #include "corebase/abort.h"
-#include "corebase/error.h"
 #include "corebase/interfaces.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "featurecore/references.h"
 #include "modelaid/px.h"
 #include "modelstore/solid_kinds.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/information/dependency_graph.h"
 #include "qdutilsint/information/drawing_info.h"
@@ -69,8 +69,7 @@ static std::string ask_name(tag_t object) {
     return name.empty() ? OM_ask_user_name(object) : name;
 }
 static std::string ask_icon(tag_t object) {
-    const auto* shown =
-        TAG_ask<OM::MethodicObject>(OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object);
+    const auto* shown = TAG_ask<OM::MethodicObject>(OCC_ask_original_entity(object));
     return shown ? shown->ask_icon_name() : "";
 }
 static std::string write_title(int position, int count) {
@@ -122,7 +121,7 @@ private:
 }  // namespace
 
 static void list_by_automation(const std::vector<tag_t>& objects) {
-    if (const int error = OrvaneOpen::Information.DisplayObjectsDetails.journalled(objects)) ERROR_raise(error, source);
+    ERROR_raise_if(OrvaneOpen::Information.DisplayObjectsDetails.journalled(objects));
 }
 
 static bool is_listed_as_view(tag_t object) {  // a drawing

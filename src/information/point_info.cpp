@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "modelaid/kernel_files.h"
 #include "modelstore/condemned.h"
 #include "modelstore/context.h"
@@ -43,7 +43,7 @@ private:
 static void list_point(const Math::Point3& in_work_part) {
     Math::Point3 seen;
     CONTEXT_adjust_point(CONTEXT_work_space, in_work_part, CONTEXT_displayed_space, seen);
-    if (const int error = OrvaneOpen::Information.DisplayPointDetails.journalled(seen)) ERROR_raise(error, source);
+    ERROR_raise_if(OrvaneOpen::Information.DisplayPointDetails.journalled(seen));
 }
 
 static void delete_temporary(tag_t point) {

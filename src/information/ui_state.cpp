@@ -4,12 +4,14 @@
 
 #include "corebase/error.h"
 #include "src/information/object_dialog.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 
-static bool is_in(int state) { return smUIinState(MB_ask_main_menubar(), state); }
-
-bool BUI_safe_to_add_undo_mark() { return std::ranges::none_of(std::initializer_list{7, 5, 4, 6, 495, 280}, is_in); }
-bool BUI_safe_for_exception_dialog() { return BUI_safe_to_add_undo_mark() && !(is_in(14) && is_in(49)); }
+bool BUI_safe_to_add_undo_mark() {
+    return std::ranges::none_of(std::initializer_list<int>{smUI_updating, 5, 4, 6, 495, 280}, smUI_is_in);
+}
+bool BUI_safe_for_exception_dialog() {
+    return BUI_safe_to_add_undo_mark() && !(smUI_is_in(14) && smUI_is_in(smUI_confirming_delete));
+}
 
 BUI_object_dialog_s& BUI_object_dialog() {
     static BUI_object_dialog_s dialog;

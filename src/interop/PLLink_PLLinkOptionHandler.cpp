@@ -3,9 +3,9 @@
 
 #include "corebase/callback.h"
 #include "corebase/cfi.h"
-#include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "corebase/libraries.h"
+#include "corebase/raise_if.h"
 #include "handoff/interop.h"
 #include "qdutilsint/interop/link_callback.h"
 #include "qdutilsint/interop/option_handlers.h"
@@ -74,7 +74,7 @@ void open_link(const UString& address) {
         UNDO_QD_delete_mark(mark);
         ERROR_rethrow_severe(source);
     }
-    if (const int failure = UNDO_QD_delete_mark(mark)) ERROR_raise(failure, source, __LINE__, "Failed to delete mark");
+    ERROR_raise_if(UNDO_QD_delete_mark(mark), "Failed to delete mark");
 }
 
 class PLLinkOptionHandler final : public INTEROP_option_handler {

@@ -7,7 +7,7 @@
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "layerdesk/move_facts.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "planecurve/sket.h"
 #include "qdutilsint/help/help.h"
 #include "qdutilsint/selection/rubber_bands.h"
@@ -22,16 +22,12 @@
 using namespace QDS::Layers;
 using OrvaneOpen::Layer::LayerManager;
 
-static tag_t ask_prototype(tag_t object) {
-    return OCC_is_entity_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
-}
-
 static void warn_of_sketch_members(const std::vector<tag_t>& objects) {
     std::unordered_set<tag_t> sketches;
     for (const tag_t object : objects)
-        if (RM_ask_entity_type(object) == RM_sketch) sketches.insert(ask_prototype(object));
+        if (RM_ask_entity_type(object) == RM_sketch) sketches.insert(OCC_ask_original_entity(object));
     const auto leaves_its_sketch = [&](tag_t object) {
-        const tag_t sketch = SKET_ask_sketch_of_member(ask_prototype(object));
+        const tag_t sketch = SKET_ask_sketch_of_member(OCC_ask_original_entity(object));
         return sketch && !sketches.contains(sketch);
     };
     if (std::ranges::any_of(objects, leaves_its_sketch))
@@ -46,8 +42,9 @@ static void tell_failure(const char* title, int error) {
 }
 
 static void do_layer_move(std::vector<tag_t> objects, int layer, bool owning_parts) {
-    std::erase_if(
-        objects, [&](tag_t object) { return !QDS::Display::LayerManager::CanMoveLayer(ask_prototype(object), layer); });
+    std::erase_if(objects, [&](tag_t object) {
+        return !QDS::Display::LayerManager::CanMoveLayer(OCC_ask_original_entity(object), layer);
+    });
     warn_of_sketch_members(objects);
     const auto& move = owning_parts ? LayerManager.ApplyMoveToLayerToOwningParts : LayerManager.MoveDisplayableObjects;
     tell_failure("Move to Layer failed", move.journalled(CONTEXT_ask_root_part(), layer, objects));

@@ -7,7 +7,7 @@
 #include "modelstore/displayable.h"
 #include "toolshelf/layer_listing.h"
 #include "widgetry/frame.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/mt_scroll.h"
 #include "widgetry/sel.h"
 
@@ -134,10 +134,9 @@ private:
 
     // ---- Buttons ----
     void enable_buttons() {
-        constexpr int only_adding = 90, removing_allowed = 96;
-        const auto is_in = [](int state) { return smUIinState(MB_ask_main_menubar(), state); };
+        constexpr int removing_allowed = 96;
         mtChangeItemSensitivity(m_dialog, include_item, true);
-        mtChangeItemSensitivity(m_dialog, exclude_item, !is_in(only_adding) || is_in(removing_allowed));
+        mtChangeItemSensitivity(m_dialog, exclude_item, !smUI_is_in(smUI_sketch_task) || smUI_is_in(removing_allowed));
         mtStatusAreaImmediate(nat110(m_form.choose_buttons_message));
     }
     void set_pending(bool pending) {

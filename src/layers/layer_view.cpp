@@ -21,18 +21,16 @@ using OrvaneOpen::Layer::LayerManager;
 
 static constexpr char title[] = "Layer Visible in View";
 
-static bool is_in(smUI_state_e state) { return smUIinState(MB_ask_main_menubar(), state); }
-
 static bool is_fixed(tag_t view) {
     const DWG_facts_s& facts = DWG_ask_facts(view);
     return facts.associative_detail || facts.snapshot || facts.locked;
 }
 
 static std::vector<tag_t> ask_offered_views() {
-    const bool on_drawing = is_in(smUI_on_drawing);
-    std::vector<tag_t> views = base_View_GetObjects(on_drawing             ? BASE_views_of_drawing
-                                                    : is_in(smUI_in_model) ? BASE_views_of_model
-                                                                           : BASE_all_views);
+    const bool on_drawing = smUI_is_in(smUI_on_drawing);
+    std::vector<tag_t> views = base_View_GetObjects(on_drawing                  ? BASE_views_of_drawing
+                                                    : smUI_is_in(smUI_in_model) ? BASE_views_of_model
+                                                                                : BASE_all_views);
     std::erase_if(views, [&](tag_t view) {
         if (on_drawing && LAYER_ask_facts(view).drawing_preview) return true;
         return DWG_ask_facts(view).decoration || DWG_ask_facts(view).slave || is_fixed(view);
@@ -94,7 +92,7 @@ private:
         const MT_rows& names = dialog->item(list_item).rows;
         auto row = std::ranges::find(names, settings().last_view_name);
         if (row == names.end()) row = std::ranges::find(names, OM_ask_user_name(DSS_VIEW_ask_work_view()));
-        const bool takes_first = row == names.end() || is_in(smUI_on_drawing) || is_in(smUI_in_model);
+        const bool takes_first = row == names.end() || smUI_is_in(smUI_on_drawing) || smUI_is_in(smUI_in_model);
         choose(takes_first ? 0 : static_cast<int>(row - names.begin()));
     }
     void choose(int row) {

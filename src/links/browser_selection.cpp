@@ -126,7 +126,7 @@ void ui_plexa_focus_on_pick(LinkBrowser* state) {
     SEL_free_list(&state->geometry.selected);
 
     const bool only_its_part = gesture == SEL_SELECTED_ELSEWHERE && !state->shows(LinkDialog::objects_view);
-    state->focus = {.object = only_its_part ? NULL_TAG : prototype_of(picked), .part = part_of_pick(picked)};
+    state->focus = {.object = only_its_part ? NULL_TAG : OCC_ask_original(picked), .part = part_of_pick(picked)};
     if (state->shows(LinkDialog::objects_view)) return ui_plexa_build_object_view(state, true);
     if (state->shows(LinkDialog::parts_view)) return ui_plexa_build_part_view(state);
     ui_plexa_focus_features_view(state, state->focus.object);
@@ -145,7 +145,7 @@ static tag_t linked_sheet_of(tag_t face) {
 int ui_plexa_object_selection_filter(SEL_selected_object_s* object, LinkBrowserState* state,
                                      QDUI_selection_s* selection) {
     if (!ui_plexa_base_selection_filter(object, state, selection)) return 0;
-    const tag_t prototype = prototype_of(object->tag);
+    const tag_t prototype = OCC_ask_original(object->tag);
     if (!prototype || IP_ask_facts(prototype).thread_curve) return 0;
     if (SO_is_so(prototype)) {
         object->tag = prototype;

@@ -90,7 +90,7 @@ void ui_plexa_update_ok(LinkCopyState* state) {
 // ---- Filters ----
 int ui_plexa_copy_geometry_filter(SEL_selected_object_s* object, LinkCopyState* state, QDUI_selection_s* selection) {
     if (!ui_plexa_base_selection_filter(object, state, selection)) return false;
-    const tag_t prototype = prototype_of(object->tag);
+    const tag_t prototype = OCC_ask_original(object->tag);
     if (!PROD_INT_is_prod_int_enabled() ||
         PROD_INT_is_prod_int_selectable(PART_ask_part_of_object(prototype), prototype))
         return true;
@@ -107,7 +107,7 @@ int ui_plexa_copy_to_component_filter(SEL_selected_object_s* object, LinkCopySta
 int ui_plexa_component_geometry_filter(SEL_selected_object_s* object, LinkCopyState* state,
                                        QDUI_selection_s* selection) {
     if (!ui_plexa_copy_geometry_filter(object, state, selection)) return false;
-    const tag_t component = CONTEXT_ask_work_occ(), prototype = prototype_of(object->tag);
+    const tag_t component = CONTEXT_ask_work_occ(), prototype = OCC_ask_original(object->tag);
     return !component || (OCC_find_occurrence(component, prototype) && !EXTRACT_is_thread_curve(prototype));
 }
 
@@ -152,7 +152,7 @@ static void ui_plexa_prune_rule_violations(QDUI_selection_s* selection, OM::Set*
         if (PROD_INT_check_tag_rule_violation(candidate) != PROD_INT_not_allowed) continue;
         candidates->erase(last = candidate);
         const auto entry = std::ranges::find_if(selection->selected, [&](const SEL_selected_object_s& selected) {
-            return prototype_of(selected.tag) == candidate;
+            return OCC_ask_original(selected.tag) == candidate;
         });
         if (entry != selection->selected.end()) take_out(selection, entry->tag);
     }
@@ -163,7 +163,7 @@ static bool passes_interface_rules(QDUI_selection_s* selection) {
     if (!PROD_INT_is_prod_int_enabled()) return true;
     OM::Set candidates;
     for (const SEL_selected_object_s& picked : selection->picked) {
-        const tag_t prototype = prototype_of(picked.tag);
+        const tag_t prototype = OCC_ask_original(picked.tag);
         candidates.add(is_whole_string(prototype) ? SC_CURVE_ask_feature_curves(MODL_ask_parent_frec(prototype)->tag())
                                                   : std::vector{prototype});
     }

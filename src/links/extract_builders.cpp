@@ -28,7 +28,7 @@ static Options always_linked(Options options) {
 }
 static void load_part_of(tag_t object) { UI_EXTRACT__load_part_data(part_of_prototype(object)); }
 static tag_t interface_of(tag_t object) { return PROD_INT_get_product_interface_of_tag(object); }
-static tag_t feature_of(tag_t object) { return OM_ask_object_tag(MODL_ask_parent_frec(prototype_of(object))); }
+static tag_t feature_of(tag_t object) { return OM_ask_object_tag(MODL_ask_parent_frec(OCC_ask_original(object))); }
 
 static void take_after(tag_t object, EXTRACT_link* link) {
     if (link->IsAssociative()) EXTRACT_apply_user_name_if_present(object, link);
@@ -46,7 +46,7 @@ namespace {
 class Interfaces {
 public:
     explicit Interfaces(const SEL_list_s& list) {
-        for (const SEL_selected_object_s& entry : list) m_selected.insert(prototype_of(entry.tag));
+        for (const SEL_selected_object_s& entry : list) m_selected.insert(OCC_ask_original(entry.tag));
     }
     tag_t infer(tag_t object) const { return UI_EXTRACT__infer_product_interface(object, m_selected); }
     bool is_passed_over(LinkCycle& cycle, tag_t object, tag_t entry) const {
@@ -69,7 +69,7 @@ static Made link_face(LinkCycle& cycle, tag_t face) {
     if (cycle.is_valid_interface(entry) && cycle.declines_interface(face, entry)) return {};
     EXTRACT_link* link = cycle.create({face}, {Kind::faces});
     take_after(face, link);
-    cycle.hide(ES_solid_ask_body(prototype_of(face)));
+    cycle.hide(ES_solid_ask_body(OCC_ask_original(face)));
     const tag_t body = link->GetOutputs().front();
     return {link, body, only_face_of(body)};
 }
@@ -126,7 +126,7 @@ static EXTRACT_link* link_offered_bodies(LinkCycle& cycle, tag_t body, tag_t ent
     EXTRACT_link* link = create_body(cycle, body);
     cycle.hide(body);
     for (const tag_t other : EXTRACT_ask_bodies_of_feature(PROD_INT_ask_orvane_tag(entry))) {
-        if (other == prototype_of(body)) continue;
+        if (other == OCC_ask_original(body)) continue;
         cycle.place(body);
         create_body(cycle, PX_ask_beside(body, other));
         cycle.hide(other);
@@ -207,13 +207,13 @@ static EXTRACT_link* link_edges_of_face(LinkCycle& cycle, tag_t face) {
     load_part_of(face);
     EXTRACT_link* link = cycle.create(edges, {Kind::curves});
     take_after(face, link);
-    if (const tag_t body = ES_solid_ask_body(prototype_of(face)); only_face_of(body)) cycle.hide(body);
+    if (const tag_t body = ES_solid_ask_body(OCC_ask_original(face)); only_face_of(body)) cycle.hide(body);
     return link;
 }
 
 static Made link_sketch_or_string(LinkCycle& cycle, OM::Set& features_done, tag_t object) {
     if (EXTRACT_is_sketch(object)) {
-        EXTRACT_link* link = link_curves_of_feature(cycle, object, prototype_of(object));
+        EXTRACT_link* link = link_curves_of_feature(cycle, object, OCC_ask_original(object));
         return {link, OM_ask_object_tag(link)};
     }
     const int type = RM_ask_entity_type(object);
@@ -254,7 +254,8 @@ static Made link_curve(LinkCycle& cycle, Interfaces& interfaces, tag_t curve, in
         return {};
     }
     if (!is_edge) cycle.hide_and_tell(curve);
-    if (EXTRACT_ask_kind_for(curve) == Kind::curves && ev_crv_length(prototype_of(curve)) < TOLER_ask_distance_tol())
+    if (EXTRACT_ask_kind_for(curve) == Kind::curves &&
+        ev_crv_length(OCC_ask_original(curve)) < TOLER_ask_distance_tol())
         return {};
 
     const tag_t entry = interfaces.infer(curve);

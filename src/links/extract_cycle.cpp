@@ -1,7 +1,7 @@
 #include "src/links/extract_cycle.h"
 
-#include "corebase/error.h"
 #include "corebase/localize.h"
+#include "corebase/raise_if.h"
 #include "featurecore/parent_frec.h"
 #include "modelaid/prod_int.h"
 #include "modelstore/update.h"
@@ -19,10 +19,6 @@
 using namespace QDS;
 
 static const char source[] = "ui_extract";
-
-static void check(int error, int line = std::source_location::current().line()) {
-    if (error) ERROR_raise(error, source, line);
-}
 
 UI_EXTRACT_state_s& UI_EXTRACT__state() {
     static UI_EXTRACT_state_s state;
@@ -53,7 +49,7 @@ tag_t UI_EXTRACT_create_xform(tag_t object, SO_update_option_t option, tag_t* pr
             transforms.CreateOccurrenceTransform.journalled(part, object, option, fixed, prototype, &xform));
         return xform;
     }
-    if (prototype) *prototype = prototype_of(object);
+    if (prototype) *prototype = OCC_ask_original(object);
     JAM_log_failure(transforms.CreateTransform(part, {}, {1, 0, 0}, {0, 1, 0}, SO_after_modeling, 1.0, &xform));
     return xform;
 }
@@ -62,16 +58,16 @@ tag_t UI_EXTRACT_create_xform(tag_t object, SO_update_option_t option, tag_t* pr
 tag_t UI_EXTRACT__create_link_transform(tag_t object, SO_update_option_t, tag_t* prototype, bool placed_by_assembly,
                                         bool) {
     const tag_t part = CONTEXT_ask_work_part();
-    if (prototype) *prototype = prototype_of(object);
+    if (prototype) *prototype = OCC_ask_original(object);
     if (!placed_by_assembly || UI_EXTRACT__state().position_independent) return IP_create_pilo_xform(part)->tag();
     tag_t xform = NULL_TAG;
-    check(OrvaneOpen::LinkXformCollection.CreateExtractTransform.journalled(part, object, &xform));
+    ERROR_raise_if(OrvaneOpen::LinkXformCollection.CreateExtractTransform.journalled(part, object, &xform));
     return xform;
 }
 
 void UI_EXTRACT__extract_point_at(tag_t point, tag_t link_transform, bool record_it) {
     EXTRACT_link* link = nullptr;
-    check(EXTRACT_create(
+    ERROR_raise_if(EXTRACT_create(
         {.part = CONTEXT_ask_work_part(), .sources = {point}, .xform = TAG_ask<IP_xform>(link_transform)}, &link));
     if (record_it) record(link, link->GetOutputs().front());
     EXTRACT_set_color_and_layer(*link, point);
@@ -109,7 +105,7 @@ void UI_EXTRACT__roll_back_failed_link(int mark, int code, std::set<int>* report
 
 // ---- Product interfaces ----
 tag_t UI_EXTRACT__infer_product_interface(tag_t object, const OM::Set& selected_prototypes) {
-    const tag_t prototype = prototype_of(object), own = PROD_INT_get_product_interface_of_tag(prototype);
+    const tag_t prototype = OCC_ask_original(object), own = PROD_INT_get_product_interface_of_tag(prototype);
     tag_t entry = PROD_INT_get_product_interface_of_tag(OM_ask_object_tag(MODL_ask_parent_frec(prototype)));
     if (!entry) entry = EXTRACT_UTILS_InferPIForGivenEntBackupMethod(prototype);
     const auto is_left_out = [&](const RM_entity* output) {
@@ -137,7 +133,7 @@ int LinkCycle::finish() const {
     return m_count;
 }
 
-bool LinkCycle::is_there(tag_t object) { return TAG_ask<RM_object>(prototype_of(object)); }
+bool LinkCycle::is_there(tag_t object) { return TAG_ask<RM_object>(OCC_ask_original(object)); }
 
 void LinkCycle::link_each(const SEL_list_s& list, const char* mark_name, const Step& step) {
     for (const SEL_selected_object_s& entry : list)
@@ -165,7 +161,7 @@ void LinkCycle::link_one(tag_t object, const Step& step) {
     m_xform = NULL_TAG;
     const Made made = step(object);
     if (auto* xform = TAG_ask<IP_xform>(m_xform); xform && xform->referrers().empty()) OM_delete_object(xform);
-    check(UPDATE_do_update());
+    ERROR_raise_if(UPDATE_do_update());
     if (!made.link) return;
     ++m_count;
     if (m_first_created && !*m_first_created) *m_first_created = made.first;
@@ -205,20 +201,20 @@ bool LinkCycle::is_valid_interface(tag_t entry) const {
 
 EXTRACT_link* LinkCycle::create(const std::vector<tag_t>& sources, std::initializer_list<EXTRACT_kind> kinds) const {
     const auto kind = EXTRACT_ask_kind_for(sources.empty() ? NULL_TAG : sources.front());
-    if (!kind || !std::ranges::count(kinds, *kind)) check(EXTRACT_cannot_link);
+    if (!kind || !std::ranges::count(kinds, *kind)) ERROR_raise(EXTRACT_cannot_link, source, __LINE__);
     EXTRACT_link* link = nullptr;
-    check(EXTRACT_create({.part = CONTEXT_ask_work_part(),
-                          .sources = sources,
-                          .associative = options.linked,
-                          .at_timestamp = options.update_option == SO_within_modeling,
-                          .position_independent = options.position_independent,
-                          .xform = TAG_ask<IP_xform>(m_xform)},
-                         &link));
+    ERROR_raise_if(EXTRACT_create({.part = CONTEXT_ask_work_part(),
+                                   .sources = sources,
+                                   .associative = options.linked,
+                                   .at_timestamp = options.update_option == SO_within_modeling,
+                                   .position_independent = options.position_independent,
+                                   .xform = TAG_ask<IP_xform>(m_xform)},
+                                  &link));
     return link;
 }
 
 void LinkCycle::hide(tag_t object) const {
-    auto* shown = TAG_ask<DisplayableObject>(prototype_of(object));
+    auto* shown = TAG_ask<DisplayableObject>(OCC_ask_original(object));
     if (options.hide_source && shown && !shown->IsBlanked()) shown->SetBlanked(true);
 }
 
@@ -226,6 +222,6 @@ void LinkCycle::hide_and_tell(tag_t object) const {
     constexpr int objects_hidden = 18;
     if (!options.hide_source) return;
     hide(object);
-    OM::Set hidden{prototype_of(object)};
+    OM::Set hidden{OCC_ask_original(object)};
     CALLBACK_call_list(QD_REASON_ask_reason_number(objects_hidden), &hidden);
 }

@@ -60,7 +60,7 @@ static std::vector<List> lists_for(tag_t prototype, const OM::Set& strings) {
 static tag_t as_shown_by(tag_t component, tag_t object) {
     if (OCC_is_descendant_of_part_occ(object, component)) return object;
     if (const tag_t occurrence = OCC_find_occurrence(component, object)) return occurrence;
-    const std::vector<tag_t> others = OCC_ask_occs_of_entity_in_part(prototype_of(object), CONTEXT_ask_root_part());
+    const std::vector<tag_t> others = OCC_ask_occs_of_entity_in_part(OCC_ask_original(object), CONTEXT_ask_root_part());
     return others.empty() ? NULL_TAG : others.front();
 }
 
@@ -69,7 +69,7 @@ static Lists sort(SEL_list_s* selected, const OM::Set& strings, tag_t source_com
     SEL_list_s prototypes;
     for (SEL_selected_object_s entry : *selected) {
         if (!ERROR_check(entry.tag, source, "object != NULL_TAG")) continue;
-        const tag_t picked = entry.tag, prototype = prototype_of(picked);
+        const tag_t picked = entry.tag, prototype = OCC_ask_original(picked);
         if (source_component) entry.tag = as_shown_by(source_component, picked);
         for (const List list : lists_for(prototype, strings)) lists[list].push_back(entry);
         entry.tag = prototype;

@@ -87,7 +87,7 @@ bool ui_plexa_takes_wholes(LinkBrowserState* state) {
 }
 
 static std::optional<bool> judge_as_a_whole(SEL_selected_object_s* object, LinkBrowserState* state) {
-    const tag_t prototype = prototype_of(object->tag), part = PART_ask_part_of_object(prototype);
+    const tag_t prototype = OCC_ask_original(object->tag), part = PART_ask_part_of_object(prototype);
     const bool takes_any = state->filters.of(state->kind) == UI_PLEXA_filter_any;
     if (!part) return false;
     if (PART_is_part_fully_loaded(part) && EXTRACT_string_is_linkable_string(prototype))

@@ -1,6 +1,7 @@
 // "Interpart Copy": into components, to a part, to a new part, to the work part.
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
+#include "corebase/scope.h"
 #include "corebase/sm.h"
 #include "groupwork/part_lists.h"
 #include "modelaid/prod_int.h"
@@ -35,7 +36,7 @@ static bool link_snapped_point(INFER_PT_data_s snap) {
     if (!point) return false;
     const tag_t xform = UI_EXTRACT__create_link_transform(snap.objects[0], SO_after_modeling, nullptr, true, true);
     UI_EXTRACT__extract_point_at(point, xform, true);
-    if (const int error = UPDATE_do_update()) ERROR_raise(error, source, __LINE__);
+    ERROR_raise_if(UPDATE_do_update());
     change.keep();
     return true;
 }
@@ -140,9 +141,8 @@ int CopyDialog::show() {
     if (m_mode == to_work_part) ui_plexa_set_filter_by_mask(&m_state.geometry, m_flags);
     const SEL_list_s* shown = &present_selection()->selected;
     SEL_highlight_list(shown);
-    const int response = ui_plexa_show_dialog(&m_state, cue(), "Interpart Copy", items());
-    SEL_unhighlight_list(shown);
-    return response;
+    const AtEnd unlit([=] { SEL_unhighlight_list(shown); });
+    return ui_plexa_show_dialog(&m_state, cue(), "Interpart Copy", items());
 }
 
 bool CopyDialog::select_by_class() {

@@ -32,7 +32,7 @@ bool InterpartSOUtilities::IsInterpartTag(QDUI_selection_s* selection, tag_t obj
 }
 
 void InterpartSOUtilities::SelectionFilter(QDUI_selection_s* selection, tag_t object, bool* accept) {
-    const tag_t prototype = prototype_of(object), part = part_of_prototype(object);
+    const tag_t prototype = OCC_ask_original(object), part = part_of_prototype(object);
     if (!IsInterpartTag(selection, object)) {
         if (FACET_is_subbody(prototype)) *accept = false;
     } else if (SEL__ask_associative_interpart_toggle()) {

@@ -1,6 +1,7 @@
 // A new link for each kind of object, through its builder, and its way into the manager's books.
 #include "src/links/link_maker.h"
 
+#include "occtree/original.h"
 #include "scriptrec/link_rules.h"
 #include "scriptrec/session.h"
 #include "shapeops/link_facts.h"
@@ -75,7 +76,7 @@ void LinkMaker::place_in_view(const EXTRACT_link& link) const {
 }
 
 void LinkMaker::note_material(tag_t face_or_body) const {
-    m_manager.SetBodyMaterial(IP_ask_facts(ES_solid_ask_body(prototype_of(face_or_body))).material);
+    m_manager.SetBodyMaterial(IP_ask_facts(ES_solid_ask_body(OCC_ask_original(face_or_body))).material);
 }
 
 // ---- One object ----
@@ -136,7 +137,7 @@ int LinkMaker::build_solid(tag_t object, Kind kind, Built& built) const {
 
 void LinkMaker::build_curve(tag_t object, Built& built) const {
     if (!m_associative && OCC_is_occurrence(object) && part_of_prototype(object) == CONTEXT_ask_work_part()) {
-        built.target = prototype_of(object);
+        built.target = OCC_ask_original(object);
         return;
     }
     UI_EXTRACT__load_part_data(part_of_prototype(object));
@@ -149,7 +150,7 @@ void LinkMaker::build_curve(tag_t object, Built& built) const {
 }
 
 int LinkMaker::build(tag_t object, Built& built) const {
-    if (!CONTEXT_ask_work_part() || !TAG_ask<RM_object>(prototype_of(object))) return cannot_begin;
+    if (!CONTEXT_ask_work_part() || !TAG_ask<RM_object>(OCC_ask_original(object))) return cannot_begin;
     const std::optional<Kind> kind = kind_of_pick(object);
     if (!kind) return 0;
     if (kind == Kind::body || kind == Kind::faces) return build_solid(object, *kind, built);

@@ -1,6 +1,7 @@
 // The link selection manager's life, its repository, and how a block's manager is found.
 #include "featurecore/frec_facts.h"
 #include "featurecore/parent_frec.h"
+#include "occtree/original.h"
 #include "src/links/link_maker.h"
 
 using OrvaneOpen::PlexaLinkRepository;
@@ -93,7 +94,7 @@ void LinkSelectionManager::SetFeatureBuilder(JAX_BUILDER* builder) {
 
 FEATURE_RECORD* LinkSelectionManager::GetReferencingFeature() const {
     const JAX_BUILDER* builder = GetFeatureBuilder();
-    return builder && builder->edited ? MODL_ask_parent_frec(prototype_of(builder->edited->tag())) : nullptr;
+    return builder && builder->edited ? MODL_ask_parent_frec(OCC_ask_original(builder->edited->tag())) : nullptr;
 }
 
 void LinkSelectionManager::PopulateEmbededLinksFromFeature() {

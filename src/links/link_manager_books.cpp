@@ -1,5 +1,6 @@
 // What a block asks about its links, and tells about the user's picks.
 #include "occtree/as_shown.h"
+#include "occtree/original.h"
 #include "shapeops/ip.h"
 #include "src/links/link_maker.h"
 #include "widgetry/diagnostics.h"
@@ -119,7 +120,7 @@ void LinkSelectionManager::GetLinkVsLinkSectionOutputMaps(SC_section* section, c
     const auto parms = SO_ask_parms<SC_section_parms>(OM_ask_object_tag(section));
     const std::vector<tag_t> members = parms ? parms->members() : std::vector<tag_t>();
     for (const tag_t object : objects) {
-        const tag_t curve = prototype_of(object);
+        const tag_t curve = OCC_ask_original(object);
         auto* link = dynamic_cast<EXTRACT_link*>(GetLinkFromTarget(curve));
         if (!link || link->GetKind() != Kind::curves || !std::ranges::count(members, curve)) continue;
         if (const tag_t source = link->GetSource(curve)) sources[link].insert(source);
@@ -138,7 +139,7 @@ void LinkSelectionManager::AdjustLinkReuseCountMapAfterDeselection(tag_t link) {
 }
 
 void LinkSelectionManager::AdjustLinkReuseCountMapAfterReselection(tag_t target) {
-    if (const FEATURE_RECORD* link = GetLinkFromTarget(prototype_of(target)))
+    if (const FEATURE_RECORD* link = GetLinkFromTarget(OCC_ask_original(target)))
         ++GetRepository()->reuse_count.edit()[link->tag()];
 }
 
@@ -149,7 +150,7 @@ bool LinkSelectionManager::CanLinkBeDeactivated(tag_t link) const {
 int LinkSelectionManager::DeleteLink(tag_t target, bool associative) const {
     Repository* repository = GetRepository();
     if (!repository) return 0;
-    const tag_t prototype = prototype_of(target), held = read(repository, &Repository::link_of_target, prototype);
+    const tag_t prototype = OCC_ask_original(target), held = read(repository, &Repository::link_of_target, prototype);
     if (const auto* link = TAG_ask<EXTRACT_link>(held)) {
         if (lower_reuse_count(*repository, held)) return 0;
         std::erase_if(repository->link_of_selected_target.edit(), [&](auto& entry) { return entry.second == held; });

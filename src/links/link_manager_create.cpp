@@ -3,6 +3,7 @@
 #include "modelaid/look_facts.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/object_facts.h"
+#include "occtree/original.h"
 #include "qdutilsint/links/prod_int_geometry.h"
 #include "scriptrec/feature.h"
 #include "shapeops/link_facts.h"
@@ -56,7 +57,7 @@ void LinkSelectionManager::ReorderLinkedFeature(FEATURE_RECORD* link) const {
 
 // ---- One object ----
 static bool does_interface_allow(tag_t object) {
-    const tag_t prototype = prototype_of(object);
+    const tag_t prototype = OCC_ask_original(object);
     return PROD_INT_check_product_interface_rules_for_PLK(1, &prototype, CONTEXT_ask_work_part(),
                                                           RM_ask_entity_type(prototype) == RM_point);
 }
@@ -69,7 +70,7 @@ int LinkSelectionManager::CreateLink(tag_t picked, bool associative, bool, bool 
     RemoveDuplicateExtractDiagnostic();
 
     tag_t object = picked;
-    if (FACET_is_subbody(prototype_of(picked))) {
+    if (FACET_is_subbody(OCC_ask_original(picked))) {
         JAM_log_failure(UI_EXTRACT__try_part_data(part_of_prototype(picked)));
         const tag_t body = IP_ask_facts(picked).owning_body;
         if (!body) return NoOwningBody;
@@ -119,7 +120,7 @@ int LinkSelectionManager::CreateLinkedPoints(const std::set<tag_t>& points, bool
     associative = associative && are_associative_links_allowed();
     if (associative) {
         std::vector<tag_t> prototypes;
-        std::ranges::transform(points, back_inserter(prototypes), prototype_of);
+        std::ranges::transform(points, back_inserter(prototypes), OCC_ask_original);
         if (!PROD_INT_check_geometry_selections(static_cast<int>(prototypes.size()), prototypes.data())) return 0;
         if (!suppress_warning && !user_agrees(*this, response)) return 0;
     }

@@ -3,6 +3,7 @@
 #include "featureops/history.h"
 #include "modelaid/neighbours.h"
 #include "modelstore/condemned.h"
+#include "occtree/original.h"
 #include "shapeops/ip.h"
 #include "src/links/link_maker.h"
 #include "src/links/part_data.h"
@@ -57,7 +58,7 @@ tag_t LinkSelectionManager::SelectLinkCandidate(tag_t object, tag_t component, t
 
 // ---- The search ----
 static std::set<tag_t> ask_owners(tag_t object) {
-    const tag_t prototype = prototype_of(object), body = ES_solid_ask_body(prototype);
+    const tag_t prototype = OCC_ask_original(object), body = ES_solid_ask_body(prototype);
     if (!body || body == prototype) return {};
     if (RM_ask_entity_subtype(prototype) == RM_face) return {PX_ask_beside(object, body)};
     std::set<tag_t> faces;
@@ -132,7 +133,7 @@ tag_t LinkSelectionManager::FindExistingTargetEntity(tag_t object, bool associat
     const bool may_reuse = associative && ReuseOptionEnabled(ReuseFromSession)
                                ? CONTEXT_ask_work_occ() || ReuseOptionEnabled(ReuseOutOfContext)
                                : ReuseOptionEnabled(associative ? ReuseOwnLinks : ReuseOwnCopies);
-    if (!may_reuse || !TAG_ask<RM_object>(prototype_of(object))) return NULL_TAG;
+    if (!may_reuse || !TAG_ask<RM_object>(OCC_ask_original(object))) return NULL_TAG;
     if (associative) JAM_log_failure(UI_EXTRACT__try_part_data(part_of_prototype(object)));
 
     bool through_owner = false, declined = false;

@@ -3,6 +3,7 @@
 #include "corebase/l10n.h"
 #include "modelaid/neighbours.h"
 #include "numerix/to_zelt.h"
+#include "occtree/original.h"
 #include "scriptrec/link_rules.h"
 #include "spacework/dirr.h"
 #include "spacework/ip_context.h"
@@ -83,7 +84,7 @@ EXTRACT_link* RuleLinker::find_link_of_faces(const SEL_list_s* selected, tag_t s
         auto* link = TAG_ask<EXTRACT_link>(candidate);
         if (m_excluded.contains(candidate) || !can_extend(link, Kind::faces, seed)) continue;
         const auto is_its_target = [&](const SEL_selected_object_s& object) {
-            return m_manager.GetLinkFromTarget(prototype_of(object.tag)) == link;
+            return m_manager.GetLinkFromTarget(OCC_ask_original(object.tag)) == link;
         };
         if (!selected || m_adopted.contains(candidate) || std::ranges::any_of(*selected, is_its_target)) return link;
         link_selection_table().erase(candidate);
@@ -223,7 +224,7 @@ int RuleLinker::link_curves(SC_section* section, SC_selection_s selection, const
 static tag_t ask_nearest_piece(const EXTRACT_link& link, tag_t seed, const Math::Point3& help_point) {
     std::map<double, tag_t> by_distance;
     for (const auto& [source, piece] : link.GetPairs())
-        if (source == prototype_of(seed))
+        if (source == OCC_ask_original(seed))
             if (const auto spot = Zelt::project(TAG_ask<RM_entity>(piece)->GetShape(), to_zelt(help_point)))
                 by_distance.emplace(VEC3_mag(Math::to_point(spot->point) - help_point), piece);
     return by_distance.empty() ? NULL_TAG : by_distance.begin()->second;

@@ -3,6 +3,7 @@
 #include "corebase/rdebug.h"
 #include "featurecore/frec_facts.h"
 #include "modelstore/history_free.h"
+#include "occtree/original.h"
 #include "prefstore/pman.h"
 #include "shapeops/link_facts.h"
 #include "src/links/link_maker.h"
@@ -29,7 +30,8 @@ tag_t component_of_source(const EXTRACT_link& link) {
 
 std::optional<EXTRACT_kind> kind_of_pick(tag_t object) {
     const std::optional<EXTRACT_kind> kind = EXTRACT_ask_kind_for(object);
-    return RM_ask_entity_type(prototype_of(object)) != RM_feature || kind == EXTRACT_kind::sketch ? kind : std::nullopt;
+    return RM_ask_entity_type(OCC_ask_original(object)) != RM_feature || kind == EXTRACT_kind::sketch ? kind
+                                                                                                      : std::nullopt;
 }
 
 int ask_about_links(const char* identifier, const std::string& text) {
@@ -56,7 +58,7 @@ static tag_t find_target(const EXTRACT_link& link, tag_t object, const std::vect
     const tag_t output = link.GetOutput(object);
     for (const tag_t target : targets) {
         const tag_t source = remembered && !link.IsAssociative() ? look_up(remembered->get(), target) : NULL_TAG;
-        if (target == output || (source && prototype_of(source) == prototype_of(object))) return target;
+        if (target == output || (source && OCC_ask_original(source) == OCC_ask_original(object))) return target;
     }
     return NULL_TAG;
 }

@@ -2,8 +2,8 @@
 #include "groupwork/new_component.h"
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "corebase/scope.h"
 #include "modelstore/duc.h"
 #include "modelstore/part_creation.h"
@@ -131,7 +131,7 @@ int ComponentDialog::ui_plexa_create_component_part(DLG_cb_data_s* dialog) {
         if (!component) return 1;
         UI_EXTRACT__extract_selected_objects(&part, &component, 1, &m_state.geometry, &m_state.strings, false, false,
                                              false, false);
-        if (const int error = UPDATE_do_update()) ERROR_raise(error, source, __LINE__);
+        ERROR_raise_if(UPDATE_do_update());
         change.keep();
     }
     m_name.clear(dialog);

@@ -39,7 +39,7 @@ bool PROD_INT_check_product_interface_rules_for_PLK(int count, const tag_t* obje
     std::vector<tag_t> foreign;
     for (const tag_t object : std::span(objects, std::max(count, 0))) {
         if (!object) continue;
-        const tag_t prototype = prototype_of(object);
+        const tag_t prototype = OCC_ask_original(object);
         const tag_t judged = snap_points ? PROD_INT_get_source_tag_during_snap_point(prototype, part) : prototype;
         foreign.push_back(PART_ask_part_of_object(judged) == part ? NULL_TAG : judged);
     }
@@ -48,7 +48,7 @@ bool PROD_INT_check_product_interface_rules_for_PLK(int count, const tag_t* obje
 
 tag_t PROD_INT_get_source_tag_during_snap_point(tag_t object, tag_t) {
     const auto extract = SO_is_an_ip_so(object) ? SO_ask_parms<POINT_extract_parms>(object) : std::nullopt;
-    const tag_t original = extract ? prototype_of(extract->point) : NULL_TAG;
+    const tag_t original = extract ? OCC_ask_original(extract->point) : NULL_TAG;
     return original ? original : object;
 }
 
@@ -58,14 +58,14 @@ bool PROD_INT_is_geom_selectable_for_PLK_snapping(tag_t object, tag_t part) {
 }
 
 bool PROD_INT_is_geom_selectable_for_PLK_snapping_with_option(tag_t object, tag_t part, QDUI_selection_s* selection) {
-    const tag_t judged = PROD_INT_get_source_tag_during_snap_point(prototype_of(object), part);
+    const tag_t judged = PROD_INT_get_source_tag_during_snap_point(OCC_ask_original(object), part);
     return PROD_INT_is_prod_int_selectable_with_option(PART_ask_part_of_object(judged), judged, selection);
 }
 
 static void tell_of_discard(tag_t object, const QDUI_selection_s& selection) {
     const int gesture = selection.gesture.code;
     const bool is_pick = gesture == SEL_SELECTED || gesture == SEL_SELECTED_SEVERAL || gesture == SEL_SNAPPED_POSITION;
-    if (!is_pick || !RM_is_entity(prototype_of(object)) || !part_of_prototype(object)) return;
+    if (!is_pick || !RM_is_entity(OCC_ask_original(object)) || !part_of_prototype(object)) return;
     UIFW_show_message(QDS::System::L10N::Localize(
                           source, "ProductInterfaceViolation",
                           "The geometry you selected was discarded because it was not part of a product interface. The "

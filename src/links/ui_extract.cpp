@@ -114,7 +114,7 @@ static std::string kind_name_of(tag_t object) {
 }
 
 static void display(tag_t object, int total, const char* with_name, const char* without) {
-    const std::string kind = kind_name_of(prototype_of(object)), name = OM_ask_user_name(prototype_of(object));
+    const std::string kind = kind_name_of(OCC_ask_original(object)), name = OM_ask_user_name(OCC_ask_original(object));
     const UString text = name.empty() ? UString::format(nat110(without), kind, total)
                                       : UString::format(nat110(with_name), kind, name, total);
     mtStatusAreaImmediate(text.to_locale());
@@ -145,7 +145,7 @@ struct Siblings {
 }  // namespace
 
 static Siblings siblings_of(tag_t object) {
-    const tag_t prototype = prototype_of(object), feature = OM_ask_object_tag(MODL_ask_parent_frec(prototype));
+    const tag_t prototype = OCC_ask_original(object), feature = OM_ask_object_tag(MODL_ask_parent_frec(prototype));
     if (RM_ask_entity_type(prototype) == RM_solid) {
         if (RM_ask_entity_subtype(prototype) == RM_face) return {prototype, pxgted({prototype})};
         if (RM_ask_entity_subtype(prototype) == RM_body) return {prototype, EXTRACT_ask_bodies_of_feature(feature)};

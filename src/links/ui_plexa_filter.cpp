@@ -51,7 +51,7 @@ struct Candidate {
     tag_t object;
     QDS::SC_section* section;
     QDUI_selection_s *selection, *other_selection;
-    const tag_t prototype = prototype_of(object);
+    const tag_t prototype = OCC_ask_original(object);
     const int type = RM_ask_entity_type(prototype);
     const bool is_outside = IP_is_object_not_in_work_context(object);
     tag_t judged = prototype;  // by the product interface
@@ -103,14 +103,14 @@ struct Candidate {
         const bool is_own = PART_ask_part_of_object(prototype) == CONTEXT_ask_work_part();
         if (!SO_is_an_ip_so(object) || (is_own && MODL_ask_parent_frec(prototype))) return false;
         if (const tag_t between = defining_entity(prototype); SO_IsSoInternal(between) && defining_entity(between))
-            judged = prototype_of(defining_entity(between));
+            judged = OCC_ask_original(defining_entity(between));
         return true;
     }
 
     bool is_new() const { return is_outside && !selection->selected.find(object); }
     bool shares_body_with(const QDUI_selection_s* faces) const {
         return !faces || faces->selected.empty() ||
-               ES_solid_ask_body(prototype_of(faces->selected.front().tag)) == ES_solid_ask_body(prototype);
+               ES_solid_ask_body(OCC_ask_original(faces->selected.front().tag)) == ES_solid_ask_body(prototype);
     }
     bool is_free_port() const {
         const IP_facts_s& port = IP_ask_facts(prototype);

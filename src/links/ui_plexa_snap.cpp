@@ -1,6 +1,6 @@
 // Points that follow what the user has snapped to.
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelaid/px.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/object_facts.h"
@@ -20,26 +20,22 @@ static const char source[] = "ui_plexa_utils";
 constexpr int crossing_in_view = 19;  // a snap type beside INFER_PT_crossing
 
 // ---- Smart objects in the work part ----
-static void check(int error) {
-    if (error) ERROR_raise(error, source, __LINE__);
-}
-
 static tag_t following(const auto& method) {
     tag_t object = NULL_TAG;
-    check(SO_create(CONTEXT_ask_work_part(), method, SO_after_modeling, &object));
+    ERROR_raise_if(SO_create(CONTEXT_ask_work_part(), method, SO_after_modeling, &object));
     return object;
 }
 
 static tag_t fixed(const auto& value) {
     tag_t object = NULL_TAG;
-    check(SO_create_fixed(CONTEXT_ask_work_part(), value, &object));
+    ERROR_raise_if(SO_create_fixed(CONTEXT_ask_work_part(), value, &object));
     return object;
 }
 
 static tag_t in_expression(double value, Part::Unit::TypeRef unit = {}) {
     EXP_generic* expression = nullptr;
     const UString formula = UString::format("%.15g", value);
-    check(EXP_create_sys_exp_with_units(CONTEXT_ask_work_part(), formula.to_locale(), unit, &expression));
+    ERROR_raise_if(EXP_create_sys_exp_with_units(CONTEXT_ask_work_part(), formula.to_locale(), unit, &expression));
     return following(SCALAR_exp_parms{expression->tag()});
 }
 
@@ -75,7 +71,7 @@ static tag_t at_location(const INFER_PT_data_s& snap) {
 }
 
 static tag_t on_face(const INFER_PT_data_s& snap) {
-    const tag_t face = prototype_of(snap.objects[0]);
+    const tag_t face = OCC_ask_original(snap.objects[0]);
     if (RM_ask_entity_type(face) == RM_facet_body && RM_ask_entity_subtype(face) == 0) return at_location(snap);
     const Zelt::Form seen = *Zelt::form(PX_ask_seen_shape(snap.objects[0]));
     return following(POINT_on_surface_parms{face, in_expression(share(snap.u, seen.u0, seen.u1)),
@@ -83,7 +79,7 @@ static tag_t on_face(const INFER_PT_data_s& snap) {
 }
 
 static tag_t create_point(const INFER_PT_data_s& snap) {
-    const tag_t first = prototype_of(snap.objects[0]), second = prototype_of(snap.objects[1]);
+    const tag_t first = OCC_ask_original(snap.objects[0]), second = OCC_ask_original(snap.objects[1]);
     const auto picked_share = [&] { return share_of_curve(snap.objects[0], em17a(snap.objects[0], snap.point)); };
     switch (snap.type) {
         case INFER_PT_start:

@@ -4,6 +4,7 @@
 #include "modelaid/pem.h"
 #include "modelstore/unmodified.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/mapping/ui_plexa_display.h"
 #include "qdutilsint/windows/mgw.h"
 #include "scriptrec/layout.h"
@@ -34,9 +35,9 @@ enum Side { left_side, right_side };
 // ---- From one view to another ----
 static void copy_style(tag_t from, tag_t to) {
     auto style = JA_VIEW_wireframe;
-    raise_on(OrvaneOpen::View.GetRenderingStyle(from, &style));
+    ERROR_raise_if(OrvaneOpen::View.GetRenderingStyle(from, &style));
     const PART_unmodified unmodified(to);
-    raise_on(OrvaneOpen::View.SetRenderingStyle(to, style));
+    ERROR_raise_if(OrvaneOpen::View.SetRenderingStyle(to, style));
 }
 
 // At the same scale, a view of half the width shows half as much.
@@ -142,8 +143,8 @@ void LayoutManager::suspend_perspective() {
 
 void LayoutManager::show_names_and_borders() {
     const tag_t part = CONTEXT_ask_root_part();
-    raise_on(PartVisualizationNamesBorders.SetShowViewNames(part, true));
-    raise_on(PartVisualizationNamesBorders.SetShowViewBorders(part, true));
+    ERROR_raise_if(PartVisualizationNamesBorders.SetShowViewNames(part, true));
+    ERROR_raise_if(PartVisualizationNamesBorders.SetShowViewBorders(part, true));
 }
 
 void LayoutManager::InitCreateDualViewLayout(const std::string& leftViewName, std::vector<tag_t>& leftObjects,
@@ -152,8 +153,8 @@ void LayoutManager::InitCreateDualViewLayout(const std::string& leftViewName, st
     // All that deletion puts back is noted before anything changes, so that a failure can end the same way.
     const tag_t part = CONTEXT_ask_root_part();
     bool names = false, borders = false;
-    raise_on(PartVisualizationNamesBorders.GetShowViewNames(part, &names));
-    raise_on(PartVisualizationNamesBorders.GetShowViewBorders(part, &borders));
+    ERROR_raise_if(PartVisualizationNamesBorders.GetShowViewNames(part, &names));
+    ERROR_raise_if(PartVisualizationNamesBorders.GetShowViewBorders(part, &borders));
     m_oldshowNameValue = names;
     m_oldshowBorderValue = borders;
     m_zOrderSetting = MGW_ask_top_zorder() != DSS_DVC_UNKNOWN_DEVICE;
@@ -162,7 +163,7 @@ void LayoutManager::InitCreateDualViewLayout(const std::string& leftViewName, st
 
     tag_t layout = NULL_TAG;
     std::vector<tag_t> views(2);
-    raise_on(
+    ERROR_raise_if(
         LayoutCollection.CreateDualViewLayout.journalled(part, leftViewName, rightViewName, &layout, views.data()));
     m_newLayoutData = describe(layout, views);
     m_newLayoutData->SetLeftViewName(leftViewName);
@@ -172,7 +173,7 @@ void LayoutManager::InitCreateDualViewLayout(const std::string& leftViewName, st
     std::vector<tag_t> shown;
     show_objects(&shown);
     for (const tag_t object : shown) {
-        const tag_t entity = OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object;
+        const tag_t entity = OCC_ask_original(object);
         if (PEM_is_shown_in_part_module(entity)) continue;
         m_shownPartModuleEntities.edit().push_back(entity);
         PEM_set_shown_in_part_module(entity, true);
@@ -182,13 +183,13 @@ void LayoutManager::InitCreateDualViewLayout(const std::string& leftViewName, st
     for (const Side side : {left_side, right_side}) {
         DSS_VIEW_copy_cache(old.GetViewCount() >= 2 ? old.GetViewAtIndex(side) : DSS_VIEW_ask_work_view(), views[side]);
         if (renderingStyles && renderingStyles[side] >= 0)
-            raise_on(OrvaneOpen::View.SetRenderingStyle(views[side], renderingStyles[side]));
+            ERROR_raise_if(OrvaneOpen::View.SetRenderingStyle(views[side], renderingStyles[side]));
     }
-    raise_on(LayoutCollection.Open.journalled(layout));
+    ERROR_raise_if(LayoutCollection.Open.journalled(layout));
     VIEW_set_visible_layers(views[left_side], ~LAYER_set());
     show_names_and_borders();
-    m_turnOffStaging = !smUIinState(MB_ask_main_menubar(), split_screen_state);
-    smUIenterState(MB_ask_main_menubar(), split_screen_state);
+    m_turnOffStaging = !smUI_is_in(smUI_second_view);
+    smUIenterState(MB_ask_main_menubar(), smUI_second_view);
     MGW_set_work_to_top_zorder(true);
     m_newLayoutData->CacheViewMatrix(true, true);
 }
@@ -224,7 +225,8 @@ LayoutData* LayoutManager::displayed_data() const {
 void LayoutManager::RestoreLayout(bool toOld, bool synchronize) {
     LayoutData &old = *GetPreferredOldLayoutData(), &split = *m_newLayoutData;
     LayoutData &from = toOld ? split : old, &to = toOld ? old : split;
-    if (to.GetLayout() != DISPLAY_ask_current_layout()) raise_on(LayoutCollection.Open.journalled(to.GetLayout()));
+    if (to.GetLayout() != DISPLAY_ask_current_layout())
+        ERROR_raise_if(LayoutCollection.Open.journalled(to.GetLayout()));
     if (!synchronize) return;
     copy_view(from, to, left_side);
     if (old.GetViewCount() >= 2)
@@ -262,7 +264,7 @@ void LayoutManager::OnViewChanged(tag_t view, bool fitted) {
     RemoveRegisteredCallBacks();  // or the other's fit would come back here
     const int error = OrvaneOpen::View.Fit(data->GetViewAtIndex(1 - leader));
     RegisterCallBacks();
-    raise_on(error);
+    ERROR_raise_if(error);
 }
 
 static int rename_views(const LayoutData& data, bool synchronized) {
@@ -277,8 +279,8 @@ void LayoutManager::SetViewSynchronization(bool on) {
     if (m_synchronized == on) return;
     m_synchronized = on;
     on ? RegisterCallBacks() : RemoveRegisteredCallBacks();
-    raise_on(rename_views(*GetPreferredOldLayoutData(), on));
-    raise_on(rename_views(*m_newLayoutData, on));
+    ERROR_raise_if(rename_views(*GetPreferredOldLayoutData(), on));
+    ERROR_raise_if(rename_views(*m_newLayoutData, on));
 }
 
 void LayoutManager::SynchronizeTwoViews() {
@@ -330,7 +332,7 @@ int LayoutManager::restore_settings() {
     int error = PartVisualizationNamesBorders.SetShowViewNames(part, m_oldshowNameValue);
     if (!error) error = PartVisualizationNamesBorders.SetShowViewBorders(part, m_oldshowBorderValue);
     if (error) VIEW_names_borders(part) = {m_oldshowNameValue, m_oldshowBorderValue};
-    if (m_turnOffStaging) smUIexitState(MB_ask_main_menubar(), split_screen_state);
+    if (m_turnOffStaging) smUIexitState(MB_ask_main_menubar(), smUI_second_view);
     if (m_perspectiveState) MB_main_set_availability(perspective_button, true);
     if (m_madePersistent) LAYOUT_set_persistent(layout, false);
     m_journalPauser.reset();
@@ -345,7 +347,7 @@ void LayoutManager::implement_destroy() {
         OM_delete_object(*data);
         *data = nullptr;
     }
-    raise_on(first ? first : second);
+    ERROR_raise_if(first ? first : second);
 }
 
 void LayoutManager::cascade_destroy() {

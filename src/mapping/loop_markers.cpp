@@ -67,7 +67,7 @@ bool LoopMarkers::reverse(tag_t arrow) {
 
 void LoopMarkers::apply_reversals() const {
     for (const Marker& marker : m_markers)
-        if (marker.reversed) raise_on(OrvaneOpen::Section.ReverseLoop.journalled(marker.section, marker.loop));
+        if (marker.reversed) ERROR_raise_if(OrvaneOpen::Section.ReverseLoop.journalled(marker.section, marker.loop));
 }
 
 LoopMarkers::~LoopMarkers() {

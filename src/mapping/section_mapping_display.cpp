@@ -54,7 +54,7 @@ void MappingDisplay::prepare_curves() {
 
 void MappingDisplay::split_screen(std::vector<tag_t> left, std::vector<tag_t> right) {
     auto style = JA_VIEW_wireframe;
-    raise_on(OrvaneOpen::View.GetRenderingStyle(DSS_VIEW_ask_work_view(), &style));
+    ERROR_raise_if(OrvaneOpen::View.GetRenderingStyle(DSS_VIEW_ask_work_view(), &style));
     const JA_VIEW_rendering_style_type styles[] = {style, style};
     std::vector<tag_t> nothing_yet;
     auto* layout = m_context.layout = ModlUtilsUI::LayoutManagerFactory::CreateDualViewLayout(

@@ -114,10 +114,10 @@ void UI_PLEXA__create_layout(SplitScreen* layout) try {
     layout->new_layout = LAYOUT_create_layout({layout->left_view, layout->right_view}, "Split Screen", false);
     DSS_LYT_change_layout(layout->new_layout);
     names_were_shown[layout->new_layout] = VIEW_names_borders(part).names;
-    raise_on(OrvaneOpen::PartVisualizationNamesBorders.SetShowViewNames(part, true));
+    ERROR_raise_if(OrvaneOpen::PartVisualizationNamesBorders.SetShowViewNames(part, true));
     fit_all_views();
     DSS_VIEW_change_work_view(layout->right_view);
-    smUIenterState(MB_ask_main_menubar(), split_screen_state);
+    smUIenterState(MB_ask_main_menubar(), smUI_second_view);
 } catch (...) {
     UI_PLEXA__restore_layout(layout);
     ERROR_rethrow_severe(source);
@@ -130,7 +130,7 @@ void UI_PLEXA__restore_layout(SplitScreen* layout) {
     if (layout->new_layout) UPDATE_log_entity_to_delete(layout->new_layout);
     for (const tag_t view : {layout->left_view, layout->right_view}) OM_delete_object(TAG_ask_pointer_of_tag(view));
     layout->left_view = layout->right_view = layout->new_layout = NULL_TAG;
-    smUIexitState(MB_ask_main_menubar(), split_screen_state);
+    smUIexitState(MB_ask_main_menubar(), smUI_second_view);
 }
 
 void UI_PLEXA__rename_view(tag_t view, const std::string& name) {
@@ -181,7 +181,7 @@ int UI_PLEXA__create_temp_display_assy(const char* prefix, PART_units_t units, i
     for (int i = 0; i < count; ++i)
         if (const int error = add_component(*displayPart, parts[i], &instances[i]))
             ERROR_raise(error, source, __LINE__, "Unexpected error while adding component to temporary assembly");
-    raise_on(UPDATE_do_update());
+    ERROR_raise_if(UPDATE_do_update());
     if (setWorkOccurrence && count)
         CONTEXT_set_work_occ(
             OCC_find_child_part_occ_for_instance(OCC_ask_root_of_occ_part(*displayPart), instances[0]));

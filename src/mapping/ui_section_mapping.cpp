@@ -14,7 +14,7 @@
 #include "secmap.h"
 #include "spacework/section.h"
 #include "views.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/mt.h"
 #include "widgetry/question.h"
 
@@ -44,8 +44,7 @@ SketchUI::ISketchUtils* ask_sketcher() { return System::GetInterface<SketchUI::I
 class HiddenConstraints {  // of the sketch that the user works on, if any
 public:
     HiddenConstraints() {
-        constexpr int sketch_task_state = 90;
-        if (!smUIinState(MB_ask_main_menubar(), sketch_task_state)) return;
+        if (!smUI_is_in(smUI_sketch_task)) return;
         if (!ask_sketcher() || !ask_sketcher()->AskActiveSketch()) return;
         m_before = Sketch::AskDisplayConstraintSymbols();
         Sketch::SetDisplayConstraintSymbols(false);
@@ -278,20 +277,20 @@ Status UICurveMapping(std::vector<tag_t>& old_curves, std::vector<tag_t>& new_cu
 // ---- What the sections remember ----
 void UI_SC_section_prepare_mapping_data(int n, const tag_t* sections) {
     for (const tag_t section : Sections(sections, n))
-        raise_on(OrvaneOpen::Section.PrepareMappingData.journalled(section));
+        ERROR_raise_if(OrvaneOpen::Section.PrepareMappingData.journalled(section));
 }
 
 void UI_SC_section_clean_mapping_data(int n, const tag_t* sections) {
     const auto& clean = OrvaneOpen::Section.CleanMappingData;
     for (const tag_t section : Sections(sections, n))
-        raise_on(SC_section_facts(section).no_journal ? clean(section) : clean.journalled(section));
+        ERROR_raise_if(SC_section_facts(section).no_journal ? clean(section) : clean.journalled(section));
 }
 
 static void clean_if_of_feature(tag_t section) {
     const tag_t owner = SC_is_section(section) ? SC_section_facts(section).owner : NULL_TAG;
     if (!owner) return;
     std::vector<tag_t> owned;
-    raise_on(OrvaneOpen::Feature.GetSections.journalled(owner, &owned));
+    ERROR_raise_if(OrvaneOpen::Feature.GetSections.journalled(owner, &owned));
     if (std::ranges::count(owned, section)) UI_SC_section_clean_mapping_data(1, &section);
 }
 

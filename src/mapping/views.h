@@ -3,24 +3,19 @@
 #include <array>
 
 #include "corebase/callback_registration.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "modelstore/part.h"
 #include "scriptrec/view.h"
 #include "viewkit/display_state.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/qd_reason.h"
-
-constexpr int split_screen_state = 75;  // of the menu bar
-
-inline void raise_on(int error, std::source_location place = std::source_location::current()) {
-    if (error) ERROR_raise(error, "mapping", static_cast<int>(place.line()));
-}
+#include "widgetry/interlocks.h"
 
 inline bool is_display_ready(tag_t view_or_layout) {
     return !view_or_layout || QDS::Display::StateApi::IsDisplayReady(PART_ask_part_of_object(view_or_layout));
 }
 inline void fit_all_views() {
-    for (const tag_t view : DSS_LYT_ask_views()) raise_on(OrvaneOpen::View.Fit(view));
+    for (const tag_t view : DSS_LYT_ask_views()) ERROR_raise_if(OrvaneOpen::View.Fit(view));
 }
 
 // Tells a manager, for as long as undo leaves it alive, of each view that is turned, fitted or zoomed.

@@ -9,7 +9,7 @@
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "tracer/bsrf.h"
 #include "widgetry/evt.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/uifw.h"
 
 // ---- The running measurement ----
@@ -150,11 +150,9 @@ int DLOG_measure(DLOG_measurement_types type, int flags, DLOG_measurement_data_t
 constexpr int properties_only_shown = DLOG_DISPLAY_ONLY | DLOG_FLAG16, only_shown = properties_only_shown | DLOG_FLAG32;
 
 static int launch(DLOG_measurement_types type, int flags_elsewhere = only_shown, int flags = 0) {
-    constexpr int main_context = 1, nothing_can_be_kept = 90, no_general_measure_can_be_kept = 56;
-    const MB_menubar_s* menubar = MB_ask_main_menubar();
-    const bool elsewhere = EVT_loop_ask_current_context() != main_context ||
-                           smUIinState(menubar, nothing_can_be_kept) ||
-                           (type == DLOG_MEASURE_GENERIC && smUIinState(menubar, no_general_measure_can_be_kept));
+    constexpr int main_context = 1, no_general_measure_can_be_kept = 56;
+    const bool elsewhere = EVT_loop_ask_current_context() != main_context || smUI_is_in(smUI_sketch_task) ||
+                           (type == DLOG_MEASURE_GENERIC && smUI_is_in(no_general_measure_can_be_kept));
     DLOG_measurement_data_t data;
     return DLOG_measure(type, elsewhere ? flags | flags_elsewhere : flags, &data);
 }

@@ -9,11 +9,13 @@
 #include "corebase/error.h"
 #include "dlog_measure_shapes.h"
 #include "modelstore/color.h"
+#include "modelstore/part_unit.h"
 #include "modelstore/update.h"
 #include "numerix/angles.h"
 #include "numerix/wcs.h"
 #include "prefstore/pman.h"
 #include "qdutilsint/display/DisplayUI_MeasureDisplay.h"
+#include "qdutilsint/measure/dlog_measure_ang.h"
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_temp.h"
 #include "viewkit/dss_view.h"
@@ -144,7 +146,7 @@ static void draw_protractor(const Drawing& drawing) {
     record.ruler_direction = x;
 
     const tag_t part = CONTEXT_ask_root_part();  // the view shows its space
-    record.view_scale = view.scale * (part && PART_ask_units(part) == PART_metric ? 1 : 25.4);
+    record.view_scale = view.scale * (part && PART_ask_units(part) == PART_metric ? 1 : PART_inch);
     const double radius = 45 / record.view_scale;
 
     Vector3 normal = VEC3_cross(first, second);
@@ -172,14 +174,15 @@ static void draw_protractor(const Drawing& drawing) {
 static void draw_angle(const Drawing& drawing) {
     const auto& record = drawing.record;
     const auto& [arm, vertex, other_arm] = record.points;
-    if (drawing.in_drawing_pass != (record.method == 2 || record.result_kind == 3)) return;
+    if (drawing.in_drawing_pass != (record.method == JA_ANGLE_SCREEN || record.result_kind == 3)) return;
     if (!DLOG__measure_data_is_available(&record)) return;
-    enum { by_points, by_objects, on_screen };
     const int state = record.angle_state;
-    const bool objects_are_complete = record.method == by_objects && state == 11;
-    if (objects_are_complete || (record.method == by_points && state) || (record.method == on_screen && state != 2))
+    const bool objects_are_complete = record.method == JA_ANGLE_OBJECTS && state == DLOG_TWO_OBJECTS_GIVEN;
+    if (objects_are_complete || (record.method == JA_ANGLE_POINTS && state) ||
+        (record.method == JA_ANGLE_SCREEN && state != 2))
         drawing.line(arm, vertex);
-    if (objects_are_complete || ((record.method == by_points || record.method == on_screen) && state >= 2)) {
+    if (objects_are_complete ||
+        ((record.method == JA_ANGLE_POINTS || record.method == JA_ANGLE_SCREEN) && state >= 2)) {
         drawing.line(vertex, other_arm);
         draw_protractor(drawing);
     }

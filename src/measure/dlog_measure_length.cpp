@@ -4,6 +4,7 @@
 #include "modelaid/px.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_graphics.h"
 #include "scriptrec/measurement.h"
@@ -27,7 +28,7 @@ bool DLOG__is_circular_cae_geom(tag_t edge) {
 
 static Point3 find_middle(tag_t curve) {
     if (const auto* handler = find_edge_handler(curve)) {
-        const tag_t prototype = OCC_is_occurrence(curve) ? OCC_ask_prototype_of_occ(curve) : curve;
+        const tag_t prototype = OCC_ask_original(curve);
         return PX_ask_seen_transform(curve)(handler->GetMiddle(prototype));
     }
     double limits[2];

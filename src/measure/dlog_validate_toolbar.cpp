@@ -5,7 +5,7 @@
 #include "corebase/l10n.h"
 #include "dlog_asmo.h"
 #include "qdutilsint/measure/dlog_measure_requirement.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/message.h"
 #include "widgetry/toolbar_control.h"
 #include "widgetry/ui_app.h"
@@ -16,14 +16,12 @@ constexpr const char* source = "dlog_validate_toolbar";
 constexpr int all_off_state = 1, violation_state = 186;  // of the menu bar
 constexpr int states_without_violation_menu[] = {all_off_state, 14, 46, 68};
 
-static bool is_in_state(int state) { return smUIinState(MB_ask_main_menubar(), state); }
-
 // ---- What happens at a violation ----
 static Control* violation_menu = nullptr;
 
 static void set_menu_sensitivity() {
     violation_menu->sensitive =
-        std::ranges::none_of(states_without_violation_menu, is_in_state) && !DLOG__is_stopped_for_violation();
+        std::ranges::none_of(states_without_violation_menu, smUI_is_in) && !DLOG__is_stopped_for_violation();
 }
 
 static void fill_menu() {
@@ -80,7 +78,7 @@ static void apply_frequency(Control* box, const std::string& text, bool in_dialo
 static void on_frequency_event(Control* box, const MT_toolbar_event_s* event) {
     if (event->event == MT_TOOLBAR_CHANGED || event->event == MT_TOOLBAR_LEFT)
         apply_frequency(box, event->text, event->event == MT_TOOLBAR_CHANGED);
-    if (event->event == MT_TOOLBAR_ASK_SENSITIVITY) box->sensitive = !is_in_state(all_off_state);
+    if (event->event == MT_TOOLBAR_ASK_SENSITIVITY) box->sensitive = !smUI_is_in(all_off_state);
     if (event->event == MT_TOOLBAR_SHOW) show_frequency(box);
 }
 

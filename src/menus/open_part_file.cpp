@@ -1,8 +1,8 @@
 #include <optional>
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelstore/part_foreign.h"
 #include "qdutilsint/menus/menu_part_file.h"
 #include "qdutilsint/part_files/bui_part_open.h"
@@ -47,7 +47,7 @@ class FileAside {
 public:
     explicit FileAside(std::string file)
         : m_file(std::move(file)), m_aside(m_file + "." + CFI_create_unique_filename()) {
-        if (const int error = CFI_rename_file(m_file, m_aside)) ERROR_raise(error, source, __LINE__);
+        ERROR_raise_if(CFI_rename_file(m_file, m_aside));
     }
     FileAside(const FileAside&) = delete;
     ~FileAside() {
@@ -84,7 +84,7 @@ static Replacement ask_to_replace(const std::string& file) {
 int MENU_check_translated_file_for_overwrite(const char* filename) {
     if (!ERROR_check(filename, source, "NULL != filename")) return MT_OK;
     const auto [answer, former] = ask_to_replace(filename);
-    if (const int error = former.empty() ? 0 : CFI_delete_file(former)) ERROR_raise(error, source, __LINE__);
+    ERROR_raise_if(former.empty() ? 0 : CFI_delete_file(former));
     return answer;
 }
 

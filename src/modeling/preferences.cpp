@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "defaultset/defaults.h"
 #include "featureops/modl_prefs.h"
 #include "modelstore/history_free.h"
@@ -39,7 +39,7 @@ private:
     static void ask_resolution(tag_t part) try {
         const PART_unmodified reading(part);  // which may fill in what the part lacks
         int resolution;
-        if (const int error = MODELING_ask_anim_grid_resolution(&resolution)) ERROR_raise(error);
+        ERROR_raise_if(MODELING_ask_anim_grid_resolution(&resolution));
     } catch (...) { ERROR_rethrow_severe("modl_ui_internal"); }
 };
 }  // namespace

@@ -13,6 +13,7 @@
 #include "modelstore/part_file.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "prefstore/pman.h"
 #include "sheetwork/dwg.h"
 #include "sheetwork/sx.h"
@@ -149,7 +150,7 @@ void BUI__preprocess_for_group(SEL_list_s* list, OM::Set* group_members) {
         if (RM_ask_entity_type(object) != RM_group) continue;
         has_group = true;
         const tag_t component = OCC_ask_part_occurrence(object);
-        for (const tag_t member : GROUP_ask_members(LOOK_ask_prototype(object))) {
+        for (const tag_t member : GROUP_ask_members(OCC_ask_original_entity(object))) {
             all.insert(OCC_ask_as_shown(component, member));
             if (!component && group_members) group_members->insert(member);
         }

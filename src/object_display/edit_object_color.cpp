@@ -73,19 +73,23 @@ static int ApplyChosenColor(int color, const std::vector<tag_t>& objects) {
     return 0;
 }
 
+static std::optional<int> ask_color(const SEL_list_s& objects) {
+    SEL_highlight_list(&objects);
+    const QDS::AtEnd unlit([&] { SEL_unhighlight_list(&objects); });
+    return UICO_create_color_cube_dialog(ES_ask_entity_true_color(objects.front().tag));
+}
+
 static void SelectAndEditColor() {
     const SEL_list_s objects = select_objects();
     if (objects.empty() || objects.front().type == RM_feature) return;
-    SEL_highlight_list(&objects);
-    const std::optional<int> color = UICO_create_color_cube_dialog(ES_ask_entity_true_color(objects.front().tag));
-    SEL_unhighlight_list(&objects);
+    const std::optional<int> color = ask_color(objects);
     if (!color) return;
     if (const int error = ApplyChosenColor(*color, SEL_ask_tags_in_list(&objects)))
         mtErrorDialog(nat110(title), {ERROR_decode(error)});
 }
 
 void QDS::Display::EditObjectColor() try {
-    const bool special = smUIinState(MB_ask_main_menubar(), smUI_updating);
+    const bool special = smUI_is_in(smUI_updating);
     const smUI_state state(state_editing_color);
     special ? qdUIbeginSpecial() : qdUIbeginException();
     const QDS::AtEnd bracket([=] { special ? qdUIendSpecial() : qdUIendException(); });

@@ -5,6 +5,7 @@
 #include "modelaid/looks.h"
 #include "modelstore/solid.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "planecurve/sket.h"
 #include "src/object_display/object_modify.h"
 #include "viewkit/dss_hilt.h"
@@ -109,7 +110,7 @@ private:
             m_values.pole_display = object[LOOK_poles];
             m_values.knot_display = object[LOOK_knots];
         }
-        const tag_t prototype = LOOK_ask_prototype(object.tag);
+        const tag_t prototype = OCC_ask_original_entity(object.tag);
         const int u = LOOK_ask(prototype, LOOK_u_grid), v = LOOK_ask(prototype, LOOK_v_grid);
         const bool differ = m_data.merge_face && (u != m_values.uGrid || v != m_values.vGrid);
         m_values.uGrid = differ ? -1 : u;
@@ -207,7 +208,7 @@ static void note_kind(Data* data, const Subject& object) {
 
     if (OCC_is_part_occurrence(object.tag))
         data->part_occurrence_selected = true;
-    else if (PART_ask_part_of_object(LOOK_ask_prototype(object.tag)) != CONTEXT_ask_root_part())
+    else if (PART_ask_part_of_object(OCC_ask_original_entity(object.tag)) != CONTEXT_ask_root_part())
         data->found_only_display_part_objects = false;
 }
 

@@ -7,7 +7,7 @@
 #include "qdutilsint/layers/bui_layer.h"
 #include "src/object_display/object_modify.h"
 #include "viewkit/visual_options.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/mt_pages.h"
 
@@ -126,7 +126,7 @@ private:
         add({MT_TAB_PAGE_END});
     }
     void add_basics() {
-        add({MT_INTEGER, "Layer", &m_values.layer, sensitive(!smUIinState(MB_ask_main_menubar(), layer_locked_state))});
+        add({MT_INTEGER, "Layer", &m_values.layer, sensitive(!smUI_is_in(layer_locked_state))});
         add({MT_LABEL, "Color"});
         add({MT_COLOR_BUTTON, "", &m_values.color, MT_attribute(MT_IN_ROW_OF, color_label)});
         add_menu(*get_line_font_ui(true), &m_values.font, DisplayUI::ILineFontUI::GetTitle()).sensitive =

@@ -4,6 +4,7 @@
 
 #include "modelaid/look_facts.h"
 #include "modelstore/solid.h"
+#include "occtree/original.h"
 #include "planecurve/sket.h"
 #include "scriptrec/display.h"
 #include "scriptrec/part.h"
@@ -55,7 +56,7 @@ static MT_rows collect_owning_parts_with_feature_colored_faces(const std::vector
     std::set<tag_t> parts;
     MT_rows files;
     for (const tag_t object : objects) {
-        const tag_t prototype = LOOK_ask_prototype(object), part = PART_ask_part_of_object(prototype);
+        const tag_t prototype = OCC_ask_original_entity(object), part = PART_ask_part_of_object(prototype);
         if (prototype == object || RM_ask_entity_type(object) != RM_solid || parts.contains(part)) continue;
         if (!load_fully(part) || !face_color_set_by_feature(prototype, data.new_obj.color, data.int_apply_to_all_faces))
             continue;
@@ -73,7 +74,7 @@ bool BUI__showWarningIfFacesColoredByFeature(Data* data) {
     const Trace traced(__func__);
     const std::vector<tag_t> objects = break_out_ao_objects_to_modify(data->sel_list).ordinary;
     const auto would_lose_it = [data](tag_t object) {  // no update touches an assembly's override
-        return LOOK_ask_prototype(object) == object &&
+        return OCC_ask_original_entity(object) == object &&
                face_color_set_by_feature(object, data->new_obj.color, data->int_apply_to_all_faces);
     };
     if (std::ranges::any_of(objects, would_lose_it))

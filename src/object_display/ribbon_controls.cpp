@@ -5,7 +5,7 @@
 #include "qdutilsint/display/DisplayUI_LineFontUI.h"
 #include "qdutilsint/display/DisplayUI_LineWidthUI.h"
 #include "src/object_display/ribbon_tool.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 
 namespace QDS::DisplayUI {
 
@@ -136,7 +136,7 @@ void ObjectDisplayRibbonTool::RefreshLineWidthBox() {
 
 void ObjectDisplayRibbonTool::RefreshLayerBox() {
     IntegerEditBox& box = m_controls->layer;
-    if (smUIinState(MB_ask_main_menubar(), state_without_layers) || HasFaceSelected()) {
+    if (smUI_is_in(state_without_layers) || HasFaceSelected()) {
         show_blank(box);
     } else {
         box.SetSensitivity(true);

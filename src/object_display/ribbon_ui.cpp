@@ -6,7 +6,7 @@
 #include "src/object_display/object_modify.h"
 #include "src/object_display/ribbon_tool.h"
 #include "toolshelf/ap.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/sel_command.h"
 #include "widgetry/sel_subscriber.h"
 
@@ -17,8 +17,7 @@ namespace {
 bool is_tab_wanted() {
     static constexpr int state_without_tab = 272;
     return UITools::RibbonUI::IsUnfolded() && SEL_PSCM_pers_is_active() &&
-           AP_ask_application_name() != "APP_AUTOMATION_DESIGNER" &&
-           !smUIinState(MB_ask_main_menubar(), state_without_tab);
+           AP_ask_application_name() != "APP_AUTOMATION_DESIGNER" && !smUI_is_in(state_without_tab);
 }
 
 // Whether Edit Object Display would let the user pick each of them.

@@ -152,7 +152,7 @@ static bool use_entry(XERCES_DOM_node* data, tag_t, double*, tag_t) {
 // ---- Registering ----
 static bool is_shown() {
     constexpr int hiding[] = {139, 135, 247};
-    return std::ranges::none_of(hiding, [](int state) { return smUIinState(MB_ask_main_menubar(), state); });
+    return std::ranges::none_of(hiding, smUI_is_in);
 }
 
 void UDFS_pal_init_module() {

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "corebase/sys.h"
 #include "corebase/text.h"
 #include "qdutilsint/palettes/palette_file.h"
@@ -40,7 +40,7 @@ std::string HIST_PAL__ask_file() {
 // ---- Reading and writing ----
 static void keep_damaged_file(const std::string& file) {
     const std::string kept = CFI_remove_extension(file) + "_damaged_" + CFI_create_unique_filename() + ".pax";
-    if (const int failed = CFI_rename_file(file, kept)) ERROR_raise(failed, source, __LINE__);
+    ERROR_raise_if(CFI_rename_file(file, kept));
     ERROR_lprintf("HIST_PAL::LOAD - The damaged history is kept as %s\n", kept.c_str());
 }
 
@@ -89,8 +89,7 @@ void HIST_PAL__change(const std::function<bool(XERCES_DOM_ctx* history)>& change
 // ---- At the start ----
 static void adopt_older_file(const std::string& file) {
     const std::string older = CFI_merge_filespec(CFI_split_filespec(file).directory, "history.xpl");
-    if (CFI_ask_file_exist(older) == 0 && CFI_ask_file_exist(file) != 0)
-        if (const int failed = CFI_rename_file(older, file)) ERROR_raise(failed, source, __LINE__);
+    if (CFI_ask_file_exist(older) == 0 && CFI_ask_file_exist(file) != 0) ERROR_raise_if(CFI_rename_file(older, file));
 }
 
 // A long history becomes shorter little by little.

@@ -13,7 +13,7 @@
 #include "src/palettes/entry_class.h"
 #include "src/palettes/history.h"
 #include "src/palettes/loading.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/mt_codes.h"
 #include "widgetry/notice.h"
 #include "widgetry/question.h"
@@ -26,7 +26,7 @@ constexpr QDS::System::L10N::Localizer localize{source, "Resource Bar -> History
 
 static bool is_visible() {
     static constexpr int hidden_in[] = {135, 272, 247};
-    return std::ranges::none_of(hidden_in, [](int state) { return smUIinState(MB_ask_main_menubar(), state); });
+    return std::ranges::none_of(hidden_in, smUI_is_in);
 }
 
 // ---- Groups ----

@@ -3,7 +3,7 @@
 #include <string_view>
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "corebase/sm.h"
 
 using namespace pvtbl_qdxml;
@@ -162,7 +162,7 @@ void PAL_write_palette_to_file(const XERCES_DOM_ctx* palette, const char* file) 
         return;
     }
     try {
-        if (const int failed = write_file(palette, file)) ERROR_raise(failed, source, __LINE__);
+        ERROR_raise_if(write_file(palette, file));
     } catch (...) {
         ERROR_lprintf("PAL::WRITE - Cannot write Palette to %s\n", file);
         ERROR_rethrow_severe(source);

@@ -22,7 +22,7 @@
 #include "src/palettes/properties.h"
 #include "src/palettes/session.h"
 #include "src/palettes/unique_names.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 
 using List = TNL_thumbnail_list_s;
 using Menu = UICOM_thumbnail_popup_menu_s;
@@ -67,8 +67,7 @@ constexpr Row window_rows[] = {{"PAL_MD_NEW_CC", "New Entry", nullptr, PAL_may_p
                                {"PAL_MD_PROPERTIES", "Properties", "edit", PAL_has_properties}};
 
 template <class Allows> static Menu make_menu(std::span<const Row> rows, const Window& window, const Allows& allows) {
-    constexpr int palettes_are_inert = 249;
-    const bool is_inert = smUIinState(MB_ask_main_menubar(), palettes_are_inert);
+    const bool is_inert = smUI_is_in(smUI_palettes_inert);
     Menu menu;
     for (const auto& [command, label, bitmap, needs, type] : rows) {
         if ((window.window_type & needs) != needs) continue;

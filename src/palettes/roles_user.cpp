@@ -2,6 +2,7 @@
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "qdutilsint/palettes/palette_menu.h"
 #include "src/palettes/roles.h"
 #include "src/palettes/subnode.h"
@@ -10,11 +11,6 @@
 
 using namespace pvtbl_qdxml;
 using Menu = UICOM_thumbnail_popup_menu_s;
-constexpr char source[] = "role_pal";
-
-static void raise_unless_zero(int error) {
-    if (error) ERROR_raise(error, source, __LINE__);
-}
 
 static std::string ask_user_folder() {  // empty: there is none
     const std::string profile = AMX_ask_user_profile_dir();
@@ -46,7 +42,7 @@ static void create_role() {
     const std::string folder = ask_user_folder();
     if (folder.empty()) return;
     PAL__try_with_role("ROLE_PAL::CREATE_USER_ROLE - Cannot create new user role\n", [&] {
-        if (CFI_ask_directory_exist(folder)) raise_unless_zero(CFI_create_directory(folder));
+        if (CFI_ask_directory_exist(folder)) ERROR_raise_if(CFI_create_directory(folder));
         const std::string name = PAL__next_unique_file_name(folder, std::string(prefix), CFI_role);
         AMX_create_new_workspace(CFI_merge_filespec(folder, name, CFI_role), "MyRole_" + name.substr(prefix.size()));
     });
@@ -54,7 +50,7 @@ static void create_role() {
 
 static void delete_role(const std::string& file) {
     if (PAL__try_with_role("ROLE_PAL::DELETE_USER_ROLE - Cannot delete user role\n",
-                           [&] { raise_unless_zero(CFI_delete_file(file)); }))
+                           [&] { ERROR_raise_if(CFI_delete_file(file)); }))
         PAL__reload_roles();
 }
 

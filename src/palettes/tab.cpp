@@ -12,7 +12,7 @@
 #include "src/palettes/popup_menus.h"
 #include "widgetry/ddm.h"
 #include "widgetry/frame.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/thumbnail.h"
 #include "widgetry/tool_window.h"
 
@@ -21,10 +21,7 @@ using Window = PAL__window_info_s;
 constexpr char source[] = "palettes/tab";
 
 // ---- What the user does to an item ----
-static bool takes_events() {
-    constexpr int palettes_are_inert = 249;
-    return !MT_is_working_indicator_on() && !smUIinState(MB_ask_main_menubar(), palettes_are_inert);
-}
+static bool takes_events() { return !MT_is_working_indicator_on() && !smUI_is_in(smUI_palettes_inert); }
 static XERCES_DOM_node* ask_entry(const List* list, TNL_place_s place) {
     const UICOM_thumbnail_item_s* item = MT_ask_item_by_index(list, place);
     return item ? static_cast<XERCES_DOM_node*>(item->client) : nullptr;

@@ -1,7 +1,7 @@
 // Importing one file: where it goes, as often as the user wants.
 #include "corebase/cfi.h"
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_foreign.h"
 #include "numerix/wcs.h"
@@ -23,10 +23,6 @@ using namespace OrvaneOpen;
 using Modes = bui_Part_import_modes_s;
 
 constexpr char source[] = "bui_part_import_file";
-
-static void need(int error) {
-    if (error) ERROR_raise(error, source, __LINE__);
-}
 
 // ---- The destination, in the displayed part ----
 static int ask_csys(Math::Transform* place) {
@@ -75,7 +71,7 @@ public:
 
     int run(const Math::Transform& displayed, bool with_mark) {
         int mark = UNDO_no_mark;
-        if (with_mark) need(Session.SetUndoMark.journalled(UNDO_visible, "Import Part", &mark));
+        if (with_mark) ERROR_raise_if(Session.SetUndoMark.journalled(UNDO_visible, "Import Part", &mark));
         mtStatusAreaImmediate(nat110("Importing part file..."));
         const Math::Transform place = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(displayed);
         const int error = ERROR_catch(source, [&] { return bring(place); });
@@ -104,24 +100,24 @@ private:
 
     JA_owned<JA_importer_s> create(const decltype(ImportManager.CreatePartImporter)& operation) const {
         JA_owned<JA_importer_s> importer;
-        need(operation.journalled(CONTEXT_ask_work_part(), &importer));
+        ERROR_raise_if(operation.journalled(CONTEXT_ask_work_part(), &importer));
         std::string name = m_file;
         if (QDMGR_is_managed_file_name_string(m_file)) QDMGR_convert_name_to_cli(m_file, &name);
-        need(Importer.SetFileName.journalled(importer.get(), name));
+        ERROR_raise_if(Importer.SetFileName.journalled(importer.get(), name));
         return importer;
     }
 
     JA_owned<JA_importer_s> make_part_importer(const Math::Transform& place) const {
         JA_owned<JA_importer_s> owner = create(ImportManager.CreatePartImporter);
         JA_importer_s* importer = owner.get();
-        need(PartImporter.SetScale.journalled(importer, m_scale));
-        need(PartImporter.SetCreateNamedGroup.journalled(importer, m_modes.named_group));
-        need(PartImporter.SetImportViews.journalled(importer, m_modes.views));
-        need(PartImporter.SetImportCamObjects.journalled(importer, m_modes.cam_objects));
-        need(PartImporter.SetSourceLayers.journalled(importer, m_modes.layer == Modes::source_layers));
-        need(PartImporter.SetDestinationSpecified.journalled(importer, m_modes.destination != Modes::at_wcs));
-        need(PartImporter.SetDestinationCoordinateSystem.journalled(importer, place.axes.x, place.axes.y));
-        need(PartImporter.SetDestinationPoint.journalled(importer, place.origin));
+        ERROR_raise_if(PartImporter.SetScale.journalled(importer, m_scale));
+        ERROR_raise_if(PartImporter.SetCreateNamedGroup.journalled(importer, m_modes.named_group));
+        ERROR_raise_if(PartImporter.SetImportViews.journalled(importer, m_modes.views));
+        ERROR_raise_if(PartImporter.SetImportCamObjects.journalled(importer, m_modes.cam_objects));
+        ERROR_raise_if(PartImporter.SetSourceLayers.journalled(importer, m_modes.layer == Modes::source_layers));
+        ERROR_raise_if(PartImporter.SetDestinationSpecified.journalled(importer, m_modes.destination != Modes::at_wcs));
+        ERROR_raise_if(PartImporter.SetDestinationCoordinateSystem.journalled(importer, place.axes.x, place.axes.y));
+        ERROR_raise_if(PartImporter.SetDestinationPoint.journalled(importer, place.origin));
         return owner;
     }
 

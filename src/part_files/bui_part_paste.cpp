@@ -1,7 +1,7 @@
 #include <set>
 
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelstore/object_facts.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "scriptrec/clipboard.h"
@@ -15,10 +15,6 @@
 using namespace OrvaneOpen;
 
 constexpr char source[] = "bui_part_paste";
-
-static void need(int error, const char* text) {
-    if (error) ERROR_raise(error, source, __LINE__, text);
-}
 
 static void tell(int error) {
     const std::string title = nat110("Paste");
@@ -50,11 +46,11 @@ static int bui_Part__PasteClipboardObjects() {
 
 void BUI_paste_part_file() {
     int mark = UNDO_no_mark;
-    need(Session.SetUndoMark.journalled(UNDO_visible, "Paste", &mark), "Unable to set undo mark");
+    ERROR_raise_if(Session.SetUndoMark.journalled(UNDO_visible, "Paste", &mark), "Unable to set undo mark");
     IMPORT_state().pasted = ERROR_catch(source, bui_Part__PasteClipboardObjects) == 0;
     if (IMPORT_state().pasted) return;
-    need(Session.UndoToMark.journalled(mark, "Paste"), "Undo to mark failed");
-    need(Session.DeleteUndoMark.journalled(mark, "Paste"), "Couldn't delete UNDO mark after paste");
+    ERROR_raise_if(Session.UndoToMark.journalled(mark, "Paste"), "Undo to mark failed");
+    ERROR_raise_if(Session.DeleteUndoMark.journalled(mark, "Paste"), "Couldn't delete UNDO mark after paste");
 }
 
 void BUI_paste_part_file_special() { UIFW_create_command("QDS::GatewayUI::PasteSpecial"); }

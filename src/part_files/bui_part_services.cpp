@@ -11,7 +11,7 @@
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "toolshelf/import_state.h"
 #include "toolshelf/rtenv.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 #include "widgetry/notice.h"
 #include "widgetry/pscm.h"
 
@@ -40,15 +40,14 @@ void bui_Part_ActivateSketchNoModify(tag_t sketch) {
 }
 
 int bui_Part_DeactivateActiveSketch(tag_t* sketch) {
-    constexpr int sketching = 90, keeping_sections = 231, ended_from_outside = 39997, no_client = -1;
+    constexpr int keeping_sections = 231, ended_from_outside = 39997, no_client = -1;
     auto* sketcher = System::GetInterface<SketchUI::ISketchUtils>();
     *sketch = sketcher ? sketcher->AskActiveSketch() : NULL_TAG;
     if (*sketch && sketcher->AskSketchType(*sketch) == 0) *sketch = NULL_TAG;
 
-    const MB_menubar_s* menubar = MB_ask_main_menubar();
-    if (smUIinState(menubar, sketching) && !(*sketch && sketcher->IsDraftingSketch(*sketch))) {
+    if (smUI_is_in(smUI_sketch_task) && !(*sketch && sketcher->IsDraftingSketch(*sketch))) {
         PSCM_remove_all_objects(no_client);
-        if (!smUIinState(menubar, keeping_sections)) {
+        if (!smUI_is_in(keeping_sections)) {
             if (sketcher && sketcher->IsEditingDefiningSection())
                 sketcher->EndCommand("QDS::SketchUI::EditDefiningSection", ended_from_outside);
             SI::CleanSectionsMappingData();

@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "corebase/error.h"
 #include "corebase/localize.h"
+#include "corebase/raise_if.h"
 #include "exporting.h"
 #include "featurecore/delete_cm.h"
 #include "modelstore/part_file.h"
@@ -21,10 +21,6 @@ using namespace OrvaneOpen;
 using CopyCut = JA_copy_cut_builder_s;
 
 constexpr char source[] = "ui_part_export";
-
-static void need(int error, const char* format = "", int mark = 0) {
-    if (error) ERROR_raise(error, source, __LINE__, UString::format(format, mark).to_locale());
-}
 
 namespace {
 
@@ -51,8 +47,8 @@ public:
         mtStatusAreaImmediate(nat110("Exporting to part file..."));
         if (UI_PART_export__has_dart(m_sets.selection))
             return refuse("Export Part", nat110("Cannot copy dart feature."));
-        need(ClipboardOperationsManager.CreateCopyCutBuilder.journalled(CONTEXT_ask_work_part(), &m_builder),
-             "Create CopyCutBuilder failed");
+        ERROR_raise_if(ClipboardOperationsManager.CreateCopyCutBuilder.journalled(CONTEXT_ask_work_part(), &m_builder),
+                       "Create CopyCutBuilder failed");
         if (const int error = fill(file, point)) return explain_refusal(error);
         if (m_builder->state == CopyCut::some_not_exportable && !may_go_on()) return give_up(m_to_clipboard);
 
@@ -61,7 +57,7 @@ public:
         if (error == CLIP_cannot_write || error == CLIP_cannot_copy || error == CLIP_cannot_cut)
             return refuse(m_builder->state == CopyCut::cut_failed ? "Cut Objects" : "Copy Objects",
                           ERROR_decode(error));
-        need(error);
+        ERROR_raise_if(error);
         return true;
     }
 
@@ -78,11 +74,11 @@ private:
     int fill(const char* file, const double* point) const {
         CopyCut* builder = m_builder.get();
         return ERROR_catch(source, [&] {
-            need(CopyCutBuilder.SetInteractive.journalled(builder, m_short_report));
-            need(CopyCutBuilder.SetIsCut.journalled(builder, m_cut));
-            need(CopyCutBuilder.SetToClipboard.journalled(builder, m_to_clipboard));
-            need(CopyCutBuilder.SetDestinationFilename.journalled(builder, file ? file : ""));
-            if (point) need(CopyCutBuilder.SetPoint.journalled(builder, {point[0], point[1], point[2]}));
+            ERROR_raise_if(CopyCutBuilder.SetInteractive.journalled(builder, m_short_report));
+            ERROR_raise_if(CopyCutBuilder.SetIsCut.journalled(builder, m_cut));
+            ERROR_raise_if(CopyCutBuilder.SetToClipboard.journalled(builder, m_to_clipboard));
+            ERROR_raise_if(CopyCutBuilder.SetDestinationFilename.journalled(builder, file ? file : ""));
+            if (point) ERROR_raise_if(CopyCutBuilder.SetPoint.journalled(builder, {point[0], point[1], point[2]}));
             return CopyCutBuilder.SetObjects.journalled(builder, list_objects());
         });
     }
@@ -97,7 +93,7 @@ private:
         } else if (error == CLIP_nothing_exportable) {
             UI_PART_export__report_nothing_exportable(m_builder->objects);
         } else {
-            need(m_builder->state == CopyCut::refused ? 0 : error);
+            ERROR_raise_if(m_builder->state == CopyCut::refused ? 0 : error);
             return refuse("Export Part", ERROR_decode(error));
         }
         return give_up(m_to_clipboard);
@@ -147,10 +143,11 @@ void UI_PART_export_to_file(bool short_report, bool cut, bool to_clipboard, cons
                             const tag_t* objects, const double* point, bool any_part) {
     const char* name = nat110(cut ? "##90Cut" : "Copy");
     int mark = UNDO_no_mark;
-    need(Session.SetUndoMark.journalled(UNDO_visible, name, &mark), "Couldn't set UNDO mark");
+    ERROR_raise_if(Session.SetUndoMark.journalled(UNDO_visible, name, &mark), "Couldn't set UNDO mark");
     const auto roll_back = [&] {
-        need(Session.UndoToMark.journalled(mark, name), "Undo to mark %d failed", mark);
-        need(Session.DeleteUndoMark.journalled(mark, name), "Couldn't delete UNDO mark %d after bad export", mark);
+        ERROR_raise_if(Session.UndoToMark.journalled(mark, name), "Undo to mark " + std::to_string(mark) + " failed");
+        ERROR_raise_if(Session.DeleteUndoMark.journalled(mark, name),
+                       "Couldn't delete UNDO mark " + std::to_string(mark) + " after bad export");
     };
     bool exported = false;
     try {
@@ -164,7 +161,9 @@ void UI_PART_export_to_file(bool short_report, bool cut, bool to_clipboard, cons
         ERROR_rethrow_severe(source);
     }
     if (!exported) return roll_back();
-    if (!cut) need(Session.DeleteUndoMark.journalled(mark, name), "Couldn't delete UNDO mark %d after copy", mark);
+    if (!cut)
+        ERROR_raise_if(Session.DeleteUndoMark.journalled(mark, name),
+                       "Couldn't delete UNDO mark " + std::to_string(mark) + " after copy");
     mtStatusAreaImmediate(
         nat110(to_clipboard ? "Objects have been copied onto the clipboard" : "Objects have been copied onto file"));
 }

@@ -10,7 +10,7 @@
 #include "modelstore/object_facts.h"
 #include "modelstore/part_errors.h"
 #include "modelstore/udobj.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "toolshelf/ap.h"
 #include "viewkit/dss_hilt.h"
 #include "widgetry/frame.h"
@@ -22,9 +22,7 @@ using Set = UI_PART_export_set;
 
 constexpr char source[] = "ui_part_export";
 
-tag_t UI_PART_export__ask_part(tag_t object) {
-    return PART_ask_part_of_object(OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object);
-}
+tag_t UI_PART_export__ask_part(tag_t object) { return PART_ask_part_of_object(OCC_ask_original(object)); }
 
 // ---- Selecting ----
 constexpr int sketcher = 68, applications_without_export[] = {sketcher, 89, 14};

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 
+#include "corebase/raise_if.h"
 #include "modelstore/context.h"
 #include "modelstore/update.h"
 #include "numerix/cu.h"
@@ -252,7 +253,7 @@ tag_t UI_POINT__process_okay_apply(UI_POINT_frame_s* frame, UI_POINT_response_t*
     if (frame->point_view) frame->result_view = frame->point_view;
     if (frame->coord_reference == UI_POINT_IN_DISPLAYED_PART) end_displayed_reference(frame);
     take_place_of_result(frame);
-    if (const int error = UPDATE_do_delete_no_update()) ERROR_raise(error, "ui_point", __LINE__);
+    ERROR_raise_if(UPDATE_do_delete_no_update());
     return frame->pt_tag;
 }
 

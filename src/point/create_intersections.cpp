@@ -3,6 +3,7 @@
 
 #include "corebase/l10n.h"
 #include "modelstore/collector.h"
+#include "modelstore/part_unit.h"
 #include "numerix/eq.h"
 #include "occtree/occ.h"
 #include "qdutilsint/point/on_curve.h"
@@ -83,8 +84,8 @@ static tag_t curve_to_intersect(const UI_POINT_frame_s* frame, tag_t object, boo
 
 // Lines that are all but parallel meet far outside any part.
 static std::optional<Point3> compute_directly(const UI_POINT_frame_s* frame, tag_t first, tag_t second) {
-    constexpr double half_world = 500000, inch = 25.4;  // in millimetres
-    const double reach = half_world / (PART_ask_units(CONTEXT_ask_root_part()) == PART_english ? inch : 1);
+    constexpr double half_world = 500000;  // in millimetres
+    const double reach = half_world / PART_ask_millimetres(CONTEXT_ask_root_part());
     const auto place = em10(first, second, frame->pick_point);
     if (place && std::max({std::abs(place->x), std::abs(place->y), std::abs(place->z)}) > reach) return std::nullopt;
     return place;

@@ -1,6 +1,7 @@
 // Loading a point for editing: each method's objects and numbers go back into the frame.
 #include <cmath>
 
+#include "corebase/raise_if.h"
 #include "modelaid/px_forms.h"
 #include "qdutilsint/point/on_curve.h"
 #include "spacework/geom_functions.h"
@@ -23,16 +24,14 @@ static UI_POINT_base_method_t in_dialog_only(const UI_POINT_frame_s* frame, UI_P
     return frame->in_point_block ? UI_POINT_CONSTRUCTED_PT : method;
 }
 
-static void raise_if(int code) {
-    if (code) ERROR_raise(code, POINT__edit_source, __LINE__, ERROR_decode(code));
-}
-
 // ---- Sections ----
 static void check_section(tag_t object) {
     if (!SC_is_section(object)) return;
-    if (SO_is_out_of_date(object)) raise_if(UI_POINT__section_out_of_date);
-    if (!UI::Comp::OnCurveSOUtilities::IsSectionValid(object, false)) raise_if(SC_invalid_section);
-    if (std::ranges::count(SO_ask_parents(object), NULL_TAG)) raise_if(SO_parent_out_of_date);
+    if (SO_is_out_of_date(object)) ERROR_raise(UI_POINT__section_out_of_date, POINT__edit_source, __LINE__);
+    if (!UI::Comp::OnCurveSOUtilities::IsSectionValid(object, false))
+        ERROR_raise(SC_invalid_section, POINT__edit_source, __LINE__);
+    if (std::ranges::count(SO_ask_parents(object), NULL_TAG))
+        ERROR_raise(SO_parent_out_of_date, POINT__edit_source, __LINE__);
 }
 
 // ---- From numbers ----
@@ -225,7 +224,8 @@ static void load(UI_POINT_frame_s* frame, const POINT_two_curves_parms& parms) {
 
 static void load(UI_POINT_frame_s* frame, const POINT_surface_curve_parms& parms) {
     take_both(frame, parms.face, parms.curve);
-    if (!UI_POINT__IsFirstSIIntersectSelectionValid(parms.face)) raise_if(UI_POINT__invalid_collector);
+    if (!UI_POINT__IsFirstSIIntersectSelectionValid(parms.face))
+        ERROR_raise(UI_POINT__invalid_collector, POINT__edit_source, __LINE__);
     POINT_create_surface_intersect(frame, parms.help_point1 ? parms.help_point1 : parms.help_point2);
 }
 

@@ -1,6 +1,7 @@
 // A location from the user, through the constructor's dialog. Each request starts where the last has ended.
 #include "qdutilsint/point/location.h"
 
+#include "corebase/raise_if.h"
 #include "modelstore/condemned.h"
 #include "modelstore/update.h"
 #include "numerix/wcs.h"
@@ -61,7 +62,7 @@ response_e LOC_location(char* prompt, bool* reset, LOCATION_OPTIONS* options, LO
     const response_e response = LOC__locate_point(prompt, reset, options, location, &point, false, nullptr);
     if (point && RM_ask_condemned_state(point)) {
         UPDATE_log_entity_to_delete(point);
-        if (const int error = UPDATE_do_delete_no_update()) ERROR_raise(error, "location", __LINE__);
+        ERROR_raise_if(UPDATE_do_delete_no_update());
     }
     return response;
 }

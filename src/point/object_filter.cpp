@@ -2,7 +2,7 @@
 #include "modelaid/px.h"
 #include "modelstore/foreign_types.h"
 #include "numerix/to_zelt.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/point/on_curve.h"
 #include "qdutilsint/point/ui_point.h"
 #include "spacework/foreign_geometry.h"
@@ -24,7 +24,7 @@ static bool has_control_points(tag_t object, int type) {
 static int ask_round_filter(const UI_POINT_frame_s* frame, tag_t object, const int types[2]) {
     const Geometry::IHandler* handler = GeomFunctionsFactory::GetFaceHandlerForTypeAndSubtype(types[0], types[1]);
     if (!handler) handler = GeomFunctionsFactory::GetEdgeHandlerForTypeAndSubtype(types[0], types[1]);
-    if (handler) return handler->Filter(OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object);
+    if (handler) return handler->Filter(OCC_ask_original(object));
     return frame->method != UI_POINT_CENTER_PT || !SKET_is_object_conic(object);
 }
 

@@ -3,7 +3,7 @@
 
 #include "modelaid/px.h"
 #include "numerix/wcs.h"
-#include "occtree/occ.h"
+#include "occtree/original.h"
 #include "sheetwork/drafting_facts.h"
 #include "sheetwork/dwg.h"
 #include "spacework/geom_functions.h"
@@ -159,7 +159,7 @@ UI_POINT_response_t UI_POINT__cae_crv_offset_selection(UI_POINT_frame_s* frame, 
                     subtype);
     auto* handler = GeomFunctionsFactory::GetEdgeHandlerForTypeAndSubtype(type, subtype);
     if (!handler) return UI_POINT_CONTINUE;
-    const tag_t edge = OCC_is_occurrence(picked) ? OCC_ask_prototype_of_occ(picked) : picked;
+    const tag_t edge = OCC_ask_original(picked);
     const Math::Transform seen = PX_ask_seen_transform(picked);
     const auto parameter_near = [&](const Point3& place) {
         return handler->GetParameter(edge, seen.inverse()(place), NULL_TAG);

@@ -1,7 +1,7 @@
 #include "qdutilsint/point/on_curve.h"
 
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "scriptrec/curves.h"
 #include "scriptrec/section.h"
 #include "spacework/foreign_geometry.h"
@@ -49,17 +49,13 @@ bool OnCurveSOUtilities::DoesCurrentApplicationSupportSection() {
     return !std::ranges::count(without_sections, AP_ask_application());
 }
 
-static void check(int error) {
-    if (error) ERROR_raise(error, source, __LINE__);
-}
-
 tag_t OnCurveSOUtilities::ConvertSectionToSmartCompositeCurve(tag_t section, SO_update_option_t option) {
     tag_t curve = NULL_TAG;
     ERROR_catch(source, [&] {
         tag_t to_use = NULL_TAG;
-        check(OrvaneOpen::Section.GetSectionToUse.journalled(section, &to_use));
+        ERROR_raise_if(OrvaneOpen::Section.GetSectionToUse.journalled(section, &to_use));
         if (to_use)
-            check(OrvaneOpen::CurveCollection.CreateSmartCompositeCurve.journalled(
+            ERROR_raise_if(OrvaneOpen::CurveCollection.CreateSmartCompositeCurve.journalled(
                 CONTEXT_ask_work_part(), to_use, option, SC_ask_distance_tolerance(to_use), &curve));
         return 0;
     });
@@ -69,7 +65,8 @@ tag_t OnCurveSOUtilities::ConvertSectionToSmartCompositeCurve(tag_t section, SO_
 tag_t OnCurveSOUtilities::CreateSectionAndSmartCompositeCurve(tag_t object, tag_t* section, SO_update_option_t option) {
     *section = NULL_TAG;
     const int error = ERROR_catch(source, [&] {
-        check(OrvaneOpen::SectionCollection.CreateSection.journalled(CONTEXT_ask_work_part(), object, section));
+        ERROR_raise_if(
+            OrvaneOpen::SectionCollection.CreateSection.journalled(CONTEXT_ask_work_part(), object, section));
         return 0;
     });
     if (error) return NULL_TAG;

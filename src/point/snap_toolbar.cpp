@@ -5,7 +5,7 @@
 
 #include "src/point/common.h"
 #include "widgetry/git.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 
 // ---- The frames that drive a toolbar, the oldest first ----
 static auto& ring = *new std::vector<UI_POINT_frame_s*>;
@@ -81,8 +81,7 @@ void UI_POINT__set_snap_toolbar_methods(UI_POINT_frame_s* frame) {
 
 void UI_POINT__bypass_global_filter(UI_POINT_frame_s* frame) {
     constexpr int block_filters_alone = 224;
-    if (frame->in_point_block && smUIinState(MB_ask_main_menubar(), block_filters_alone))
-        frame->selection->bypass_global_filter = true;
+    if (frame->in_point_block && smUI_is_in(block_filters_alone)) frame->selection->bypass_global_filter = true;
 }
 
 void UI_POINT__setup_snap_toolbar(UI_POINT_frame_s* frame) {

@@ -1,4 +1,6 @@
 // Picks the two objects of a positioning dimension, and makes it.
+#include <map>
+
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "dimplacer/rpo.h"
@@ -32,34 +34,19 @@ struct Words {
 };
 Words ask_words(int mode, int kind) {
     constexpr const char *edge = "Select tool edge", *curve = "Select Sketch curve", *line = "Select Sketch line";
-    switch (mode) {
-        case RPO_create_groove:
-            return {"Position Groove", edge, curve};
-        case RPO_create_parallel_at_distance:
-            return {"Parallel at Distance", edge, line};
-        case RPO_create_point_onto_point:
-            return {"Point onto Point", edge, curve};
-        case RPO_create_point_onto_line:
-            return {"Point onto Line", edge, curve};
-        case RPO_create_line_onto_line:
-            return {"Line onto Line", edge, line};
-        default:
-            break;
-    }
-    switch (kind) {
-        case RPO_kind_horizontal:
-            return {"Horizontal", edge, curve};
-        case RPO_kind_vertical:
-            return {"Vertical", edge, curve};
-        case RPO_kind_parallel:
-            return {"Parallel", edge, curve};
-        case RPO_kind_cylindrical:
-            return {"Cylindrical", edge, curve};
-        case RPO_kind_perpendicular:
-            return {"Perpendicular", edge, curve};
-        default:
-            return {"Angular", edge, line};
-    }
+    static const std::map<int, Words> of_modes{{RPO_create_groove, {"Position Groove", edge, curve}},
+                                               {RPO_create_parallel_at_distance, {"Parallel at Distance", edge, line}},
+                                               {RPO_create_point_onto_point, {"Point onto Point", edge, curve}},
+                                               {RPO_create_point_onto_line, {"Point onto Line", edge, curve}},
+                                               {RPO_create_line_onto_line, {"Line onto Line", edge, line}}};
+    static const std::map<int, Words> of_kinds{{RPO_kind_horizontal, {"Horizontal", edge, curve}},
+                                               {RPO_kind_vertical, {"Vertical", edge, curve}},
+                                               {RPO_kind_parallel, {"Parallel", edge, curve}},
+                                               {RPO_kind_cylindrical, {"Cylindrical", edge, curve}},
+                                               {RPO_kind_perpendicular, {"Perpendicular", edge, curve}}};
+    if (const auto words = of_modes.find(mode); words != of_modes.end()) return words->second;
+    const auto words = of_kinds.find(kind);
+    return words == of_kinds.end() ? Words{"Angular", edge, line} : words->second;
 }
 
 class Picking {

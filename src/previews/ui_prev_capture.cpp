@@ -1,8 +1,8 @@
 #include "corebase/cfi.h"
 #include "corebase/env.h"
-#include "corebase/error.h"
 #include "corebase/host.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_sil.h"
 #include "occtree/occ.h"
@@ -213,7 +213,7 @@ void UI_PREV_save_bookmark_preview(const char* bookmark_file) {
     const UI_PREV__image image = UI_PREV__capture_current(CONTEXT_ask_root_part());
     if (!image) return tell_of_error ? tell_of_error() : void();
     const std::string file = CFI_remove_extension(bookmark_file) + "." + CFI_ask_full_extension(CFI_jpeg);
-    if (const int error = UI_PREV__write_jpeg_file(*image, file)) ERROR_raise(error, source, __LINE__);
+    ERROR_raise_if(UI_PREV__write_jpeg_file(*image, file));
 }
 
 // ---- For callers that got no image ----

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "corebase/env.h"
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelstore/part_facts.h"
 #include "modelstore/part_file.h"
 #include "modelstore/qaf.h"
@@ -24,8 +24,7 @@ static void delete_folders(tag_t part, const std::function<bool(const std::strin
     const std::string file = PART_ask_filename_of_part(part);
     std::vector<std::string> folders;
     if (file.empty() || QAF_meta_ask_folders(file, &folders)) return;
-    for (const std::string& folder : folders)
-        if (const int error = is_meant(folder) ? QAF_delete_folder(file, folder) : 0) ERROR_raise(error, source);
+    for (const std::string& folder : folders) ERROR_raise_if(is_meant(folder) ? QAF_delete_folder(file, folder) : 0);
 }
 
 static void UI_PREV__delete_part_previews(tag_t part) {

@@ -150,40 +150,6 @@ void FilterGroup::search() const {
         if (names[row].find(state().search) != std::string::npos) mtSelectFromListItem(m_dialog, item(&m_left), row);
 }
 
-// ---- Types by their numbers ----
-static void set_bits(FilterManager& filters, bool on) {
-    FilterTypes types = filters.AskTypes();
-    if (state().bit_type >= 0) types.rm_types[state().bit_type] = on;
-    if (state().bit_subtype >= 0) types.subtypes[state().bit_subtype] = on;
-    if (state().bit_form >= 0) types.forms[state().bit_form] = on;
-    filters.SetTypes(types);
-}
-static void set_triple(FilterManager& filters, bool on) {
-    const SEL_triple_s triple{state().triple_type, state().triple_subtype, state().triple_form};
-    FilterTypes types = filters.AskTypes();
-    std::erase_if(types.triples, [&](const SEL_triple_s& one) {
-        return one.type == triple.type && one.subtype == triple.subtype && one.detail == triple.detail;
-    });
-    if (on) types.triples.push_back(triple);
-    filters.SetTypes(types);
-}
-
-static MT_item_s make_bit_field(const char* label, int* value, std::size_t limit, const char* complaint) {
-    return {MT_INTEGER, label, value, MT_on(MT_CHANGED, [=](auto*, auto*) {
-                if (*value < static_cast<int>(limit)) return;
-                GIT_DBG_annotate("## ## ## ## ## GIT_DBG_ANOTE ## ## ## ## ##");
-                GIT_DBG_annotate("%s", complaint);
-                MT_input_validation_message(nat110("GIT Sandbox"), complaint);
-            })};
-}
-
-// ---- Copies ----
-static void copy_to(const FilterManager& from, QDUI_selection_s* selection) {
-    if (!selection) return;
-    selection->filter_manager = std::make_shared<FilterManager>(from);
-    selection->filter_manager->Begin(*selection);
-}
-
 void FilterGroup::add_items(const std::shared_ptr<FilterGroup>& self, MT_items& items) {
     MT_rows names;
     for (const Operation& operation : operations) names.push_back(operation.name);
@@ -226,49 +192,93 @@ void FilterGroup::add_items(const std::shared_ptr<FilterGroup>& self, MT_items& 
     items.push_back({MT_TEXT, "Search by ID:", &state().search, MT_attribute(MT_MOST_CHARACTERS, 63),
                      on(MT_CHANGED, [](FilterGroup& group) { group.search(); }),
                      MT_enabled_if(with_entries([](Entries entries) { return entries != all; }))});
+}
 
-    FilterManager& tested = m_sandbox.tested;
+static MT_item_s make_button(const char* label, std::function<void()> press, MT_enabled_if rule = {}) {
+    MT_item_s item{MT_BUTTON, label, MT_on(MT_ACTIVATED, [press = std::move(press)](auto*, auto*) { press(); })};
+    item.enabled_if = std::move(rule);
+    return item;
+}
+
+// ---- Types by their numbers ----
+static void set_bits(FilterManager& filters, bool on) {
+    FilterTypes types = filters.AskTypes();
+    if (state().bit_type >= 0) types.rm_types[state().bit_type] = on;
+    if (state().bit_subtype >= 0) types.subtypes[state().bit_subtype] = on;
+    if (state().bit_form >= 0) types.forms[state().bit_form] = on;
+    filters.SetTypes(types);
+}
+static void set_triple(FilterManager& filters, bool on) {
+    const SEL_triple_s triple{state().triple_type, state().triple_subtype, state().triple_form};
+    FilterTypes types = filters.AskTypes();
+    std::erase_if(types.triples, [&](const SEL_triple_s& one) {
+        return one.type == triple.type && one.subtype == triple.subtype && one.detail == triple.detail;
+    });
+    if (on) types.triples.push_back(triple);
+    filters.SetTypes(types);
+}
+
+static MT_item_s make_bit_field(const char* label, int* value, std::size_t limit, const char* complaint) {
+    return {MT_INTEGER, label, value, MT_on(MT_CHANGED, [=](auto*, auto*) {
+                if (*value < static_cast<int>(limit)) return;
+                GIT_DBG_annotate("## ## ## ## ## GIT_DBG_ANOTE ## ## ## ## ##");
+                GIT_DBG_annotate("%s", complaint);
+                MT_input_validation_message(nat110("GIT Sandbox"), complaint);
+            })};
+}
+
+static void add_type_items(FilterManager& tested, MT_items& items) {
     const FilterTypes sizes;
-    items.push_back({MT_SEPARATOR});
-    items.push_back(
-        make_bit_field("RM Type:", &state().bit_type, sizes.rm_types.size(), "RM type value exceeds maximum limit!"));
-    items.push_back(make_bit_field("SEL Subype:", &state().bit_subtype, sizes.subtypes.size(),
-                                   "Sel subtype value exceeds maximum limit!"));
-    items.push_back(
-        make_bit_field("Form Type:", &state().bit_form, sizes.forms.size(), "Form type value exceeds maximum limit!"));
-    items.push_back(button("Set Bits", [&tested](FilterGroup&) { set_bits(tested, true); }));
-    items.push_back(button("Clear Bits", [&tested](FilterGroup&) { set_bits(tested, false); }));
-    items.push_back({MT_SEPARATOR});
-    items.push_back({MT_INTEGER, "RM Type:", &state().triple_type});
-    items.push_back({MT_INTEGER, "RM Subype:", &state().triple_subtype});
-    items.push_back({MT_INTEGER, "Form Type:", &state().triple_form});
-    items.push_back(button("Enable Triple", [&tested](FilterGroup&) { set_triple(tested, true); }));
-    items.push_back(button("Disable Triple", [&tested](FilterGroup&) { set_triple(tested, false); }));
+    const auto bits = [&tested](bool on) { return [&tested, on] { set_bits(tested, on); }; };
+    const auto triple = [&tested](bool on) { return [&tested, on] { set_triple(tested, on); }; };
+    items.insert(
+        items.end(),
+        {{MT_SEPARATOR},
+         make_bit_field("RM Type:", &state().bit_type, sizes.rm_types.size(), "RM type value exceeds maximum limit!"),
+         make_bit_field("SEL Subype:", &state().bit_subtype, sizes.subtypes.size(),
+                        "Sel subtype value exceeds maximum limit!"),
+         make_bit_field("Form Type:", &state().bit_form, sizes.forms.size(), "Form type value exceeds maximum limit!"),
+         make_button("Set Bits", bits(true)),
+         make_button("Clear Bits", bits(false)),
+         {MT_SEPARATOR},
+         {MT_INTEGER, "RM Type:", &state().triple_type},
+         {MT_INTEGER, "RM Subype:", &state().triple_subtype},
+         {MT_INTEGER, "Form Type:", &state().triple_form},
+         make_button("Enable Triple", triple(true)),
+         make_button("Disable Triple", triple(false))});
+}
 
-    Sandbox& sandbox = m_sandbox;
-    const MT_enabled_if with_previous{[&sandbox] { return sandbox.previous != nullptr; }};
-    items.push_back({MT_SEPARATOR});
-    items.push_back({MT_TOGGLE, "Test Objects", &state().tests_objects});
-    items.push_back({MT_TOGGLE, "Preserve Filter Choice", &state().preserves_filter_choice});
-    items.push_back(button("Copy FM to Sandbox", [&sandbox](FilterGroup&) {
+// ---- Copies ----
+static void copy_to(const FilterManager& from, QDUI_selection_s* selection) {
+    if (!selection) return;
+    selection->filter_manager = std::make_shared<FilterManager>(from);
+    selection->filter_manager->Begin(*selection);
+}
+
+static void add_copy_items(Sandbox& sandbox, MT_items& items) {
+    const auto to_sandbox = [&sandbox] {
         sandbox.selection.preserves_filter_choice = state().preserves_filter_choice;
         copy_to(sandbox.tested, &sandbox.selection);
-    }));
-    items.push_back(button(
-        "Copy FM to Previous Ctx", [&sandbox](FilterGroup&) { copy_to(sandbox.tested, sandbox.previous); },
-        with_previous));
-    items.push_back(button(
-        "Copy Previous Ctx to FM",
-        [&sandbox](FilterGroup&) {
-            const auto& manager = sandbox.previous->filter_manager;
-            sandbox.tested = manager ? *manager : FilterManager();
-        },
-        with_previous));
+    };
+    const auto to_previous = [&sandbox] { copy_to(sandbox.tested, sandbox.previous); };
+    const auto from_previous = [&sandbox] {
+        const auto& manager = sandbox.previous->filter_manager;
+        sandbox.tested = manager ? *manager : FilterManager();
+    };
+    const MT_enabled_if with_previous([&sandbox] { return sandbox.previous != nullptr; });
+    items.insert(items.end(), {{MT_SEPARATOR},
+                               {MT_TOGGLE, "Test Objects", &state().tests_objects},
+                               {MT_TOGGLE, "Preserve Filter Choice", &state().preserves_filter_choice},
+                               make_button("Copy FM to Sandbox", to_sandbox),
+                               make_button("Copy FM to Previous Ctx", to_previous, with_previous),
+                               make_button("Copy Previous Ctx to FM", from_previous, with_previous)});
 }
 
 void add_filter_items(Sandbox& sandbox, MT_items& items) {
     const auto group = std::make_shared<FilterGroup>(sandbox);
     group->add_items(group, items);
+    add_type_items(sandbox.tested, items);
+    add_copy_items(sandbox, items);
 }
 
 }  // namespace QDS::git_sam

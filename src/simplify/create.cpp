@@ -2,6 +2,7 @@
 #include "corebase/c_msg.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "modelstore/history_free.h"
 #include "qdutilsint/help/help.h"
 #include "src/simplify/record.h"
@@ -61,8 +62,8 @@ static std::vector<std::string> explain(int error, bool has_wounds) {
 
 void UI_SIMPL__report_failure(int error, const std::vector<tag_t>& failing_edges) {
     UI_SIMPL_highlight_face_set(failing_edges, true);
+    const AtEnd unlit([&] { UI_SIMPL_highlight_face_set(failing_edges, false); });
     mtErrorDialog(nat110("Simplify Body"), explain(error, !failing_edges.empty()));
-    UI_SIMPL_highlight_face_set(failing_edges, false);
 }
 
 int UI_SIMPL_confirm_result() {

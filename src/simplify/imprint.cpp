@@ -1,6 +1,7 @@
 // Splitting faces along a datum plane, so that the new edges can bound what is kept.
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/scope.h"
 #include "featurecore/frec_facts.h"
 #include "src/simplify/record.h"
 #include "undoledger/undo.h"
@@ -185,12 +186,10 @@ int UI_SIMPL__edit_imprints_dialog(UI_SIMPL_data_s* data) {
         for (MODL_feature* imprint : data->imprints.all<MODL_feature>()) data->drop_imprint(imprint);
         for (const int chosen : mtQueryList(dialog, list)) data->use_imprint(imprints[chosen]);
     };
-    const int response =
-        mtDialogExtended(nat110("Select imprint features to be used by Simplify"), nat110("Edit Imprints"),
-                         {{MT_MULTIPLE_LIST, nat110("Imprints"), &row, names,
-                           MT_on(MT_CHANGED, [&](DLG_cb_data_s* dialog, auto*) { show(dialog); })},
-                          {MT_OK_CB, take},
-                          {MT_START_CB, start}});
-    UI_SIMPL_highlight_face_set(shown, false);
-    return response;
+    const AtEnd unlit([&] { UI_SIMPL_highlight_face_set(shown, false); });
+    return mtDialogExtended(nat110("Select imprint features to be used by Simplify"), nat110("Edit Imprints"),
+                            {{MT_MULTIPLE_LIST, nat110("Imprints"), &row, names,
+                              MT_on(MT_CHANGED, [&](DLG_cb_data_s* dialog, auto*) { show(dialog); })},
+                             {MT_OK_CB, take},
+                             {MT_START_CB, start}});
 }

@@ -1,6 +1,6 @@
 // The steps in which the designer picks, and what a pick brings along.
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelstore/exp_edit.h"
 #include "modelstore/exp_text.h"
 #include "modelstore/solid_pieces.h"
@@ -232,7 +232,7 @@ void UI_SIMPL_data_s::update_hole_diameter(DLG_cb_data_s* dialog) {
             {nat110("The maximum hole diameter entered is not a valid expression:"), hole_text, ERROR_decode(error)});
         const EXP_generic* stored = feature ? feature->GetExpression("hole_diameter") : nullptr;
         STR_copy_nchars(hole_text, stored ? EXP_GetRhsString(stored) : "0.0", sizeof hole_text);
-        if (const int again = store_diameter(hole_text)) ERROR_raise(again, "ui_simpl");
+        ERROR_raise_if(store_diameter(hole_text));
         DLOG_comp_set_formula(dialog, diameter_item, hole_text);
     }
     m_applied_text = hole_text;

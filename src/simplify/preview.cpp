@@ -1,6 +1,6 @@
 // What a definition would come to, and the places where it leaks.
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "modelaid/looks.h"
 #include "src/simplify/record.h"
 #include "viewkit/dss_hilt.h"
@@ -66,10 +66,10 @@ void Preview::make_sheets() {
         std::vector<Zelt::Shape> faces;
         for (const tag_t face : leak) faces.push_back(TAG_ask<RM_entity>(face)->GetShape());
         const Zelt::Result<Zelt::Copy> sheet = Zelt::copy(nullptr, faces, {});
-        if (!sheet) ERROR_raise(sheet.error.code, "Failed to create sheet");
+        ERROR_raise_if(sheet.error.code, "Failed to create sheet");
         features.push_back(MODL_create_body(part, "Leak", sheet->whole));
     }
-    if (const int error = UPDATE_do_update()) ERROR_raise(error, "Failed to create sheet");
+    ERROR_raise_if(UPDATE_do_update(), "Failed to create sheet");
     for (MODL_feature* feature : features) {
         const tag_t sheet = OM_ask_object_tag(feature->GetBody());
         LOOK_set(sheet, LOOK_partially_shaded, true);

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "corebase/cfi.h"
-#include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "corebase/text.h"
 #include "defaultset/defaults.h"
 #include "groupaid/ui_assy.h"
@@ -90,7 +90,7 @@ void RelatedParts::collect_drawings(tag_t part) {
     templates::start_rules(part);
     const std::string name = templates::ask_template_class(part);
     if (name.empty()) return;
-    if (const int error = templates::compile(part, name)) ERROR_raise(error, source, __LINE__);
+    ERROR_raise_if(templates::compile(part, name));
     const templates::Rules rules(part, name);
     if (simulation && rules.has(templates::simulation_parts))
         simulation->TakeParts(rules.formula(templates::simulation_parts), part);

@@ -8,6 +8,7 @@
 #include "groupwork/copy.h"
 #include "modelstore/part_file.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/drafting/ui_dwg.h"
 #include "sheetwork/dwg.h"
 #include "src/translators/translators.h"
@@ -49,7 +50,7 @@ Names TransExportDefaultNames(int kind, int box, const std::string& extension, c
 
 // ---- Objects ----
 static bool TransExportObjectPartUsable(tag_t object) {
-    const tag_t part = PART_ask_part_of_object(OCC_is_occurrence(object) ? OCC_ask_prototype_of_occ(object) : object);
+    const tag_t part = PART_ask_part_of_object(OCC_ask_original(object));
     return PART_is_part_fully_loaded(part) && PART_ask_units(part) == PART_ask_units(CONTEXT_ask_root_part());
 }
 

@@ -133,7 +133,7 @@ public:
     ~EditDuringUpdate() { std::ranges::for_each(m_lit, DSS_HILT_unhighlight_object); }
 
     int run() {
-        const bool was_updating = smUIinState(MB_ask_main_menubar(), smUI_updating);
+        const bool was_updating = smUI_is_in(smUI_updating);
         int response = MT_CANCEL;
         {
             const BUI_UPDATE__edu_ui_wrap wrap;

@@ -13,8 +13,6 @@
 
 static const char source[] = "bui_util_qdutilsint";
 
-static bool is_in_state(smUI_state_e state) { return smUIinState(MB_ask_main_menubar(), state); }
-
 static const RDEBUG_token fit_traces{"DSS_FIT", "Views", 1};
 static void trace_fit(const char* step) {
     if (fit_traces.is_on()) ERROR_lprintf("BUI_DoFitOnShowOrHide: %s\n", step);
@@ -24,7 +22,7 @@ void BUI_DoFitOnShowOrHide() {
     if (!DISPLAY_IsDoFitAfterHideOrShow()) return trace_fit("no fit is wanted");
     const tag_t view = DSS_VIEW_ask_work_view();
     if (!view) return ERROR_assertion_failed(source, __LINE__, "workView is NULL_TAG\n");
-    if (is_in_state(smUI_on_drawing)) return trace_fit("a drawing is not fitted");
+    if (smUI_is_in(smUI_on_drawing)) return trace_fit("a drawing is not fitted");
     trace_fit("fitting the work view");
     if (const int error = OrvaneOpen::View.Fit.journalled(view))
         ERROR_assertion_failed(source, __LINE__, "Fit after Show failed: errorCode: %d [%s]\n", error,
@@ -72,8 +70,8 @@ static int find_picked_view(const bui_View_list_s& list, const QDUI_selection_s&
         const auto view = std::ranges::find(selection.selected, int{RM_view}, &SEL_selected_object_s::type);
         return view == selection.selected.end() ? 0 : DSS_VIEW_ask_active_vseq_of_tag(view->tag);
     }
-    if (is_in_state(smUI_in_model)) return DSS_VIEW_ask_work_vseq();
-    if (is_in_state(smUI_on_drawing)) return find_member_view(list, selection.gesture.position);
+    if (smUI_is_in(smUI_in_model)) return DSS_VIEW_ask_work_vseq();
+    if (smUI_is_in(smUI_on_drawing)) return find_member_view(list, selection.gesture.position);
     return selection.gesture.vseq;
 }
 

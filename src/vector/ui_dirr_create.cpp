@@ -157,7 +157,7 @@ void UI_DIRR__create_two_points(Frame* frame) {
 
 void UI_DIRR__create_datum_plane(Frame* frame) {
     tag_t made = NULL_TAG;
-    UI_DIRR__check(JAUTL_DIRECTION_COLLECTION_create_direction_planar_object(
+    ERROR_raise_if(JAUTL_DIRECTION_COLLECTION_create_direction_planar_object(
         frame->options.part, frame->constraint_tag[0], frame->reverse, frame->options.update_option, &made));
     UI_DIRR__finish(frame, made,
                     frame->reverse ? "vector opposite normal to datum plane" : "vector normal to datum plane");
@@ -177,7 +177,7 @@ static void UI_DIRR__create_by_expression(Frame* frame) {
 
 static void UI_DIRR__create_port_align(Frame* frame) {
     const tag_t made = guarded(frame, [frame] {
-        UI_DIRR__check(
+        ERROR_raise_if(
             OrvaneOpen::PortCollection.FindPort.journalled(frame->occ_constraint_tag[0], &frame->constraint_tag[0]));
         frame->occ_constraint_tag[0] = frame->constraint_tag[0];
         return UI_DIRR__make(frame, DirectionCollection.CreateAlongPort, frame->constraint_tag[0], frame->reverse);
@@ -238,7 +238,7 @@ int UI_DIRR__create_vector(Frame* frame) {
     frame->creating = true;
     UI_DIRR_erase_temp_display(frame);
     if (frame->vector)
-        UI_DIRR__check(OrvaneOpen::Update.AddToDeleteList.journalled(std::exchange(frame->vector, NULL_TAG)));
+        ERROR_raise_if(OrvaneOpen::Update.AddToDeleteList.journalled(std::exchange(frame->vector, NULL_TAG)));
 
     // On Surface has no row of its own.
     const Method method = frame->options.method == UI_DIRR_ON_SURFACE ? UI_DIRR_ON_SURFACE : UI_DIRR_ask_method(frame);

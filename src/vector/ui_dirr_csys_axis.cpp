@@ -3,6 +3,7 @@
 #include <array>
 
 #include "modelaid/px.h"
+#include "modelstore/part_unit.h"
 #include "spacework/csystem.h"
 #include "src/vector/ui_dirr_private.h"
 #include "viewkit/map.h"
@@ -39,10 +40,9 @@ static double squared_distance_in_view(tag_t view, const Point3& pick, const Poi
 }
 
 static int find_nearest_axis(const SEL_gesture_s& gesture, const SeenCsys& csys) {
-    constexpr double millimetres_in_inch = 25.4;
     const tag_t view = DISPLAY_ask_tag_of_active_vseq(gesture.vseq);
-    const double unit = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric ? millimetres_in_inch : 1;
-    const double length = unit * unit / 2 / DSS_VIEW_ask_scale_with_zoom(view);
+    const double inch = PART_inch / PART_ask_millimetres(CONTEXT_ask_work_part());
+    const double length = inch * inch / 2 / DSS_VIEW_ask_scale_with_zoom(view);
     const Point3 pick = UIPOS_in_view(gesture.position, gesture.vseq);
     const auto nearest = std::ranges::min_element(csys.axes, {}, [&](const Vector3& axis) {
         return squared_distance_in_view(view, pick, csys.origin, csys.origin + length * axis);

@@ -140,7 +140,7 @@ static tag_t make_at_point(Frame* frame, tag_t curve) {
 
 static void create_along_line(Frame* frame, tag_t line) {
     tag_t made = NULL_TAG;
-    UI_DIRR__check(JAUTL_DIRECTION_COLLECTION_create_direction_linear_object(frame->options.part, line, frame->reverse,
+    ERROR_raise_if(JAUTL_DIRECTION_COLLECTION_create_direction_linear_object(frame->options.part, line, frame->reverse,
                                                                              frame->options.update_option, &made));
     if (UI_DIRR__makes_axis(frame)) made = make_axis(frame, make_point_on(frame, line, frame->reverse ? 0 : 1), made);
     UI_DIRR__finish(frame, made,
@@ -149,7 +149,7 @@ static void create_along_line(Frame* frame, tag_t line) {
 
 static void create_axis_of_conic(Frame* frame, tag_t conic) {
     tag_t made = NULL_TAG;
-    UI_DIRR__check(JAUTL_DIRECTION_COLLECTION_create_direction_axis_of_conical_obj(
+    ERROR_raise_if(JAUTL_DIRECTION_COLLECTION_create_direction_axis_of_conical_obj(
         frame->options.part, conic, frame->reverse, frame->options.update_option, &made));
     if (UI_DIRR__makes_axis(frame))
         made = make_axis(frame, UI_DIRR__make(frame, PointCollection.CreateCentrePoint, conic), made);
@@ -196,7 +196,7 @@ void UI_DIRR__create_on_curve(Frame* frame) {
     UI_DIRR__trace("UI_DIRR__create_on_curve\ncurve = %u\n", curve);
     if (SC_is_section(curve)) {
         curve = OnCurveSOUtilities::ConvertSectionToSmartCompositeCurve(curve, frame->options.update_option);
-        UI_DIRR__check(curve ? 0 : SC_invalid_section);
+        ERROR_raise_if(curve ? 0 : SC_invalid_section);
         if (frame->toolkit_mode == UI_DIRR_TOOLKIT_BLOCK)
             frame->constraint_tag[0] = frame->occ_constraint_tag[0] = curve;
     }

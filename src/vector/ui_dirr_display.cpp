@@ -58,7 +58,7 @@ tag_t VECTOR_extract_view(tag_t view, SO_update_option_t update_option, tag_t di
 
     const tag_t part = CONTEXT_ask_work_part();
     tag_t xform = NULL_TAG, in_view = NULL_TAG;
-    UI_DIRR__check(OrvaneOpen::XformCollection.CreateViewTransform.journalled(part, view, update_option, &xform));
-    UI_DIRR__check(UI_DIRR__transformer_for(direction).journalled(part, direction, xform, update_option, &in_view));
+    ERROR_raise_if(OrvaneOpen::XformCollection.CreateViewTransform.journalled(part, view, update_option, &xform));
+    ERROR_raise_if(UI_DIRR__transformer_for(direction).journalled(part, direction, xform, update_option, &in_view));
     return in_view;
 }

@@ -44,7 +44,7 @@ static void UI_DIRR__create_point_at_pick_point(Frame* frame, tag_t face) {
     if (ModlUtils::DoesInputTagHaveZSMLightWeight(face)) {
         const Math::Point3 place =
             CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space)(frame->pick_point);
-        UI_DIRR__check(PointCollection.CreateFixedPoint.journalled(part, place, &point));
+        ERROR_raise_if(PointCollection.CreateFixedPoint.journalled(part, place, &point));
         return UI_DIRR__take_second(frame, point);
     }
 
@@ -59,7 +59,7 @@ static void UI_DIRR__create_point_at_pick_point(Frame* frame, tag_t face) {
     if (!interpart) return;
 
     tag_t xform = NULL_TAG, *const no_source = nullptr;
-    UI_DIRR__check(OrvaneOpen::XformCollection.CreateOccurrenceTransform.journalled(
+    ERROR_raise_if(OrvaneOpen::XformCollection.CreateOccurrenceTransform.journalled(
         part, face, frame->options.update_option, false, no_source, &xform));
     frame->constraint_tag[1] = UI_DIRR__make_in(part, frame, PointCollection.CreatePointFromPoint, point, xform);
 }

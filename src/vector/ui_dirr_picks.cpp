@@ -54,7 +54,7 @@ tag_t UI_DIRR__map_tag(const Frame* frame, tag_t object) {
     const tag_t prototype = OCC_ask_prototype_of_occ(object);
     if (frame->options.update_option == SO_within_modeling) {
         KQ_PART_load_status_s status;
-        UI_DIRR__check(OrvaneOpen::BasePart.LoadFully.journalled(PART_ask_part_of_object(prototype), &status));
+        ERROR_raise_if(OrvaneOpen::BasePart.LoadFully.journalled(PART_ask_part_of_object(prototype), &status));
     }
     const QDUI_selection_s* selection = frame->selection ? frame->selection : SEL_ask_current_selection_context();
     return selection && ES_SHADOW_is_shadow_for_view(DISPLAY_ask_tag_of_active_vseq(selection->gesture.vseq))

@@ -1,8 +1,6 @@
 // What the vector constructor's files share.
 #pragma once
-#include <source_location>
-
-#include "corebase/error.h"
+#include "corebase/raise_if.h"
 #include "qdutilsint/vector/ui_dirr_frame.h"
 #include "scriptrec/direction.h"
 
@@ -80,14 +78,11 @@ void UI_DIRR__take_second(UI_DIRR_frame_s* frame, tag_t point);  // one of the w
 // The last step of every creation: notes, places and shows the direction, and tells the client.
 void UI_DIRR__finish(UI_DIRR_frame_s* frame, tag_t vector, const char* description);
 
-inline void UI_DIRR__check(int error, int line = std::source_location::current().line()) {
-    if (error) ERROR_raise(error, UI_DIRR__source, line);
-}
 // Runs an automation call that makes something, with the options' update option; its error is thrown.
 template <class Operation, class... Inputs>
 tag_t UI_DIRR__make_in(tag_t part, const UI_DIRR_frame_s* frame, const Operation& operation, Inputs... inputs) {
     tag_t made = NULL_TAG;
-    UI_DIRR__check(operation.journalled(part, inputs..., frame->options.update_option, &made));
+    ERROR_raise_if(operation.journalled(part, inputs..., frame->options.update_option, &made));
     return made;
 }
 template <class Operation, class... Inputs>

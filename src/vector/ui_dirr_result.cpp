@@ -2,6 +2,7 @@
 #include "corebase/l10n.h"
 #include "modelaid/px.h"
 #include "occtree/occ.h"
+#include "occtree/original.h"
 #include "qdutilsint/links/interpart_selection.h"
 #include "qdutilsint/links/ui_extract.h"
 #include "scriptrec/direction.h"
@@ -32,7 +33,7 @@ static Math::Transform ask_way_into_work_part(tag_t picked, tag_t constraint) {
 
 static tag_t make_fixed_point(const Frame* frame, const Math::Point3& place) {
     tag_t point = NULL_TAG;
-    UI_DIRR__check(OrvaneOpen::PointCollection.CreateFixedPoint.journalled(frame->options.part, place, &point));
+    ERROR_raise_if(OrvaneOpen::PointCollection.CreateFixedPoint.journalled(frame->options.part, place, &point));
     return point;
 }
 
@@ -63,15 +64,15 @@ void UI_DIRR__take_second(Frame* frame, tag_t point) {
 }
 
 static void remove_parameters(tag_t vector) {
-    if (SO_is_so(vector)) UI_DIRR__check(OrvaneOpen::SmartObject.RemoveParameters.journalled(vector));
+    if (SO_is_so(vector)) ERROR_raise_if(OrvaneOpen::SmartObject.RemoveParameters.journalled(vector));
 }
 
 static void fix_at(tag_t vector, const Math::Transform& way) {
     const UI_DIRR_type_t type = UI_DIRR__type_of(vector);
     const auto& operations = type == UI_DIRR_TYPE_AXIS ? OrvaneOpen::Axis : OrvaneOpen::Direction;
     remove_parameters(vector);
-    UI_DIRR__check(operations.SetVector.journalled(vector, way(UI_DIRR__ask_direction(type, vector))));
-    UI_DIRR__check(operations.SetOrigin.journalled(vector, way(UI_DIRR__ask_point(type, vector))));
+    ERROR_raise_if(operations.SetVector.journalled(vector, way(UI_DIRR__ask_direction(type, vector))));
+    ERROR_raise_if(operations.SetOrigin.journalled(vector, way(UI_DIRR__ask_point(type, vector))));
 }
 
 static void extract(Frame* frame, tag_t picked, tag_t xform) {
@@ -95,7 +96,7 @@ static void bring_into_work_part(Frame* frame) {
 
     // Without a transform, nothing can follow what stands in another space.
     const Math::Transform way = ask_way_into_work_part(picked, constraint);
-    const bool foreign = !is_in_work_part(OCC_is_occurrence(picked) ? OCC_ask_prototype_of_occ(picked) : picked);
+    const bool foreign = !is_in_work_part(OCC_ask_original(picked));
     if (way != Math::Transform() || (foreign && frame->options.associativity == UI_DIRR_NON_ASSOCIATIVE))
         fix_at(frame->vector, way);
 }

@@ -1,5 +1,6 @@
 // An axis is aligned with a vector, the origin placed at a point.
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
 #include "corebase/scope.h"
 #include "modelstore/condemned.h"
 #include "modelstore/context.h"
@@ -15,7 +16,7 @@ namespace QDS::WcsDyn {
 
 static void discard(tag_t object) {
     UPDATE_log_entity_to_delete(object);
-    if (const int error = UPDATE_do_delete_no_update()) ERROR_raise(error, source, __LINE__);
+    ERROR_raise_if(UPDATE_do_delete_no_update());
 }
 
 static void discard_if_condemned(tag_t point) {

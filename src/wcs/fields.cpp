@@ -7,11 +7,12 @@
 #include "corebase/l10n.h"
 #include "modelstore/context.h"
 #include "modelstore/entry_unit.h"
+#include "modelstore/part_unit.h"
 #include "src/wcs/wcsdyn.h"
 #include "viewkit/dss_dvc.h"
 #include "viewkit/dss_view.h"
 #include "viewkit/dss_xcb.h"
-#include "viewkit/layout.h"
+#include "viewkit/view_size.h"
 #include "widgetry/message.h"
 
 namespace QDS::WcsDyn {
@@ -56,19 +57,15 @@ void show_value() {
     mtSetItemValue(find(quantity->id), value_item, &(dynui.*quantity->value));
 }
 
-// Wide enough for a distance across the view, to the precision that a millimetre on the screen has.
+// Wide enough for a distance across the view. Its decimals go by the whole window.
 static int ask_distance_width() {
-    constexpr double millimetres_per_inch = 25.4;
     constexpr int most_decimals = 4, sign_and_point = 2;
     const tag_t view = DSS_VIEW_ask_work_view();
     if (!view) return usual_width;
     const auto count_digits = [](double number) { return number < 1 ? 1 : static_cast<int>(std::log10(number)) + 1; };
-    const double inches = DSS_DVC_ask_window(DSS_VIEW_ask_window_for_view(view)).width / DSS_DVC_pixels_per_inch;
-    const LAYOUT_rectangle_s place = LAYOUT_ask_rectangle(DISPLAY_ask_active_layout_of_view(view), view);
-    const double extent =
-        DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), inches * (place.right - place.left) / (2 * LAYOUT_edge));
-    return std::min(count_digits(inches * millimetres_per_inch / extent), most_decimals) + sign_and_point +
-           count_digits(extent);
+    const double extent = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), DSS_ask_size_on_screen(view).width);
+    const double window = DSS_DVC_ask_window(DSS_VIEW_ask_window_for_view(view)).width / DSS_DVC_pixels_per_inch;
+    return std::min(count_digits(window * PART_inch / extent), most_decimals) + sign_and_point + count_digits(extent);
 }
 
 // ---- Typed values ----

@@ -2,15 +2,14 @@
 #pragma once
 
 #include "corebase/om.h"
-#include "widgetry/mb.h"
+#include "widgetry/interlocks.h"
 
 struct PVT_view_info_s;
 struct PVT_view_prefs_s;
 
-enum MenuBarState { one_view_state = 12, preview_state = 75, held_on_top_state = 128, preview_tools_state = 447 };
-inline void set_menu_bar_state(MenuBarState state, bool on) {
-    MB_menubar_s* bar = MB_ask_main_menubar();
-    if (smUIinState(bar, state) != on) (on ? smUIenterState : smUIexitState)(bar, state);
+enum { held_on_top_state = 128, preview_tools_state = 447 };  // of the menu bar
+inline void set_menu_bar_state(int state, bool on) {
+    (on ? smUIenterState : smUIexitState)(MB_ask_main_menubar(), state);
 }
 
 // ---- Windows ----

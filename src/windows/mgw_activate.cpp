@@ -35,7 +35,7 @@ static void follow_with_layout(int window, int old_window) {
     const tag_t old_layout = DSS_DVC_ask_layout_for_device(old_window);
     if (layout != (old_layout ? old_layout : current)) {
         DSS_VIEW_change_work_layout(layout);
-        set_menu_bar_state(one_view_state, DSS_LYT_ask_list_of_views(layout).size() == 1);
+        set_menu_bar_state(smUI_one_view, DSS_LYT_ask_list_of_views(layout).size() == 1);
     } else if (layout && layout != current) {
         log_state(window);
         ERROR_lprintf("Layout of the active window is not the current layout\n");

@@ -141,7 +141,7 @@ static PVT_view_info_s* create(bool own_window, bool apply_saved_orientation, PV
         PVT_delete_preview(&info, false);
         ERROR_rethrow_severe(source);
     }
-    set_menu_bar_state(preview_state, true);
+    set_menu_bar_state(smUI_second_view, true);
     watch_work_view(info);
     return info;
 }
@@ -204,7 +204,7 @@ void PVT_hide_preview_view(PVT_view_info_s* info) {
         take_out_of_layout(info);
     }
     info->view_hidden = true;
-    set_menu_bar_state(preview_state, false);
+    set_menu_bar_state(smUI_second_view, false);
 }
 
 void PVT_unhide_preview_view(PVT_view_info_s* info, PVT_view_prefs_s* prefs) {
@@ -219,8 +219,8 @@ void PVT_unhide_preview_view(PVT_view_info_s* info, PVT_view_prefs_s* prefs) {
     info->view_hidden = false;
     info->previous_work_view = DSS_VIEW_ask_work_view();
     if (prefs->make_work_view) PVT_change_preview_work_view(info, true);
-    set_menu_bar_state(preview_state, true);
-    set_menu_bar_state(one_view_state, false);
+    set_menu_bar_state(smUI_second_view, true);
+    set_menu_bar_state(smUI_one_view, false);
 }
 
 // ---- Preferences ----
@@ -273,7 +273,7 @@ int PVT_delete_preview(PVT_view_info_s** pointer, bool update) {
 
     *pointer = nullptr;
     if (SHED_state().enabled) SHED_state().bypass_fit = false;
-    set_menu_bar_state(preview_state, false);
+    set_menu_bar_state(smUI_second_view, false);
     set_menu_bar_state(preview_tools_state, false);
     delete info;
     return 0;

@@ -7,8 +7,11 @@
 #include "tests/vector/shapes.h"
 #include "undoledger/undo_marks.h"
 #include "undoledger/undo_storage.h"
+#include "viewkit/dss_dvc.h"
 #include "viewkit/dss_prim.h"
 #include "viewkit/dss_view.h"
+#include "viewkit/layout.h"
+#include "viewkit/view.h"
 #include "viewkit/wcs_display.h"
 #include "viewkit/wcs_events.h"
 #include "widgetry/git_handles.h"
@@ -222,6 +225,13 @@ TEST_F(WcsDynamics, TheDistanceFieldWidensWithTheView) {
         EXPECT_EQ(width_at(1e5 / 2), 4 + 2 + 1);
         EXPECT_EQ(shown(distance_field), 7);
         EXPECT_EQ(MT_gwif_ask_focus().field, MT_gwif_ask_dialog_data(distance_field));
+    });
+
+    const tag_t left = DSS_VIEW_ask_work_view();
+    DSS_LYT_change_layout(LAYOUT_create_layout({left, VIEW_copy_view(left)}));
+    run([&] {
+        act({"pick arrow 1", "set Distance 7"});
+        EXPECT_EQ(width_at(7), 2 + 2 + 2);  // half the window shows 15 mm, but decimals go by the whole
     });
 }
 
