@@ -89,9 +89,9 @@ void MB_leave_out_commands(std::set<std::string> commands) { MB_ask_main_menubar
 
 std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
     const MB_button_s* button = menubar->find(id);
-    if (!button || !button->callback || !menubar->is_there(id) || menubar->is_switched_off(*button))
-        return "It is switched off.";
-    return button->obstacle ? button->obstacle() : "";
+    const std::string obstacle = button && button->obstacle ? button->obstacle() : "";
+    const bool is_on = button && button->callback && menubar->is_there(id) && !menubar->is_switched_off(*button);
+    return is_on || !obstacle.empty() ? obstacle : "It is switched off.";
 }
 
 bool MB_is_button_available(const MB_menubar_s* menubar, int id) {
