@@ -316,7 +316,7 @@ TEST_F(Steps, APushedSelectionGoesFirstButNotPastAMessage) {
                                                           pushed = SEL_push_current_selection(dialog);
                                                       }}};
     const auto ask = [] {
-        UI_script inner{{"Sure?", {[] { EXPECT_THAT(say("pick Hole(4)"), HasSubstr("something else")); }, "press OK"}}};
+        UI_script inner{{"Sure?", {[] { EXPECT_THAT(say("pick Hole(4)"), HasSubstr("waits for an answer")); }, "press OK"}}};
         mtMessage("Sure?", {});
     };
     const auto pop = [&] {
