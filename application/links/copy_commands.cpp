@@ -49,11 +49,6 @@ static std::string needs_selection() {
     return needs_assembly();
 }
 
-static std::string needs_asking_dialog() {
-    const bool is_asked_for = MB_is_button_available(MB_ask_main_menubar(), UI_DC_button);
-    return is_asked_for ? "" : "Start \"Sketch\" first: its dialog takes the copy.";
-}
-
 static void link_selection() {
     SEL_selected_object_s last;
     UI_EXTRACT_link_to_work_part(true, &last);
@@ -125,11 +120,11 @@ static const Command commands[] = {
     Command{{.name = "Create Linked Geometry",
              .menu = "Assemblies",
              .help = "Links geometry of another component, and hands it to the dialog that is asking.",
-             .obstacle = needs_asking_dialog,
              .run = UI_DC_create_linked_geometry,
              .id = UI_DC_button}}};
 
 [[maybe_unused]] static const bool is_off = [] {  // until a dialog asks for it
     MB_main_set_availability(UI_DC_button, false);
+    MB_explain(UI_DC_button, "Start \"Sketch\" first: its dialog takes the copy.");
     return true;
 }();
