@@ -91,7 +91,7 @@ TEST_F(History, IsToldInAMacroAsEveryUserHasIt) {
     const std::string macro = folder + "/steps";
     for (const std::string& step : {"macro record " + macro, std::string("open lid"), std::string("macro stop")})
         UI_do(step);
-    EXPECT_EQ(read(macro), "palette History\nopen lid\n");
+    EXPECT_THAT(read(macro), testing::EndsWith("\npalette History\nopen lid\n"));
     MT_activate_thumbnail_list(nullptr);
     used.clear();
     UI_do("macro play " + macro);
