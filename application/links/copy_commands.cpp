@@ -45,7 +45,7 @@ static std::string needs_assembly() {
     return OCC_ask_root_of_occ_part(CONTEXT_ask_root_part()) ? "" : "Display an assembly first.";
 }
 template <std::string (*needs)()> static std::string needs_one_source() {
-    return ask_sources().size() > 1 ? "What is picked lies in several parts: pick from one only." : needs();
+    return ask_sources().size() > 1 ? "What is picked lies in several components: pick from one only." : needs();
 }
 static std::string needs_selection() {
     if (SEL_PSCM_ask_tags_in_persistent_list().empty())
