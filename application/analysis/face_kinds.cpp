@@ -190,6 +190,7 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              items.integer("Number Of Lights", &parms.lights, 1, 200, has_lights);
              items.also(spread);
              items.length("Light Spacing", &parms.light_spacing, has_lights);
+             items.need_picks();
              items.also(spread);
              items.integer("Number Of Angles", &parms.iso_angle_count, 1, 200, is_by_angle);
              items.also(spread);
@@ -330,9 +331,6 @@ static const AnalysisDialog<DDAO_PARM_s> deviation{
          [](DDAO_PARM_s& parms) {
              parms.display_options[DDAO_PARM_s::markers] = false;
              parms.projection_vector = UI_ask_work_system().axes.x;
-             // The tolerances begin with that of the system, in millimetres.
-             for (double* band : {parms.inner_tolerances, parms.outer_tolerances})
-                 for (const int end : {0, 1}) band[end] /= PART_ask_millimetres(CONTEXT_ask_work_part());
          },
      .fit =
          [](DDAO_PARM_s& parms, const std::vector<tag_t>& targets) {

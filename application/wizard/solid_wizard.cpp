@@ -12,7 +12,8 @@ enum Step { shape_step = 1, size_step, name_step };
 
 struct Solid {
     int shape = 0;  // a row of the shapes
-    std::map<std::string, double> sizes{{"width", 20}, {"depth", 20}, {"height", 20}, {"diameter", 20}};
+    const double usual = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric ? 20 : 1;
+    std::map<std::string, double> sizes{{"width", usual}, {"depth", usual}, {"height", usual}, {"diameter", usual}};
     std::string name;
 };
 

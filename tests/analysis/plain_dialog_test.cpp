@@ -109,6 +109,15 @@ TEST_F(PlainDialogs, LeaveSettingsAloneThatATemplateLeftOpen) {
     check("Local Radius", face, LRAO_PARM_s());
 }
 
+TEST_F(PlainDialogs, BeginWithTheSameLengthsInInches) {
+    CONTEXT_set_root_part(PART_create("inches", "", PART_english));
+    const auto shows = [](const char* value) {
+        return [=] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(value)); };
+    };
+    run(CCAO_ui_main_dialog, "Curve Continuity", {shows("Distance Threshold: 0.3937\n"), "press Cancel"});
+    run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge", {shows("Checking Distance: 3.93701\n"), "press Cancel"});
+}
+
 TEST_F(PlainDialogs, ABodyOrAFeatureMeansItsFaces) {
     const struct {
         void (*launch)();
@@ -191,8 +200,9 @@ TEST_F(PlainDialogs, WhatFollowsByItselfNoLongerStaysAsItWas) {
 }
 
 TEST_F(PlainDialogs, TakeANewScaleForNeedlesOfAnotherMeasure) {
+    const auto need_picks = [] { EXPECT_THROW(UI_do("press Auto Scale Factor"), UI_refused); };
     run(CAAO_ui_main_dialog, "Curve Curvature",
-        {"pick wave", "press Auto Scale Factor", "set Needles Show Radius", "press OK"});
+        {need_picks, "pick wave", "press Auto Scale Factor", "set Needles Show Radius", "press OK"});
     const AO& analysis = *analyses().at(0);
     EXPECT_EQ(analysis.GetParms<CAAO_PARM_s>().scale,
               AO_suggest_scale(AO_ask_curves(analysis), {.measure = AO_by_radius}));
