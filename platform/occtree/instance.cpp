@@ -16,7 +16,6 @@ static const ERROR_texts texts{{OCC_would_contain_itself, "An assembly cannot be
 // Undo brings instances back, so nothing is taken out: whoever looks one up checks.
 static auto& instances_of_part = *new std::unordered_map<tag_t, std::vector<tag_t>>;
 static auto& names_in_part = *new std::multimap<std::pair<tag_t, std::string>, tag_t>;
-static auto& last_suffix = *new std::map<std::pair<tag_t, std::string>, int>;
 
 PART_part* OCC_instance::GetChild() const { return m_child ? static_cast<PART_part*>(m_child->GetTarget()) : nullptr; }
 
@@ -32,13 +31,19 @@ static bool is_taken(tag_t parent, const std::string& name) {
     return std::any_of(first, end, [&](const auto& entry) { return OM_ask_user_name(entry.second) == name; });
 }
 
+// Depends on the names that are there alone, so that a step which is undone and done again gives the same one. Counting
+// would take too long among thousands: it doubles until a number is free, then halves the way back.
 static std::string free_name(tag_t parent, tag_t child) {
     std::string stem = PART_name_for_display(child);
     std::ranges::transform(stem, stem.begin(), [](unsigned char letter) { return std::toupper(letter); });
-    std::string name = stem;
-    for (int& suffix = last_suffix.try_emplace({parent, stem}, 1).first->second; is_taken(parent, name);)
-        name = stem + " " + std::to_string(++suffix);
-    return name;
+    const auto numbered = [&](int number) { return number == 1 ? stem : stem + " " + std::to_string(number); };
+    int taken = 0, free = 1;
+    for (; is_taken(parent, numbered(free)); free *= 2) taken = free;
+    while (free - taken > 1) {
+        const int middle = (taken + free) / 2;
+        (is_taken(parent, numbered(middle)) ? taken : free) = middle;
+    }
+    return numbered(free);
 }
 
 OCC_instance* OCC_editor::create(PART_part* parent, PART_part* child) {
