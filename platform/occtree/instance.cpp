@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "corebase/free_number.h"
 #include "modelstore/update.h"
 #include "occtree/editor.h"
 
@@ -31,19 +32,11 @@ static bool is_taken(tag_t parent, const std::string& name) {
     return std::any_of(first, end, [&](const auto& entry) { return OM_ask_user_name(entry.second) == name; });
 }
 
-// Depends on the names that are there alone, so that a step which is undone and done again gives the same one. Counting
-// would take too long among thousands: it doubles until a number is free, then halves the way back.
 static std::string free_name(tag_t parent, tag_t child) {
     std::string stem = PART_name_for_display(child);
     std::ranges::transform(stem, stem.begin(), [](unsigned char letter) { return std::toupper(letter); });
     const auto numbered = [&](int number) { return number == 1 ? stem : stem + " " + std::to_string(number); };
-    int taken = 0, free = 1;
-    for (; is_taken(parent, numbered(free)); free *= 2) taken = free;
-    while (free - taken > 1) {
-        const int middle = (taken + free) / 2;
-        (is_taken(parent, numbered(middle)) ? taken : free) = middle;
-    }
-    return numbered(free);
+    return numbered(find_free_number(1, [&](int number) { return is_taken(parent, numbered(number)); }));
 }
 
 OCC_instance* OCC_editor::create(PART_part* parent, PART_part* child) {
