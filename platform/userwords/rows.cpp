@@ -98,6 +98,8 @@ UI_names<UI_row> UI_name_rows(const UI_dialogs& dialogs) {
                 const std::vector<std::string> names = names_of(*tree, row);
                 for (const std::string& name : names)
                     rows.add(name, {tree, row}, &name == &names.back() ? rank : rank + 1, names.back());
+                if (const std::size_t told = names[0].find(" ("); told != names[0].npos)  // "height (Of the plate)"
+                    rows.add(names[0].substr(0, told), {tree, row}, rank + 1, names.back());
                 rows.add(dialog->title + " > " + names.back(), {tree, row}, rank + 1);
                 if (trees.size() > 1)
                     rows.add(ask_column(*tree, 0).title + " > " + names.back(), {tree, row}, rank + 1);
