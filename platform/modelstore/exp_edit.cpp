@@ -1,7 +1,6 @@
 #include "modelstore/exp_edit.h"
 
-#include <map>
-
+#include "corebase/free_number.h"
 #include "modelstore/exp_editor.h"
 #include "modelstore/exp_interpart.h"
 #include "modelstore/exp_queries.h"
@@ -24,10 +23,8 @@ static int check_not_reserved(tag_t part, const std::string& name) {
 }
 
 std::string EXP_create_system_name(const std::string& suffix, tag_t part) {
-    static auto& taken_below = *new std::map<std::pair<tag_t, std::string>, int>;
-    for (int& number = taken_below[{part, suffix}];; ++number)
-        if (const std::string name = "p" + std::to_string(number) + suffix; !EXP_generic_ask_exp_of_var(part, name))
-            return name;
+    const auto name = [&](int number) { return "p" + std::to_string(number) + suffix; };
+    return name(QDS::find_free_number(0, [&](int number) { return EXP_generic_ask_exp_of_var(part, name(number)); }));
 }
 std::string EXP_ask_next_ustring_name_of_exp(tag_t part) { return EXP_create_system_name("", part); }
 

@@ -4,6 +4,7 @@
 
 #include "corebase/error.h"
 #include "corebase/error_texts.h"
+#include "corebase/free_number.h"
 #include "modelstore/update.h"
 #include "occtree/editor.h"
 
@@ -16,7 +17,6 @@ static const ERROR_texts texts{{OCC_would_contain_itself, "An assembly cannot be
 // Undo brings instances back, so nothing is taken out: whoever looks one up checks.
 static auto& instances_of_part = *new std::unordered_map<tag_t, std::vector<tag_t>>;
 static auto& names_in_part = *new std::multimap<std::pair<tag_t, std::string>, tag_t>;
-static auto& last_suffix = *new std::map<std::pair<tag_t, std::string>, int>;
 
 PART_part* OCC_instance::GetChild() const { return m_child ? static_cast<PART_part*>(m_child->GetTarget()) : nullptr; }
 
@@ -35,10 +35,8 @@ static bool is_taken(tag_t parent, const std::string& name) {
 static std::string free_name(tag_t parent, tag_t child) {
     std::string stem = PART_name_for_display(child);
     std::ranges::transform(stem, stem.begin(), [](unsigned char letter) { return std::toupper(letter); });
-    std::string name = stem;
-    for (int& suffix = last_suffix.try_emplace({parent, stem}, 1).first->second; is_taken(parent, name);)
-        name = stem + " " + std::to_string(++suffix);
-    return name;
+    const auto numbered = [&](int number) { return number == 1 ? stem : stem + " " + std::to_string(number); };
+    return numbered(find_free_number(1, [&](int number) { return is_taken(parent, numbered(number)); }));
 }
 
 OCC_instance* OCC_editor::create(PART_part* parent, PART_part* child) {

@@ -1,5 +1,6 @@
 #include "userwords/macro.h"
 
+#include <algorithm>
 #include <iomanip>
 #include <sstream>
 
@@ -18,7 +19,12 @@
 #include "widgetry/thumbnail.h"
 
 static constexpr char gesture_mark = '@';
-static constexpr std::string_view palette_mark = "@palette ", replace_mark = "@replace ", version_line = "@version 2";
+static constexpr std::string_view palette_mark = "@palette ", open_mark = "@open ", close_mark = "@close ",
+                                  replace_mark = "@replace ", version_line = "@version 2";
+
+static std::ptrdiff_t count_panels() {
+    return std::ranges::count_if(MT_dialogs_in_reach(), [](const auto& dialog) { return !dialog->modal; });
+}
 
 // ---- Recording ----
 struct MACRO_recording {
@@ -27,10 +33,14 @@ struct MACRO_recording {
 };
 static std::shared_ptr<MACRO_recording> recording;
 
-static bool is_about_recording(const std::string& line) {
+static std::string verb_of(const std::string& line) {
     const UI_words words(line);
     const UI_verb_s* verb = words.empty() ? nullptr : UI_match_verb(words.words().front());  // by a beginning, too
-    return verb && (verb->name == "macro" || verb->name == "quit");
+    return verb ? verb->name : "";
+}
+static bool is_about_recording(const std::string& line) {
+    const std::string verb = verb_of(line);
+    return verb == "macro" || verb == "quit";
 }
 
 static MACRO_step* present_step = nullptr;
@@ -40,12 +50,22 @@ MACRO_step::MACRO_step(const std::string& line)
     if (!recording || is_about_recording(line) || EVT_speaks_for_itself()) return;
     m_recording = recording;
     m_place = recording->lines.size();
+    m_panels = count_panels();
     recording->lines.push_back((MT_is_asking_to_replace() ? std::string(replace_mark) : "") + line);
 }
 
 MACRO_step::~MACRO_step() {
     present_step = m_outer;
-    if (m_recording && std::uncaught_exceptions() > m_exceptions) m_recording->lines.resize(m_place);
+    if (!m_recording) return;
+    if (std::uncaught_exceptions() > m_exceptions) {
+        m_recording->lines.resize(m_place);
+        return;
+    }
+    const std::string line = m_recording->lines[m_place];
+    const std::ptrdiff_t opened = count_panels() - m_panels;
+    const bool asked_nothing = m_place + 1 == m_recording->lines.size();  // else it is no command for a panel
+    if (opened && asked_nothing && verb_of(line) == "menu")
+        rewrite(std::string(opened > 0 ? open_mark : close_mark) + line);
 }
 
 void MACRO_step::rewrite(const std::string& line) {
@@ -177,6 +197,10 @@ private:
             UI_cancel_dialog();
         else if (line.starts_with(palette_mark))
             play_entry(std::istringstream(line.substr(palette_mark.size())));
+        else if (line.starts_with(open_mark))
+            play_panel(line.substr(open_mark.size()), true);
+        else if (line.starts_with(close_mark))
+            play_panel(line.substr(close_mark.size()), false);
         else if (line.starts_with(gesture_mark))
             play_gesture(std::istringstream(line.substr(1)));
         else if (!UI_words(line).empty())
@@ -186,6 +210,14 @@ private:
         m_failure = "The macro halted at line " + std::to_string(m_number) + ".";
         m_reason = std::string(" ") + error.what();
         return false;
+    }
+
+    // The panel may be as the macro is to leave it, so that its command does the opposite.
+    static void play_panel(const std::string& line, bool opens) {
+        const std::ptrdiff_t before = count_panels();
+        UI_do(line);
+        const std::ptrdiff_t opened = count_panels() - before;
+        if (opens ? opened < 0 : opened > 0) UI_do(line);
     }
 
     void play_entry(std::istringstream words) {

@@ -6,6 +6,8 @@
 //   @palette "/home/bolts.pax#id1" to Extrude(3) top
 // or closed a dialog without a button:
 //   @cancel
+// or used a command that opens its panel, and closes it the next time:
+//   @open menu Part Navigator
 // or said whether a file may be replaced. Where none is in the way, that is left out; where one is and the macro has no
 // answer, whoever plays it is asked.
 //   @replace press Yes
@@ -36,6 +38,7 @@ private:
     MACRO_step* const m_outer;
     std::shared_ptr<MACRO_recording> m_recording;  // null where it isn't recorded
     std::size_t m_place = 0;
+    std::ptrdiff_t m_panels = 0;  // that were open before
 };
 void MACRO_finish();                                   // the session ends: what is being recorded is kept
 void MACRO_record_gesture(const UI_gesture& gesture);  // in place of the words of the present step

@@ -7,7 +7,7 @@
 #include "tests/console/console_session.h"
 #include "widgetry/mt_secret.h"
 
-using testing::EndsWith, testing::HasSubstr;
+using testing::EndsWith, testing::HasSubstr, testing::Not;
 
 namespace {
 
@@ -31,7 +31,7 @@ TEST_F(ConsoleSession, APasswordIsInNoMacroLogOrTranscript) {
                                    {Line::cancel},
                                    say("press OK")});
     EXPECT_EQ(password, "s3cret") << "and stays so when the user breaks off";
-    EXPECT_THAT(told, testing::Not(HasSubstr("s3cret")));
+    EXPECT_THAT(told, Not(HasSubstr("s3cret")));
     std::string steps;
     ASSERT_EQ(CFI_read_file(macro, &steps), 0);
     EXPECT_EQ(steps, "@version 2\nunlock\nset Password\nshow\npress OK\n");
@@ -68,6 +68,14 @@ TEST_F(ConsoleSession, AMacroCancelsWhereCtrlCDid) {
                                    say("macro stop"),
                                    say(("macro play " + file).c_str())});
     EXPECT_THAT(told, EndsWith("Closed Question.\ntidied\nno\n"));
+}
+
+TEST_F(ConsoleSession, AMacroOpensItsPanelAlsoWhereThatIsOpen) {
+    const Session session;
+    const std::string file = CFI_ask_temporary_directory() + "/macro", again = "macro play " + file;
+    play({say(("macro record " + file).c_str()), say("menu Dependencies"), say("macro stop")});
+    for (const char* before : {"help", "menu Dependencies"})  // open, and closed
+        EXPECT_THAT(play({say(before), say(again.c_str()), say("show")}), Not(EndsWith("No dialog is open.\n")));
 }
 
 TEST_F(ConsoleSession, AMacroHasNoAnswerToWhatTheProgramSaysOfFailedStepsAndOfQuitting) {

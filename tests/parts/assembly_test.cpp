@@ -68,6 +68,15 @@ TEST_F(Assembly, ShowsEachUseOfAPartAndLeavesOutWhatIsSuppressed) {
     EXPECT_TRUE(OCC_is_part_occ_or_parent_suppressed(last_wheel()));
 }
 
+TEST_F(Assembly, AComponentThatIsUndoneAndAddedAgainHasTheSameName) {
+    const auto add_one = [this] { return OM_ask_user_name(add(cart, axle, {})); };
+    EXPECT_EQ(add_one(), "AXLE 3");
+    for (int turn = 0; turn < 2; ++turn) {
+        const UNDO_change undone("Add");
+        EXPECT_THAT((std::vector{add_one(), add_one()}), ElementsAre("AXLE 4", "AXLE 5"));
+    }
+}
+
 TEST_F(Assembly, TheWorkComponentsSpaceIsPlacedAndScaled) {
     CONTEXT_set_work_occ(last_wheel());
     EXPECT_EQ(CONTEXT_ask_work_part(), wheel);

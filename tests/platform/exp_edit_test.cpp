@@ -44,6 +44,16 @@ TEST_F(ExpressionEdits, CalculateWithPointsVectorsAndLists) {
         EXPECT_EQ(Formula::to_text(EXP_ask_value_of_exp_str(part, formula)), expected) << formula;
 }
 
+TEST_F(ExpressionEdits, AStepThatIsUndoneAndDoneAgainGivesTheSameNames) {
+    for (int turn = 0; turn < 2; ++turn) {
+        const UNDO_change undone("Make");
+        for (const char* name : {"p0", "p1", "p2", "p3", "p4"}) {
+            EXPECT_EQ(EXP_ask_next_ustring_name_of_exp(part), name);
+            EXP_create(part, name, "1");
+        }
+    }
+}
+
 TEST_F(ExpressionEdits, ConstantsGiveTheirValuesBack) {
     for (const char* formula : {"1/3", "-2[in]", "20[F]", "3[mm] * 2[kg] * 1[s]^3", "\"a \\\"b\\\"\"",
                                 "{1[in], Point(1, 2, 3), Vector(1[N], 0, 0)}"}) {
