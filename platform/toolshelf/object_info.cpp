@@ -77,9 +77,9 @@ void JAUTL_OBJECT_INFO_display_view_dependent_edits(tag_t object) {
     list_names("Erased in View", views);
 }
 
-void JAUTL_OBJECT_INFO_display_defining_entity(tag_t object) { list_names("Defined by", SO_ask_parents(object)); }
+void JAUTL_OBJECT_INFO_display_defining_entity(tag_t object) { list_names("Defined by", SO_ask_known_parents(object)); }
 void JAUTL_OBJECT_INFO_display_children_of_entity(tag_t object) {
-    list_names("Defines", SO_ask_children(object));
+    list_names("Defines", SO_ask_known_children(object));
     list_names("Member", GROUP_ask_members(object));
 }
 

@@ -8,6 +8,7 @@
 #include "modelaid/px.h"
 #include "viewkit/map.h"
 #include "viewkit/shown.h"
+#include "widgetry/git_snap.h"
 
 using QDS::RM_entity;
 using QDS::Math::Point3;
@@ -126,6 +127,14 @@ static bool comes_near(const RM_entity& object, const QDS::Math::Transform& to_v
     return !(left || right || below || above);
 }
 
+// Whoever asks for a point takes what has one, also of kinds that the filter leaves out.
+static bool gives_point(QDUI_selection_s* selection, const SEL_selected_object_s& entry) {
+    SEL_gesture_s pick{SEL_SELECTED, DSS_VIEW_ask_work_vseq()};
+    pick.object = entry;
+    GIT__infer_snap(*selection, &pick);
+    return pick.code == SEL_SNAPPED_POSITION && SEL_ask_snap_refusal(selection, entry).empty();
+}
+
 // The one with the least measure, which is asked of the vector to the object's closest point, in the view's space.
 template <class Measure>
 static std::optional<SEL_selected_object_s> find_least(QDUI_selection_s* selection, const Point3& point,
@@ -134,14 +143,16 @@ static std::optional<SEL_selected_object_s> find_least(QDUI_selection_s* selecti
     if (!view) return {};
     const QDS::Math::Transform to_view = MAP_ask_view_space(view).inverse();
     const double radius = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), SEL_ball_inches) / 2;
+    const bool snaps = selection->mask & GIT_GCB_SNAP;
     auto least = measure(QDS::Math::Vector3{radius, 0, 0}, NULL_TAG, radius);
     std::optional<SEL_selected_object_s> nearest;
     const auto offer = [&](const RM_entity& object, const DSS_shown_s& shown) {
-        if (!selection->filter.admits(SEL_make_selected_object(object.tag()))) return;
+        if (!snaps && !selection->filter.admits(SEL_make_selected_object(object.tag()))) return;
         SEL_selected_object_s entry = make_entry(object, shown, view);
         if (pxclpt_xfrm(point, entry.tag, nullptr, &entry.point)) return;
         const auto measured = measure(to_view(entry.point - point), entry.tag, radius);
-        if (!(measured < least) || !SEL_ask_refusal(selection, &entry).empty()) return;
+        if (!(measured < least)) return;
+        if (!(snaps && gives_point(selection, entry)) && !SEL_ask_refusal(selection, &entry).empty()) return;
         least = measured;
         nearest = entry;
     };
