@@ -6,7 +6,7 @@
 #include "userwords/user.h"
 #include "vaultlink/objects.h"
 #include "widgetry/mt.h"
-#include "widgetry/question.h"
+#include "widgetry/replace_file.h"
 
 constexpr char title[] = "Store Document";
 
@@ -24,8 +24,7 @@ static bool store(const std::string& path, const QDMGR_part_id_s& id, const std:
     bool stored = false;
     const int error = ERROR_catch("vault", [&] {
         const bool replaces = VAULT_exists(file);
-        if (replaces &&
-            mtWarningDialog(title, {name + " is there already."}, {{"Replace", MT_OK}, {"Cancel", MT_CANCEL}}) != MT_OK)
+        if (replaces && !MT_confirm_replacing(title, {name + " is there already.", "Do you want to replace it?"}))
             return 0;
         stored = VAULT_store_document(file, bytes, type, replaces);
         if (!stored) refuse("Another user has locked that revision.");

@@ -1,6 +1,5 @@
 // Writes the differences between two sheets to a file, and shows such files.
 #include "application/command.h"
-#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
 #include "modelstore/context.h"
@@ -21,18 +20,12 @@ static tag_t choose_sheet(const char* cue) {
     return sheet;
 }
 
-static bool may_write(const std::string& file) {
-    return CFI_ask_file_exist(file) != 0 ||
-           mtMessage("Compare Drawings", {file + " exists."}, {{"Replace"}, {"Cancel", MT_CANCEL}}) == MT_OK;
-}
-
 static void compare_drawings() {
     const tag_t first = choose_sheet("Choose the first sheet");
     const tag_t second = first ? choose_sheet("Choose the second sheet") : NULL_TAG;
     std::string file;
-    if (!second ||
-        MT_create_filebox("Name the file for the differences", "Differences File", "*", "", &file) != MT_OK ||
-        !may_write(file))
+    if (!second || MT_create_filebox("Name the file for the differences", "Differences File", "*", "", &file,
+                                     MT_for_writing) != MT_OK)
         return;
     if (const int error = QDHPGL_compare_drawings(first, second, file)) {
         mtErrorDialog("Compare Drawings", {file + " was not written: " + ERROR_decode(error) + "."});

@@ -64,8 +64,9 @@ static void picture(const UI_dialogs&, const UI_words& words) {
     UI_print("Wrote " + file + ", " + std::to_string(image.width) + " by " + std::to_string(image.height) + " pixels.");
 }
 
-static const UI_verb picture_verb{{.name = "picture",
-                                   .usage = "FILE [WIDTHxHEIGHT]",
-                                   .help = "Writes what the graphics window shows to a PNG or JPEG file.",
-                                   .more = "view isometric\npicture bracket.png\npicture bracket.png 1600x1200",
-                                   .run = picture}};
+static const UI_verb picture_verb{
+    {.name = "picture",
+     .usage = "FILE [WIDTHxHEIGHT]",
+     .help = "Writes what the graphics window shows to a PNG or JPEG file.",
+     .more = "A file of that name is replaced.\nview isometric\npicture bracket.png\npicture bracket.png 1600x1200",
+     .run = picture}};

@@ -50,4 +50,5 @@ static const UI_verb tap_verb{
 static const UI_verb snapshot_verb{{.name = "snapshot",
                                     .usage = "FILE",
                                     .help = "Writes what a dialog's drawing area or a palette shows to a PNG file.",
+                                    .more = "A file of that name is replaced.",
                                     .run = snapshot}};

@@ -13,10 +13,10 @@
 #include "widgetry/mt_change.h"
 #include "widgetry/palette_macro.h"
 #include "widgetry/qdtl_macro.h"
-#include "widgetry/question.h"
+#include "widgetry/replace_file.h"
 
 static constexpr char gesture_mark = '@';
-static constexpr std::string_view palette_mark = "@palette ";
+static constexpr std::string_view palette_mark = "@palette ", replace_mark = "@replace ", version_line = "@version 2";
 
 // ---- Recording ----
 struct MACRO_recording {
@@ -38,7 +38,7 @@ MACRO_step::MACRO_step(const std::string& line)
     if (!recording || is_about_recording(line) || EVT_speaks_for_itself()) return;
     m_recording = recording;
     m_place = recording->lines.size();
-    recording->lines.push_back(line);
+    recording->lines.push_back((MT_is_asking_to_replace() ? std::string(replace_mark) : "") + line);
 }
 
 MACRO_step::~MACRO_step() {
@@ -86,7 +86,7 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
 
 static void stop_recording() {
     if (!recording) throw UI_refused("No macro is being recorded: \"macro record FILE\" begins one.");
-    std::string text;
+    std::string text = std::string(version_line) + "\n";
     for (const std::string& line : recording->lines) text += line + "\n";
     if (const int error = CFI_replace_file(recording->file, text))
         throw UI_refused(UI_quote(recording->file) + " can't be written: " + ERROR_decode(error));
@@ -98,14 +98,9 @@ void MACRO_finish() try {
     if (recording) stop_recording();
 } catch (const UI_refused& refused) { UI_print(refused.what()); }
 
-static bool may_write(const std::string& file) {
-    return CFI_ask_file_exist(file) != 0 ||
-           mtWarningDialog("Record Macro", {file + " exists."}, {{"Replace", MT_OK}, {"Cancel", MT_CANCEL}}) == MT_OK;
-}
-
 static void start_recording(const std::string& file) {
     if (recording) throw UI_refused("A macro is being recorded: \"macro stop\" ends that.");
-    if (!may_write(file)) return;
+    if (!MT_may_write_file("Record Macro", file)) return;
     if (const int error = CFI_replace_file(file, ""))
         throw UI_refused(UI_quote(file) + " can't be written: " + ERROR_decode(error));
     recording = std::make_shared<MACRO_recording>(file);
@@ -126,7 +121,12 @@ namespace {
 // Stands in for the user, also in the dialogs that its steps open. Those that it leaves open are the user's.
 class Player final : public UI_source {
 public:
-    explicit Player(const std::string& text) : m_lines(text) { MT_set_macro_in_action(true); }
+    explicit Player(const std::string& text) {
+        std::istringstream lines(text);
+        for (std::string line; std::getline(lines, line);) m_lines.push_back(line);
+        m_is_old = m_lines.empty() || m_lines[0] != version_line;
+        MT_set_macro_in_action(true);
+    }
     ~Player() override {
         UI_user = m_user;
         MT_set_macro_in_action(recording != nullptr);
@@ -137,7 +137,8 @@ public:
         if (!m_failure.empty()) throw UI_refused(m_failure + m_reason);
     }
     bool step() override {
-        if (play_line()) return true;
+        const bool is_for_user = EVT_speaks_for_itself() || (MT_is_asking_to_replace() && !has_answer());
+        if (!is_for_user && play_line()) return true;
         if (!m_reason.empty()) UI_print(m_failure + std::exchange(m_reason, ""));  // the dialog waits for the user now
         const QDS::Meanwhile users_turn(m_is_users_turn, true);
         return m_user && m_user->step();
@@ -145,10 +146,19 @@ public:
     bool is_users_turn() const { return m_is_users_turn; }
 
 private:
+    // What a line says to the question whether a file may be replaced; empty for nothing.
+    std::string read_answer(const std::string& line) const {
+        if (line.starts_with(replace_mark)) return line.substr(replace_mark.size());
+        const std::string words = m_is_old ? UI_fold(line) : "";
+        if (words == "press replace") return "press Yes";  // as the button was called in some places
+        return words == "press yes" || words == "press no" ? line : "";
+    }
+    bool has_answer() const { return m_number < m_lines.size() && !read_answer(m_lines[m_number]).empty(); }
     bool play_line() try {
-        std::string line;
-        if (m_asking || !m_failure.empty() || !std::getline(m_lines, line)) return false;
-        ++m_number;
+        if (!m_failure.empty() || m_number == m_lines.size()) return false;
+        std::string line = m_lines[m_number++];
+        if (MT_is_asking_to_replace() && !read_answer(line).empty()) line = read_answer(line);
+        if (line.starts_with(replace_mark) || line == version_line) return true;  // no file is in the way this time
         if (line == MACRO_cancel)
             UI_cancel_dialog();
         else if (line.starts_with(palette_mark))
@@ -188,10 +198,9 @@ private:
         if (!column.empty() && !handler->AskColumnOfString(column.c_str(), &gesture.column))
             throw UI_refused("There is no column " + UI_quote(column) + ".");
         for (std::string path; words >> std::quoted(path);) {
-            m_asking = true;
+            const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);  // its message is for the user to answer
             TL_item_s* row = handler->AskItemOfPath(gesture.tree, path.c_str());
             if (!row) throw UI_refused("There is no row " + UI_quote(path) + ".");
-            m_asking = false;
             gesture.rows.push_back(row);
         }
         UI_perform(gesture);
@@ -199,9 +208,9 @@ private:
     }
 
     UI_source* const m_user = std::exchange(UI_user, this);
-    std::istringstream m_lines;
-    int m_number = 0;       // of the latest line
-    bool m_asking = false;  // a handler's message is for the user to answer
+    std::vector<std::string> m_lines;
+    bool m_is_old = false;
+    std::size_t m_number = 0;  // of the latest line, from 1
     bool m_is_users_turn = false;
     std::string m_failure, m_reason;
 };
@@ -226,11 +235,13 @@ static void macro(const UI_dialogs&, const UI_words& words) {
     throw UI_refused("Say \"record FILE\", \"stop\" or \"play FILE\".");
 }
 
-static const UI_verb macro_verb{{.name = "macro",
-                                 .usage = "record FILE|stop|play FILE",
-                                 .help = "Records your steps in a file, or plays them again.",
-                                 .more = "Rows are recorded by their whole paths, and columns by their names.",
-                                 .run = macro,
-                                 .offers = [](const UI_dialogs&) {
-                                     return std::vector<std::string>{"record", "stop", "play"};
-                                 }}};
+static const UI_verb macro_verb{
+    {.name = "macro",
+     .usage = "record FILE|stop|play FILE",
+     .help = "Records your steps in a file, or plays them again.",
+     .more = "Rows are recorded by their whole paths, and columns by their names.\nWhen it is played, "
+             "you are asked before it replaces a file, unless you answered that while it was recorded.",
+     .run = macro,
+     .offers = [](const UI_dialogs&) {
+         return std::vector<std::string>{"record", "stop", "play"};
+     }}};

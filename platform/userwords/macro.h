@@ -6,6 +6,11 @@
 //   @palette "/home/bolts.pax#id1" to Extrude(3) top
 // or closed a dialog without a button:
 //   @cancel
+// or said whether a file may be replaced. Where none is in the way, that is left out; where one is and the macro has no
+// answer, whoever plays it is asked.
+//   @replace press Yes
+// A recorded macro begins with "@version 2". One without that, which is older or written by hand, answers that question
+// by a plain "press Yes".
 #pragma once
 #include <cstddef>
 #include <memory>

@@ -27,5 +27,5 @@ void EVT_loop_set_blocked(bool on);
 // Takes the user's steps until nobody is there any more. Commands may call it too.
 void UI_APP_event_loop();
 // True while the program speaks for itself: of a step that has failed, or of quitting. The answers are no part of the
-// user's work.
+// user's work: no macro records or gives them.
 bool& EVT_speaks_for_itself();

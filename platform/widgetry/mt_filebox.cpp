@@ -10,6 +10,7 @@
 #include "corebase/env.h"
 #include "corebase/error.h"
 #include "widgetry/mt_internal.h"
+#include "widgetry/replace_file.h"
 
 namespace {
 
@@ -59,8 +60,11 @@ struct ExtraItems final : MT_component_s {
 
 class FileBox {
 public:
-    FileBox(BUI_file_dialog_attr_s attributes, std::vector<MT_fsb_filter_s> filters)
-        : m_attributes(std::move(attributes)), m_filters(std::move(filters)), m_outer(std::exchange(front, this)) {}
+    FileBox(BUI_file_dialog_attr_s attributes, std::vector<MT_fsb_filter_s> filters, MT_filebox_purpose_e purpose)
+        : m_attributes(std::move(attributes)),
+          m_filters(std::move(filters)),
+          m_purpose(purpose),
+          m_outer(std::exchange(front, this)) {}
     FileBox(const FileBox&) = delete;
     ~FileBox() { front = m_outer; }
 
@@ -86,6 +90,7 @@ private:
 
     BUI_file_dialog_attr_s m_attributes;
     const std::vector<MT_fsb_filter_s> m_filters;
+    const MT_filebox_purpose_e m_purpose;
     FileBox* const m_outer;
     int m_type_row = 0, m_file_row = no_file;
     std::string m_filter, m_name;
@@ -177,9 +182,12 @@ bool FileBox::accept(DLG_cb_data_s* box) {
         }
     m_chosen = m_attributes.names ? split_at_semicolons(m_name) : std::vector{m_name};
     for (std::string& name : m_chosen) name = complete(name);
-    if (!m_chosen.empty() && std::ranges::none_of(m_chosen, &std::string::empty)) return true;
-    mtErrorDialog(m_attributes.title, {"Enter the name of a file."});
-    return false;
+    if (m_chosen.empty() || std::ranges::any_of(m_chosen, &std::string::empty)) {
+        mtErrorDialog(m_attributes.title, {"Enter the name of a file."});
+        return false;
+    }
+    const auto may_write = [&](const std::string& name) { return MT_may_write_file(m_attributes.title, name); };
+    return m_purpose == MT_for_reading || std::ranges::all_of(m_chosen, may_write);
 }
 
 int FileBox::run(const std::string& filter, const std::string& name) {
@@ -211,8 +219,8 @@ int FileBox::run(const std::string& filter, const std::string& name) {
 }  // namespace
 
 int MT_create_filebox(const std::string& cue, const std::string& title, const std::string& pattern,
-                      const std::string& default_name, std::string* answer) {
-    FileBox box({.cue = cue, .title = title}, {MT_fsb_filter_s{}});
+                      const std::string& default_name, std::string* answer, MT_filebox_purpose_e purpose) {
+    FileBox box({.cue = cue, .title = title}, {MT_fsb_filter_s{}}, purpose);
     const int response = box.run(pattern, default_name);
     if (response == MT_OK) *answer = box.ask_chosen()[0];
     return response;
@@ -222,7 +230,7 @@ int BUI_create_file_dialog(const BUI_file_dialog_attr_s& attributes) {
     const int kind = attributes.kind;
     auto [directory, name] = CFI_split_filespec(attributes.name ? *attributes.name : "");
     if (directory.empty()) directory = bui_Util_GetDFRFilterPath(kind);
-    FileBox box(attributes, MT_fsb_ask_filters(kind));
+    FileBox box(attributes, MT_fsb_ask_filters(kind), MT_fsb_ask_purpose(kind));
     box.start_with_type(CFI_remove_extension(name) == name ? bui_Util_GetDFRFilter(kind) : CFI_get_file_type(name));
     const int response = box.run(CFI_merge_wildcard(shorten(directory), box.ask_wildcards(), 0), name);
     if (response != MT_OK) return response;

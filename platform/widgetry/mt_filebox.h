@@ -1,16 +1,21 @@
 // The box that asks for the name of a file. The user sets "File Type", "Filter" (with the folder) and "File Name", or
 // one of "Files". All forms answer MT_OK, MT_CANCEL or MT_BACK, and only MT_OK writes the answer, which is never empty.
-// Whether the file exists is for the caller to check.
 #pragma once
 #include "widgetry/mt.h"
 
+enum MT_filebox_purpose_e {
+    MT_for_reading,  // or for a caller that checks the name itself
+    MT_for_writing   // answers no file that the user wants to keep (replace_file.h)
+};
+
 // The pattern, "parts/*.prt", gives the directory of a name that has none.
 int MT_create_filebox(const std::string& cue, const std::string& title, const std::string& pattern,
-                      const std::string& default_name, std::string* answer);
+                      const std::string& default_name, std::string* answer,
+                      MT_filebox_purpose_e purpose = MT_for_reading);
 
 // ---- Boxes of a kind ----
-// A kind has its file types (the table in mt_filebox_kinds.cpp; any other number shows all files), and remembers the
-// directory and the type that were last accepted.
+// A kind has its file types and its purpose (the tables in mt_filebox_kinds.cpp; any other number shows all files, for
+// reading), and remembers the directory and the type that were last accepted.
 enum BUI_filebox_kind_e {
     BUI_import_part_box = 7,
     BUI_user_feature_box = 11,
@@ -38,6 +43,7 @@ struct MT_fsb_filter_s {
     std::vector<int> types;  // of corebase/cfi.h; none for all files
 };
 std::vector<MT_fsb_filter_s> MT_fsb_ask_filters(int kind);
+MT_filebox_purpose_e MT_fsb_ask_purpose(int kind);
 
 std::string bui_Util_GetDFRFilterPath(int kind);  // with a delimiter at its end; at first the default directory
 void bui_Util_SetDFRFilterPath(int kind, const std::string& directory);

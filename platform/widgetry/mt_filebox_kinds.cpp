@@ -34,6 +34,10 @@ std::vector<MT_fsb_filter_s> MT_fsb_ask_filters(int kind) {
     return kinds.contains(kind) ? kinds.at(kind) : std::vector{all};
 }
 
+MT_filebox_purpose_e MT_fsb_ask_purpose(int kind) {
+    return kind == BUI_export_expressions_box ? MT_for_writing : MT_for_reading;
+}
+
 namespace {
 struct Remembered {
     std::string directory;

@@ -12,6 +12,7 @@
 #include "widgetry/mb_callbacks.h"
 #include "widgetry/mt.h"
 #include "widgetry/mt_button_row.h"
+#include "widgetry/replace_file.h"
 
 using namespace QDS;
 using namespace QDS::image_tests;
@@ -27,6 +28,7 @@ private:
     MT_items make_items();
     MT_on on_change(unsigned long change, const char* status = nullptr);
     void press(DLG_cb_data_s* dialog, int button);
+    bool take_values();
     void apply();
     void show_status(const std::string& label) const;
 
@@ -75,12 +77,21 @@ static std::string describe_comparison(int result) {
     return UString::format(nat110("Image Comparison - %d pixels are different -"), result).to_locale();
 }
 
-void ImageTest::apply() {
+bool ImageTest::take_values() {  // false: they would replace an image that the user wants to keep
+    GAT_sequence_t changed = *m_sequence;
     if (m_changes)
-        GAT_update_sequence(m_sequence, m_changes, m_operation, m_image_name.data(), m_image_count, true,
+        GAT_update_sequence(&changed, m_changes, m_operation, m_image_name.data(), m_image_count, true,
                             static_cast<float>(m_tolerance));
+    if (changed.operation == SAVE &&
+        !MT_may_write_file(nat110("Image Comparison Tools"), next_image_name(changed, m_counts)))
+        return false;
+    *m_sequence = changed;
     m_changes = 0;
     m_image_name = m_sequence->image_name;  // which keeps its own in place of an impossible one
+    return true;
+}
+
+void ImageTest::apply() {
     const auto [result, failed] = run(*m_sequence, m_counts);
     CGI_write("gdat_image()=0;\n");
 
@@ -108,6 +119,7 @@ void ImageTest::apply() {
 
 void ImageTest::press(DLG_cb_data_s* dialog, int button) {
     if (button == 0) {
+        if (!take_values()) return;
         apply();
     } else {
         m_changes = 0;

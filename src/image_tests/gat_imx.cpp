@@ -89,10 +89,13 @@ static Outcome run_comparison(const GAT_sequence_t& sequence, bool filtered) {
     return outcome;
 }
 
+std::string next_image_name(const GAT_sequence_t& sequence, bool counting) {
+    return sequence.image_name + (counting ? UString::format("%.2d", sequence.image_count).to_locale() : "");
+}
+
 Outcome run(GAT_sequence_t& sequence, bool counting) {
-    std::string& name = sequence.current_image_name;
-    name = sequence.image_name;
-    if (counting) name += UString::format("%.2d", sequence.image_count++).to_locale();
+    const std::string& name = sequence.current_image_name = next_image_name(sequence, counting);
+    if (counting) ++sequence.image_count;
 
     switch (sequence.operation) {
         case NOOP:

@@ -18,6 +18,8 @@ bool is_short_enough(std::string_view image_name);
 
 GAT_sequence_t* create_sequence(GAT_operations_t operation, const char* name, int count, float tolerance = 0);
 
+std::string next_image_name(const GAT_sequence_t& sequence, bool counting);  // of the file that `run` works with
+
 struct Outcome {
     int code;             // what callers get
     bool failed = false;  // which some codes leave open

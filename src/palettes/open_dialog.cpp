@@ -18,7 +18,7 @@
 #include "widgetry/mt_filebox.h"
 #include "widgetry/mt_folderbox.h"
 #include "widgetry/notice.h"
-#include "widgetry/question.h"
+#include "widgetry/replace_file.h"
 
 using QDS::UString;
 using Window = PAL__window_info_s;
@@ -155,14 +155,11 @@ void PAL__save_palette_as(Window* window) {
     if (!window || !window->ctx) return;
     const std::string title = nat110("Save Palette File");
     std::string file;
-    if (MT_create_filebox(nat110("Enter name for Palette File"), title, "*.pax", "", &file) != MT_OK) return;
-    file = CFI_make_full(file);
-    if (file.find(".pax", file.rfind('/') + 1) == std::string::npos) file += ".pax";  // a folder's name doesn't count
-    const std::string question =
-        UString::format(nat110("\"%s\" exists already. Do you want to replace it?"), file).to_locale();
-    if (CFI_ask_file_exist(file) == 0 &&
-        mtWarningDialog(title, {question}, {{nat110("Replace"), MT_OK}, {nat110("Cancel"), MT_CANCEL}}) != MT_OK)
-        return;
+    do {  // the box doesn't know the name's ending
+        if (MT_create_filebox(nat110("Enter name for Palette File"), title, "*.pax", file, &file) != MT_OK) return;
+        file = CFI_make_full(file);
+        if (file.find(".pax", file.rfind('/') + 1) == file.npos) file += ".pax";  // a folder's name doesn't count
+    } while (!MT_may_write_file(title, file));
     if (const int error = ERROR_catch(source, [&] {
             write_copy(*window, file);
             return 0;

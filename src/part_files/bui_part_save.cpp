@@ -11,8 +11,9 @@
 #include "vaultlink/smart_save.h"
 #include "widgetry/exception_mode.h"
 #include "widgetry/frame.h"
+#include "widgetry/message.h"
 #include "widgetry/mt_codes.h"
-#include "widgetry/question.h"
+#include "widgetry/replace_file.h"
 
 using namespace QDS;
 using Part::SaveFailure;
@@ -90,12 +91,11 @@ static void ask_about_changed_files(const std::vector<tag_t>& parts) {
     for (const tag_t part : parts) {
         if (!PART_ask_modified(part) || !PART_is_file_changed(part)) continue;
         const std::string file = PART_name_for_display(PART_leaf_name, part);
-        const int answer =
-            mtMessage(nat110("Save Part"),
-                      {UString::format(nat110("%s has changed on disk since you opened it."), file).to_locale(),
-                       nat110("Do you want to replace it? The changes made there will be lost.")},
-                      MT_yes_or_no());
-        if (answer == MT_OK) PART_agree_to_replace_file(part);
+        if (MT_confirm_replacing(
+                nat110("Save Part"),
+                {UString::format(nat110("%s has changed on disk since you opened it."), file).to_locale(),
+                 nat110("Do you want to replace it? The changes made there will be lost.")}))
+            PART_agree_to_replace_file(part);
     }
 }
 

@@ -13,7 +13,7 @@
 #include "undoledger/undo.h"
 #include "vaultlink/smart_save.h"
 #include "widgetry/mt_filebox.h"
-#include "widgetry/question.h"
+#include "widgetry/replace_file.h"
 
 using namespace QDS;
 
@@ -147,9 +147,5 @@ int bui_Part__ForeignTarget(int filter, std::string* name) {
 int bui_Part__ConfirmReplaceFile(const char* filename, int file_type) {
     if (!ERROR_check(filename, source, "NULL != filename")) return MT_CANCEL;
     const std::string file = CFI_merge_filespec("", filename, file_type);
-    if (!*filename || !PART_file_exists_already(file)) return MT_OK;
-    return mtMessage(
-        nat110("Save As"),
-        {UString::format(nat110("%s already exists."), file).to_locale(), nat110("Do you want to replace it?")},
-        MT_yes_or_no());
+    return !*filename || MT_may_write_file(nat110("Save As"), file) ? MT_OK : MT_CANCEL;
 }

@@ -10,7 +10,7 @@
 #include "vaultlink/qdmgr.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/notice.h"
-#include "widgetry/question.h"
+#include "widgetry/replace_file.h"
 
 using namespace QDS;
 using namespace QDS::Trans;
@@ -65,7 +65,8 @@ static bool accept_existing(const std::string& path, const FileWords& words, int
     if (CFI_is_protected(path))
         return refuse(words.title + " Protection", {"No write permission for the specified " + words.noun + ".",
                                                     "Specify a different file or change the file protection."});
-    return mtWarningDialog(title, {exists, "Do you want to replace it?"}, MT_yes_or_no()) == MT_OK;
+    return !MT_refuse_open_part(words.title, path) &&
+           MT_confirm_replacing(title, {exists, "Do you want to replace it?"});
 }
 
 static bool accept_missing(const std::string& path, int mode) {
@@ -108,7 +109,9 @@ int TransCheckFileName(std::string* path, int type, int mode) {
                       {"Could not verify the existence of the " + std::string(type == settings_type ? "the " : "") +
                            "specified " + words.noun + ".",
                        "Specify a different name."});
-    if (!(exists ? accept_existing(name, words, mode) : accept_missing(name, mode))) return 0;
+    if (!(exists ? accept_existing(name, words, mode)
+                 : accept_missing(name, mode) && !MT_refuse_open_part(words.title, name)))
+        return 0;
     *path = name;
     return 1;
 }

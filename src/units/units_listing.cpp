@@ -136,7 +136,7 @@ static void export_units(tag_t part, const char* cue, const char* usual_name) {
     const char* chosen_by_site = ENV_translate_variable("QDII_UNITS_USER_DEFINED_FILE");
     std::string file;  // never empty after OK
     if (MT_create_filebox(nat110(cue), nat110("File Selection"), "*.xml", chosen_by_site ? chosen_by_site : usual_name,
-                          &file) != MT_OK)
+                          &file, MT_for_writing) != MT_OK)
         return;
     if (const int error = ExportToXml(part, file)) mtCFIErrorDialog(file, error);
 }

@@ -1,62 +1,15 @@
-// The console with lines that a test gives it: what it prints, and how a session ends.
-#include "application/console/console.h"
-
-#include <gmock/gmock.h>
-
-#include <deque>
-
+// What the console prints, and how a session ends.
 #include "application/start.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/latest_lines.h"
 #include "scriptrec/jam.h"
-#include "widgetry/evt.h"
-#include "widgetry/mt.h"
+#include "tests/console/console_session.h"
 #include "widgetry/mt_secret.h"
 
 using testing::EndsWith, testing::HasSubstr;
 
 namespace {
-
-class Lines final : public Input {
-public:
-    explicit Lines(std::deque<Line> lines) : m_lines(std::move(lines)) {}
-    Line read(const std::string&) override {
-        if (m_lines.empty()) return {Line::end};
-        const Line line = m_lines.front();
-        m_lines.pop_front();
-        return line;
-    }
-    std::optional<std::string> read_unseen(const std::string&) override {
-        const Line line = read("");
-        return line.kind == Line::text ? std::optional(line.words) : std::nullopt;
-    }
-
-private:
-    std::deque<Line> m_lines;
-};
-
-Line say(const char* words) { return {Line::text, words}; }
-
-class ConsoleSession : public testing::Test {
-protected:
-    std::string play(std::deque<Line> lines, bool is_script = false) {
-        testing::internal::CaptureStdout();
-        {
-            Console console(std::make_unique<Lines>(std::move(lines)), is_script);
-            UI_APP_event_loop();
-            failed = console.failed();
-        }
-        return testing::internal::GetCapturedStdout();
-    }
-
-    static void ask(const UI_dialogs&, const UI_words&) {
-        const MT_items items{{MT_CANCEL_CB, [](auto*, auto*) { UI_print("tidied"); }}};
-        UI_print(mtDialogExtended("", "Question", items) == MT_OK ? "yes" : "no");
-    }
-    const UI_verb verb{{.name = "wonder", .help = "", .run = ask}};
-    bool failed = false;
-};
 
 TEST_F(ConsoleSession, APasswordIsInNoMacroLogOrTranscript) {
     static std::string password;
@@ -81,7 +34,7 @@ TEST_F(ConsoleSession, APasswordIsInNoMacroLogOrTranscript) {
     EXPECT_THAT(told, testing::Not(HasSubstr("s3cret")));
     std::string steps;
     ASSERT_EQ(CFI_read_file(macro, &steps), 0);
-    EXPECT_EQ(steps, "unlock\nset Password\nshow\npress OK\n");
+    EXPECT_EQ(steps, "@version 2\nunlock\nset Password\nshow\npress OK\n");
 }
 
 TEST_F(ConsoleSession, AScriptFailsAtItsFirstMistake) {
@@ -126,7 +79,7 @@ TEST_F(ConsoleSession, AMacroHasNoAnswerToWhatTheProgramSaysOfFailedStepsAndOfQu
           say("show"), say("macro stop")});
     std::string steps;
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "show\n");
+    EXPECT_EQ(steps, "@version 2\nshow\n");
 }
 
 TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
@@ -137,13 +90,13 @@ TEST_F(ConsoleSession, QuittingKeepsTheMacroThatIsBeingRecorded) {
     }
     std::string steps;
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "show\n");
-    play({say(("macro record " + file).c_str()), say("press Cancel"), say("show"), say("quit")});
+    EXPECT_EQ(steps, "@version 2\nshow\n");
+    play({say(("macro record " + file).c_str()), say("press No"), say("show"), say("quit")});
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "show\n") << "nothing is overwritten unasked";
-    play({say(("macro record " + file).c_str()), say("press Replace"), say("help"), say("mac stop")});
+    EXPECT_EQ(steps, "@version 2\nshow\n") << "nothing is overwritten unasked";
+    play({say(("macro record " + file).c_str()), say("press Yes"), say("help"), say("mac stop")});
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "help\n") << "not the end of the recording";
+    EXPECT_EQ(steps, "@version 2\nhelp\n") << "not the end of the recording";
 }
 
 TEST_F(ConsoleSession, AMessageIsToldAgainWhenAnotherCommandRepeatsIt) {

@@ -19,7 +19,7 @@ protected:
         winsize size{.ws_row = 50, .ws_col = 120, .ws_xpixel = 0, .ws_ypixel = 0};
         process = forkpty(&terminal, nullptr, nullptr, &size);
         if (process) return;
-        std::filesystem::current_path(std::filesystem::temp_directory_path());  // for the part files
+        std::filesystem::current_path(std::filesystem::temp_directory_path());            // for the part files
         for (const int number : {SIGINT, SIGHUP, SIGTERM}) std::signal(number, SIG_DFL);  // whoever runs the tests
         _exit(execl(program.c_str(), "orvane", nullptr));
     }

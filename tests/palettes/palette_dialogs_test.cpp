@@ -139,8 +139,7 @@ TEST_F(PaletteDialogs, ACopyInAnotherFolderFindsItsFiles) {
     CFI_create_directory(other);
     const std::string name = "set File Name " + other + "/copy";
     UI_script user{{"Save Palette File", {name.c_str(), "press OK"}},
-                   {"Save Palette File", {name.c_str(), "press OK"}},
-                   {"Save Palette File", {"press Cancel"}}};
+                   {"Save Palette File", {name.c_str(), "press OK", "press No", "press Cancel"}}};
     PAL_activate_window(window);
     UI_do("popup Bolts Save As...");
     EXPECT_THAT(read(other + "/copy.pax"), HasSubstr("<Filename>" + folder + "/sub/a.prt</Filename>"));

@@ -189,6 +189,8 @@ TEST_F(Translators, SizesHoldBetweenInchesAndMillimetres) {
 
 TEST_F(Translators, NamesAreChecked) {
     ASSERT_EQ(CFI_replace_file(file("old.stp"), "old"), 0);
+    create("new_part");  // it has no file yet
+    ASSERT_EQ(PART_save(create("saved_part")), 0);
     const struct {
         std::string name;
         Trans::Check check;
@@ -200,6 +202,8 @@ TEST_F(Translators, NamesAreChecked) {
                  {"old", Trans::must_be_new, "Existing STEP File", "press OK", false},
                  {"old", Trans::may_replace, "Existing STEP File", "press No", false},
                  {"old", Trans::may_replace, "Existing STEP File", "press Yes", true},
+                 {"new_part.prt", Trans::may_replace, "STEP File", "press OK", false},
+                 {"saved_part.prt", Trans::may_replace, "STEP File", "press OK", false},
                  {"nowhere/new", Trans::may_replace, "Directory Not Found", "press OK", false},
                  {std::string(300, 'x'), Trans::may_replace, "File Specification", "press OK", false}};
     for (const auto& [name, check, message, answer, usable] : cases) {
