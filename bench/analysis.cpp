@@ -7,23 +7,24 @@
 #include "featureops/modl.h"
 #include "modelstore/update.h"
 #include "shapeops/ao.h"
+#include "shapeops/deviation.h"
 #include "undoledger/undo.h"
 
 using namespace QDS;
 
-static std::vector<tag_t> make_plate(tag_t part, int holes) {
+static std::vector<tag_t> make_plate(tag_t part, int holes, Zelt::Vec3 corner = {}) {
     const Zelt::Frame down{{}, {1, 0, 0}, {0, -1, 0}, {0, 0, -1}};
-    auto plate = Zelt::block(1, {}, {200, 100, 20});
+    auto plate = Zelt::block(1, {corner}, {200, 100, 20});
     for (int i = 0; i < holes; ++i) {
         Zelt::Frame at = down;
-        at.origin = {10. + 20 * (i % 10), 10. + 8 * (i / 10), 20};
+        at.origin = corner + Zelt::Vec3{10. + 20 * (i % 10), 10. + 8 * (i / 10), 20};
         plate = Zelt::hole(i + 2, *plate, at, 3, 30);
     }
-    MODL_create_body(part, "Plate", plate->shape);
+    const FEATURE_RECORD* feature = MODL_create_body(part, "Plate", plate->shape);
     UPDATE_do_update();
     std::vector<tag_t> faces;
     for (const RM_entity* entity : RM_ask_entities_of_part(part))
-        if (entity->GetType() == RM_solid && entity->GetSubtype() == RM_face) faces.push_back(entity->tag());
+        if (entity->GetFeature() == feature && entity->GetSubtype() == RM_face) faces.push_back(entity->tag());
     return faces;
 }
 
@@ -73,6 +74,22 @@ static void ColorByReflection(benchmark::State& state) {
 }
 BENCHMARK(ColorByCurvature)->Unit(benchmark::kMillisecond);
 BENCHMARK(ColorByReflection)->Unit(benchmark::kMillisecond);
+
+// All faces of a plate with 30 holes against those of another one, a little off.
+static void CompareBodies(benchmark::State& state) {
+    const tag_t part = PART_create("plates", "", PART_metric);
+    const std::vector<tag_t> faces = make_plate(part, 30), guides = make_plate(part, 30, {0.1, 0.2, 0.3});
+    DDAO_PARM_s parms{.samples = static_cast<int>(state.range(0))};
+    AO* analysis = AO::Create(faces, parms);
+    analysis->SetGuides(guides);
+    for (auto _ : state) {
+        parms.farthest += 1e-6;
+        analysis->SetParms(parms);
+        benchmark::DoNotOptimize(analysis->GetFigure().lines.size());
+    }
+    PART_close(part);
+}
+BENCHMARK(CompareBodies)->Arg(100)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
 
 static void EditAmongAnalyses(benchmark::State& state) {
     const tag_t part = PART_create("plate", "", PART_metric);

@@ -6,6 +6,7 @@
 #include "application/console/shapes.h"
 #include "application/console/values.h"
 #include "featurecore/frec.h"
+#include "featurecore/update_marks.h"
 #include "gaugework/measure.h"
 #include "groupwork/group.h"
 #include "modelstore/duc.h"
@@ -37,9 +38,8 @@ static void print_object(const PART_member* object, const std::string& text) {
 static std::string describe(const FEATURE_RECORD* feature) {
     const char* state = feature->IsSuppressed(SUP_by_failure) ? "  (failed)" : "  (suppressed)";
     if (feature->IsSuppressed()) return feature->GetUserObjectName() + state;
-    const bool waits = DUC_is_object_out_of_date(feature->tag()) ||
-                       std::ranges::count(DUC_ask_waiting(feature->GetPart()->tag()), feature->tag());
-    return feature->GetUserObjectName() + (waits || MEASURE_is_out_of_date(feature->tag()) ? "  (out of date)" : "");
+    const bool waits = FREC_is_out_of_date(feature) || DUC_is_object_out_of_date(feature->tag());  // or a link does
+    return feature->GetUserObjectName() + (waits ? "  (out of date)" : "");
 }
 static std::string describe(const RM_entity* entity, const std::string& shape = "") {
     std::vector<std::string> remarks;

@@ -9,6 +9,7 @@
 #include "gaugework/measure.h"
 #include "gaugework/sequencing.h"
 #include "modelstore/duc.h"
+#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "widgetry/mt.h"
 
@@ -148,7 +149,7 @@ static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
     if (ask_checks().empty()) return UI_print("The work part has no requirement yet.");
-    if (is_something_waiting(CONTEXT_ask_work_part()))
+    if (std::ranges::any_of(OCC_ask_parts_in_assembly(CONTEXT_ask_work_part()), is_something_waiting))
         UI_print("Some features are out of date, and what is measured on them is too.");
 }
 

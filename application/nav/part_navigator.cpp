@@ -10,7 +10,8 @@
 #include "featurecore/frec.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
-#include "gaugework/measure.h"
+#include "featurecore/update_marks.h"
+#include "modelstore/duc.h"
 #include "modelstore/solid.h"
 #include "navpanel/partnav_relations.h"
 #include "navpanel/show_hide.h"
@@ -99,7 +100,7 @@ const OM::Class<AnalysisRow, NavigatorItem> analysis_row_class{"QDS::PartNavigat
 std::string status_of(const FEATURE_RECORD& feature) {
     if (const auto* link = dynamic_cast<const EXTRACT_link*>(&feature)) return link->GetStatusText();
     if (feature.IsSuppressed()) return "Suppressed";
-    return MEASURE_is_out_of_date(feature.tag()) ? "Out of Date" : "";
+    return FREC_is_out_of_date(&feature) ? "Out of Date" : "";
 }
 std::string status_of(const AO& analysis) {
     if (analysis.IsAsleep()) return "Suppressed";  // with all that it is of
@@ -208,6 +209,7 @@ public:
         GetGroupLevel()->SetParentGroup(create<TypeLevel>(this, "Types"));
         Types()->SetIsEnabled(grouped);
         for (const int shown : ask_classes()) navigator->GetModuleRoot()->ObserveClass(this, shown);
+        m_waiting = DUC_ask_waiting(part);
         OnInitialUpdate();
         CreateMenus();
     }
@@ -220,6 +222,7 @@ public:
     void Show() override {
         PanelView::Show();
         ShowPartName();
+        ShowWaiting();
     }
     void LoadObjects(std::vector<tag_t>& out) override {
         for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(GetAssociatedPart()))
@@ -227,6 +230,14 @@ public:
         for (const AO* analysis : ask_all_analyses(GetAssociatedPart())) out.push_back(analysis->tag());
     }
     bool IsGrouped() const { return Types()->GetIsEnabled(); }
+    void ShowWaiting() {  // a feature that begins to wait, or is undone to before that, hasn't changed itself
+        const std::vector<tag_t> before = std::exchange(m_waiting, DUC_ask_waiting(GetAssociatedPart()));
+        if (before == m_waiting) return;
+        for (const auto& features : {before, m_waiting})
+            for (const tag_t feature : features)
+                if (INavigatorItem* row = GetItem(TAG_ask<FEATURE_RECORD>(feature))) UpdateColumns(row);
+        GetTreeList()->Sort();
+    }
 
 private:
     static std::array<int, 2> ask_classes() { return {OM_ask_class_id<FEATURE_RECORD>(), OM_ask_class_id<AO>()}; }
@@ -305,6 +316,7 @@ private:
         return (feature_of(row) ? m_rowMenu : analysis_of(row) ? m_analysisMenu : m_treeMenu).data();
     }
 
+    std::vector<tag_t> m_waiting;  // features whose update is delayed
     Menu m_rowMenu, m_analysisMenu, m_treeMenu;
 };
 const OM::Class<FeatureView, PanelView> view_class{"QDS::PartNavigator::FeatureView", schema, 7};
@@ -318,6 +330,10 @@ public:
     }
     std::string ShortName() override { return "PartNavigator"; }
     std::string LongName() override { return "Part Navigator"; }
+    void OnUpdateEnd() override {
+        NavigatorPanel::OnUpdateEnd();
+        if (auto* view = dynamic_cast<FeatureView*>(GetActiveView())) view->ShowWaiting();
+    }
     void Save() override {
         NavigatorPanel::Save();
         if (const auto* view = dynamic_cast<FeatureView*>(GetActiveView())) m_grouped = view->IsGrouped();

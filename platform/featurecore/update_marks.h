@@ -9,6 +9,7 @@ public:
 protected:
     ~FREC_keeper() = default;
 };
+bool FREC_is_out_of_date(const FEATURE_RECORD* feature);  // for that reason, or since its model's update is delayed
 
 // The data by which a feature is found out of date. One from an earlier version may lack it until it is built again;
 // that holds for the session.

@@ -113,12 +113,15 @@ void LOOK_set(tag_t object, LOOK_e look, int value) {
     if (own) UPDATE_log_entity_to_update(subject, UPDATE_display_change);
 }
 
-int LOOK_ask_color_in_component(tag_t component, tag_t object) {
+std::optional<int> LOOK_ask_color_of_component(tag_t component) {
     std::optional<int> color;
-    for (tag_t above = component; above; above = OCC_ask_parent_of_part_occ(above))
-        if (const auto* instance = PART_ask_shown<DisplayableObject>(above); instance && instance->HasOwnColor())
+    for (; component; component = OCC_ask_parent_of_part_occ(component))
+        if (const auto* instance = PART_ask_shown<DisplayableObject>(component); instance && instance->HasOwnColor())
             color = instance->GetColor();
-    if (color) return *color;
+    return color;
+}
+int LOOK_ask_color_in_component(tag_t component, tag_t object) {
+    if (const std::optional<int> color = LOOK_ask_color_of_component(component)) return *color;
     return LOOK_ask(LOOK_has_overrides(component) ? OCC_find_occurrence(component, object) : object, LOOK_color);
 }
 

@@ -3,6 +3,8 @@
 // A face or an edge looks like its body wherever it has no look of its own. An object of a component looks like its
 // prototype, unless the assembly overrides that for this one occurrence.
 #pragma once
+#include <optional>
+
 #include "modelstore/displayable.h"
 
 enum LOOK_e : int {  // the numbers stand in part files
@@ -36,9 +38,9 @@ bool LOOK_has_record(tag_t object);           // it has looks of its own that ar
 void LOOK_copy_record(tag_t from, tag_t to);  // those looks
 bool LOOK_has_overrides(tag_t component);     // false spares the asker making occurrences
 
-// What the user sees there: a component's own color holds for all in it, and the outermost one wins. No component: the
-// object's own color.
-int LOOK_ask_color_in_component(tag_t component, tag_t object);
+// A component's own color holds for all in it, and the outermost one wins.
+std::optional<int> LOOK_ask_color_of_component(tag_t component);
+int LOOK_ask_color_in_component(tag_t component, tag_t object);  // what the user sees; no component: its own color
 
 double CRVANL_ask_scale(tag_t curve);  // of the analysis that it shows
 void CRVANL_set_scale(tag_t curve, double scale);

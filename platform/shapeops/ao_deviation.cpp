@@ -62,8 +62,8 @@ private:
         for (int i = 0; i < count; ++i) {
             auto& row = rows->emplace_back();
             for (int j = 0; j < count; ++j) {
-                const auto spot = Zelt::evaluate(face.GetShape(), at(form->u0, form->u1, m_parms.u_range, i),
-                                                 at(form->v0, form->v1, m_parms.v_range, j));
+                const auto spot = projector.evaluate(at(form->u0, form->u1, m_parms.u_range, i),
+                                                     at(form->v0, form->v1, m_parms.v_range, j));
                 if (!spot) continue;
                 if (projector.has(spot->u, spot->v) || is_on_border(projector, spot->point)) add(spot->point, &row);
             }

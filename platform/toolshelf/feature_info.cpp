@@ -5,7 +5,6 @@
 #include "corebase/l10n.h"
 #include "featurecore/references.h"
 #include "featurecore/update_marks.h"
-#include "modelstore/duc.h"
 #include "modelstore/exp_text.h"
 #include "shapeops/extract.h"
 #include "toolshelf/listwin.h"
@@ -13,9 +12,7 @@
 using namespace QDS;
 
 static std::string ask_status(const FEATURE_RECORD* feature) {
-    const bool waits = std::ranges::count(DUC_ask_waiting(feature->GetPart()->tag()), feature->tag());
-    const auto* keeper = dynamic_cast<const FREC_keeper*>(feature);
-    if (waits || (keeper && keeper->IsOutOfDate()) || feature->IsSuppressed(SUP_by_failure | SUP_by_dependency))
+    if (FREC_is_out_of_date(feature) || feature->IsSuppressed(SUP_by_failure | SUP_by_dependency))
         return nat110("Out Of Date");
     if (feature->IsSuppressed()) return nat110("##14Suppressed");
     const auto* link = dynamic_cast<const EXTRACT_link*>(feature);

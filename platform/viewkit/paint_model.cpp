@@ -73,17 +73,14 @@ public:
     }
 
 private:
-    // A component's own colour and translucency hold for all in it; the outermost colour wins.
     void enter(const DSS_shown_s& shown) {
         m_to_view = m_port.to_view(shown.transform);
         m_component = shown.component;
-        m_colour.reset();
-        m_translucency = 0;
+        m_colour = LOOK_ask_color_of_component(m_component);
+        m_translucency = 0;  // a component's own holds for all in it, too
         for (tag_t above = m_component; above; above = DSS_ask_component_above(above))
-            if (const auto* instance = PART_ask_shown<DisplayableObject>(above)) {
-                if (instance->HasOwnColor()) m_colour = instance->GetColor();
+            if (const auto* instance = PART_ask_shown<DisplayableObject>(above))
                 m_translucency = std::max(m_translucency, instance->GetTranslucency());
-            }
     }
     int ask_look(const RM_entity& object, LOOK_e look) const {
         const bool overridden = LOOK_has_overrides(m_component);

@@ -152,6 +152,11 @@ struct Projector::Object {
     Sites sites;
     Bnd_Box box = around(sites);
     std::optional<ShapeAnalysis_Surface> surface{};  // below a face; costly, and needed only for spots on its border
+
+    Site& face() {
+        face_in(shape);
+        return sites.back();  // faces follow what bounds them
+    }
 };
 
 Projector::Projector(const Shape& shape)
@@ -162,12 +167,13 @@ double Projector::least_distance(Vec3 from) const {
     return m_object.value->box.Distance(Bnd_Box(to_point(from), to_point(from)));
 }
 
+Result<Spot> Projector::evaluate(double u, double v) const {
+    if (!m_object) return {{}, m_object.error};
+    return guarded([&] { return spot_on(m_object.value->face().surface(), u, v); });
+}
+
 bool Projector::has(double u, double v) const {
-    if (!m_object) return false;
-    return *guarded([&] {
-        Site& last = m_object.value->sites.back();  // faces follow what bounds them
-        return last.dimension() == 2 && last.has({{u, v}});
-    });
+    return m_object && *guarded([&] { return m_object.value->face().has({{u, v}}); });
 }
 
 Result<Spot> Projector::project(Vec3 to) const {
@@ -178,12 +184,12 @@ Result<Spot> Projector::project(Vec3 to) const {
         Sites there = site_at(xyz(to));
         const Meeting best = search(sites, there, nearer);
         if (best.a->dimension() == 2 && object.ShapeType() == TopAbs_FACE)  // the kernel may not find it again
-            return *evaluate(shape, best.on_a.at[0], best.on_a.at[1]);
+            return spot_on(best.a->surface(), best.on_a.at[0], best.on_a.at[1]);
         gp_Pnt point = best.on_a.point;
         if (object.ShapeType() == TopAbs_EDGE) {
             double u = 0;
             ShapeAnalysis_Curve().Project(BRepAdaptor_Curve(TopoDS::Edge(object)), point, 1e-9, point, u);
-            return *evaluate(shape, u);
+            return *Zelt::evaluate(shape, u);
         }
         if (!surface) {
             double u0, u1, v0, v1;
@@ -192,7 +198,7 @@ Result<Spot> Projector::project(Vec3 to) const {
             surface->SetDomain(u0, u1, v0, v1);  // else the parameters may be a full turn off
         }
         const gp_Pnt2d uv = surface->ValueOfUV(point, 1e-9);
-        return *evaluate(shape, uv.X(), uv.Y());
+        return spot_on(sites.back().surface(), uv.X(), uv.Y());
     });
 }
 

@@ -8,6 +8,8 @@
 #include <TopoDS.hxx>
 #include <gp_Ax2.hxx>
 
+class BRepAdaptor_Surface;
+
 namespace QDS::Zelt {
 
 struct Kernel {
@@ -46,6 +48,7 @@ inline gp_Vec to_vector(Vec3 a) { return {checked(a.x), checked(a.y), checked(a.
 inline gp_Ax2 to_axes(const Frame& at) { return {to_point(at.origin), to_vector(at.z), to_vector(at.x)}; }
 gp_Trsf to_transform(const Frame& to);
 template <class T> Vec3 vec(const T& a) { return {a.X(), a.Y(), a.Z()}; }
+Spot spot_on(const BRepAdaptor_Surface& face, double u, double v);  // costs far less than making the adaptor
 
 Failure gave_up(const std::string& cause);  // the kernel's own words go to the log, not to the user
 void catch_crashes();                       // from now on, inside kernel calls only

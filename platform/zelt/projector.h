@@ -8,8 +8,9 @@ class Projector {
 public:
     explicit Projector(const Shape& shape);
     Result<Spot> project(Vec3 point) const;
-    bool has(double u, double v) const;       // on a face: whether it isn't cut away there; faster than projecting
-    double least_distance(Vec3 point) const;  // the object may be farther off, but no nearer; found at once
+    Result<Spot> evaluate(double u, double v) const;  // on a face; whether that is cut away there or not
+    bool has(double u, double v) const;               // on a face: whether it isn't; faster than projecting
+    double least_distance(Vec3 point) const;          // the object may be farther off, but no nearer; found at once
 
 private:
     struct Object;

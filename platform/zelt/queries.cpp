@@ -68,25 +68,31 @@ Result<Form> form(const Shape& shape) {
 }
 
 // ---- Places on curves and faces ----
+Spot spot_on(const BRepAdaptor_Surface& surface, double u, double v) {
+    Spot spot{checked(u), checked(v), {}, {}, {}, {}};
+    gp_Pnt point;
+    gp_Vec along_u, along_v;
+    surface.D1(u, v, point, along_u, along_v);
+    gp_Dir normal;
+    if (GeomLib::NormEstim(BRep_Tool::Surface(surface.Face()), {u, v}, 1e-9, normal) < 3)  // at a pole too
+        spot.normal = vec(surface.Face().Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal);
+    spot.point = vec(point), spot.along_u = vec(along_u), spot.along_v = vec(along_v);
+    return spot;
+}
+static Spot spot_on(const BRepAdaptor_Curve& curve, double u) {
+    Spot spot{checked(u), 0, {}, {}, {}, {}};
+    gp_Pnt point;
+    gp_Vec along, bend;
+    curve.D2(u, point, along, bend);
+    const gp_Vec inward = along.Crossed(bend).Crossed(along);
+    if (inward.Magnitude() > 1e-12) spot.normal = vec(inward.Normalized());
+    spot.point = vec(point), spot.along_u = vec(along);
+    return spot;
+}
 Result<Spot> evaluate(const Shape& shape, double u, double v) {
     return guarded([&] {
-        Spot spot{checked(u), checked(v), {}, {}, {}, {}};
-        gp_Pnt point;
-        gp_Vec along_u, along_v;
-        if (in(shape).ShapeType() == TopAbs_EDGE) {
-            gp_Vec bend;
-            BRepAdaptor_Curve(edge_in(shape)).D2(u, point, along_u, bend);
-            const gp_Vec inward = along_u.Crossed(bend).Crossed(along_u);
-            if (inward.Magnitude() > 1e-12) spot.normal = vec(inward.Normalized());
-        } else {
-            const TopoDS_Face& face = face_in(shape);
-            BRepAdaptor_Surface(face).D1(u, v, point, along_u, along_v);
-            gp_Dir normal;
-            if (GeomLib::NormEstim(BRep_Tool::Surface(face), {u, v}, 1e-9, normal) < 3)  // at a pole too
-                spot.normal = vec(face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal);
-        }
-        spot.point = vec(point), spot.along_u = vec(along_u), spot.along_v = vec(along_v);
-        return spot;
+        if (in(shape).ShapeType() == TopAbs_EDGE) return spot_on(BRepAdaptor_Curve(edge_in(shape)), u);
+        return spot_on(BRepAdaptor_Surface(face_in(shape)), u, v);
     });
 }
 

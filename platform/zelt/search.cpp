@@ -3,9 +3,11 @@
 #include <BRepBndLib.hxx>
 #include <BRepTools.hxx>
 #include <ElCLib.hxx>
+#include <ElSLib.hxx>
 #include <algorithm>
 #include <limits>
 #include <math_Jacobi.hxx>
+#include <numbers>
 
 namespace QDS::Zelt {
 
@@ -92,6 +94,31 @@ Place Site::moved(Place place, const double* step) const {
     }
     place.point = bend(place).point.XYZ();
     return place;
+}
+
+// Lines, circles, planes and cylinders have one such place for any point that isn't on their axis.
+std::optional<Place> Site::nearest(const gp_Pnt& to) const {
+    constexpr double on_axis = 1e-7;
+    const auto ahead = [&](double angle) {  // of all turns, the one that is nearest to the range
+        const double middle = (m_range[0].first + m_range[0].last) / 2;
+        return ElCLib::InPeriod(angle, middle - std::numbers::pi, middle + std::numbers::pi);
+    };
+    double at[2] = {};
+    if (m_dimension == 1 && m_curve.GetType() == GeomAbs_Line) {
+        at[0] = ElCLib::Parameter(m_curve.Line(), to);
+    } else if (m_dimension == 1 && m_curve.GetType() == GeomAbs_Circle) {
+        if (gp_Lin(m_curve.Circle().Axis()).Distance(to) < on_axis) return {};
+        at[0] = ahead(ElCLib::Parameter(m_curve.Circle(), to));
+    } else if (m_dimension == 2 && m_surface.GetType() == GeomAbs_Plane) {
+        ElSLib::Parameters(m_surface.Plane(), to, at[0], at[1]);
+    } else if (m_dimension == 2 && m_surface.GetType() == GeomAbs_Cylinder) {
+        if (gp_Lin(m_surface.Cylinder().Axis()).Distance(to) < on_axis) return {};
+        ElSLib::Parameters(m_surface.Cylinder(), to, at[0], at[1]);
+        at[0] = ahead(at[0]);
+    } else {
+        return {};
+    }
+    return moved({}, at);
 }
 
 // A spline may turn anew in each of its spans, so that it gets as many more places as it has of those.
@@ -187,6 +214,21 @@ std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted
         for (Meeting& meeting : found) std::swap(meeting.a, meeting.b), std::swap(meeting.on_a, meeting.on_b);
         return found;
     }
+    const bool is_to_point = sense == nearer && b.dimension() == 0;
+    std::vector<Meeting> found;
+    const auto meet = [&](const Place& on_a, const Place& on_b) {
+        Meeting meeting{&a, &b, on_a, on_b, counted, false};
+        meeting.settle(sense);
+        if (sense * (meeting.size() - limit) >= 0 || !meeting.exists()) return;
+        found.push_back(meeting);
+        if (is_to_point) limit = meeting.size();
+    };
+    if (is_to_point)
+        if (const auto place = a.nearest(b.places()[0].point)) {
+            meet(*place, b.places()[0]);
+            return found;
+        }
+
     struct Start {
         double size;
         const Place *on_a, *on_b;
@@ -200,7 +242,6 @@ std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted
         }
         starts.push_back(best);
     }
-    std::vector<Meeting> found;
     constexpr double usual_tries = 6, usual_share = 1.0 / 50;
     const double fineness = std::max(a.fineness(), b.fineness());
     const double apart = usual_share * a.box().SquareExtent() / (fineness * fineness);  // squared, between starts
@@ -211,9 +252,7 @@ std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted
         std::erase_if(starts, [&](const Start& other) {
             return (other.on_a->point - start.on_a->point).SquareModulus() <= apart;
         });
-        Meeting meeting{&a, &b, *start.on_a, *start.on_b, counted, false};
-        meeting.settle(sense);
-        if (sense * (meeting.size() - limit) < 0 && meeting.exists()) found.push_back(meeting);
+        meet(*start.on_a, *start.on_b);
     }
     std::ranges::sort(found, {}, [&](const Meeting& meeting) { return sense * meeting.size(); });
     return found;

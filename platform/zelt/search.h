@@ -9,6 +9,7 @@
 #include <deque>
 #include <gp_Mat.hxx>
 #include <memory>
+#include <optional>
 
 #include "kernel.h"
 
@@ -24,11 +25,13 @@ public:
     explicit Site(const TopoDS_Shape& on);
     int dimension() const { return m_dimension; }
     const Bnd_Box& box() const { return m_box; }
-    double spacing() const { return m_spacing; }         // the widest gap between its places
-    double fineness() const { return m_fineness; }       // how much denser they lie than on a plain shape
-    const std::vector<Place>& places();                  // spread over it
-    bool has(const Place& place);                        // not where a face is cut away
-    Place moved(Place place, const double* step) const;  // as far as the parameters go
+    const BRepAdaptor_Surface& surface() const { return m_surface; }  // of a face
+    double spacing() const { return m_spacing; }                      // the widest gap between its places
+    double fineness() const { return m_fineness; }                    // how much denser they lie than on a plain shape
+    const std::vector<Place>& places();                               // spread over it
+    bool has(const Place& place);                                     // not where a face is cut away
+    Place moved(Place place, const double* step) const;               // as far as the parameters go
+    std::optional<Place> nearest(const gp_Pnt& to) const;             // where the geometry tells it at once
 
     struct Bend {  // a point with its derivatives
         gp_Pnt point;
@@ -72,7 +75,8 @@ struct Meeting {
 private:
     bool step(int sense);
 };
-// Where two sites are nearest or farthest for the surroundings, the best first; only what beats the limit.
+// Where two sites are nearest or farthest for the surroundings, the best first; only what beats the limit. Of a point's
+// neighbours, those that are farther off may be left out.
 std::vector<Meeting> meetings(Site& a, Site& b, int sense, const gp_Mat& counted, double limit);
 // The best that two objects have.
 Meeting search(Sites& a, Sites& b, int sense, const gp_Mat& counted = whole_distance);

@@ -3,6 +3,7 @@
 
 #include "corebase/cfi.h"
 #include "corebase/heap.h"
+#include "modelstore/duc.h"
 #include "modelstore/part_file.h"
 #include "modelstore/solid.h"
 #include "tests/nav/navigator_fixture.h"
@@ -35,6 +36,25 @@ TEST_F(PartNavigator, NewFeaturesGoThroughFilterAndGroupsAndTheLastTakesItsFolde
     UPDATE_log_entity_to_delete(note);
     UPDATE_do_update();
     EXPECT_EQ(rows(), before);
+}
+
+TEST_F(PartNavigator, SaysWhatWaitsForADelayedUpdate) {
+    const auto late = [] {
+        return std::ranges::count_if(UI_show(), [](auto& row) { return row.find("| Out of Date") != row.npos; });
+    };
+    DUC_delay_model(part, true);
+    UNDO_QD_set_mark(UNDO_visible, "Edit");
+    EXP_edit(EXP_generic_ask_exp_of_var(part, "hole_diameter"), "9");
+    UPDATE_do_update();
+    EXPECT_EQ(late(), 1);
+    UNDO_undo_latest();
+    EXPECT_EQ(late(), 0);
+    EXP_edit(EXP_generic_ask_exp_of_var(part, "height"), "9");
+    UPDATE_do_update();
+    EXPECT_EQ(late(), 1);
+    DUC_delay_model(part, false);
+    UPDATE_do_update();
+    EXPECT_EQ(late(), 0);
 }
 
 TEST_F(PartNavigator, AFilterTakesWhatItHidesWithTheFolderThatThisEmpties) {

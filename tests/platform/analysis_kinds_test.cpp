@@ -288,6 +288,8 @@ TEST_P(AnalysisKinds, DeviationsHaveASideAndALimit) {
     EXPECT_THAT(measure({inner}, parms), IsEmpty()) << "nothing to compare with";
     EXPECT_THAT(measure({inner}, parms, {outer}), are(r - R, r - R));
     EXPECT_THAT(measure({outer}, parms, {inner}), are(R - r, R - r));
+    const tag_t around = add(Zelt::cylinder(1, upright, 5 * R, 40))[0];
+    EXPECT_THAT(measure({inner}, parms, {around, outer}), are(r - R, r - R)) << "the nearer of two";
     const tag_t beyond = add(Zelt::line({R, 0, 30}, {R, 0, 60}));
     const AO* gauge = AO::Create({beyond}, parms);
     const_cast<AO*>(gauge)->SetGuides({inner});
@@ -298,6 +300,14 @@ TEST_P(AnalysisKinds, DeviationsHaveASideAndALimit) {
     parms.measurement_options = DDAO_PARM_s::in_space;
     parms.farthest = 1;
     EXPECT_THAT(measure({inner}, parms, {outer}), IsEmpty());
+}
+
+TEST_P(AnalysisKinds, OfAllFacesTheNearestIsComparedWith) {
+    const std::vector<tag_t> inner = add(Zelt::block(1, {}, {20, 20, 20})),
+                             outer = add(Zelt::block(1, {{-1, -2, -3}}, {25, 27, 29}));  // 4, 5 and 6 on the far sides
+    DDAO_PARM_s parms;
+    parms.samples = 121;
+    EXPECT_THAT(measure(inner, parms, outer), are(-1, -6));
 }
 
 INSTANTIATE_TEST_SUITE_P(InBothUnits, AnalysisKinds, testing::Values(PART_metric, PART_english));

@@ -89,6 +89,15 @@ TEST_P(Exchange, AnAssemblysOwnColoursComeAlong) {
     EXPECT_EQ(TAG_ask<RM_entity>(bodies[0])->GetColor(), red);
     EXPECT_EQ(count(bodies[1], green), 1);
     EXPECT_EQ(count(bodies[2], red) + count(bodies[2], green), 0);
+
+    const tag_t whole = PART_create("whole", "", PART_metric);
+    ASSERT_EQ(OCC_add_instance(whole, top, {}), 0);
+    PART_ask_shown<DisplayableObject>(OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(whole))[0])
+        ->SetColor(green);
+    ASSERT_EQ(MODL_export_geometry(whole, file, format), 0);
+    bodies.clear();
+    ASSERT_EQ(MODL_import_geometry(part, file, format, &bodies), 0);
+    for (const tag_t body : bodies) EXPECT_EQ(TAG_ask<RM_entity>(body)->GetColor(), green) << "the outermost wins";
 }
 
 TEST_P(Exchange, NamesAndColoursComeAlong) {

@@ -43,7 +43,11 @@ protected:
             for (int j = 0; j < 14; ++j) rows[i].push_back(at({4.0 * i, 4.0 * j, between(-3, 3)}));
         return *spline_face(rows);
     }
-    Shape plain_curve() { return m_lot() % 2 ? *line(around(60), around(60)) : *arc(anywhere(), between(5, 30)); }
+    Shape plain_curve() {
+        if (m_lot() % 2) return *line(around(60), around(60));
+        const double from = between(0, 6);
+        return *arc(anywhere(), between(5, 30), from, from + between(1, 6));
+    }
     Shape plain_body() {
         const Frame at = anywhere();
         const double size = between(5, 15);
@@ -91,6 +95,8 @@ TEST_F(ZeltSearch, SplineFaces) {
 TEST_F(ZeltSearch, PlainBodies) {
     compare(
         20, [&] { return plain_body(); }, [&] { return plain_body(); });
+    for (const Maker& plain : {Maker([&] { return plain_body(); }), Maker([&] { return plain_curve(); })})
+        compare(50, plain, [&] { return *point(around(60)); });
 }
 
 }  // namespace

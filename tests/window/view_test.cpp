@@ -208,12 +208,13 @@ TEST_F(Gestures, ABoxTakesComponentsOrWhatIsInThemWithinTheScope) {
 
 TEST_F(Gestures, WhatIsPickedCountsWhileItsPartIsShownOrWorkedIn) {
     const tag_t assembly = PART_create("pair", "", PART_english), other = PART_create("other", "", PART_metric);
-    ASSERT_EQ(OCC_add_instance(assembly, part, {}), 0);
+    for (const double x : {0, 10}) ASSERT_EQ(OCC_add_instance(assembly, part, {{x, 0, 0}}), 0);
     CONTEXT_set_root_part(assembly);
-    const tag_t component = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly)).at(0);
-    const tag_t seen = OCC_find_occurrence(component, top), own = find("Hole(4) wall");
-    CONTEXT_set_work_occ(component);
+    const std::vector<tag_t> components = OCC_ask_children_of_part_occ(OCC_ask_root_of_occ_part(assembly));
+    const tag_t seen = OCC_find_occurrence(components.at(0), top), own = find("Hole(4) wall");
+    CONTEXT_set_work_occ(components[0]);
     for (const tag_t object : {seen, own}) PSCM_tag_selected(object);
+    CONTEXT_set_work_occ(components.at(1));
     EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), ElementsAre(seen, own));
     CONTEXT_set_work_part(assembly);
     EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), ElementsAre(seen));
