@@ -39,6 +39,7 @@ static void add_combs(AnalysisItems& items, const Combs& combs) {
     const auto has_combs = [=] { return *combs.shown; };
     items.toggle("Curvature Comb", combs.shown);
     items.toggle("Auto Scale Factor", combs.is_scale_automatic, has_combs);
+    items.need_picks();
     const auto take_suggested_scale = [=, ask = items.ask_analysis] {
         if (const AO* analysis = ask()) *combs.scale = suggest_scale(*analysis, combs);
     };
@@ -136,7 +137,7 @@ static const AnalysisDialog<CSAO_PARM_s> sections{
          items.measure("Offset", power, &parms.offset, is_spread);
          add_combs(items, {AO_ask_sections, &parms.shows_combs, &parms.is_scale_automatic, &parms.scale, &parms.density,
                            &parms.measure, &parms.label, &parms.shows_least, &parms.shows_greatest, &parms.scaling});
-         items.menu("Needles Point", &parms.needle_direction, {"Away From Centre", "Out Of Body"},
+         items.menu("Needles Point", &parms.needle_direction, {"Away From Center", "Out Of Body"},
                     [&] { return parms.shows_combs; });
          items.toggle("Peak Points", &parms.shows_peaks);
          items.toggle("Inflection Points", &parms.shows_inflections);
@@ -153,7 +154,7 @@ static const AnalysisDialog<SIAO_PARM_s> intersection{
              add_combs(items, {AO_ask_intersections, &parms.shows_combs, &parms.is_scale_automatic, &parms.scale,
                                &parms.density, &parms.measure, &parms.label, &parms.shows_least, &parms.shows_greatest,
                                &parms.scaling});
-             items.menu("Needles Point", &parms.needle_direction, {"Away From Centre", "Along Normal"},
+             items.menu("Needles Point", &parms.needle_direction, {"Away From Center", "Along Normal"},
                         [&] { return parms.shows_combs; });
              items.menu("Normal Of", &parms.normal_face, {"First Faces", "Second Faces"},
                         [&] { return parms.shows_combs && parms.needle_direction; });

@@ -189,6 +189,7 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              items.integer("Number Of Lights", &parms.lights, 1, 200, has_lights);
              items.also(spread);
              items.length("Light Spacing", &parms.light_spacing, has_lights);
+             items.need_picks();
              items.also(spread);
              items.integer("Number Of Angles", &parms.iso_angle_count, 1, 200, is_by_angle);
              items.also(spread);

@@ -78,6 +78,10 @@ void AnalysisItems::also(std::function<void()> act) {
     callbacks.insert(callbacks.begin(), MT_on(MT_CHANGED, [act = std::move(act)](auto*, auto*) { act(); }));
 }
 
+void AnalysisItems::need_picks() {
+    m_items.back().enabled_if.holds = [ask = ask_analysis] { return ask() != nullptr; };
+}
+
 // ---- The dialog ----
 namespace {
 

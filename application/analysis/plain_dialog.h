@@ -42,6 +42,7 @@ public:
     void plane(const char* label, std::function<QDS::Math::Vector3()> ask_normal,
                std::function<void(const QDS::Math::Transform&)> set, Rule shown = {});
     void also(std::function<void()> act);  // the last item does this first
+    void need_picks();                     // for the last item: before there are any, its value isn't known
 
 private:
     template <class... Parts> void add(int kind, std::string label, Rule shown, Parts... parts);

@@ -10,6 +10,7 @@
 #include "qdutilsint/services/edited_list.h"
 #include "shapeaid/show_through.h"
 #include "shapeops/ao.h"
+#include "widgetry/answer.h"
 #include "widgetry/mb.h"
 #include "widgetry/pscm.h"
 
@@ -60,6 +61,7 @@ static const Command toggles[] = {
 static void switch_show_through() {
     AO_set_show_through_state(!AO_ask_show_through_state());
     MB_main_set_toggle_state(AO_show_through_button, AO_ask_show_through_state());
+    UI_print(AO_ask_show_through_state() ? "Analyses show through faces." : "Faces hide analyses again.");
 }
 static const Command show_through{{.name = "Show Analyses Through Faces",
                                    .menu = "Analysis",

@@ -10,19 +10,27 @@
 #include "featurecore/frec.h"
 #include "featureops/exchange.h"
 #include "featureops/missed.h"
+#include "modelstore/context.h"
 #include "modelstore/part_file.h"
 #include "modelstore/part_names.h"
+#include "occtree/occ.h"
 #include "widgetry/evt.h"
 
 static std::vector<tag_t> made;
 static std::vector<std::pair<tag_t, std::string>> written;  // parts, with their files
 static std::set<tag_t> new_parts;                           // a sample's or an import's features are no news one by one
+static std::vector<tag_t> made_parts;                       // of these, those that weren't opened
+static tag_t displayed_part = NULL_TAG;                     // at the last step's end
 
 void tell_made(tag_t object) { made.push_back(object); }
 
 static void* note_part(int, void* part, void*) {
     new_parts.insert(*static_cast<tag_t*>(part));
     return nullptr;
+}
+static void* note_made_part(int reason, void* part, void* client) {
+    made_parts.push_back(*static_cast<tag_t*>(part));
+    return note_part(reason, part, client);
 }
 static void* note_file(int, void* part, void*) {
     const tag_t tag = *static_cast<tag_t*>(part);
@@ -49,6 +57,20 @@ static void tell_what_is_made() {
     tell_of("Made", names, are_features ? "features" : "objects");
 }
 
+// Those that a command displays, or brings along with one that it displays, need no word.
+static void tell_what_parts_are_made() {
+    const tag_t displayed = CONTEXT_ask_root_part();
+    const std::vector<tag_t> parts = std::exchange(made_parts, {});
+    if (displayed != std::exchange(displayed_part, displayed)) return;
+    std::vector<std::string> names;
+    for (const tag_t part : parts) {
+        if (!TAG_ask_pointer_of_tag(part)) continue;
+        const std::vector<tag_t> components = OCC_ask_occs_of_part_in_assy(part, displayed);
+        names.push_back(OM_ask_user_name(components.empty() ? part : components.front()));
+    }
+    tell_of("Made", names, "parts");
+}
+
 // As seen from the folder in which the user works.
 static std::string name_file(const std::string& file) {
     const std::string folder = CFI_append_delimiter(CFI_get_default_directory());
@@ -67,6 +89,7 @@ static void tell_what_is_written() {
 
 static void tell() {
     if (EVT_loop_ask_modal_level()) return;  // a dialog may still take back what it has made
+    tell_what_parts_are_made();
     tell_what_is_made();
     tell_what_is_written();
 }
@@ -77,7 +100,7 @@ static void warn(tag_t feature) {
 
 static const SessionStep step{{.name = "what was done", .phase = Phase::panels, .start = [] {
                                    FREC_when_created().add(tell_made);
-                                   PART_add_create_part_cb(note_part, nullptr);
+                                   PART_add_create_part_cb(note_made_part, nullptr);
                                    PART_add_open_part_cb(note_part, nullptr);
                                    PART_add_save_part_cb(note_file, nullptr);
                                    PART_add_save_as_part_cb(note_file, nullptr);

@@ -101,7 +101,7 @@ static std::vector<tag_t> put_features_for_geometry(std::vector<tag_t> picked) {
 }
 
 static void ask_and_delete(std::vector<tag_t> objects) {
-    if (objects.empty()) throw UI_refused("What is to be deleted?");
+    if (objects.empty()) throw UI_refused("Pick what to delete first.");
     objects = put_features_for_geometry(std::move(objects));
     const std::string names = list_names(objects);
     std::ranges::transform(objects, objects.begin(), find_in_work_part);

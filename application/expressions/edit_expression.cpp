@@ -24,10 +24,17 @@ void edit_expression() {
     change.keep();
 }
 
+std::string needs_expression() {
+    if (!CONTEXT_ask_work_part()) return needs_work_part();
+    return EXP_ask_sorted_exps(CONTEXT_ask_work_part()).empty()
+               ? "The work part has no expression; \"Expressions\" makes some."
+               : "";
+}
+
 const Command command{{.name = title,
                        .menu = "Edit",
                        .help = "Changes the formula and the name of one expression.",
-                       .obstacle = needs_work_part,
+                       .obstacle = needs_expression,
                        .run = edit_expression}};
 
 }  // namespace

@@ -1,18 +1,20 @@
 // Changes the dimensions that position a feature.
-#include "application/command.h"
+#include "application/features/needs_feature.h"
 #include "corebase/c_msg.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "featureops/browse.h"
+#include "featureops/position.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "viewkit/dss_hilt.h"
 
+static bool is_free_sketch(const FEATURE_RECORD* one) { return one->GetType() == "Sketch" && !one->IsSuppressed(); }
+
 static void offer_sketches(int mode, FEATURE_RECORD* feature, QDS::CM_LIST** list, int*) {
     *list = new QDS::CM_LIST(mode < 0 ? MODL_ask_browse_features(CONTEXT_ask_work_part()) : QDS::CM_LIST{feature});
-    std::erase_if(**list, [](const FEATURE_RECORD* one) { return one->GetType() != "Sketch" || one->IsSuppressed(); });
+    std::erase_if(**list, std::not_fn(is_free_sketch));
 }
 
 static void position_sketch() {
@@ -42,13 +44,16 @@ static void edit_positioning() {
     change.keep();
 }
 
-static const Command command{{.name = "Edit Positioning",
-                              .menu = "Edit > Feature",
-                              .help = "Changes, adds and deletes the dimensions that position a feature.",
-                              .obstacle = needs_work_part,
-                              .run = edit_positioning}};
-static const Command sketch_command{{.name = "Position Sketch",
-                                     .menu = "Edit > Feature",
-                                     .help = "Moves and turns a sketch by dimensions to what was there before it.",
-                                     .obstacle = needs_work_part,
-                                     .run = position_sketch}};
+static const Command command{
+    {.name = "Edit Positioning",
+     .menu = "Edit > Feature",
+     .help = "Changes, adds and deletes the dimensions that position a feature.",
+     .obstacle =
+         [] { return needs_feature("The work part has no feature that dimensions position.", RPO_can_be_positioned); },
+     .run = edit_positioning}};
+static const Command sketch_command{
+    {.name = "Position Sketch",
+     .menu = "Edit > Feature",
+     .help = "Moves and turns a sketch by dimensions to what was there before it.",
+     .obstacle = [] { return needs_feature("The work part has no sketch.", is_free_sketch); },
+     .run = position_sketch}};

@@ -1,8 +1,7 @@
 // Gives a feature a name of its own, or takes that back.
-#include "application/command.h"
+#include "application/features/needs_feature.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "featureops/browse.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "qdutilsint/features/rename.h"
 #include "scriptrec/update.h"
@@ -37,8 +36,9 @@ static void rename_feature() {
     change.keep();
 }
 
-static const Command command{{.name = "Rename Feature",
-                              .menu = "Edit > Feature",
-                              .help = "Gives a feature a name of its own, or takes that back.",
-                              .obstacle = needs_work_part,
-                              .run = rename_feature}};
+static const Command command{
+    {.name = "Rename Feature",
+     .menu = "Edit > Feature",
+     .help = "Gives a feature a name of its own, or takes that back.",
+     .obstacle = [] { return needs_feature("The work part has no feature.", [](auto*) { return true; }); },
+     .run = rename_feature}};

@@ -1,38 +1,47 @@
 // The commands that copy geometry from one part into another, as links.
+#include <set>
+
 #include "application/command.h"
+#include "modelstore/part.h"
 #include "occtree/occ.h"
 #include "qdutilsint/links/ui_dc.h"
 #include "qdutilsint/links/ui_extract.h"
 #include "qdutilsint/links/ui_plexa_copy.h"
+#include "widgetry/answer.h"
 #include "widgetry/mb.h"
+#include "widgetry/mb_state.h"
 #include "widgetry/pscm.h"
 
-// The component that is selected, or that all selected geometry lies in.
-static tag_t ask_source() {
-    tag_t source = NULL_TAG;
-    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) {
-        const tag_t component = OCC_ask_part_occurrence(object);
-        if (!component || (source && component != source)) return NULL_TAG;
-        source = component;
-    }
-    return source;
+// The components that are selected, or that selected geometry lies in; none for the displayed part's own.
+static std::set<tag_t> ask_sources() {
+    std::set<tag_t> sources;
+    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) sources.insert(OCC_ask_part_occurrence(object));
+    return sources;
 }
 
-// Runs a command on that, or else on the work part. Selected geometry is what the command's dialog begins with.
+// Runs a command on the only one, or else on the work part. Selected geometry is what the command's dialog begins with.
 template <int (*command)(tag_t part, tag_t component)> static void on_source() {
-    const tag_t component = ask_source(), part = OCC_ask_part_of_part_occ_tol(component);
+    const std::set<tag_t> sources = ask_sources();
+    const tag_t component = sources.empty() ? NULL_TAG : *sources.begin(),
+                part = OCC_ask_part_of_part_occ_tol(component);
+    const tag_t displayed = CONTEXT_ask_root_part();
     if (component) PSCM_tag_deselected(component);
     if (part)
         command(part, component);
     else
         command(CONTEXT_ask_work_part(), CONTEXT_ask_work_occ());
     PSCM_remove_all_objects(-1);
+    if (const tag_t now = CONTEXT_ask_root_part(); now != displayed)
+        UI_print(PART_name_for_display(now) + " is displayed.");
 }
 
 static int create_mirror_part(tag_t part, tag_t) { return UI_PLEXA_create_linked_mirror_part(part); }
 
 static std::string needs_assembly() {
     return OCC_ask_root_of_occ_part(CONTEXT_ask_root_part()) ? "" : "Display an assembly first.";
+}
+template <std::string (*needs)()> static std::string needs_one_source() {
+    return ask_sources().size() > 1 ? "What is picked lies in several parts: pick from one only." : needs();
 }
 static std::string needs_selection() {
     if (SEL_PSCM_ask_tags_in_persistent_list().empty())
@@ -56,7 +65,7 @@ static const Command commands[] = {
     Command{{.name = "Interpart Copy",
              .menu = "Assemblies",
              .help = "Links geometry of the selected component, or of the work part, into other components.",
-             .obstacle = needs_assembly,
+             .obstacle = needs_one_source<needs_assembly>,
              .run = on_source<UI_PLEXA_copy_geometry>}},
     Command{{.name = "Copy Geometry to Part",
              .menu = "Assemblies",
@@ -96,17 +105,17 @@ static const Command commands[] = {
     Command{{.name = "Create New Level",
              .menu = "Assemblies",
              .help = "Adds a new component to the selected one, or to the work part, with links to its geometry.",
-             .obstacle = needs_work_part,
+             .obstacle = needs_one_source<needs_work_part>,
              .run = on_source<UI_PLEXA_create_component>}},
     Command{{.name = "Create Linked Part",
              .menu = "Assemblies",
              .help = "Makes a part that follows the selected component, or the work part.",
-             .obstacle = needs_work_part,
+             .obstacle = needs_one_source<needs_work_part>,
              .run = on_source<UI_PLEXA_create_linked_part>}},
     Command{{.name = "Create Linked Mirror Part",
              .menu = "Assemblies",
              .help = "Makes a part that follows the selected component, or the work part, as its mirror image.",
-             .obstacle = needs_work_part,
+             .obstacle = needs_one_source<needs_work_part>,
              .run = on_source<create_mirror_part>}},
     Command{{.name = "Create Linked Geometry",
              .menu = "Assemblies",
@@ -114,7 +123,8 @@ static const Command commands[] = {
              .run = UI_DC_create_linked_geometry,
              .id = UI_DC_button}}};
 
-[[maybe_unused]] static const bool hidden = [] {  // until a dialog asks for it
-    MB_hide_and_set_unavailable(MB_ask_main_menubar(), UI_DC_button);
+[[maybe_unused]] static const bool is_off = [] {  // until a dialog asks for it
+    MB_main_set_availability(UI_DC_button, false);
+    MB_explain(UI_DC_button, "Start \"Sketch\" first: its dialog takes the copy.");
     return true;
 }();

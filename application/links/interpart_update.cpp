@@ -5,6 +5,7 @@
 #include "shapeops/extract.h"
 #include "shapeops/link_info.h"
 #include "undoledger/undo.h"
+#include "widgetry/answer.h"
 #include "widgetry/sel_command.h"
 
 // What was held back catches up.
@@ -41,8 +42,14 @@ static void freeze(const char* title, bool frozen) {
     if (response != MT_OK) return;
     if (picked.empty()) picked = {CONTEXT_ask_work_part()};
     UNDO_change change(title);
-    for (const tag_t object : picked) set_frozen(freezable(object), frozen);
-    if (update(title)) change.keep();
+    std::vector<std::string> names;
+    for (const tag_t object : picked) {
+        set_frozen(freezable(object), frozen);
+        names.push_back(OM_ask_user_name(object));
+    }
+    if (!update(title)) return;
+    change.keep();
+    UI_print((frozen ? "Frozen: " : "No longer frozen: ") + UI_list(names) + ".");
 }
 
 static void delay_update() {

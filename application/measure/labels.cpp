@@ -81,9 +81,9 @@ static void change_style() {
     const std::vector<tag_t> tags = OM_tags_of(features);
     const MT_items items{size_menu(size),
                          {MT_TOGGLE, "Bold", &bold},
-                         colour_menu("Text Colour", text),
-                         colour_menu("Box Colour", box),
-                         colour_menu("Line Colour", line)};
+                         colour_menu("Text Color", text),
+                         colour_menu("Box Color", box),
+                         colour_menu("Line Color", line)};
     if (mtDialogExtended("For " + (tags.empty() ? "new labels" : list_names(tags)), "Label Style", items) != MT_OK)
         return;
 
@@ -110,6 +110,7 @@ static const Command commands[] = {
     Command{{.name = "Hide Labels",
              .menu = "Analysis",
              .help = "Takes all labels out of the graphics window.",
+             .obstacle = [] { return MT_gwif_ask_labels().empty() ? "No label is shown." : ""; },
              .run = JAUTL_VIEW_COLLECTION_refresh}},
     Command{{.name = "Label Style",
              .menu = "Analysis",

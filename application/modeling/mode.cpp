@@ -14,6 +14,7 @@
 #include "userwords/user.h"
 #include "widgetry/evt.h"
 #include "widgetry/mb.h"
+#include "widgetry/mb_state.h"
 
 void set_history_free(bool on) {
     UNDO_change change(on ? "History-Free Mode" : "History Mode");
@@ -55,6 +56,8 @@ static int watcher = 0;
 static void start() {
     if (!ENV_translate_variable("QDII_HISTORY_FREE")) ENV_set_variable("QDII_HISTORY_FREE", "1");
     MB_register_menu(UI_MODL_feature_menu, "Edit > Feature");
+    for (const int id : {UI_MODL_feature_menu, UI_MODL_edit_parameters_button})
+        MB_explain(id, "The part is in History-Free Mode; \"History Mode\" ends that.");
     mod_file_init();
     MODL_UI_PREFS__init_internal();
     watcher = EVT_add_event_cb(follow_work_part);

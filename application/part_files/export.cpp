@@ -24,7 +24,7 @@ static void export_part() {
     const bool picks_first = SEL_ask_persistent_context()->selected.empty();  // else what is picked already goes
     if (picks_first && UI_PART_export__select_objects_by_class_selection(nullptr, &chosen, true) != MT_OK) return;
     const std::vector<tag_t> objects = SEL_ask_tags_in_list(&chosen.selected);
-    if (picks_first && objects.empty()) throw UI_refused("Nothing is selected: there is nothing to export.");
+    if (picks_first && objects.empty()) return;
     if (std::string file; ask_new_file(&file))
         UI_PART_export_to_file(false, false, false, file.c_str(), static_cast<int>(objects.size()), objects.data(),
                                nullptr, true);

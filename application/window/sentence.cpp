@@ -187,7 +187,7 @@ tag_t Sentence::geometry() { return ask_only_output(object()); }
 // What lies at a place, of all that the present selection takes.
 static SEL_selected_object_s find_at(const Point3& place) {
     const SEL_receiver_s receiver = SEL_ask_receiver();
-    if (!receiver.selection) throw UI_refused(UI_quote(receiver.dialog->title) + " asks for something else.");
+    if (!receiver.selection) throw UI_refused(UI_say_who_waits(receiver.dialog->title));
     const auto found = SEL_ask_object_at(receiver.selection, place);
     if (!found) throw UI_refused("Nothing that can be picked lies at " + write_place(place) + ".");
     return *found;
@@ -220,6 +220,7 @@ static const struct {
              {"end of", INFER_PT_end, " has no end."},
              {"middle of", INFER_PT_middle, " is no curve."},
              {"centre of", INFER_PT_centre, " has no centre."},
+             {"center of", INFER_PT_centre, " has no centre."},
              {"quadrant of", INFER_PT_quadrant, " has no quadrant point."},
              {"crossing of", INFER_PT_crossing, " does not cross that."},
              {"on", INFER_PT_on_curve, " is neither a curve nor a face."}};

@@ -66,6 +66,10 @@ static std::string needs_extra_window() {
                                                       : "This window stays open; \"window NUMBER\" goes to another.";
 }
 
+static std::string needs_windows() {
+    return DSS_DVC_GetWindows().size() > 1 ? "" : "There is a single window; \"New Window\" opens another.";
+}
+
 static void close_window() {
     UNDO_change change("Close Window");
     const int window = DSS_DVC_GetActiveWindow();
@@ -86,6 +90,8 @@ static const Command commands[] = {
              .help = "Closes the graphics window that you work in.",
              .obstacle = needs_extra_window,
              .run = close_window}},
-    Command{{.name = "Tile Windows", .menu = "View", .help = "Puts the graphics windows side by side.", .run = [] {
-                 MGW_tile(LAYUI_side_by_side);
-             }}}};
+    Command{{.name = "Tile Windows",
+             .menu = "View",
+             .help = "Puts the graphics windows side by side.",
+             .obstacle = needs_windows,
+             .run = [] { MGW_tile(LAYUI_side_by_side); }}}};

@@ -13,7 +13,7 @@ enum Step { shape_step = 1, size_step, name_step };
 
 struct Solid {
     int shape = 0;  // a row of the shapes
-    const double size = std::stod(propose_length(20, 0.75));
+    const double size = std::stod(propose_length(20, 1));
     std::map<std::string, double> sizes{{"width", size}, {"depth", size}, {"height", size}, {"diameter", size}};
     std::string name;
 };

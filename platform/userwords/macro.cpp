@@ -7,6 +7,7 @@
 #include "corebase/error.h"
 #include "corebase/scope.h"
 #include "corebase/sm.h"
+#include "corebase/sys.h"
 #include "userwords/gestures.h"
 #include "userwords/user.h"
 #include "widgetry/evt.h"
@@ -14,6 +15,7 @@
 #include "widgetry/palette_macro.h"
 #include "widgetry/qdtl_macro.h"
 #include "widgetry/replace_file.h"
+#include "widgetry/thumbnail.h"
 
 static constexpr char gesture_mark = '@';
 static constexpr std::string_view palette_mark = "@palette ", replace_mark = "@replace ", version_line = "@version 2";
@@ -50,6 +52,10 @@ void MACRO_step::rewrite(const std::string& line) {
     if (m_recording) m_recording->lines[m_place] = line;
 }
 
+void MACRO_step::precede(const std::string& line) {
+    if (m_recording) m_recording->lines[m_place].insert(0, line + "\n");
+}
+
 static std::string taken(char* text) {
     const std::string copy = text ? text : "";
     SM_free(text);
@@ -73,10 +79,18 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
     present_step->rewrite(line.str());
 }
 
+// What the user's own folder holds, such as the history, others have with other entries.
+static bool is_users_own(const std::string& url) {
+    const std::string folder = QDS::System::GetOrvaneUserProfileFolder(false);
+    return !folder.empty() && url.starts_with(CFI_append_delimiter(folder));
+}
+
 // Whatever is in sight when it is played, and in whatever order.
 [[maybe_unused]] static const bool records_palettes = [] {
     MACRO_set_palette_recorder([](const MACRO_palette_event_s& event) {
         if (!recording || !present_step || MACRO_isPlayback()) return;
+        if (const TNL_tab_s* tab = MT_ask_active_thumbnail_tab(); tab && is_users_own(event.url))
+            return present_step->precede("palette " + tab->title);  // his words hold for them, too
         std::ostringstream line;
         line << palette_mark << std::quoted(event.url) << (event.target.empty() ? "" : " ") << event.target;
         present_step->rewrite(line.str());

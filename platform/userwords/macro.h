@@ -1,7 +1,7 @@
 // Macros: the user's steps in a file, one on each line. A step stands there in the user's words, unless it was done to
 // a tree with a macro handler, which then names the tree, the column and the rows:
 //   @ "PartNavigator" select "Name" "FALSE" "" "bracket>>Hole(4)"
-// or used an entry of a palette: that has its address, and where it was dropped.
+// or used an entry of a palette that others may have, too: that has its address, and where it was dropped.
 //   @palette "/home/bolts.pax#id0"
 //   @palette "/home/bolts.pax#id1" to Extrude(3) top
 // or closed a dialog without a button:
@@ -29,6 +29,7 @@ public:
     MACRO_step(const MACRO_step&) = delete;
     ~MACRO_step();
     void rewrite(const std::string& line);  // in place of the user's words
+    void precede(const std::string& line);  // ahead of them
 
 private:
     const int m_exceptions;

@@ -55,8 +55,9 @@ static std::string describe(const MT_item_s& item) {
     if (item.kind == MT_COLOR_BUTTON) return name + ": " + MT_describe_color(std::stoi(item.shown));
     if (item.kind == MT_GROUP || item.kind == MT_TAB_PAGE)
         return (item.shown.empty() ? "" : item.shown == "0" ? "+ " : "- ") + name;
-    if (item.scale) return name + ": " + item.shown + "  (slides " + describe_range(*item.scale) + ")";
-    if (item.spin) return name + ": " + item.shown + "  (spins " + describe_range(*item.spin) + ")";
+    const std::string value = UI_value_of(item);
+    if (item.scale) return name + ": " + value + "  (slides " + describe_range(*item.scale) + ")";
+    if (item.spin) return name + ": " + value + "  (spins " + describe_range(*item.spin) + ")";
     if (MT_shows_combo_list(item)) return name + ": " + item.shown + "  (offers " + describe_offers(item) + ")";
     if (item.kind == MT_COMBO_BOX)
         return name + ": " + item.shown.substr(std::min(item.shown.find_first_not_of(' '), item.shown.size()));
@@ -64,7 +65,7 @@ static std::string describe(const MT_item_s& item) {
     if (!item.rows.empty()) return name + (name.empty() ? "" : ": ") + describe_choices(item);
     if (item.kind == MT_LIST || item.kind == MT_MULTIPLE_LIST) return name + ": (empty)";
     if (MT_is_secret(item)) return name + ": " + (item.shown.empty() ? "" : "(not shown)");
-    return item.data.index() ? name + ": " + item.shown : name;
+    return item.data.index() ? name + ": " + value : name;
 }
 
 static std::string describe_state(const UI_spot& spot) {
@@ -119,7 +120,8 @@ std::vector<UI_line> UI_describe(DLG_cb_data_s& dialog) {
                 std::ranges::copy(UI_describe_thumbnails(list), std::back_inserter(lines));
         } else if (item.beside) {
             beside.push_back(spot);
-        } else if (const std::string text = describe(spot, std::exchange(beside, {})); !text.empty()) {
+        } else if (const std::string text = describe(spot, std::exchange(beside, {}));
+                   text.find_first_not_of(' ') != text.npos) {
             lines.push_back({indent_further_lines(text), item.kind == MT_LABEL ? "" : UI_name_of(item)});
             add_remarks(item, lines);
         }

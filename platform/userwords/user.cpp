@@ -49,8 +49,7 @@ bool UI_cancel_dialog() {
 }
 
 void UI_need_no_dialog(const UI_dialogs& dialogs) {
-    if (!dialogs.empty() && dialogs[0]->modal)
-        throw UI_refused(UI_quote(dialogs[0]->title) + " waits for an answer: press one of its buttons first.");
+    if (!dialogs.empty() && dialogs[0]->modal) throw UI_refused(UI_say_who_waits(dialogs[0]->title));
 }
 
 QDS::Listeners<std::function<void(const std::string&, const UI_words&)>>& UI_before_step() {

@@ -25,6 +25,10 @@ std::string UI_fold(std::string_view name) {
 
 std::string UI_quote(const std::string& name) { return '"' + name + '"'; }
 
+std::string UI_say_who_waits(const std::string& title) {
+    return UI_quote(title) + " waits for an answer: press one of its buttons first.";
+}
+
 std::string UI_list(const std::vector<std::string>& names, const char* last) {
     constexpr std::size_t most = 12;
     std::string text;
@@ -36,6 +40,12 @@ std::string UI_list(const std::vector<std::string>& names, const char* last) {
 std::string UI_write_number(double number) {
     const double places = std::pow(10, acom.decimal_places);
     return QDS::UString::format("%.15g", std::round(number * places) / places + 0.0).to_locale();  // never "-0"
+}
+
+std::string UI_write_value(double number) {
+    constexpr double nil = 1e-12;  // what calculating leaves of 0
+    if (std::abs(number) >= 1 || std::abs(number) < nil) return UI_write_number(number);
+    return QDS::UString::format("%." + std::to_string(acom.decimal_places) + "g", number).to_locale();
 }
 
 std::string UI_write_point(const QDS::Math::Point3& point) {

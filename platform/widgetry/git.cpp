@@ -7,6 +7,7 @@
 #include "viewkit/disp_obj.h"
 #include "viewkit/dss_hilt.h"
 #include "viewkit/shown.h"
+#include "widgetry/answer.h"
 #include "widgetry/git_handles.h"
 #include "widgetry/git_path.h"
 #include "widgetry/git_rub.h"
@@ -186,7 +187,7 @@ static std::string deliver(Selection& selection, DLG_cb_data_s* dialog, SEL_gest
 
 std::string SEL_deliver(const SEL_gesture_s& gesture) {
     const SEL_receiver_s receiver = GIT_ask_receiver_of(gesture);
-    if (!receiver.selection) return "\"" + receiver.dialog->title + "\" asks for something else.";
+    if (!receiver.selection) return UI_say_who_waits(receiver.dialog->title);
     return deliver(*receiver.selection, receiver.dialog.get(), gesture);
 }
 std::string SEL_deliver(Selection* selection, const SEL_gesture_s& gesture, DLG_cb_data_s* dialog) {

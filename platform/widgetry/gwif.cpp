@@ -105,11 +105,8 @@ std::vector<std::shared_ptr<DLG_cb_data_s>> MT_gwif_ask_labels() {
 static std::string write_items(DLG_cb_data_s& field) {
     std::string text;
     for (const UI_spot& spot : UI_find_spots({field.shared_from_this()})) {
-        const MT_item_s& item = spot.item();
-        double number;
-        const std::string value =
-            item.kind == MT_REAL && MT_write(&number, item.shown) ? UI_write_number(number) : item.shown;
-        const std::string line = UI_name_of(item) + (value.empty() ? "" : "  " + value);
+        const std::string value = UI_value_of(spot.item());
+        const std::string line = UI_name_of(spot.item()) + (value.empty() ? "" : "  " + value);
         if (!line.empty()) text += (text.empty() ? " " : "\n ") + line + " ";
     }
     return text;

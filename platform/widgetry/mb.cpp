@@ -16,15 +16,22 @@ struct MB_menubar_s {
     std::set<std::string> left_out;                 // by their places
     std::map<std::string, int> named_states;
     std::map<int, std::vector<int>> switched_off;  // buttons, by state
-    bool is_switched_off(const MB_button_s& button) const {
-        const auto is_around = [&](const auto& menu) {
+    std::map<int, std::string> explanations;       // while they are switched off: by button or menu
+
+    // The button itself or a menu that it is in; 0: nobody has switched it off.
+    int find_switch(const MB_button_s& button) const {
+        if (unavailable.contains(button.id)) return button.id;
+        const auto takes_along = [&](const auto& menu) {
             return unavailable.contains(menu.first) && (button.menu + " > ").starts_with(menu.second + " > ");
         };
+        const auto found = std::ranges::find_if(menus, takes_along);
+        return found == menus.end() ? 0 : found->first;
+    }
+    bool is_switched_off(const MB_button_s& button) const {
         const auto forbids = [&](const auto& entry) {
             return states.contains(entry.first) && std::ranges::count(entry.second, button.id);
         };
-        return unavailable.contains(button.id) || std::ranges::any_of(menus, is_around) ||
-               std::ranges::any_of(switched_off, forbids);
+        return find_switch(button) || std::ranges::any_of(switched_off, forbids);
     }
     bool is_there(int id) const {
         const auto needed = needed_states.find(id);
@@ -45,6 +52,8 @@ MB_menubar_s* MB_ask_main_menubar() {
 
 void MB_register(MB_button_s button) { MB_ask_main_menubar()->buttons[button.id] = std::move(button); }
 void MB_register_menu(int id, const std::string& place) { MB_ask_main_menubar()->menus[id] = place; }
+
+void MB_explain(int id, const std::string& explanation) { MB_ask_main_menubar()->explanations[id] = explanation; }
 
 void MB_set_button_states(int id, std::vector<int> states) {
     auto& needed_states = MB_ask_main_menubar()->needed_states;
@@ -89,8 +98,10 @@ void MB_leave_out_commands(std::set<std::string> commands) { MB_ask_main_menubar
 
 std::string MB_ask_obstacle(const MB_menubar_s* menubar, int id) {
     const MB_button_s* button = menubar->find(id);
-    if (!button || !button->callback || !menubar->is_there(id) || menubar->is_switched_off(*button))
-        return "It is switched off.";
+    if (!button || !button->callback || !menubar->is_there(id) || menubar->is_switched_off(*button)) {
+        const auto explanation = menubar->explanations.find(button ? menubar->find_switch(*button) : 0);
+        return explanation == menubar->explanations.end() ? "It is switched off." : explanation->second;
+    }
     return button->obstacle ? button->obstacle() : "";
 }
 

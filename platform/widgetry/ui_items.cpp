@@ -5,6 +5,7 @@
 #include <map>
 
 #include "corebase/l10n.h"
+#include "widgetry/answer.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/mt_scroll.h"
 
@@ -68,6 +69,12 @@ std::string UI_name_of(const MT_item_s& item) {
     const bool is_bare_field = item.kind == MT_INTEGER || item.kind == MT_REAL || item.kind == MT_SCALE ||
                                item.kind == MT_COMBO_BOX || item.kind == MT_WIDE_TEXT;
     return is_bare_field ? "Value" : name_bitmap(item.bitmap);
+}
+
+std::string UI_value_of(const MT_item_s& item) {
+    double number;
+    const bool is_real = std::holds_alternative<double*>(item.data) && MT_write(&number, item.shown);
+    return is_real ? UI_write_value(number) : item.shown;
 }
 
 std::string UI_name_of_row(const MT_item_s& item, int row) {

@@ -15,6 +15,7 @@ std::vector<UI_spot> UI_find_spots(const UI_dialogs& dialogs);
 
 std::string UI_plain(const std::string& label);  // translated, without the mark of its key
 std::string UI_name_of(const MT_item_s& item);
+std::string UI_value_of(const MT_item_s& item);  // numbers to the places that dialogs show
 std::string UI_name_of_row(const MT_item_s& item, int row);
 
 struct UI_choice {

@@ -191,8 +191,9 @@ TEST_F(PlainDialogs, WhatFollowsByItselfNoLongerStaysAsItWas) {
 }
 
 TEST_F(PlainDialogs, TakeANewScaleForNeedlesOfAnotherMeasure) {
+    const auto need_picks = [] { EXPECT_THROW(UI_do("press Auto Scale Factor"), UI_refused); };
     run(CAAO_ui_main_dialog, "Curve Curvature",
-        {"pick wave", "press Auto Scale Factor", "set Needles Show Radius", "press OK"});
+        {need_picks, "pick wave", "press Auto Scale Factor", "set Needles Show Radius", "press OK"});
     const AO& analysis = *analyses().at(0);
     EXPECT_EQ(analysis.GetParms<CAAO_PARM_s>().scale,
               AO_suggest_scale(AO_ask_curves(analysis), {.measure = AO_by_radius}));

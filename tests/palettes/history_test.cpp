@@ -84,6 +84,20 @@ TEST_F(History, KeepsOneEntryForEachName) {
                               HasSubstr(R"(<PreviewImage type="QDPart" location="/parts/a.prt")")));
 }
 
+TEST_F(History, IsToldInAMacroAsEveryUserHasIt) {
+    write_history(entry("lid", {2026, 3, 29}));
+    HIST_PAL_register_palette();
+    HIST_PAL_activate_history_palette();
+    const std::string macro = folder + "/steps";
+    for (const std::string& step : {"macro record " + macro, std::string("open lid"), std::string("macro stop")})
+        UI_do(step);
+    EXPECT_THAT(read(macro), testing::EndsWith("\npalette History\nopen lid\n"));
+    MT_activate_thumbnail_list(nullptr);
+    used.clear();
+    UI_do("macro play " + macro);
+    EXPECT_THAT(used, ElementsAre("lid"));
+}
+
 TEST_F(History, IsWrittenWithoutAWindowToo) {
     open("Lid");
     open("Nut");

@@ -264,7 +264,7 @@ using Steps = Bracket;
 
 TEST_F(Steps, AMessageKeepsTheSessionsSelectionFromBeingDropped) {
     say("pick Hole(4)");
-    UI_script user{{"Sure?", {[] { EXPECT_THAT(say("unpick"), HasSubstr("something else")); }, "press OK"}}};
+    UI_script user{{"Sure?", {[] { EXPECT_THAT(say("unpick"), HasSubstr("waits for an answer")); }, "press OK"}}};
     mtMessage("Sure?", {});
     EXPECT_TRUE(PSCM_is_on_list(find("Hole(4)")));
 }
@@ -316,7 +316,8 @@ TEST_F(Steps, APushedSelectionGoesFirstButNotPastAMessage) {
                                                           pushed = SEL_push_current_selection(dialog);
                                                       }}};
     const auto ask = [] {
-        UI_script inner{{"Sure?", {[] { EXPECT_THAT(say("pick Hole(4)"), HasSubstr("something else")); }, "press OK"}}};
+        UI_script inner{
+            {"Sure?", {[] { EXPECT_THAT(say("pick Hole(4)"), HasSubstr("waits for an answer")); }, "press OK"}}};
         mtMessage("Sure?", {});
     };
     const auto pop = [&] {
