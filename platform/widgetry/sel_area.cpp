@@ -134,10 +134,12 @@ static bool gives_point(QDUI_selection_s* selection, const SEL_selected_object_s
     return pick.code == SEL_SNAPPED_POSITION && SEL_ask_snap_refusal(selection, entry).empty();
 }
 
+namespace {
 template <class Measured> struct Found {
     std::optional<SEL_selected_object_s> entry;
     Measured least;
 };
+}  // namespace
 
 // The one with the least measure, which is asked of the vector to the object's closest point, in the view's space: of
 // the objects that the selection takes, or of those, of whatever kind, that give it a point.
