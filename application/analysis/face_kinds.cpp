@@ -330,10 +330,6 @@ static const AnalysisDialog<DDAO_PARM_s> deviation{
          [](DDAO_PARM_s& parms) {
              parms.display_options[DDAO_PARM_s::markers] = false;
              parms.projection_vector = UI_ask_work_system().axes.x;
-             constexpr double inch = 25.4;  // the tolerances begin with that of the system, in millimetres
-             if (PART_ask_units(CONTEXT_ask_work_part()) == PART_english)
-                 for (double* band : {parms.inner_tolerances, parms.outer_tolerances})
-                     for (const int end : {0, 1}) band[end] /= inch;
          },
      .fit =
          [](DDAO_PARM_s& parms, const std::vector<tag_t>& targets) {

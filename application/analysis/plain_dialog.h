@@ -11,6 +11,7 @@
 #include <array>
 
 #include "shapeops/ao.h"
+#include "shapeops/ao_lengths.h"
 #include "widgetry/sel.h"
 #include "widgetry/uifw.h"
 
@@ -105,6 +106,7 @@ template <class Parms> struct AnalysisDialog {
     explicit AnalysisDialog(AnalysisDialog_s<Parms> dialog) {
         UIFW_register_command(dialog.command, [dialog](const UIFW_start_s& start) {
             Parms parms;
+            AO_take_to_work_part(&parms, PART_metric);  // a new record is in millimetres
             if (dialog.begin) dialog.begin(parms);
             if (dialog.open) dialog.open(parms);
             AnalysisRun run{dialog.title, dialog.targets, dialog.guides};

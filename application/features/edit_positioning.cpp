@@ -3,7 +3,7 @@
 #include "corebase/c_msg.h"
 #include "corebase/error.h"
 #include "corebase/sm.h"
-#include "featureops/position.h"
+#include "dimplacer/rpo.h"
 #include "qdutilsint/features/feature_selection.h"
 #include "qdutilsint/positioning/positioning.h"
 #include "scriptrec/update.h"
@@ -49,7 +49,7 @@ static const Command command{
      .menu = "Edit > Feature",
      .help = "Changes, adds and deletes the dimensions that position a feature.",
      .obstacle =
-         [] { return needs_feature("The work part has no feature that dimensions position.", RPO_can_be_positioned); },
+         [] { return needs_feature("The work part has no feature that dimensions position.", RPO_can_be_edited); },
      .run = edit_positioning}};
 static const Command sketch_command{
     {.name = "Position Sketch",

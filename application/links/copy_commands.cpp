@@ -15,7 +15,11 @@
 // The components that are selected, or that selected geometry lies in; none for the displayed part's own.
 static std::set<tag_t> ask_sources() {
     std::set<tag_t> sources;
-    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) sources.insert(OCC_ask_part_occurrence(object));
+    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) {
+        const tag_t component = OCC_ask_part_occurrence(object);
+        const bool is_in_work_part = PART_ask_part_of_object(object) == CONTEXT_ask_work_part();  // such as a feature
+        sources.insert(!component && is_in_work_part ? CONTEXT_ask_work_occ() : component);
+    }
     return sources;
 }
 
@@ -41,7 +45,7 @@ static std::string needs_assembly() {
     return OCC_ask_root_of_occ_part(CONTEXT_ask_root_part()) ? "" : "Display an assembly first.";
 }
 template <std::string (*needs)()> static std::string needs_one_source() {
-    return ask_sources().size() > 1 ? "What is picked lies in several parts: pick from one only." : needs();
+    return ask_sources().size() > 1 ? "What is picked lies in several components: pick from one only." : needs();
 }
 static std::string needs_selection() {
     if (SEL_PSCM_ask_tags_in_persistent_list().empty())

@@ -64,6 +64,10 @@ int count_rpo_dim(const FEATURE_RECORD* feature) {
     return static_cast<int>(std::ranges::count_if(
         RPO_ask_dimensions(feature), [](const RPO_dimension* dimension) { return dimension->GetExpression(); }));
 }
+bool RPO_can_be_edited(const FEATURE_RECORD* feature) {
+    return RPO_can_be_positioned(feature) && !feature->IsSuppressed() &&
+           (feature->GetType() != "Sketch" || count_rpo_dim(feature));
+}
 void blank_rpo_dim(RPO_blank_e mode, const FEATURE_RECORD* feature) { RPO_show_dimensions(feature, mode == RPO_show); }
 
 FEATURE_RECORD* RPO_ask_owner(tag_t object) {

@@ -49,7 +49,8 @@ RPO_facts_s& RPO_facts(const FEATURE_RECORD* feature);
 int rpo_ask_constrained(FEATURE_RECORD* feature);
 // Brings the feature to its place. 0, or the update's error with nothing changed.
 int move_rpo_feature();
-int count_rpo_dim(const FEATURE_RECORD* feature);  // those that drive it
+int count_rpo_dim(const FEATURE_RECORD* feature);       // those that drive it
+bool RPO_can_be_edited(const FEATURE_RECORD* feature);  // its position, now
 
 enum RPO_blank_e { RPO_hide = 1, RPO_show = 2 };
 void blank_rpo_dim(RPO_blank_e mode, const FEATURE_RECORD* feature);

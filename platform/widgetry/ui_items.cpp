@@ -71,10 +71,14 @@ std::string UI_name_of(const MT_item_s& item) {
     return is_bare_field ? "Value" : name_bitmap(item.bitmap);
 }
 
+// What has more digits was calculated; what the user has typed is to stand as he typed it.
+static bool has_few_digits(double number) {
+    return std::strtod(QDS::UString::format("%.8g", number).to_locale().c_str(), nullptr) == number;
+}
 std::string UI_value_of(const MT_item_s& item) {
     double number;
     const bool is_real = std::holds_alternative<double*>(item.data) && MT_write(&number, item.shown);
-    return is_real ? UI_write_value(number) : item.shown;
+    return is_real && !has_few_digits(number) ? UI_write_value(number) : item.shown;
 }
 
 std::string UI_name_of_row(const MT_item_s& item, int row) {

@@ -11,7 +11,7 @@
 #include "shapeaid/show_through.h"
 #include "shapeaid/update.h"
 #include "shapeops/ao_draw.h"
-#include "src/analysis/lengths.h"
+#include "shapeops/ao_lengths.h"
 #include "src/analysis/section_picks.h"
 #include "viewkit/dss_attr.h"
 #include "widgetry/frame.h"

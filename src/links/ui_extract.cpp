@@ -96,7 +96,10 @@ static void link_and_press(int button) {
     SEL_ask_entity_type_and_subtype(created, &entry.type, &entry.subtype);
     PSCM_object_selected(&entry);
     DSS_HILT_highlight_object(created);
-    EVT_add_workproc([button] { MB_activate_button(MB_ask_main_menubar(), button); });
+    EVT_add_workproc([button] {
+        MB_activate_button(MB_ask_main_menubar(), button);
+        EVT_finish_event();  // nobody else tells of what this command has done
+    });
 }
 
 void UI_EXTRACT_link_and_extrude() { link_and_press(UI_EXTRACT_extrude_button); }

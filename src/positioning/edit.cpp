@@ -25,10 +25,7 @@ static void report(int error) { mtErrorDialog(nat110("Edit Positioning"), {ERROR
 // ---- Choosing the feature ----
 static void offer_features(int mode, FEATURE_RECORD* feature, CM_LIST** list, int*) {
     *list = new CM_LIST(mode < 0 ? MODL_ask_browse_features(CONTEXT_ask_work_part()) : CM_LIST{feature});
-    std::erase_if(**list, [](const FEATURE_RECORD* one) {
-        return !RPO_can_be_positioned(one) || one->IsSuppressed() ||
-               (one->GetType() == "Sketch" && !count_rpo_dim(one));
-    });
+    std::erase_if(**list, std::not_fn(RPO_can_be_edited));
     if (mode < 0 || !(*list)->empty()) return;
     delete *list;  // it refuses that one
     *list = nullptr;

@@ -109,6 +109,15 @@ TEST_F(PlainDialogs, LeaveSettingsAloneThatATemplateLeftOpen) {
     check("Local Radius", face, LRAO_PARM_s());
 }
 
+TEST_F(PlainDialogs, BeginWithTheSameLengthsInInches) {
+    CONTEXT_set_root_part(PART_create("inches", "", PART_english));
+    const auto shows = [](const char* value) {
+        return [=] { EXPECT_THAT(UI_show().back(), testing::HasSubstr(value)); };
+    };
+    run(CCAO_ui_main_dialog, "Curve Continuity", {shows("Distance Threshold: 0.3937\n"), "press Cancel"});
+    run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge", {shows("Checking Distance: 3.93701\n"), "press Cancel"});
+}
+
 TEST_F(PlainDialogs, ABodyOrAFeatureMeansItsFaces) {
     const struct {
         void (*launch)();

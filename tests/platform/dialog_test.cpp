@@ -147,6 +147,18 @@ TEST(Dialog, ItemsFollowTheirRulesWhoeverChangesWhatTheyAskAbout) {
     MT_delete_persistent_dialog(dialog);
 }
 
+TEST(Dialog, ShowsCalculatedNumbersRoundedAndTypedOnesAsTheyAreButKeepsAll) {
+    double third = 100. / 3, small = 0.0001 / 3, typed = 0;
+    const auto check = [&] {
+        EXPECT_THAT(UI_show().back(), HasSubstr("  Third: 33.33333\n  Small: 3.3333e-05\n  Typed: 12.345678\n"));
+    };
+    UI_script user{{"Numbers", {"set Typed 12.345678", check, "press OK"}}};
+    mtDialogExtended("", "Numbers",
+                     {{MT_REAL, "Third", &third}, {MT_REAL, "Small", &small}, {MT_REAL, "Typed", &typed}});
+    EXPECT_NEAR(third, 100. / 3, 1e-12);
+    EXPECT_EQ(typed, 12.345678);
+}
+
 TEST(Dialog, RulesAreNotAskedAmidACallbackNorAfterOkNorOfWhatIsHidden) {
     auto hole = std::make_unique<std::string>("blind");
     std::unique_ptr<std::string> thread;
