@@ -91,6 +91,7 @@ HoleDialog::HoleDialog() {
     m_centre_block.set(BLK_SpecifyPoint::cue, "Click the centre, unless it is where you picked the face");
     QDUI_selection_s& centre = BLK_ask_selection(m_centre_block);
     centre.mask = GIT_GCB_SINGLE_POSITION | GIT_GCB_SNAP;
+    centre.snap_client.filter = [](auto*, auto*) { return 1; };  // who picks an edge means a point of it
     on_gesture(centre, [this](DLG_cb_data_s* dialog, const SEL_gesture_s& gesture) {
         take_centre(dialog, gesture);
         refresh(dialog);
@@ -157,6 +158,7 @@ void HoleDialog::take_centre(DLG_cb_data_s* dialog, const SEL_gesture_s& gesture
     const int needed = ask_snaps_of(method), given = gesture.snap.type ? INFER_PT_ask_methods(gesture.snap.type) : 0;
     if (needed && !(needed & given))
         return mtStatusAreaImmediate("That is no point of the chosen method; the centre stays.");
+    mtStatusAreaImmediate("");
     m_centre =
         given && method != Method::cursor_location ? gesture.snap.point : UIPOS_in_view(gesture.position, gesture.vseq);
 }

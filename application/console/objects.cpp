@@ -80,6 +80,7 @@ static void list_objects(const UI_dialogs&, const UI_words& words) {
     for (const tag_t owner : find_objects(words)) {
         if (print_occurrences(owner)) continue;
         auto entities = RM_is_entity(owner) ? RM_ask_entities_of_body(owner) : RM_ask_entities_of_feature(owner);
+        if (RM_is_entity(owner) && entities.empty()) entities = {TAG_ask<RM_entity>(owner)};
         std::ranges::sort(entities, QDS::UStringAlphanumericCollation(), &RM_entity::GetUserObjectName);
         std::ranges::stable_sort(entities, {}, &RM_entity::GetSubtype);
         for (const RM_entity* entity : entities) print_object(entity, describe(entity, describe_shape(entity->tag())));

@@ -1,7 +1,6 @@
 #include "application/dbw/dependency_browser.h"
 
 #include <algorithm>
-#include <deque>
 #include <unordered_set>
 
 #include "application/command.h"
@@ -82,19 +81,6 @@ static void add_features_and_bodies(Related& related, OM::Object* object, bool d
     SM_free(objects);
 }
 
-// Internal objects are looked through.
-static void add_smart(Related& related, tag_t object, bool parents) {
-    std::unordered_set<tag_t> seen{NULL_TAG};
-    for (std::deque waiting{object}; !waiting.empty(); waiting.pop_front())
-        for (const tag_t next : (parents ? SO_ask_parents : SO_ask_children)(waiting.front())) {
-            if (!seen.insert(next).second) continue;
-            if (SO_IsSoInternal(next))
-                waiting.push_back(next);
-            else
-                related.add(next);
-        }
-}
-
 static void add_linked(Related& related, tag_t object, bool parents) {
     const auto* link = TAG_ask<EXTRACT_link>(object);
     if (!parents) related.add(EXTRACT_ask_followers(object));
@@ -113,7 +99,7 @@ static std::vector<OM::Object*> ask_related(OM::Object* object, unsigned char di
         else
             related.add(OCC_ask_children_of_part_occ(component->tag()));
     }
-    add_smart(related, object->tag(), parents);
+    related.add((parents ? SO_ask_known_parents : SO_ask_known_children)(object->tag()));
     add_linked(related, object->tag(), parents);
     return related.objects();
 }

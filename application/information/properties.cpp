@@ -2,8 +2,11 @@
 #include "gaugework/properties.h"
 
 #include "application/command.h"
+#include "application/modeling/delay.h"
 #include "corebase/error.h"
+#include "modelstore/context.h"
 #include "qdutilsint/information/property_listings.h"
+#include "userwords/user.h"
 #include "widgetry/message.h"
 #include "widgetry/sel_command.h"
 
@@ -17,7 +20,10 @@ static void select_and_list(const char* title, const char* cue, const SEL_filter
     const auto finish = [&](auto*, auto*) {
         const std::vector<tag_t> objects = SEL_ask_tags_in_list(&selection.selected);
         const int error = objects.empty() ? 0 : list(objects);
-        if (objects.empty() || error) mtErrorDialog(title, {error ? ERROR_decode(error) : cue});
+        if (objects.empty() || error)
+            mtErrorDialog(title, {error ? ERROR_decode(error) : cue});
+        else if (is_model_out_of_date(CONTEXT_ask_root_part()))
+            UI_print("Some features are out of date, and what is listed of them is too.");
         return !objects.empty() && !error;
     };
     mtDialogExtended(cue, title,

@@ -4,12 +4,11 @@
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "application/console/values.h"
+#include "application/modeling/delay.h"
 #include "application/start.h"
 #include "corebase/libraries.h"
 #include "gaugework/measure.h"
 #include "gaugework/sequencing.h"
-#include "modelstore/duc.h"
-#include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "widgetry/mt.h"
 
@@ -152,17 +151,11 @@ void show_labels_of_checks() {
                 DLOG__inquire_measure_feature(scalar->GetFeature());
 }
 
-static bool is_something_waiting(tag_t part) {
-    return !DUC_ask_waiting(part).empty() ||
-           std::ranges::any_of(FREC_ask_features_of_part(part),
-                               [](const FEATURE_RECORD* feature) { return DUC_is_object_out_of_date(feature->tag()); });
-}
-
 static void list_checks() {
     show_labels_of_checks();
     for (const VALIDATION* check : ask_checks()) UI_print(describe_check(check));
     if (ask_checks().empty()) return UI_print("The work part has no requirement yet.");
-    if (std::ranges::any_of(OCC_ask_parts_in_assembly(CONTEXT_ask_work_part()), is_something_waiting))
+    if (is_model_out_of_date(CONTEXT_ask_work_part()))
         UI_print("Some features are out of date, and what is measured on them is too.");
 }
 

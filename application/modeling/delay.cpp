@@ -1,12 +1,28 @@
 // Many values may change before the part is built again.
+#include "application/modeling/delay.h"
+
+#include <algorithm>
+
 #include "application/command.h"
 #include "corebase/error.h"
+#include "featurecore/frec.h"
 #include "modelstore/duc.h"
 #include "modelstore/part.h"
+#include "occtree/occ.h"
 #include "qdutilsint/modeling/delay_messages.h"
 #include "scriptrec/update.h"
 #include "undoledger/undo.h"
 #include "userwords/user.h"
+
+static bool is_something_waiting(tag_t part) {
+    return !DUC_ask_waiting(part).empty() ||
+           std::ranges::any_of(FREC_ask_features_of_part(part),
+                               [](const FEATURE_RECORD* feature) { return DUC_is_object_out_of_date(feature->tag()); });
+}
+
+bool is_model_out_of_date(tag_t part) {
+    return std::ranges::any_of(OCC_ask_parts_in_assembly(part), is_something_waiting);
+}
 
 static void toggle_delay() {
     const bool on = !DUC_AreModelUpdatesDelayed();

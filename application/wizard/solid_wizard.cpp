@@ -1,5 +1,6 @@
 // A small wizard: a solid in three steps.
 #include "application/command.h"
+#include "application/units/typed_lengths.h"
 #include "corebase/error.h"
 #include "featureops/history.h"
 #include "modelstore/unit.h"
@@ -12,8 +13,8 @@ enum Step { shape_step = 1, size_step, name_step };
 
 struct Solid {
     int shape = 0;  // a row of the shapes
-    const double usual = PART_ask_units(CONTEXT_ask_work_part()) == PART_metric ? 20 : 1;
-    std::map<std::string, double> sizes{{"width", usual}, {"depth", usual}, {"height", usual}, {"diameter", usual}};
+    const double size = std::stod(propose_length(20, 1));
+    std::map<std::string, double> sizes{{"width", size}, {"depth", size}, {"height", size}, {"diameter", size}};
     std::string name;
 };
 
@@ -25,7 +26,7 @@ MT_items items_of(int step, Solid* solid) {
     if (step == name_step) return {{MT_TEXT, "Feature Name", &solid->name}};
     MT_items items;
     for (const std::string& size : sizes_of_shapes[solid->shape])
-        items.emplace_back(MT_REAL, size, &solid->sizes[size]);
+        items.emplace_back(MT_REAL, label_of_length(size), &solid->sizes[size]);
     return items;
 }
 
@@ -56,7 +57,7 @@ int create(const Solid& solid) {  // 0, or an error code with nothing made
 
 void run_wizard() {
     WIZ_step_s steps[] = {{.note = "What it is", .label = "Shape"},
-                          {.note = "In the unit of the part", .label = "Size"},
+                          {.note = "How large it is", .label = "Size"},
                           {.note = "What it is called", .label = "Name"}};
     WIZ_dialog_s wizard;
     WIZ_init_dialog(&wizard);

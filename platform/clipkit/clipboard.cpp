@@ -134,7 +134,8 @@ static int export_objects(const CLIP_export_s& what) {
     if (!file.empty() && PART_ask_part_of_filename(file)) return PART_already_open;
     const auto units = static_cast<PART_units_t>(PART_ask_units(what.part));
     PART_part* part = PART_create_quietly(PART_get_stripped_leaf(file).c_str(), file.c_str(), units);
-    if (const int error = copy_to(part->tag(), going, what)) return error;
+    if (const int error = copy_to(part->tag(), going, what))
+        return error == UPDATE_failed ? CLIP_cannot_copy : error;  // nobody has told of it: no part was updated
     if (const int error = what.cut ? cut(chosen, what.part) : 0) return error;
     if (what.to_clipboard)
         clipboard = {PART_storage::write(part, file), PART_name_for_display(what.part), CLIP_ask_serial() + 1,

@@ -74,7 +74,13 @@ struct Builder {
         const Zelt::Form form = *Zelt::form(source.ground);
         const Zelt::Spot spot = need(Zelt::evaluate(source.ground, form.u0, form.v0));
         const double width = size("width"), depth = size("depth");
+        const Vec3 opposite = need(Zelt::evaluate(source.ground, form.u0, form.v1)).point;
         place.origin = place({length("x")});
+        const auto [low, high] =
+            std::minmax({dot(spot.point - place.origin, place.x), dot(opposite - place.origin, place.x)});
+        // Or it would cut into what the cylinder stands on, once that has grown past it.
+        constexpr double touching = 1e-6;
+        if (low > width - touching || high < touching) throw Failure{Zelt::unsuitable, "It lies beside its cylinder."};
         const Frame ring{place.origin, place.y, place.z, place.x};
         if (dot(spot.normal, spot.point - place.origin) < 0) {  // in the wall of a hole
             step.body = need(Zelt::cylinder(feature, ring, form.radius + depth, width, "wall"));

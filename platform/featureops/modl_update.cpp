@@ -287,8 +287,8 @@ private:
 
     // ---- Where it stands ----
     // Its neighbours of the same kind don't matter to it, unless it is measured from them: so they are cut together.
-    std::optional<Body> body_before(MODL_feature* body, const MODL_feature* feature, const RM_entity* piece) {
-        const std::vector<PART_member*> makers = piece ? RM_ask_makers(piece) : std::vector<PART_member*>();
+    std::optional<Body> body_before(MODL_feature* body, const MODL_feature* feature, const std::string& piece) {
+        const std::vector<PART_member*> makers = RM_ask_makers(OM_ask_object_tag(feature->GetPart()), piece);
         Chain chain = body ? make_chain(body, feature) : Chain();
         while (chain.size() > 1 && MODL_stands_on_face(chain.back().feature->GetType()) &&
                !std::ranges::count(makers, chain.back().feature))
@@ -299,7 +299,7 @@ private:
     // Null while it is out of the model.
     Zelt::Shape shape_before(const RM_entity* entity, const MODL_feature* feature) {
         if (const RM_entity* whole = entity->GetWhole()) {
-            const auto body = body_before(dynamic_cast<MODL_feature*>(whole->GetFeature()), feature, entity);
+            const auto body = body_before(dynamic_cast<MODL_feature*>(whole->GetFeature()), feature, entity->GetId());
             const Zelt::Element* piece = body ? Zelt::find(*body, entity->GetId()) : nullptr;
             return piece ? piece->shape : nullptr;
         }
@@ -324,8 +324,7 @@ private:
 
     void find_face(MODL_feature* feature, MODL_source* source) {
         if (!MODL_stands_on_face(feature->GetType()) || source->edges.empty()) return;
-        const RM_entity* known = feature->m_pieces.empty() ? nullptr : feature->m_pieces.all().front();
-        const auto body = body_before(feature->m_target, feature, known);
+        const auto body = body_before(feature->m_target, feature, source->edges.front());
         const Zelt::Element* face = body ? Zelt::find(*body, source->edges.front()) : nullptr;
         if (!face) throw Failure{Zelt::nothing_there, "Its face is not there any more."};
         source->face = ask_frame_on(face->shape, feature);

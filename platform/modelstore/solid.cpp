@@ -90,11 +90,14 @@ static std::vector<std::string> faces_in_id(
     return faces;
 }
 
-std::vector<PART_member*> RM_ask_makers(const RM_entity* piece) {
+std::vector<PART_member*> RM_ask_makers(tag_t part, const std::string& id) {
     std::vector<PART_member*> makers;
-    for (const std::string& face : faces_in_id(piece->GetId()))
-        if (PART_member* maker = feature_of_id(OM_ask_object_tag(piece->GetPart()), face)) makers.push_back(maker);
+    for (const std::string& face : faces_in_id(id))
+        if (PART_member* maker = feature_of_id(part, face)) makers.push_back(maker);
     return makers;
+}
+std::vector<PART_member*> RM_ask_makers(const RM_entity* piece) {
+    return RM_ask_makers(OM_ask_object_tag(piece->GetPart()), piece->GetId());
 }
 
 std::vector<tag_t> RM_ask_former_faces(const RM_entity* edge) {

@@ -1,6 +1,7 @@
 #include "spacework/so.h"
 
 #include <algorithm>
+#include <deque>
 #include <set>
 #include <tuple>
 #include <unordered_set>
@@ -186,6 +187,22 @@ std::vector<tag_t> SO_ask_children(tag_t object) {
         children.push_back(parms->GetObject()->tag());
     return children;
 }
+
+static std::vector<tag_t> look_through_internal(std::vector<tag_t> (*ask)(tag_t), tag_t object) {
+    std::vector<tag_t> known;
+    std::unordered_set<tag_t> seen{NULL_TAG};
+    for (std::deque waiting{object}; !waiting.empty(); waiting.pop_front())
+        for (const tag_t next : ask(waiting.front())) {
+            if (!seen.insert(next).second) continue;
+            if (SO_IsSoInternal(next))
+                waiting.push_back(next);
+            else
+                known.push_back(next);
+        }
+    return known;
+}
+std::vector<tag_t> SO_ask_known_parents(tag_t object) { return look_through_internal(SO_ask_parents, object); }
+std::vector<tag_t> SO_ask_known_children(tag_t object) { return look_through_internal(SO_ask_children, object); }
 
 int SO_ask_error(tag_t object) {
     const SO_parms* parms = SO_parms::Of(object);

@@ -15,7 +15,9 @@
 #include "occtree/occ.h"
 #include "occtree/original.h"
 #include "planecurve/sket.h"
+#include "spacework/dirr.h"
 #include "spacework/so.h"
+#include "spacework/so_values.h"
 #include "toolshelf/listwin.h"
 #include "viewkit/view.h"
 #include "viewkit/view_layers.h"
@@ -78,9 +80,9 @@ void JAUTL_OBJECT_INFO_display_view_dependent_edits(tag_t object) {
     list_names("Erased in View", views);
 }
 
-void JAUTL_OBJECT_INFO_display_defining_entity(tag_t object) { list_names("Defined by", SO_ask_parents(object)); }
+void JAUTL_OBJECT_INFO_display_defining_entity(tag_t object) { list_names("Defined by", SO_ask_known_parents(object)); }
 void JAUTL_OBJECT_INFO_display_children_of_entity(tag_t object) {
-    list_names("Defines", SO_ask_children(object));
+    list_names("Defines", SO_ask_known_children(object));
     list_names("Member", GROUP_ask_members(object));
 }
 
@@ -102,6 +104,12 @@ static void list_place(tag_t object, int type) {
     }
     if (type == RM_datum_plane) list_direction("Normal", form->at.z);
     if (type == RM_datum_axis) list_direction("Direction", form->at.z);
+}
+
+static void list_arrow(tag_t object, const Math::Point3& origin, const Math::Vector3& direction) {
+    const Math::Transform to_seen = PX_ask_seen_transform(object);
+    base_ListWin_OutputPoint(object, "Origin", map13(to_seen(origin)), to_seen(origin));
+    list_direction("Direction", Math::to_zelt(to_seen(direction)));
 }
 
 static void list_component(tag_t component) {
@@ -136,6 +144,12 @@ void JAUTL_OBJECT_INFO_list_type_info(tag_t object) {
         list_component(object);
     else if (type == RM_point || type == RM_csys || type == RM_datum_plane || type == RM_datum_axis)
         list_place(object, type);
+    else if (DIRR_is_dirr(object))
+        list_arrow(object, SO_ask_own_value<DIRR_value_s>(object).origin,
+                   SO_ask_own_value<DIRR_value_s>(object).vector);
+    else if (AXIS_is_axis(object))
+        list_arrow(object, SO_ask_own_value<AXIS_value_s>(object).point,
+                   SO_ask_own_value<AXIS_value_s>(object).direction);
     else if (VIEW_is_modeling_type(object))
         DSS_VIEW_list_info(object, INFO_modeling_view);
     else if (INFO_list_geometry && (type == RM_solid || RM_is_curve_type(type)))

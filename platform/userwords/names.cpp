@@ -91,9 +91,11 @@ static std::size_t count_slips(const std::string& typed, const std::string& mean
     return row.back();
 }
 
+static constexpr std::size_t most_suggestions = 4;
+
 // Of the names near the words, those that account for the most of them; without any, the shortest that hold them.
 std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size_t from) const {
-    constexpr std::size_t most_slips = 2, letters_for_a_slip = 3, most_suggestions = 4;
+    constexpr std::size_t most_slips = 2, letters_for_a_slip = 3;
     std::vector<std::string> beginnings;  // of one word, of two...
     for (std::string typed; from < words.words().size() && typed.size() <= m_longest; ++from)
         beginnings.push_back(UI_fold(typed += " " + words.words()[from]));
@@ -116,10 +118,23 @@ std::vector<std::string> UI_name_index::suggest(const UI_words& words, std::size
     return suggestions;
 }
 
+// "Cylinder(1)" was taken for a name, and then there is no "side", but a "Cylinder(1) side at top".
+std::vector<std::string> UI_name_index::complete(const UI_words& words, std::size_t from) const {
+    std::set<std::string> names;
+    for (std::size_t start = 0; start < from && names.empty(); ++start) {
+        const std::string typed = UI_fold(words.after(start)) + " ";
+        for (const auto& [name, numbers] : m_numbers)
+            if (name.starts_with(typed) && names.size() < most_suggestions)
+                names.insert(UI_quote(m_entries[numbers.front()].name));
+    }
+    return {names.begin(), names.end()};
+}
+
 void UI_name_index::refuse(const UI_words& words, std::size_t from) const {
     const std::string advice = m_advice.empty() ? "" : " " + m_advice;
     if (from >= words.words().size()) throw UI_refused("Which " + m_kind + "?" + advice);
-    const std::vector<std::string> suggestions = suggest(words, from);
+    std::vector<std::string> suggestions = complete(words, from);
+    if (suggestions.empty()) suggestions = suggest(words, from);
     throw UI_refused("There is no " + m_kind + " " + UI_quote(words.after(from)) + "." +
                      (suggestions.empty() ? advice : " Did you mean " + UI_list(suggestions, " or ") + "?"));
 }

@@ -33,6 +33,7 @@ private:
     std::vector<std::size_t> ask_bearers(const std::string& name) const;
     [[noreturn]] void refuse_ambiguous(const std::vector<std::size_t>& bearers) const;
     std::vector<std::string> suggest(const UI_words& words, std::size_t from) const;
+    std::vector<std::string> complete(const UI_words& words, std::size_t from) const;
 
     std::string m_kind, m_advice;
     std::vector<Entry> m_entries;

@@ -8,6 +8,7 @@
 #include "modelaid/px.h"
 #include "viewkit/map.h"
 #include "viewkit/shown.h"
+#include "widgetry/git_snap.h"
 
 using QDS::RM_entity;
 using QDS::Math::Point3;
@@ -126,43 +127,64 @@ static bool comes_near(const RM_entity& object, const QDS::Math::Transform& to_v
     return !(left || right || below || above);
 }
 
-// The one with the least measure, which is asked of the vector to the object's closest point, in the view's space.
+static bool gives_point(QDUI_selection_s* selection, const SEL_selected_object_s& entry) {
+    SEL_gesture_s pick{SEL_SELECTED, DSS_VIEW_ask_work_vseq()};
+    pick.object = entry;
+    GIT__infer_snap(*selection, &pick);
+    return pick.code == SEL_SNAPPED_POSITION && SEL_ask_snap_refusal(selection, entry).empty();
+}
+
+namespace {
+template <class Measured> struct Found {
+    std::optional<SEL_selected_object_s> entry;
+    Measured least;
+};
+}  // namespace
+
+// The one with the least measure, which is asked of the vector to the object's closest point, in the view's space: of
+// the objects that the selection takes, or of those, of whatever kind, that give it a point.
 template <class Measure>
-static std::optional<SEL_selected_object_s> find_least(QDUI_selection_s* selection, const Point3& point,
-                                                       Measure measure) {
-    const tag_t view = DSS_VIEW_ask_work_view();
-    if (!view) return {};
-    const QDS::Math::Transform to_view = MAP_ask_view_space(view).inverse();
+static auto find_least(QDUI_selection_s* selection, const Point3& point, bool for_point, Measure measure) {
     const double radius = DSS_ask_length_in_view(DSS_VIEW_ask_work_vseq(), SEL_ball_inches) / 2;
-    auto least = measure(QDS::Math::Vector3{radius, 0, 0}, NULL_TAG, radius);
-    std::optional<SEL_selected_object_s> nearest;
+    Found found{{}, measure(QDS::Math::Vector3{radius, 0, 0}, NULL_TAG, radius)};
+    const tag_t view = DSS_VIEW_ask_work_view();
+    if (!view) return found;
+    const QDS::Math::Transform to_view = MAP_ask_view_space(view).inverse();
     const auto offer = [&](const RM_entity& object, const DSS_shown_s& shown) {
-        if (!selection->filter.admits(SEL_make_selected_object(object.tag()))) return;
+        if (!for_point && !selection->filter.admits(SEL_make_selected_object(object.tag()))) return;
         SEL_selected_object_s entry = make_entry(object, shown, view);
         if (pxclpt_xfrm(point, entry.tag, nullptr, &entry.point)) return;
         const auto measured = measure(to_view(entry.point - point), entry.tag, radius);
-        if (!(measured < least) || !SEL_ask_refusal(selection, &entry).empty()) return;
-        least = measured;
-        nearest = entry;
+        if (!(measured < found.least)) return;
+        if (for_point ? gives_point(selection, entry) : SEL_ask_refusal(selection, &entry).empty())
+            found = {entry, measured};
     };
     for (const DSS_shown_s& shown : DSS_VIEW_ask_shown(view)) {
         if (!comes_near(*shown.object, to_view(shown.transform), to_view(point), radius)) continue;
         offer(*shown.object, shown);
         for (const RM_entity* piece : RM_ask_entities_of_body(shown.object->tag())) offer(*piece, shown);
     }
-    return nearest;
+    return found;
 }
 
 std::optional<SEL_selected_object_s> SEL__nearest(QDUI_selection_s* selection, const Point3& point) {
-    return find_least(selection, point,
-                      [](const QDS::Math::Vector3& off, tag_t, double) { return std::hypot(off.x, off.y); });
+    return find_least(selection, point, false,
+                      [](const QDS::Math::Vector3& off, tag_t, double) { return std::hypot(off.x, off.y); })
+        .entry;
 }
 
 std::optional<SEL_selected_object_s> SEL_ask_object_at(QDUI_selection_s* selection, const Point3& place) {
     // By tenths of the ball, so that the edge wins on which a place was typed with few digits.
-    return find_least(selection, place, [](const QDS::Math::Vector3& off, tag_t object, double radius) {
+    const auto measure = [](const QDS::Math::Vector3& off, tag_t object, double radius) {
         const QDS::Zelt::Shape shape = object ? PX_ask_seen_shape(object) : nullptr;
         const int kind = shape ? QDS::Zelt::form(shape)->kind : 0;
         return std::tuple(std::floor(10 * VEC3_mag(off) / radius), kind / 1000, VEC3_mag(off));
-    });
+    };
+    constexpr int for_objects = GIT_GCB_SINGLE_SELECTION | GIT_GCB_CLASS_LIKE_SELECTION;
+    const auto object = find_least(selection, place, false, measure);
+    if (!(selection->mask & GIT_GCB_SNAP)) return object.entry;
+    const auto point = find_least(selection, place, true, measure);
+    const bool nearer = std::get<0>(point.least) < std::get<0>(object.least);
+    const bool object_first = object.entry && selection->mask & for_objects && !nearer;
+    return object_first || !point.entry ? object.entry : point.entry;
 }

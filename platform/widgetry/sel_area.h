@@ -26,4 +26,5 @@ constexpr double SEL_ball_inches = 0.25;  // on the screen: the diameter within 
 // Of what the selection would take within the ball around a point, as the work view shows it, the nearest.
 std::optional<SEL_selected_object_s> SEL__nearest(QDUI_selection_s* selection, const QDS::Math::Point3& point);
 // Of what it would take within that distance of a place, in any depth: a point before a curve, that before a face.
+// Where it snaps to points, what gives one counts as well, after the objects that it takes.
 std::optional<SEL_selected_object_s> SEL_ask_object_at(QDUI_selection_s* selection, const QDS::Math::Point3& place);

@@ -217,9 +217,11 @@ private:
             pick->spot = RPO_centre;
             return RESPONSE_GIVEN;
         }
+        const RPO_spot_e usual = pick->spot ? pick->spot : otherwise;
         int response = 0;
         gt101(C_MSG_make("Set Arc Position*Choose arc point"), C_MSG_make_menu("End Point*Arc Center*Tangent Point*"),
-              pick->spot ? pick->spot : otherwise, 0, &response);
+              usual, 0, &response);
+        if (response == RESPONSE_OK && usual) response = RESPONSE_GIVEN + int{usual} - RPO_end;
         if (response == RESPONSE_BACK) release(pick);
         if (response < RESPONSE_GIVEN) return response == RESPONSE_CANCEL ? response : int(RESPONSE_BACK);
         pick->spot = static_cast<RPO_spot_e>(RPO_end + response - RESPONSE_GIVEN);

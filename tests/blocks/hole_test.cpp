@@ -53,6 +53,14 @@ TEST_F(HoleCommand, GoesThroughTheBodyAtTheClickedCentre) {
     EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(40, 8, 8));
 }
 
+TEST_F(HoleCommand, TakesThePointThatAPickedEdgeStandsFor) {
+    const auto complains = [] { EXPECT_THAT(MT_ask_status_area(), HasSubstr("the centre stays")); };
+    const auto is_content = [] { EXPECT_THAT(MT_ask_status_area(), IsEmpty()); };
+    drill({"pick Extrude(3) top at 40,8,12", "set Method Arc/Ellipse/Sphere Center", "pick Extrude(3) side 1 / top",
+           complains, "pick 20,24,12", is_content, "set Diameter 10", "press OK"});
+    EXPECT_THAT(Math::to_point(middle_of_wall()), IsAt(20, 20, 7));
+}
+
 TEST_F(HoleCommand, BeginsInTheFaceThatWasPickedBefore) {
     PSCM_tag_selected(find("Hole(4) wall"));  // isn't flat, and stays picked
     drill({"press Cancel"});

@@ -61,6 +61,8 @@ TEST(Names, FindWhatIsMeantOrSayWhatIsWrong) {
     }
     EXPECT_THROW(names.find(UI_words("Rib top more")), UI_refused);
     EXPECT_THAT(answer([&] { names.find(UI_words("Rib tpo")); }), HasSubstr(R"(Did you mean "Rib top"?)"));
+    names.add("Rib side at top", 40);  // of "Rib side", "Rib" was taken already
+    EXPECT_THAT(answer([&] { names.take(UI_words("Rib side"), 1); }), HasSubstr(R"(Did you mean "Rib side at top"?)"));
 }
 
 TEST(MenuBar, HasSubmenusAndSaysWhatCanNotBeUsed) {

@@ -2,6 +2,7 @@
 #include "clipkit/clipboard.h"
 #include "corebase/error.h"
 #include "corebase/host.h"
+#include "featureops/hole.h"
 #include "featureops/modl.h"
 #include "groupwork/group.h"
 #include "modelstore/object_facts.h"
@@ -229,6 +230,23 @@ TEST_F(Clipboard, ACopyLeavesNoMarkAndOutlivesItsPart) {
     EXPECT_EQ(value(plate, "depth"), 40);
     EXPECT_TRUE(PSCM_is_on_list(bodies(plate)[0]->tag()));
     EXPECT_THAT(PART_ask_parts(), ElementsAre(plate));
+}
+
+TEST_F(Clipboard, AHoleInABossGoesAlongWithBoth) {
+    const auto find = [&](const char* face) {
+        const std::vector<QDS::RM_entity*> all = RM_ask_entities_of_part(bracket);
+        return *std::ranges::find(all, face, &QDS::RM_entity::GetUserObjectName);
+    };
+    ASSERT_EQ(MODL_create_hole({find("Extrude(3) top"), {40, 8, 12}, "6", "5", true}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    ASSERT_EQ(MODL_create_hole({find("Boss(9) top"), {40, 8, 17}, "3", "2"}), "");
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    const double drilled = volumes(bracket).at(0);
+    PSCM_tag_selected(body);
+    UI_PART_export_to_clipboard(true, false, true);
+    const tag_t plate = display("plate");
+    BUI_paste_part_file();
+    ASSERT_THAT(volumes(plate), ElementsAre(about(drilled)));
 }
 
 TEST_F(Clipboard, ACutWarnsOfWhatGoesAlongAndLosesNothing) {

@@ -136,6 +136,21 @@ TEST_P(Exchange, NamesAndColoursComeAlong) {
     }
 }
 
+TEST_P(Exchange, ABodyThatWasMovedKeepsItsPlaceAndTheColoursOfItsFaces) {
+    constexpr int red = 181;
+    const Zelt::Shape block = Zelt::block(1, {}, {10, 20, 30})->shape;
+    MODL_create_body(part, "Block", *Zelt::moved(block, {{100, 0, 0}}));
+    ASSERT_EQ(UPDATE_do_update(), 0);
+    for (RM_entity* piece : RM_ask_entities_of_part(part))
+        if (piece->GetSubtype() == RM_face && mass(piece->GetShape())->axes.origin.z > 29) piece->SetColor(red);
+    ASSERT_EQ(MODL_export_geometry(part, file, format), 0);
+    std::vector<tag_t> bodies;
+    ASSERT_EQ(MODL_import_geometry(PART_create("back", "", PART_metric), file, format, &bodies), 0);
+    ASSERT_EQ(bodies.size(), 1u);
+    EXPECT_NEAR(mass(TAG_ask<RM_entity>(bodies[0])->GetShape())->axes.origin.x, 105, 1e-6);
+    EXPECT_EQ(std::ranges::count(RM_ask_entities_of_body(bodies[0]), red, &RM_entity::GetColor), 1);
+}
+
 TEST(SurfaceModel, IsSewnIntoASolid) {
     const tag_t part = PART_create("hammer", "", PART_metric);
     std::vector<tag_t> made;

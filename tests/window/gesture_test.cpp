@@ -68,6 +68,18 @@ TEST_F(Gestures, APlaceNamesWhatLiesThereAndAFeatureWhatOfItIsMeant) {
     }
 }
 
+TEST_F(Gestures, APlaceIsAPointOfWhatIsNotTakenItself) {
+    selection->mask |= GIT_GCB_SNAP;
+    selection->snap_client.filter = [](auto*, auto*) { return 1; };
+    selection->snap_methods = INFER_PT_end_points | INFER_PT_centres;
+    SEL_enable_named_filter(&selection->filter, "ORVANE_FE_PLANAR_FACE");
+    EXPECT_EQ(say("pick 20,24,12"), "Picked Extrude(3) top.\n");
+    EXPECT_THAT(take_codes(), ElementsAre(SEL_SELECTED));
+    SEL_disable_all_types(&selection->filter);
+    EXPECT_EQ(say("pick 20,24,12"), "Picked Extrude(3) top / Hole(4) wall.\n");
+    EXPECT_THAT(last_place(), IsAt(20, 20, 12));
+}
+
 TEST_F(Gestures, WordsThatCannotBeReadChangeNothing) {
     selection->mask = ~0;
     for (const char* words : {"click",

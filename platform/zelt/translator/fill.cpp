@@ -56,11 +56,17 @@ static TopoDS_Shape as_product(const TopoDS_Shape& shape) {
     return compound;
 }
 
+// Of a shape that lies elsewhere than where it was made, the document keeps a place and a product, which alone has
+// faces.
+static TopoDS_Shape in_place(const TopoDS_Shape& shape) {
+    return BRepBuilderAPI_Transform(shape.Located({}), shape.Location(), true);
+}
+
 TopoDS_Shape Filler::take(const Item& item) {
     const TopoDS_Shape& shape = in(item.shape);
     // The writer of IGES mixes up the names and colours of what stands in several places. That of STEP writes it once,
     // which is only right where it looks the same everywhere.
-    if (m_is_iges) return BRepBuilderAPI_Transform(shape.Located({}), shape.Location(), true);
+    if (m_is_iges) return in_place(shape);
     std::ostringstream look;
     send_look(look, item);
     const TopoDS_Shape itself = shape.Located({});
@@ -69,7 +75,7 @@ TopoDS_Shape Filler::take(const Item& item) {
 }
 
 void Filler::add_single(const Item& item, const std::string& name) {
-    const TDF_Label label = m_document.shapes->AddShape(as_product(take(item)), false);
+    const TDF_Label label = m_document.shapes->AddShape(as_product(in_place(in(item.shape))), false);
     set_name(label, name);
     set_look(label, label, XCAFDoc_ShapeTool::GetShape(label), item);
 }
