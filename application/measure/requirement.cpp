@@ -9,6 +9,7 @@
 #include "corebase/libraries.h"
 #include "gaugework/measure.h"
 #include "gaugework/sequencing.h"
+#include "modelstore/duc.h"
 #include "qdutilsint/measure/dlog_measure_label.h"
 #include "widgetry/mt.h"
 
