@@ -110,7 +110,7 @@ TEST_F(Macros, ARefusedStepGoesWithTheAnswersInItsDialog) {
     UI_do("macro stop");
     std::string steps;
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "@version 2\n@ \"PartNavigator\" select \"Name\" \"FALSE\" \"\" \"bracket>>Hole(4)\"\n");
+    EXPECT_EQ(steps, "@version 2\n@ \"PartNavigator\" select \"Name\" \"FALSE\" \"\" \"Part>>Hole(4)\"\n");
 }
 
 TEST_F(Macros, PlayingHaltsAtARowThatIsGone) {
