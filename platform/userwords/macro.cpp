@@ -108,7 +108,7 @@ static bool is_users_own(const std::string& url) {
 // Whatever is in sight when it is played, and in whatever order.
 [[maybe_unused]] static const bool records_palettes = [] {
     MACRO_set_palette_recorder([](const MACRO_palette_event_s& event) {
-        if (!recording || !present_step || MACRO_isPlayback()) return;
+        if (!recording || !present_step) return;
         if (const TNL_tab_s* tab = MT_ask_active_thumbnail_tab(); tab && is_users_own(event.url))
             return present_step->precede("palette " + tab->title);  // his words hold for them, too
         std::ostringstream line;
@@ -158,6 +158,7 @@ static void play_entry(const std::string& line) {
         const MACRO_playback playback;
         return UI_do("drag " + UI_quote(event.url) + " " + event.target);
     }
+    const MACRO_step recorded(std::string(palette_mark) + line);  // whoever is asked meanwhile may record
     const bool found = MACRO_play_palette_event(event);
     EVT_finish_event();
     if (!found) throw UI_refused("No open palette has the entry " + UI_quote(event.url) + ".");
@@ -188,6 +189,7 @@ static void play_gesture(const std::string& line) {
         if (!row) throw UI_refused("There is no row " + UI_quote(path) + ".");
         gesture.rows.push_back(row);
     }
+    const MACRO_step recorded(std::string(gesture_mark) + line);
     UI_perform(gesture);
     EVT_finish_event();
 }

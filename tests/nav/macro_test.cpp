@@ -49,6 +49,8 @@ TEST_F(TextPaths, ARowIsFoundByThePathThatItWasGiven) {
         EXPECT_EQ(handler->AskItemOfPath(&tree, path), row) << path;
     }
     EXPECT_EQ(handler->AskItemOfPath(&tree, ">>Model>>>Bodies>Block(1)>>"), block);
+    EXPECT_EQ(handler->AskItemOfPath(&tree, "Model>>Cell>>x"), cases[3].first)
+        << "as it was before it was called Named";
     EXPECT_EQ(handler->AskPathOfItem(&tree, add(model, "")), nullptr);
 }
 
