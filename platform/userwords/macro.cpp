@@ -13,6 +13,7 @@
 #include "userwords/gestures.h"
 #include "userwords/user.h"
 #include "widgetry/evt.h"
+#include "widgetry/message.h"
 #include "widgetry/mt_change.h"
 #include "widgetry/palette_macro.h"
 #include "widgetry/qdtl_macro.h"
@@ -226,13 +227,19 @@ public:
         MT_set_macro_in_action(recording || dynamic_cast<Player*>(m_user));
     }
 
-    void play() {
-        while (play_next()) {}
-        if (!m_failure.empty()) throw UI_refused(m_failure + m_reason);
+    // What comes after the answer to the dialog that it was started in waits until that has closed.
+    static void play(std::unique_ptr<Player> player) {
+        while (!player->is_dialog_closing() && player->play_next()) {}
+        if (!player->m_failure.empty()) throw UI_refused(player->m_failure + player->m_reason);
+        if (player->has_lines()) player->m_self = std::move(player);
     }
     bool step() override {
         const bool is_for_user = EVT_speaks_for_itself() || (MT_is_asking_to_replace() && !has_answer());
         if (!is_for_user && play_next()) return true;
+        if (m_self && !has_lines() && !m_is_at_work && !m_is_users_turn && UI_user == this) {
+            end(std::move(m_self));
+            return true;
+        }
         if (!m_reason.empty()) UI_print(m_failure + std::exchange(m_reason, ""));  // the dialog waits for the user now
         const QDS::Meanwhile users_turn(m_is_users_turn, true);
         if (m_user && m_user->step()) return true;
@@ -242,6 +249,14 @@ public:
     bool is_users_turn() const { return m_is_users_turn; }
 
 private:
+    // The command that started it is over, and can't be refused any more.
+    static void end(std::unique_ptr<Player> player) {
+        const std::string halt = player->m_failure + player->m_reason;
+        player.reset();
+        const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
+        if (!halt.empty()) mtErrorDialog("Macro", {halt});
+    }
+
     // What a line says to the question whether a file may be replaced; empty for nothing.
     std::string read_answer(const std::string& line) const {
         if (line.starts_with(replace_mark)) return line.substr(replace_mark.size());
@@ -249,10 +264,17 @@ private:
         if (words == "press replace") return "press Yes";  // as the button was called in some places
         return words == "press yes" || words == "press no" ? line : "";
     }
-    bool has_answer() const { return m_number < m_lines.size() && !read_answer(m_lines[m_number]).empty(); }
+    bool has_lines() const { return m_failure.empty() && m_number < m_lines.size(); }
+    bool has_answer() const { return has_lines() && !read_answer(m_lines[m_number]).empty(); }
+
+    bool is_dialog_closing() const {
+        const UI_dialogs dialogs = MT_dialogs_in_reach();
+        return !dynamic_cast<Player*>(m_user) && !dialogs.empty() && dialogs[0]->response;
+    }
 
     bool play_next() try {
-        if (!m_failure.empty() || m_number == m_lines.size()) return false;
+        if (!has_lines()) return false;
+        const QDS::Meanwhile at_work(m_is_at_work, true);
         const std::string& line = m_lines[m_number++];
         if (ABORT_ask_flag_status()) {
             ABORT_clear_abort();
@@ -274,8 +296,9 @@ private:
     std::vector<std::string> m_lines;
     bool m_is_old = false;
     std::size_t m_number = 0;  // of the latest line, from 1
-    bool m_is_users_turn = false;
+    bool m_is_at_work = false, m_is_users_turn = false;
     std::string m_failure, m_reason;
+    std::unique_ptr<Player> m_self;  // while it outlives its command
 };
 
 }  // namespace
@@ -287,7 +310,7 @@ static void play(const std::string& file) {
     std::string text;
     if (const int error = CFI_read_file(file, &text))
         throw UI_refused(UI_quote(file) + " can't be read: " + ERROR_decode(error));
-    Player(text).play();
+    Player::play(std::make_unique<Player>(text));
 }
 
 static void macro(const UI_dialogs&, const UI_words& words) {

@@ -6,6 +6,7 @@
 #include "corebase/latest_lines.h"
 #include "scriptrec/jam.h"
 #include "tests/console/console_session.h"
+#include "widgetry/mt_change.h"
 #include "widgetry/mt_secret.h"
 
 using testing::EndsWith, testing::HasSubstr, testing::Not;
@@ -88,6 +89,18 @@ TEST_F(ConsoleSession, AMacroHoldsInAnotherPart) {
               say("set File Name " + folder + "/lid"), say("press OK"), say("macro play " + file), say("undo")});
     EXPECT_THAT(told, HasSubstr("- lid\n"));
     EXPECT_THAT(told, testing::ContainsRegex("Undone: Rename(.|\n)*Undone: Rename"));
+}
+
+TEST_F(ConsoleSession, AMacroAnswersTheDialogThatItIsStartedInAndGoesOn) {
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    ASSERT_EQ(CFI_replace_file(file, "@version 2\npress OK\nwonder\npress OK\nwonder\n"), 0);
+    const std::string told = play({say("wonder"), say("macro play " + file), say("press OK"), say("show")});
+    EXPECT_THAT(told, testing::ContainsRegex("yes\n(.|\n)*yes\n(.|\n)*yes\n"));
+    EXPECT_THAT(told, testing::AllOf(Not(HasSubstr("halted")), EndsWith("No dialog is open.\n")));
+    EXPECT_FALSE(MT_is_macro_in_action());
+    ASSERT_EQ(CFI_replace_file(file, "@version 2\npress OK\nwnoder\n"), 0);
+    EXPECT_THAT(play({say("wonder"), say("macro play " + file)}, true), HasSubstr("The macro halted at line 3."));
+    EXPECT_TRUE(failed);
 }
 
 TEST_F(ConsoleSession, CtrlCEndsAMacroBetweenTwoSteps) {
