@@ -7,6 +7,7 @@
 #include "application/start.h"
 #include "corebase/om_class_id.h"
 #include "corebase/raise_if.h"
+#include "corebase/sm.h"
 #include "featurecore/frec.h"
 #include "featurecore/frec_facts.h"
 #include "featurecore/frec_names.h"
@@ -75,6 +76,14 @@ public:
     }
 };
 const OM::Class<FeatureRow, NavigatorItem> row_class{"QDS::PartNavigator::FeatureRow", schema, 1};
+
+// A macro is played in other parts, too.
+class PartRow final : public NavigatorItem, public UI::ITreeItemHandler {
+public:
+    using NavigatorItem::InitCreate;
+    char* AskIdentifierOfItem(TL_tree_list*, TL_item_s*) override { return SM_string_copy("Part"); }
+};
+const OM::Class<PartRow, NavigatorItem> part_row_class{"QDS::PartNavigator::PartRow", schema, 10};
 
 class AnalysisRow final : public NavigatorItem {
 public:
@@ -214,7 +223,7 @@ public:
         for (int type = 0; type < std::ssize(column_types); ++type) create<FeatureColumn>(this, type);
     }
     INavigatorItem* CreateRootItem() override {
-        return NavigatorItemFactory::Create(this, nullptr, PART_name_for_display(GetAssociatedPart()).c_str());
+        return create<PartRow>(this, nullptr, PART_name_for_display(GetAssociatedPart()).c_str());
     }
     void Show() override {
         PanelView::Show();

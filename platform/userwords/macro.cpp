@@ -4,6 +4,7 @@
 #include <iomanip>
 #include <sstream>
 
+#include "corebase/abort.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/scope.h"
@@ -12,15 +13,15 @@
 #include "userwords/gestures.h"
 #include "userwords/user.h"
 #include "widgetry/evt.h"
+#include "widgetry/message.h"
 #include "widgetry/mt_change.h"
 #include "widgetry/palette_macro.h"
 #include "widgetry/qdtl_macro.h"
 #include "widgetry/replace_file.h"
 #include "widgetry/thumbnail.h"
 
-static constexpr char gesture_mark = '@';
-static constexpr std::string_view palette_mark = "@palette ", open_mark = "@open ", close_mark = "@close ",
-                                  replace_mark = "@replace ", version_line = "@version 2";
+static constexpr std::string_view gesture_mark = "@ ", palette_mark = "@palette ", open_mark = "@open ",
+                                  close_mark = "@close ", replace_mark = "@replace ", version_line = "@version 2";
 
 static std::ptrdiff_t count_panels() {
     return std::ranges::count_if(MT_dialogs_in_reach(), [](const auto& dialog) { return !dialog->modal; });
@@ -88,7 +89,7 @@ void MACRO_record_gesture(const UI_gesture& gesture) {
     const std::string column = taken(handler->AskStringOfColumn(gesture.column));
     if (column.empty() && gesture.column != 0) return;  // what has no name stays in the user's words
     std::ostringstream line;
-    line << gesture_mark << ' ' << std::quoted(handler->AskTreeName()) << ' ' << gesture.verb;
+    line << gesture_mark << std::quoted(handler->AskTreeName()) << ' ' << gesture.verb;
     for (const std::string& word : {column, taken(handler->AskStringOfLogical(gesture.adds)), gesture.text})
         line << ' ' << std::quoted(word);
     for (TL_item_s* row : gesture.rows) {
@@ -108,7 +109,7 @@ static bool is_users_own(const std::string& url) {
 // Whatever is in sight when it is played, and in whatever order.
 [[maybe_unused]] static const bool records_palettes = [] {
     MACRO_set_palette_recorder([](const MACRO_palette_event_s& event) {
-        if (!recording || !present_step || MACRO_isPlayback()) return;
+        if (!recording || !present_step) return;
         if (const TNL_tab_s* tab = MT_ask_active_thumbnail_tab(); tab && is_users_own(event.url))
             return present_step->precede("palette " + tab->title);  // his words hold for them, too
         std::ostringstream line;
@@ -141,7 +142,29 @@ static void start_recording(const std::string& file) {
     MT_set_macro_in_action(true);
 }
 
-// ---- Playing ----
+// ---- Playing a line ----
+// The panel may be as the macro is to leave it, so that its command does the opposite.
+static void play_panel(const std::string& line, bool opens) {
+    const std::ptrdiff_t before = count_panels();
+    UI_do(line);
+    const std::ptrdiff_t opened = count_panels() - before;
+    if (opens ? opened < 0 : opened > 0) UI_do(line);
+}
+
+static void play_entry(const std::string& line) {
+    std::istringstream words(line);
+    MACRO_palette_event_s event;
+    if (!(words >> std::quoted(event.url))) throw UI_refused("It is damaged.");
+    if (std::getline(words >> std::ws, event.target)) {
+        const MACRO_playback playback;
+        return UI_do("drag " + UI_quote(event.url) + " " + event.target);
+    }
+    const MACRO_step recorded(std::string(palette_mark) + line);  // whoever is asked meanwhile may record
+    const bool found = MACRO_play_palette_event(event);
+    EVT_finish_event();
+    if (!found) throw UI_refused("No open palette has the entry " + UI_quote(event.url) + ".");
+}
+
 static QDS::TL_tree_list* find_tree(const UI_dialogs& dialogs, const std::string& name) {
     for (const UI_spot& spot : UI_find_spots(dialogs)) {
         QDS::TL_tree_list* tree = spot.item().tree.get();
@@ -150,6 +173,43 @@ static QDS::TL_tree_list* find_tree(const UI_dialogs& dialogs, const std::string
     throw UI_refused("The tree " + UI_quote(name) + " is not within reach.");
 }
 
+static void play_gesture(const std::string& line) {
+    std::istringstream words(line);
+    const UI_dialogs dialogs = MT_dialogs_in_reach();
+    UI_gesture gesture;
+    std::string tree, column, adds;
+    words >> std::quoted(tree) >> gesture.verb >> std::quoted(column) >> std::quoted(adds) >> std::quoted(gesture.text);
+    gesture.tree = find_tree(dialogs, tree);
+    QDS::QDTL_macro_handler* handler = gesture.tree->GetMacroHandler();
+    if (!words || !handler->AskLogicalOfString(adds.c_str(), &gesture.adds)) throw UI_refused("It is damaged.");
+    if (!column.empty() && !handler->AskColumnOfString(column.c_str(), &gesture.column))
+        throw UI_refused("There is no column " + UI_quote(column) + ".");
+    for (std::string path; words >> std::quoted(path);) {
+        const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);  // its message is for the user to answer
+        TL_item_s* row = handler->AskItemOfPath(gesture.tree, path.c_str());
+        if (!row) throw UI_refused("There is no row " + UI_quote(path) + ".");
+        gesture.rows.push_back(row);
+    }
+    const MACRO_step recorded(std::string(gesture_mark) + line);
+    UI_perform(gesture);
+    EVT_finish_event();
+}
+
+static void play_line(const std::string& line) {
+    static constexpr struct {
+        std::string_view mark;
+        void (*play)(const std::string& rest);
+    } kinds[] = {{MACRO_cancel, [](const std::string&) { UI_cancel_dialog(); }},
+                 {open_mark, [](const std::string& rest) { play_panel(rest, true); }},
+                 {close_mark, [](const std::string& rest) { play_panel(rest, false); }},
+                 {palette_mark, play_entry},
+                 {gesture_mark, play_gesture}};
+    for (const auto& [mark, play] : kinds)
+        if (line.starts_with(mark)) return play(line.substr(mark.size()));
+    if (!UI_words(line).empty()) UI_do(line);
+}
+
+// ---- Playing a macro ----
 namespace {
 
 // Stands in for the user, also in the dialogs that its steps open. Those that it leaves open are the user's.
@@ -157,29 +217,46 @@ class Player final : public UI_source {
 public:
     explicit Player(const std::string& text) {
         std::istringstream lines(text);
-        for (std::string line; std::getline(lines, line);) m_lines.push_back(line);
+        for (std::string line; std::getline(lines, line); m_lines.push_back(line))
+            if (line.ends_with('\r')) line.pop_back();  // another system's editor
         m_is_old = m_lines.empty() || m_lines[0] != version_line;
         MT_set_macro_in_action(true);
     }
     ~Player() override {
         UI_user = m_user;
-        MT_set_macro_in_action(recording != nullptr);
+        MT_set_macro_in_action(recording || dynamic_cast<Player*>(m_user));
     }
 
-    void play() {
-        while (play_line()) {}
-        if (!m_failure.empty()) throw UI_refused(m_failure + m_reason);
+    // What comes after the answer to the dialog that it was started in waits until that has closed.
+    static void play(std::unique_ptr<Player> player) {
+        while (!player->is_dialog_closing() && player->play_next()) {}
+        if (!player->m_failure.empty()) throw UI_refused(player->m_failure + player->m_reason);
+        if (player->has_lines()) player->m_self = std::move(player);
     }
     bool step() override {
         const bool is_for_user = EVT_speaks_for_itself() || (MT_is_asking_to_replace() && !has_answer());
-        if (!is_for_user && play_line()) return true;
+        if (!is_for_user && play_next()) return true;
+        if (m_self && !has_lines() && !m_is_at_work && !m_is_users_turn && UI_user == this) {
+            end(std::move(m_self));
+            return true;
+        }
         if (!m_reason.empty()) UI_print(m_failure + std::exchange(m_reason, ""));  // the dialog waits for the user now
         const QDS::Meanwhile users_turn(m_is_users_turn, true);
-        return m_user && m_user->step();
+        if (m_user && m_user->step()) return true;
+        m_number = m_lines.size();  // nothing goes on without him
+        return false;
     }
     bool is_users_turn() const { return m_is_users_turn; }
 
 private:
+    // The command that started it is over, and can't be refused any more.
+    static void end(std::unique_ptr<Player> player) {
+        const std::string halt = player->m_failure + player->m_reason;
+        player.reset();
+        const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);
+        if (!halt.empty()) mtErrorDialog("Macro", {halt});
+    }
+
     // What a line says to the question whether a file may be replaced; empty for nothing.
     std::string read_answer(const std::string& line) const {
         if (line.starts_with(replace_mark)) return line.substr(replace_mark.size());
@@ -187,24 +264,27 @@ private:
         if (words == "press replace") return "press Yes";  // as the button was called in some places
         return words == "press yes" || words == "press no" ? line : "";
     }
-    bool has_answer() const { return m_number < m_lines.size() && !read_answer(m_lines[m_number]).empty(); }
-    bool play_line() try {
-        if (!m_failure.empty() || m_number == m_lines.size()) return false;
-        std::string line = m_lines[m_number++];
-        if (MT_is_asking_to_replace() && !read_answer(line).empty()) line = read_answer(line);
-        if (line.starts_with(replace_mark) || line == version_line) return true;  // no file is in the way this time
-        if (line == MACRO_cancel)
-            UI_cancel_dialog();
-        else if (line.starts_with(palette_mark))
-            play_entry(std::istringstream(line.substr(palette_mark.size())));
-        else if (line.starts_with(open_mark))
-            play_panel(line.substr(open_mark.size()), true);
-        else if (line.starts_with(close_mark))
-            play_panel(line.substr(close_mark.size()), false);
-        else if (line.starts_with(gesture_mark))
-            play_gesture(std::istringstream(line.substr(1)));
-        else if (!UI_words(line).empty())
-            UI_do(line);
+    bool has_lines() const { return m_failure.empty() && m_number < m_lines.size(); }
+    bool has_answer() const { return has_lines() && !read_answer(m_lines[m_number]).empty(); }
+
+    bool is_dialog_closing() const {
+        const UI_dialogs dialogs = MT_dialogs_in_reach();
+        return !dynamic_cast<Player*>(m_user) && !dialogs.empty() && dialogs[0]->response;
+    }
+
+    bool play_next() try {
+        if (!has_lines()) return false;
+        const QDS::Meanwhile at_work(m_is_at_work, true);
+        const std::string& line = m_lines[m_number++];
+        if (ABORT_ask_flag_status()) {
+            ABORT_clear_abort();
+            throw UI_refused("You have broken it off.");
+        }
+        const std::string answer = MT_is_asking_to_replace() ? read_answer(line) : "";
+        if (!answer.empty())
+            play_line(answer);
+        else if (!line.starts_with(replace_mark) && line != version_line)  // no file is in the way this time
+            play_line(line);
         return true;
     } catch (const std::runtime_error& error) {
         m_failure = "The macro halted at line " + std::to_string(m_number) + ".";
@@ -212,53 +292,13 @@ private:
         return false;
     }
 
-    // The panel may be as the macro is to leave it, so that its command does the opposite.
-    static void play_panel(const std::string& line, bool opens) {
-        const std::ptrdiff_t before = count_panels();
-        UI_do(line);
-        const std::ptrdiff_t opened = count_panels() - before;
-        if (opens ? opened < 0 : opened > 0) UI_do(line);
-    }
-
-    void play_entry(std::istringstream words) {
-        MACRO_palette_event_s event;
-        if (!(words >> std::quoted(event.url))) throw UI_refused("It is damaged.");
-        if (std::getline(words >> std::ws, event.target)) {
-            const MACRO_playback playback;
-            return UI_do("drag " + UI_quote(event.url) + " " + event.target);
-        }
-        const bool found = MACRO_play_palette_event(event);
-        EVT_finish_event();
-        if (!found) throw UI_refused("No open palette has the entry " + UI_quote(event.url) + ".");
-    }
-
-    void play_gesture(std::istringstream words) {
-        const UI_dialogs dialogs = MT_dialogs_in_reach();
-        UI_gesture gesture;
-        std::string tree, column, adds;
-        words >> std::quoted(tree) >> gesture.verb >> std::quoted(column) >> std::quoted(adds) >>
-            std::quoted(gesture.text);
-        gesture.tree = find_tree(dialogs, tree);
-        QDS::QDTL_macro_handler* handler = gesture.tree->GetMacroHandler();
-        if (!words || !handler->AskLogicalOfString(adds.c_str(), &gesture.adds)) throw UI_refused("It is damaged.");
-        if (!column.empty() && !handler->AskColumnOfString(column.c_str(), &gesture.column))
-            throw UI_refused("There is no column " + UI_quote(column) + ".");
-        for (std::string path; words >> std::quoted(path);) {
-            const QDS::Meanwhile aside(EVT_speaks_for_itself(), true);  // its message is for the user to answer
-            TL_item_s* row = handler->AskItemOfPath(gesture.tree, path.c_str());
-            if (!row) throw UI_refused("There is no row " + UI_quote(path) + ".");
-            gesture.rows.push_back(row);
-        }
-        UI_perform(gesture);
-        EVT_finish_event();
-    }
-
     UI_source* const m_user = std::exchange(UI_user, this);
     std::vector<std::string> m_lines;
     bool m_is_old = false;
     std::size_t m_number = 0;  // of the latest line, from 1
-    bool m_is_users_turn = false;
+    bool m_is_at_work = false, m_is_users_turn = false;
     std::string m_failure, m_reason;
+    std::unique_ptr<Player> m_self;  // while it outlives its command
 };
 
 }  // namespace
@@ -270,7 +310,7 @@ static void play(const std::string& file) {
     std::string text;
     if (const int error = CFI_read_file(file, &text))
         throw UI_refused(UI_quote(file) + " can't be read: " + ERROR_decode(error));
-    Player(text).play();
+    Player::play(std::make_unique<Player>(text));
 }
 
 static void macro(const UI_dialogs&, const UI_words& words) {

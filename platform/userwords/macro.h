@@ -1,18 +1,24 @@
-// Macros: the user's steps in a file, one on each line. A step stands there in the user's words, unless it was done to
-// a tree with a macro handler, which then names the tree, the column and the rows:
-//   @ "PartNavigator" select "Name" "FALSE" "" "bracket>>Hole(4)"
-// or used an entry of a palette that others may have, too: that has its address, and where it was dropped.
+// Macros: the user's steps in a file, one on each line, in his words. A line that begins with "@" holds what words
+// don't say, or not for every time that it is played:
+//
+//   @version 2
+//     begins what is recorded. A macro without it is older or written by hand; see @replace.
+//   @ "PartNavigator" rename "Name" "FALSE" "Slot" "Part>>Hole(4)"
+//     was done to a tree with a macro handler: the tree, the verb, the column, whether it adds to what is selected, the
+//     text that the verb takes, and the rows.
 //   @palette "/home/bolts.pax#id0"
 //   @palette "/home/bolts.pax#id1" to Extrude(3) top
-// or closed a dialog without a button:
-//   @cancel
-// or used a command that opens its panel, and closes it the next time:
+//     applied or dropped an entry of a palette that others may have, too. One of the user's own, such as the history,
+//     keeps his words, behind a line "palette History".
 //   @open menu Part Navigator
-// or said whether a file may be replaced. Where none is in the way, that is left out; where one is and the macro has no
-// answer, whoever plays it is asked.
+//   @close menu Part Navigator
+//     is a command that opens its panel, and closes it the next time: what it did.
+//   @cancel
+//     closed a dialog without a button.
 //   @replace press Yes
-// A recorded macro begins with "@version 2". One without that, which is older or written by hand, answers that question
-// by a plain "press Yes".
+//     was said when asked whether a file may be replaced, and is left out where none is in the way. Where one is and
+//     the macro has no answer, whoever plays it is asked. Without "@version 2" a plain "press Yes" or "press No"
+//     answers, too.
 #pragma once
 #include <cstddef>
 #include <memory>

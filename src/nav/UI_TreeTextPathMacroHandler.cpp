@@ -55,9 +55,11 @@ void TreeTextPathMacroHandler::DeleteMacroHandlerOfTree(const char*, TL_tree_lis
 }
 
 // ---- Rows ----
+static std::string read_text(TL_tree_list* tree, TL_item_s* item) { return tree->GetCellText(item, 0); }
+
 static std::string identify(TL_tree_list* tree, TL_item_s* item) {
     auto* node = dynamic_cast<ITreeItemHandler*>(tree->GetNodeOfItem(item));
-    if (!node) return tree->GetCellText(item, 0);
+    if (!node) return read_text(tree, item);
     const std::unique_ptr<char, void (*)(void*)> identifier(node->AskIdentifierOfItem(tree, item), SM_free);
     return identifier ? identifier.get() : "";
 }
@@ -69,6 +71,8 @@ char* TreeTextPathMacroHandler::AskPathOfItem(TL_tree_list* tree, TL_item_s* ite
 TL_item_s* TreeTextPathMacroHandler::AskItemOfPath(TL_tree_list* tree, const char* path) {
     if (!tree || !path) return nullptr;
     if (TL_item_s* item = FollowPath(tree, path, identify)) return item;
+    // Macros are older than the identifiers of some nodes.
+    if (TL_item_s* item = FollowPath(tree, path, read_text)) return item;
     constexpr System::L10N::Localizer localize{source, "UI Autotest->Tree Text Path Macro Handler"};
     DisplayMacroMessage(localize("TreeTextPathMacroHandler1", "Macro playback halted.").c_str(),
                         localize("TreeTextPathMacroHandler2", "Unable to find node specified in path.").c_str());

@@ -1,10 +1,12 @@
 // What the console prints, and how a session ends.
 #include "application/start.h"
+#include "corebase/abort.h"
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/latest_lines.h"
 #include "scriptrec/jam.h"
 #include "tests/console/console_session.h"
+#include "widgetry/mt_change.h"
 #include "widgetry/mt_secret.h"
 
 using testing::EndsWith, testing::HasSubstr, testing::Not;
@@ -76,6 +78,37 @@ TEST_F(ConsoleSession, AMacroOpensItsPanelAlsoWhereThatIsOpen) {
     play({say(("macro record " + file).c_str()), say("menu Dependencies"), say("macro stop")});
     for (const char* before : {"help", "menu Dependencies"})  // open, and closed
         EXPECT_THAT(play({say(before), say(again.c_str()), say("show")}), Not(EndsWith("No dialog is open.\n")));
+}
+
+TEST_F(ConsoleSession, AMacroHoldsInAnotherPart) {
+    const Session session;
+    const std::string folder = CFI_ask_temporary_directory(), file = folder + "/macro";
+    const std::string told =
+        play({say("macro record " + file), say("menu Part Navigator"), say("select Hole(4)"),
+              say("rename Hole(4) to Slot"), say("macro stop"), say("undo"), say("menu Save As"),
+              say("set File Name " + folder + "/lid"), say("press OK"), say("macro play " + file), say("undo")});
+    EXPECT_THAT(told, HasSubstr("- lid\n"));
+    EXPECT_THAT(told, testing::ContainsRegex("Undone: Rename(.|\n)*Undone: Rename"));
+}
+
+TEST_F(ConsoleSession, AMacroAnswersTheDialogThatItIsStartedInAndGoesOn) {
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    ASSERT_EQ(CFI_replace_file(file, "@version 2\npress OK\nwonder\npress OK\nwonder\n"), 0);
+    const std::string told = play({say("wonder"), say("macro play " + file), say("press OK"), say("show")});
+    EXPECT_THAT(told, testing::ContainsRegex("yes\n(.|\n)*yes\n(.|\n)*yes\n"));
+    EXPECT_THAT(told, testing::AllOf(Not(HasSubstr("halted")), EndsWith("No dialog is open.\n")));
+    EXPECT_FALSE(MT_is_macro_in_action());
+    ASSERT_EQ(CFI_replace_file(file, "@version 2\npress OK\nwnoder\n"), 0);
+    EXPECT_THAT(play({say("wonder"), say("macro play " + file)}, true), HasSubstr("The macro halted at line 3."));
+    EXPECT_TRUE(failed);
+}
+
+TEST_F(ConsoleSession, CtrlCEndsAMacroBetweenTwoSteps) {
+    const UI_verb interrupt{{.name = "interrupt", .help = "", .run = [](auto&, auto&) { ABORT_request(); }}};
+    const std::string file = CFI_ask_temporary_directory() + "/macro";
+    ASSERT_EQ(CFI_replace_file(file, "@version 2\r\ninterrupt\r\nwonder\r\n"), 0);
+    EXPECT_THAT(play({say("macro play " + file)}), EndsWith("The macro halted at line 3. You have broken it off.\n"));
+    EXPECT_FALSE(ABORT_ask_flag_status()) << "the next one would halt, too";
 }
 
 TEST_F(ConsoleSession, AMacroHasNoAnswerToWhatTheProgramSaysOfFailedStepsAndOfQuitting) {

@@ -115,6 +115,21 @@ TEST_F(ReplacingInAMacro, WithoutAnAnswerWhoeverPlaysItIsAsked) {
     EXPECT_NE(read("out.expr"), "mine");
 }
 
+TEST_F(ReplacingInAMacro, NothingGoesOnWhenTheUserQuitsInstead) {
+    const UI_verb verb{
+        {.name = "deliver", .help = "", .run = [](auto&, auto&) { MT_may_write_file("Deliver", "out.expr"); }}};
+    ASSERT_EQ(CFI_replace_file("steps", "@version 2\ndeliver\nshow\n"), 0);
+    EXPECT_THAT(play_where(true, {say("press No")}), went_through);
+    EXPECT_THAT(play_where(true, {say("quit")}), Not(HasSubstr("No dialog is open.")));
+}
+
+TEST_F(ReplacingInAMacro, WhoeverIsAskedMayRecordTheRest) {
+    const std::string rest = "@open menu Part Navigator\n@ \"PartNavigator\" sort \"Type\" \"FALSE\" \"\"\n";
+    ASSERT_EQ(CFI_replace_file("steps", "@version 2\n" + steps + rest), 0);
+    play_where(true, {say("macro record rest"), say("press Yes"), say("macro stop")});
+    EXPECT_EQ(read("rest"), "@version 2\n@replace press Yes\n" + rest);
+}
+
 TEST_F(ReplacingInAMacro, OlderMacrosGoOnWorking) {
     for (const std::string answer : {"press Yes", "press Replace"}) {
         ASSERT_EQ(CFI_replace_file("steps", steps + answer + "\nshow\n"), 0);

@@ -49,6 +49,8 @@ TEST_F(TextPaths, ARowIsFoundByThePathThatItWasGiven) {
         EXPECT_EQ(handler->AskItemOfPath(&tree, path), row) << path;
     }
     EXPECT_EQ(handler->AskItemOfPath(&tree, ">>Model>>>Bodies>Block(1)>>"), block);
+    EXPECT_EQ(handler->AskItemOfPath(&tree, "Model>>Cell>>x"), cases[3].first)
+        << "as it was before it was called Named";
     EXPECT_EQ(handler->AskPathOfItem(&tree, add(model, "")), nullptr);
 }
 
@@ -110,7 +112,7 @@ TEST_F(Macros, ARefusedStepGoesWithTheAnswersInItsDialog) {
     UI_do("macro stop");
     std::string steps;
     ASSERT_EQ(CFI_read_file(file, &steps), 0);
-    EXPECT_EQ(steps, "@version 2\n@ \"PartNavigator\" select \"Name\" \"FALSE\" \"\" \"bracket>>Hole(4)\"\n");
+    EXPECT_EQ(steps, "@version 2\n@ \"PartNavigator\" select \"Name\" \"FALSE\" \"\" \"Part>>Hole(4)\"\n");
 }
 
 TEST_F(Macros, PlayingHaltsAtARowThatIsGone) {
