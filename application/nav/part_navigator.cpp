@@ -240,8 +240,10 @@ public:
         const std::vector<tag_t> before = std::exchange(m_waiting, DUC_ask_waiting(GetAssociatedPart()));
         if (before == m_waiting) return;
         for (const auto& features : {before, m_waiting})
-            for (const tag_t feature : features)
-                if (INavigatorItem* row = GetItem(TAG_ask<FEATURE_RECORD>(feature))) UpdateColumns(row);
+            for (const tag_t tag : features) {
+                auto* feature = TAG_ask<FEATURE_RECORD>(tag);  // none where it was deleted while it waited
+                if (INavigatorItem* row = feature ? GetItem(feature) : nullptr) UpdateColumns(row);
+            }
         GetTreeList()->Sort();
     }
 

@@ -57,6 +57,18 @@ TEST_F(PartNavigator, SaysWhatWaitsForADelayedUpdate) {
     EXPECT_EQ(late(), 0);
 }
 
+TEST_F(PartNavigator, AFeatureCanGoWhileItWaitsForItsUpdate) {
+    DUC_delay_model(part, true);
+    EXP_edit(EXP_generic_ask_exp_of_var(part, "pocket_diameter"), "9");
+    UPDATE_do_update();
+    const std::vector<tag_t> waiting = DUC_ask_waiting(part);
+    ASSERT_EQ(waiting.size(), 1U);
+    const std::size_t before = rows().size();
+    UPDATE_log_entity_to_delete(waiting.front());
+    UPDATE_do_update();
+    EXPECT_LT(rows().size(), before);  // and no assertion has failed
+}
+
 TEST_F(PartNavigator, AFilterTakesWhatItHidesWithTheFolderThatThisEmpties) {
     UI_do("popup Name Group by Type");
     const Texts before = rows();
