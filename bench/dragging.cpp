@@ -12,4 +12,4 @@ static void DragStep(benchmark::State& state) {
     PART_close(part);
 }
 
-BENCHMARK(DragStep)->RangeMultiplier(10)->Range(1000, 100000)->Iterations(10000)->Unit(benchmark::kMicrosecond);
+BENCHMARK(DragStep)->RangeMultiplier(10)->Range(1000, 100000)->Iterations(100)->Unit(benchmark::kMicrosecond);

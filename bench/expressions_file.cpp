@@ -7,6 +7,7 @@
 #include "qdutilsint/expressions/exp_ui_services.h"
 #include "userwords/user.h"
 #include "widgetry/mt_dialog.h"
+#include "widgetry/replace_file.h"
 
 using benchmark::State;
 
@@ -20,8 +21,8 @@ struct User : UI_source {
         CFI_delete_file(file);
     }
     bool step() override {
-        UI_do("set File Name " + file);
-        UI_do("press OK");
+        if (!MT_is_asking_to_replace()) UI_do("set File Name " + file);
+        UI_do(MT_is_asking_to_replace() ? "press Yes" : "press OK");
         return true;
     }
     const std::string file;
