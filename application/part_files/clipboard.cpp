@@ -1,10 +1,10 @@
 #include "widgetry/clipboard.h"
 #include "application/command.h"
+#include "application/palettes/insert_feature.h"
 #include "application/start.h"
 #include "clipkit/clipboard.h"
 #include "corebase/cfi.h"
 #include "featureops/modelling_interface.h"
-#include "groupwork/transfer.h"
 #include "qdutilsint/hooks/ui_feat_pscm.h"
 #include "qdutilsint/part_files/bui_part_import.h"
 #include "qdutilsint/part_files/ui_part_export.h"
@@ -33,7 +33,11 @@ struct Modelling final : QDS::System::IModelling {
     int InsertFeature(const std::string& name, const std::string& part_file, const std::string& preview_file,
                       const std::string&) override {
         if (CFI_ask_file_exist(part_file) || CFI_ask_file_exist(preview_file)) return UDFS_file_missing;
-        return base_import_part(part_file, ("Insert " + name).c_str());
+        return insert_feature(part_file, {}, ("Insert " + name).c_str());
+    }
+    int DropFeature(const std::string& name, const std::string& part_file, tag_t target,
+                    const double point[3]) override {
+        return insert_feature(part_file, {target, {point[0], point[1], point[2]}}, ("Insert " + name).c_str());
     }
 } modelling;
 const QDS::System::LibraryCallbackRegistrant registrant{typeid(QDS::System::IModelling).name(), &modelling};

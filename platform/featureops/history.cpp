@@ -65,7 +65,7 @@ static std::pair<std::string, int> split_name(const std::string& name) {
     return {number > 0 ? name.substr(0, bracket) : name, number};
 }
 
-MODL_history_copy::MODL_history_copy(tag_t target) : m_target(target) {
+MODL_history_copy::MODL_history_copy(tag_t target, const MODL_ground_s& ground) : m_target(target), m_ground(ground) {
     for (const FEATURE_RECORD* feature : FREC_ask_features_of_part(target))
         m_last_name = std::max(
             {m_last_name + 1, split_name(feature->GetDefaultName()).second, split_name(feature->GetOwnName()).second});
@@ -73,6 +73,11 @@ MODL_history_copy::MODL_history_copy(tag_t target) : m_target(target) {
 
 // In an id, what stands before a colon is the number of a feature.
 std::string MODL_history_copy::renumbered(const std::string& id) const {
+    if (m_ground.old_face) {  // alone, or where another face meets it
+        if (id == m_ground.old_face->GetId()) return m_ground.new_face->GetId();
+        if (const std::size_t end = id.find('/'); end != std::string::npos)
+            return renumbered(id.substr(0, end)) + "/" + renumbered(id.substr(end + 1));
+    }
     std::string result;
     std::size_t done = 0;
     for (std::size_t colon; (colon = id.find(':', done)) != std::string::npos; done = colon + 1) {
@@ -88,13 +93,35 @@ std::string MODL_history_copy::renumbered(const std::string& id) const {
 }
 
 // ---- Copying ----
-MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects, tag_t target) {
+static bool is_of_feature(const std::string& face, const FEATURE_RECORD* feature) {
+    return face.starts_with(std::to_string(feature->GetNumber()) + ":");
+}
+static bool knows_only_ground(const std::vector<std::string>& pieces, const MODL_ground_s& ground) {
+    for (const std::string& piece : pieces)
+        for (std::size_t start = 0, end = 0; end != std::string::npos; start = end + 1) {
+            end = piece.find('/', start);
+            const std::string face = piece.substr(start, end - start);
+            if (face != ground.old_face->GetId() && is_of_feature(face, ground.feature())) return false;
+        }
+    return true;
+}
+
+MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects, tag_t target,
+                                              const MODL_ground_s& ground) {
     MODL_features features;
     for (const tag_t object : objects)
         if (auto* feature = TAG_ask<MODL_feature>(object)) features.insert(feature);
     const auto is_among_them = [&](FEATURE_RECORD* record) {
         auto* feature = dynamic_cast<MODL_feature*>(record);
-        return feature && features.contains(feature);
+        return feature && (features.contains(feature) || feature == ground.feature());
+    };
+    const auto fits_ground = [&](const MODL_feature* feature) {
+        if (!ground.old_face) return true;
+        const MODL_role_e role = MODL_ask_role(feature->GetType());
+        const bool starts_from_parent = role == MODL_shows || role == MODL_begins_body ||
+                                        (MODL_stands_on_face(feature->GetType()) && feature->m_edges->empty());
+        const bool is_lost = starts_from_parent && std::ranges::count(feature->GetParents(), ground.feature());
+        return !is_lost && feature->m_kept->empty() && knows_only_ground(feature->m_edges, ground);
     };
     const auto keeps_its_size = [&](const MODL_feature::Parameter& parameter) {  // a bare number is in its part's unit
         const auto* expression = TAG_ask<EXP_generic>(parameter.second);
@@ -107,7 +134,7 @@ MODL_features MODL_history_copy::ask_copiable(const std::vector<tag_t>& objects,
                                    [&](auto* parent) { return feature->Outlives(parent) || is_among_them(parent); }) &&
                (!feature->m_target || is_among_them(feature->m_target)) &&
                std::ranges::all_of(feature->m_tools.all(), is_among_them) &&
-               std::ranges::all_of(feature->m_parameters.get(), keeps_its_size);
+               std::ranges::all_of(feature->m_parameters.get(), keeps_its_size) && fits_ground(feature);
     };
     std::vector<MODL_feature*> staying;
     std::ranges::copy_if(features, back_inserter(staying), std::not_fn(can_go));
@@ -154,7 +181,11 @@ void MODL_history_copy::fill(const MODL_feature& original, const Math::Transform
         else if (m_copies.contains(parent->GetNumber()))
             outlived.push_back(copy_of(parent));
     copy->SetOutlivedParents(outlived);
-    if (original.m_target) copy->m_target = copy_of(original.m_target);
+    if (MODL_feature* target = original.m_target ? copy_of(original.m_target) : nullptr) {
+        const bool is_ground = original.m_target == m_ground.feature();
+        copy->m_target = is_ground ? target->present_body() : target;
+        if (is_ground) copy->AddParent(copy->m_target);
+    }
     for (const MODL_feature* tool : original.m_tools.all()) copy->m_tools.add(copy_of(tool));
     for (const std::string& edge : original.m_edges.get()) copy->m_edges.edit().push_back(renumbered(edge));
     SIMPL_del_faces_parms kept = original.m_kept;

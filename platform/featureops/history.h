@@ -19,13 +19,23 @@ void MODL_add_descendants(MODL_features& features);
 std::string MODL_add_parameter(MODL_feature* feature, const std::string& stem, const char* role,
                                const std::string& formula, QDS::Part::Unit::TypeRef unit);
 
+// For copying what was done to a body without that body: a face of the target takes the place of a face of the one that
+// stays behind. Both are flat.
+struct MODL_ground_s {
+    const QDS::RM_entity* old_face = nullptr;  // of the feature that began its body
+    QDS::RM_entity* new_face = nullptr;
+    MODL_feature* feature() const { return old_face ? static_cast<MODL_feature*>(old_face->GetFeature()) : nullptr; }
+};
+
 class MODL_history_copy {
 public:
-    explicit MODL_history_copy(tag_t target);
+    explicit MODL_history_copy(tag_t target, const MODL_ground_s& ground = {});
 
     // Those features among the objects that are of one part, stand on no others, and would keep their size. One that
     // can't be copied leaves out what is built on it, and the body that it has a hand in.
-    static MODL_features ask_copiable(const std::vector<tag_t>& objects, tag_t target);
+    // With a ground, they may also stand on its face and change its body, but not refer to anything else of that.
+    static MODL_features ask_copiable(const std::vector<tag_t>& objects, tag_t target,
+                                      const MODL_ground_s& ground = {});
 
     // The place is rigid, and in the target's unit. The copies are built by the next update. Errors are raised.
     void copy(const MODL_features& features, const QDS::Math::Transform& place,
@@ -43,10 +53,14 @@ private:
     void copy_dimensions(const MODL_feature& original,
                          const std::function<QDS::EXP_generic*(const QDS::EXP_generic*)>& copy_parameter) const;
     QDS::RM_entity* establish_copy(const QDS::RM_entity* original) const;  // before it is built; null for all others
-    MODL_feature* copy_of(const FEATURE_RECORD* original) const { return m_copies.at(original->GetNumber()).second; }
+    MODL_feature* copy_of(const FEATURE_RECORD* original) const {
+        if (original == m_ground.feature()) return static_cast<MODL_feature*>(m_ground.new_face->GetFeature());
+        return m_copies.at(original->GetNumber()).second;
+    }
     std::string renumbered(const std::string& id) const;
 
     const tag_t m_target;
+    const MODL_ground_s m_ground;
     int m_last_name = 0;
     std::map<int, std::pair<MODL_feature*, MODL_feature*>>
         m_copies;  // originals and copies, by the number of the first

@@ -205,7 +205,7 @@ private:
 
     const tag_t m_target;
     const ASSY_copy_options_s m_options;
-    MODL_history_copy m_history{m_target};
+    MODL_history_copy m_history{m_target, m_options.ground};
     std::map<const EXP_generic*, EXP_generic*> m_expressions;
 };
 
@@ -215,7 +215,8 @@ int ASSY_copy_objects(const std::vector<tag_t>& objects, tag_t target, const ASS
                       std::vector<tag_t>* copies) {
     if (!TAG_ask<PART_part>(target) || !options.place.is_sound()) return ASSY_cannot_copy;
     const MODL_features features =
-        options.place.scale == 1 ? MODL_history_copy::ask_copiable(objects, target) : MODL_features();
+        options.place.scale == 1 ? MODL_history_copy::ask_copiable(objects, target, options.ground) : MODL_features();
+    if (options.ground.old_face && features.size() != objects.size()) return ASSY_cannot_copy;
     std::set<tag_t> seen;
     for (MODL_feature* feature : features) {
         seen.insert(feature->tag());

@@ -4,6 +4,7 @@
 // brings those along that it uses, under other names where theirs are taken.
 #pragma once
 #include "corebase/om.h"
+#include "featureops/history.h"
 #include "numerix/transform.h"
 
 constexpr int ASSY_cannot_copy = 720051, ASSY_cannot_scale_component = 720052;
@@ -11,6 +12,7 @@ constexpr int ASSY_cannot_copy = 720051, ASSY_cannot_scale_component = 720052;
 struct ASSY_copy_options_s {
     QDS::Math::Transform place{};  // in the target's unit, after lengths have been converted to that
     bool original_layers = false;  // else the target's work layer
+    MODL_ground_s ground{};        // with one, all objects are features that can be copied onto it
 };
 
 // Of a feature: what it shows, or the body that it makes. Occurrences are copied from where they stand.

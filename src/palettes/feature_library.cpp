@@ -123,12 +123,13 @@ static bool are_there(const std::string& part_file, const std::string& preview_f
     return has_part && CFI_ask_file_exist(preview_file) == 0;
 }
 
-static int insert(const UDFS_feature_s& feature) {
+static int insert(const UDFS_feature_s& feature, tag_t target, const double* point) {
     if (!are_there(feature.part_file, feature.preview_file)) return UDFS_file_missing;
     auto* modelling = ask_modelling_interface();
     if (!modelling) return UDFS_wrong_application;
     qdUIbeginException();
     const QDS::AtEnd ended(qdUIendException);
+    if (target) return modelling->DropFeature(feature.name, feature.part_file, target, point);
     return modelling->InsertFeature(feature.name, feature.part_file, feature.preview_file, feature.web_address);
 }
 
@@ -139,13 +140,13 @@ static bool go_to_library(const std::string& library) {
     return open_library(library);
 }
 
-static bool use_entry(XERCES_DOM_node* data, tag_t, double*, tag_t) {
+static bool use_entry(XERCES_DOM_node* data, tag_t target, double* point, tag_t) {
     const auto ask = [&](const char* name) { return PAL__take(PAL_ask_node_text(PAL_ask_subnode(data, name))); };
     const UDFS_feature_s feature{ask("Feature"), ask("Filename"), ask("Preview"), ask("WebURL")};
     if (!may_insert()) return refuse(UDFS_wrong_application);
     if (feature.part_file.empty()) return go_to_library(feature.name);
     if (!UI_PAL_check_safe_to_open_part()) return false;
-    const int error = insert(feature);
+    const int error = insert(feature, target, point);
     return !error || refuse(error);
 }
 
