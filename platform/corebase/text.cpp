@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <cstring>
 
+#include "corebase/stray_bytes.h"
 #include "corebase/text_class.h"
 
 using QDS::UString;
@@ -41,6 +42,42 @@ static void append_character(std::string& text, char32_t character) {
         const int more = character < 0x800 ? 1 : character < 0x10000 ? 2 : 3;
         text += static_cast<char>(0xFF00 >> (more + 1) | character >> 6 * more);
         for (int shift = 6 * more; shift;) text += static_cast<char>(0x80 | (character >> (shift -= 6) & 0x3F));
+    }
+}
+
+// Private characters stand for the bytes.
+constexpr char32_t hidden_byte = 0xEF00;
+
+std::string STR_hide_stray_bytes(string_view text) {
+    std::string result;
+    result.reserve(text.size());
+    while (!text.empty()) {
+        const string_view rest = text;
+        const char32_t character = take_character(text);
+        const string_view bytes = rest.substr(0, rest.size() - text.size());
+        const bool is_surrogate = character >= 0xD800 && character < 0xE000;
+        if (character <= 0x10FFFF && !is_surrogate && character != 0xFFFE && character != 0xFFFF)
+            result += bytes;
+        else
+            for (const unsigned char byte : bytes) append_character(result, hidden_byte + byte);
+    }
+    return result;
+}
+
+std::string STR_restore_stray_bytes(string_view text) {
+    std::string result;
+    result.reserve(text.size());
+    for (std::size_t at = 0;;) {  // these characters begin with one byte, which is rare otherwise
+        const std::size_t next = std::min(text.find('\xEE', at), text.size());
+        result += text.substr(at, next - at);
+        if (next == text.size()) return result;
+        string_view rest = text.substr(next);
+        const char32_t character = take_character(rest);
+        at = text.size() - rest.size();
+        if (character >= hidden_byte + 0x80 && character <= hidden_byte + 0xFF)
+            result += static_cast<char>(character - hidden_byte);
+        else
+            result += text.substr(next, at - next);
     }
 }
 

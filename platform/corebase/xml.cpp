@@ -9,6 +9,7 @@
 #include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "corebase/numbers.h"
+#include "corebase/stray_bytes.h"
 
 static pugi::xml_node at(const XERCES_DOM_node* node) { return pugi::xml_node(const_cast<XERCES_DOM_node*>(node)); }
 
@@ -22,7 +23,8 @@ static pugi::xml_node start_document(XERCES_DOM_ctx* context) {
     return at(context->document);
 }
 
-int pvtbl_qdxml::parse_text(XERCES_DOM_ctx* context, std::string_view text) {
+int pvtbl_qdxml::parse_text(XERCES_DOM_ctx* context, std::string_view given) {
+    const std::string text = STR_restore_stray_bytes(given);
     pugi::xml_node document = start_document(context);
     const auto result = context->tree->append_buffer(
         text.data(), text.size(), pugi::parse_default | pugi::parse_comments | pugi::parse_ws_pcdata_single);
@@ -60,7 +62,7 @@ int pvtbl_qdxml::write_file(const XERCES_DOM_ctx* context, const std::string& fi
     std::ostringstream text;
     text << "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n";
     for (const pugi::xml_node node : at(context->document).children()) print(node, text);
-    return CFI_replace_file(file, text.str());
+    return CFI_replace_file(file, STR_hide_stray_bytes(text.str()));
 }
 
 XERCES_DOM_node* pvtbl_qdxml::create_document(XERCES_DOM_ctx* context, const char* root) {

@@ -82,6 +82,18 @@ TEST_F(PaletteFile, AnswersNothingForNothing) {
     PAL_set_node_text(&palette, nullptr, "a");
 }
 
+TEST_F(PaletteFile, IsUtf8WhateverTheNamesAre) {
+    const std::string name = "M\xFCller \xC3\xBC \xED\xA0\x80 \xEE\xBE";  // Latin 1, UTF-8, half a pair, cut short
+    PAL_create_empty_palette(&palette, name.c_str(), "", nullptr, "All");
+    PAL_write_palette_to_file(&palette, file.c_str());
+    std::string text;
+    CFI_read_file(file, &text);
+    EXPECT_THAT(text, testing::HasSubstr("M\xEE\xBF\xBCller \xC3\xBC "));
+    XERCES_DOM_ctx read;
+    ASSERT_EQ(parse_file(&read, file), 0);
+    EXPECT_EQ(take(PAL_ask_palette_name(&read)), name);
+}
+
 TEST_F(PaletteFile, StaysWhenItCannotBeWrittenAndGoesWithoutADocument) {
     PAL_create_empty_palette(&palette, "a", "", nullptr, "All");
     EXPECT_THROW(PAL_write_palette_to_file(&palette, "/none/x.pax"), QDS::Error::Severe);
