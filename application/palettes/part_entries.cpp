@@ -9,6 +9,7 @@
 #include "modelstore/part.h"
 #include "modelstore/part_errors.h"
 #include "modelstore/part_file.h"
+#include "modelstore/part_names.h"
 #include "qdutilsint/palettes/edited_table.h"
 #include "qdutilsint/palettes/entry_class.h"
 #include "qdutilsint/palettes/palette_file.h"
@@ -27,6 +28,7 @@ static bool choose_part(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const c
     std::string file;
     for (;;) {
         if (BUI_create_filebox(BUI_open_box, "Choose the part to open", title, &file) != MT_OK) return false;
+        file = PART_resolve_file_spec(file);  // the entry starts from another folder
         if (PART_file_exists_already(file)) break;
         mtErrorDialog(title, {ERROR_decode(PART_not_found)});
     }
@@ -54,7 +56,9 @@ static bool take_file(void* table, XERCES_DOM_ctx* palette, XERCES_DOM_node* dat
     const auto* file = PAL_find_edited_item_by_name(static_cast<PAL_edited_table_s*>(table), "Filename");
     XERCES_DOM_node* name = PAL_ask_subnode(data, "Filename");
     if (!file || !name) return false;
-    if (file->text != ask_entry_file(data)) PAL_set_node_text(palette, name, file->text.c_str());
+    const std::string& text = file->text;
+    if (text != ask_entry_file(data))  // from the user's folder, as for a new entry
+        PAL_set_node_text(palette, name, (text.empty() ? "" : PART_resolve_file_spec(text)).c_str());
     return true;
 }
 

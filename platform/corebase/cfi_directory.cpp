@@ -1,6 +1,8 @@
 #include "corebase/cfi_directory.h"
 
+#include <fcntl.h>
 #include <fnmatch.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <functional>
@@ -39,6 +41,19 @@ int CFI_list_directories(const std::string& directory, std::vector<std::string>*
         return entry.is_directory(none);
     };
     return list(directory, is_directory, directories);
+}
+
+std::string CFI_ask_real_directory(const std::string& directory) {
+    std::error_code none;
+    return fs::canonical(CFI_ask_path(directory), none);
+}
+
+CFI_default_directory::CFI_default_directory(const std::string& directory)
+    : m_before(open(".", O_PATH | O_DIRECTORY | O_CLOEXEC)), m_error(CFI_set_default_directory(directory)) {}
+CFI_default_directory::~CFI_default_directory() {
+    if (m_before < 0) return;
+    if (!m_error) static_cast<void>(!fchdir(m_before));
+    close(m_before);
 }
 
 std::string CFI_make_full(const std::string& spec) {

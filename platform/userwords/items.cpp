@@ -10,6 +10,7 @@
 #include "widgetry/mt_pages.h"
 #include "widgetry/mt_scroll.h"
 #include "widgetry/mt_secret.h"
+#include "widgetry/thumbnail_user.h"
 
 // "Select Face (2)" and "Depth (mm)" also go by "Select Face" and "Depth", unless something else does.
 static std::string without_remark(const std::string& name) {
@@ -261,10 +262,17 @@ static UI_names<UI_spot> name_buttons(const UI_dialogs& dialogs) {
     return names;
 }
 
+// Whoever closes means what is in front, where it can be left so.
+static bool closes_panel_behind(const UI_dialogs& dialogs, const UI_spot& spot) {
+    const bool is_behind = spot.dialog != dialogs.front().get() && dialogs.front()->buttons[MT_CANCEL_BUTTON];
+    return is_behind && spot.index >= 0 && MT_is_thumbnail_panel(spot.dialog) && UI_name_of(spot.item()) == "Close";
+}
+
 static void press(const UI_dialogs& dialogs, const UI_words& words) {
     if (UI_fold(words.all()) == "enter" && MT_press_enter()) return;
     if (UI_fold(words.all()) == "tab" && MT_press_tab()) return;
     const UI_spot spot = name_buttons(dialogs).find(words);
+    if (closes_panel_behind(dialogs, spot)) return MT_press_button(dialogs.front().get(), MT_CANCEL_BUTTON);
     if (const int button = no_item - spot.index; button >= 0) {
         if (!spot.sensitive)
             throw UI_refused(UI_quote(UI_nav_labels[button]) + " can't be used now; \"show\" prints what can.");

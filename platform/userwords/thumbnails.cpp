@@ -23,11 +23,11 @@ std::vector<UI_line> UI_describe_thumbnails(List* list) {
     const int end = std::min(count, top + TNL_most_rows_in_sight);
     std::vector<UI_line> lines;
     for (int row = top; row < end; ++row) {
-        const auto [title, item, place] = MT_ask_thumbnail_row(list, row);
+        const auto [title, item, place, is_selected] = MT_ask_thumbnail_row(list, row);
         if (title)
             lines.push_back({"  " + title->name, title->name});
         else
-            lines.push_back({"    " + describe(list, *item), item->label, 1});
+            lines.push_back({"    " + describe(list, *item) + (is_selected ? " *" : ""), item->label, 1});
     }
     if (!count) lines.push_back({"    (empty)"});
     if (end - top < count)
@@ -59,7 +59,7 @@ template <class Suits> static UI_names<UI_thumbnail> name_thumbnails(const UI_di
     int rank = 0;
     for (const auto& [name, list] : find_lists(dialogs)) {
         for (int row = 0; row < MT_count_thumbnail_rows(list); ++row)
-            if (const auto [title, item, place] = MT_ask_thumbnail_row(list, row); item) {
+            if (const auto [title, item, place, is_selected] = MT_ask_thumbnail_row(list, row); item) {
                 const std::string whole = name + " > " + item->label;
                 if (suits(item->label)) names.add(item->label, {list, place}, rank, whole);
                 if (suits(whole)) names.add(whole, {list, place}, rank);

@@ -94,6 +94,13 @@ void AMX_load_workspace(const std::string& file) {
     mtStatusAreaImmediate(
         QDS::UString::format(nat110("The menus are those of %s."), title.empty() ? file : title).to_locale());
 }
+void AMX_forget_workspace(const std::string& file) {
+    if (CFI_make_full(file) != LAYUI_ask_last_role_filename()) return;
+    REG_delete_value(registry_key, "Last");
+    MB_leave_out_commands({});
+    LAYUI_set_last_role_filename("");
+    AMX_load_last_workspace();
+}
 void AMX_load_last_workspace() {
     std::string file;
     REG_ask_string(registry_key, "Last", &file, AMX_ask_default_role());

@@ -50,10 +50,11 @@ void DESKTOP_port::Explore(const std::string& folder) {
 }
 
 int DESKTOP_port::Download(const std::string& address, const std::string& file) {
-    int process = 0;
-    const int error = CFI_spawn({"curl", "--fail", "--globoff", "--location", "--proto", "=http,https", "--max-time",
-                                 "20", "--output", CFI_ask_path(file), "--url", address},
-                                {}, &process);
+    int process = 0;  // at most 20 seconds of 5 MB each, whatever the server says
+    const int error = CFI_spawn(
+        {"curl", "--silent", "--fail", "--globoff", "--location", "--proto", "=http,https", "--connect-timeout", "5",
+         "--max-time", "20", "--limit-rate", "5M", "--output", CFI_ask_path(file), "--url", address},
+        {}, &process);
     return error ? error : CFI_spawn_wait(process);
 }
 

@@ -26,6 +26,7 @@ void MT_delete_thumbnail_list(List* list) {
 
 void MT_thumbnail_list_reset_content(List* list) {
     list->groups.clear();
+    list->selected = {};
     list->forget_filter();
 }
 
@@ -132,6 +133,15 @@ void MT_thumbnail_list_reset(List* list, bool has_pins) {
 }
 void MT_thumbnail_list_reset_window_state(List* list) { list->top_row = 0; }
 
+void MT_thumbnail_select_item(List* list, TNL_place_s place) {
+    list->arrange();
+    const auto row = std::ranges::find(list->rows, place);
+    if (row == list->rows.end()) return;  // a filter hides it
+    list->selected = place;
+    const int number = static_cast<int>(row - list->rows.begin()), top = MT_ask_top_thumbnail_row(list);
+    if (number < top || number >= top + TNL_most_rows_in_sight) list->top_row = number;
+}
+
 // ---- Looks ----
 void MT_thumbnail_set_view_type(List* list, int type) { list->view_type = type; }
 int MT_thumbnail_ask_view_type(const List* list) { return list->view_type; }
@@ -149,7 +159,7 @@ TNL_row_s MT_ask_thumbnail_row(List* list, int row) {
     list->arrange();
     const TNL_place_s place = list->rows.at(row);
     if (place.item < 0) return {.title = &list->title_of(place.group)};
-    return {.item = &list->find(place)->item, .place = place};
+    return {.item = &list->find(place)->item, .place = place, .is_selected = place == list->selected};
 }
 int MT_ask_top_thumbnail_row(List* list) {
     return std::clamp(list->top_row, 0, std::max(0, MT_count_thumbnail_rows(list) - TNL_most_rows_in_sight));
@@ -168,7 +178,7 @@ std::string MT_ask_thumbnail_tooltip(const List* list, TNL_place_s place) {
 }
 
 bool MT_use_thumbnail(List* list, TNL_place_s place,
-                      std::function<void(List*, TNL_place_s)> TNL_callbacks_s::*callback) {
+                      std::function<void(List*, TNL_place_s)> TNL_callbacks_s::* callback) {
     const auto call = list->callbacks.*callback;  // a copy, since the owner may delete the list
     if (call) call(list, place);
     return call != nullptr;
@@ -190,6 +200,7 @@ List* MT_ask_thumbnail_list(DLG_cb_data_s* dialog, int number) {
     static auto& lists = *new std::map<std::weak_ptr<DLG_cb_data_s>, std::map<int, List>, std::owner_less<>>;
     std::erase_if(lists, [](const auto& entry) { return entry.first.expired(); });
     if (dialog->item(number).kind != MT_THUMBNAIL_LIST) return nullptr;
-    if (TNL__is_panel(dialog)) return MT_ask_active_thumbnail_tab() ? MT_ask_active_thumbnail_tab()->list : nullptr;
+    if (MT_is_thumbnail_panel(dialog))
+        return MT_ask_active_thumbnail_tab() ? MT_ask_active_thumbnail_tab()->list : nullptr;
     return &lists[dialog->weak_from_this()][number];
 }

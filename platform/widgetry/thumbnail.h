@@ -101,7 +101,8 @@ const UICOM_thumbnail_item_s* MT_ask_item_by_index(const TNL_thumbnail_list_s* l
 
 void MT_thumbnail_apply_filter(TNL_thumbnail_list_s* list, const TNL_filter_s& filter);  // once, on what is there now
 void MT_thumbnail_list_reset(TNL_thumbnail_list_s* list, bool has_pins);                 // without that filter again
-void MT_thumbnail_list_reset_window_state(TNL_thumbnail_list_s* list);                   // scrolled to the top
+void MT_thumbnail_select_item(TNL_thumbnail_list_s* list, TNL_place_s place);  // alone, and brings it into sight
+void MT_thumbnail_list_reset_window_state(TNL_thumbnail_list_s* list);         // scrolled to the top
 
 void MT_thumbnail_set_view_type(TNL_thumbnail_list_s* list, int type);  // UICOM_thumbnail_viewtype_t
 int MT_thumbnail_ask_view_type(const TNL_thumbnail_list_s* list);

@@ -26,6 +26,7 @@ struct TNL_thumbnail_list_s {
     std::vector<TNL_place_s> rows{};
     bool is_arranged = false;
     int top_row = 0;
+    TNL_place_s selected{};
 
     Entry* find(TNL_place_s place);  // or null
     void forget_filter();
@@ -33,5 +34,3 @@ struct TNL_thumbnail_list_s {
     void arrange();
     const UICOM_thumbnail_group_s& title_of(int group) const;  // as the user sees them
 };
-
-bool TNL__is_panel(const DLG_cb_data_s* dialog);

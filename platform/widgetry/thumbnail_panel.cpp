@@ -10,6 +10,7 @@
 #include "widgetry/mt_change.h"
 #include "widgetry/mt_combo.h"
 #include "widgetry/thumbnail_internal.h"
+#include "widgetry/thumbnail_user.h"
 #include "widgetry/toolbar_control.h"
 
 using Control = MT_toolbar_control_s;
@@ -31,7 +32,7 @@ struct Panel {
 };
 }  // namespace
 static auto& panel = *new Panel;  // not taken down at exit; without a tab it is closed
-bool TNL__is_panel(const DLG_cb_data_s* dialog) { return panel.dialog == dialog; }
+bool MT_is_thumbnail_panel(const DLG_cb_data_s* dialog) { return panel.dialog == dialog; }
 
 // ---- Its toolbar ----
 static std::vector<Control*> ask_controls() {

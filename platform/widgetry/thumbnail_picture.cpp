@@ -67,7 +67,7 @@ static Sheet lay_out(TNL_thumbnail_list_s* list, const View& view) {
     const int top_row = MT_ask_top_thumbnail_row(list);
     const int end = std::min(MT_count_thumbnail_rows(list), top_row + TNL_most_rows_in_sight);
     for (int row = top_row; row < end; ++row) {
-        const auto [title, item, place] = MT_ask_thumbnail_row(list, row);
+        const auto [title, item, place, is_selected] = MT_ask_thumbnail_row(list, row);
         if (title) {
             end_line();
             sheet.titles.emplace_back(y, title->name);

@@ -6,6 +6,11 @@
 #include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
+#include "corebase/raise_if.h"
+#include "corebase/scope.h"
+#include "groupwork/transfer.h"
+#include "modelstore/part_file.h"
+#include "occtree/occ.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/entry_files.h"
@@ -15,6 +20,7 @@
 #include "src/palettes/session.h"
 #include "src/palettes/unique_names.h"
 #include "src/palettes/working.h"
+#include "undoledger/undo.h"
 #include "widgetry/clipboard.h"
 #include "widgetry/notice.h"
 
@@ -61,23 +67,82 @@ static void delete_other_caches(const std::string& kept) {
         if (folder != kept) CFI_delete_directory(folder);
 }
 
+// Where the files in a cache came from. It stands beside them.
+static std::string name_origins(const std::string& cache) { return CFI_append_delimiter(cache) + ".origins.xml"; }
+
+static void write_origins(const std::vector<PAL__entry_file_s>& files, const std::string& from,
+                          const std::string& cache) {
+    XERCES_DOM_ctx origins;
+    XERCES_DOM_node* root = create_document(&origins, "Files");
+    for (const auto& [element, name] : files) {
+        XERCES_DOM_node* file = create_element(&origins, "File");
+        set_attribute(file, "name", PAL__ask_entry_file(element).c_str());
+        set_attribute(file, "origin",
+                      (PAL__is_relative_name(name) ? PAL__resolve_relative_name(from, name) : name).c_str());
+        append_child(root, file);
+    }
+    if (CFI_ask_directory_exist(cache) == 0) ERROR_raise_if(write_file(&origins, name_origins(cache)));
+}
+
+// What was saved since it was copied is pasted as it is now.
+static void refresh_cache(const std::string& cache) {
+    XERCES_DOM_ctx origins;
+    if (CFI_ask_file_exist(name_origins(cache)) || parse_file(&origins, name_origins(cache))) return;
+    for (const XERCES_DOM_node* file = ask_first_child(ask_root(&origins)); file; file = ask_next_sibling(file)) {
+        const std::string origin = ask_attribute(file, "origin"), name = ask_attribute(file, "name"),
+                          kept = CFI_merge_filespec(cache, name);
+        if (CFI_ask_file_exist(origin) || !PAL__is_relative_name(name) || PAL__leaves_folder(name)) continue;
+        CFI_delete_file(kept);
+        ERROR_raise_if(CFI_copy_file(origin, kept));
+    }
+}
+
 static bool keep_files(const Window& window, const PAL__entry_copy_s& copy) {
     const std::string cache = ask_cache_of(copy.entry);
     const auto files = PAL__list_transferable_files(window.ctx.get(), copy.entry);
     if (cache.empty()) return true;
     const PAL__working working;
-    if (PAL__transfer_files(copy.palette.get(), files, PAL__window_base_folder(&window), cache)) return true;
+    const std::string folder = PAL__window_base_folder(&window);
+    if (PAL__transfer_files(copy.palette.get(), files, folder, cache)) {
+        write_origins(files, folder, cache);
+        return true;
+    }
     CFI_delete_directory(cache);
     return false;
 }
 
+static bool is_assembly(const std::string& file) {
+    if (CFI_get_file_type(file) != CFI_part || CFI_ask_file_exist(file)) return false;
+    const UNDO_change look("Paste Palette Entry", UNDO_hidden);  // it is closed again
+    const QDS::Meanwhile structure_only(ASSY_ask_load_options().components, false);
+    tag_t part = NULL_TAG;
+    return ASSY_load_copy(file, &part) == 0 && !OCC_ask_instances_of_part(part).empty();
+}
+
+// Only its own file travels.
+static void tell_of_components(const std::vector<std::string>& assemblies) {
+    if (assemblies.empty()) return;
+    std::vector<std::string> lines{nat110("The components of these assemblies stay where they are:")};
+    lines.insert(lines.end(), assemblies.begin(), assemblies.end());
+    MT_notice(MT_information_notice, nat110("Paste Palette Entry"), lines);
+}
+
 static bool fetch_files(const Window& window, XERCES_DOM_node* entry, const std::string& cache) {
     const PAL__working working;
+    refresh_cache(cache);
     auto files = PAL__list_transferable_files(window.ctx.get(), entry);
     std::erase_if(files, [](const auto& file) {  // what no copy has put there
         return !PAL__is_relative_name(file.name) || PAL__leaves_folder(file.name);
     });
-    return PAL__transfer_files(window.ctx.get(), files, cache, PAL__window_base_folder(&window));
+    const std::string folder = PAL__window_base_folder(&window);
+    std::vector<std::string> assemblies;
+    for (const auto& [element, name] : files)
+        if (!std::ranges::count(assemblies, name) && CFI_ask_file_exist(CFI_merge_filespec(folder, name)) &&
+            is_assembly(CFI_merge_filespec(cache, name)))
+            assemblies.push_back(name);
+    if (!PAL__transfer_files(window.ctx.get(), files, cache, folder)) return false;
+    tell_of_components(assemblies);
+    return true;
 }
 
 // ---- Copying ----
@@ -90,6 +155,7 @@ static void keep_path_root(const Window& window, XERCES_DOM_node* entry) {
 
 static bool put_on_clipboard(Window* window, const XERCES_DOM_node* entry) {
     const PAL__entry_copy_s copy = PAL__put_into_new_palette("PAL Clipboard", entry);
+    PAL__keep_translation(window, copy.entry);
     set_attribute(copy.entry, "id", CFI_create_unique_filename().c_str());
     if (!agrees(&window, PAL_copy_entry, copy.entry) || !keep_files(*window, copy)) return false;
     keep_path_root(*window, copy.entry);

@@ -9,6 +9,7 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/entry.h"
 #include "src/palettes/entry_class.h"
+#include "src/palettes/file_names.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
 #include "widgetry/ddm.h"
@@ -30,13 +31,6 @@ std::string PAL__ask_entry_url(const Window* window, const XERCES_DOM_node* entr
     return (is_whole ? "" : std::string(file)) + palette + "#" + pvtbl_qdxml::ask_attribute(entry, "id");
 }
 
-static std::string without_escapes(std::string url) {
-    constexpr std::string_view blank = "%20";
-    for (std::size_t at = url.find(blank); at != std::string::npos; at = url.find(blank, at))
-        url.replace(at, blank.size(), " ");
-    return url;
-}
-
 namespace {
 struct Dropped {
     Window* window = nullptr;
@@ -46,7 +40,7 @@ struct Dropped {
 }  // namespace
 
 static Dropped find_dropped(const std::string& url) {
-    for (const std::string& text : {url, without_escapes(url)}) {  // a file may really have a "%20" in its name
+    for (const std::string& text : {url, PAL__without_escapes(url)}) {  // a file may really have a "%20" in its name
         Window* window = PAL__find_window_by_entry_url(text);
         if (!window || !window->ctx) continue;
         XERCES_DOM_node* entry = PAL_ask_entry(window->ctx.get(), text.substr(text.rfind('#') + 1).c_str());
@@ -60,7 +54,7 @@ static Dropped find_dropped(const std::string& url) {
 
 // Palettes that aren't open are read for the drop alone.
 static std::string guess_mime_type(const std::string& url) {
-    const std::string text = without_escapes(url);
+    const std::string text = PAL__without_escapes(url);
     if (PAL__find_window_by_entry_url(url) || PAL__find_window_by_entry_url(text)) return mime_type;
     const std::string address = PAL__ask_address_in_url(text.substr(0, text.rfind('#')));
     return !address.empty() && PAL__open_external_palette(address) ? mime_type : "";

@@ -1,7 +1,10 @@
 #include "src/palettes/edit_entry.h"
 
 #include <array>
+#include <iomanip>
 #include <iterator>
+#include <limits>
+#include <sstream>
 
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
@@ -15,8 +18,8 @@
 #include "src/palettes/entry_copy.h"
 #include "src/palettes/entry_items.h"
 #include "src/palettes/loading.h"
+#include "src/palettes/part_previews.h"
 #include "src/palettes/subnode.h"
-#include "src/palettes/unique_names.h"
 #include "widgetry/easytl_app.h"
 #include "widgetry/mt_filebox.h"
 #include "widgetry/notice.h"
@@ -99,11 +102,15 @@ private:
     void add_editors(MT_items* items, const PAL_edited_table_s& table);
     void add_rows(QDS::EASYTL_app* tree, const PAL_edited_table_s& table, int parent);
     void fill(DLG_cb_data_s* dialog);
-    bool apply();
+    std::string describe() const;
+    XERCES_DOM_node* find_entry(Window* window) const;  // null: it is gone
+    bool apply();                                       // false: the dialog stays open
+    void change(Window* window, XERCES_DOM_node* entry);
     void store(Window* window, XERCES_DOM_node* entry);
 
     // The window and the entry are looked up again, since both may be replaced while the dialog is open.
     const std::string m_address, m_id;
+    std::string m_known_name;  // as the palette has it; another entry may get this one's id
     const bool m_is_dialog;
     const PAL__entry_class_s& m_class;
 
@@ -113,7 +120,8 @@ private:
     PAL_edited_table_s m_table;
     std::vector<const Item*> m_rows;  // row 1 is the first
     const Item* m_current = nullptr;
-    int m_tree = 0;  // the number of its item
+    int m_tree = 0;        // the number of its item
+    std::string m_stored;  // what describe() said then
 };
 
 }  // namespace
@@ -121,11 +129,12 @@ private:
 EditEntry::EditEntry(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry)
     : m_address(window->url), m_id(ask_attribute(entry, "id")), m_is_dialog(window->is_dialog), m_class(entry_class) {
     const XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
-    m_name = ask_attribute(presentation, "name");
+    m_name = m_known_name = ask_attribute(presentation, "name");
     for (std::size_t view = 0; view < std::size(views); ++view)
         m_images[view] = read_image(PAL_ask_subnode(presentation, views[view].element));
     XERCES_DOM_node* data = PAL_ask_entry_object_data(entry);
     if (m_class.handler && data) m_class.handler->Callback6(&m_table, data, PAL__window_base_folder(window).c_str());
+    m_stored = describe();
 }
 
 static void browse(DLG_cb_data_s* dialog, const std::string& title, const std::string& prompt,
@@ -150,8 +159,9 @@ void EditEntry::add_image_items(MT_items* items) {
         Image& image = m_images[view];
         const MT_shown_if is_chosen{[this, view] { return m_view == view; }};
         const auto browse_image = [&image](DLG_cb_data_s* dialog, auto*) {
-            const std::string part = std::string("*.") + CFI_ask_full_extension(CFI_part);
-            browse(dialog, "Open Image File", "Choose Image File to open", {"*.bmp", "*.jpg", part}, &image.location);
+            std::vector<std::string> patterns{"*.bmp", "*.jpg"};  // parts have pictures, too
+            for (const int type : PAL__part_types) patterns.push_back(std::string("*.") + CFI_ask_full_extension(type));
+            browse(dialog, "Open Image File", "Choose Image File to open", patterns, &image.location);
         };
         items->insert(items->end(), {{MT_TEXT, nat110("##58Location"), &image.location, is_chosen},
                                      {MT_BUTTON, nat110("Browse..."), is_chosen, MT_on(MT_ACTIVATED, browse_image)},
@@ -256,28 +266,54 @@ void EditEntry::run() {
 }
 
 // ---- Storing ----
-void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
+void EditEntry::change(Window* window, XERCES_DOM_node* entry) {
     XERCES_DOM_ctx* palette = window->ctx.get();
-    const bool is_listed = PAL_ask_entry_presentation(entry);  // else another session has taken that away
     XERCES_DOM_node* presentation = PAL__need_subnode(palette, entry, "Presentation");
     set_attribute(presentation, "name", m_name.c_str());
     for (std::size_t view = 0; view < std::size(views); ++view)
         write_image(palette, presentation, views[view].element, m_images[view]);
     XERCES_DOM_node* data = PAL_ask_entry_object_data(entry);
-    if (m_class.handler && data && !m_table.item_list.empty()) {
-        const QDS::Meanwhile busy(window->in_edit, true);  // it isn't read anew while the class changes the entry
-        m_class.handler->Callback7(&m_table, palette, data, PAL__window_base_folder(window).c_str());
-    }
-    // First, since writing may fail.
+    if (!m_class.handler || !data || m_table.item_list.empty()) return;
+    const QDS::Meanwhile busy(window->in_edit, true);  // it isn't read anew while the class changes the entry
+    m_class.handler->Callback7(&m_table, palette, data, PAL__window_base_folder(window).c_str());
+}
+
+void EditEntry::store(Window* window, XERCES_DOM_node* entry) {
+    const bool is_listed = PAL_ask_entry_presentation(entry);  // else another session has taken that away
+    PAL__change_node(window, entry, [&] { change(window, entry); });
+    m_known_name = m_name;
+    m_stored = describe();
     if (is_listed)
         PAL__refresh_entry(window, entry);
     else
         PAL__show_entries_again(window);
-    PAL__write_back(window);
+}
+
+static void describe_values(const PAL_edited_table_s& table, std::ostream& text) {
+    for (const auto& item : table.item_list) {
+        text << item->text << '\n' << item->integer << ' ' << item->real << '\n';
+        if (item->sub_table) describe_values(*item->sub_table, text);
+    }
+}
+
+// All that the user can change, to see whether he has.
+std::string EditEntry::describe() const {
+    std::ostringstream text;
+    text << std::setprecision(std::numeric_limits<double>::max_digits10) << m_name << '\n';
+    for (const auto& [location, stretch, shrink, transparent, transfer] : m_images)
+        text << location << '\n' << stretch << shrink << transparent << transfer << '\n';
+    describe_values(m_table, text);
+    return text.str();
 }
 
 static void tell_that_it_is_gone() {
     MT_notice(MT_error_notice, nat110("Edit Entry"), {nat110("The entry is no longer there.")});
+}
+
+XERCES_DOM_node* EditEntry::find_entry(Window* window) const {
+    XERCES_DOM_node* entry = window && window->ctx ? PAL_ask_entry(window->ctx.get(), m_id.c_str()) : nullptr;
+    const XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
+    return !presentation || ask_attribute(presentation, "name") == m_known_name ? entry : nullptr;
 }
 
 bool EditEntry::apply() {
@@ -286,19 +322,20 @@ bool EditEntry::apply() {
         MT_notice(MT_error_notice, title, {nat110("The entry name should not be empty.")});
         return false;
     }
-    Window* window = PAL__find_window_by_url(m_address, m_is_dialog);
-    if (window) PAL__catch_up(window);
-    XERCES_DOM_node* entry = window && window->ctx ? PAL_ask_entry(window->ctx.get(), m_id.c_str()) : nullptr;
-    if (!entry) {
-        tell_that_it_is_gone();
-        return false;
-    }
+    bool is_there = false;
     const int error = ERROR_catch(source, [&] {
-        store(window, entry);
+        Window* window = PAL__find_window_by_url(m_address, m_is_dialog);
+        if (window) PAL__catch_up(window);
+        XERCES_DOM_node* entry = find_entry(window);
+        is_there = entry;
+        if (is_there && describe() != m_stored) store(window, entry);
         return 0;
     });
-    if (error) MT_notice(MT_error_notice, title, {ERROR_decode(error)});
-    return true;
+    if (error)
+        MT_notice(MT_error_notice, title, {ERROR_decode(error)});
+    else if (!is_there)
+        tell_that_it_is_gone();
+    return !error && is_there;
 }
 
 // ---- The command ----
@@ -329,8 +366,6 @@ static void edit_by_class(Window* window, const PAL__entry_class_s& entry_class,
 void PAL__edit_entry(Window* window, const PAL__entry_class_s& entry_class, XERCES_DOM_node* entry) {
     const CFI_character_checking unchecked(false);
     const int error = ERROR_catch(source, [&] {
-        if (!*ask_attribute(entry, "id"))  // it is found by that
-            set_attribute(entry, "id", PAL__next_unique_entry_id(window->ctx.get()).c_str());
         if (entry_class.flags & PAL_class_edits && entry_class.handler)
             edit_by_class(window, entry_class, entry);
         else

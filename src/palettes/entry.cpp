@@ -1,12 +1,14 @@
 #include "src/palettes/entry.h"
 
 #include "corebase/cfi.h"
+#include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "qdutilsint/palettes/history.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/entry_class.h"
 #include "src/palettes/entry_copy.h"
+#include "src/palettes/entry_files.h"
 #include "src/palettes/entry_items.h"
 #include "src/palettes/history.h"
 #include "src/palettes/loading.h"
@@ -20,21 +22,6 @@ using Window = PAL__window_info_s;
 
 // ---- Applying ----
 namespace {
-// File names inside an entry start from here.
-class DefaultFolder {
-public:
-    explicit DefaultFolder(const std::string& folder) : m_before(folder.empty() ? "" : CFI_get_default_directory()) {
-        if (!folder.empty()) CFI_set_default_directory(folder);
-    }
-    ~DefaultFolder() {
-        if (!m_before.empty()) CFI_set_default_directory(m_before);
-    }
-    DefaultFolder(const DefaultFolder&) = delete;
-
-private:
-    const std::string m_before;
-};
-
 // What an entry opens isn't recorded as opened by the user.
 class Unrecorded {
 public:
@@ -47,8 +34,19 @@ private:
 };
 }  // namespace
 
-int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::string& target,
-                   const std::function<int(XERCES_DOM_node* data)>& use) {
+// File names inside the entry start from the folder.
+static int use_in_folder(const std::string& folder, XERCES_DOM_node* data, const PAL__use_t& use) {
+    if (folder.empty()) return use(data);
+    const CFI_default_directory entered(folder);
+    if (!entered.error() || !PAL__has_relative_files(data)) return use(data);
+    MT_notice(MT_error_notice, nat110("##10Palette"),
+              {QDS::UString::format(nat110("The entry's files lie in %s."), folder).to_locale(),
+               nat110("This folder can't be found.")});
+    return 0;
+}
+
+int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::optional<std::string>& target,
+                   const PAL__use_t& use) {
     if (!PAL_ask_entry_object_data(entry)) {
         MT_notice(MT_information_notice, nat110("##10Palette"), {nat110("The palette entry contains no data.")});
         return 0;
@@ -58,21 +56,26 @@ int PAL__use_entry(Window* window, XERCES_DOM_node* entry, const std::string& ta
     const std::string root = PAL__entry_path_root(window, entry);
     const PAL__entry_class_s* entry_class = PAL__find_entry_class(PAL__class_of(entry));
     const bool is_recorded = entry_class && PAL__records_history(window, *entry_class);
-    MACRO_record_palette_event({window->url + "#" + ask_attribute(entry, "id"), target});
+    MACRO_record_palette_event({window->url + "#" + ask_attribute(entry, "id"), target.value_or("")});
     const Unrecorded unrecorded;
-    const int answer = [&] {
-        const DefaultFolder folder(root);
-        return use(PAL_ask_entry_object_data(copy.entry));
-    }();
-    if (answer == 1 && is_recorded) ERROR_contain([&] { HIST_PAL_record_entry(copy.entry, root); });  // it is done
-    return answer;
+    const auto record = [&] {
+        if (is_recorded) ERROR_contain([&] { HIST_PAL_record_entry(copy.entry, root); });
+    };
+    try {
+        const int answer = use_in_folder(root, PAL_ask_entry_object_data(copy.entry), use);
+        if (answer == 1) record();
+        return answer;
+    } catch (const QDS::Error::Exception&) {
+        if (target) record();  // the user can try again from there
+        throw;
+    }
 }
 
 void PAL__apply_entry(Window* window, XERCES_DOM_node* entry) {
     const PAL__entry_class_s* entry_class = PAL__ask_entry_class(PAL__class_of(entry));
     const bool is_usable = entry_class && PAL__is_entry_usable(window, entry);
     if (PAL_ask_entry_object_data(entry) && !is_usable) return;
-    PAL__use_entry(window, entry, "", [&](XERCES_DOM_node* data) {
+    PAL__use_entry(window, entry, std::nullopt, [&](XERCES_DOM_node* data) {
         double point[3]{};
         if (entry_class->apply) return entry_class->apply(entry);
         return entry_class->handler && entry_class->handler->Callback2(data, NULL_TAG, point, NULL_TAG);

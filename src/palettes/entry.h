@@ -1,6 +1,7 @@
 // What can be done with an entry of a window.
 #pragma once
 #include <functional>
+#include <optional>
 
 #include "src/palettes/window.h"
 
@@ -9,6 +10,8 @@ void PAL__apply_entry(PAL__window_info_s* window, XERCES_DOM_node* entry);
 void PAL__pin_entry(PAL__window_info_s* window, XERCES_DOM_node* entry, int pin_state);  // tells the window's pin_cb
 
 // For those who apply or drop it: `use` gets a copy of its data, in the folder from which file names start there. Where
-// it answers 1, that is kept in the history. The target is that of a drop, in the user's words.
-int PAL__use_entry(PAL__window_info_s* window, XERCES_DOM_node* entry, const std::string& target,
-                   const std::function<int(XERCES_DOM_node* data)>& use);
+// it answers 1, that is kept in the history. The target is that of a drop, in the user's words; a drop is also kept
+// when it raises an error.
+using PAL__use_t = std::function<int(XERCES_DOM_node* data)>;
+int PAL__use_entry(PAL__window_info_s* window, XERCES_DOM_node* entry, const std::optional<std::string>& target,
+                   const PAL__use_t& use);

@@ -27,14 +27,19 @@ PAL__entry_copy_s PAL__put_into_new_palette(const char* name, const XERCES_DOM_n
     return copy;
 }
 
+void PAL__keep_translation(const Window* window, XERCES_DOM_node* copy) {
+    bool translate = false;
+    if (window->translate && !ask_attribute(copy, "translate", &translate)) set_attribute(copy, "translate", true);
+}
+
 PAL__entry_copy_s PAL__copy_entry_to_temp(const Window* window, const XERCES_DOM_node* entry) {
     PAL__entry_copy_s copy = PAL__put_into_new_palette("PAL Temp", entry);
-    bool translate = false;
-    if (window->translate && !ask_attribute(copy.entry, "translate", &translate))
-        set_attribute(copy.entry, "translate", true);
-    const std::string folder = PAL__window_base_folder(window);
-    for (const auto& [element, file] : PAL__list_transferable_files(window->ctx.get(), copy.entry))
+    PAL__keep_translation(window, copy.entry);
+    const std::string own_root = ask_attribute(entry, "pathRoot"), base = PAL__window_base_folder(window);
+    for (const auto& [element, file] : PAL__list_transferable_files(window->ctx.get(), copy.entry)) {
+        const std::string& folder = own_root.empty() || PAL__is_picture(element) ? base : own_root;
         if (!folder.empty() && PAL__is_relative_name(file))
             PAL__set_entry_file(copy.palette.get(), element, PAL__resolve_relative_name(folder, file));
+    }
     return copy;
 }

@@ -11,6 +11,8 @@ struct PAL__entry_copy_s {
 };
 PAL__entry_copy_s PAL__put_into_new_palette(const char* name, const XERCES_DOM_node* entry);  // as it is
 PAL__entry_copy_s PAL__copy_entry_to_temp(const PAL__window_info_s* window, const XERCES_DOM_node* entry);
+// The copy's name is translated as the entry's own is, whatever palette it comes into.
+void PAL__keep_translation(const PAL__window_info_s* window, XERCES_DOM_node* copy);
 
 // From where the entry's relative file names start; empty: from the default directory.
 std::string PAL__entry_path_root(const PAL__window_info_s* window, const XERCES_DOM_node* entry);

@@ -18,14 +18,30 @@ static bool says(const XERCES_DOM_node* node, std::string_view answer) {
 }
 static bool is_filename(const XERCES_DOM_node* element) { return std::string_view(ask_name(element)) == "Filename"; }
 
-static std::string ask_file(const XERCES_DOM_node* element) {
+std::string PAL__ask_entry_file(const XERCES_DOM_node* element) {
     return is_filename(element) ? PAL__take(PAL_ask_node_text(element)) : ask_attribute(element, "location");
+}
+bool PAL__is_picture(const XERCES_DOM_node* element) {
+    return std::string_view(ask_name(ask_parent(element))) == "Presentation";
 }
 void PAL__set_entry_file(XERCES_DOM_ctx* palette, XERCES_DOM_node* element, const std::string& name) {
     if (is_filename(element))
         PAL_set_node_text(palette, element, name.c_str());
     else
         set_attribute(element, "location", name.c_str());
+}
+
+bool PAL__has_relative_files(const XERCES_DOM_node* data) {
+    std::vector<const XERCES_DOM_node*> open{data};  // no recursion here either
+    while (!open.empty()) {
+        const XERCES_DOM_node* node = open.back();
+        open.pop_back();
+        if (const std::string file = PAL__ask_entry_file(node); !file.empty() && PAL__is_relative_name(file))
+            return true;
+        for (const XERCES_DOM_node* child = ask_first_child(node); child; child = ask_next_sibling(child))
+            if (ask_type(child) == element) open.push_back(child);
+    }
+    return false;
 }
 
 std::vector<PAL__entry_file_s> PAL__list_transferable_files(const XERCES_DOM_ctx* palette, XERCES_DOM_node* entry) {
@@ -50,7 +66,7 @@ std::vector<PAL__entry_file_s> PAL__list_transferable_files(const XERCES_DOM_ctx
         if (XERCES_DOM_node* child = ask_first_child(node)) open.push_back({child, inherited});
 
         const bool is_marked = says(node, "yes");
-        const std::string file = is_marked || (inherited && !says(node, "no")) ? ask_file(node) : "";
+        const std::string file = is_marked || (inherited && !says(node, "no")) ? PAL__ask_entry_file(node) : "";
         const bool stays = PAL__is_relative_name(file) && !is_marked && !path_root.empty();
         if (!file.empty() && !stays) files.push_back({node, file});
     }
@@ -105,8 +121,7 @@ bool PAL__transfer_files(XERCES_DOM_ctx* palette, const std::vector<PAL__entry_f
         }
         ERROR_lprintf("PAL::TRANSFER - Cannot transfer %s file from %s to %s\n", name.c_str(), from.c_str(),
                       to.c_str());
-        const bool is_picture = std::string_view(ask_name(ask_parent(element))) == "Presentation";
-        are_complete &= is_picture;
+        are_complete &= PAL__is_picture(element);
     }
     return are_complete;
 }

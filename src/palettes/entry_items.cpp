@@ -148,6 +148,11 @@ void PAL__refresh_entry(Window* window, const XERCES_DOM_node* entry) {
     auto* node = static_cast<XERCES_DOM_node*>(MT_ask_item_by_index(window->thumbnail_list, place)->client);
     if (auto item = make_item({window}, node)) MT_update_item(window->thumbnail_list, std::move(*item), place);
 }
+void PAL__select_entry(Window* window, const std::string& id) {
+    if (!window || !window->thumbnail_list) return;
+    const XERCES_DOM_node* entry = PAL_ask_entry(window->ctx.get(), id.c_str());
+    if (entry) MT_thumbnail_select_item(window->thumbnail_list, find_item(window->thumbnail_list, entry));
+}
 void PAL__refresh_entry_by_id(Window* window, const std::string& id) {
     if (!ERROR_check(window, source, "window_info && entry_id") || id.empty()) return;
     if (const XERCES_DOM_node* entry = PAL_ask_entry(window->ctx.get(), id.c_str())) PAL__refresh_entry(window, entry);

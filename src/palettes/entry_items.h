@@ -8,3 +8,5 @@ void PAL__show_entries_again(PAL__window_info_s* window);  // after a change of 
 // After a change of one entry.
 void PAL__refresh_entry(PAL__window_info_s* window, const XERCES_DOM_node* entry);
 void PAL__refresh_entry_by_id(PAL__window_info_s* window, const std::string& id);
+
+void PAL__select_entry(PAL__window_info_s* window, const std::string& id);  // in its list, if there is one

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "corebase/cfi.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
 
@@ -15,11 +16,29 @@ std::string PAL__leaf_name(const std::string& name) { return name.substr(name.fi
 
 bool PAL__is_relative_name(const std::string& name) {
     const bool has_drive = name.size() >= 3 && name[1] == ':';
-    const bool has_root = name.starts_with("\\\\") || (name.size() >= 2 && name[0] == '/');
+    const bool has_root = name.size() >= 2 && (name[0] == '/' || name[0] == '\\');
     return !has_drive && !has_root && !PAL__is_shared_name(name);
 }
 bool PAL__is_shared_name(const std::string& name) {
     return is_web_or_file_address(name) || (RTENV_ask_qdmanager_active() && QDMGR_is_managed_file_name_string(name));
+}
+
+bool PAL__is_web_address(const std::string& name) {
+    return name.starts_with("http://") || name.starts_with("https://");
+}
+
+std::string PAL__without_escapes(std::string url) {
+    constexpr std::string_view blank = "%20";
+    for (std::size_t at = url.find(blank); at != std::string::npos; at = url.find(blank, at))
+        url.replace(at, blank.size(), " ");
+    return url;
+}
+
+std::string PAL__ask_local_name(const std::string& url) {
+    constexpr std::string_view scheme = "file:///";
+    if (!url.starts_with(scheme) || url.size() == scheme.size()) return url;
+    const std::string name = url.substr(scheme.size()), file = PAL__is_relative_name(name) ? "/" + name : name;
+    return CFI_ask_file_exist(file) == 0 ? file : PAL__without_escapes(file);  // a name may really have a "%20"
 }
 
 std::string PAL__resolve_relative_name(std::string base, std::string name) {

@@ -8,6 +8,7 @@
 #include "qdutilsint/palettes/history.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/entry_class.h"
+#include "src/palettes/entry_items.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/qdmgr.h"
 
@@ -48,11 +49,20 @@ static void remove_contents(XERCES_DOM_node* entry) {
         if (XERCES_DOM_node* node = PAL_ask_subnode(entry, name)) delete_node(node);
 }
 
+// What a use has changed in the history.
+namespace {
+struct Change {
+    bool is_any = false;                     // that could be seen
+    const XERCES_DOM_node* again = nullptr;  // the entry, if it was there before
+};
+}  // namespace
+
 // What was used before keeps its place and its pin.
-static bool remember(XERCES_DOM_ctx* history, const Use& use) {
-    XERCES_DOM_node* entry = HIST_PAL__find_entry(history, use.name);
+static Change remember(XERCES_DOM_ctx* history, const Use& use) {
+    XERCES_DOM_node* entry = HIST_PAL__find_entry(history, use.name, HIST_PAL__describe_use(use.data, use.folder));
     const int pin_state = std::max<int>(PAL_ask_entry_pin_state(entry), UICOM_unpinned);
-    if (entry)
+    const bool was_there = entry;
+    if (was_there)
         remove_contents(entry);
     else
         entry = append_entry(history);
@@ -68,7 +78,18 @@ static bool remember(XERCES_DOM_ctx* history, const Use& use) {
     for (const auto& [attribute, value] :
          {std::pair("pathRoot", use.folder), {"transferable", use.transferable}, {"translate", use.translate}})
         value.empty() ? remove_attribute(entry, attribute) : set_attribute(entry, attribute, value.c_str());
-    return true;
+    return {true, was_there ? entry : nullptr};
+}
+
+// An entry that is used again is selected.
+static void record(const std::function<Change(XERCES_DOM_ctx* history)>& use) {
+    std::string id;
+    HIST_PAL__change([&](XERCES_DOM_ctx* history) {
+        const Change change = use(history);
+        id = ask_attribute(change.again, "id");
+        return change.is_any;
+    });
+    if (!id.empty()) PAL__select_entry(PAL__find_window_by_url(HIST_PAL__ask_file(), false), id);
 }
 
 // ---- Opened parts ----
@@ -103,7 +124,7 @@ void HIST_PAL_append_item(const HIST_PAL_item_s* item) {
     std::string file = item->file_name;
     if (RTENV_ask_qdmanager_active() && !item->is_bookmark && QDMGR_convert_name_to_cli(item->file_name, &file) != 0)
         return;
-    HIST_PAL__change([&](XERCES_DOM_ctx* history) {
+    record([&](XERCES_DOM_ctx* history) {
         return remember(history, {.name = item->name,
                                   .data = describe_part(history, *item, file),
                                   .presentation = present_part(history, *item, file)});
@@ -112,16 +133,16 @@ void HIST_PAL_append_item(const HIST_PAL_item_s* item) {
 
 // ---- Used entries ----
 // The window is only filled again when the entry moves to another of its groups.
-static bool touch(XERCES_DOM_ctx* history, const std::string& name) {
-    XERCES_DOM_node* entry = HIST_PAL__find_entry(history, name);
-    if (!entry) return false;
+static Change touch(XERCES_DOM_ctx* history, const XERCES_DOM_node* used) {
+    XERCES_DOM_node* entry = HIST_PAL__find_original(history, used);
+    if (!entry) return {};
     const auto day_of = [&] {
         const auto [year, month, day, hour, minute, second] = HIST_PAL__ask_last_access(entry).value_or(date_s{});
         return date_s{year, month, day};
     };
     const date_s before = day_of();
     HIST_PAL__set_last_access(history, entry);
-    return day_of() != before;
+    return day_of() == before ? Change{} : Change{true, entry};
 }
 
 void HIST_PAL_record_entry(const XERCES_DOM_node* entry, const std::string& folder) {
@@ -129,8 +150,8 @@ void HIST_PAL_record_entry(const XERCES_DOM_node* entry, const std::string& fold
     const XERCES_DOM_node* presentation = PAL_ask_entry_presentation(entry);
     const std::string name = ask_attribute(presentation, "name");
     if (class_name.empty() || !ERROR_check(presentation, source, "new_presentation != NULL")) return;
-    HIST_PAL__change([&](XERCES_DOM_ctx* history) {
-        if (class_name == "QDHistory") return touch(history, name);
+    record([&](XERCES_DOM_ctx* history) {
+        if (class_name == "QDHistory") return touch(history, entry);
         const XERCES_DOM_node* references = PAL_ask_entry_references(entry);
         return remember(history, {.name = name,
                                   .data = import_node(history, PAL_ask_entry_object_data(entry)),

@@ -28,7 +28,11 @@ void HIST_PAL__change(const std::function<bool(XERCES_DOM_ctx* history)>& change
 
 // ---- Its entries ----
 std::vector<XERCES_DOM_node*> HIST_PAL__ask_entries(const XERCES_DOM_ctx* history);
-XERCES_DOM_node* HIST_PAL__find_entry(const XERCES_DOM_ctx* history, const std::string& name);  // in any letter case
+// What an entry does, for telling it from others of its name. The data are those of its class, not of the history.
+std::string HIST_PAL__describe_use(const XERCES_DOM_node* data, const std::string& folder);
+// The one of that name, in any letter case, that does the same.
+XERCES_DOM_node* HIST_PAL__find_entry(const XERCES_DOM_ctx* history, const std::string& name, const std::string& use);
+XERCES_DOM_node* HIST_PAL__find_original(const XERCES_DOM_ctx* history, const XERCES_DOM_node* copy);
 std::optional<date_s> HIST_PAL__ask_last_access(const XERCES_DOM_node* entry);
 void HIST_PAL__set_last_access(XERCES_DOM_ctx* history, XERCES_DOM_node* entry);  // to now
 

@@ -6,8 +6,10 @@
 #include "corebase/text.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "src/palettes/entry_items.h"
+#include "src/palettes/file_names.h"
 #include "src/palettes/history.h"
 #include "src/palettes/loading.h"
+#include "src/palettes/texts.h"
 #include "toolshelf/rtenv.h"
 #include "vaultlink/crash_recovery.h"
 
@@ -44,10 +46,14 @@ static void keep_damaged_file(const std::string& file) {
     ERROR_lprintf("HIST_PAL::LOAD - The damaged history is kept as %s\n", kept.c_str());
 }
 
+static bool can_be_read(const std::string& file, XERCES_DOM_ctx* history) {
+    return parse_file(history, file) == 0 && ask_root(history);
+}
+
 static std::unique_ptr<XERCES_DOM_ctx> read_file(const std::string& file) {
     auto history = std::make_unique<XERCES_DOM_ctx>();
     const bool exists = CFI_ask_file_exist(file) == 0;
-    if (exists && parse_file(history.get(), file) == 0 && ask_root(history.get())) return history;
+    if (exists && can_be_read(file, history.get())) return history;
     if (exists) keep_damaged_file(file);
     history = std::make_unique<XERCES_DOM_ctx>();
     PAL_create_empty_palette(history.get(), "History", file.c_str(), nullptr, "All");
@@ -76,7 +82,13 @@ void HIST_PAL__change(const std::function<bool(XERCES_DOM_ctx* history)>& change
     const std::string file = HIST_PAL__ask_file();
     if (file.empty()) return;
     if (Window* window = PAL__find_window_by_url(file, false)) {
-        PAL__catch_up(window);
+        const int error = ERROR_catch(source, [&] {
+            PAL__catch_up(window);
+            return 0;
+        });
+        XERCES_DOM_ctx present;
+        if (error && can_be_read(file, &present)) ERROR_raise(error, source, __LINE__);
+        if (error) keep_damaged_file(file);
         if (!change(window->ctx.get())) return;
         PAL__show_entries_again(window);  // before it is written, which may fail
         return write_history(window);
@@ -127,13 +139,31 @@ std::vector<XERCES_DOM_node*> HIST_PAL__ask_entries(const XERCES_DOM_ctx* histor
     return entries;
 }
 
-XERCES_DOM_node* HIST_PAL__find_entry(const XERCES_DOM_ctx* history, const std::string& name) {
+std::string HIST_PAL__describe_use(const XERCES_DOM_node* data, const std::string& folder) {
+    const std::string given = ask_attribute(data, "class"), name = given == "Bookmark" ? "Inferred" : given;
+    std::string file = PAL__take(PAL_ask_node_text(PAL_ask_subnode(data, "Filename")));
+    if (!file.empty() && !folder.empty() && PAL__is_relative_name(file))
+        file = PAL__resolve_relative_name(folder, file);
+    std::ranges::replace(file, '\\', '/');
+    return name + "\n" + file;
+}
+
+static std::string ask_use(const XERCES_DOM_node* entry) {
+    return HIST_PAL__describe_use(PAL_ask_entry_object_data(PAL_ask_entry_object_data(entry)),
+                                  ask_attribute(entry, "pathRoot"));
+}
+
+XERCES_DOM_node* HIST_PAL__find_entry(const XERCES_DOM_ctx* history, const std::string& name, const std::string& use) {
     const auto entries = HIST_PAL__ask_entries(history);
-    const auto is_named = [&](const XERCES_DOM_node* entry) {
-        return QDS::UString(ask_attribute(PAL_ask_entry_presentation(entry), "name")).equal_i(name);
+    const auto is_it = [&](const XERCES_DOM_node* entry) {
+        return QDS::UString(ask_attribute(PAL_ask_entry_presentation(entry), "name")).equal_i(name) &&
+               ask_use(entry) == use;
     };
-    const auto found = std::find_if(entries.rbegin(), entries.rend(), is_named);
+    const auto found = std::find_if(entries.rbegin(), entries.rend(), is_it);
     return found == entries.rend() ? nullptr : *found;
+}
+XERCES_DOM_node* HIST_PAL__find_original(const XERCES_DOM_ctx* history, const XERCES_DOM_node* copy) {
+    return HIST_PAL__find_entry(history, ask_attribute(PAL_ask_entry_presentation(copy), "name"), ask_use(copy));
 }
 
 std::optional<date_s> HIST_PAL__ask_last_access(const XERCES_DOM_node* entry) {

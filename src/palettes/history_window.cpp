@@ -11,6 +11,7 @@
 #include "qdutilsint/palettes/palette_file.h"
 #include "qdutilsint/palettes/palette_menu.h"
 #include "src/palettes/entry_class.h"
+#include "src/palettes/entry_copy.h"
 #include "src/palettes/history.h"
 #include "src/palettes/loading.h"
 #include "widgetry/interlocks.h"
@@ -84,10 +85,9 @@ static bool restore_copy(PAL_edit_action_e action, int phase, XERCES_DOM_node* e
 
 // ---- Pinning ----
 static bool set_pin_state(XERCES_DOM_node* entry, int pin_state) {
-    const std::string name = ask_attribute(PAL_ask_entry_presentation(entry), "name");
     if (PAL__class_of(entry) != "QDHistory") return true;
     HIST_PAL__change([&](XERCES_DOM_ctx* history) {
-        XERCES_DOM_node* found = HIST_PAL__find_entry(history, name);
+        XERCES_DOM_node* found = HIST_PAL__find_original(history, entry);
         if (!found || PAL_ask_entry_pin_state(found) == pin_state) return false;
         PAL_set_entry_pin_state(found, pin_state);
         return true;
@@ -149,6 +149,18 @@ static bool use_recorded_entry(XERCES_DOM_node* data, tag_t target, double* poin
     return false;
 }
 
+// It does the same as in its own palette, which may be something else than a drop does.
+static bool apply_recorded_entry(XERCES_DOM_node* entry) {
+    if (const auto* entry_class = PAL__ask_entry_class(PAL__recorded_class_of(entry));
+        entry_class && entry_class->apply) {
+        const PAL__entry_copy_s copy = PAL__put_into_new_palette("PAL Temp", entry);
+        restore_copy(PAL_copy_entry, 1, copy.entry);
+        return entry_class->apply(copy.entry);
+    }
+    double point[3]{};
+    return use_recorded_entry(PAL_ask_entry_object_data(entry), NULL_TAG, point, NULL_TAG);
+}
+
 static bool show_last_access(unsigned kind, void* menu, XERCES_DOM_node* entry) {
     const auto date = HIST_PAL__ask_last_access(entry);
     if (kind == 0 && date)
@@ -187,6 +199,7 @@ void HIST_PAL_register_palette() {
     PAL_entry_class_data_s entry_class;
     PAL_init_entry_class_data(&entry_class, "QDHistory", use_recorded_entry);
     entry_class.display_name = "History";
+    entry_class.apply = apply_recorded_entry;
     entry_class.popup_menu = show_last_access;
     PAL_register_entry_class(&entry_class);
 

@@ -17,6 +17,7 @@
 #include "src/palettes/unique_names.h"
 #include "src/palettes/working.h"
 #include "toolshelf/ap.h"
+#include "widgetry/desktop.h"
 #include "widgetry/notice.h"
 #include "widgetry/thumbnail.h"
 #include "widgetry/ui_app.h"
@@ -29,9 +30,12 @@ constexpr char source[] = "palettes/loading";
 // ---- Cached files ----
 static std::string run_folder;
 
+// A cleaner of temporary files may have taken it, and nobody else may have made one of that name since.
 const std::string& PAL__ask_run_folder() {
+    if (!run_folder.empty() && CFI_ask_directory_exist(run_folder) == 0) return run_folder;
+    run_folder.clear();
     const std::string temporary = CFI_ask_temporary_directory();
-    if (!run_folder.empty() || temporary.empty()) return run_folder;
+    if (temporary.empty()) return run_folder;
     const std::string folder = CFI_append_delimiter(temporary) + CFI_create_unique_filename() + "_pal";
     if (CFI_create_directory(folder) == 0) run_folder = folder;
     return run_folder;
@@ -41,10 +45,10 @@ void PAL__delete_run_folder() {
 }
 
 static void write_cached_file(Window* window, const XERCES_DOM_ctx* palette) {
-    if (window->cached_filename.empty()) {
-        if (PAL__ask_run_folder().empty()) ERROR_raise(CFI_no_access, source, __LINE__, "Palette Error");
-        window->cached_filename = CFI_merge_filespec(run_folder, CFI_create_unique_filename() + "_pal");
-    }
+    const std::string& folder = PAL__ask_run_folder();
+    if (folder.empty()) ERROR_raise(CFI_no_access, source, __LINE__, "Palette Error");
+    if (!window->cached_filename.starts_with(folder))
+        window->cached_filename = CFI_merge_filespec(folder, CFI_create_unique_filename() + "_pal");
     PAL_write_palette_to_file(palette, window->cached_filename.c_str());
 }
 
@@ -65,9 +69,30 @@ static int generate(const Window& window, const PAL__module_s& module, XERCES_DO
     return pvtbl_qdxml::parse_file(palette, cached);
 }
 
-static std::size_t hash_file(const std::string& file) {
+static std::size_t hash_file(const std::string& file) {  // 0: there is none
     std::string text;
     return CFI_read_file(file, &text) == 0 ? std::hash<std::string>()(text) : 0;
+}
+
+static int download(const std::string& address, std::string* text) {
+    const std::string& folder = PAL__ask_run_folder();
+    if (folder.empty()) return CFI_no_access;
+    const std::string file = CFI_merge_filespec(folder, CFI_create_unique_filename());
+    const bool failed = DESKTOP_ask_port().Download(address, file);
+    const int error = failed ? CFI_not_found : CFI_read_file(file, text);
+    CFI_delete_file(file);
+    return error;
+}
+
+// What else is XML is no palette, and would be spoilt by entries.
+static int read_palette(const std::string& address, XERCES_DOM_ctx* palette, std::size_t* hash = nullptr) {
+    std::string text;
+    const bool is_web = PAL__is_web_address(address);
+    if (const int error = is_web ? download(address, &text) : CFI_read_file(address, &text)) return error;
+    if (const int error = pvtbl_qdxml::parse_text(palette, text)) return error;
+    if (std::string_view(pvtbl_qdxml::ask_name(pvtbl_qdxml::ask_root(palette))) != "Palette") return PAL_no_palette;
+    if (hash && !is_web) *hash = std::hash<std::string>()(text);
+    return 0;
 }
 
 // Reads the palette without touching the one that is shown. True with no document: it is made later.
@@ -75,14 +100,14 @@ static bool read_document(Window* window, Document* document) {
     auto palette = std::make_unique<XERCES_DOM_ctx>();
     int failed = PAL_unknown_module;
     if (!PAL__is_dynamic_address(window->url)) {
-        window->stored = hash_file(window->url);
-        failed = pvtbl_qdxml::parse_file(palette.get(), window->url);
+        failed = read_palette(window->url, palette.get(), &window->stored);
     } else if (const PAL__module_s* module = PAL__find_module_of_address(window->url)) {
         if (!may_generate(*window, *module)) return true;
         failed = generate(*window, *module, palette.get());
     }
     if (!failed && pvtbl_qdxml::ask_document(palette.get()))
         failed = ERROR_catch(source, [&] {
+            PAL__complete_entry_ids(palette.get());
             write_cached_file(window, palette.get());
             return 0;
         });
@@ -185,13 +210,14 @@ Window* PAL_create_window(const PAL_window_data_s* data) {
         options.tab_visibility_cb = nullptr;
         options.close_cb = nullptr;
     }
-    Window* present = PAL__find_window_by_url(data->url, is_dialog);
+    const std::string address = PAL__ask_local_name(data->url);
+    Window* present = PAL__find_window_by_url(address, is_dialog);
     if (present && !present->is_external) {
         const bool is_same = present->tab_data || (is_dialog && present->thumbnail_list == list);
         return is_same && is_described_by(*present, options) ? present : nullptr;
     }
 
-    auto window = std::make_unique<Window>(data->url);
+    auto window = std::make_unique<Window>(address);
     static_cast<PAL_window_options_s&>(*window) = options;
     window->is_dialog = is_dialog;
     const PAL__module_s* module = PAL__find_module_of_address(window->url);
@@ -231,7 +257,8 @@ Window* PAL__create_note_window(const char* note, const char* link, const PAL_wi
 
 // ---- Opening by address ----
 std::string PAL__make_full_address(const std::string& url) {
-    return PAL__is_dynamic_address(url) || !PAL__is_relative_name(url) ? url : CFI_make_full(url);
+    const std::string address = PAL__ask_local_name(url);
+    return PAL__is_dynamic_address(address) || !PAL__is_relative_name(address) ? address : CFI_make_full(address);
 }
 
 static Window* open_dynamic(const std::string& url) {
@@ -274,7 +301,8 @@ Window* PAL__open_external_palette(const std::string& url) {
     auto window = std::make_unique<Window>(url);
     window->is_external = true;
     window->ctx = std::make_unique<XERCES_DOM_ctx>();
-    if (pvtbl_qdxml::parse_file(window->ctx.get(), url)) return nullptr;
+    if (read_palette(url, window->ctx.get())) return nullptr;
+    PAL__complete_entry_ids(window->ctx.get());
     return PAL__add_window(std::move(window));
 }
 
@@ -312,8 +340,11 @@ bool PAL_reload_window(Window* window) {
 }
 
 bool PAL__catch_up(Window* window) {
-    const bool is_file = !PAL__is_dynamic_address(window->url);
-    return is_file && window->stored != hash_file(window->url) && PAL_reload_window(window);
+    if (PAL__is_dynamic_address(window->url) || PAL__is_web_address(window->url)) return false;
+    const std::size_t present = hash_file(window->url);
+    if (present == window->stored || !present || !PAL__may_reload(*window)) return false;
+    if (!PAL_reload_window(window)) ERROR_raise(PAL_unreadable, source, __LINE__);
+    return true;
 }
 
 void PAL__update_window_type(Window* window) {
@@ -329,6 +360,21 @@ void PAL__write_back(Window* window) {
     if (PAL__is_dynamic_address(window->url) || !window->ctx) return;
     PAL_write_palette_to_file(window->ctx.get(), window->url.c_str());
     window->stored = hash_file(window->url);
+}
+
+void PAL__change_node(Window* window, XERCES_DOM_node* node, const std::function<void()>& change) {
+    XERCES_DOM_ctx* palette = window->ctx.get();
+    XERCES_DOM_node* before = pvtbl_qdxml::import_node(palette, node);
+    try {
+        change();
+        PAL__write_back(window);
+    } catch (...) {
+        pvtbl_qdxml::insert_before(node, before);
+        pvtbl_qdxml::remove_node(palette, node);
+        PAL__show_entries_again(window);
+        throw;
+    }
+    pvtbl_qdxml::delete_node(before);
 }
 
 bool PAL__refresh_window(Window* window) {

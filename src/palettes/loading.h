@@ -1,5 +1,6 @@
 // Where a window's palette comes from.
 #pragma once
+#include <functional>
 #include <string>
 
 #include "src/palettes/window.h"
@@ -15,11 +16,15 @@ bool PAL__is_window_available(PAL__window_info_s* window);  // in the present ap
 bool PAL__may_reload(const PAL__window_info_s& window);     // now
 bool PAL__refresh_window(PAL__window_info_s* window);       // a module has to make it anew; tells the user of trouble
 // With what another session has written since, so that a change doesn't undo that. True: the window's nodes are new.
+// Raises PAL_unreadable for what can't be read, which a change would replace.
 bool PAL__catch_up(PAL__window_info_s* window);
 void PAL__update_window_type(PAL__window_info_s* window);  // the file may have been protected or deleted since
 void PAL__save_after_edit(PAL__window_info_s* window);     // into its file, where it may; raises its errors
 void PAL__write_back(PAL__window_info_s* window);          // the same, whatever the window permits
-bool PAL__close_window(PAL__window_info_s* window);        // false: it has to stay
+// Lets the function change a node of the document, and writes that back. After an error, which it raises, the node is
+// as it was before.
+void PAL__change_node(PAL__window_info_s* window, XERCES_DOM_node* node, const std::function<void()>& change);
+bool PAL__close_window(PAL__window_info_s* window);  // false: it has to stay
 
 std::string PAL__window_base_folder(const PAL__window_info_s* window);  // relative names start there; empty: none
 const std::string& PAL__ask_run_folder();  // of this session's cached files; empty: it couldn't be made

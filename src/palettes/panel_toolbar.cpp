@@ -74,7 +74,10 @@ static void handle_filter(Control* control, const MT_toolbar_event_s* event) {
     const auto& [current, recent] = window->custom_filter;
     switch (event->event) {
         case MT_TOOLBAR_CHANGED:
-            if (event->text.empty()) return;
+            if (event->text.empty()) {  // which changes nothing: the box goes on showing what is in force
+                control->text = current;
+                return;
+            }
             PAL__set_custom_filter(window, event->text);
             return apply_custom_filter(window);
         case MT_TOOLBAR_OPENS:

@@ -1,10 +1,8 @@
 #include "src/palettes/part_previews.h"
 
 #include <algorithm>
-#include <array>
 #include <utility>
 
-#include "corebase/cfi.h"
 #include "corebase/error.h"
 #include "modelstore/qaf.h"
 #include "toolshelf/rtenv.h"
@@ -15,8 +13,7 @@ using Window = PAL__window_info_s;
 
 // ---- Part files ----
 static bool is_part_file(const std::string& file) {
-    static constexpr std::array types{CFI_part, CFI_simulation_part, CFI_fem_part, CFI_assembly_fem_part};
-    return std::ranges::count(types, CFI_get_file_type(file)) && CFI_ask_file_exist(file) == 0;
+    return std::ranges::count(PAL__part_types, CFI_get_file_type(file)) && CFI_ask_file_exist(file) == 0;
 }
 
 // The latest picture of the part itself. One save writes all of them, and the part's own counts then.

@@ -23,6 +23,7 @@
 #include "src/palettes/session.h"
 #include "src/palettes/unique_names.h"
 #include "widgetry/interlocks.h"
+#include "widgetry/notice.h"
 
 using List = TNL_thumbnail_list_s;
 using Menu = UICOM_thumbnail_popup_menu_s;
@@ -166,8 +167,8 @@ static Menu make_entry_menu(const Window& window, XERCES_DOM_node* entry, const 
     const PAL__entry_class_s* entry_class = found ? PAL__ask_entry_class(found->name) : nullptr;
     Menu menu = make_menu(entry_rows, window,
                           [&](const char* command) { return allows_on_entry(window, entry_class, entry, command); });
-    const int last = std::max(0, PAL__insert_menu(&menu, class_items, 1));
-    PAL__insert_menu(&menu, window_items, last + 1);
+    const int last = PAL__insert_menu(&menu, class_items, 1);  // the window's items stand before the last of several
+    PAL__insert_menu(&menu, window_items, last == 1 ? 2 : std::max(1, last));
     if (!*pvtbl_qdxml::ask_attribute(PAL_ask_entry_presentation(entry), "informationURI"))
         PAL_remove_menu_item_by_command_name(&menu, "PAL_MD_INFO");
     if (!entry_class)
@@ -240,26 +241,31 @@ static Menu make_window_menu(const Window& window, Menu window_items) {
     return menu;
 }
 
-static void create_working_palette() {
-    const CFI_character_checking unchecked(false);
+static int create_working_palette() {
     const std::string& folder = PAL__working_folder();
-    const std::string name = folder.empty() ? "" : PAL__next_unique_file_name(folder, "palette", CFI_palette);
-    if (name.empty()) return;
-    const std::string file = CFI_merge_filespec(folder, name, CFI_palette);
-    try {
-        XERCES_DOM_ctx palette;
-        PAL_create_empty_palette(&palette, name.c_str(), file.c_str(), nullptr, "All");
-        PAL_set_palette_bitmap(&palette, "palette.bmp");
-        PAL_write_palette_to_file(&palette, file.c_str());
-        PAL_activate_window(PAL__open_address(file));
-    } catch (...) {
-        ERROR_lprintf("PAL::CREATE_WORK_PALETTE - Cannot create new working palette\n");
-        ERROR_rethrow_severe("palettes/popup_menus");
-    }
+    if (folder.empty()) return CFI_no_access;
+    const std::string name = PAL__next_unique_file_name(folder, "palette", CFI_palette),
+                      file = CFI_merge_filespec(folder, name, CFI_palette);
+    XERCES_DOM_ctx palette;
+    PAL_create_empty_palette(&palette, name.c_str(), file.c_str(), nullptr, "All");
+    PAL_set_palette_bitmap(&palette, "palette.bmp");
+    PAL_write_palette_to_file(&palette, file.c_str());
+    Window* window = PAL__open_address(file);
+    PAL_activate_window(window);
+    return window ? 0 : PAL_not_opened;
+}
+
+// The user is told here, since the dialog that also has this command would close without a word.
+static void create_palette_or_tell() {
+    const CFI_character_checking unchecked(false);
+    const int error = ERROR_catch("palettes/popup_menus", create_working_palette);
+    if (!error) return;
+    ERROR_lprintf("PAL::CREATE_WORK_PALETTE - Cannot create new working palette\n");
+    MT_notice(MT_error_notice, nat110("New Palette"), {ERROR_decode(error)});
 }
 
 void PAL__customize_action(const char* name) {
-    if (std::string_view(name) == "PAL_MD_NEW_PALETTE") create_working_palette();
+    if (std::string_view(name) == "PAL_MD_NEW_PALETTE") create_palette_or_tell();
     if (std::string_view(name) == "PAL_MD_OPEN") PAL__open_palette_command();
 }
 

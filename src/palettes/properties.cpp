@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "corebase/cfi_directory.h"
 #include "corebase/error.h"
 #include "corebase/l10n.h"
 #include "qdutilsint/help/help.h"
@@ -11,6 +12,7 @@
 #include "src/palettes/customize.h"
 #include "src/palettes/loading.h"
 #include "src/palettes/module.h"
+#include "src/palettes/subnode.h"
 #include "src/palettes/texts.h"
 #include "toolshelf/ap.h"
 #include "widgetry/mb.h"
@@ -190,7 +192,9 @@ void Properties::check_all() {
 }
 
 void Properties::browse() {
-    MT_create_filebox(nat110("Choose Bitmap File to open"), nat110("Open Bitmap File"), "*.bmp", "", &m_values.icon);
+    const int answer = MT_create_filebox(nat110("Choose Bitmap File to open"), nat110("Open Bitmap File"), "*.bmp", "",
+                                         &m_values.icon);
+    if (answer == MT_OK) m_values.icon = CFI_make_full(m_values.icon);  // the palette starts from its own folder
     MT_show_values(m_dialog);
 }
 
@@ -199,11 +203,14 @@ void Properties::browse() {
 void Properties::store(Window* window) {
     PAL__catch_up(window);
     XERCES_DOM_ctx* palette = window->ctx.get();
-    if (m_values.name != m_stored.name) PAL_set_palette_name(palette, m_values.name.c_str());
-    if (m_values.icon != m_stored.icon) PAL_set_palette_bitmap(palette, m_values.icon.c_str());
-    if (m_values.applications != m_stored.applications)
-        PAL_set_palette_application(palette, are_all_checked() ? "All" : join_checked(m_values.applications).c_str());
-    PAL__write_back(window);
+    XERCES_DOM_node* presentation = PAL__need_subnode(palette, pvtbl_qdxml::ask_root(palette), "Presentation");
+    PAL__change_node(window, presentation, [&] {
+        if (m_values.name != m_stored.name) PAL_set_palette_name(palette, m_values.name.c_str());
+        if (m_values.icon != m_stored.icon) PAL_set_palette_bitmap(palette, m_values.icon.c_str());
+        if (m_values.applications == m_stored.applications) return;
+        const std::string names = are_all_checked() ? "All" : join_checked(m_values.applications);
+        PAL_set_palette_application(palette, names.c_str());
+    });
     m_stored = m_values;  // only now, or nobody could try again after an error
     if (!PAL__is_dynamic_address(window->url)) PAL__refresh_window(window);
 }
@@ -221,7 +228,7 @@ bool Properties::apply() {
         return 0;
     });
     if (error) MT_notice(MT_error_notice, title, {ERROR_decode(error)});
-    return true;
+    return !error;
 }
 
 void PAL__show_palette_properties(Window* window) {

@@ -98,7 +98,8 @@ private:
 
     XERCES_DOM_ctx* const m_palette;
     int m_count = 0;
-    std::set<std::string> m_taken;  // names: the first folder that has one wins
+    std::set<std::string> m_taken;     // names: the first folder that has one wins
+    std::set<std::string> m_searched;  // folders
     std::set<std::string> m_categories;
 };
 
@@ -129,6 +130,7 @@ void RoleCollector::add_roles_of(const std::string& folder, Group group) {
 }
 
 void RoleCollector::add_roles_below(const std::string& folder, int depth) {
+    if (!m_searched.insert(CFI_ask_real_directory(folder)).second) return;  // a link leads back to it
     add_roles_of(folder, installed);
     std::vector<std::string> folders;
     if (depth) log(CFI_list_directories(folder, &folders), folder);

@@ -4,6 +4,7 @@
 #include "corebase/l10n.h"
 #include "corebase/raise_if.h"
 #include "qdutilsint/palettes/palette_menu.h"
+#include "src/palettes/file_names.h"
 #include "src/palettes/roles.h"
 #include "src/palettes/subnode.h"
 #include "src/palettes/unique_names.h"
@@ -49,9 +50,11 @@ static void create_role() {
 }
 
 static void delete_role(const std::string& file) {
-    if (PAL__try_with_role("ROLE_PAL::DELETE_USER_ROLE - Cannot delete user role\n",
-                           [&] { ERROR_raise_if(CFI_delete_file(file)); }))
-        PAL__reload_roles();
+    const auto remove = [&] {
+        ERROR_raise_if(CFI_delete_file(file));
+        AMX_forget_workspace(file);
+    };
+    if (PAL__try_with_role("ROLE_PAL::DELETE_USER_ROLE - Cannot delete user role\n", remove)) PAL__reload_roles();
 }
 
 // The service tells of each file that it saves, which reloads the palette.
@@ -60,21 +63,25 @@ static bool edit_file(const std::string& file, const char* trouble) {
     return PAL__try_with_role(trouble, [&] { is_changed = AMX_edit_workspace(file); }) && is_changed;
 }
 
-// Empty after telling the user that the entry names none, or one that is gone.
-static std::string need_file(const XERCES_DOM_node* entry) {
-    const std::string file = PAL__ask_role_file(PAL_ask_entry_object_data(entry));
+// Empty after telling the user that the entry names none, or one that is gone. A name may start from the entry's
+// folder, or else from that of its palette.
+static std::string need_file(const XERCES_DOM_node* entry, const char* palette_folder) {
+    std::string file = PAL__ask_role_file(PAL_ask_entry_object_data(entry)), folder = ask_attribute(entry, "pathRoot");
+    if (folder.empty() && palette_folder) folder = palette_folder;
+    if (!file.empty() && !folder.empty() && PAL__is_relative_name(file))
+        file = PAL__resolve_relative_name(folder, file);
     if (file.empty() || CFI_ask_file_exist(file) == 0) return file;
     PAL__tell_role_error(CFI_not_found);
     return "";
 }
 
-void PAL__run_roles_command(const char* given, XERCES_DOM_node* entry, const char*) {
+void PAL__run_roles_command(const char* given, XERCES_DOM_node* entry, const char* folder) {
     const CFI_character_checking unchecked(false);
     const std::string_view command = given;
     if (command == "ROLE_PAL_NEW_USER_ROLE") return create_role();
     const bool deletes = command == "ROLE_PAL_DELETE_USER_ROLE", edits = command == "ROLE_PAL_EDIT_USER_ROLE";
     if (!entry || (!deletes && !edits)) return;
-    const std::string file = need_file(entry);
+    const std::string file = need_file(entry, folder);
     if (file.empty()) return PAL__reload_roles();  // another session has deleted it
     if (deletes) delete_role(file);
     if (edits) edit_file(file, "ROLE_PAL::EDIT_USER_ROLE - Cannot edit user role\n");
@@ -120,9 +127,9 @@ bool PAL__save_session_as_role(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, 
     return true;
 }
 
-bool PAL__edit_role(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char*) {
+bool PAL__edit_role(XERCES_DOM_ctx* palette, XERCES_DOM_node* entry, const char* folder) {
     const CFI_character_checking unchecked(false);
-    const std::string file = need_file(entry);
+    const std::string file = need_file(entry, folder);
     if (file.empty() || !edit_file(file, "ROLE_PAL::EDIT_ROLE - Cannot edit role\n")) return false;
     show_role(palette, entry, file);
     if (const std::string description = AMX_ask_workspace_properties(file).description; !description.empty())
@@ -143,9 +150,9 @@ bool PAL__role_popup_menu(unsigned kind, void* given, XERCES_DOM_node* entry) {
     return true;
 }
 
-bool PAL__run_role_command(const char* command, XERCES_DOM_node* entry, const char*) {
+bool PAL__run_role_command(const char* command, XERCES_DOM_node* entry, const char* folder) {
     if (std::string_view(command) != "ROLE_PAL_UPDATE_USER_ROLE") return true;
-    if (const std::string file = need_file(entry); !file.empty())
+    if (const std::string file = need_file(entry, folder); !file.empty())
         PAL__try_with_role("ROLE_PAL::UPDATE_USER_ROLE - Cannot update user role using current session\n",
                            [&] { AMX_update_workspace(file); });
     return true;

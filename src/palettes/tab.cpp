@@ -59,7 +59,7 @@ static void start_drag(List* list, TNL_place_s place) {
 static void show_menu(List* list, TNL_place_s place) {
     if (MT_is_working_indicator_on()) return;
     if (place == TNL_place_s{}) return PAL__window_popup_menu(list);
-    if (XERCES_DOM_node* entry = ask_entry(list, place)) ERROR_contain([&] { PAL__entry_popup_menu(list, entry); });
+    if (XERCES_DOM_node* entry = ask_entry(list, place)) PAL__entry_popup_menu(list, entry);
 }
 
 static std::string ask_icon(List* list, TNL_place_s place) {

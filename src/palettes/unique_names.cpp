@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <functional>
 #include <map>
+#include <set>
 
 #include "corebase/cfi.h"
 #include "corebase/cfi_directory.h"
@@ -40,6 +41,20 @@ static std::vector<std::string> list(const XERCES_DOM_ctx* palette,
 }
 std::string PAL__next_unique_entry_id(const XERCES_DOM_ctx* palette) {
     return PAL__next_unique_name("id", list(palette, [](auto* entry) { return ask_attribute(entry, "id"); }));
+}
+void PAL__complete_entry_ids(const XERCES_DOM_ctx* palette) {
+    std::set<std::string> taken;
+    std::vector<XERCES_DOM_node*> nameless;
+    for (XERCES_DOM_node* entry = ask_first_child(ask_root(palette)); entry; entry = ask_next_sibling(entry)) {
+        if (std::string_view(ask_name(entry)) != "PaletteEntry") continue;
+        const std::string id = ask_attribute(entry, "id");
+        if (id.empty() || !taken.insert(id).second) nameless.push_back(entry);
+    }
+    int number = 0;
+    for (XERCES_DOM_node* entry : nameless) {
+        while (!taken.insert("id" + std::to_string(number)).second) ++number;
+        set_attribute(entry, "id", ("id" + std::to_string(number)).c_str());
+    }
 }
 std::string PAL__next_unique_entry_name(const XERCES_DOM_ctx* palette) {
     return PAL__next_unique_name(

@@ -114,6 +114,30 @@ TEST_F(EditEntry, NamesAnEntryThatHasNoPresentationAnyMore) {
     EXPECT_THAT(UI_show().back(), HasSubstr("groove"));
 }
 
+TEST_F(EditEntry, ChangesNoOtherEntryThatHasItsId) {
+    const std::string file = open("Slot");
+    const std::string other =
+        "<PaletteEntry id='a'><Presentation name='nut'/><ObjectData class='Slot'/></PaletteEntry>";
+    const auto replace = [&] { write("bolts", "name='Bolts'", other); };  // by another session
+    UI_script user{{"Edit Entry", {replace, "set Depth 5", "press OK"}},
+                   {"Edit Entry", {"press OK"}},
+                   {"Edit Entry", {"press Cancel"}}};
+    UI_do("popup slot Edit");
+    EXPECT_THAT(read(file), HasSubstr(other));
+}
+
+TEST_F(EditEntry, StaysOpenWhenItCannotBeStored) {
+    const std::string file = open("Slot");
+    const auto lose_folder = [this] { std::filesystem::rename(folder, folder + " away"); };
+    UI_script user{{"Edit Entry", {lose_folder, "set Name groove", "press OK"}},
+                   {"Edit Entry", {"press OK"}},  // why not
+                   {"Edit Entry", {"press Cancel"}}};
+    UI_do("popup slot Edit");
+    EXPECT_THAT(UI_show().back(), HasSubstr("    slot\n")) << "as it is stored";
+    std::filesystem::rename(folder + " away", folder);
+    EXPECT_THAT(read(file), HasSubstr("slot"));
+}
+
 TEST_F(EditEntry, IsTheClassesBusinessWhereItSaysSo) {
     const std::string file = open("Own");
     UI_do("popup slot Edit");

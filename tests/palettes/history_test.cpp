@@ -73,12 +73,15 @@ protected:
     }
 };
 
-TEST_F(History, KeepsOneEntryForEachName) {
-    write_history(entry("old", {2026, 3, 1}, 1, "h3") + entry("pinned", {2026, 3, 2}, 2, "h9"));
+TEST_F(History, KeepsOneEntryForEachThingThatWasUsed) {
+    write_history(entry("old", {2026, 3, 1}, 1, "h3") + entry("lid", {2026, 3, 2}, 2, "h9"));
     HIST_PAL_register_palette();
+    screen();
     open("Lid");
-    open("PINNED", "/parts/b.prt");
-    EXPECT_THAT(saved(), ElementsAre("h0 old 1", "h1 PINNED 2", "h2 Lid 1"));
+    open("Lid", "/parts/b.prt");
+    open("LID");
+    EXPECT_THAT(saved(), ElementsAre("h0 old 1", "h1 lid 2", "h2 LID 1", "h3 Lid 1")) << "a feature, and two parts";
+    EXPECT_THAT(screen(), HasSubstr("    LID *\n    Lid\n"));
     EXPECT_THAT(read(), AllOf(HasSubstr("<Filename>/parts/b.prt</Filename>"),
                               HasSubstr(R"(<LastAccess day="30" month="03" year="2026" time="00:01:0)"),
                               HasSubstr(R"(<PreviewImage type="QDPart" location="/parts/a.prt")")));
@@ -188,16 +191,16 @@ TEST_F(History, IsGroupedByAge) {
 }
 
 TEST_F(History, DoesWhatItsEntriesStandForAndPinsThem) {
-    write_history(entry("Lid", {2026, 3, 1}) + entry("Nut", {2026, 3, 30}));
+    write_history(entry("Lid", {2026, 3, 1}) + entry("Nut", {2026, 3, 30}, 1, "h8"));
     HIST_PAL_register_palette();
     screen();
     UI_do("open Lid");
     EXPECT_THAT(used, ElementsAre("Lid"));
-    EXPECT_THAT(screen(), HasSubstr("  Today\n    Lid\n    Nut\n")) << "it was used today";
+    EXPECT_THAT(screen(), HasSubstr("  Today\n    Lid *\n    Nut\n")) << "it was used today";
     UI_do("open Nut");
     UI_do("pin Nut");
     UI_do("popup Lid Pin");
-    EXPECT_THAT(saved(), ElementsAre("h7 Lid 2", "h7 Nut 2"));
+    EXPECT_THAT(saved(), ElementsAre("h7 Lid 2", "h8 Nut 2"));
     UI_do("popup Lid Unpin");
     {
         UI_script user{{"Clear History", {"press No"}}, {"Clear History", {"press Yes"}}};
@@ -205,22 +208,25 @@ TEST_F(History, DoesWhatItsEntriesStandForAndPinsThem) {
         EXPECT_EQ(saved().size(), 2U);
         UI_do("popup History Clear History");
     }
-    EXPECT_THAT(saved(), ElementsAre("h7 Nut 2"));
+    EXPECT_THAT(saved(), ElementsAre("h8 Nut 2"));
 }
 
 TEST_F(History, RecordsUsedEntriesAndGivesThemBack) {
     HIST_PAL_register_palette();
+    const std::string far = folder + "/far";
+    CFI_create_directory(far);
     const std::string bolts =
         write("bolts", "name='Bolts'",
-              "<PaletteEntry id='id0' pathRoot='/far' transferable='1'><Presentation name='M8'/>"
-              "<ObjectData class='Slot'><Filename>a.prt</Filename></ObjectData><References><GeometricReference "
-              "selection='Face'/></References>"
-              "</PaletteEntry>");
+              "<PaletteEntry id='id0' pathRoot='" + far +
+                  "' transferable='1'><Presentation name='M8'/>"
+                  "<ObjectData class='Slot'><Filename>a.prt</Filename></ObjectData><References><GeometricReference "
+                  "selection='Face'/></References>"
+                  "</PaletteEntry>");
     PAL__window_info_s* window = PAL_open_palette_file(bolts.c_str());
     PAL_activate_window(window);
     UI_do("open M8");
     EXPECT_THAT(saved(), ElementsAre("h0 M8 1"));
-    EXPECT_THAT(read(), AllOf(HasSubstr(R"(pathRoot="/far")"), HasSubstr(R"(transferable="1")"),
+    EXPECT_THAT(read(), AllOf(HasSubstr("pathRoot=\"" + far + "\""), HasSubstr(R"(transferable="1")"),
                               HasSubstr(R"(selection="Face")")));
 
     HIST_PAL_activate_history_palette();
@@ -232,7 +238,38 @@ TEST_F(History, RecordsUsedEntriesAndGivesThemBack) {
     const XERCES_DOM_node* pasted = PAL_ask_entry(&palette, "id1");
     EXPECT_STREQ(ask_attribute(PAL_ask_entry_object_data(pasted), "class"), "Slot");
     EXPECT_THAT(write_text(pasted), Not(AnyOf(HasSubstr("LastAccess"), HasSubstr("pinState"))));
-    EXPECT_STREQ(ask_attribute(pasted, "pathRoot"), "/far");
+    EXPECT_EQ(ask_attribute(pasted, "pathRoot"), far);
+}
+
+TEST_F(History, OpensWhatItsEntriesOpenInTheirOwnPalettes) {
+    PAL_entry_class_data_s data;
+    PAL_init_entry_class_data(&data, "Template", [](auto*, tag_t, double*, tag_t) {
+        used.push_back("copied");
+        return true;
+    });
+    data.apply = [](XERCES_DOM_node* entry) {
+        used.push_back(std::string("opened ") + ask_attribute(PAL_ask_entry_object_data(entry), "class"));
+        return true;
+    };
+    PAL_register_entry_class(&data);
+    std::string hinge = entry("hinge", {2026, 3, 30});
+    hinge.replace(hinge.find("Slot"), 4, "Template");
+    write_history(hinge);
+    HIST_PAL_register_palette();
+    screen();
+    UI_do("open hinge");
+    EXPECT_THAT(used, ElementsAre("opened Template"));
+}
+
+TEST_F(History, KeepsAsideWhatBecameDamagedMeanwhile) {
+    HIST_PAL_register_palette();
+    open("Lid");
+    CFI_replace_file(ask_file(), "<Palette><PaletteEntry");
+    open("Nut", "/parts/b.prt");
+    EXPECT_THAT(saved(), ElementsAre("h0 Lid 1", "h1 Nut 1"));
+    std::vector<std::string> kept;
+    CFI_list_files(ask_folder() + "history_damaged*", &kept);
+    EXPECT_EQ(kept.size(), 1U);
 }
 
 TEST_F(History, SaysWhyAnEntryDoesNothing) {

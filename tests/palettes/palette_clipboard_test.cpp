@@ -101,6 +101,29 @@ TEST_F(PaletteClipboard, LetsTheOthersStartFromWhereTheyAre) {
     EXPECT_THAT(saved(from), ElementsAre("id0  a.png bolt.prt", "id1  a.png bolt.prt"));
 }
 
+TEST_F(PaletteClipboard, PastesFilesAsTheyAreNow) {
+    const std::string all = "transferable='all_yes'";
+    const Home from = open("from", make("", "bolt.prt"), all + " "), to = open("to", "", all);
+    CFI_replace_file(from.folder + "/bolt.prt", "old");
+    choose(from, "bolt Cut");
+    CFI_replace_file(from.folder + "/bolt.prt", "saved since");
+    choose(from, "from Paste");
+    choose(to, "to Paste");
+    EXPECT_THAT(saved(from), ElementsAre("id0   bolt.prt"));
+    EXPECT_EQ(read(to.folder + "/bolt.prt"), "saved since");
+}
+
+TEST_F(PaletteClipboard, TranslatesAnEntryAsItsPaletteDid) {
+    const Home to = open("to"), from = open("from", make("", "a"));
+    PAL_close_window(from.window);
+    write("from/from", "name='from' translate='true'",
+          "<PaletteEntry><Presentation name='##12Cut'/><ObjectData class='Slot'/></PaletteEntry>");
+    PAL_activate_window(PAL_open_palette_file(from.file.c_str()));
+    UI_do("popup Cut Copy");
+    choose(to, "to Paste");
+    EXPECT_THAT(UI_show().back(), testing::HasSubstr("    Cut\n"));
+}
+
 TEST_F(PaletteClipboard, NeedsTheDataButNotThePictures) {
     const std::string all = "transferable='all_yes'";
     const Home from = open("from", make("lost.png", "bolt.prt"), all), to = open("to", "", all);

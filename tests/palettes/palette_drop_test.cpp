@@ -82,6 +82,16 @@ TEST_F(PaletteDrop, MayComeFromAPaletteThatIsNotOpen) {
     EXPECT_THAT(tabs(), testing::Not(testing::Contains("Far")));
 }
 
+TEST_F(PaletteDrop, IsOfTheDraggedEntryAlsoWithoutAnId) {
+    std::string entries = entry("one", "<References/>") + entry("two", "<References/>", "fails='yes'");
+    for (const char* id : {"id='one' ", "id='two' "})
+        if (const std::size_t at = entries.find(std::string(id).substr(0, 8)); at != std::string::npos)
+            entries.erase(at, 8);
+    PAL_activate_window(PAL_open_palette_file(write("slots", "name='Slots'", entries).c_str()));
+    EXPECT_EQ(refusal("drag one to 1,2,3"), "");
+    EXPECT_EQ(refusal("drag two to 1,2,3"), "Nothing came of the drop.");
+}
+
 TEST_F(PaletteDrop, TellsOfAnEntryWithoutData) {
     const std::string file = write("b", "name='B'", "<PaletteEntry id='a'><Presentation name='a'/></PaletteEntry>");
     UI_script user{{"Palette", {"press OK"}}};

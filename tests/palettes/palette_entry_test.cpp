@@ -72,6 +72,25 @@ TEST_F(PaletteEntry, RunsInTheFolderOfItsPalette) {
     EXPECT_TRUE(HIST_PAL_set_record_flag(true));
 }
 
+TEST_F(PaletteEntry, OpensNothingElseWhereItsFolderIsMissing) {
+    add("Slot");
+    UI_script user{{"Palette", {"press OK"}}};
+    EXPECT_THAT(apply_all(entry("lost", "Slot", "a.prt", "pathRoot='/gone'") +
+                          entry("full", "Slot", "/b.prt", "pathRoot='/gone'")),
+                ElementsAre("/b.prt in " + CFI_get_default_directory()));
+}
+
+TEST_F(PaletteEntry, GivesTheUserHisFolderBackEvenIfThatIsGone) {
+    add("Slot");
+    const std::string own = folder + "/own";
+    CFI_create_directory(own);
+    CFI_set_default_directory(own);
+    CFI_delete_directory(own);
+    EXPECT_EQ(apply_all(entry("here", "Slot", "a.prt")).size(), 1u);
+    EXPECT_EQ(CFI_get_default_directory(), "") << "nothing must be saved into the palette's";
+    CFI_set_default_directory(folder);
+}
+
 TEST_F(PaletteEntry, HasFullNamesOfFilesThatTravelWithIt) {
     add("Slot");
     std::string full = folder + "/a.prt";
@@ -86,6 +105,7 @@ TEST_F(PaletteEntry, HasFullNamesOfFilesThatTravelWithIt) {
         {"transferable='ALL_YES'", "transferable='all_no'", "a.prt", "a.prt"},
         {"transferable='all_yes' pathRoot='/'", "", "a.prt", "a.prt"},
         {"transferable='all_yes'", "", "/b.prt", "/b.prt"},
+        {"transferable='all_yes'", "", full.c_str(), full},
     };
     for (const auto& [palette, attributes, file, expected] : cases) {
         EXPECT_THAT(apply_all(entry("a", "Slot", file, attributes), palette), ElementsAre(expected + " in " + folder))

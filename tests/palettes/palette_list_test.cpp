@@ -92,6 +92,8 @@ TEST_F(PaletteList, IsFilteredByAPartOfTheName) {
     PAL__window_info_s* window = open(entry("M8 bolt") + entry("Bolt M9") + entry("M8 nut"));
     UI_do("set Filter bolt");
     EXPECT_THAT(screen(), AllOf(HasSubstr("offers bolt"), HasSubstr("    M8 bolt\n  <Close>")));
+    UI_do("set Filter \"\"");
+    EXPECT_THAT(screen(), AllOf(HasSubstr("Filter: bolt"), HasSubstr("    M8 bolt\n  <Close>"))) << "still in force";
     UI_do("press Reset");
     EXPECT_THAT(screen(), AllOf(HasSubstr("Filter:   (offers bolt)"), HasSubstr("M8 bolt\n    Bolt M9\n    M8 nut\n")));
     UI_do("set Filter nut");

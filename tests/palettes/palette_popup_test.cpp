@@ -109,7 +109,7 @@ TEST_F(PalettePopup, HasItemsOfTheClassAndOfTheWindow) {
             chosen.push_back(command + std::string(entry ? " entry" : " window"));
         };
     });
-    EXPECT_THAT(menu("a"), testing::StartsWith("Apply|Widen|Deepen|Sort - "));
+    EXPECT_THAT(menu("a"), testing::StartsWith("Apply|Widen|Sort|Deepen - "));
     EXPECT_THAT(menu("Bolts"), testing::HasSubstr(" - Sort All - New Palette|"));
     for (const char* words : {"a Deepen", "a Sort", "Bolts Sort All"}) UI_do(std::string("popup ") + words);
     EXPECT_THAT(chosen, ElementsAre("Deepen a in " + folder, "Sort entry", "Sort window"));

@@ -1,9 +1,12 @@
+#include "corebase/cfi_directory.h"
 #include "modelstore/context.h"
 #include "modelstore/part.h"
+#include "qdutilsint/palettes/entry_class.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/checks.h"
 #include "tests/support/script.h"
 #include "toolshelf/ap.h"
+#include "widgetry/desktop.h"
 
 using testing::Contains;
 using testing::ElementsAre;
@@ -98,6 +101,55 @@ TEST_F(PaletteWindow, KeepsItsPaletteWhenTheFileCannotBeReadAgain) {
     CFI_replace_file(bolts, "<Palette><Presen");
     EXPECT_FALSE(PAL_reload_window(window));
     EXPECT_THAT(tabs(), ElementsAre("Screws"));
+}
+
+// What somebody is typing into the file must not be lost because of an entry.
+TEST_F(PaletteWindow, LeavesAloneAFileThatCannotBeReadAnyMore) {
+    const std::string bolts =
+        write("bolts", "name='Bolts'",
+              "<PaletteEntry id='a'><Presentation name='one'/><ObjectData class='Slot'/></PaletteEntry>");
+    PAL_entry_class_data_s slot;
+    PAL_init_entry_class_data(&slot, "Slot", nullptr);
+    PAL_register_entry_class(&slot);
+    PAL_activate_window(PAL_open_palette_file(bolts.c_str()));
+    UI_do("popup one Copy");
+    for (const std::string typed : {"<Palette><Presentation name='Bolts'>", "<Role title='Bolts'/>"}) {
+        CFI_replace_file(bolts, typed);
+        for (const char* step : {"popup Bolts Paste", "popup one Delete"}) {
+            EXPECT_THROW(UI_do(step), QDS::Error::Exception) << step;
+            std::string text;
+            EXPECT_EQ(CFI_read_file(bolts, &text), 0);
+            EXPECT_EQ(text, typed) << step;
+        }
+    }
+}
+
+TEST_F(PaletteWindow, OutlivesACleanerOfTemporaryFiles) {
+    const std::string bolts = write("bolts", "name='Bolts'");
+    PAL__window_info_s* window = PAL_open_palette_file(bolts.c_str());
+    std::vector<std::string> folders;
+    CFI_list_directories(CFI_ask_temporary_directory(), &folders);
+    for (const std::string& folder : folders)
+        if (folder.ends_with("_pal")) CFI_delete_directory(folder);
+    EXPECT_TRUE(PAL_reload_window(window));
+    EXPECT_TRUE(PAL_open_palette_file(write("nuts", "name='Nuts'").c_str()));
+}
+
+TEST_F(PaletteWindow, MayHaveAWebAddress) {
+    struct Web final : DESKTOP_port {
+        Web() { DESKTOP_set_port(this); }
+        ~Web() override { DESKTOP_set_port(nullptr); }
+        int Download(const std::string& address, const std::string& file) override {
+            return address == "http://shop/nuts.pax"
+                       ? CFI_replace_file(file, "<Palette><Presentation name='Nuts'/></Palette>")
+                       : 22;
+        }
+    } web;
+    EXPECT_TRUE(PAL_open_palette_file(("file://" + write("b 1", "name='Bolts'")).c_str()));
+    EXPECT_FALSE(PAL_open_palette_file(("file://" + folder + "/b%201.pax").c_str())) << "it is open";
+    EXPECT_TRUE(PAL_open_palette_file("http://shop/nuts.pax"));
+    EXPECT_FALSE(PAL_open_palette_file("http://shop/none.pax"));
+    EXPECT_THAT(tabs(), ElementsAre("Bolts", "Nuts"));
 }
 
 TEST_F(PaletteWindow, IsOfferedInItsApplications) {

@@ -105,6 +105,37 @@ TEST_F(RolesPalette, LetsTheUserMakeEditApplyAndDeleteRoles) {
     EXPECT_EQ(offered(), "Bend ");
 }
 
+TEST_F(RolesPalette, GivesTheMenusBackWithTheRoleInForce) {
+    add(own + "/mine.mtx", "title='Mine'");
+    CFI_replace_file(own + "/mine.mtx", "<Role title='Mine'><LeftOut command='Metal > Cut'/></Role>");
+    open_roles();
+    UI_do("open Mine");
+    EXPECT_EQ(offered(), "Bend ");
+    UI_do("popup Mine Delete");
+    EXPECT_EQ(offered(), "Bend Cut ");
+}
+
+TEST_F(RolesPalette, FollowsNoLinkTwice) {
+    add(folder + "/startup/site/roles/a.mtx", "title='A'");
+    for (const char* link : {"l1", "l2"})
+        std::filesystem::create_directory_symlink(folder + "/startup", folder + "/startup/site/" + link);
+    EXPECT_EQ(open_roles(), "  System Defaults\n    A (Role): a.mtx\n  <Close>\n");
+}
+
+TEST_F(RolesPalette, LieBesideTheirPalette) {
+    add(folder + "/mine.mtx", "title='Mine'");
+    ROLE_PAL_init_module();
+    PAL_activate_window(PAL_open_palette_file(
+        write("tools", "name='Tools'",
+              "<PaletteEntry id='a'><Presentation name='Mine'/><ObjectData class='Role'><Filename>mine.mtx</Filename>"
+              "</ObjectData></PaletteEntry>",
+              "transferable='all_yes'")
+            .c_str()));
+    UI_script user{{"Edit Role", {"set Name Ours", "press OK"}}};
+    UI_do("popup Mine Edit");
+    EXPECT_EQ(AMX_ask_workspace_properties(folder + "/mine.mtx").title, "Ours");
+}
+
 TEST_F(RolesPalette, TellsOfRolesThatAreGone) {
     add(own + "/mine.mtx", "title='Mine'");
     add(folder + "/damaged.mtx", "title='");

@@ -14,7 +14,9 @@ enum PAL_error_e {  // ERROR_decode has their texts
     PAL_unknown_module = 3360001,
     PAL_file_missing = 3360002,
     PAL_not_opened = 3360003,
-    PAL_view_denied = 3360004
+    PAL_view_denied = 3360004,
+    PAL_no_palette = 3360005,  // it is something else
+    PAL_unreadable = 3360006   // what another program has made of it
 };
 
 enum PAL_view_t { PAL_previews, PAL_list, PAL_icons, PAL_tiles, PAL_compact_previews };
