@@ -119,7 +119,7 @@ TEST_F(EditEntry, ChangesNoOtherEntryThatHasItsId) {
     const std::string other =
         "<PaletteEntry id='a'><Presentation name='nut'/><ObjectData class='Slot'/></PaletteEntry>";
     const auto replace = [&] { write("bolts", "name='Bolts'", other); };  // by another session
-    UI_script user{{"Edit Entry", {replace, "set Depth 5", "press OK"}},
+    UI_script user{{"Edit Entry", {replace, "set Name groove", "press OK"}},
                    {"Edit Entry", {"press OK"}},
                    {"Edit Entry", {"press Cancel"}}};
     UI_do("popup slot Edit");

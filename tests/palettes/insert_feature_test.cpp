@@ -56,7 +56,7 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
             ASSERT_EQ(MODL_create_hole({find("Block top"), {1.5, 1, 1}, "0.1", "0.1"}), "");
         });
         const double before = ask_volumes().at(0), added = cylinder(0.5, 0.2) - cylinder(0.2, 0.1) - cylinder(0.1, 0.1);
-        ASSERT_EQ(drop_on("Extrude(3) top", {40, 20, 12}), 0);
+        ASSERT_EQ(drop_on("Extrude(3) top", {40, 8, 12}), 0);
         EXPECT_THAT(ask_volumes(), ElementsAre(DoubleNear(before + inch * inch * inch * added, 0.002)));
         const auto wall = *QDS::Zelt::box(find("Boss(9) side")->GetShape());
         EXPECT_NEAR((wall.a.x + wall.b.x) / 2, 40, 1e-6);
@@ -71,7 +71,7 @@ TEST_F(InsertFeature, StandsThereAsABodyWhereItHasDoneNothingElse) {
     const double before = ask_volumes().at(0);
     ASSERT_EQ(drop_on("Extrude(3) side 2", {80, 20, 6}), 0);
     EXPECT_THAT(ask_volumes(), testing::UnorderedElementsAre(before, 16));
-    const auto top = *QDS::Zelt::box(find("Block(9) top")->GetShape());
+    const auto top = *QDS::Zelt::box(find("Block top")->GetShape());
     EXPECT_NEAR(top.a.x, 81, 1e-6);
     EXPECT_NEAR(top.b.x, 81, 1e-6);
 }
