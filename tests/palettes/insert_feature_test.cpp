@@ -66,6 +66,16 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
     }
 }
 
+TEST_F(InsertFeature, SubtractsTheBodiesThatItHasSubtracted) {
+    keep(PART_metric, [&] {
+        auto* tool = make("Cylinder", {}, {{"diameter", 1}, {"height", 0.5}, {"x", 1}, {"y", 1}, {"z", 0.7}});
+        make("Subtract", {static_cast<MODL_feature*>(find("Block top")->GetFeature()), tool});
+    });
+    const double before = ask_volumes().at(0);
+    ASSERT_EQ(drop_on("Extrude(3) top", {40, 8, 12}), 0);
+    EXPECT_THAT(ask_volumes(), ElementsAre(DoubleNear(before - cylinder(1, 0.3), 0.002)));
+}
+
 TEST_F(InsertFeature, StandsThereAsABodyWhereItHasDoneNothingElse) {
     keep(PART_metric, [] {});
     const double before = ask_volumes().at(0);
