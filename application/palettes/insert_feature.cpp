@@ -22,14 +22,17 @@ using Math::Transform;
 // ---- Where it goes ----
 // The plane of the target, in the work part, with the point as its origin.
 static Transform find_place(const FeatureSpot& spot) {
-    const Transform to_work = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space);
+    const Transform to_work = CONTEXT_ask_transform(CONTEXT_displayed_space, CONTEXT_work_space),
+                    to_displayed = OCC_ask_transform_of_occurrence(spot.target);
     Transform place{.origin = to_work(spot.point)};
     const auto* entity = PART_ask_shown<RM_entity>(spot.target);
     const auto plane = entity ? MODL_ask_face_frame(entity->GetShape()) : Zelt::Result<Zelt::Frame>{};
     if (!entity || !plane) return place;
     place.axes = Math::to_matrix(*plane);
     if (PART_ask_part_of_object(entity->tag()) != CONTEXT_ask_work_part())
-        place.axes = to_work(OCC_ask_transform_of_occurrence(spot.target)(place.axes));
+        place.axes = to_work(to_displayed(place.axes));
+    else if (entity->tag() != spot.target)  // the work part, perhaps in another place than it is edited in
+        place.origin = to_displayed.inverse()(spot.point);
     return place;
 }
 

@@ -47,6 +47,9 @@ static void append_character(std::string& text, char32_t character) {
 
 // Private characters stand for the bytes.
 constexpr char32_t hidden_byte = 0xEF00;
+static bool is_hidden_byte(char32_t character) {
+    return character >= hidden_byte + 0x80 && character <= hidden_byte + 0xFF;
+}
 
 std::string STR_hide_stray_bytes(string_view text) {
     std::string result;
@@ -56,7 +59,8 @@ std::string STR_hide_stray_bytes(string_view text) {
         const char32_t character = take_character(text);
         const string_view bytes = rest.substr(0, rest.size() - text.size());
         const bool is_surrogate = character >= 0xD800 && character < 0xE000;
-        if (character <= 0x10FFFF && !is_surrogate && character != 0xFFFE && character != 0xFFFF)
+        const bool is_allowed = character <= 0x10FFFF && !is_surrogate && character != 0xFFFE && character != 0xFFFF;
+        if (is_allowed && !is_hidden_byte(character))
             result += bytes;
         else
             for (const unsigned char byte : bytes) append_character(result, hidden_byte + byte);
@@ -74,7 +78,7 @@ std::string STR_restore_stray_bytes(string_view text) {
         string_view rest = text.substr(next);
         const char32_t character = take_character(rest);
         at = text.size() - rest.size();
-        if (character >= hidden_byte + 0x80 && character <= hidden_byte + 0xFF)
+        if (is_hidden_byte(character))
             result += static_cast<char>(character - hidden_byte);
         else
             result += text.substr(next, at - next);

@@ -71,10 +71,16 @@ MODL_history_copy::MODL_history_copy(tag_t target, const MODL_ground_s& ground) 
             {m_last_name + 1, split_name(feature->GetDefaultName()).second, split_name(feature->GetOwnName()).second});
 }
 
+// A piece of the ground counts as the ground: what is copied may have divided it itself.
+static bool is_ground(const std::string& id, const MODL_ground_s& ground) {
+    const auto whole = [](const std::string& piece) { return piece.substr(0, piece.find('@')); };
+    return whole(id) == whole(ground.old_face->GetId());
+}
+
 // In an id, what stands before a colon is the number of a feature.
 std::string MODL_history_copy::renumbered(const std::string& id) const {
     if (m_ground.old_face) {  // alone, or where another face meets it
-        if (id == m_ground.old_face->GetId()) return m_ground.new_face->GetId();
+        if (is_ground(id, m_ground)) return m_ground.new_face->GetId();
         if (const std::size_t end = id.find('/'); end != std::string::npos)
             return renumbered(id.substr(0, end)) + "/" + renumbered(id.substr(end + 1));
     }
@@ -93,15 +99,18 @@ std::string MODL_history_copy::renumbered(const std::string& id) const {
 }
 
 // ---- Copying ----
-static bool is_of_feature(const std::string& face, const FEATURE_RECORD* feature) {
-    return face.starts_with(std::to_string(feature->GetNumber()) + ":");
+static bool mentions(const std::string& id, const FEATURE_RECORD* feature) {
+    const std::string number = std::to_string(feature->GetNumber()) + ":";
+    for (std::size_t at = id.find(number); at != std::string::npos; at = id.find(number, at + 1))
+        if (at == 0 || !std::isdigit(static_cast<unsigned char>(id[at - 1]))) return true;
+    return false;
 }
 static bool knows_only_ground(const std::vector<std::string>& pieces, const MODL_ground_s& ground) {
     for (const std::string& piece : pieces)
         for (std::size_t start = 0, end = 0; end != std::string::npos; start = end + 1) {
             end = piece.find('/', start);
             const std::string face = piece.substr(start, end - start);
-            if (face != ground.old_face->GetId() && is_of_feature(face, ground.feature())) return false;
+            if (!is_ground(face, ground) && mentions(face, ground.feature())) return false;
         }
     return true;
 }

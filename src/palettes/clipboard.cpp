@@ -84,16 +84,20 @@ static void write_origins(const std::vector<PAL__entry_file_s>& files, const std
     if (CFI_ask_directory_exist(cache) == 0) ERROR_raise_if(write_file(&origins, name_origins(cache)));
 }
 
-// What was saved since it was copied is pasted as it is now.
+// What was saved since it was copied is pasted as it is now; what can't be read any more, as it was.
 static void refresh_cache(const std::string& cache) {
+    const CFI_character_checking unchecked(false);
     XERCES_DOM_ctx origins;
     if (CFI_ask_file_exist(name_origins(cache)) || parse_file(&origins, name_origins(cache))) return;
     for (const XERCES_DOM_node* file = ask_first_child(ask_root(&origins)); file; file = ask_next_sibling(file)) {
         const std::string origin = ask_attribute(file, "origin"), name = ask_attribute(file, "name"),
-                          kept = CFI_merge_filespec(cache, name);
+                          kept = CFI_merge_filespec(cache, name), fresh = kept + ".new";
         if (CFI_ask_file_exist(origin) || !PAL__is_relative_name(name) || PAL__leaves_folder(name)) continue;
-        CFI_delete_file(kept);
-        ERROR_raise_if(CFI_copy_file(origin, kept));
+        if (CFI_copy_file(origin, fresh) == 0) {
+            CFI_delete_file(kept);
+            CFI_rename_file(fresh, kept);
+        }
+        CFI_delete_file(fresh);
     }
 }
 
@@ -119,7 +123,7 @@ static bool is_assembly(const std::string& file) {
     return ASSY_load_copy(file, &part) == 0 && !OCC_ask_instances_of_part(part).empty();
 }
 
-// Only its own file travels.
+// Only their own files travel.
 static void tell_of_components(const std::vector<std::string>& assemblies) {
     if (assemblies.empty()) return;
     std::vector<std::string> lines{nat110("The components of these assemblies stay where they are:")};
@@ -127,7 +131,8 @@ static void tell_of_components(const std::vector<std::string>& assemblies) {
     MT_notice(MT_information_notice, nat110("Paste Palette Entry"), lines);
 }
 
-static bool fetch_files(const Window& window, XERCES_DOM_node* entry, const std::string& cache) {
+static bool fetch_files(const Window& window, XERCES_DOM_node* entry, const std::string& cache,
+                        std::vector<std::string>* assemblies) {
     const PAL__working working;
     refresh_cache(cache);
     auto files = PAL__list_transferable_files(window.ctx.get(), entry);
@@ -135,14 +140,11 @@ static bool fetch_files(const Window& window, XERCES_DOM_node* entry, const std:
         return !PAL__is_relative_name(file.name) || PAL__leaves_folder(file.name);
     });
     const std::string folder = PAL__window_base_folder(&window);
-    std::vector<std::string> assemblies;
     for (const auto& [element, name] : files)
-        if (!std::ranges::count(assemblies, name) && CFI_ask_file_exist(CFI_merge_filespec(folder, name)) &&
+        if (!std::ranges::count(*assemblies, name) && CFI_ask_file_exist(CFI_merge_filespec(folder, name)) &&
             is_assembly(CFI_merge_filespec(cache, name)))
-            assemblies.push_back(name);
-    if (!PAL__transfer_files(window.ctx.get(), files, cache, folder)) return false;
-    tell_of_components(assemblies);
-    return true;
+            assemblies->push_back(name);
+    return PAL__transfer_files(window.ctx.get(), files, cache, folder);
 }
 
 // ---- Copying ----
@@ -202,8 +204,9 @@ PAL__entry_copy_s PAL__read_clipboard() {
     return read;
 }
 
-static bool complete(Window** window, XERCES_DOM_node* entry, const std::string& cache) {
-    if (CFI_ask_directory_exist(cache) == 0 && !fetch_files(**window, entry, cache)) return false;
+static bool complete(Window** window, XERCES_DOM_node* entry, const std::string& cache,
+                     std::vector<std::string>* assemblies) {
+    if (CFI_ask_directory_exist(cache) == 0 && !fetch_files(**window, entry, cache, assemblies)) return false;
     if (PAL__entry_path_root(*window, entry) == PAL__window_base_folder(*window)) remove_attribute(entry, "pathRoot");
     return agrees(window, PAL_insert_entry, entry);
 }
@@ -219,8 +222,12 @@ void PAL__paste_entry(Window* window) {
     if (!window->thumbnail_list) return;
 
     bool done = false;
-    ERROR_contain([&] { done = complete(&window, entry, ask_cache_of(copied.entry)); });
-    if (done) return show_and_save(window);
-    if (window) remove_node(palette, entry);
+    std::vector<std::string> assemblies;
+    ERROR_contain([&] { done = complete(&window, entry, ask_cache_of(copied.entry), &assemblies); });
+    if (done)
+        show_and_save(window);
+    else if (window)
+        remove_node(palette, entry);
+    if (done) return tell_of_components(assemblies);
     MT_notice(MT_information_notice, nat110("Paste Palette Entry"), {nat110("Pasting palette entry failed.")});
 }

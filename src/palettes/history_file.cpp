@@ -47,7 +47,7 @@ static void keep_damaged_file(const std::string& file) {
 }
 
 static bool can_be_read(const std::string& file, XERCES_DOM_ctx* history) {
-    return parse_file(history, file) == 0 && ask_root(history);
+    return parse_file(history, file) == 0 && std::string_view(ask_name(ask_root(history))) == "Palette";
 }
 
 static std::unique_ptr<XERCES_DOM_ctx> read_file(const std::string& file) {

@@ -98,9 +98,10 @@ static int read_palette(const std::string& address, XERCES_DOM_ctx* palette, std
 // Reads the palette without touching the one that is shown. True with no document: it is made later.
 static bool read_document(Window* window, Document* document) {
     auto palette = std::make_unique<XERCES_DOM_ctx>();
+    std::size_t stored = 0;
     int failed = PAL_unknown_module;
     if (!PAL__is_dynamic_address(window->url)) {
-        failed = read_palette(window->url, palette.get(), &window->stored);
+        failed = read_palette(window->url, palette.get(), &stored);
     } else if (const PAL__module_s* module = PAL__find_module_of_address(window->url)) {
         if (!may_generate(*window, *module)) return true;
         failed = generate(*window, *module, palette.get());
@@ -118,6 +119,7 @@ static bool read_document(Window* window, Document* document) {
         ERROR_lprintf("PAL::OPEN - Cannot read %s: %s\n", window->url.c_str(), reason.c_str());
         return false;
     }
+    window->stored = stored;
     *document = std::move(palette);
     return true;
 }
@@ -354,7 +356,14 @@ void PAL__update_window_type(Window* window) {
 }
 
 void PAL__save_after_edit(Window* window) {
-    if (window->window_type & PAL_may_refresh) PAL__write_back(window);
+    if (!(window->window_type & PAL_may_refresh)) return;
+    try {
+        PAL__write_back(window);
+    } catch (...) {
+        window->stored = 0;  // the next change starts from the file, and doesn't bring this one along
+        PAL_reload_window(window);
+        throw;
+    }
 }
 void PAL__write_back(Window* window) {
     if (PAL__is_dynamic_address(window->url) || !window->ctx) return;

@@ -114,6 +114,13 @@ TEST_F(EditEntry, NamesAnEntryThatHasNoPresentationAnyMore) {
     EXPECT_THAT(UI_show().back(), HasSubstr("groove"));
 }
 
+TEST_F(EditEntry, WritesNothingWithoutAChange) {
+    const std::string file = open("Slot"), before = read(file);
+    UI_script user{{"Edit Entry", {"press OK"}}};
+    UI_do("popup slot Edit");
+    EXPECT_EQ(read(file), before);
+}
+
 TEST_F(EditEntry, ChangesNoOtherEntryThatHasItsId) {
     const std::string file = open("Slot");
     const std::string other =

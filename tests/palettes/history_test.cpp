@@ -264,12 +264,14 @@ TEST_F(History, OpensWhatItsEntriesOpenInTheirOwnPalettes) {
 TEST_F(History, KeepsAsideWhatBecameDamagedMeanwhile) {
     HIST_PAL_register_palette();
     open("Lid");
-    CFI_replace_file(ask_file(), "<Palette><PaletteEntry");
-    open("Nut", "/parts/b.prt");
-    EXPECT_THAT(saved(), ElementsAre("h0 Lid 1", "h1 Nut 1"));
+    for (const char* damaged : {"<Palette><PaletteEntry", "<Role/>"}) {
+        CFI_replace_file(ask_file(), damaged);
+        open("Nut", "/parts/b.prt");
+        EXPECT_THAT(saved(), ElementsAre("h0 Lid 1", "h1 Nut 1")) << damaged;
+    }
     std::vector<std::string> kept;
     CFI_list_files(ask_folder() + "history_damaged*", &kept);
-    EXPECT_EQ(kept.size(), 1U);
+    EXPECT_EQ(kept.size(), 2U);
 }
 
 TEST_F(History, SaysWhyAnEntryDoesNothing) {

@@ -66,6 +66,13 @@ TEST_F(InsertFeature, CutsAndJoinsTheBodyBelowIt) {
     }
 }
 
+TEST_F(InsertFeature, IsTheFeatureAloneAlsoWhereThatDividesItsFace) {
+    keep(PART_metric, [&] { ASSERT_EQ(MODL_create_hole({find("Block top"), {2, 2, 1}, "4", "0.2", true}), ""); });
+    const double before = ask_volumes().at(0);
+    ASSERT_EQ(drop_on("Extrude(3) top", {40, 8, 12}), 0);
+    EXPECT_THAT(ask_volumes(), ElementsAre(DoubleNear(before + cylinder(4, 0.2), 0.002)));
+}
+
 TEST_F(InsertFeature, SubtractsTheBodiesThatItHasSubtracted) {
     keep(PART_metric, [&] {
         auto* tool = make("Cylinder", {}, {{"diameter", 1}, {"height", 0.5}, {"x", 1}, {"y", 1}, {"z", 0.7}});

@@ -204,6 +204,20 @@ TEST_F(PaletteClipboard, ChangesNothingWhereTheOwnerRefuses) {
     EXPECT_THAT(UI_show().back(), testing::HasSubstr("    id0\n    id1\n    id2\n  <Close>"));
 }
 
+TEST_F(PaletteClipboard, BringsNoChangeAlongThatCouldNotBeStored) {
+    static std::string lost;  // while the entry is being deleted
+    const Home home = open("home", three(), "", [](PAL_edit_action_e, int phase, XERCES_DOM_node*) {
+        if (phase == 1 && !lost.empty()) std::filesystem::rename(lost, lost + " away");
+        return true;
+    });
+    lost = home.folder;
+    EXPECT_THROW(choose(home, "id1 Delete"), QDS::Error::Exception);
+    std::filesystem::rename(lost + " away", lost);
+    lost.clear();
+    choose(home, "id2 Delete");
+    EXPECT_THAT(saved(home), ElementsAre("id0   a", "id1   a"));
+}
+
 TEST_F(PaletteClipboard, KeepsWhatAnotherSessionHasWritten) {
     const Home home = open("home", three());
     choose(home, "id1 Cut");

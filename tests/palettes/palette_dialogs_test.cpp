@@ -8,6 +8,7 @@
 #include "vaultlink/login.h"
 #include "vaultlink/objects.h"
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
@@ -65,6 +66,15 @@ TEST_F(PaletteDialogs, PropertiesGoWithTheirPalette) {
     EXPECT_THAT(screen(), HasSubstr("Palette Properties"));
     PAL_close_palette_file(file.c_str());
     EXPECT_THAT(screen(), Not(HasSubstr("Palette Properties")));
+}
+
+TEST_F(PaletteDialogs, CloseMeansWhatIsInFront) {
+    PAL_activate_window(PAL_open_palette_file(write("bolts", "name='Bolts'").c_str()));
+    UI_do("popup Bolts Properties");
+    UI_do("press Close");
+    EXPECT_THAT(screen(), AllOf(HasSubstr("Bolts"), Not(HasSubstr("Palette Properties"))));
+    UI_do("press Close");
+    EXPECT_THAT(screen(), Not(HasSubstr("Bolts")));
 }
 
 TEST_F(PaletteDialogs, OpenTellsWhyNothingCame) {

@@ -2,6 +2,7 @@
 #include "application/start.h"
 #include "modelstore/context.h"
 #include "qdutilsint/palettes/entry_class.h"
+#include "qdutilsint/palettes/history.h"
 #include "qdutilsint/palettes/palette_file.h"
 #include "tests/palettes/palettes.h"
 #include "tests/support/script.h"
@@ -25,6 +26,7 @@ protected:
         PAL_init_entry_class_data(&slot, "Slot", [](XERCES_DOM_node* data, tag_t target, double* point, tag_t part) {
             EXPECT_EQ(part, CONTEXT_ask_work_part());
             used.push_back(std::string(pvtbl_qdxml::ask_attribute(data, "class")) + ": " + describe(target, point));
+            if (*pvtbl_qdxml::ask_attribute(data, "raises")) ERROR_raise(CFI_not_found, "slot", 1);
             return std::string(pvtbl_qdxml::ask_attribute(data, "fails")).empty();
         });
         PAL_register_entry_class(&slot);
@@ -90,6 +92,17 @@ TEST_F(PaletteDrop, IsOfTheDraggedEntryAlsoWithoutAnId) {
     PAL_activate_window(PAL_open_palette_file(write("slots", "name='Slots'", entries).c_str()));
     EXPECT_EQ(refusal("drag one to 1,2,3"), "");
     EXPECT_EQ(refusal("drag two to 1,2,3"), "Nothing came of the drop.");
+}
+
+TEST_F(PaletteDrop, CanBeTriedAgainFromTheHistoryAfterAnError) {
+    const std::string entries =
+        entry("one", "<References/>", "fails='yes'") + entry("two", "<References/>", "raises='yes'");
+    PAL_activate_window(PAL_open_palette_file(write("slots", "name='Slots'", entries).c_str()));
+    EXPECT_EQ(refusal("drag one to 1,2,3"), "Nothing came of the drop.");
+    EXPECT_THROW(UI_do("drag two to 1,2,3"), QDS::Error::Exception);
+    HIST_PAL_activate_history_palette();
+    EXPECT_THAT(UI_show().back(),
+                testing::AllOf(testing::HasSubstr("    two\n"), testing::Not(testing::HasSubstr("one"))));
 }
 
 TEST_F(PaletteDrop, TellsOfAnEntryWithoutData) {

@@ -83,7 +83,8 @@ TEST_F(PaletteFile, AnswersNothingForNothing) {
 }
 
 TEST_F(PaletteFile, IsUtf8WhateverTheNamesAre) {
-    const std::string name = "M\xFCller \xC3\xBC \xED\xA0\x80 \xEE\xBE";  // Latin 1, UTF-8, half a pair, cut short
+    // Latin 1, UTF-8, half a pair, what stands for a byte in the file, cut short
+    const std::string name = "M\xFCller \xC3\xBC \xED\xA0\x80 \xEE\xBE\x80 \xEE\xBE";
     PAL_create_empty_palette(&palette, name.c_str(), "", nullptr, "All");
     PAL_write_palette_to_file(&palette, file.c_str());
     std::string text;
