@@ -91,6 +91,16 @@ TEST_F(PaletteEntry, GivesTheUserHisFolderBackEvenIfThatIsGone) {
     CFI_set_default_directory(folder);
 }
 
+TEST_F(PaletteEntry, MayHaveAFolderOfItsOwn) {
+    add("Slot");
+    const std::string own = folder + "/own";
+    CFI_create_directory(own);
+    std::string full = own + "/a.prt";
+    std::ranges::replace(full, '/', '\\');
+    EXPECT_THAT(apply_all(entry("a", "Slot", "a.prt", "transferable='all_yes' pathRoot='" + own + "'")),
+                ElementsAre(full + " in " + own));
+}
+
 TEST_F(PaletteEntry, HasFullNamesOfFilesThatTravelWithIt) {
     add("Slot");
     std::string full = folder + "/a.prt";
