@@ -5,6 +5,7 @@
 #include <tuple>
 #include <utility>
 
+#include "application/in_dialogs.h"
 #include "userwords/items.h"
 #include "userwords/screen.h"
 #include "viewkit/dss_temp.h"
@@ -116,7 +117,7 @@ void press_menu(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) return print_menu_bar();
     const Entry entry = find_entry(words);
     if (!entry.button) return print_commands(entry);
-    UI_need_no_dialog(dialogs);
+    if (!can_begin_in_dialog(entry.button)) UI_need_no_dialog(dialogs);
     if (const std::string obstacle = obstacle_of(entry); !obstacle.empty())
         throw UI_refused(UI_quote(entry.path.back()) + " can't be used now. " + obstacle);
     DSS_TEMP_delete_unlabelled();

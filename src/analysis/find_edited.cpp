@@ -1,5 +1,7 @@
 #include "src/analysis/find_edited.h"
 
+#include <algorithm>
+
 #include "corebase/l10n.h"
 #include "occtree/occ.h"
 #include "qdutilsint/services/edited_list.h"
@@ -15,11 +17,16 @@ static const SEL_list_s& selected() { return SEL_ask_persistent_context()->selec
 namespace {
 enum class In { any_part, work_part };
 }
-static tag_t find_first(const SEL_list_s& list, AO_kind_e kind, In where) {
+using Kinds = std::initializer_list<AO_kind_e>;
+static tag_t find_first(const SEL_list_s& list, Kinds kinds, In where) {
     for (const SEL_selected_object_s& entry : list)
         if (const auto* analysis = PART_ask_shown<AO>(entry.tag))
-            if (analysis->GetKind() == kind && (where == In::any_part || is_in_work_part(analysis))) return entry.tag;
+            if (std::ranges::count(kinds, analysis->GetKind()) && (where == In::any_part || is_in_work_part(analysis)))
+                return entry.tag;
     return NULL_TAG;
+}
+static tag_t find_first(const SEL_list_s& list, AO_kind_e kind, In where) {
+    return find_first(list, Kinds{kind}, where);
 }
 
 static AO* resolve(tag_t found) {
@@ -28,9 +35,14 @@ static AO* resolve(tag_t found) {
     return is_elsewhere ? nullptr : PART_ask_shown<AO>(found);
 }
 
-AO* find_edited(AO_kind_e kind) {
-    const tag_t edited = find_first(*ask_edit_list(), kind, In::any_part);
-    return resolve(edited ? edited : find_first(selected(), kind, In::any_part));
+static AO* find_edited(Kinds kinds) {
+    const tag_t edited = find_first(*ask_edit_list(), kinds, In::any_part);
+    return resolve(edited ? edited : find_first(selected(), kinds, In::any_part));
+}
+AO* find_edited(AO_kind_e kind) { return find_edited(Kinds{kind}); }
+AO* find_edited_sections() {
+    AO* found = find_edited(Kinds{AO_grid, AO_old_section});
+    return found && is_in_work_part(found) ? found : nullptr;
 }
 
 AO* find_edited_in_work_part(AO_kind_e kind) {

@@ -34,10 +34,11 @@ private:
         }();
         int unit = PART_ask_units(CONTEXT_ask_work_part());  // of its lengths
         bool has_plane = false;                              // else the next analysis has one that fits its targets
-        bool highlights = true;
+        bool highlights = false;
         bool is_micro = false;
         int micro_step = 0;
         SectionSnaps snaps{};
+        int snap_methods = INFER_PT_all_switches;
         tag_t last = NULL_TAG;  // made by a run that may be gone on with
     };
     static Remembered& remembered();
@@ -59,10 +60,13 @@ private:
     tag_t find_existing();
     void take_analysis(tag_t object);
     void make_analysis(const std::vector<tag_t>& targets);
+    void meet_first_targets();
     void fit();
     void take_targets();
+    void measure_targets();
     void take_curves();
     void end_curve_picking();
+    void ask_for_picks();
     void highlight();
 
     // ---- section_dialog_method.cpp ----
@@ -84,6 +88,7 @@ private:
     // ---- section_dialog_position.cpp ----
     void add_planes(MT_items* items);
     void choose_plane();
+    void choose_family(int family);  // of planes across the axes of the work coordinate system
     void choose_projection();
     void add_anchor(MT_items* items);
     void place_anchor();
@@ -95,6 +100,7 @@ private:
     void add_micro_position(MT_items* items);
     void show_handles();
     void remove_handles();
+    void share_snap_toolbar();
     SectionSnaps ask_snaps() const { return m_handles ? m_handles->ask_snaps() : m_snaps; }
     SectionGround ask_ground() const;
     double ask_drag_scale(int modifier) const;
@@ -106,6 +112,7 @@ private:
     void add_display(MT_items* items);
     void show_curvature();
     void show_radius();
+    bool step_scale(int direction);  // false: it goes no further
     void take_suggested_scale(AO* of);
 
     // ---- Of all items ----
@@ -140,10 +147,12 @@ private:
 
     // ---- What items show beside that ----
     QDUI_selection_s m_targets, m_curves;
+    MSAO_size_s m_size;  // of the targets, along the axes of the part
     bool m_picks_curves = false, m_highlights = remembered().highlights;
     bool m_is_micro = remembered().is_micro;  // drags are shortened
     int m_micro_step = remembered().micro_step;
     SectionSnaps m_snaps = remembered().snaps;  // while there are no handles
+    int m_snap_methods = remembered().snap_methods;
     bool m_is_method[SectionGrid::method_count] = {};
     int m_types[SectionGrid::method_count] = {}, m_plane = 0, m_projection = 0;
     Math::Point3 m_anchor;  // in work coordinates

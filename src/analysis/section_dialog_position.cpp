@@ -7,6 +7,7 @@
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_dialog.h"
 #include "widgetry/dyn_pop.h"
+#include "widgetry/git.h"
 
 namespace QDS::ModlAOUI {
 
@@ -27,9 +28,14 @@ void SectionDialog::add_planes(MT_items* items) {
                       MT_shown_if([this] { return method() == across_curve; })});
 }
 
+void SectionDialog::choose_family(int family) {
+    align_with_work_axes(&m_parms);
+    for (int i = 0; i < 3; ++i) m_parms.families[i] = i == family;
+}
+
 void SectionDialog::choose_plane() {
     if (is_one_family() && m_plane <= UI_z_plane) {
-        for (int i = 0; i < 3; ++i) m_parms.families[i] = i == m_plane;
+        choose_family(m_plane);
         return change();
     }
     const auto chosen = UI_ask_named_plane(m_plane);
@@ -110,7 +116,6 @@ void SectionDialog::slide() {
 void SectionDialog::read_position() {
     const int family = ask_family(m_parms);
     m_plane = UI_name_plane(is_one_family() ? ask_axis(m_parms.plane, family) : ask_normal(m_parms.plane));
-    if (is_one_family() && m_plane <= UI_z_plane) m_plane = family;
     m_projection = m_parms.grid_type == across_curve_itself ? 5 : m_parms.grid_type - across_curve_itself - 1;
     m_anchor = to_work_coordinates(ask_anchor(m_parms));
     for (double* coordinate : {&m_anchor.x, &m_anchor.y, &m_anchor.z}) *coordinate = rounded(*coordinate);
@@ -124,15 +129,15 @@ SMRT_SLD_range_s SectionDialog::ask_slider_range() const {
     if (!is_one_family()) return {0, 100};
     if (m_targets.selected.empty()) return {-100, 100};
     const Math::Vector3 axis = ask_axis(m_parms.plane, ask_family(m_parms));
-    Plane unused;
-    const MSAO_size_s size = MSAO_calc_plane_n_size(true, SEL_ask_tags_in_list(&m_targets.selected), &unused);
+    const auto& [width, height, lower, upper] = m_size;
     const double along[] = {axis.x, axis.y, axis.z};
     SMRT_SLD_range_s range;
     for (int i = 0; i < 3; ++i) {
-        range.low += std::min(along[i] * size.lower[i], along[i] * size.upper[i]);
-        range.high += std::max(along[i] * size.lower[i], along[i] * size.upper[i]);
+        range.low += std::min(along[i] * lower[i], along[i] * upper[i]);
+        range.high += std::max(along[i] * lower[i], along[i] * upper[i]);
     }
-    return range;
+    if (range.high - range.low > VEC3_length_tolerance) return range;
+    return {std::ranges::min(lower), std::ranges::max(upper)};  // across a flat face
 }
 
 // ---- Handles ----
@@ -143,12 +148,17 @@ void SectionDialog::add_micro_position(MT_items* items) {
 }
 
 void SectionDialog::show_handles() {
-    if (!analysis() || m_handled != method()) remove_handles();
+    const bool has_targets = analysis() && !m_targets.selected.empty();
+    if (!has_targets || m_handled != method()) remove_handles();
     m_handled = method();
-    if (!analysis()) return;
+    if (!has_targets) return;
     const auto owner = [this](auto let_others_go) {
         return SectionHandlesOwner{[this](const Parms& parms) { follow_handles(parms); },
-                                   [this](int modifier) { return ask_drag_scale(modifier); }, let_others_go};
+                                   [this](int modifier) { return ask_drag_scale(modifier); },
+                                   [=, this] {
+                                       let_others_go();
+                                       share_snap_toolbar();
+                                   }};
     };
     if (m_outline)
         m_outline->show(m_parms, ask_ground());
@@ -162,6 +172,22 @@ void SectionDialog::show_handles() {
         m_handles.emplace(m_dialog, m_parms, m_snaps, owner([this] {
                               if (m_outline) m_outline->let_go();
                           }));
+    share_snap_toolbar();
+}
+
+// Whichever handle the user holds, the toolbar and its switches are those of the dialog.
+void SectionDialog::share_snap_toolbar() {
+    std::vector<QDUI_selection_s*> selections{&m_targets, &m_curves};
+    if (m_outline) selections.push_back(m_outline->ask_selection());
+    if (m_handles) selections.push_back(m_handles->ask_selection());
+    for (QDUI_selection_s* selection : selections) {
+        GIT_set_snap_toolbar(selection, true);
+        selection->snap_methods = m_snap_methods;
+        selection->toggle_callback = [this](int bit, bool on) {
+            m_snap_methods = on ? m_snap_methods | bit : m_snap_methods & ~bit;
+            share_snap_toolbar();
+        };
+    }
 }
 
 void SectionDialog::remove_handles() {

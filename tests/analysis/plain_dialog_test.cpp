@@ -2,6 +2,8 @@
 #include "application/nav/analysis_rows.h"
 #include "application/sample_part.h"
 #include "modelstore/context.h"
+#include "modelstore/exp.h"
+#include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "qdutilsint/analysis/launchers.h"
@@ -153,6 +155,27 @@ TEST_F(PlainDialogs, ABodyOrAFeatureMeansItsFaces) {
     run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge",
         {"pick ring", "press Select Reference", "pick Extrude(5)", "press OK"});
     EXPECT_THAT(analyses().at(0)->GetGuides(), SizeIs(faces_of_block - 1));
+}
+
+TEST_F(PlainDialogs, AnglesThatAreTypedAreExpressions) {
+    run(HPAO_ui_main_dialog, "Highlight Lines",
+        {"pick Cone(2) side", "set Type By Angle", "set Number Of Angles 3", "set Start Angle 2*10", "set End Angle 60",
+         "set End Angle missing", "press OK"});
+    const tag_t analysis = analyses().at(0)->tag();
+    const auto angles = [=] { return TAG_ask<AO>(analysis)->GetParms<HPAO_PARM_s>().iso_angles; };
+    EXPECT_THAT(angles(), ElementsAre(20, 40, 60));
+    const auto find = [this](const char* formula) -> EXP_generic* {
+        for (EXP_generic* expression : EXP_ask_sorted_exps(part))
+            if (expression->GetFormula() == formula) return expression;
+        return nullptr;
+    };
+    ASSERT_TRUE(find("2*10"));
+    ASSERT_TRUE(EXP_edit(find("2*10"), "40"));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(angles(), ElementsAre(40, 50, 60));
+    UPDATE_log_entity_to_delete(analysis);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(find("40")) << "it goes with its analysis";
 }
 
 TEST_F(PlainDialogs, APlaceIsOnOneFace) {
