@@ -157,6 +157,31 @@ TEST_F(PlainDialogs, ABodyOrAFeatureMeansItsFaces) {
     EXPECT_THAT(analyses().at(0)->GetGuides(), SizeIs(faces_of_block - 1));
 }
 
+TEST_F(PlainDialogs, LabelTheTrueExtremes) {
+    run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge",
+        {"pick oval", "press Select Reference", "pick Sphere(3) side", "set Measure In Plane",
+         "set Projection Plane ZC Plane", "press OK"});
+    const auto oval = Zelt::track(TAG_ask<RM_entity>(named("oval"))->GetShape());
+    double nearest = INFINITY;  // to the ball, as both are seen from above
+    for (int i = 0; i < 50; ++i) {
+        const Zelt::Vec3 point = (*oval)(i / 49.).point;
+        nearest = std::min(nearest, std::hypot(point.x - 80, point.y) - 12);
+    }
+    EXPECT_NEAR(analyses().at(0)->GetFigure().numbers.at(1).value, nearest, 1e-6);
+
+    run(RadiusAO_ui_main_dialog, "Radius Analysis", {"pick Body(8) face 1", "set Radius Greatest", "press OK"});
+    const Zelt::Shape face = TAG_ask<RM_entity>(named("Body(8) face 1"))->GetShape();
+    const auto form = Zelt::form(face);
+    double least = INFINITY;
+    constexpr int steps = 200;
+    for (int i = 0; i <= steps * steps; ++i) {
+        const auto bend = Zelt::bend(face, std::lerp(form->u0, form->u1, double(i / steps) / steps),
+                                     std::lerp(form->v0, form->v1, double(i % steps) / steps));
+        least = std::min(least, 1 / std::min(std::abs(bend->least), std::abs(bend->greatest)));
+    }
+    EXPECT_LE(analyses().at(1)->GetFigure().numbers.at(0).value, least + 1e-6);
+}
+
 TEST_F(PlainDialogs, AnglesThatAreTypedAreExpressions) {
     run(HPAO_ui_main_dialog, "Highlight Lines",
         {"pick Cone(2) side", "set Type By Angle", "set Number Of Angles 3", "set Start Angle 2*10", "set End Angle 60",
@@ -170,12 +195,12 @@ TEST_F(PlainDialogs, AnglesThatAreTypedAreExpressions) {
         return nullptr;
     };
     ASSERT_TRUE(find("2*10"));
-    ASSERT_TRUE(EXP_edit(find("2*10"), "40"));
+    ASSERT_TRUE(EXP_edit(find("2*10"), "44"));
     EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_THAT(angles(), ElementsAre(40, 50, 60));
+    EXPECT_THAT(angles(), ElementsAre(44, 52, 60));
     UPDATE_log_entity_to_delete(analysis);
     EXPECT_EQ(UPDATE_do_update(), 0);
-    EXPECT_FALSE(find("40")) << "it goes with its analysis";
+    EXPECT_FALSE(find("44")) << "it goes with its analysis";
 }
 
 TEST_F(PlainDialogs, APlaceIsOnOneFace) {

@@ -19,6 +19,7 @@
 #include "widgetry/git_side.h"
 #include "widgetry/message.h"
 #include "widgetry/pscm.h"
+#include "widgetry/uifw.h"
 #include "widgetry/uipos.h"
 
 using namespace QDS;
@@ -157,6 +158,7 @@ TEST_F(SectionDialog, EditsTheFirstOfSeveralAnalysesAndNoneOfAnotherPart) {
     PSCM_tag_selected(old);
     PSCM_tag_selected(grid);
     UI_script user{{"Section Analysis", {[=] { EXPECT_FALSE(TAG_ask<AO>(old)); }, "press Cancel"}}};
+    UIFW_register_command("QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", msao_ui_run_command);
     msao_ui_main_dialog_orvane6();
     EXPECT_TRUE(TAG_ask<AO>(grid));
 }
