@@ -31,13 +31,10 @@ UI_words UI_words::rest(std::size_t count) const {
 
 std::size_t UI_words::match(const std::string& name) const {
     const std::string wanted = UI_fold(name);
-    const bool has_quotes = name.find('"') != name.npos;  // and is meant as it is written
     std::string joined;
     for (std::size_t i = 0; i < m_words.size() && joined.size() < wanted.size(); ++i) {
         joined += (i ? " " : "") + UI_fold(m_words[i]);
-        const std::size_t end = i + 1 < m_places.size() ? m_places[i + 1] : m_line.size();
-        if (joined == wanted || (has_quotes && UI_fold(m_line.substr(m_places[0], end - m_places[0])) == wanted))
-            return i + 1;
+        if (joined == wanted) return i + 1;
     }
     return 0;
 }
