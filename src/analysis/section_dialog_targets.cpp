@@ -71,6 +71,7 @@ void SectionDialog::meet_first_targets() {
 }
 
 void SectionDialog::fit() {
+    if (m_targets.selected.empty()) return;  // the next ones will do
     fit_to_targets(SEL_ask_tags_in_list(&m_targets.selected), &m_parms);
     m_is_fitted[method()] = true;
 }
