@@ -157,6 +157,20 @@ TEST_F(PlainDialogs, ABodyOrAFeatureMeansItsFaces) {
     EXPECT_THAT(analyses().at(0)->GetGuides(), SizeIs(faces_of_block - 1));
 }
 
+TEST_F(PlainDialogs, StayTheSameObjectWhileTargetsAreReplaced) {
+    UIFW_register_command("QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", msao_ui_run_command);
+    const tag_t face = named("Cone(2) side");
+    for (AO* analysis : {AO::Create({face}, DRAO_PARM_s()), AO::Create({face}, MSAO_PARM_s())}) {
+        const char* title = analysis->GetKind() == AO_grid ? "Section Analysis" : "Draft Analysis";
+        UI_script user{{title, {"unpick Cone(2) side", "pick Sphere(3) side", "press OK"}}};
+        const tag_t before = analysis->tag();
+        edit_analysis(analysis);
+        ASSERT_TRUE(TAG_ask<AO>(before)) << title;
+        EXPECT_THAT(analysis->GetTargets(), ElementsAre(TAG_ask<RM_entity>(named("Sphere(3) side"))));
+        EXPECT_FALSE(analysis->IsAsleep());
+    }
+}
+
 TEST_F(PlainDialogs, LabelTheTrueExtremes) {
     run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge",
         {"pick oval", "press Select Reference", "pick Sphere(3) side", "set Measure In Plane",
