@@ -152,7 +152,7 @@ TEST_F(SectionDialog, StepsItsScaleByItsPowerOfTen) {
          "press Cancel"});
 }
 
-TEST_F(SectionDialog, EditsTheFirstOfSeveralAnalysesAndNoneOfAnotherPart) {
+TEST_F(SectionDialog, EditsTheFirstOfSeveralAnalyses) {
     const tag_t old = AO::Create({face()}, SSAO_PARM_s{.density = 4})->tag(),
                 grid = AO::Create({face()}, MSAO_PARM_s())->tag();
     PSCM_tag_selected(old);
