@@ -1,18 +1,17 @@
 // The command that moves the work coordinate system by its handles.
 #include "application/command.h"
-#include "application/in_dialogs.h"
 #include "application/start.h"
 #include "numerix/wcs.h"
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "scriptrec/wcs.h"
 #include "undoledger/undo.h"
-#include "viewkit/wcs_events.h"
+#include "widgetry/evt.h"
 #include "widgetry/interlocks.h"
 
 // Afterwards all its steps are one, or belong to that of the dialog that it began in.
 static void run() {
     const WCS_s before = wcs;
-    const bool is_in_dialog = WCS_follower::is_there();
+    const bool is_in_dialog = EVT_loop_ask_modal_level() > 0;
     const int mark = UNDO_QD_set_mark(is_in_dialog ? UNDO_hidden : UNDO_visible, "WCS Dynamics");
     MB_main_set_toggle_state(UI_WCSDYN_button, true);
     smUIenterState(MB_ask_main_menubar(), UI_WCSDYN_state);
@@ -30,6 +29,4 @@ static const Command command{{.name = "WCS Dynamics",
                               .obstacle = needs_work_part,
                               .run = run,
                               .id = UI_WCSDYN_button}};
-static const CommandInDialogs in_dialogs{UI_WCSDYN_button,
-                                         [] { return WCS_follower::is_there() && !smUI_is_in(UI_WCSDYN_state); }};
 static const SessionStep step{{.name = "WCS dynamics", .start = UI_WCSDYN_init_module}};

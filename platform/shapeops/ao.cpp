@@ -155,9 +155,12 @@ template <> HPAO_PARM_s AO::GetParms() const {
     const EXP_generic *first = m_iso_angles[0], *last = m_iso_angles[1];
     if (first) parms.start_angle = EXP_GetRhsString(first);
     if (last) parms.end_angle = EXP_GetRhsString(last);
-    const auto from = ask_value(first), to = ask_value(last);
-    const int count = from && to ? static_cast<int>(parms.iso_angles.size()) : 0;
-    for (int i = 0; i < count; ++i) parms.iso_angles[i] = std::lerp(*from, *to, count > 1 ? i / (count - 1.) : 0.5);
+    std::vector<double>& angles = parms.iso_angles;
+    const auto typed_from = ask_value(first), typed_to = ask_value(last);
+    if (angles.empty() || (!typed_from && !typed_to)) return parms;
+    const double from = typed_from.value_or(angles.front()), to = typed_to.value_or(angles.back());
+    const std::size_t count = angles.size();
+    for (std::size_t i = 0; i < count; ++i) angles[i] = std::lerp(from, to, count > 1 ? i / (count - 1.) : 0.5);
     return parms;
 }
 

@@ -280,10 +280,12 @@ private:
         const Reach reach = whole < 1 ? Reach{middle - half, middle + half} : Reach{0, size};
         const bool is_closed =
             whole >= 1 && length((*profile)(0).point - (*profile)(1).point) < TOLER_ask_distance_tol();
-        std::vector<double> places = spread(reach, middle, count + is_closed, interval);
+        std::vector<double> places = is_closed && interval <= 0 ? around(middle, count, size / std::max(count, 1))
+                                                                : spread(reach, middle, count, interval);
         if (is_closed && places.size() > 1 && places.back() - places.front() > size - rounding)
             places.pop_back();  // it would be the first again
-        for (const double at : places) {
+        for (double at : places) {
+            if (is_closed) at -= size * std::floor(at / size);
             if (at < -rounding || at > size + rounding) continue;
             const Zelt::Track::Place place = (*profile)(at / size);
             const Vec3 along = place.along - dot(place.along, projection) * projection;

@@ -131,7 +131,7 @@ MT_items SectionDialog::items() {
     add_anchor(&items);
     add_display(&items);
     items.push_back({MT_BUTTON, "Create Section Curves", MT_on(MT_ACTIVATED, [this](auto*, auto*) { create_curves(); }),
-                     MT_enabled_if([this] { return analysis() != nullptr; })});
+                     MT_enabled_if([this] { return has_targets(); })});
     add_micro_position(&items);
     items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
     items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
@@ -141,6 +141,7 @@ MT_items SectionDialog::items() {
 
 void SectionDialog::reset() {
     m_fits_targets = true;
+    m_chosen_plane.reset();
     if (!analysis()) {  // the next one fits its targets, whenever it is made
         remembered().has_plane = false;
         return;
@@ -176,7 +177,7 @@ void SectionDialog::show() {
     MT_show_values(m_dialog);
     SMRT_SLD_set_allowedRange(&m_slider, ask_slider_range());
 
-    const bool can_end = analysis() && !m_targets.selected.empty() && !m_picks_curves;
+    const bool can_end = has_targets() && !m_picks_curves;
     mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, can_end);
     mtChangeNavButtonSensitivity(m_dialog, MT_APPLY_BUTTON, can_end);
 

@@ -42,6 +42,10 @@ private:
         tag_t last = NULL_TAG;  // made by a run that may be gone on with
     };
     static Remembered& remembered();
+    struct ChosenPlane {
+        int name;  // in the plane menu
+        Math::Transform plane;
+    };
     static constexpr const char *title = "Section Analysis",
                                 *cue = "Select faces, facet bodies, or section analysis object";
 
@@ -57,6 +61,7 @@ private:
 
     // ---- section_dialog_targets.cpp ----
     AO* analysis() const { return TAG_ask<AO>(m_analysis); }
+    bool has_targets() const { return analysis() && !m_targets.selected.empty(); }
     tag_t find_existing();
     void take_analysis(tag_t object);
     void make_analysis(const std::vector<tag_t>& targets);
@@ -88,10 +93,12 @@ private:
     // ---- section_dialog_position.cpp ----
     void add_planes(MT_items* items);
     void choose_plane();
+    void put_plane(const ChosenPlane& chosen);
     void choose_family(int family);  // of planes across the axes of the work coordinate system
     void choose_projection();
     void add_anchor(MT_items* items);
     void place_anchor();
+    void hold_planes();
     void slide_to_typed();
     void slide();
     void read_position();  // into the items' variables
@@ -142,6 +149,7 @@ private:
     tag_t m_analysis = NULL_TAG;
     Parms m_parms = remembered().parms;
     bool m_fits_targets = !remembered().has_plane;  // until the user places the plane
+    std::optional<ChosenPlane> m_chosen_plane;      // before there were targets to fit
     Parms m_methods[SectionGrid::method_count];     // as the user left each of them
     bool m_is_fitted[SectionGrid::method_count] = {};
 

@@ -31,6 +31,7 @@ void SectionDialog::add_planes(MT_items* items) {
 void SectionDialog::choose_family(int family) {
     align_with_work_axes(&m_parms);
     for (int i = 0; i < 3; ++i) m_parms.families[i] = i == family;
+    m_chosen_plane.reset();
 }
 
 void SectionDialog::choose_plane() {
@@ -41,12 +42,20 @@ void SectionDialog::choose_plane() {
     const auto chosen = UI_ask_named_plane(m_plane);
     if (!chosen) return show();
     m_fits_targets = false;
-    const auto& [x, y, normal] = chosen->axes;
+    const ChosenPlane plane{m_plane, *chosen};
+    put_plane(plane);
+    if (!has_targets()) m_chosen_plane = plane;
+    change();
+}
+
+void SectionDialog::put_plane(const ChosenPlane& chosen) {
+    const Math::Point3& origin = chosen.plane.origin;
+    const auto& [x, y, normal] = chosen.plane.axes;
     if (method() == parallel) {
         // The family that stands for the normal's work axis is the one that stays on.
-        const int named = UI_name_plane(normal), family = m_plane == UI_view_plane ? 1 : std::min(named, 2);
+        const int named = UI_name_plane(normal), family = chosen.name == UI_view_plane ? 1 : std::min(named, 2);
         for (int i = 0; i < 3; ++i) m_parms.families[i] = i == family;
-        const Math::Point3 through = m_plane == UI_view_plane ? ask_anchor(m_parms) : chosen->origin;
+        const Math::Point3 through = chosen.name == UI_view_plane ? ask_anchor(m_parms) : origin;
         m_parms.plane = {through,
                          family == 0   ? normal
                          : family == 1 ? y
@@ -56,11 +65,10 @@ void SectionDialog::choose_plane() {
                                        : y};
         m_parms.anchor = {};
     } else {  // the outline stays before the targets
-        const Math::Vector3 way = chosen->origin - m_parms.plane.origin;
-        const double distance = m_plane == UI_general_plane ? VEC3_dot(way, normal) : 0;
+        const Math::Vector3 way = origin - m_parms.plane.origin;
+        const double distance = chosen.name == UI_general_plane ? VEC3_dot(way, normal) : 0;
         m_parms.plane = {m_parms.plane.origin + distance * normal, x, y};
     }
-    change();
 }
 
 void SectionDialog::choose_projection() {
@@ -91,8 +99,14 @@ void SectionDialog::add_anchor(MT_items* items) {
 
 void SectionDialog::place_anchor() {
     put_anchor(from_work_coordinates(m_anchor), &m_parms);
-    m_fits_targets = false;
+    hold_planes();
     change();
+}
+
+// Without an outline, there is nothing else to fit.
+void SectionDialog::hold_planes() {
+    m_fits_targets = false;
+    if (method() == parallel) m_is_fitted[parallel] = true;
 }
 
 void SectionDialog::slide_to_typed() {
@@ -108,7 +122,7 @@ void SectionDialog::slide() {
         const Math::Vector3 axis = ask_axis(m_parms.plane, ask_family(m_parms));
         const Math::Point3 anchor = ask_anchor(m_parms);
         put_anchor(anchor + (m_position - VEC3_dot(anchor - Math::Point3(), axis)) * axis, &m_parms);
-        m_fits_targets = false;
+        hold_planes();
     }
     change();
 }
@@ -148,10 +162,9 @@ void SectionDialog::add_micro_position(MT_items* items) {
 }
 
 void SectionDialog::show_handles() {
-    const bool has_targets = analysis() && !m_targets.selected.empty();
-    if (!has_targets || m_handled != method()) remove_handles();
+    if (!has_targets() || m_handled != method()) remove_handles();
     m_handled = method();
-    if (!has_targets) return;
+    if (!has_targets()) return;
     const auto owner = [this](auto let_others_go) {
         return SectionHandlesOwner{[this](const Parms& parms) { follow_handles(parms); },
                                    [this](int modifier) { return ask_drag_scale(modifier); },

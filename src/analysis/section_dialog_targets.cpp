@@ -74,6 +74,10 @@ void SectionDialog::fit() {
     if (m_targets.selected.empty()) return;  // the next ones will do
     fit_to_targets(SEL_ask_tags_in_list(&m_targets.selected), &m_parms);
     m_is_fitted[method()] = true;
+    if (!m_chosen_plane) return;
+    put_plane(*m_chosen_plane);
+    m_chosen_plane.reset();
+    m_fits_targets = false;
 }
 
 // ---- Picks ----

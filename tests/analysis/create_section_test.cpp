@@ -91,7 +91,9 @@ TEST_F(CreateSection, BeginsAsItWasLeftButWithoutAProfile) {
 
 TEST_F(CreateSection, FollowsTheWorkCoordinateSystemThatIsMovedMeanwhile) {
     const WCS_s before = wcs;
-    run({{"Create Section", {"menu WCS Dynamics"}},
+    run({{"Create Section", {"press Point Constructor"}},
+         {"Point", {[] { EXPECT_THROW(UI_do("menu WCS Dynamics"), UI_refused) << "it asks first"; }, "press Cancel"}},
+         {"Create Section", {"menu WCS Dynamics"}},
          {"WCS Dynamics", {"view trimetric", "drag arrow 3 by 5", "press OK"}},
          {"Create Section", {[this] { EXPECT_NEAR(shown().plane_point.z, 5, 1e-9); }, "press Cancel"}}});
     EXPECT_EQ(wcs.origin, before.origin) << "it is a step of this dialog's";

@@ -215,6 +215,11 @@ TEST_F(PlainDialogs, AnglesThatAreTypedAreExpressions) {
     UPDATE_log_entity_to_delete(analysis);
     EXPECT_EQ(UPDATE_do_update(), 0);
     EXPECT_FALSE(find("44")) << "it goes with its analysis";
+
+    run(HPAO_ui_main_dialog, "Highlight Lines",
+        {"pick Cone(2) side", "set Type By Angle", "set Number Of Angles 3", "set Start Angle 35", "set End Angle 60",
+         "set End Angle", "press OK"});
+    EXPECT_THAT(analyses().at(0)->GetParms<HPAO_PARM_s>().iso_angles, ElementsAre(35, 85, 135)) << "as without any";
 }
 
 TEST_F(PlainDialogs, APlaceIsOnOneFace) {

@@ -109,19 +109,36 @@ TEST_F(SectionDialog, LeavesOtherMethodsAsTheyWere) {
          "press Cancel"});
 }
 
+TEST_F(SectionDialog, KeepsThePlaneThatIsChosenBeforeTheTargets) {
+    const auto shows = [](const char* text) { return [=] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); }; };
+    for (int times = 0; times < 2; ++times) {  // the second begins as the first was left
+        run({"set Position 60", "pick Body(8) face 1", shows("Position: 60"), "press Cancel"});
+        run({"set Plane View Plane", "pick Body(8) face 1", shows("[View Plane]"), "press Cancel"});
+        run({"press Quadrilateral Grid", "set Plane XC Plane", "pick Body(8) face 1", shows("[XC Plane]"),
+             shows("H Number: 5"), "press Cancel"});
+        run({"pick Body(8) face 1", "press OK"});
+    }
+}
+
 TEST_F(SectionDialog, StandsInTheTrueMiddleAndOnlyOnceAcrossARim) {
     MSAO_PARM_s::Plane middle;
     MSAO_calc_plane_n_size(true, {find("Sphere(3) side")->tag()}, &middle);
     EXPECT_NEAR(middle.origin.x, 80, 1e-9);
-    AO* around =
-        AO::Create({find("Cylinder(1) side")->tag()},
-                   MSAO_PARM_s{.grid_type = 40, .anchor = {50, 0}, .vertices = {{0, 0}, {100, 0}}, .counts = {3}});
-    ASSERT_TRUE(around->SetGuides({find("Cylinder(1) bottom / side")->tag()}));
-    std::set<long> angles;
-    for (const AO_tracks_t& section : AO_ask_sections(*around))
-        for (const Zelt::Track& track : section)
-            angles.insert(std::lround(std::atan2(track(0.5).point.y, track(0.5).point.x) / Math::degree));
-    EXPECT_THAT(angles, SizeIs(6)) << "three planes, each through both sides";
+    const auto cut_around = [this](double anchor, int count) {
+        AO* around = AO::Create(
+            {find("Cylinder(1) side")->tag()},
+            MSAO_PARM_s{.grid_type = 40, .anchor = {anchor, 0}, .vertices = {{0, 0}, {100, 0}}, .counts = {count}});
+        EXPECT_TRUE(around->SetGuides({find("Cylinder(1) bottom / side")->tag()}));
+        std::set<long> angles;  // each plane goes through both sides
+        for (const AO_tracks_t& section : AO_ask_sections(*around))
+            for (const Zelt::Track& track : section)
+                angles.insert(std::lround(std::atan2(track(0.5).point.y, track(0.5).point.x) / Math::degree));
+        return angles;
+    };
+    EXPECT_THAT(cut_around(50, 3), SizeIs(6));
+    EXPECT_THAT(cut_around(30, 5), SizeIs(10));
+    EXPECT_THAT(cut_around(25, 1), ElementsAre(-90, 90));
+    EXPECT_THAT(cut_around(50, 0), IsEmpty());
 }
 
 TEST_F(SectionDialog, TakesANumberTogetherWithAnInterval) {
@@ -365,7 +382,7 @@ TEST_F(SectionHandles, TurnInStepsThatAreRemembered) {
 }
 
 TEST_F(SectionHandles, MoveThePlaneToWhereTheyAreDragged) {
-    const auto anchor_is = [this](double Math::Point3::*axis, double value) {
+    const auto anchor_is = [this](double Math::Point3::* axis, double value) {
         return [=, this] {
             const MSAO_PARM_s parms = analyses().back()->GetParms<MSAO_PARM_s>();
             EXPECT_NEAR((parms.plane.origin + parms.anchor.u * parms.plane.x + parms.anchor.v * parms.plane.y).*axis,
