@@ -25,9 +25,6 @@ static tag_t find_first(const SEL_list_s& list, Kinds kinds, In where) {
                 return entry.tag;
     return NULL_TAG;
 }
-static tag_t find_first(const SEL_list_s& list, AO_kind_e kind, In where) {
-    return find_first(list, Kinds{kind}, where);
-}
 
 static AO* resolve(tag_t found) {
     const bool is_elsewhere =
@@ -46,17 +43,17 @@ AO* find_edited_sections() {
 }
 
 AO* find_edited_in_work_part(AO_kind_e kind) {
-    const tag_t edited = find_first(*ask_edit_list(), kind, In::work_part);
+    const tag_t edited = find_first(*ask_edit_list(), {kind}, In::work_part);
     return edited ? PART_ask_shown<AO>(edited) : find_selected(kind);
 }
 
-AO* find_selected(AO_kind_e kind) { return PART_ask_shown<AO>(find_first(selected(), kind, In::work_part)); }
+AO* find_selected(AO_kind_e kind) { return PART_ask_shown<AO>(find_first(selected(), {kind}, In::work_part)); }
 
 AO* find_surface_continuity(AO_kind_e kind) {
-    if (const tag_t edited = find_first(*ask_edit_list(), kind, In::any_part)) return resolve(edited);
+    if (const tag_t edited = find_first(*ask_edit_list(), {kind}, In::any_part)) return resolve(edited);
     if (selected().size() != 1)
         mtStatusAreaImmediate(nat110("Select single Face, Edge, or Surface Continuity Analysis Object"));
-    return resolve(find_first(selected(), kind, In::work_part));
+    return resolve(find_first(selected(), {kind}, In::work_part));
 }
 
 AO* find_gap_and_flush(AO_kind_e kind) {

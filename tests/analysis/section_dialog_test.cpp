@@ -113,7 +113,7 @@ TEST_F(SectionDialog, KeepsThePlaneThatIsChosenBeforeTheTargets) {
     const auto shows = [](const char* text) { return [=] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); }; };
     for (int times = 0; times < 2; ++times) {  // the second begins as the first was left
         run({"set Position 60", "pick Body(8) face 1", shows("Position: 60"), "press Cancel"});
-        run({"set Plane View Plane", "pick Body(8) face 1", shows("[View Plane]"), "press Cancel"});
+        run({"view trimetric", "set Plane View Plane", "pick Body(8) face 1", shows("[View Plane]"), "press Cancel"});
         run({"press Quadrilateral Grid", "set Plane XC Plane", "pick Body(8) face 1", shows("[XC Plane]"),
              shows("H Number: 5"), "press Cancel"});
         run({"pick Body(8) face 1", "press OK"});
@@ -342,9 +342,13 @@ TEST_F(SectionHandles, LieOnTheFaceOfAnIsoparametricGrid) {
             EXPECT_NEAR(length(spot->point - Zelt::Vec3{place.x, place.y, place.z}), 0, 1e-6);
         }
     };
-    run({"pick Body(8) face 1", "press Isoparametric Grid", lies_on_face, "pick dot 3", beside("set U 40"),
-         beside("set V 50"), expect("0,0 40,0 40,50 0,50 "), lies_on_face, "popup origin Center",
-         expect("-20,-25 20,-25 20,25 -20,25 "), "pick origin", beside("set U 70"),
+    const auto has_gone_both_ways = [this] {
+        EXPECT_LT(shown().vertices[2].u, 99);
+        EXPECT_LT(shown().vertices[2].v, 99);
+    };
+    run({"pick Body(8) face 1", "press Isoparametric Grid", lies_on_face, "drag dot 3 to 70,50,4 with control",
+         has_gone_both_ways, "pick dot 3", beside("set U 40"), beside("set V 50"), expect("0,0 40,0 40,50 0,50 "),
+         lies_on_face, "popup origin Center", expect("-20,-25 20,-25 20,25 -20,25 "), "pick origin", beside("set U 70"),
          [this] { EXPECT_EQ(shown().anchor.u, 70); }, lies_on_face, "press OK"});
     for (const AO_tracks_t& section : AO_ask_sections(*analyses()[0]))
         for (const double end : {0., 1.}) EXPECT_GT(section[0](end).point.x, 60) << "the grid has gone along";
@@ -379,20 +383,26 @@ TEST_F(SectionHandles, TurnInStepsThatAreRemembered) {
     run({"pick Body(8) face 1", "drag ball 3 by 50", is_turned_by(45), "pick ball 3", beside("set Snap 10"),
          "press OK"});
     run({"pick Body(8) face 1", "drag ball 3 by 52", is_turned_by(45 + 50), "press OK"});
+    const auto shows = [](const char* text) { return [=] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); }; };
+    run({"pick Body(8) face 1", "pick ball 3", beside("set Snap 400"), shows("Snap: 180"), "pick arrow 1",
+         beside("set Snap 2000"), shows("Snap: 1000"), "press Cancel"});
 }
 
 TEST_F(SectionHandles, MoveThePlaneToWhereTheyAreDragged) {
-    const auto anchor_is = [this](double Math::Point3::* axis, double value) {
-        return [=, this] {
-            const MSAO_PARM_s parms = analyses().back()->GetParms<MSAO_PARM_s>();
-            EXPECT_NEAR((parms.plane.origin + parms.anchor.u * parms.plane.x + parms.anchor.v * parms.plane.y).*axis,
-                        value, 1e-6);
-        };
+    const auto ask_anchor = [this] {
+        const MSAO_PARM_s parms = analyses().back()->GetParms<MSAO_PARM_s>();
+        return parms.plane.origin + parms.anchor.u * parms.plane.x + parms.anchor.v * parms.plane.y;
     };
+    const auto x_is = [=](double value) { return [=] { EXPECT_NEAR(ask_anchor().x, value, 1e-6); }; };
+    Math::Point3 before;
     const double end = Zelt::track(find("rail")->GetShape())->ask_place(1).point.x;
-    run({"pick Body(8) face 1", "drag arrow 1 to end of rail", anchor_is(&Math::Point3::x, end), "pick origin",
-         beside("set XC 7"), anchor_is(&Math::Point3::x, 7), "set Plane ZC Plane", "view trimetric",
-         "drag arrow 3 by 4", "press Quadrilateral Grid", [this] { EXPECT_NEAR(shown().plane.origin.z, 0, 100); },
+    run({"pick Body(8) face 1", "drag arrow 1 to end of rail", x_is(end), "pick origin", beside("set XC 7"), x_is(7),
+         "set Plane ZC Plane", "view trimetric", "drag arrow 3 by 4", "press Quadrilateral Grid",
+         [&] { before = ask_anchor(); }, "drag origin to 20,15,12",
+         [&] {
+             EXPECT_GT(VEC3_mag(ask_anchor() - before), 1);
+             EXPECT_NEAR(ask_anchor().z, before.z, 1e-9) << "it stays on the plane";
+         },
          "press OK"});
 }
 
