@@ -101,8 +101,8 @@ TEST_F(SectionDialog, CutsAcrossTheAxesOfTheWorkCoordinateSystem) {
 TEST_F(SectionDialog, LeavesOtherMethodsAsTheyWere) {
     const auto shows = [](const char* text) { return [=] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); }; };
     run({"pick Body(8) face 1", "press Quadrilateral Grid", "set Plane XC Plane", "press Isoparametric Grid",
-         "press Quadrilateral Grid", shows("XC Plane"), "set Type Square", "set H Number 9", "press OK"});
-    run({"pick Body(8) face 1", "press Triangular Grid", "press Quadrilateral Grid", shows("XC Plane"),
+         "press Quadrilateral Grid", shows("[XC Plane]"), "set Type Square", "set H Number 9", "press OK"});
+    run({"pick Body(8) face 1", "press Triangular Grid", "press Quadrilateral Grid", shows("[XC Plane]"),
          shows("H Number: 9"), "press Cancel"});
     run({"press Reset", "press Cancel"});
     run({"pick Body(8) face 1", [this] { EXPECT_EQ(analyses().at(1)->GetParms<MSAO_PARM_s>().plane.x.x, 1); },
