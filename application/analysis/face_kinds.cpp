@@ -194,6 +194,10 @@ static const AnalysisDialog<HPAO_PARM_s> highlights{
              items.also(spread);
              items.integer("Number Of Angles", &parms.iso_angle_count, 1, 200, is_by_angle);
              items.also(spread);
+             items.angle("Start Angle", &parms.start_angle, is_by_angle);
+             items.also(spread);
+             items.angle("End Angle", &parms.end_angle, is_by_angle);
+             items.also(spread);
              items.measure(
                  "Light Width", [=] { return is_by_angle() ? 0 : 1; }, &parms.light_width, has_stripes);
              items.real("Diffuseness", &parms.light_diffuseness, has_stripes);

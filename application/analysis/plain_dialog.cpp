@@ -3,17 +3,17 @@
 #include <algorithm>
 
 #include "corebase/l10n.h"
+#include "corebase/text.h"
 #include "modelaid/px.h"
 #include "modelstore/context.h"
-#include "modelstore/update.h"
 #include "occtree/as_shown.h"
 #include "occtree/occ.h"
-#include "scriptrec/jam.h"
 #include "shapeaid/face_picks.h"
 #include "shapeaid/named_planes.h"
 #include "shapeaid/unit_label.h"
 #include "shapeaid/update.h"
 #include "undoledger/undo.h"
+#include "widgetry/message.h"
 #include "widgetry/mt_color.h"
 #include "widgetry/pscm.h"
 
@@ -57,6 +57,19 @@ void AnalysisItems::measure(const char* label, std::function<int()> ask_power, d
 }
 void AnalysisItems::color(const char* label, int* value, Rule shown) {
     add(MT_COLOR_BUTTON, label, std::move(shown), value);
+}
+void AnalysisItems::angle(const char* label, std::string* formula, Rule shown) {
+    add(MT_TEXT, label, std::move(shown), formula);
+    const auto take = [=, valid = std::make_shared<std::string>(*formula), change = m_on_change.call](
+                          DLG_cb_data_s* dialog, QDUI_value_cb_s* event) {
+        if (!formula->empty() && !AO_is_angle(*formula)) {
+            mtStatusAreaImmediate(UString::format(nat110("\"%s\" is no angle."), *formula).to_locale());
+            *formula = *valid;
+        }
+        *valid = *formula;
+        return change(dialog, event);
+    };
+    m_items.back().callbacks = {MT_on(MT_ACTIVATED, take), MT_on(MT_LEFT, take)};  // not while it is typed
 }
 void AnalysisItems::button(const char* label, std::function<void()> act, Rule shown) {
     add(MT_BUTTON, label, std::move(shown), MT_on(MT_ACTIVATED, [act = std::move(act)](auto*, auto*) { act(); }));
@@ -132,7 +145,7 @@ private:
             m_fits = false;
             change();
         });
-        AnalysisItems settings(items, on_change, [this] { return analysis(); });
+        AnalysisItems settings(items, on_change, [this] { return ask_shown(); });
         m_run.add_items(settings);
         items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
         items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
@@ -150,11 +163,12 @@ private:
     }
     void show_buttons() {
         for (const MT_nav_button button : {MT_OK_BUTTON, MT_APPLY_BUTTON})
-            mtChangeNavButtonSensitivity(m_dialog, button, analysis() != nullptr);
+            mtChangeNavButtonSensitivity(m_dialog, button, ask_shown() != nullptr);
     }
 
     // ---- The analysis ----
     AO* analysis() const { return TAG_ask<AO>(m_analysis); }
+    AO* ask_shown() const { return analysis() && !analysis()->GetTargets().empty() ? analysis() : nullptr; }
 
     void take_analysis(AO* edited) {
         m_analysis = edited->tag();
@@ -184,14 +198,11 @@ private:
         UI_replace_by_faces(&m_targets.selected);
         change();
     }
-    // What is picked and what the items hold go to the analysis; without any target, it goes itself.
+    // What is picked and what the items hold go to the analysis. Without any target it waits for others.
     void change() {
         AnalysisObjects objects{SEL_ask_tags_in_list(&m_targets.selected), SEL_ask_tags_in_list(&m_guides.selected)};
         if (m_run.arrange) objects = m_run.arrange(objects);
-        if (objects.targets.empty() && analysis()) {
-            UPDATE_log_entity_to_delete(std::exchange(m_analysis, NULL_TAG));
-            JAM_log_failure(UPDATE_do_update());
-        } else if (!objects.targets.empty()) {
+        if (!objects.targets.empty()) {
             if (m_run.fit && (m_fits || !analysis())) m_run.fit(objects.targets);
             if (!analysis()) m_analysis = OM_ask_object_tag(m_run.create(objects.targets));
         }

@@ -38,6 +38,7 @@ public:
     void length(const char* label, double* value, Rule shown = {});
     void measure(const char* label, std::function<int()> ask_power, double* value, Rule shown = {});
     void color(const char* label, int* value, Rule shown = {});
+    void angle(const char* label, std::string* formula, Rule shown = {});  // it may be empty
     void button(const char* label, std::function<void()> act, Rule shown = {});
     // The user chooses a plane by the work coordinate system, the view or an object; it is told in the part's space.
     void plane(const char* label, std::function<QDS::Math::Vector3()> ask_normal,

@@ -5,9 +5,12 @@
 #include <tuple>
 #include <utility>
 
+#include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "userwords/items.h"
 #include "userwords/screen.h"
 #include "viewkit/dss_temp.h"
+#include "viewkit/wcs_events.h"
+#include "widgetry/evt.h"
 #include "widgetry/mb.h"
 
 namespace {
@@ -112,11 +115,14 @@ void print_commands(const Entry& place) {
     print_columns(lines);
 }
 
+// A dialog that follows the work coordinate system lets the user move that, unless a question is in front of it.
+bool is_system_followed() { return WCS_follower::is_there() && EVT_loop_ask_modal_level() == 1; }
+
 void press_menu(const UI_dialogs& dialogs, const UI_words& words) {
     if (words.empty()) return print_menu_bar();
     const Entry entry = find_entry(words);
     if (!entry.button) return print_commands(entry);
-    UI_need_no_dialog(dialogs);
+    if (entry.button != UI_WCSDYN_button || !is_system_followed()) UI_need_no_dialog(dialogs);
     if (const std::string obstacle = obstacle_of(entry); !obstacle.empty())
         throw UI_refused(UI_quote(entry.path.back()) + " can't be used now. " + obstacle);
     DSS_TEMP_delete_unlabelled();

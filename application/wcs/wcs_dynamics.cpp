@@ -5,16 +5,20 @@
 #include "qdutilsint/wcs/ui_wcsdyn.h"
 #include "scriptrec/wcs.h"
 #include "undoledger/undo.h"
-#include "widgetry/mb.h"
+#include "widgetry/evt.h"
+#include "widgetry/interlocks.h"
 
-// Afterwards all its steps are one.
+// Afterwards all its steps are one, or belong to that of the dialog that it began in.
 static void run() {
     const WCS_s before = wcs;
-    const int mark = UNDO_QD_set_mark(UNDO_visible, "WCS Dynamics");
+    const bool is_in_dialog = EVT_loop_ask_modal_level() > 0;
+    const int mark = UNDO_QD_set_mark(is_in_dialog ? UNDO_hidden : UNDO_visible, "WCS Dynamics");
     MB_main_set_toggle_state(UI_WCSDYN_button, true);
     smUIenterState(MB_ask_main_menubar(), UI_WCSDYN_state);
     UI_WCSDYN_create_dialog();
-    if (wcs.origin == before.origin && wcs.axes == before.axes) return void(UNDO_QD_delete_mark(mark));
+    const bool is_moved = wcs.origin != before.origin || wcs.axes != before.axes;
+    if (!is_moved || is_in_dialog) UNDO_QD_delete_mark(mark);
+    if (!is_moved) return;
     JAM_log_failure(
         OrvaneOpen::Wcs.SetOriginAndAxes.journalled(wcs.origin, wcs.axes.x, wcs.axes.y, wcs.axes.z));  // as it is now
 }

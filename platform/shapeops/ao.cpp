@@ -1,8 +1,14 @@
 #include "shapeops/ao.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "featurecore/created.h"
+#include "modelstore/context.h"
+#include "modelstore/exp_edit.h"
+#include "modelstore/exp_text.h"
+#include "modelstore/unit.h"
 #include "modelstore/update.h"
 #include "shapeops/ao_draw.h"
 
@@ -81,7 +87,7 @@ std::vector<RM_entity*> AO::GetGuides() const { return without_null(m_guides.get
 
 bool AO::SetTargets(const std::vector<tag_t>& targets) {
     const std::vector<RM_entity*> entities = ask_entities(targets);
-    if (entities.empty() || entities[0]->GetPart() != GetPart()) return false;
+    if (entities.empty() ? !targets.empty() : entities[0]->GetPart() != GetPart()) return false;
     if (entities == GetTargets()) return true;
     m_targets = entities;
     UPDATE_log_entity_to_update(tag());
@@ -116,13 +122,75 @@ void AO::on_reference_deleted(Object* holder, OM::AttributeId attribute, Object*
 
 void AO::loaded() {
     RM_drawn::loaded();
-    if (GetType() != RM_analysis || GetTargets().empty()) OM::Archive::refuse("an analysis has no target");
+    if (GetType() != RM_analysis) OM::Archive::refuse("an analysis is of another type");
+    if (m_iso_angles.size() != 0 && m_iso_angles.size() != 2) OM::Archive::refuse("an analysis lacks an angle");
+}
+
+// ---- Angles that are expressions ----
+bool QDS::AO_is_angle(const std::string& formula) {
+    const tag_t part = CONTEXT_ask_work_part();
+    const auto unit = Part::Unit::GetBaseType(part, MEASURE_ANGLE);
+    const Formula::Value value = EXP_ask_value_of_exp_str(part, formula, EXP_generic::Number, unit);
+    return std::holds_alternative<Formula::Number>(value);
+}
+static std::optional<double> ask_value(const EXP_generic* angle) {
+    const auto* number = angle ? std::get_if<Formula::Number>(&angle->GetValue()) : nullptr;
+    return number ? std::optional(number->value) : std::nullopt;
+}
+static void let_go(EXP_generic* angle) {
+    const bool is_own = angle && !angle->is_being_deleted() && angle->GetOrigin() == EXP_generic::by_system;
+    if (is_own && angle->GetUsers().empty()) OM_delete_object(angle);
+}
+void AO::cascade_destroy() {
+    RM_drawn::cascade_destroy();
+    const std::vector<EXP_generic*> angles = m_iso_angles.get();
+    if (angles.empty()) return;
+    m_iso_angles = {};
+    std::ranges::for_each(angles, let_go);
+}
+
+template <> HPAO_PARM_s AO::GetParms() const {
+    auto parms = AO_restore<HPAO_PARM_s>(m_settings);
+    if (!m_iso_angles.size()) return parms;
+    const EXP_generic *first = m_iso_angles[0], *last = m_iso_angles[1];
+    if (first) parms.start_angle = EXP_GetRhsString(first);
+    if (last) parms.end_angle = EXP_GetRhsString(last);
+    std::vector<double>& angles = parms.iso_angles;
+    const auto typed_from = ask_value(first), typed_to = ask_value(last);
+    if (angles.empty() || (!typed_from && !typed_to)) return parms;
+    const double from = typed_from.value_or(angles.front()), to = typed_to.value_or(angles.back());
+    const std::size_t count = angles.size();
+    for (std::size_t i = 0; i < count; ++i) angles[i] = std::lerp(from, to, count > 1 ? i / (count - 1.) : 0.5);
+    return parms;
+}
+
+template <> void AO::SetParms(const HPAO_PARM_s& parms) {
+    SetSettings(AO_store(parms));
+    std::vector<EXP_generic*> angles = m_iso_angles.get();
+    angles.resize(2);
+    const Part::Unit::TypeRef unit = Part::Unit::GetBaseType(GetPart()->tag(), MEASURE_ANGLE);
+    bool is_changed = false;
+    for (const int i : {0, 1}) {
+        const std::string& formula = i ? parms.end_angle : parms.start_angle;
+        EXP_generic*& angle = angles[i];
+        if (angle ? EXP_GetRhsString(angle) == formula : formula.empty()) continue;
+        is_changed = true;
+        if (angle && !formula.empty() && !EXP_generic_edit_exp_with_units(angle, unit, formula)) continue;
+        EXP_generic* former = std::exchange(angle, nullptr);
+        if (!formula.empty() && EXP_create_sys_exp_with_units(GetPart()->tag(), formula, unit, &angle)) angle = nullptr;
+        m_iso_angles = angles;
+        let_go(former);
+    }
+    if (!is_changed) return;
+    m_iso_angles = angles;
+    UPDATE_log_entity_to_update(tag());
 }
 
 // ---- Drawing ----
 struct AO::Drawn {
     std::vector<Zelt::Shape> shapes;  // they never change, so those that are the same have the same figure
     AO_values_t settings;
+    std::vector<std::optional<double>> angles;
     OBJ_PREFS_ao_data_s looks;
     RM_figure_s figure;
 };
@@ -134,12 +202,15 @@ const RM_figure_s& AO::GetFigure() const {
             shapes.push_back(entity->GetShape());
             if (entity->GetWhole()) shapes.push_back(entity->GetWhole()->GetShape());  // its mesh
         }
+    std::vector<std::optional<double>> angles;
+    std::ranges::transform(m_iso_angles.get(), std::back_inserter(angles), ask_value);
     const OBJ_PREFS_ao_data_s looks = OBJ_MOD_ask_ao_data_of(tag());
-    if (m_drawn && m_drawn->shapes == shapes && m_drawn->settings == GetSettings() && m_drawn->looks == looks)
+    if (m_drawn && m_drawn->shapes == shapes && m_drawn->settings == GetSettings() && m_drawn->angles == angles &&
+        m_drawn->looks == looks)
         return m_drawn->figure;
-    const auto draw = drawings().find(GetSubtype());
-    m_drawn = std::make_shared<const Drawn>(
-        Drawn{std::move(shapes), GetSettings(), looks, draw == drawings().end() ? RM_figure_s() : draw->second(*this)});
+    const auto draw = GetTargets().empty() ? drawings().end() : drawings().find(GetSubtype());
+    m_drawn = std::make_shared<const Drawn>(Drawn{std::move(shapes), GetSettings(), std::move(angles), looks,
+                                                  draw == drawings().end() ? RM_figure_s() : draw->second(*this)});
     return m_drawn->figure;
 }
 

@@ -9,6 +9,7 @@
 // Nothing else has to be told of a change, to the model neither: who asks for the figure gets the one that holds now.
 // An analysis goes with its last target. While all that are left sleep, so does it.
 #pragma once
+#include "modelstore/exp.h"
 #include "modelstore/figure.h"
 #include "shapeops/ao_settings.h"
 
@@ -20,15 +21,18 @@ class AO final : public RM_drawn {
 public:
     // Of curves, edges, faces and other entities of one part; occurrences stand for their prototypes. Null without any.
     template <class Parms> static AO* Create(const std::vector<tag_t>& targets, const Parms& parms) {
-        return Create(targets, Parms::kind, AO_store(parms));
+        AO* made = Create(targets, Parms::kind, AO_store(parms));
+        if (made) made->SetParms(parms);
+        return made;
     }
     static AO* Create(const std::vector<tag_t>& targets, AO_kind_e kind, AO_values_t settings);
 
     AO_kind_e GetKind() const { return static_cast<AO_kind_e>(GetSubtype()); }
     const char* GetKindName() const override { return AO_ask_kind_name(GetSubtype()); }
 
-    std::vector<RM_entity*> GetTargets() const;          // the sleeping too
-    bool SetTargets(const std::vector<tag_t>& targets);  // false, with nothing changed, as in Create
+    std::vector<RM_entity*> GetTargets() const;  // the sleeping too
+    // False, with nothing changed, as in Create. Without any it sleeps.
+    bool SetTargets(const std::vector<tag_t>& targets);
     // What places the analysis: the curves that sections stand across; what targets are compared with.
     std::vector<RM_entity*> GetGuides() const;
     bool SetGuides(const std::vector<tag_t>& guides);  // none are fine; else as SetTargets
@@ -44,14 +48,21 @@ public:
 
 private:
     void on_reference_deleted(Object* holder, OM::AttributeId attribute, Object* referenced, int* action) override;
+    void cascade_destroy() override;
     void loaded() override;
 
     OM::RefArray<RM_entity> m_targets{20, "targets"}, m_guides{21, "guides"};
     OM::Value<AO_values_t> m_settings{22, "settings"};
+    OM::RefArray<EXP_generic> m_iso_angles{23, "iso_angles"};  // the first and the last, or none
 
     struct Drawn;  // the figure, and all that it was made from
     mutable std::shared_ptr<const Drawn> m_drawn;
 };
+
+// The first and the last of the angles that highlight lines have are expressions of the part. The others follow them.
+template <> HPAO_PARM_s AO::GetParms() const;
+template <> void AO::SetParms(const HPAO_PARM_s& parms);
+bool AO_is_angle(const std::string& formula);  // in the work part
 
 // ---- Conversions between the kinds of sections. The former object stays; null where there is none. ----
 class MSAOFactory {
@@ -64,8 +75,8 @@ public:
 
 namespace QDS::ModlAO {
 
-// Null for a grid that this kind can't have: of lines or circles, across a curve, or with more than one count. Planes
-// that go by number are spread over the targets again, wherever the grid had its anchor.
+// Null for a grid that this kind can't have: of lines or circles, across a curve, with more than one count, or with a
+// count and an interval. Planes that go by number are spread over the targets again, wherever the grid had its anchor.
 AO* CreateSectionAOFromMSAO(const AO* grid);
 std::vector<tag_t> AskChildrenAOsOfObject(tag_t object);  // the analyses of it, the oldest first
 

@@ -75,6 +75,8 @@ AO* ModlAO::CreateSectionAOFromMSAO(const AO* grid) {
         const bool has_interval = is_isoparametric ? from.locked[i] : !from.by_number[i];
         return has_interval ? from.intervals[i] : 0;
     };
+    for (int i = first; i < 3; ++i)
+        if (is_used[i] && !is_isoparametric && from.has_number_and_interval(i)) return nullptr;
     for (int i = first + 1; i < 3; ++i)
         if (is_used[i] && (from.counts[i] != from.counts[first] || interval(i) != interval(first))) return nullptr;
     to.number = from.counts[first];

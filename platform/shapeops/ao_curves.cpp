@@ -1,5 +1,6 @@
 // The curvature of curves and edges.
 #include <algorithm>
+#include <cmath>
 
 #include "numerix/to_zelt.h"
 #include "shapeops/ao_draw.h"
@@ -34,6 +35,24 @@ std::vector<tag_t> AskCrvsFromFeature(tag_t feature) {
     for (const RM_entity* entity : RM_ask_entities_of_feature(feature))
         if (RM_is_curve_type(entity->GetType())) curves.push_back(entity->tag());
     return curves;
+}
+
+// From the nearest of many places on, along the true curve.
+double AO_find_share(const Track& track, Vec3 point, Vec3 sight) {
+    const auto flat = [&](Vec3 way) { return way - dot(way, sight) * sight; };
+    constexpr int samples = 100, refinements = 8;
+    double best = 0, least = INFINITY;
+    for (int i = 0; i <= samples; ++i) {
+        const double share = double(i) / samples, distance = length(flat(track(share).point - point));
+        if (distance < least) best = share, least = distance;
+    }
+    for (int i = 0; i < refinements; ++i) {
+        const Track::Place place = track(best);
+        const Vec3 along = flat(place.along);
+        const double slope = dot(along, along) * track.length;
+        if (slope > 0) best = std::clamp(best + dot(flat(point - place.point), along) / slope, 0., 1.);
+    }
+    return best;
 }
 
 // ---- What it draws ----

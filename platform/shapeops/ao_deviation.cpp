@@ -23,9 +23,14 @@ struct Deviation {
 class Gauge {
 public:
     explicit Gauge(const AO& analysis) : m_analysis(analysis), m_parms(analysis.GetParms<DDAO_PARM_s>()) {
-        for (const RM_entity* guide : analysis.GetGuides())
-            if (!guide->IsAsleep()) m_guides.push_back({guide, Zelt::Projector(guide->GetShape())});
-        if (m_parms.measurement_options == DDAO_PARM_s::in_plane) m_hidden = unit(to_zelt(m_parms.projection_vector));
+        if (is_flat()) m_hidden = unit(to_zelt(m_parms.projection_vector));
+        for (const RM_entity* guide : analysis.GetGuides()) {
+            if (guide->IsAsleep()) continue;
+            auto& [entity, projector, flat_curve] =
+                m_guides.emplace_back(Guide{guide, Zelt::Projector(guide->GetShape())});
+            if (is_flat())
+                if (auto track = Zelt::track(guide->GetShape())) flat_curve = *std::move(track);
+        }
     }
 
     // In rows, as their ends are joined.
@@ -79,7 +84,32 @@ private:
     struct Guide {
         const RM_entity* entity;
         Zelt::Projector projector;
+        std::optional<Track> flat_curve{};  // whose nearest place in the plane may be far off in space
     };
+    std::optional<Zelt::Spot> find_foot(const Guide& guide, Vec3 point) const {
+        if (!guide.flat_curve) return find_foot_on_face(guide.projector, point);
+        const Track::Place place = (*guide.flat_curve)(AO_find_share(*guide.flat_curve, point, m_hidden));
+        Zelt::Spot foot;
+        foot.point = place.point;
+        foot.along_u = flat(place.along);
+        return foot;
+    }
+    // In the plane, the point may lie at any height: it goes along until the face is nearest.
+    std::optional<Zelt::Spot> find_foot_on_face(const Zelt::Projector& face, Vec3 point) const {
+        constexpr int most_steps = 50;
+        constexpr double nothing = 1e-9;
+        Zelt::Result<Zelt::Spot> foot = face.project(point);
+        Vec3 from = point;
+        for (int i = 0; i < most_steps && foot; ++i) {
+            const Vec3 beside = point + dot(foot->point - point, m_hidden) * m_hidden;
+            if (length(beside - from) < nothing) break;
+            from = beside;
+            foot = face.project(from);
+        }
+        return foot ? std::optional(*foot) : std::nullopt;
+    }
+    bool is_flat() const { return m_parms.measurement_options == DDAO_PARM_s::in_plane; }
+    Vec3 flat(Vec3 way) const { return way - dot(way, m_hidden) * m_hidden; }
     struct Nearest {
         double distance = INFINITY;
         const Guide* guide = nullptr;  // of several as near, the first
@@ -88,14 +118,15 @@ private:
     // Those whose boxes are nearest come first, so that few others have to be asked.
     Nearest find_nearest(Vec3 point) const {
         std::vector<std::pair<double, const Guide*>> ranked;
-        for (const Guide& guide : m_guides) ranked.emplace_back(guide.projector.least_distance(point), &guide);
+        for (const Guide& guide : m_guides)
+            ranked.emplace_back(is_flat() ? 0 : guide.projector.least_distance(point), &guide);
         std::ranges::sort(ranked);
         Nearest nearest;
         for (const auto& [least, guide] : ranked) {
             if (least > nearest.distance) break;
-            const auto spot = guide->projector.project(point);
+            const auto spot = find_foot(*guide, point);
             if (!spot) continue;
-            const double distance = length(spot->point - point);
+            const double distance = length(flat(spot->point - point));
             if (std::pair(distance, guide) < std::pair(nearest.distance, nearest.guide))
                 nearest = {distance, guide, *spot};
         }
@@ -105,11 +136,11 @@ private:
     void add(Vec3 point, std::vector<Deviation>* row) const {
         const auto [distance, guide, spot] = find_nearest(point);
         if (!guide) return;
-        const Vec3 whole = point - spot.point, way = whole - dot(whole, m_hidden) * m_hidden;
+        const Vec3 way = flat(point - spot.point);
         const bool is_face = guide->entity->GetType() == RM_solid && guide->entity->GetSubtype() != RM_edge;
         const double size = length(way);
         if (m_parms.farthest > 0 && size > m_parms.farthest) return;
-        if (is_beside(whole, spot, is_face)) return;
+        if (is_beside(way, spot, is_face)) return;
         row->push_back({point, point - way, is_face && dot(way, spot.normal) < 0 ? -size : size});
     }
     // Beyond the border of what it is compared with, where the way doesn't leave that at right angles.

@@ -21,6 +21,8 @@ std::vector<const QDS::RM_entity*> AO_ask_faces(const std::vector<QDS::RM_entity
 // ---- Needles along lines, with peaks, inflections and extremes ----
 using AO_tracks_t = std::vector<QDS::Zelt::Track>;  // that count as one line, as the pieces of a section do
 void AO_project(QDS::Zelt::Track* track, const QDS::Math::Vector3& direction);  // it bends as it looks from there
+// Where it is nearest to a point, as it looks along the sight; without one, in space.
+double AO_find_share(const QDS::Zelt::Track& track, QDS::Zelt::Vec3 point, QDS::Zelt::Vec3 sight);
 
 struct AO_needles_s {
     enum Side { away_from_centre, towards_centre, out_of_body, into_body };

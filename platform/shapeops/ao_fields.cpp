@@ -135,29 +135,49 @@ void AO_fields::find_extremes() {
     }
 }
 
-// From the best corner to the true place among the triangles around it. Steps shrink, so that it stays among them.
+// From the best corner to the true place within the triangles around it. What is measured may have kinks, so that the
+// way there is no guide: ever smaller nets find it.
 AO_fields::Extreme AO_fields::climb(const Face& face, int corner, int sign) const {
     const Corner& start = face.corners[corner];
-    std::vector<std::array<double, 2>> ways;
-    for (const std::array<int, 3>& triangle : face.triangles)
-        if (std::ranges::count(triangle, corner))
-            for (const int other : triangle)
-                if (other != corner) ways.push_back({face.corners[other].u - start.u, face.corners[other].v - start.v});
-    Extreme best{start.value, start.at};
-    double u = start.u, v = start.v;
-    constexpr int steps = 24;
-    double step = 0.5;
-    for (int i = 0; i < steps; ++i, step /= 2) {
-        const double from_u = u, from_v = v;
-        for (const auto& [along_u, along_v] : ways) {
-            const double to_u = from_u + step * along_u, to_v = from_v + step * along_v;
-            const auto bend = Zelt::bend(face.shape, to_u, to_v);
-            if (!bend) continue;
-            const double value = m_measure(*bend);
-            if (sign * (value - best.value) <= 1e-12 * std::abs(value)) continue;  // rounding leads nowhere
-            best = {value, bend->point};
-            u = to_u, v = to_v;
+    using Way = std::array<double, 2>;
+    const auto across = [](const Way& a, const Way& b) { return a[0] * b[1] - a[1] * b[0]; };
+    std::vector<std::array<Way, 2>> around;  // the two sides of each triangle that meet in the corner
+    double reach_u = 0, reach_v = 0;
+    for (const std::array<int, 3>& triangle : face.triangles) {
+        const auto* const at = std::ranges::find(triangle, corner);
+        if (at == triangle.end()) continue;
+        auto& sides = around.emplace_back();
+        for (const int i : {0, 1}) {
+            const Corner& other = face.corners[triangle[(at - triangle.begin() + 1 + i) % 3]];
+            sides[i] = {other.u - start.u, other.v - start.v};
+            reach_u = std::max(reach_u, std::abs(sides[i][0]));
+            reach_v = std::max(reach_v, std::abs(sides[i][1]));
         }
+    }
+    const auto is_within = [&](const Way& way) {
+        constexpr double rounding = 1e-9;
+        return std::ranges::any_of(around, [&](const auto& sides) {
+            const double area = across(sides[0], sides[1]);
+            const double a = across(way, sides[1]) / area, b = across(sides[0], way) / area;
+            return a > -rounding && b > -rounding && a + b < 1 + rounding;
+        });
+    };
+    Extreme best{start.value, start.at};
+    Way reached{};
+    constexpr int nets = 16;
+    for (int net = 0; net < nets; ++net, reach_u /= 2, reach_v /= 2) {
+        const Way middle = reached;
+        for (const double u : {-1., -0.5, 0., 0.5, 1.})
+            for (const double v : {-1., -0.5, 0., 0.5, 1.}) {
+                const Way way{middle[0] + u * reach_u, middle[1] + v * reach_v};
+                if (!is_within(way)) continue;
+                const auto bend = Zelt::bend(face.shape, start.u + way[0], start.v + way[1]);
+                if (!bend) continue;
+                const double value = m_measure(*bend);
+                if (sign * (value - best.value) <= 1e-12 * std::abs(value)) continue;  // rounding leads nowhere
+                best = {value, bend->point};
+                reached = way;
+            }
     }
     return best;
 }

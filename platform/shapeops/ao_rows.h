@@ -15,7 +15,8 @@
 // Whatever else goes through all settings, such as a dialog, is one more class with such an operator(), and with a
 // takes_all() that is true: templates lack the rows that other settings make meaningless.
 //
-// A record with lengths names them, too, for AO_convert_lengths.
+// A record with lengths names them, too, for AO_convert_lengths. One whose numbers have to fit something has a mend(),
+// which is called when it has been read.
 #pragma once
 #include <cmath>
 #include <functional>
@@ -131,6 +132,7 @@ void AO_write(const Parms& parms, AO_row_writer::Set set, AO_purpose_e purpose =
 template <class Parms> void AO_read(Parms& parms, AO_row_reader::Find find, AO_purpose_e purpose = AO_for_template) {
     AO_row_reader reader(std::move(find), purpose);
     parms.rows(reader);
+    if constexpr (requires { parms.mend(); }) parms.mend();
 }
 
 // Takes a record into another unit; both are given in millimetres. Its lengths(length) calls length(value, power) for

@@ -74,6 +74,12 @@ Zelt::Result<Zelt::Track> ask_profile(const std::vector<RM_entity*>& curves) {
 }
 
 // ---- Where to cut ----
+std::vector<double> around(double anchor, int count, double step) {
+    std::vector<double> places;
+    count = std::min(count, most_sections);
+    for (int i = 0; i < count; ++i) places.push_back(anchor + (i - (count - 1) / 2.) * step);
+    return places;
+}
 // Evenly over the reach, as if the anchor were its middle; or at every interval from the anchor on.
 std::vector<double> spread(const Reach& reach, double anchor, int count, double interval) {
     std::vector<double> places;
@@ -88,9 +94,7 @@ std::vector<double> spread(const Reach& reach, double anchor, int count, double 
         return places;
     }
     count = std::min(count, most_sections);
-    const double step = count > 1 ? reach.size() / (count - 1) : 0;
-    for (int i = 0; i < count; ++i) places.push_back(anchor + (i - (count - 1) / 2.) * step);
-    return places;
+    return around(anchor, count, count > 1 ? reach.size() / (count - 1) : 0);
 }
 
 // Places along a line, as shares of it: evenly from end to end, or at every interval, which may lead beyond its end.
@@ -141,10 +145,12 @@ public:
     }
 
 private:
-    void add_planes(Vec3 origin, Vec3 normal, double anchor, int count, double interval) {
+    void add_planes(Vec3 origin, Vec3 normal, const std::vector<double>& places) {
         if (length(normal) == 0) return;
-        for (const double at : spread(ask_reach(m_faces, origin, normal), anchor, count, interval))
-            m_sections.push_back({across(origin + at * normal, normal)});
+        for (const double at : places) m_sections.push_back({across(origin + at * normal, normal)});
+    }
+    void add_planes(Vec3 origin, Vec3 normal, double anchor, int count, double interval) {
+        add_planes(origin, normal, spread(ask_reach(m_faces, origin, normal), anchor, count, interval));
     }
 
     // ---- Grids ----
@@ -167,10 +173,14 @@ private:
         }
         const Vec3 axes[] = {unit(to_zelt(parms.plane.x)), unit(to_zelt(parms.plane.y)), normal_of(parms.plane)};
         const double anchor[] = {parms.anchor.u, parms.anchor.v, 0};
-        for (int i = 0; i < 3; ++i)
-            if (parms.families[i])
-                add_planes(to_zelt(parms.plane.origin), axes[i], anchor[i], parms.counts[i],
-                           parms.by_number[i] ? 0 : parms.intervals[i]);
+        const Vec3 origin = to_zelt(parms.plane.origin);
+        for (int i = 0; i < 3; ++i) {
+            if (!parms.families[i]) continue;
+            if (parms.has_number_and_interval(i))
+                add_planes(origin, axes[i], around(anchor[i], parms.counts[i], parms.intervals[i]));
+            else
+                add_planes(origin, axes[i], anchor[i], parms.counts[i], parms.by_number[i] ? 0 : parms.intervals[i]);
+        }
     }
 
     // Planes that stand on the reference plane, along lines between opposite sides of the outline. Those of a triangle
@@ -268,7 +278,14 @@ private:
         const double size = profile->length, rounding = 1e-9 * size, middle = anchor * size + offset;
         const double half = whole * size / 2;
         const Reach reach = whole < 1 ? Reach{middle - half, middle + half} : Reach{0, size};
-        for (const double at : spread(reach, middle, count, interval)) {
+        const bool is_closed =
+            whole >= 1 && length((*profile)(0).point - (*profile)(1).point) < TOLER_ask_distance_tol();
+        std::vector<double> places = is_closed && interval <= 0 ? around(middle, count, size / std::max(count, 1))
+                                                                : spread(reach, middle, count, interval);
+        if (is_closed && places.size() > 1 && places.back() - places.front() > size - rounding)
+            places.pop_back();  // it would be the first again
+        for (double at : places) {
+            if (is_closed) at -= size * std::floor(at / size);
             if (at < -rounding || at > size + rounding) continue;
             const Zelt::Track::Place place = (*profile)(at / size);
             const Vec3 along = place.along - dot(place.along, projection) * projection;
@@ -399,6 +416,23 @@ std::vector<tag_t> AO_create_section_curves(const AO& analysis) {
 }
 
 // ---- Size ----
+// Meshes tell which face reaches farthest; how far is asked of the face itself.
+static Reach ask_true_reach(const std::vector<const RM_entity*>& faces, Vec3 axis) {
+    Reach reach;
+    const RM_entity *lowest = nullptr, *highest = nullptr;
+    for (const RM_entity* face : faces) {
+        const Reach its = ask_reach({face}, {}, axis);
+        if (its.is_empty()) continue;
+        if (its.low < reach.low) lowest = face;
+        if (its.high > reach.high) highest = face;
+        reach.add(its.low), reach.add(its.high);
+    }
+    if (reach.is_empty()) return reach;
+    if (const auto box = Zelt::box(lowest->GetShape())) reach.low = dot(box->a, axis);
+    if (const auto box = Zelt::box(highest->GetShape())) reach.high = dot(box->b, axis);
+    return reach;
+}
+
 MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& targets, Plane* plane) {
     std::vector<RM_entity*> entities;
     for (const tag_t target : targets)
@@ -406,11 +440,11 @@ MSAO_size_s MSAO_calc_plane_n_size(bool is_parallel, const std::vector<tag_t>& t
     const std::vector<const RM_entity*> faces = AO_ask_faces(entities);
     constexpr Vec3 axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
     Reach reaches[3];
-    for (int i = 0; i < 3; ++i) reaches[i] = ask_reach(faces, {}, axes[i]);
+    for (int i = 0; i < 3; ++i) reaches[i] = ask_true_reach(faces, axes[i]);
     MSAO_size_s size;
     if (reaches[0].is_empty()) return size;
     int normal = 2;
-    constexpr double clearly = 0.999;  // the mesh of a ball is no ball
+    constexpr double clearly = 0.999;
     if (!is_parallel)
         for (const int i : {1, 0})
             if (reaches[i].size() < clearly * reaches[normal].size()) normal = i;

@@ -255,7 +255,7 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
     bool locked[3] = {};  // the interval holds, whatever the count
     double intervals[3] = {50, 50, 50};
     bool families[3] = {true};    // planes across X, Y and Z of the reference plane,
-    bool by_number[3] = {};       // and whether their counts say how many
+    bool by_number[3] = {};       // and whether their counts say how many: over the targets, or at a locked interval
     bool is_outside = true;       // needles along the normal point out of the body
     bool is_by_curvature = true;  // else by radius
     bool is_scale_linear = true;
@@ -263,6 +263,18 @@ struct MSAO_PARM_s {  // sections, as the "Section Analysis" dialog sets them
     // Of a profile, the part that has sections, with the anchor in its middle. An outline for planes says nothing of
     // it.
     double ask_share() const { return vertices[0].u < 0 ? 1 : (vertices[1].u - vertices[0].u) / 100; }
+
+    void mend() {  // a file may claim any type; these two are used as indexes
+        constexpr int types[method_count] = {4, 4, 4, 3, 6, 2};
+        const bool has_type = grid_type >= 0 && grid_type / 10 < method_count && grid_type % 10 < types[grid_type / 10];
+        if (!has_type) grid_type = along_one_axis;
+        constexpr int last_corner = 5;
+        if (anchor_location < 0 || anchor_location > last_corner) anchor_location = 1;
+    }
+
+    bool has_number_and_interval(int family) const {
+        return by_number[family] && locked[family] && intervals[family] > 0;
+    }
 
     void rows(auto& row) {
         row("SectionGridMode", grid_type);
@@ -329,6 +341,11 @@ struct SSAO_PARM_s {  // sections, as the dialog of old parts sets them; no temp
         row("Type", type);
         row("Position", position);
         row("Density", density);
+    }
+    void lengths(auto length) {
+        length(plane_point);
+        length(axis_point);
+        if (type != radial) length(position);
     }
 };
 

@@ -49,6 +49,8 @@ std::optional<UI_name_index::Match> UI_name_index::match(const UI_words& words, 
         name += (name.empty() ? "" : " ") + all[end - 1];
         if (to_the_end && end < all.size()) continue;
         std::vector<std::size_t> bearers = ask_bearers(name);
+        if (bearers.empty() && end == all.size())
+            bearers = ask_bearers(words.after(from));  // the name has quotes itself
         if (bearers.empty()) continue;
         best = std::move(bearers);
         length = end - from;

@@ -28,3 +28,18 @@ WCS_move_s WCS_ask_move(const WCS_s& from, const WCS_s& to) {
     }
     return move;
 }
+
+static int followers = 0;
+static void* tell(int, void* move, void* follow) {
+    if (move) (*static_cast<std::function<void(const WCS_move_s&)>*>(follow))(*static_cast<const WCS_move_s*>(move));
+    return nullptr;
+}
+WCS_follower::WCS_follower(std::function<void(const WCS_move_s&)> follow)
+    : m_follow(std::move(follow)), m_registered(CALLBACK_add_function(WCS_changed_reason(), tell, &m_follow)) {
+    ++followers;
+}
+WCS_follower::~WCS_follower() {
+    CALLBACK_remove_function(m_registered);
+    --followers;
+}
+bool WCS_follower::is_there() { return followers > 0; }

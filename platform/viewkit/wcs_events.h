@@ -1,6 +1,9 @@
 // The callback list that hears when the work coordinate system has moved. Its call data is the WCS_move_s, or null when
 // the system was placed anew.
 #pragma once
+#include <functional>
+
+#include "corebase/callback.h"
 #include "numerix/wcs.h"
 #include "viewkit/qd_reason.h"
 
@@ -18,3 +21,16 @@ struct WCS_move_s {
     double angle = 0;             // about one through its origin, in degrees
 };
 WCS_move_s WCS_ask_move(const WCS_s& from, const WCS_s& to);
+
+// What a dialog shows follows the system, so the user may move that while the dialog waits.
+class WCS_follower {
+public:
+    explicit WCS_follower(std::function<void(const WCS_move_s&)> follow);
+    WCS_follower(const WCS_follower&) = delete;
+    ~WCS_follower();
+    static bool is_there();
+
+private:
+    std::function<void(const WCS_move_s&)> m_follow;
+    CALLBACK_registered_fn_s* const m_registered;
+};

@@ -124,6 +124,11 @@ bool MT_spin(DLG_cb_data_s* dialog, int item, int steps) {
     if (!field.spin) return false;
     const auto [minimum, maximum, increment, wraps] = *field.spin;
     const double from = std::atof(field.shown.c_str());
+    if (std::ranges::count(field.callbacks, MT_SPUN, &MT_on::reason)) {  // which has steps of its own
+        leave_field(dialog, item);
+        QDUI_value_cb_s arrow{MT_SPUN, field.kind, item, steps, from, field.shown};
+        return MT_run_callbacks(dialog, item, &arrow).value_or(0);
+    }
     double to = std::min(std::max(from + steps * increment, minimum), maximum);
     if (wraps && to == from && steps * increment != 0) to = from == maximum ? minimum : maximum;
     return MT_enter(dialog, item, QDS::UString::format("%.14g", to).to_locale());  // 0.1 + 0.2 is 0.3

@@ -19,6 +19,7 @@
 #include "shapeaid/show_through.h"
 #include "shapeaid/smrt_sld.h"
 #include "shapeops/ao.h"
+#include "shapeops/ao_lengths.h"
 #include "src/analysis/section_grid.h"
 #include "src/analysis/section_picks.h"
 #include "undoledger/undo.h"
@@ -39,11 +40,17 @@ namespace {
 
 struct Remembered {  // from one dialog to the next
     Parms parms;
+    int unit = PART_metric;  // of its lengths
     bool is_axis_on_face = false;
 };
 Remembered& remembered() {
     static auto& settings = *new Remembered;
     return settings;
+}
+Parms ask_remembered_parms() {
+    Parms parms = remembered().parms;
+    AO_take_to_work_part(&parms, remembered().unit);
+    return parms;
 }
 bool has_minrad_flag = false;
 
@@ -54,7 +61,6 @@ public:
     ~CreateSection();
     int run();
     bool has_applied() const { return m_has_applied; }
-    void follow(const WCS_move_s& move);
 
 private:
     enum Plane { general_plane = 3 };  // before them, those across the axes of the work coordinate system
@@ -78,6 +84,7 @@ private:
     void take_density();
     void drag_density();
     void take_picks();
+    void follow(const WCS_move_s& move);
     void apply();
 
     // ---- The analysis ----
@@ -137,18 +144,6 @@ void move_along(const WCS_move_s& move, Point3* point, Vector3* direction) {
     *direction = turn * *direction;
 }
 
-void* tell_of_move(int, void* move, void* dialog);
-class WcsListener {
-public:
-    explicit WcsListener(CreateSection* dialog)
-        : m_registered(CALLBACK_add_function(WCS_changed_reason(), tell_of_move, dialog)) {}
-    ~WcsListener() { CALLBACK_remove_function(m_registered); }
-    WcsListener(const WcsListener&) = delete;
-
-private:
-    CALLBACK_registered_fn_s* const m_registered;
-};
-
 // ---- A run ----
 CreateSection::CreateSection(tag_t analysis) : m_analysis(analysis) {
     m_faces.mask = GIT_GCB_CLASS_LIKE_SELECTION;
@@ -164,13 +159,13 @@ CreateSection::~CreateSection() {
     show_through();
     HELP_pop_context();
     if (m_parms.type == Parms::across_profile) m_parms.type = Parms::parallel;  // the next faces have no profile
-    remembered() = {m_parms, m_is_axis_on_face};
+    remembered() = {m_parms, PART_ask_units(CONTEXT_ask_work_part()), m_is_axis_on_face};
 }
 
 int CreateSection::run() {
     const UNDO_button_lock lock;
     const SEL_pushed_scope scope(SEL_SCOPE_WORK_PART);
-    const WcsListener listener(this);
+    const WCS_follower follower([this](const WCS_move_s& move) { follow(move); });
     PSCM_remove_all_objects(-1);
     m_change.emplace(mark_name, UNDO_hidden);
     take_analysis(m_analysis);
@@ -388,10 +383,6 @@ void CreateSection::follow(const WCS_move_s& move) {
     }
     change();
 }
-void* tell_of_move(int, void* move, void* dialog) {
-    if (move) static_cast<CreateSection*>(dialog)->follow(*static_cast<const WCS_move_s*>(move));
-    return nullptr;
-}
 
 // ---- Items ----
 MT_item_s with_bitmaps(MT_item_s item, MT_rows bitmaps) {
@@ -454,7 +445,7 @@ bool ssao_create_one_ssao_dlg(int count, const tag_t* faces, AO** created, int* 
     *response = MT_OK;
     if (created) *created = nullptr;
     if (count <= 0 || !faces) return false;
-    const AO* analysis = AO::Create({faces, faces + count}, remembered().parms);
+    const AO* analysis = AO::Create({faces, faces + count}, ask_remembered_parms());
     if (!analysis) return false;
     const tag_t object = analysis->tag();
     CreateSection dialog(object);

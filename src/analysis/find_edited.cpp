@@ -1,5 +1,7 @@
 #include "src/analysis/find_edited.h"
 
+#include <algorithm>
+
 #include "corebase/l10n.h"
 #include "occtree/occ.h"
 #include "qdutilsint/services/edited_list.h"
@@ -15,10 +17,12 @@ static const SEL_list_s& selected() { return SEL_ask_persistent_context()->selec
 namespace {
 enum class In { any_part, work_part };
 }
-static tag_t find_first(const SEL_list_s& list, AO_kind_e kind, In where) {
+using Kinds = std::initializer_list<AO_kind_e>;
+static tag_t find_first(const SEL_list_s& list, Kinds kinds, In where) {
     for (const SEL_selected_object_s& entry : list)
         if (const auto* analysis = PART_ask_shown<AO>(entry.tag))
-            if (analysis->GetKind() == kind && (where == In::any_part || is_in_work_part(analysis))) return entry.tag;
+            if (std::ranges::count(kinds, analysis->GetKind()) && (where == In::any_part || is_in_work_part(analysis)))
+                return entry.tag;
     return NULL_TAG;
 }
 
@@ -28,23 +32,28 @@ static AO* resolve(tag_t found) {
     return is_elsewhere ? nullptr : PART_ask_shown<AO>(found);
 }
 
-AO* find_edited(AO_kind_e kind) {
-    const tag_t edited = find_first(*ask_edit_list(), kind, In::any_part);
-    return resolve(edited ? edited : find_first(selected(), kind, In::any_part));
+static AO* find_edited(Kinds kinds) {
+    const tag_t edited = find_first(*ask_edit_list(), kinds, In::any_part);
+    return resolve(edited ? edited : find_first(selected(), kinds, In::any_part));
+}
+AO* find_edited(AO_kind_e kind) { return find_edited(Kinds{kind}); }
+AO* find_edited_sections() {
+    AO* found = find_edited(Kinds{AO_grid, AO_old_section});
+    return found && is_in_work_part(found) ? found : nullptr;
 }
 
 AO* find_edited_in_work_part(AO_kind_e kind) {
-    const tag_t edited = find_first(*ask_edit_list(), kind, In::work_part);
+    const tag_t edited = find_first(*ask_edit_list(), {kind}, In::work_part);
     return edited ? PART_ask_shown<AO>(edited) : find_selected(kind);
 }
 
-AO* find_selected(AO_kind_e kind) { return PART_ask_shown<AO>(find_first(selected(), kind, In::work_part)); }
+AO* find_selected(AO_kind_e kind) { return PART_ask_shown<AO>(find_first(selected(), {kind}, In::work_part)); }
 
 AO* find_surface_continuity(AO_kind_e kind) {
-    if (const tag_t edited = find_first(*ask_edit_list(), kind, In::any_part)) return resolve(edited);
+    if (const tag_t edited = find_first(*ask_edit_list(), {kind}, In::any_part)) return resolve(edited);
     if (selected().size() != 1)
         mtStatusAreaImmediate(nat110("Select single Face, Edge, or Surface Continuity Analysis Object"));
-    return resolve(find_first(selected(), kind, In::work_part));
+    return resolve(find_first(selected(), {kind}, In::work_part));
 }
 
 AO* find_gap_and_flush(AO_kind_e kind) {

@@ -58,12 +58,9 @@ void GFAO_ui_main_dialog() {
     launch("QDS::ModlAOUI::UiaoGfao", AO_gap_and_flush, find_gap_and_flush, "ModlAOUI_gfao_ui", Highlight::stays);
 }
 
-static AO* find_sections(AO_kind_e kind) {
-    AO* found = find_edited(kind);
-    return found ? found : find_edited(AO_old_section);
-}
 static void launch_section_analysis() {
-    launch("QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", AO_grid, find_sections, "msao_ui_int");
+    const auto find = [](AO_kind_e) { return find_edited_sections(); };
+    launch("QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", AO_grid, find, "msao_ui_int");
 }
 
 // ---- By LaunchCommand ----

@@ -15,8 +15,11 @@ using OrvaneOpen::Session;
 
 void QDS::ModlAOUI::ShowHideParentsOfAnalysisObjects(bool show) {
     std::vector<tag_t> parents;
-    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list())
+    for (const tag_t object : SEL_PSCM_ask_tags_in_persistent_list()) {
+        if (!PART_ask_shown<AO>(object)) continue;
         std::ranges::copy(ModlAO::GetParentsToShowHide(object), back_inserter(parents));
+        PSCM_tag_deselected(object);
+    }
     if (!PN_execute_show_hide(parents, show)) return;
     const char* key = show ? "ShowAllLabel" : "HideAllLabel";
     const char* text = show ? "Show Analysis Object Parents" : "Hide Analysis Object Parents";

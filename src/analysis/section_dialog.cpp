@@ -34,6 +34,8 @@ SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     AO_take_to_work_part(&m_parms, remembered().unit);
     AO_take_to_work_part(&m_snaps, remembered().unit);
     for (int i = 0; i < method_count; ++i) m_methods[i] = make_defaults(static_cast<Method>(i));
+    m_is_fitted[method()] = remembered().has_plane;
+    m_is_fitted[isoparametric] = m_is_fitted[across_curve] = true;  // they lie on no plane
     constexpr int several = GIT_GCB_CLASS_LIKE_SELECTION;
     m_targets.mask = m_curves.mask = several;
     m_targets.scope = m_curves.scope = SEL_SCOPE_WORK_PART;
@@ -43,6 +45,7 @@ SectionDialog::SectionDialog(bool is_embedded, bool reuses_last)
     m_targets.popup_callback = [this](const SEL_selected_object_s& handle) { return make_anchor_menu(handle.tag); };
     m_curves.filter = filter_for_profile();
     m_curves.callback = [this](auto*, auto*) { take_curves(); };
+    share_snap_toolbar();
 }
 
 SectionDialog::~SectionDialog() {
@@ -95,6 +98,7 @@ bool SectionDialog::finish() {
     remembered().is_micro = m_is_micro;
     remembered().micro_step = m_micro_step;
     remembered().snaps = ask_snaps();
+    remembered().snap_methods = m_snap_methods;
     if (m_reuses_last) remembered().last = m_analysis;
     return true;
 }
@@ -127,7 +131,7 @@ MT_items SectionDialog::items() {
     add_anchor(&items);
     add_display(&items);
     items.push_back({MT_BUTTON, "Create Section Curves", MT_on(MT_ACTIVATED, [this](auto*, auto*) { create_curves(); }),
-                     MT_enabled_if([this] { return analysis() != nullptr; })});
+                     MT_enabled_if([this] { return has_targets(); })});
     add_micro_position(&items);
     items.push_back({MT_START_CB, [this](DLG_cb_data_s* dialog, auto*) { start(dialog); }});
     items.push_back({MT_OK_CB, [this](auto*, auto*) { return finish(); }});
@@ -137,7 +141,11 @@ MT_items SectionDialog::items() {
 
 void SectionDialog::reset() {
     m_fits_targets = true;
-    if (!analysis()) return;  // the next one fits its targets
+    m_chosen_plane.reset();
+    if (!analysis()) {  // the next one fits its targets, whenever it is made
+        remembered().has_plane = false;
+        return;
+    }
     copy_grid(make_defaults(method()), &m_parms);
     fit();
     change();
@@ -169,7 +177,7 @@ void SectionDialog::show() {
     MT_show_values(m_dialog);
     SMRT_SLD_set_allowedRange(&m_slider, ask_slider_range());
 
-    const bool can_end = analysis() && !m_picks_curves;
+    const bool can_end = has_targets() && !m_picks_curves;
     mtChangeNavButtonSensitivity(m_dialog, MT_OK_BUTTON, can_end);
     mtChangeNavButtonSensitivity(m_dialog, MT_APPLY_BUTTON, can_end);
 

@@ -34,13 +34,18 @@ private:
         }();
         int unit = PART_ask_units(CONTEXT_ask_work_part());  // of its lengths
         bool has_plane = false;                              // else the next analysis has one that fits its targets
-        bool highlights = true;
+        bool highlights = false;
         bool is_micro = false;
         int micro_step = 0;
         SectionSnaps snaps{};
+        int snap_methods = INFER_PT_all_switches;
         tag_t last = NULL_TAG;  // made by a run that may be gone on with
     };
     static Remembered& remembered();
+    struct ChosenPlane {
+        int name;  // in the plane menu
+        Math::Transform plane;
+    };
     static constexpr const char *title = "Section Analysis",
                                 *cue = "Select faces, facet bodies, or section analysis object";
 
@@ -56,13 +61,17 @@ private:
 
     // ---- section_dialog_targets.cpp ----
     AO* analysis() const { return TAG_ask<AO>(m_analysis); }
+    bool has_targets() const { return analysis() && !m_targets.selected.empty(); }
     tag_t find_existing();
     void take_analysis(tag_t object);
     void make_analysis(const std::vector<tag_t>& targets);
+    void meet_first_targets();
     void fit();
     void take_targets();
+    void measure_targets();
     void take_curves();
     void end_curve_picking();
+    void ask_for_picks();
     void highlight();
 
     // ---- section_dialog_method.cpp ----
@@ -84,9 +93,12 @@ private:
     // ---- section_dialog_position.cpp ----
     void add_planes(MT_items* items);
     void choose_plane();
+    void put_plane(const ChosenPlane& chosen);
+    void choose_family(int family);  // of planes across the axes of the work coordinate system
     void choose_projection();
     void add_anchor(MT_items* items);
     void place_anchor();
+    void hold_planes();
     void slide_to_typed();
     void slide();
     void read_position();  // into the items' variables
@@ -95,6 +107,7 @@ private:
     void add_micro_position(MT_items* items);
     void show_handles();
     void remove_handles();
+    void share_snap_toolbar();
     SectionSnaps ask_snaps() const { return m_handles ? m_handles->ask_snaps() : m_snaps; }
     SectionGround ask_ground() const;
     double ask_drag_scale(int modifier) const;
@@ -106,6 +119,7 @@ private:
     void add_display(MT_items* items);
     void show_curvature();
     void show_radius();
+    bool step_scale(int direction);  // false: it goes no further
     void take_suggested_scale(AO* of);
 
     // ---- Of all items ----
@@ -135,15 +149,18 @@ private:
     tag_t m_analysis = NULL_TAG;
     Parms m_parms = remembered().parms;
     bool m_fits_targets = !remembered().has_plane;  // until the user places the plane
+    std::optional<ChosenPlane> m_chosen_plane;      // before there were targets to fit
     Parms m_methods[SectionGrid::method_count];     // as the user left each of them
     bool m_is_fitted[SectionGrid::method_count] = {};
 
     // ---- What items show beside that ----
     QDUI_selection_s m_targets, m_curves;
+    MSAO_size_s m_size;  // of the targets, along the axes of the part
     bool m_picks_curves = false, m_highlights = remembered().highlights;
     bool m_is_micro = remembered().is_micro;  // drags are shortened
     int m_micro_step = remembered().micro_step;
     SectionSnaps m_snaps = remembered().snaps;  // while there are no handles
+    int m_snap_methods = remembered().snap_methods;
     bool m_is_method[SectionGrid::method_count] = {};
     int m_types[SectionGrid::method_count] = {}, m_plane = 0, m_projection = 0;
     Math::Point3 m_anchor;  // in work coordinates

@@ -1,10 +1,15 @@
 // What is shown along the sections: combs, peaks, lengths, curvature or radius.
+#include <algorithm>
+#include <cmath>
+
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_dialog.h"
 
 namespace QDS::ModlAOUI {
 
 using namespace SectionGrid;
+
+constexpr double greatest_scale = 1e8;
 
 void SectionDialog::add_display(MT_items* items) {
     const auto add = [&](const char* label, const char* bitmap, bool* shown, void (SectionDialog::*act)()) {
@@ -21,7 +26,9 @@ void SectionDialog::add_display(MT_items* items) {
     add("Radius", "spline_minrad", &m_parms.shows_radius, &SectionDialog::show_radius);
     add("Highlight Faces/Facet Bodies", "select_faceonsheet", &m_highlights, &SectionDialog::highlight);
     items->push_back(
-        with_range({MT_REAL, "##44Scale", &m_parms.scale, on_change(&SectionDialog::change)}, {0, 1e8, 1}));
+        with_range({MT_REAL, "##44Scale", &m_parms.scale, on_change(&SectionDialog::change),
+                    MT_on(MT_SPUN, [this](auto*, const QDUI_value_cb_s* event) { return step_scale(event->integer); })},
+                   {0, greatest_scale, 1}));
     items->push_back(
         with_range({MT_INTEGER, "Density", &m_parms.density, on_change(&SectionDialog::change)}, {0, 400, 10}));
     const MT_shown_if has_curvature([this] { return m_parms.shows_curvature; });
@@ -44,6 +51,17 @@ void SectionDialog::show_curvature() {
 void SectionDialog::show_radius() {
     if (m_parms.shows_radius) m_parms.shows_curvature = false;
     change();
+}
+
+// By the power of ten that the scale has: from 250 to 350, from 100 to 90.
+bool SectionDialog::step_scale(int direction) {
+    const double from = m_parms.scale, whole = std::floor(from);
+    if (from + direction < 0 || from + direction > greatest_scale) return false;
+    double step = whole > 0 ? std::pow(10, std::floor(std::log10(whole))) : 1;
+    if (direction < 0 && whole > 0 && std::floor(from - step) < step) step /= 10;
+    m_parms.scale = std::clamp(from + direction * step, 0., greatest_scale);
+    change();
+    return true;
 }
 
 void SectionDialog::take_suggested_scale(AO* of) {

@@ -43,15 +43,16 @@ void SectionDialog::add_methods(MT_items* items) {
 void SectionDialog::choose_method(int chosen) {
     copy_grid(m_parms, &m_methods[method()]);
     copy_grid(m_methods[chosen], &m_parms);
+    take_anchor_along(&m_parms);
+    m_chosen_plane.reset();
     if (analysis() && !m_is_fitted[chosen]) fit();
-    if (std::exchange(m_picks_curves, false)) end_curve_picking();
+    if (std::exchange(m_picks_curves, false)) ask_for_picks();
     change();
 }
 
 void SectionDialog::choose_type() {
     m_parms.grid_type = 10 * method() + m_types[method()];
-    if (method() == parallel)
-        for (int i = 0; i < 3; ++i) m_parms.families[i] = i == 0;
+    if (method() == parallel) choose_family(0);
     if (method() == parallel || method() == quadrilateral)
         for (double& interval : m_parms.intervals)
             if (interval >= 1) interval = std::trunc(interval);

@@ -7,6 +7,7 @@
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_dialog.h"
 #include "widgetry/dyn_pop.h"
+#include "widgetry/git.h"
 
 namespace QDS::ModlAOUI {
 
@@ -27,20 +28,34 @@ void SectionDialog::add_planes(MT_items* items) {
                       MT_shown_if([this] { return method() == across_curve; })});
 }
 
+void SectionDialog::choose_family(int family) {
+    align_with_work_axes(&m_parms);
+    for (int i = 0; i < 3; ++i) m_parms.families[i] = i == family;
+    m_chosen_plane.reset();
+}
+
 void SectionDialog::choose_plane() {
     if (is_one_family() && m_plane <= UI_z_plane) {
-        for (int i = 0; i < 3; ++i) m_parms.families[i] = i == m_plane;
+        choose_family(m_plane);
         return change();
     }
     const auto chosen = UI_ask_named_plane(m_plane);
     if (!chosen) return show();
     m_fits_targets = false;
-    const auto& [x, y, normal] = chosen->axes;
+    const ChosenPlane plane{m_plane, *chosen};
+    put_plane(plane);
+    if (!has_targets()) m_chosen_plane = plane;
+    change();
+}
+
+void SectionDialog::put_plane(const ChosenPlane& chosen) {
+    const Math::Point3& origin = chosen.plane.origin;
+    const auto& [x, y, normal] = chosen.plane.axes;
     if (method() == parallel) {
         // The family that stands for the normal's work axis is the one that stays on.
-        const int named = UI_name_plane(normal), family = m_plane == UI_view_plane ? 1 : std::min(named, 2);
+        const int named = UI_name_plane(normal), family = chosen.name == UI_view_plane ? 1 : std::min(named, 2);
         for (int i = 0; i < 3; ++i) m_parms.families[i] = i == family;
-        const Math::Point3 through = m_plane == UI_view_plane ? ask_anchor(m_parms) : chosen->origin;
+        const Math::Point3 through = chosen.name == UI_view_plane ? ask_anchor(m_parms) : origin;
         m_parms.plane = {through,
                          family == 0   ? normal
                          : family == 1 ? y
@@ -50,11 +65,10 @@ void SectionDialog::choose_plane() {
                                        : y};
         m_parms.anchor = {};
     } else {  // the outline stays before the targets
-        const Math::Vector3 way = chosen->origin - m_parms.plane.origin;
-        const double distance = m_plane == UI_general_plane ? VEC3_dot(way, normal) : 0;
+        const Math::Vector3 way = origin - m_parms.plane.origin;
+        const double distance = chosen.name == UI_general_plane ? VEC3_dot(way, normal) : 0;
         m_parms.plane = {m_parms.plane.origin + distance * normal, x, y};
     }
-    change();
 }
 
 void SectionDialog::choose_projection() {
@@ -85,8 +99,14 @@ void SectionDialog::add_anchor(MT_items* items) {
 
 void SectionDialog::place_anchor() {
     put_anchor(from_work_coordinates(m_anchor), &m_parms);
-    m_fits_targets = false;
+    hold_planes();
     change();
+}
+
+// Without an outline, there is nothing else to fit.
+void SectionDialog::hold_planes() {
+    m_fits_targets = false;
+    if (method() == parallel) m_is_fitted[parallel] = true;
 }
 
 void SectionDialog::slide_to_typed() {
@@ -102,7 +122,7 @@ void SectionDialog::slide() {
         const Math::Vector3 axis = ask_axis(m_parms.plane, ask_family(m_parms));
         const Math::Point3 anchor = ask_anchor(m_parms);
         put_anchor(anchor + (m_position - VEC3_dot(anchor - Math::Point3(), axis)) * axis, &m_parms);
-        m_fits_targets = false;
+        hold_planes();
     }
     change();
 }
@@ -110,7 +130,6 @@ void SectionDialog::slide() {
 void SectionDialog::read_position() {
     const int family = ask_family(m_parms);
     m_plane = UI_name_plane(is_one_family() ? ask_axis(m_parms.plane, family) : ask_normal(m_parms.plane));
-    if (is_one_family() && m_plane <= UI_z_plane) m_plane = family;
     m_projection = m_parms.grid_type == across_curve_itself ? 5 : m_parms.grid_type - across_curve_itself - 1;
     m_anchor = to_work_coordinates(ask_anchor(m_parms));
     for (double* coordinate : {&m_anchor.x, &m_anchor.y, &m_anchor.z}) *coordinate = rounded(*coordinate);
@@ -124,15 +143,15 @@ SMRT_SLD_range_s SectionDialog::ask_slider_range() const {
     if (!is_one_family()) return {0, 100};
     if (m_targets.selected.empty()) return {-100, 100};
     const Math::Vector3 axis = ask_axis(m_parms.plane, ask_family(m_parms));
-    Plane unused;
-    const MSAO_size_s size = MSAO_calc_plane_n_size(true, SEL_ask_tags_in_list(&m_targets.selected), &unused);
+    const auto& [width, height, lower, upper] = m_size;
     const double along[] = {axis.x, axis.y, axis.z};
     SMRT_SLD_range_s range;
     for (int i = 0; i < 3; ++i) {
-        range.low += std::min(along[i] * size.lower[i], along[i] * size.upper[i]);
-        range.high += std::max(along[i] * size.lower[i], along[i] * size.upper[i]);
+        range.low += std::min(along[i] * lower[i], along[i] * upper[i]);
+        range.high += std::max(along[i] * lower[i], along[i] * upper[i]);
     }
-    return range;
+    if (range.high - range.low > VEC3_length_tolerance) return range;
+    return {std::ranges::min(lower), std::ranges::max(upper)};  // across a flat face
 }
 
 // ---- Handles ----
@@ -143,12 +162,16 @@ void SectionDialog::add_micro_position(MT_items* items) {
 }
 
 void SectionDialog::show_handles() {
-    if (!analysis() || m_handled != method()) remove_handles();
+    if (!has_targets() || m_handled != method()) remove_handles();
     m_handled = method();
-    if (!analysis()) return;
+    if (!has_targets()) return;
     const auto owner = [this](auto let_others_go) {
         return SectionHandlesOwner{[this](const Parms& parms) { follow_handles(parms); },
-                                   [this](int modifier) { return ask_drag_scale(modifier); }, let_others_go};
+                                   [this](int modifier) { return ask_drag_scale(modifier); },
+                                   [=, this] {
+                                       let_others_go();
+                                       share_snap_toolbar();
+                                   }};
     };
     if (m_outline)
         m_outline->show(m_parms, ask_ground());
@@ -162,6 +185,22 @@ void SectionDialog::show_handles() {
         m_handles.emplace(m_dialog, m_parms, m_snaps, owner([this] {
                               if (m_outline) m_outline->let_go();
                           }));
+    share_snap_toolbar();
+}
+
+// Whichever handle the user holds, the toolbar and its switches are those of the dialog.
+void SectionDialog::share_snap_toolbar() {
+    std::vector<QDUI_selection_s*> selections{&m_targets, &m_curves};
+    if (m_outline) selections.push_back(m_outline->ask_selection());
+    if (m_handles) selections.push_back(m_handles->ask_selection());
+    for (QDUI_selection_s* selection : selections) {
+        GIT_set_snap_toolbar(selection, true);
+        selection->snap_methods = m_snap_methods;
+        selection->toggle_callback = [this](int bit, bool on) {
+            m_snap_methods = on ? m_snap_methods | bit : m_snap_methods & ~bit;
+            share_snap_toolbar();
+        };
+    }
 }
 
 void SectionDialog::remove_handles() {

@@ -72,10 +72,9 @@ void SectionDialog::add_family_spacing(MT_items* items, int family) {
         {MT_INTEGER, name + " " + nat110("Number"), &m_parms.counts[family], on_change(&SectionDialog::change),
          is_shown, MT_enabled_if([=, this] { return m_parms.by_number[family]; })},
         spacing_range));
-    items->push_back(with_range(
-        {MT_REAL, UI_label_length(name + " " + nat110("Interval")), &m_parms.intervals[family],
-         on_change(&SectionDialog::change), is_shown, MT_enabled_if([=, this] { return !m_parms.by_number[family]; })},
-        spacing_range));
+    items->push_back(with_range({MT_REAL, UI_label_length(name + " " + nat110("Interval")), &m_parms.intervals[family],
+                                 on_change(&SectionDialog::lock_interval, family), is_shown},
+                                spacing_range));
 }
 
 void SectionDialog::choose_spacing(int family) {

@@ -5,15 +5,14 @@
 #include "corebase/l10n.h"
 #include "corebase/tags_of.h"
 #include "modelstore/update.h"
-#include "qdutilsint/services/edited_list.h"
 #include "scriptrec/jam.h"
 #include "shapeaid/face_picks.h"
 #include "shapeops/ao_draw.h"
+#include "src/analysis/find_edited.h"
 #include "src/analysis/section_dialog.h"
 #include "src/analysis/section_picks.h"
 #include "widgetry/frame.h"
 #include "widgetry/message.h"
-#include "widgetry/pscm.h"
 
 namespace QDS::ModlAOUI {
 
@@ -27,11 +26,7 @@ static bool is_sections(tag_t object) {
 
 tag_t SectionDialog::find_existing() {
     if (m_reuses_last && TAG_ask<AO>(remembered().last)) return remembered().last;
-    for (const SEL_list_s* list :
-         std::initializer_list<const SEL_list_s*>{ask_edit_list(), &SEL_ask_persistent_context()->selected})
-        for (const SEL_selected_object_s& entry : *list)
-            if (is_sections(entry.tag)) return entry.tag;
-    return NULL_TAG;
+    return OM_ask_object_tag(find_edited_sections());
 }
 
 void SectionDialog::take_analysis(tag_t object) {
@@ -50,6 +45,7 @@ void SectionDialog::take_analysis(tag_t object) {
     m_picks_curves = false;
     select(taken->GetTargets(), m_highlights, &m_targets);
     select(taken->GetGuides(), false, &m_curves);
+    measure_targets();
     show();
 }
 
@@ -64,15 +60,24 @@ void SectionDialog::make_analysis(const std::vector<tag_t>& targets) {
     AO* made = MSAOFactory::from_struct(targets, m_parms);
     if (!made) return;
     m_analysis = made->tag();
-    // A remembered grid may miss what is picked now.
-    if (!m_fits_targets && method() != across_curve) m_fits_targets = AO_ask_sections(*made).empty();
-    if (m_fits_targets) fit();
+    meet_first_targets();
     made->SetParms(m_parms);
 }
 
+// A former grid may miss what is picked now.
+void SectionDialog::meet_first_targets() {
+    if (!m_fits_targets && method() != across_curve) m_fits_targets = AO_ask_sections(*analysis()).empty();
+    if (m_fits_targets || !m_is_fitted[method()]) fit();
+}
+
 void SectionDialog::fit() {
+    if (m_targets.selected.empty()) return;  // the next ones will do
     fit_to_targets(SEL_ask_tags_in_list(&m_targets.selected), &m_parms);
     m_is_fitted[method()] = true;
+    if (!m_chosen_plane) return;
+    put_plane(*m_chosen_plane);
+    m_chosen_plane.reset();
+    m_fits_targets = false;
 }
 
 // ---- Picks ----
@@ -82,16 +87,23 @@ void SectionDialog::take_targets() {
     UI_replace_by_faces(&m_targets.selected);
     const std::vector<tag_t> targets = SEL_ask_tags_in_list(&m_targets.selected);
     if (!m_highlights) SEL_unhighlight_list(&m_targets.selected);
-    if (targets.empty() && analysis()) {
-        UPDATE_log_entity_to_delete(std::exchange(m_analysis, NULL_TAG));
-        JAM_log_failure(UPDATE_do_update());
-    } else if (analysis()) {
-        analysis()->SetTargets(targets);
-        if (m_fits_targets) fit();
+    measure_targets();
+    if (AO* changed = analysis()) {
+        const bool had_none = changed->GetTargets().empty();
+        changed->SetTargets(targets);
+        if (had_none && !targets.empty())
+            meet_first_targets();
+        else if (m_fits_targets && !targets.empty())
+            fit();
     } else if (!targets.empty()) {
         make_analysis(targets);
     }
     change();
+}
+
+void SectionDialog::measure_targets() {
+    Plane unused;
+    m_size = MSAO_calc_plane_n_size(true, SEL_ask_tags_in_list(&m_targets.selected), &unused);
 }
 
 void SectionDialog::take_curves() {
@@ -104,10 +116,14 @@ void SectionDialog::end_curve_picking() {
         mtErrorDialog(nat110(title), {nat110("Unable to create single profile from selected curves.")});
         m_picks_curves = true;
     }
+    ask_for_picks();
+    show();
+}
+
+void SectionDialog::ask_for_picks() {
     mtPromptArea(nat110(m_picks_curves ? "Select Curves or Edges" : cue));
     (m_picks_curves ? SEL_highlight_list : SEL_unhighlight_list)(&m_curves.selected);
     highlight();
-    show();
 }
 
 void SectionDialog::highlight() {

@@ -5,6 +5,7 @@
 
 #include "modelstore/context.h"
 #include "numerix/wcs.h"
+#include "shapeaid/named_planes.h"
 
 namespace QDS::ModlAOUI::SectionGrid {
 
@@ -44,6 +45,7 @@ Parms make_defaults(Method method) {
 
 void copy_grid(const Parms& from, Parms* to) {
     to->grid_type = from.grid_type;
+    to->plane = from.plane;
     to->anchor = from.anchor;
     to->anchor_location = from.anchor_location;
     std::ranges::copy(from.vertices, to->vertices);
@@ -75,6 +77,7 @@ void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms) {
         parms->radii[1] = 2 * parms->radii[0];
     } else if (method == parallel) {
         parms->anchor = {0, 0};
+        align_with_work_axes(parms);
     }
     keep_type(opposite_the_first, parms);
 }
@@ -124,19 +127,22 @@ void put_ends(double from, double to, Parms* parms) {
     parms->anchor.u = (from + to) / 2;
 }
 
-// To the corner or the middle that it is tied to. The outline stays where it is.
-static void take_anchor_along(Parms* parms) {
-    constexpr int centre = 1, first_corner = 2;
+void take_anchor_along(Parms* parms) {
+    constexpr int centre = 1, first_corner = 2, third_corner = 4, last_corner = 5;
     const Method method = parms->ask_method();
+    int& location = parms->anchor_location;
+    if (method == triangular && location == last_corner) location = first_corner;
+    if (method == isoparametric && !location) location = centre;
+    if (method == across_curve && (!location || location >= third_corner)) location = centre;
     const bool has_corners = method == quadrilateral || method == triangular || method == isoparametric;
-    if (!has_corners || !parms->anchor_location) return;
+    if (!has_corners || !location) return;
     Pair to;
-    if (parms->anchor_location == centre) {
+    if (location == centre) {
         const int corners = ask_corner_count(*parms);
         for (int i = 0; i < corners; ++i)
             to = {to.u + parms->vertices[i].u / corners, to.v + parms->vertices[i].v / corners};
     } else {
-        to = parms->vertices[parms->anchor_location - first_corner];
+        to = parms->vertices[location - first_corner];
     }
     parms->anchor = {parms->anchor.u + to.u, parms->anchor.v + to.v};
     for (Pair& corner : parms->vertices) corner = {corner.u - to.u, corner.v - to.v};
@@ -201,6 +207,12 @@ void turn_to(Vector3 normal, Parms* parms) {
     kept = kept - VEC3_dot(kept, normal) * normal;
     VEC3_unitize(kept);
     (keeps_y ? x : y) = keeps_y ? VEC3_cross(y, normal) : VEC3_cross(normal, x);
+}
+
+void align_with_work_axes(Parms* parms) {
+    const auto [x, y, z] = UI_ask_work_system().axes;
+    parms->plane = {ask_anchor(*parms), x, y};
+    parms->anchor = {};
 }
 
 void tie_anchor(int location, Parms* parms) {

@@ -13,7 +13,7 @@ using enum MSAO_PARM_s::Method;
 using enum MSAO_PARM_s::GridType;
 
 Parms make_defaults(Method method);            // in the work part's unit
-void copy_grid(const Parms& from, Parms* to);  // all but the reference plane and what is shown
+void copy_grid(const Parms& from, Parms* to);  // all but what is shown
 // The reference plane, and an outline as large as the targets.
 void fit_to_targets(const std::vector<tag_t>& targets, Parms* parms);
 // The rest of the outline follows the handle that has moved, so that a square stays one, and a half circle too. So does
@@ -33,8 +33,11 @@ int ask_family(const Parms& parms);                      // the first that is on
 Math::Point3 ask_anchor(const Parms& parms);
 void put_anchor(const Math::Point3& point, Parms* parms);  // the plane goes along
 void turn_to(Math::Vector3 normal, Parms* parms);          // the shortest way
+// The axes of the plane become those of the work coordinate system; the anchor stays where it is.
+void align_with_work_axes(Parms* parms);
 // To the middle of the outline, or from 2 on to a corner. The outline stays where it is. Again: the anchor is free.
 void tie_anchor(int location, Parms* parms);
+void take_anchor_along(Parms* parms);  // to where it is tied, or where this method can have it
 
 // ---- Work coordinates, which the user reads ----
 Math::Point3 to_work_coordinates(const Math::Point3& point);

@@ -8,6 +8,7 @@
 #include "modelaid/px_line.h"
 #include "modelstore/context.h"
 #include "numerix/to_zelt.h"
+#include "shapeops/ao_draw.h"
 #include "viewkit/dss_view.h"
 #include "widgetry/uipos_grid.h"
 
@@ -81,24 +82,6 @@ SectionGround SectionGround::face(tag_t face) {
     return {see, find};
 }
 
-// From the nearest of its points on, as the user sees it, along the true curve.
-static double find_share(const Zelt::Track& track, Zelt::Vec3 point, Zelt::Vec3 sight) {
-    const auto flat = [&](Zelt::Vec3 way) { return way - dot(way, sight) * sight; };
-    constexpr int samples = 100, refinements = 8;
-    double best = 0, least = INFINITY;
-    for (int i = 0; i <= samples; ++i) {
-        const double share = double(i) / samples, distance = length(flat(track(share).point - point));
-        if (distance < least) best = share, least = distance;
-    }
-    for (int i = 0; i < refinements; ++i) {
-        const Zelt::Track::Place place = track(best);
-        const Zelt::Vec3 along = flat(place.along);
-        const double slope = dot(along, along) * track.length;
-        if (slope > 0) best = std::clamp(best + dot(flat(point - place.point), along) / slope, 0., 1.);
-    }
-    return best;
-}
-
 SectionGround SectionGround::profile(const Zelt::Track& track) {
     const auto see = [=](const Pair& spot) -> Point {
         if (!is_within(spot.u)) return {};
@@ -112,7 +95,7 @@ SectionGround SectionGround::profile(const Zelt::Track& track) {
         CONTEXT_adjust_point(CONTEXT_displayed_space, ask_point(gesture), CONTEXT_work_space, point);
         if (!is_snapped(gesture))
             CONTEXT_adjust_direction(CONTEXT_displayed_space, ask_sight(gesture), CONTEXT_work_space, sight);
-        return std::optional(Pair{percent * find_share(track, to_zelt(point), to_zelt(sight)), 0});
+        return std::optional(Pair{percent * AO_find_share(track, to_zelt(point), to_zelt(sight)), 0});
     };
     return {see, find};
 }

@@ -20,12 +20,15 @@ public:
     void show(const SectionGrid::Parms& parms);
     // The user may change them.
     SectionSnaps ask_snaps() const { return {distance_snap_increment, angle_snap_increment}; }
+    QDUI_selection_s* ask_selection() const { return m_side.get(); }
     bool is_anchor(tag_t handle) const { return handle == manip_data->anim_obj.handle(MANIP_HANDLE_ORIGIN); }
 
 private:
     void place();
+    void show_arrows();
     void begin_drag();
     void shorten_drag();
+    void follow_snap();
     void tell(int reason);
 
     SectionGrid::Parms m_parms;

@@ -374,7 +374,8 @@ void SectionOutline::follow(const SEL_gesture_s& gesture) {
     if (!m_current) return;
     const auto found = m_ground.find(gesture);
     if (!found) return;
-    const SectionDrag drag = m_parms.grid_type == Parms::square ? SectionDrag(m_drag.scale(), 0) : m_drag;
+    const bool goes_any_way = m_parms.grid_type == Parms::square || m_parms.ask_method() == SectionGrid::isoparametric;
+    const SectionDrag drag = goes_any_way ? SectionDrag(m_drag.scale(), 0) : m_drag;
     move(*m_current, is_snapped(gesture) ? *found : m_start + drag(*found - m_start));
     m_owner.moved(m_parms);
     if (m_current) mtStatusAreaImmediate(describe(*m_current));

@@ -16,6 +16,7 @@ public:
     ~SectionOutline();
     void show(const SectionGrid::Parms& parms, SectionGround ground);
     void let_go();  // whoever else takes hold has texts of its own
+    QDUI_selection_s* ask_selection() const { return m_side.get(); }
     bool is_anchor(tag_t handle) const;
 
 private:

@@ -111,14 +111,23 @@ static int AO_TMPLT_create_on_targets(const XERCES_DOM_node* data, const Tags& g
     });
 }
 
-constexpr int invalid_template = 690000;
-static int AO_XML_check_curvature_entries(const XERCES_DOM_node* data) {
+static auto count_curvature_entries(const XERCES_DOM_node* data) {
     const AO_XML_template_s opened = AO_XML_ask_template(data);
-    const auto is_curvature = [](const XERCES_DOM_node* entry) {
+    return std::ranges::count_if(AO_XML_ask_checked_entries(opened), [](const XERCES_DOM_node* entry) {
         const AO_TMPLT_kind_s* kind = AO_TMPLT_find_kind(entry);
         return kind && kind->kind == AO_curve_curvature;
-    };
-    if (std::ranges::count_if(AO_XML_ask_checked_entries(opened), is_curvature) < 2) return 0;
+    });
+}
+// A curve has one such analysis, which takes the template's settings.
+static bool has_given_settings(const XERCES_DOM_node* data, const Tags& targets) {
+    return count_curvature_entries(data) && std::ranges::any_of(targets, [](tag_t target) {
+               return IsCurveHasOldCaao(PART_ask_shown<QDS::RM_entity>(target)->tag(), false) != NULL_TAG;
+           });
+}
+
+constexpr int invalid_template = 690000;
+static int AO_XML_check_curvature_entries(const XERCES_DOM_node* data) {
+    if (count_curvature_entries(data) < 2) return 0;
     MT_notice(MT_information_notice, nat110("Invalid template"),
               {nat110("A template can not have more than one active Curve Curvature Analysis entries.")});
     return invalid_template;
@@ -163,7 +172,9 @@ static bool apply_in_one_step(const XERCES_DOM_node* data, tag_t target) {
     UNDO_QD_delete_to_mark(cleanup.mark());  // the dialog's own steps go with this one
     change.keep();
     if (!UNDO_QD_has_changes(change.mark()))
-        mtStatusAreaImmediate(nat110("The template has no analysis for these objects."));
+        mtStatusAreaImmediate(nat110(has_given_settings(data, targets)
+                                         ? "The analyses have the template's settings already."
+                                         : "The template has no analysis for these objects."));
     return true;
 }
 

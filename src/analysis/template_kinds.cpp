@@ -4,8 +4,6 @@
 #include <tuple>
 
 #include "modelstore/context.h"
-#include "modelstore/exp.h"
-#include "modelstore/unit_table.h"
 #include "qdutilsint/analysis/section_dialog.h"
 #include "shapeops/ao_draw.h"
 #include "shapeops/ao_lengths.h"
@@ -207,12 +205,6 @@ static AO* make_draft(const Targets& targets, const Find& find) {
     return AO::Create(only(targets, is_face_or_facets), read<DRAO_PARM_s>(find));
 }
 
-static bool is_angle(const std::string& formula) {
-    const tag_t part = CONTEXT_ask_work_part();
-    const auto unit = Part::Unit::GetBaseType(part, MEASURE_ANGLE);
-    const Formula::Value value = EXP_ask_value_of_exp_str(part, formula, EXP_generic::Number, unit);
-    return std::holds_alternative<Formula::Number>(value);
-}
 // Values that a list lacks are 0. A file may claim any count.
 static void match(int* count, std::vector<double>* values) {
     constexpr int most = 1000;
@@ -226,7 +218,7 @@ static AO* make_highlight_lines(const Targets& targets, const Find& find) {
     if (parms.reflection_type == by_iso_angles) parms.lights = parms.iso_angle_count;
     match(&parms.lights, &parms.light_positions);
     for (std::string* formula : {&parms.start_angle, &parms.end_angle})
-        if (!is_angle(*formula)) formula->clear();  // it may use what this part lacks
+        if (!AO_is_angle(*formula)) formula->clear();  // it may use what this part lacks
     return AO::Create(only(targets, is_face), parms);
 }
 

@@ -35,7 +35,7 @@ int MANIP__ask_type(tag_t object) {
     return MANIP_HANDLE_NONE;
 }
 
-const char* MANIP__ask_status(int type) {
+const char* MANIP__ask_status(const Options* options, int type) {
     static const char* const texts[MANIP_handle_count] = {
         "Translate origin",
         "Translate along XC-axis, double-click to flip axis, or select a vector to align axis",
@@ -47,7 +47,7 @@ const char* MANIP__ask_status(int type) {
         "Align XC-axis or double-click to flip axis",
         "Align YC-axis or double-click to flip axis",
         "Align ZC-axis or double-click to flip axis"};
-    return type == MANIP_HANDLE_NONE ? "" : nat110(texts[type]);
+    return type == MANIP_HANDLE_NONE ? "" : nat110((options->handle_texts ? options->handle_texts : texts)[type]);
 }
 
 bool Options::IsManipAnimationObject(tag_t object) const { return object && DISP_OBJ_ask_owner(object) == MANIP_owner; }
@@ -129,8 +129,9 @@ static DISP_OBJ_views_of_interest_s ask_views(const Options* options) {
             [](tag_t view) { return VIEW_ask_type(view) != view_without_manipulators; }};
 }
 
-static tag_t create_handle(MANIP_data_s* data, int type, DISP_OBJ_object_s as) {
-    as.methods.ask_type_name = [](tag_t handle) { return MANIP__ask_status(MANIP__ask_type(handle)); };
+static tag_t create_handle(const Options* options, int type, DISP_OBJ_object_s as) {
+    MANIP_data_s* data = options->manip_data;
+    as.type_name = MANIP__ask_status(options, type);
     as.appl_data = &data->handle_types[type];
     as.type = MANIP_is_axis(type) ? DISP_OBJ_BAR_TYPE : DISP_OBJ_HANDLE_TYPE;
     if (!MANIP_is_axis(type)) as.colour = DISPLAY_ask_handle_color();
@@ -139,10 +140,11 @@ static tag_t create_handle(MANIP_data_s* data, int type, DISP_OBJ_object_s as) {
     return handle;
 }
 
-static void create_handles(MANIP_data_s* data, const int visible[MANIP_handle_count]) {
-    MANIP_anim_obj_s& objects = data->anim_obj;
+static void create_handles(const Options* options) {
+    const int(&visible)[MANIP_handle_count] = options->handle_visible;
+    MANIP_anim_obj_s& objects = options->manip_data->anim_obj;
     if (visible[MANIP_HANDLE_ORIGIN])
-        objects.origin_handle = create_handle(data, MANIP_HANDLE_ORIGIN,
+        objects.origin_handle = create_handle(options, MANIP_HANDLE_ORIGIN,
                                               {.size = decorator.GetOriginHandleSize(),
                                                .subtype = decorator.GetOriginHandleShape(true),
                                                .location = &objects.origin});
@@ -151,14 +153,14 @@ static void create_handles(MANIP_data_s* data, const int visible[MANIP_handle_co
         if (!visible[MANIP_HANDLE_AXIS_X + axis])
             ERROR_lprintf("Axis object must be visible when translate handle is visible\n");
         else
-            objects.translate_handles[axis] = create_handle(data, MANIP_HANDLE_TRANSLATE_X + axis,
+            objects.translate_handles[axis] = create_handle(options, MANIP_HANDLE_TRANSLATE_X + axis,
                                                             {.size = decorator.GetTranslationHandleSize(),
                                                              .subtype = DISP_OBJ_arrow,
                                                              .place = &objects.translate_geometry[axis]});
     }
     for (int axis = 0; axis < 3; ++axis)
         if (visible[MANIP_HANDLE_ROTATE_X + axis])
-            objects.rotate_handles[axis] = create_handle(data, MANIP_HANDLE_ROTATE_X + axis,
+            objects.rotate_handles[axis] = create_handle(options, MANIP_HANDLE_ROTATE_X + axis,
                                                          {.size = decorator.GetRotationHandleSize(),
                                                           .subtype = DISP_OBJ_ball,
                                                           .place = &objects.rotate_geometry[axis],
@@ -168,7 +170,7 @@ static void create_handles(MANIP_data_s* data, const int visible[MANIP_handle_co
     for (int axis = 0; axis < 3; ++axis)
         if (visible[MANIP_HANDLE_AXIS_X + axis])
             objects.axis_objects[axis] = create_handle(
-                data, MANIP_HANDLE_AXIS_X + axis,
+                options, MANIP_HANDLE_AXIS_X + axis,
                 {.colour = colours[axis], .subtype = DISP_OBJ_plain_bar, .place = &objects.axis_geometry[axis]});
     DSS_ATTR_set_show_through(objects.axis_objects, 3, true);
 }
@@ -258,7 +260,7 @@ void MANIP_create_anim_object(Options* options) {
 
     data->anim_obj.root =
         DISP_OBJ_create_object(MANIP_owner, CONTEXT_ask_root_part(), {.width = thin, .views = ask_views(options)});
-    create_handles(data, options->handle_visible);
+    create_handles(options);
     create_triad(options);
     MANIP__create_gwifs(options);  // first, for a handle that is current from the start
     options->SetOriginCoordinatesType(options->origin_coordinates_type);

@@ -39,7 +39,8 @@ struct Deferral {  // what the client draws in a step is shown with the manipula
 static Point3 project(const Selection* selection, const Options* options, const Point3& cursor) {
     const Point3 flat{cursor.x, cursor.y, 0};
     const int vseq = selection->gesture.vseq;
-    if (options->planar) return UIPOS_in_plane_with_snap(flat, vseq, options->origin, options->matrix);
+    if (options->planar || options->drags_in_plane)
+        return UIPOS_in_plane_with_snap(flat, vseq, options->origin, options->matrix);
     return UIPOS_in_wcs_grid_or_most_normal_plane(flat, vseq, options->origin, options->matrix, snaps(selection));
 }
 
@@ -174,7 +175,7 @@ static bool begin_drag(Selection* selection, Options* active) {
     MANIP_data_s* data = options->manip_data;
     MANIP__end_vector_selection(options);
     MANIP__make_current(options, handle, false);
-    MANIP__show_texts(type);
+    MANIP__show_texts(options, type);
     data->handle_before_drag = before;
     data->accumulated_angle = data->angle_snap_remainder = 0;
     if (MANIP_is_rotation(type))
@@ -258,7 +259,7 @@ static void drop_handles(Selection* selection, Options* options) {
 
 static void point_at(Selection* selection, const Options* options, int type) {
     if (type == MANIP_HANDLE_NONE) return;
-    if (!options->manip_data->csys_snap_active) MANIP__show_texts(type);
+    if (!options->manip_data->csys_snap_active) MANIP__show_texts(options, type);
     if (selection->gesture.code == SEL_MOTION) return;
     GIT_set_cursor_tip(selection, MANIP_is_translation(type) ? GIT_linear_tip
                                   : MANIP_is_rotation(type)  ? GIT_rotation_tip

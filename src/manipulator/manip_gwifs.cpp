@@ -205,7 +205,7 @@ static void take_increment(Options* options, int) {
     const bool rotates = MANIP_is_rotation(data->current_handle_type);
     const double typed = std::abs(rotates ? data->angle_snap_increment : data->distance_snap_increment);
     double& increment = rotates ? options->angle_snap_increment : options->distance_snap_increment;
-    increment = typed < least ? 0 : typed;
+    increment = typed < least ? 0 : std::min(typed, rotates ? options->most_angle_snap : options->most_distance_snap);
     mtSetItemValue(ask_current_field(data), snap_item, &increment);
 }
 

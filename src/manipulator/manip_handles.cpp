@@ -19,8 +19,8 @@ void MANIP__show_prompt(int type) {
                             : "Drag a handle or select a handle for direct entry; use Alt key to turn off snapping"));
 }
 
-void MANIP__show_texts(int type) {
-    mtStatusAreaImmediate(MANIP__ask_status(type));
+void MANIP__show_texts(const Options* options, int type) {
+    mtStatusAreaImmediate(MANIP__ask_status(options, type));
     MANIP__show_prompt(type);
 }
 
@@ -77,7 +77,7 @@ static void select_handle(QDUI_selection_s* selection, Options* options, tag_t h
     if (owner->selection != selection) selection->selected.remove(handle);
     SEL_add_tag_to_list(&owner->selection->selected, handle);
     MANIP__make_current(owner, handle, true);
-    MANIP__show_texts(data->current_handle_type);
+    MANIP__show_texts(owner, data->current_handle_type);
     data->previous_handle_type = data->current_handle_type;
     data->start_origin = data->anim_obj.origin;
     MANIP__begin_vector_selection(owner);

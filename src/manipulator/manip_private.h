@@ -17,7 +17,7 @@ void MANIP__set_origin(MANIP_options_s* options, const QDS::Math::Point3& origin
 QDS::Math::Point3 MANIP__into_plane(const MANIP_options_s* options, const QDS::Math::Point3& point);
 bool MANIP__is_blanked(const MANIP_options_s* options);
 int MANIP__ask_type(tag_t object);  // MANIP_HANDLE_NONE for what is no handle of a manipulator
-const char* MANIP__ask_status(int type);
+const char* MANIP__ask_status(const MANIP_options_s* options, int type);
 
 // ---- manip_selection.cpp ----
 MANIP_options_s* MANIP__ask_active(MANIP_options_s* options);
@@ -31,7 +31,7 @@ void MANIP__end_vector_selection(MANIP_options_s* options);
 
 // ---- manip_handles.cpp ----
 void MANIP__show_prompt(int type);
-void MANIP__show_texts(int type);
+void MANIP__show_texts(const MANIP_options_s* options, int type);
 void MANIP__make_current(MANIP_options_s* owner, tag_t handle, bool show_vector);
 bool MANIP__select_last(QDUI_selection_s* selection, MANIP_options_s* options);  // true: it was a handle
 void MANIP__release_handle(MANIP_options_s* options);                            // all but its fields

@@ -89,6 +89,23 @@ TEST_F(CreateSection, BeginsAsItWasLeftButWithoutAProfile) {
     EXPECT_EQ(ask(run({{"Create Section", {"press OK"}}})).type, SSAO_PARM_s::parallel);
 }
 
+TEST_F(CreateSection, FollowsTheWorkCoordinateSystemThatIsMovedMeanwhile) {
+    const WCS_s before = wcs;
+    run({{"Create Section", {"press Point Constructor"}},
+         {"Point", {[] { EXPECT_THROW(UI_do("menu WCS Dynamics"), UI_refused) << "it asks first"; }, "press Cancel"}},
+         {"Create Section", {"menu WCS Dynamics"}},
+         {"WCS Dynamics", {"view trimetric", "drag arrow 3 by 5", "press OK"}},
+         {"Create Section", {[this] { EXPECT_NEAR(shown().plane_point.z, 5, 1e-9); }, "press Cancel"}}});
+    EXPECT_EQ(wcs.origin, before.origin) << "it is a step of this dialog's";
+}
+
+TEST_F(CreateSection, IsAsLongInTheNextPartWhateverItsUnit) {
+    run({{"Create Section", {"set Specify Parallel Plane XC Constant", "set Position 5.08", "press OK"}}});
+    part = create_inch_part();
+    CONTEXT_set_root_part(part);
+    EXPECT_NEAR(ask(run({{"Create Section", {"press OK"}}})).position, 0.2, 1e-12);
+}
+
 TEST_F(CreateSection, StandsAcrossOneProfileOnly) {
     const AO* made =
         run({{"Create Section", {"set Section Type Perpendicular to Curve"}},

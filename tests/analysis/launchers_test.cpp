@@ -154,11 +154,14 @@ TEST_F(Launchers, FaceAnalysesAreRefusedWhereTheyCannotBe) {
 }
 
 TEST_F(Launchers, HideAndShowWhatAnAnalysisIsOfInOneStep) {
-    PSCM_tag_selected(AO::Create({find("Cylinder(1) side")->tag()}, CSAO_PARM_s())->tag());
+    const tag_t analysis = AO::Create({find("Cylinder(1) side")->tag()}, CSAO_PARM_s())->tag();
     const RM_entity* body = find("Cylinder(1) body");
-    ShowHideParentsOfAnalysisObjects(false);
-    EXPECT_TRUE(body->IsBlanked());
-    ShowHideParentsOfAnalysisObjects(false);
+    for (int times = 0; times < 2; ++times) {  // the second finds nothing to hide
+        PSCM_tag_selected(analysis);
+        ShowHideParentsOfAnalysisObjects(false);
+        EXPECT_TRUE(body->IsBlanked());
+        EXPECT_THAT(SEL_PSCM_ask_tags_in_persistent_list(), testing::IsEmpty());
+    }
     EXPECT_EQ(UNDO_undo_latest(), "Hide Analysis Object Parents");
     EXPECT_FALSE(body->IsBlanked());
 }

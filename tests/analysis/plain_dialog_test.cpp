@@ -2,6 +2,8 @@
 #include "application/nav/analysis_rows.h"
 #include "application/sample_part.h"
 #include "modelstore/context.h"
+#include "modelstore/exp.h"
+#include "modelstore/update.h"
 #include "numerix/to_zelt.h"
 #include "occtree/occ.h"
 #include "qdutilsint/analysis/launchers.h"
@@ -153,6 +155,71 @@ TEST_F(PlainDialogs, ABodyOrAFeatureMeansItsFaces) {
     run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge",
         {"pick ring", "press Select Reference", "pick Extrude(5)", "press OK"});
     EXPECT_THAT(analyses().at(0)->GetGuides(), SizeIs(faces_of_block - 1));
+}
+
+TEST_F(PlainDialogs, StayTheSameObjectWhileTargetsAreReplaced) {
+    UIFW_register_command("QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", msao_ui_run_command);
+    const tag_t face = named("Cone(2) side");
+    for (AO* analysis : {AO::Create({face}, DRAO_PARM_s()), AO::Create({face}, MSAO_PARM_s())}) {
+        const char* title = analysis->GetKind() == AO_grid ? "Section Analysis" : "Draft Analysis";
+        UI_script user{{title, {"unpick Cone(2) side", "pick Sphere(3) side", "press OK"}}};
+        const tag_t before = analysis->tag();
+        edit_analysis(analysis);
+        ASSERT_TRUE(TAG_ask<AO>(before)) << title;
+        EXPECT_THAT(analysis->GetTargets(), ElementsAre(TAG_ask<RM_entity>(named("Sphere(3) side"))));
+        EXPECT_FALSE(analysis->IsAsleep());
+    }
+}
+
+TEST_F(PlainDialogs, LabelTheTrueExtremes) {
+    run(DDAO_ui_main_dialog_Orvane6, "Deviation Gauge",
+        {"pick oval", "press Select Reference", "pick Sphere(3) side", "set Measure In Plane",
+         "set Projection Plane ZC Plane", "press OK"});
+    const auto oval = Zelt::track(TAG_ask<RM_entity>(named("oval"))->GetShape());
+    double nearest = INFINITY;  // to the ball, as both are seen from above
+    for (int i = 0; i < 50; ++i) {
+        const Zelt::Vec3 point = (*oval)(i / 49.).point;
+        nearest = std::min(nearest, std::hypot(point.x - 80, point.y) - 12);
+    }
+    EXPECT_NEAR(analyses().at(0)->GetFigure().numbers.at(1).value, nearest, 1e-6);
+
+    run(RadiusAO_ui_main_dialog, "Radius Analysis", {"pick Body(8) face 1", "set Radius Greatest", "press OK"});
+    const Zelt::Shape face = TAG_ask<RM_entity>(named("Body(8) face 1"))->GetShape();
+    const auto form = Zelt::form(face);
+    double least = INFINITY;
+    constexpr int steps = 200;
+    for (int i = 0; i <= steps * steps; ++i) {
+        const auto bend = Zelt::bend(face, std::lerp(form->u0, form->u1, double(i / steps) / steps),
+                                     std::lerp(form->v0, form->v1, double(i % steps) / steps));
+        least = std::min(least, 1 / std::min(std::abs(bend->least), std::abs(bend->greatest)));
+    }
+    EXPECT_LE(analyses().at(1)->GetFigure().numbers.at(0).value, least + 1e-6);
+}
+
+TEST_F(PlainDialogs, AnglesThatAreTypedAreExpressions) {
+    run(HPAO_ui_main_dialog, "Highlight Lines",
+        {"pick Cone(2) side", "set Type By Angle", "set Number Of Angles 3", "set Start Angle 2*10", "set End Angle 60",
+         "set End Angle missing", "press OK"});
+    const tag_t analysis = analyses().at(0)->tag();
+    const auto angles = [=] { return TAG_ask<AO>(analysis)->GetParms<HPAO_PARM_s>().iso_angles; };
+    EXPECT_THAT(angles(), ElementsAre(20, 40, 60));
+    const auto find = [this](const char* formula) -> EXP_generic* {
+        for (EXP_generic* expression : EXP_ask_sorted_exps(part))
+            if (expression->GetFormula() == formula) return expression;
+        return nullptr;
+    };
+    ASSERT_TRUE(find("2*10"));
+    ASSERT_TRUE(EXP_edit(find("2*10"), "44"));
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_THAT(angles(), ElementsAre(44, 52, 60));
+    UPDATE_log_entity_to_delete(analysis);
+    EXPECT_EQ(UPDATE_do_update(), 0);
+    EXPECT_FALSE(find("44")) << "it goes with its analysis";
+
+    run(HPAO_ui_main_dialog, "Highlight Lines",
+        {"pick Cone(2) side", "set Type By Angle", "set Number Of Angles 3", "set Start Angle 35", "set End Angle 60",
+         "set End Angle", "press OK"});
+    EXPECT_THAT(analyses().at(0)->GetParms<HPAO_PARM_s>().iso_angles, ElementsAre(35, 85, 135)) << "as without any";
 }
 
 TEST_F(PlainDialogs, APlaceIsOnOneFace) {

@@ -6,6 +6,8 @@
 #include "modelstore/context.h"
 #include "modelstore/part_file.h"
 #include "numerix/angles.h"
+#include "numerix/rotation.h"
+#include "numerix/wcs.h"
 #include "qdutilsint/services/edited_list.h"
 #include "shapeops/ao_draw.h"
 #include "src/analysis/section_dialog.h"
@@ -14,7 +16,10 @@
 #include "viewkit/disp_obj.h"
 #include "widgetry/frame.h"
 #include "widgetry/git.h"
+#include "widgetry/git_side.h"
 #include "widgetry/message.h"
+#include "widgetry/pscm.h"
+#include "widgetry/uifw.h"
 #include "widgetry/uipos.h"
 
 using namespace QDS;
@@ -78,6 +83,133 @@ TEST_F(SectionDialog, IntervalsAndStepsAreAsLongInTheNextPartWhateverItsUnit) {
     run({"pick Cylinder(1) side", shows("X Interval: 0.5"), "pick arrow 1", shows("Snap: 0.25"), "press Cancel"});
 }
 
+TEST_F(SectionDialog, CutsAcrossTheAxesOfTheWorkCoordinateSystem) {
+    wcs.axes = MTX3_rot_about_axis({0, 0, 1}, 30 * Math::degree);
+    const auto cuts_across = [this](const Math::Vector3& axis) {
+        return [=, this] {
+            const auto parms = analyses().at(0)->GetParms<MSAO_PARM_s>();
+            const Math::Vector3 normals[] = {parms.plane.x, parms.plane.y, VEC3_cross(parms.plane.x, parms.plane.y)};
+            for (int i = 0; i < 3; ++i)
+                if (parms.families[i]) EXPECT_NEAR(VEC3_mag(normals[i] - axis), 0, 1e-9) << i;
+        };
+    };
+    run({"pick Body(8) face 1", cuts_across(wcs.axes.x), "set Plane YC Plane", cuts_across(wcs.axes.y),
+         "press Quadrilateral Grid", "set Plane XC Plane", "press Parallel Planes", cuts_across(wcs.axes.y),
+         "set Type XYZ Planes", cuts_across(wcs.axes.x), "press Cancel"});
+}
+
+TEST_F(SectionDialog, LeavesOtherMethodsAsTheyWere) {
+    const auto shows = [](const char* text) { return [=] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); }; };
+    run({"pick Body(8) face 1", "press Quadrilateral Grid", "set Plane XC Plane", "press Isoparametric Grid",
+         "press Quadrilateral Grid", shows("[XC Plane]"), "set Type Square", "set H Number 9", "press OK"});
+    run({"pick Body(8) face 1", "press Triangular Grid", "press Quadrilateral Grid", shows("[XC Plane]"),
+         shows("H Number: 9"), "press Cancel"});
+    run({"press Reset", "press Cancel"});
+    run({"pick Body(8) face 1", [this] { EXPECT_EQ(analyses().at(1)->GetParms<MSAO_PARM_s>().plane.x.x, 1); },
+         "press Cancel"});
+}
+
+TEST_F(SectionDialog, KeepsThePlaneThatIsChosenBeforeTheTargets) {
+    const auto shows = [](const char* text) { return [=] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); }; };
+    for (int times = 0; times < 2; ++times) {  // the second begins as the first was left
+        run({"set Position 60", "pick Body(8) face 1", shows("Position: 60"), "press Cancel"});
+        run({"view trimetric", "set Plane View Plane", "pick Body(8) face 1", shows("[View Plane]"), "press Cancel"});
+        run({"press Quadrilateral Grid", "set Plane XC Plane", "pick Body(8) face 1", shows("[XC Plane]"),
+             shows("H Number: 5"), "press Cancel"});
+        run({"pick Body(8) face 1", "press OK"});
+    }
+}
+
+TEST_F(SectionDialog, StandsInTheTrueMiddleAndOnlyOnceAcrossARim) {
+    MSAO_PARM_s::Plane middle;
+    MSAO_calc_plane_n_size(true, {find("Sphere(3) side")->tag()}, &middle);
+    EXPECT_NEAR(middle.origin.x, 80, 1e-9);
+    const auto cut_around = [this](double anchor, int count) {
+        AO* around = AO::Create(
+            {find("Cylinder(1) side")->tag()},
+            MSAO_PARM_s{.grid_type = 40, .anchor = {anchor, 0}, .vertices = {{0, 0}, {100, 0}}, .counts = {count}});
+        EXPECT_TRUE(around->SetGuides({find("Cylinder(1) bottom / side")->tag()}));
+        std::set<long> angles;  // each plane goes through both sides
+        for (const AO_tracks_t& section : AO_ask_sections(*around))
+            for (const Zelt::Track& track : section)
+                angles.insert(std::lround(std::atan2(track(0.5).point.y, track(0.5).point.x) / Math::degree));
+        return angles;
+    };
+    EXPECT_THAT(cut_around(50, 3), SizeIs(6));
+    EXPECT_THAT(cut_around(30, 5), SizeIs(10));
+    EXPECT_THAT(cut_around(25, 1), ElementsAre(-90, 90));
+    EXPECT_THAT(cut_around(50, 0), IsEmpty());
+}
+
+TEST_F(SectionDialog, TakesANumberTogetherWithAnInterval) {
+    run({"pick Body(8) face 1", "press X Specify Number", "set X Number 3", "set X Interval 10", "press OK"});
+    std::vector<double> places;
+    for (const AO_tracks_t& section : AO_ask_sections(*analyses().at(0))) places.push_back(section[0](0.5).point.x);
+    ASSERT_THAT(places, SizeIs(3));
+    for (const int i : {1, 2}) EXPECT_NEAR(places[i] - places[i - 1], 10, 1e-6);
+}
+
+TEST_F(SectionDialog, StepsItsScaleByItsPowerOfTen) {
+    const struct {
+        double from;
+        const char* way;
+        double to;
+    } steps[] = {{100, "up", 200}, {250, "up", 350}, {90, "down", 80}, {100, "down", 90},
+                 {10, "down", 9},  {1, "down", 0.9}, {0.5, "up", 1.5}, {1e8, "up", 1e8}};
+    run({"pick Body(8) face 1",
+         [&] {
+             for (const auto& [from, way, to] : steps) {
+                 UI_do(UString::format("set Scale %.10g", from).to_locale());
+                 try {
+                     UI_do(std::string("spin Scale ") + way);
+                 } catch (const UI_refused&) { EXPECT_EQ(from, to); }
+                 EXPECT_NEAR(analyses().at(0)->GetParms<MSAO_PARM_s>().scale, to, 1e-9) << from << way;
+             }
+         },
+         "press Cancel"});
+}
+
+TEST_F(SectionDialog, EditsTheFirstOfSeveralAnalyses) {
+    const tag_t old = AO::Create({face()}, SSAO_PARM_s{.density = 4})->tag(),
+                grid = AO::Create({face()}, MSAO_PARM_s())->tag();
+    PSCM_tag_selected(old);
+    PSCM_tag_selected(grid);
+    UI_script user{{"Section Analysis", {[=] { EXPECT_FALSE(TAG_ask<AO>(old)); }, "press Cancel"}}};
+    UIFW_register_command("QDS::ModlAOUI::SectionAnalysis::SectionAnalysis", msao_ui_run_command);
+    msao_ui_main_dialog_orvane6();
+    EXPECT_TRUE(TAG_ask<AO>(grid));
+}
+
+TEST_F(SectionDialog, TakesOnlyTypesAndAnchorsThatThereAre) {  // as a file may claim any
+    for (const int type : {2'000'000'000, -1, 14, 29, 60}) {
+        SCOPED_TRACE(type);
+        AO* analysis = AO::Create({face()}, MSAO_PARM_s{.grid_type = type, .anchor_location = type});
+        msao_ui_begin_dlg(analysis->tag());
+        run({"press Quadrilateral Grid", "press Triangular Grid", "press Parallel Planes", "press OK"});
+        EXPECT_EQ(analysis->GetParms<MSAO_PARM_s>().grid_type, 51);
+    }
+}
+
+TEST_F(SectionDialog, LeavesAProfileThatIsNoneWithItsMethod) {
+    run({"pick Body(8) face 1", "press Perpendicular To Curve", "press Select Curve", "pick Body(8) edge 1",
+         "pick ring", "press Parallel Planes", "press OK"});
+    EXPECT_EQ(analyses().at(0)->GetParms<MSAO_PARM_s>().grid_type, 51);
+}
+
+TEST_F(SectionDialog, HasOneSnapToolbarThatIsRemembered) {
+    const auto has_ends = [](bool on) {
+        return [=] {
+            const QDUI_selection_s* selection = GIT_ask_receiver_of({}).selection;
+            EXPECT_TRUE(selection->snap_toolbar_shown);
+            EXPECT_EQ(bool(selection->snap_methods & INFER_PT_end_points), on);
+        };
+    };
+    run({"pick Body(8) face 1", "snap ends off", "pick origin", has_ends(false), "press Quadrilateral Grid",
+         "pick dot 3", has_ends(false), "press OK"});
+    run({has_ends(false), "pick Body(8) face 1", "pick arrow 1", has_ends(false), "snap ends on", has_ends(true),
+         "press Cancel"});
+}
+
 TEST_F(SectionDialog, CorrectsNumbersInTheirFields) {
     run({"pick Body(8) face 1", "press X Specify Number", "set X Number 250", "set Density 5", "press OK"});
     const auto parms = analyses().at(0)->GetParms<MSAO_PARM_s>();
@@ -107,7 +239,7 @@ TEST_F(SectionDialog, GivesBackAnOlderAnalysisThatWasConvertedInVain) {
 
 TEST_F(SectionDialog, KeepsASquareSquareAndFollowsItsTargets) {
     run({"pick Body(8) face 1", "press Quadrilateral Grid", "set Type Square", "unpick Body(8) face 1",
-         [this] { EXPECT_THAT(analyses(), IsEmpty()); }, "pick Body(8) face 1", "press OK"});
+         [this] { EXPECT_THAT(analyses(), IsEmpty()) << "it shows nothing"; }, "pick Body(8) face 1", "press OK"});
     const auto parms = analyses().at(0)->GetParms<MSAO_PARM_s>();
     EXPECT_EQ(parms.grid_type, 3);
     EXPECT_NEAR(parms.vertices[2].u, parms.vertices[2].v, 1e-9);
@@ -210,9 +342,13 @@ TEST_F(SectionHandles, LieOnTheFaceOfAnIsoparametricGrid) {
             EXPECT_NEAR(length(spot->point - Zelt::Vec3{place.x, place.y, place.z}), 0, 1e-6);
         }
     };
-    run({"pick Body(8) face 1", "press Isoparametric Grid", lies_on_face, "pick dot 3", beside("set U 40"),
-         beside("set V 50"), expect("0,0 40,0 40,50 0,50 "), lies_on_face, "popup origin Center",
-         expect("-20,-25 20,-25 20,25 -20,25 "), "pick origin", beside("set U 70"),
+    const auto has_gone_both_ways = [this] {
+        EXPECT_LT(shown().vertices[2].u, 99);
+        EXPECT_LT(shown().vertices[2].v, 99);
+    };
+    run({"pick Body(8) face 1", "press Isoparametric Grid", lies_on_face, "drag dot 3 to 70,50,4 with control",
+         has_gone_both_ways, "pick dot 3", beside("set U 40"), beside("set V 50"), expect("0,0 40,0 40,50 0,50 "),
+         lies_on_face, "popup origin Center", expect("-20,-25 20,-25 20,25 -20,25 "), "pick origin", beside("set U 70"),
          [this] { EXPECT_EQ(shown().anchor.u, 70); }, lies_on_face, "press OK"});
     for (const AO_tracks_t& section : AO_ask_sections(*analyses()[0]))
         for (const double end : {0., 1.}) EXPECT_GT(section[0](end).point.x, 60) << "the grid has gone along";
@@ -247,6 +383,27 @@ TEST_F(SectionHandles, TurnInStepsThatAreRemembered) {
     run({"pick Body(8) face 1", "drag ball 3 by 50", is_turned_by(45), "pick ball 3", beside("set Snap 10"),
          "press OK"});
     run({"pick Body(8) face 1", "drag ball 3 by 52", is_turned_by(45 + 50), "press OK"});
+    const auto shows = [](const char* text) { return [=] { EXPECT_THAT(UI_show(), Contains(HasSubstr(text))); }; };
+    run({"pick Body(8) face 1", "pick ball 3", beside("set Snap 400"), shows("Snap: 180"), "pick arrow 1",
+         beside("set Snap 2000"), shows("Snap: 1000"), "press Cancel"});
+}
+
+TEST_F(SectionHandles, MoveThePlaneToWhereTheyAreDragged) {
+    const auto ask_anchor = [this] {
+        const MSAO_PARM_s parms = analyses().back()->GetParms<MSAO_PARM_s>();
+        return parms.plane.origin + parms.anchor.u * parms.plane.x + parms.anchor.v * parms.plane.y;
+    };
+    const auto x_is = [=](double value) { return [=] { EXPECT_NEAR(ask_anchor().x, value, 1e-6); }; };
+    Math::Point3 before;
+    const double end = Zelt::track(find("rail")->GetShape())->ask_place(1).point.x;
+    run({"pick Body(8) face 1", "drag arrow 1 to end of rail", x_is(end), "pick origin", beside("set XC 7"), x_is(7),
+         "set Plane ZC Plane", "view trimetric", "drag arrow 3 by 4", "press Quadrilateral Grid",
+         [&] { before = ask_anchor(); }, "drag origin to 20,15,12",
+         [&] {
+             EXPECT_GT(VEC3_mag(ask_anchor() - before), 1);
+             EXPECT_NEAR(ask_anchor().z, before.z, 1e-9) << "it stays on the plane";
+         },
+         "press OK"});
 }
 
 TEST_F(SectionHandles, TellWhereTheyAreWhileTheyAreDragged) {

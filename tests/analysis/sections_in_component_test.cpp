@@ -47,6 +47,24 @@ TEST_F(SectionsInAComponent, TakeEachFaceOfAFeatureOnce) {
     EXPECT_EQ(made->GetTargets().size(), 5);
 }
 
+TEST_F(SectionsInAComponent, AreEditedOnlyWhereTheUserWorks) {
+    const AO* analysis = AO::Create({face}, MSAO_PARM_s());
+    UPDATE_do_update();
+    msao_ui_begin_dlg(OCC_find_occurrence(OCC_ask_part_occurrence(face), analysis->tag()));
+    const auto shows = [](const char* text) {
+        return [=] { EXPECT_THAT(UI_show(), testing::Contains(testing::HasSubstr(text))); };
+    };
+    UI_script user{{"Section Analysis", {shows("Select Objects: 1 selected"), "press Cancel"}},
+                   {"Section Analysis", {shows("Select Objects: 0 selected"), "press Cancel"}},
+                   {"Section Analysis", {shows("Select Objects: 0 selected"), "press Cancel"}}};
+    msao_ui_main_dialog();
+    CONTEXT_set_root_part(assembly);
+    msao_ui_main_dialog();
+    msao_ui_begin_dlg(analysis->tag());
+    msao_ui_main_dialog();
+    msao_ui_end_dlg();
+}
+
 TEST_F(SectionsInAComponent, HaveHandlesWhereTheUserDragsThem) {
     const auto analysis = [this] { return AO_ask_analyses_of_part(part).at(0); };
     const auto expect = [&](int corner, const Math::Point3& place) {

@@ -12,6 +12,7 @@
 #include "tests/support/script.h"
 #include "undoledger/undo.h"
 #include "widgetry/mb.h"
+#include "widgetry/message.h"
 #include "widgetry/pscm.h"
 #include "widgetry/uifw.h"
 
@@ -254,6 +255,8 @@ TEST_F(Templates, ChangeTheAnalysisThatACurveHas) {
     EXPECT_EQ(former->GetParms<CAAO_PARM_s>().density, 77);
     EXPECT_FALSE(former->GetParms<CAAO_PARM_s>().shows_combs);
     EXPECT_TRUE(former->GetParms<CAAO_PARM_s>().shows_peaks);
+    UI_do("drag combs to wave");
+    EXPECT_EQ(MT_ask_status_area(), "The analyses have the template's settings already.");
     UI_do("undo");
     EXPECT_EQ(former->GetParms<CAAO_PARM_s>().density, 3);
 }

@@ -11,6 +11,8 @@
 //
 // Geometry is in the displayed part, angles are in degrees. The record stays where it is while the selection lives.
 #pragma once
+#include <cmath>
+
 #include "corebase/callback.h"
 #include "numerix/mtx3.h"
 #include "qdutilsint/export.h"
@@ -51,13 +53,14 @@ struct QDUTILSINT_EXPORT MANIP_options_s {
     DLG_cb_data_s* dialog_data = nullptr;  // the client's
     QDS::Math::Point3 origin{};
     QDS::Math::Matrix3 matrix{};
-    QDS::Math::Point3 aux_point{};       // the client's own
-    double rotate_angle = 0;             // of the current ball
-    double distance = 0;                 // of the current arrow
-    double angle_snap_increment = 5;     // 0: whole degrees
-    double distance_snap_increment = 0;  // 0: round steps that follow the zoom
-    tag_t display_view = NULL_TAG;       // none: all
-    MANIP_data_s* manip_data = nullptr;  // owned
+    QDS::Math::Point3 aux_point{};                                     // the client's own
+    double rotate_angle = 0;                                           // of the current ball
+    double distance = 0;                                               // of the current arrow
+    double angle_snap_increment = 5;                                   // 0: whole degrees
+    double distance_snap_increment = 0;                                // 0: round steps that follow the zoom
+    double most_angle_snap = INFINITY, most_distance_snap = INFINITY;  // that can be typed
+    tag_t display_view = NULL_TAG;                                     // none: all
+    MANIP_data_s* manip_data = nullptr;                                // owned
 
     int selection_mode = MANIP_CLIENTS_SELECTION;
     QDUI_selection_s* selection = nullptr;
@@ -96,6 +99,7 @@ struct QDUTILSINT_EXPORT MANIP_options_s {
     bool (*snap_filter_cb)(tag_t object, MANIP_options_s* options) = nullptr;  // may the origin snap to it?
     GIT_drag_filter_t drag_filter_cb = nullptr;                                // its data is this record
     const char* axis_labels[3] = {};                                           // none at all: XC, YC and ZC
+    const char* const* handle_texts = nullptr;  // what a handle does, by its type; none: as of a coordinate system
     void* point_filter_data = nullptr;
     MANIP_options_s *next = nullptr, *prev = nullptr;  // manipulators that share a selection
 
@@ -105,6 +109,7 @@ struct QDUTILSINT_EXPORT MANIP_options_s {
     bool reactivate_previous_handle = false;    // after a drag, the one from before it
     int handle_after_drag = MANIP_HANDLE_NONE;  // else this one
     bool planar = false;                        // it stays in its own XY plane
+    bool drags_in_plane = false;                // so does the origin, unless it snaps or is typed
     bool allow_flip = true;
     bool origin_draggable = true, translation_draggable = true;
     int point_option = 0;  // the point constructor's extra_infer_options
