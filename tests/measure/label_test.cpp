@@ -29,6 +29,17 @@ TEST_F(Labels, SamePointsGiveTheSameLabelAndIdsAreNeverUsedAgain) {
     EXPECT_FALSE(DLOG_remove_feedback(id));
 }
 
+TEST_F(Labels, ADeferredOneIsShownWithTheNext) {
+    const Point3 from, to{10, 0, 0};
+    const int id = DLOG_measure_add_feedback(DLOG_plain_style, &from.x, &to.x, "later", nullptr, true);
+    DLOG_allow_remove_button(id);
+    EXPECT_THAT(texts(), IsEmpty());
+    add({}, {20, 0, 0}, "now");
+    EXPECT_THAT(texts(), testing::UnorderedElementsAre("later", "now"));
+    UI_do("label 1 close");
+    EXPECT_THAT(texts(), ElementsAre("now"));
+}
+
 TEST_F(Labels, DefaultsHoldForLaterLabelsOnly) {
     const int first = add({}, {10, 0, 0});
     EXPECT_TRUE(DLOG_set_feedback_attributes(DLOG_no_label, 0.114, 1, 5, 216, 181));

@@ -3,7 +3,7 @@
 #include "application/measure/measure_dialog.h"
 #include "modelstore/exp.h"
 #include "modelstore/update.h"
-#include "qdutilsint/measure/dlog_measure.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "session.h"
 #include "undoledger/undo.h"
 #include "widgetry/gwif.h"
@@ -142,6 +142,65 @@ TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {
     EXPECT_EQ(DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &data), -2);
     EXPECT_EQ(data.value, 136);
     EXPECT_THAT(objects(), AllOf(HasSubstr(data.formula + " = 136 "), Not(HasSubstr("Measure Length"))));
+}
+
+TEST_F(MeasureDistance, ALineThatIsWantedOutlivesADistanceOfNothing) {
+    const UI_script user{{"Measure Distance",
+                          {"set Annotation Both", "pick Extrude(3) top Extrude(3) side 1", shows("None | [Label]"),
+                           "pick Extrude(3) bottom", "pick Extrude(3) top", shows("Line | [Both]"), "press OK"}},
+                         {"Measure Distance", {shows("Line | [Both]"), "press Cancel"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(objects(), HasSubstr("Line 9"));
+    UI_do("menu Measure Distance");
+}
+
+TEST_F(MeasureDistance, AnEditDoesNotChooseForTheNextOne) {
+    const auto measure = [](const char* annotation) {
+        const UI_script user{{"Measure Distance",
+                              {"pick Extrude(3) top Extrude(3) bottom", annotation, "set Associative on", "press OK"}}};
+        UI_do("menu Measure Distance");
+    };
+    measure("set Annotation None");
+    FEATURE_RECORD* bare = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();
+    measure("set Annotation Label");
+    const UI_script user{{"Measure Distance", {shows("[None] | Label"), "press OK"}},
+                         {"Measure Distance", {shows("None | [Label]"), "press Cancel"}}};
+    edit_measure(bare);
+    UI_do("menu Measure Distance");
+}
+
+TEST_F(MeasureDistance, OneEdgeAloneIsLabelledWhereItIs) {
+    const UI_script user{
+        {"Measure Distance",
+         {"pick Extrude(3) bottom / side 1", "set Associative on", "set Annotation Label", "press OK"}}};
+    UI_do("menu Measure Distance");
+    const FEATURE_RECORD* length = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();
+    QDS::Math::Point3 text;
+    ASSERT_TRUE(DLOG_ask_leader_location(DLOG_find_feature(length), &text.x));
+    EXPECT_GT(text.x, 30);  // the edge's middle is at 40
+    EXPECT_EQ(MT_gwif_ask_labels().at(0)->item(0).label, "68.00000 mm");
+}
+
+TEST_F(MeasureDistance, LengthIsRememberedAsAnyOtherType) {
+    const UI_script user{
+        {"Measure Distance", {"set Type Length", "pick Extrude(3) bottom / side 1", "press OK"}},
+        {"Measure Distance",
+         {shows("Select curves"), "pick Extrude(3) bottom / side 1", shows("68.00000 mm"), "press OK"}}};
+    UI_do("menu Measure Distance");
+    UI_do("menu Measure Distance");
+}
+
+TEST_F(MeasureDistance, PathsAndTheScreenAreMeasuredButNotKept) {
+    const char* const obstacle = "the work part can't follow it";
+    const UI_script user{
+        {"Measure Distance",
+         {"set Type On Screen", shows("Select the first point"), "click centre of Hole(4) wall / Extrude(3) top",
+          "click centre of Hole(5) wall / Extrude(3) top", shows("40.00000 mm, from"), shows(obstacle),
+          "set Type Path along Curves", "pick Extrude(3) bottom / side 1 Extrude(3) bottom / side 3",
+          shows("136.00000 mm"), shows(obstacle), "press OK"}}};
+    UI_do("view top");
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(objects(), Not(HasSubstr("Measure ")));
 }
 
 // Nobody answers a question here: the label tells it.
