@@ -1,4 +1,6 @@
 // The command that says what bodies are made of, as far as their mass goes.
+#include <cmath>
+
 #include "application/command.h"
 #include "application/console/object_names.h"
 #include "corebase/l10n.h"
@@ -10,6 +12,8 @@
 
 constexpr double shown_in = 1e9;  // kg/m^3 in a kg/mm^3
 
+static double ask_density(tag_t body) { return shown_in * MEASURE_ask_own_density(body).value_or(MEASURE_steel); }
+
 static void set_density() {
     QDUI_selection_s bodies;
     bodies.filter = {{RM_solid, RM_body, SEL_solid_body}};
@@ -17,7 +21,7 @@ static void set_density() {
     double density = shown_in * MEASURE_steel;
     bodies.callback = [&](DLG_cb_data_s* dialog, auto*) {
         if (bodies.selected.empty()) return;
-        density = shown_in * MEASURE_ask_own_density(bodies.selected.back().tag).value_or(MEASURE_steel);
+        density = ask_density(bodies.selected.back().tag);
         mtSetItemValue(dialog, MT_find_item(dialog, &density), nullptr);
     };
     const auto finish = [&](auto*, auto*) {
@@ -29,7 +33,8 @@ static void set_density() {
             return false;
         }
         UNDO_change change("Body Density");
-        for (const SEL_selected_object_s& body : bodies.selected) MEASURE_set_own_density(body.tag, density / shown_in);
+        for (const SEL_selected_object_s& body : bodies.selected)
+            if (std::abs(density - ask_density(body.tag)) > 1e-6) MEASURE_set_own_density(body.tag, density / shown_in);
         UPDATE_do_update_no_message();
         change.keep();
         return true;

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "zelt/weigh.h"
 
 using namespace QDS::Zelt;
 using std::numbers::pi;
@@ -77,6 +78,12 @@ TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
         const Frame axes = mass(block(1, {}, size)->shape)->axes;
         expect_same(dot(cross(axes.x, axes.y), axes.z), 1);
     }
+
+    const Shape light = block(1, {}, {2, 2, 2})->shape, heavy = block(1, {{4, 0, 0}}, {2, 2, 2})->shape;
+    const auto both = weigh({{light, 1}, {heavy, 3}});
+    expect_same(both->amount, 32);
+    EXPECT_THAT(both->axes.origin, At(Vec3{4, 1, 1}));
+    expect_same(both->moments.x + both->moments.y + both->moments.z, 2 * (32 + 8 * 9 + 24 * 1));
 
     const Body pipe = *cylinder(1, {}, 3, 12);
     expect_same(mass(find(pipe, "1:side")->shape, its_edges)->amount, 12 * pi);  // both rims, not the seam
