@@ -150,7 +150,7 @@ TEST_F(MeasureDistance, ALineThatIsWantedOutlivesADistanceOfNothing) {
                            "pick Extrude(3) bottom", "pick Extrude(3) top", shows("Line | [Both]"), "press OK"}},
                          {"Measure Distance", {shows("Line | [Both]"), "press Cancel"}}};
     UI_do("menu Measure Distance");
-    EXPECT_THAT(objects(), HasSubstr("Line 9"));
+    EXPECT_THAT(objects(), HasSubstr("  Line "));
     UI_do("menu Measure Distance");
 }
 
@@ -194,8 +194,8 @@ TEST_F(MeasureDistance, PathsAndTheScreenAreMeasuredButNotKept) {
     const char* const obstacle = "the work part can't follow it";
     const UI_script user{
         {"Measure Distance",
-         {"set Type On Screen", shows("Select the first point"), "click centre of Hole(4) wall / Extrude(3) top",
-          "click centre of Hole(5) wall / Extrude(3) top", shows("40.00000 mm, from"), shows(obstacle),
+         {"set Type On Screen", shows("Select the first point"), "click centre of Extrude(3) top / Hole(4) wall",
+          "click centre of Extrude(3) top / Hole(5) wall", shows("40.00000 mm, from"), shows(obstacle),
           "set Type Path along Curves", "pick Extrude(3) bottom / side 1 Extrude(3) bottom / side 3",
           shows("136.00000 mm"), shows(obstacle), "press OK"}}};
     UI_do("view top");

@@ -2,7 +2,7 @@
 #include "application/console/object_names.h"
 #include "application/sample_part.h"
 #include "gaugework/sequencing.h"
-#include "modelstore/unit.h"
+#include "modelstore/unit_table.h"
 #include "motionseq/mseq.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
@@ -199,10 +199,11 @@ TEST_F(Motion, ALabelOfAnExtremeOrAnAngleShowsTheStep) {
         for (const auto& widget : MT_gwif_ask_labels()) all.push_back(widget->item(0).label);
         return all;
     };
-    const std::vector<std::string> before = texts();
-    sequence->AddMotion({upper, {20, 0, 0}, 10});
+    sequence->AddMotion({upper, {20, 0, 0}});
+    sequence->AddMotion({upper, {}, 10});
     EXPECT_EQ(player->PlayTo(0), 0);
     EXPECT_THAT(texts(), testing::Contains(testing::StartsWith("R 81.3")));
+    EXPECT_EQ(player->PlayTo(1), 0);
     EXPECT_THAT(texts(), testing::Contains("1.74533 rad"));  // 100 degrees
     player->Rewind();
     EXPECT_THAT(texts(), testing::Contains(testing::StartsWith("R 61.78530 mm")));
