@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "application/command.h"
-#include "application/console/object_names.h"
 #include "corebase/l10n.h"
 #include "gaugework/density.h"
 #include "modelstore/update.h"

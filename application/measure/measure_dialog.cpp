@@ -146,7 +146,7 @@ MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
         show(dialog);
     };
     const auto may_require = [this, existing] {
-        return (m_keep || DLOG__measure_uses_ok(&m_record)) && can_be_kept() && !m_record.display_only &&
+        return (m_keep || DLOG__measure_uses_ok(&m_record)) && can_be_checked() && !m_record.display_only &&
                !(existing && MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty());
     };
     return {MT_BUTTON, label, MT_on(MT_ACTIVATED, require), MT_shown_if(may_require)};

@@ -40,7 +40,8 @@ protected:
     virtual bool has_ruler() const { return false; }          // between two places, where a line can stay
     virtual bool has_label() const { return true; }
     virtual bool can_be_kept() = 0;
-    virtual std::string ask_obstacle() const;  // why it can't
+    virtual bool can_be_checked() { return can_be_kept(); }  // by a requirement, which a number alone can't have
+    virtual std::string ask_obstacle() const;                // why it can't
     // Makes the collectors and points that a measure needs; they are undone unless it is kept. 0, or an error code.
     virtual int prepare() { return 0; }
     virtual bool commit(DLG_cb_data_s* dialog) = 0;

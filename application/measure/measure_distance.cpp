@@ -71,6 +71,7 @@ private:
     bool has_ruler() const override { return !measures_along_curves(); }
     bool has_label() const override { return !has_method(JA_DISTANCE_PATH_ALONG_OBJECTS); }
     bool can_be_kept() override;
+    bool can_be_checked() override { return !has_method(JA_DISTANCE_SCREEN) && can_be_kept(); }
     int prepare() override;
     bool commit(DLG_cb_data_s* dialog) override;
 
@@ -270,8 +271,9 @@ void MeasureDistance::compute() {
 
 // ---- Keeping ----
 bool MeasureDistance::can_be_kept() {
-    if (DLOG__measure_uses_ok(&m_record)) return DLOG__get_dist_ok_sensitivity(&m_record);
-    return !has_method(JA_DISTANCE_SCREEN) && DLOG__get_dist_save_sensitivity(&m_record);
+    const bool on_screen = has_method(JA_DISTANCE_SCREEN);
+    return DLOG__measure_uses_ok(&m_record) ? DLOG__get_dist_ok_sensitivity(&m_record) && (!on_screen || has_result())
+                                            : DLOG__get_dist_save_sensitivity(&m_record) && !on_screen;
 }
 
 int MeasureDistance::prepare() {

@@ -1,6 +1,7 @@
 #include "gaugework/density.h"
 
 #include "modelstore/solid.h"
+#include "modelstore/update.h"
 #include "occtree/original.h"
 
 using QDS::RM_entity;
@@ -43,9 +44,5 @@ void MEASURE_set_own_density(tag_t object, std::optional<double> density) {
         record->body = body;
     }
     record->density = density.value_or(0);
-}
-
-tag_t MEASURE_ask_weighed_body(tag_t object) {
-    const auto* record = TAG_ask<BodyDensity>(object);
-    return record ? OM_ask_object_tag(record->body.get()) : NULL_TAG;
+    UPDATE_log_entity_to_update(body->tag(), UPDATE_any_change);  // kept masses follow the body, in assemblies too
 }

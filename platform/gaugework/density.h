@@ -8,4 +8,3 @@ constexpr double MEASURE_steel = 7.85e-6;  // kg/mm^3; a body without a density 
 
 std::optional<double> MEASURE_ask_own_density(tag_t body);  // kg/mm^3; an occurrence has that of its prototype
 void MEASURE_set_own_density(tag_t body, std::optional<double> density);
-tag_t MEASURE_ask_weighed_body(tag_t record);  // whose density that object of the part keeps; none for any other object

@@ -6,7 +6,6 @@
 #include "corebase/error.h"
 #include "featurecore/update_marks.h"
 #include "gaugework/angles.h"
-#include "gaugework/density.h"
 #include "gaugework/extremes.h"
 #include "gaugework/points.h"
 #include "gaugework/properties.h"
@@ -246,10 +245,8 @@ static void update(SCALAR_so* scalar) {
 
 static int follow_model(const std::vector<tag_t>& changed) {
     std::set<tag_t> affected;
-    for (const tag_t tag : changed) {
-        const tag_t weighed = MEASURE_ask_weighed_body(tag);
-        for (const SCALAR_so* scalar : SCALAR_ask_affected(weighed ? weighed : tag)) affected.insert(scalar->tag());
-    }
+    for (const tag_t tag : changed)
+        for (const SCALAR_so* scalar : SCALAR_ask_affected(tag)) affected.insert(scalar->tag());
     for (const tag_t tag : affected)
         if (auto* scalar = TAG_ask<SCALAR_so>(tag); !scalar->GetExpressions().empty()) update(scalar);
     return 0;
