@@ -8,8 +8,8 @@ namespace {
 
 class BodyDensity : public MeasuringSession {
 protected:
-    static void set(const char* density) {
-        const UI_script user{{"Body Density", {"pick Extrude(3) body", density, "press OK"}}};
+    static void set(const char* density, const char* pick = "pick Extrude(3) body") {
+        const UI_script user{{"Body Density", {pick, density, "press OK"}}};
         UI_do("menu Body Density");
     }
 };
@@ -23,6 +23,19 @@ TEST_F(BodyDensity, AKeptMassFollowsIt) {
     set("set Density 2700");  // no step to undo
     UI_do("undo");
     EXPECT_THAT(objects(), HasSubstr("(0.28393 kg)"));
+}
+
+TEST_F(BodyDensity, AnAssemblyFollowsIt) {
+    UI_do("menu Sample Assembly");
+    const UI_script user{{"Measure Body", {"pick STACK/SPACER", "set Associative on", "press OK"}},
+                         {"Work Part", {"press Displayed Part"}}};
+    UI_do("menu Measure Body");
+    EXPECT_THAT(objects(), HasSubstr("(0.025258 kg)"));
+    UI_do("pick STACK/SPACER");
+    UI_do("menu Work Part");
+    set("set Density 2700", "pick Cylinder(1) body");
+    UI_do("menu Work Part");
+    EXPECT_THAT(objects(), HasSubstr("(0.0086875 kg)"));
 }
 
 TEST_F(BodyDensity, TheListingSaysWhatCountsAsSteel) {

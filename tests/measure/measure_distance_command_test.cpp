@@ -2,6 +2,7 @@
 #include "application/console/object_names.h"
 #include "application/measure/measure_dialog.h"
 #include "modelstore/exp.h"
+#include "modelstore/solid.h"
 #include "modelstore/update.h"
 #include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "session.h"
@@ -142,6 +143,39 @@ TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {
     EXPECT_EQ(DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &data), -2);
     EXPECT_EQ(data.value, 136);
     EXPECT_THAT(objects(), AllOf(HasSubstr(data.formula + " = 136 "), Not(HasSubstr("Measure Length"))));
+}
+
+TEST_F(MeasureDistance, AnExpressionGetsWhatIsOnTheScreenAsANumber) {
+    const auto lacks = [](const char* text) {
+        return [text] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr(text)))); };
+    };
+    const UI_script user{{"Measure Distance",
+                          {"set Type On Screen", lacks("<OK>"), "click centre of Extrude(3) top / Hole(4) wall",
+                           "click centre of Extrude(3) top / Hole(5) wall", lacks("<New Requirement>"), "press OK"}}};
+    UI_do("view top");
+    DLOG_measurement_data_t data;
+    DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &data);
+    EXPECT_EQ(data.formula, "40.0000000000");
+}
+
+TEST_F(MeasureDistance, AKeptVectorGivesTheDirection) {
+    {
+        const UI_script user{{"Vector", {"set Type YC-axis", "press OK"}}};
+        UI_do("menu Vector");
+    }
+    const std::string pick = "pick " + OM_ask_user_name(RM_ask_entities_of_part(CONTEXT_ask_work_part()).back()->tag());
+    const UI_script user{{"Measure Distance",
+                          {"set Type Projected", "pick Extrude(3) side 1 Extrude(3) side 3", pick.c_str(),
+                           shows("40.00000 mm"), "set Associative on", "press OK"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(objects(), HasSubstr(" = 40 "));
+}
+
+TEST_F(MeasureDistance, TheBoxOfABodyOnASheetStandsInItsView) {
+    const UI_script user{{"Measure Body", {"pick Extrude(3) body", shows("== At (95.63867, 146, 0) =="), "press OK"}}};
+    UI_do("menu Sample Drawings");
+    UI_do("view Sheet 1");
+    UI_do("menu Measure Body");
 }
 
 TEST_F(MeasureDistance, ALineThatIsWantedOutlivesADistanceOfNothing) {
