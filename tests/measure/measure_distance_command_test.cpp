@@ -188,6 +188,24 @@ TEST_F(MeasureDistance, ALineThatIsWantedOutlivesADistanceOfNothing) {
     UI_do("menu Measure Distance");
 }
 
+TEST_F(MeasureDistance, WhileItIsSelectedItShowsItsLabel) {
+    const UI_script user{
+        {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}},
+        {"Edit Parameters", {"set height 20", "press OK"}}};
+    UI_do("menu Measure Distance");
+    UI_do("pick Measure Distance(9)");
+    UI_do("pick Extrude(3)");
+    UI_do("menu Edit Parameters");
+    ASSERT_EQ(MT_gwif_ask_labels().size(), 1u);
+    EXPECT_EQ(MT_gwif_ask_labels()[0]->item(0).label, "20.00000 mm");
+    for (const char* letting_go : {"unpick Measure Distance(9)", "unpick"}) {
+        UI_do(letting_go);
+        EXPECT_EQ(MT_gwif_ask_labels().size(), 0u) << letting_go;
+        UI_do("pick Measure Distance(9)");
+        EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
+    }
+}
+
 TEST_F(MeasureDistance, AnEditDoesNotChooseForTheNextOne) {
     const auto measure = [](const char* annotation) {
         const UI_script user{{"Measure Distance",
