@@ -1,9 +1,14 @@
 // The commands that list what bodies and flat faces come to.
 #include "gaugework/properties.h"
 
+#include <algorithm>
+
 #include "application/command.h"
+#include "application/measure/left_out.h"
 #include "application/modeling/delay.h"
 #include "corebase/error.h"
+#include "corebase/l10n.h"
+#include "gaugework/density.h"
 #include "modelstore/context.h"
 #include "qdutilsint/information/property_listings.h"
 #include "userwords/user.h"
@@ -31,11 +36,21 @@ static void select_and_list(const char* title, const char* cue, const SEL_filter
     SEL_free_list(&selection.selected);
 }
 
+static bool all_have_densities(const std::vector<tag_t>& objects) {
+    return std::ranges::all_of(objects, [](tag_t object) {
+        return std::ranges::all_of(MEASURE_ask_solid_bodies(object),
+                                   [](tag_t body) { return MEASURE_ask_own_density(body).has_value(); });
+    });
+}
+
 static int list_mass(const std::vector<tag_t>& bodies) {
     double values[MASS_value_count];
     const int error = MEASURE_calculate_mass_listing(bodies, values);
-    if (!error) MODL_ui_info_masspr(values);
-    return error;
+    if (error) return error;
+    MODL_ui_info_masspr(values);
+    if (!all_have_densities(bodies)) UI_print(nat110("A body without a density of its own counts as steel."));
+    for (const std::string& line : describe_left_out(bodies)) UI_print(line);
+    return 0;
 }
 static int list_area(const std::vector<tag_t>& faces) {
     double values[AREA_value_count];

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/command.h"
+#include "application/start.h"
 #include "application/window/sentence.h"
 #include "corebase/tags_of.h"
 #include "modelstore/color.h"
@@ -34,6 +35,35 @@ static void show_labels() {
             UI_print(feature->GetUserObjectName() + " has no label, since it can't be measured now.");
     }
 }
+
+// ---- While a measure is selected ----
+static tag_t take_measure(tag_t object) {
+    const auto* feature = TAG_ask<FEATURE_RECORD>(object);
+    return feature && DLOG__is_measure_feature(feature) ? object : NULL_TAG;
+}
+
+// Its label comes and goes with the highlight.
+static void follow_selection(int reason, const SEL_selected_object_s* object) {
+    static auto& shown = *new std::vector<tag_t>;
+    const auto hide = [](tag_t measure) {
+        DLOG__measure_highlight_dimensions(TAG_ask<FEATURE_RECORD>(measure), false);
+    };
+    if (reason == PSCM_selected) {
+        auto* feature = TAG_ask<FEATURE_RECORD>(object->tag);
+        if (DLOG__measure_inputs_lost(feature)) return;
+        shown.push_back(object->tag);
+        DLOG__measure_highlight_dimensions(feature, true);
+    } else if (reason == PSCM_deselected) {
+        if (std::erase(shown, object->tag)) hide(object->tag);
+    } else if (reason == PSCM_all_removed) {
+        std::ranges::for_each(std::exchange(shown, {}), hide);
+    }
+}
+
+static const SessionStep step{{.name = "labels of selected measures", .start = [] {
+                                   const PSCM_registration_s client{.filter = take_measure, .notify = follow_selection};
+                                   PSCM_client_register(&client);
+                               }}};
 
 // ---- The style ----
 static std::vector<FEATURE_RECORD*> ask_labelled_measures() {
@@ -110,7 +140,7 @@ static const Command commands[] = {
     Command{{.name = "Hide Labels",
              .menu = "Analysis",
              .help = "Takes all labels out of the graphics window.",
-             .obstacle = [] { return MT_gwif_ask_labels().empty() ? "No label is shown." : ""; },
+             .obstacle = [] { return DLOG__shows_feedback() ? "" : "No label is shown."; },
              .run = JAUTL_VIEW_COLLECTION_refresh}},
     Command{{.name = "Label Style",
              .menu = "Analysis",

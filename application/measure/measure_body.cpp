@@ -1,5 +1,6 @@
 // The command that measures the volume, the mass, the centre and the moments of bodies.
 #include "application/command.h"
+#include "application/measure/left_out.h"
 #include "application/measure/measure_dialog.h"
 #include "application/start.h"
 #include "modelstore/solid.h"
@@ -32,6 +33,9 @@ private:
         const std::string length = ask_symbol(m_record.length_unit);
         const auto moment = [](double value) { return LISTWIN_write_number(value, MEASURE_MOMENT_OF_INERTIA); };
         const auto& [x, y, z] = m_record.moments;
+        std::string left_out;
+        for (const std::string& line : describe_left_out(SEL_ask_tags_in_list(&m_picks.selected)))
+            left_out += "\n" + line;
         return write_result("Volume", results[DLOG_VOLUME], m_record.volume_unit) + ", " +
                write_result("Surface Area", results[DLOG_SURFACE_AREA], m_record.area_unit) + "\n" +
                write_result("Mass", results[DLOG_MASS], m_record.mass_unit) + ", " +
@@ -39,7 +43,7 @@ private:
                UI_write_point(m_record.centroid) + " " + length + ", " +
                write_result("Radius of Gyration", results[DLOG_GYRATION], m_record.length_unit) + "\n" +
                nat110("Principal Moments") + "=(" + moment(x) + ", " + moment(y) + ", " + moment(z) + ") " +
-               ask_symbol(m_record.mass_unit) + "*" + length + "^2";
+               ask_symbol(m_record.mass_unit) + "*" + length + "^2" + left_out;
     }
     void compute() override {
         m_record.selection.clear();

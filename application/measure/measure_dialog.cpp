@@ -5,6 +5,7 @@
 #include "application/measure/requirement.h"
 #include "application/start.h"
 #include "corebase/error.h"
+#include "corebase/scope.h"
 #include "gaugework/measure.h"
 #include "modelstore/collector.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
@@ -44,8 +45,9 @@ int MeasureDialog::run(const char* title, MT_items items) {
     DLOG__initialize_distance_conversion(&m_record);
     DLOG__create_dyn_gwif(&m_record);
     DLOG__create_root_disp_obj(&m_record);
-    m_picks.filter = {{RM_point},      {RM_line},        {RM_arc},       {RM_conic},         {RM_spline},    {RM_solid},
-                      {RM_datum_axis}, {RM_datum_plane}, {RM_component}, {RM_component_set}, {RM_facet_body}};
+    m_picks.filter = {{RM_point},      {RM_line},       {RM_arc},         {RM_conic},     {RM_spline},
+                      {RM_solid},      {RM_datum_axis}, {RM_datum_plane}, {RM_component}, {RM_component_set},
+                      {RM_facet_body}, {RM_csys},       {RM_direction}};
     m_picks.filter_procedure = [this](SEL_selected_object_s* object, auto*) {
         const std::string refusal = m_picks.selected.find(object->tag) ? "" : ask_refusal(object->tag);
         return refusal.empty() || SEL_refuse(refusal);
@@ -62,8 +64,10 @@ int MeasureDialog::run(const char* title, MT_items items) {
         take_gesture();
         measure(dialog);
     };
-    m_annotation = m_record.feedback_on ? m_record.feedback_choice : 0;
-    if (m_edits) m_annotation = DLOG_find_feature(m_record.caller->feature) == DLOG_no_label ? 0 : DLOG_SHOW_LABEL;
+    const bool has_label = m_edits && DLOG__is_feedback_persistent(DLOG_find_feature(m_record.caller->feature));
+    m_wanted_annotation = m_edits                ? (has_label ? DLOG_SHOW_LABEL : 0)
+                          : m_record.feedback_on ? m_record.feedback_choice
+                                                 : 0;
     const MT_items shared = make_items();
     items.insert(items.end(), shared.begin(), shared.end());
     return mtDialogExtended("", title, items);
@@ -71,6 +75,11 @@ int MeasureDialog::run(const char* title, MT_items items) {
 
 MT_items MeasureDialog::make_items() {
     const auto shown = [this](DLG_cb_data_s* dialog, auto*) { show(dialog); };
+    const auto annotation_chosen = [this](auto*, auto*) {  // for the next measurement, too
+        m_wanted_annotation = m_annotation;
+        m_record.feedback_on = m_annotation;
+        if (m_annotation) m_record.feedback_choice = m_annotation;
+    };
     const auto offers_keeping = [this] {
         return !DLOG__measure_uses_ok(&m_record) && !m_edits && !m_record.display_only;
     };
@@ -81,7 +90,8 @@ MT_items MeasureDialog::make_items() {
             {MT_TOGGLE, "Associative", &m_keep, MT_on(MT_CHANGED, shown), MT_shown_if(offers_keeping),
              MT_enabled_if(may_keep)},
             {MT_OPTION_MENU, "Annotation", &m_annotation, MT_rows{"None", "Label", "Line", "Both"},
-             MT_shown_if([this] { return !DLOG__measure_uses_ok(&m_record); })},
+             MT_on(MT_CHANGED, annotation_chosen),
+             MT_shown_if([this] { return !DLOG__measure_uses_ok(&m_record) && has_label(); })},
             {MT_BUTTON, "Information", MT_on(MT_ACTIVATED, [this](auto*, auto*) { list(); }),
              MT_shown_if([this] { return m_list && has_result(); })},
             requirement_button("New Requirement", false),
@@ -132,11 +142,11 @@ MT_item_s MeasureDialog::requirement_button(const char* label, bool existing) {
         m_record.requirement_requested = true;
         m_record.requirement_choice = existing;
         DLOG__req_dialog(dialog, &m_record);
-        if (m_record.requirement_pending) m_annotation |= DLOG_SHOW_LABEL;  // which tells whether it is met
+        if (m_record.requirement_pending) m_wanted_annotation |= DLOG_SHOW_LABEL;  // which tells whether it is met
         show(dialog);
     };
     const auto may_require = [this, existing] {
-        return (m_keep || DLOG__measure_uses_ok(&m_record)) && can_be_kept() && !m_record.display_only &&
+        return (m_keep || DLOG__measure_uses_ok(&m_record)) && can_be_checked() && !m_record.display_only &&
                !(existing && MQC_ask_checks_of_part(CONTEXT_ask_work_part()).empty());
     };
     return {MT_BUTTON, label, MT_on(MT_ACTIVATED, require), MT_shown_if(may_require)};
@@ -155,13 +165,12 @@ std::string MeasureDialog::write_value() const {
 std::string MeasureDialog::write_point(const QDS::Math::Point3& point) const {
     return UI_write_point(point) + " " + m_record.unit_symbol;
 }
-// In a component with another unit, the results beside it have that one.
+// The results beside it may have another unit: that of a component, or one that the user prefers.
 std::string MeasureDialog::write_place(const QDS::Math::Point3& place) {
-    const auto ask_unit_of = [](tag_t part) {
-        return GetLocalizedSymbol(GetBaseType(part, QDS::Part::Unit::MeasureRef(MEASURE_LENGTH)));
-    };
-    const std::string unit = ask_unit_of(CONTEXT_ask_root_part());
-    return UI_write_point(place) + (unit == ask_unit_of(CONTEXT_ask_work_part()) ? "" : " " + unit);
+    using namespace QDS::Part::Unit;
+    const std::string unit = GetLocalizedSymbol(GetBaseType(CONTEXT_ask_root_part(), MeasureRef(MEASURE_LENGTH)));
+    const TypeRef shown = GetInfoType(CONTEXT_ask_work_part(), MeasureRef(MEASURE_LENGTH));
+    return UI_write_point(place) + (unit == GetLocalizedSymbol(shown) ? "" : " " + unit);
 }
 
 std::string MeasureDialog::write_result(const char* label, double value, tag_t unit) {
@@ -180,12 +189,17 @@ void MeasureDialog::list() {
     static_cast<DLOG__ja_data_t&>(m_record) = given;
 }
 
+bool MeasureDialog::is_only_a_direction(tag_t object) {
+    const int type = RM_ask_entity_type(object);
+    return type == RM_csys || type == RM_direction;
+}
+
 // ---- What stays in the graphics window ----
 void MeasureDialog::show_annotation(DLG_cb_data_s* dialog) {
     const int item = MT_find_item(dialog, &m_annotation);
-    const bool has_line = m_record.type == DLOG_MEASURE_DISTANCE && !m_record.display_only &&
-                          DLOG__get_line_sensitivity(&m_record) && !(has_result() && m_record.caller->value == 0);
-    if (!has_line) m_annotation &= DLOG_SHOW_LABEL;
+    const bool has_line = has_ruler() && !m_record.display_only && DLOG__get_line_sensitivity(&m_record) &&
+                          !(has_result() && m_record.caller->value == 0);
+    m_annotation = has_line ? m_wanted_annotation : m_wanted_annotation & DLOG_SHOW_LABEL;
     mtSetItemValue(dialog, item, nullptr);
     for (const int row : {+DLOG_CREATE_LINE, DLOG_CREATE_LINE | DLOG_SHOW_LABEL})
         MT_change_opt_menu_visibility(dialog, item, row, has_line);
@@ -196,6 +210,8 @@ int MeasureDialog::annotate() {
     DLOG_measurement_data_t& caller = *m_record.caller;
     if (!caller.feature) caller.feature = MEASURE_ask_frec(caller.measure);
     if (!(m_annotation & DLOG_SHOW_LABEL)) DLOG_remove_feedback(DLOG_find_feature(caller.feature));
+    const QDS::Meanwhile choice(m_record.feedback_choice, m_annotation);
+    const QDS::Meanwhile on(m_record.feedback_on, m_annotation != 0);
     const int error = DLOG__process_feedback_choices(&m_record);
     if (error && !caller.feature) DLOG_remove_feedback(m_record.label_id);  // an undo sees to that of a feature
     return error;
@@ -215,6 +231,10 @@ std::string MeasureDialog::only_annotate(DLG_cb_data_s* dialog) {
 std::string MeasureDialog::ask_obstacle() const {
     if (m_record.error_code) return ERROR_decode(m_record.error_code);
     if (!has_result()) return prompt() + ".";
+    const auto is_outside = [](const SEL_selected_object_s& picked) {
+        return !JAUTL_MEASURE_MANAGER_map_possible_occurrence(picked.tag);
+    };
+    if (std::ranges::any_of(m_picks.selected, is_outside)) return ERROR_decode(MEASURE_in_other_part);
     return nat110("This can be measured, but the work part can't follow it.");
 }
 
@@ -256,10 +276,6 @@ std::string MeasureDialog::keep(DLG_cb_data_s* dialog) {
 }
 
 bool MeasureDialog::finish(DLG_cb_data_s* dialog) {
-    if (!DLOG__measure_uses_ok(&m_record)) {
-        m_record.feedback_on = m_annotation;
-        if (m_annotation) m_record.feedback_choice = m_annotation;
-    }
     const DLOG_measurement_data_t before = *m_record.caller;
     const DLOG__ja_data_t given = m_record;
     const bool requirement_pending = m_record.requirement_pending;

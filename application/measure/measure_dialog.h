@@ -28,6 +28,7 @@ protected:
     static std::string write_place(const QDS::Math::Point3& place);  // where the displayed part has it
     static std::string write_result(const char* label, double value, tag_t unit);
     static std::string ask_symbol(tag_t unit);
+    static bool is_only_a_direction(tag_t object);  // a coordinate system or a kept vector
     void give_collector(int set, const std::vector<tag_t>& members);
 
     // ---- What differs between the kinds ----
@@ -36,8 +37,11 @@ protected:
     virtual void compute() = 0;                               // from what the user has given
     virtual std::string prompt() const = 0;                   // nothing when all is given
     virtual std::string describe() const = 0;                 // the result
+    virtual bool has_ruler() const { return false; }          // between two places, where a line can stay
+    virtual bool has_label() const { return true; }
     virtual bool can_be_kept() = 0;
-    virtual std::string ask_obstacle() const;  // why it can't
+    virtual bool can_be_checked() { return can_be_kept(); }  // by a requirement, which a number alone can't have
+    virtual std::string ask_obstacle() const;                // why it can't
     // Makes the collectors and points that a measure needs; they are undone unless it is kept. 0, or an error code.
     virtual int prepare() { return 0; }
     virtual bool commit(DLG_cb_data_s* dialog) = 0;
@@ -61,7 +65,8 @@ private:
 
     const bool m_edits;
     bool m_keep = m_edits;        // in the part, where it follows the model
-    int m_annotation = 0;         // what is to stay: the bits of a feedback_choice
+    int m_wanted_annotation = 0;  // what is to stay: the bits of a feedback_choice
+    int m_annotation = 0;         // that, as far as the present measurement can have it
     tag_t m_collectors[2] = {};   // that the edited measure has
     std::vector<tag_t> m_points;  // and its smart points
 };

@@ -4,10 +4,12 @@
 
 #include "application/command.h"
 #include "application/measure/measure_dialog.h"
+#include "application/measure/picked_points.h"
 #include "application/start.h"
 #include "qdutilsint/measure/dlog_measure_dist.h"
 #include "qdutilsint/measure/dlog_measure_info.h"
 #include "userwords/user.h"
+#include "viewkit/dss_temp.h"
 
 namespace {
 
@@ -25,7 +27,10 @@ const struct {
              {"Projected Farthest", JA_DISTANCE_PROJECTED, JA_MAXIMUM, 3},
              {"Length", JA_DISTANCE_LENGTH, JA_MINIMUM, any_number},
              {"Radius", JA_DISTANCE_RADIUS, JA_MINIMUM, 1},
-             {"Diameter", JA_DISTANCE_DIAMETER, JA_MINIMUM, 1}};
+             {"Diameter", JA_DISTANCE_DIAMETER, JA_MINIMUM, 1},
+             {"On Screen", JA_DISTANCE_SCREEN, JA_MINIMUM, 2},
+             {"Path between Points", JA_DISTANCE_PATH_BETWEEN_POINTS, JA_MINIMUM, 2},
+             {"Path along Curves", JA_DISTANCE_PATH_ALONG_OBJECTS, JA_MINIMUM, any_number}};
 
 bool shows_direction(tag_t object) {
     QDS::Math::Vector3 direction;
@@ -40,16 +45,21 @@ public:
 private:
     enum Step { first, second, direction };
 
-    bool measures_length() const { return kinds[m_kind].method == JA_DISTANCE_LENGTH; }
-    bool projects() const { return kinds[m_kind].method == JA_DISTANCE_PROJECTED; }
+    bool has_method(int method) const { return kinds[m_kind].method == method; }
+    bool projects() const { return has_method(JA_DISTANCE_PROJECTED); }
+    bool takes_curves() const { return kinds[m_kind].picks == any_number; }
+    bool measures_along_curves() const { return takes_curves() || has_method(JA_DISTANCE_PATH_BETWEEN_POINTS); }
     bool may_measure_sets() const;
     bool measures_sets() const { return m_between_sets && may_measure_sets(); }
     std::string ask_refusal(tag_t object, std::size_t place) const;
     void change_kind(DLG_cb_data_s* dialog);
     void arrange_picks();
     void choose_kind();
+    void begin_kind();
     void load();
     void give_inputs();
+    void give_screen_points();
+    void measure_path();
 
     std::string ask_refusal(tag_t object) const override {
         return ask_refusal(object, measures_sets() ? m_step : m_picks.selected.size());
@@ -58,7 +68,10 @@ private:
     void compute() override;
     std::string prompt() const override;
     std::string describe() const override;
+    bool has_ruler() const override { return !measures_along_curves(); }
+    bool has_label() const override { return !has_method(JA_DISTANCE_PATH_ALONG_OBJECTS); }
     bool can_be_kept() override;
+    bool can_be_checked() override { return !has_method(JA_DISTANCE_SCREEN) && can_be_kept(); }
     int prepare() override;
     bool commit(DLG_cb_data_s* dialog) override;
 
@@ -66,14 +79,14 @@ private:
     bool m_between_sets = false;
     int m_step = first;     // between sets: the one whose objects the selection holds; else it holds all, in order
     SEL_list_s m_given[3];  // by step; the curves of a length are all in the first
+    PickedPoints m_places;  // on the screen
 };
 
 // ---- The dialog ----
 MeasureDistance::MeasureDistance(const UIFW_start_s& start) : MeasureDialog(start, DLOG_MEASURE_DISTANCE) {
     if (has_stored_measure()) load();
     choose_kind();
-    arrange_picks();
-    take_gesture();
+    begin_kind();
 }
 
 int MeasureDistance::run() {
@@ -95,15 +108,18 @@ int MeasureDistance::run() {
 std::string MeasureDistance::prompt() const {
     static const char* const of_objects[] = {"Select the first object", "Select the second object",
                                              "Select the direction"};
+    static const char* const of_points[] = {"Select the first point", "Select the second point", ""};
     static const char* const of_sets[] = {"Select the first set", "Select the second set", "Select the direction"};
-    if (measures_length()) return nat110("Select curves");
+    if (takes_curves()) return nat110("Select curves");
+    if (has_method(JA_DISTANCE_SCREEN)) return nat110(of_points[m_places.size()]);
     for (std::size_t step = first; step < kinds[m_kind].picks; ++step)
-        if (m_given[step].empty()) return nat110((measures_sets() ? of_sets : of_objects)[step]);
+        if (m_given[step].empty())
+            return nat110((measures_along_curves() ? of_points : measures_sets() ? of_sets : of_objects)[step]);
     return "";
 }
 
 std::string MeasureDistance::describe() const {
-    if (measures_length()) return write_value();
+    if (measures_along_curves()) return write_value();
     const auto& [start, end, third] = m_record.points;
     return write_value() +
            QDS::UString::format(nat110(", from %s to %s"), write_place(start), write_place(end)).to_locale();
@@ -115,8 +131,10 @@ bool MeasureDistance::may_measure_sets() const {
 }
 
 std::string MeasureDistance::ask_refusal(tag_t object, std::size_t place) const {
-    if (measures_length()) return JAUTL_MEASURE_MANAGER_is_a_curve(object) ? "" : "it is no curve or edge";
-    if (place != direction) return "";
+    if (takes_curves()) return JAUTL_MEASURE_MANAGER_is_a_curve(object) ? "" : "it is no curve or edge";
+    if (has_method(JA_DISTANCE_SCREEN)) return PickedPoints::ask_refusal(object);
+    if (measures_along_curves()) return RM_ask_entity_type(object) == RM_point ? "" : "it is no point";
+    if (place != direction) return is_only_a_direction(object) ? "it can only be a direction" : "";
     if (projects()) return shows_direction(object) ? "" : "it shows no direction";
     return measures_sets() ? "this distance has no direction" : "";
 }
@@ -135,14 +153,23 @@ void MeasureDistance::arrange_picks() {
                 m_picks.selected.push_back(object);
 }
 
-void MeasureDistance::change_kind(DLG_cb_data_s* dialog) {
+void MeasureDistance::begin_kind() {
+    const bool on_screen = has_method(JA_DISTANCE_SCREEN);
+    m_picks.mask = on_screen ? m_picks.mask | PickedPoints::gestures : m_picks.mask & ~PickedPoints::gestures;
+    if (on_screen) return;
     if (measures_sets() && !projects()) m_given[direction].clear();
     arrange_picks();
     take_gesture();
+}
+
+void MeasureDistance::change_kind(DLG_cb_data_s* dialog) {
+    DSS_TEMP_erase();
+    begin_kind();
     measure(dialog);
 }
 
 void MeasureDistance::take_gesture() {
+    if (has_method(JA_DISTANCE_SCREEN)) return m_places.take(m_picks, 2);
     SEL_list_s& picks = m_picks.selected;
     const std::size_t most = !measures_sets() ? kinds[m_kind].picks : m_step == direction ? 1 : any_number;
     if (picks.size() > most) picks = {picks.back()};  // begins anew
@@ -151,7 +178,7 @@ void MeasureDistance::take_gesture() {
     } else {
         std::ranges::for_each(m_given, &SEL_list_s::clear);
         int step = first;
-        for (const SEL_selected_object_s& picked : picks) m_given[measures_length() ? first : step++].push_back(picked);
+        for (const SEL_selected_object_s& picked : picks) m_given[takes_curves() ? first : step++].push_back(picked);
     }
 }
 
@@ -185,16 +212,16 @@ void MeasureDistance::load() {
 }
 
 void MeasureDistance::give_inputs() {
-    m_record.type = measures_length() ? DLOG_MEASURE_LENGTH : DLOG_MEASURE_DISTANCE;
+    if (!has_method(JA_DISTANCE_LENGTH)) m_record.type = DLOG_MEASURE_DISTANCE;  // else it may be what was asked for
     m_record.method = !measures_sets() ? kinds[m_kind].method
                       : projects()     ? JA_DISTANCE_PROJECTED_COLLECTORS
                                        : JA_DISTANCE_COLLECTORS;
     m_record.result_kind = kinds[m_kind].mode;
     m_record.selection = m_given[first];
-    m_record.objects = measures_sets() ? SEL_ask_tags_in_list(&m_given[first]) : std::vector<tag_t>();
+    m_record.objects = measures_sets() || takes_curves() ? SEL_ask_tags_in_list(&m_given[first]) : std::vector<tag_t>();
     m_record.objects2 = measures_sets() ? SEL_ask_tags_in_list(&m_given[second]) : std::vector<tag_t>();
     for (const Step step : {first, second}) {
-        const bool given = !m_given[step].empty() && !measures_length() && !measures_sets();
+        const bool given = !m_given[step].empty() && !takes_curves() && !measures_sets();
         const SEL_selected_object_s picked = given ? m_given[step].front() : SEL_selected_object_s();
         double transform[16];
         m_record.inputs[step] = picked.tag;
@@ -207,20 +234,46 @@ void MeasureDistance::give_inputs() {
     if (JAUTL_ask_direction(m_record.direction_object, &m_record.direction)) m_record.direction_object = NULL_TAG;
 }
 
+void MeasureDistance::give_screen_points() {
+    m_places.give(&m_record, 2);
+    m_picks.selected.clear();
+    m_places.add_existing_to(&m_picks.selected);
+    for (const Step step : {first, second})
+        DLOG__convert_point_to_vdc(&m_record.input_points[step], &m_record.vdc_points[step]);
+}
+
+// Its curves are what is labelled and listed.
+void MeasureDistance::measure_path() {
+    DSS_TEMP_erase();
+    m_record.measured_count = 0;
+    if (takes_curves())
+        DLOG__compute_routing_path_length(&m_record);
+    else if (DLOG__measure_data_is_available(&m_record))
+        DLOG__compute_arc_length_between_points(&m_record, nullptr);
+    m_record.selection.clear();
+    for (const tag_t curve : m_record.objects) SEL_add_tag_to_list(&m_record.selection, curve);
+}
+
 void MeasureDistance::compute() {
-    for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
+    const bool on_screen = has_method(JA_DISTANCE_SCREEN);
+    if (!on_screen)
+        for (const SEL_list_s& given : m_given) SEL_highlight_list(&given);
     give_inputs();
-    m_list = measures_length() ? DLOG__output_arclength_info : DLOG__output_distance_info;
-    if (measures_length())
+    if (on_screen) give_screen_points();
+    m_list = measures_along_curves() ? DLOG__output_arclength_info : DLOG__output_distance_info;
+    if (has_method(JA_DISTANCE_LENGTH))
         DLOG__compute_arc_length(&m_record, &m_record.selection);
+    else if (measures_along_curves())
+        measure_path();
     else if (DLOG__measure_data_is_available(&m_record))
         DLOG__update_math_and_geometry(true, false, &m_record);
 }
 
 // ---- Keeping ----
 bool MeasureDistance::can_be_kept() {
-    return DLOG__measure_uses_ok(&m_record) ? DLOG__get_dist_ok_sensitivity(&m_record)
-                                            : DLOG__get_dist_save_sensitivity(&m_record);
+    const bool on_screen = has_method(JA_DISTANCE_SCREEN);
+    return DLOG__measure_uses_ok(&m_record) ? DLOG__get_dist_ok_sensitivity(&m_record) && (!on_screen || has_result())
+                                            : DLOG__get_dist_save_sensitivity(&m_record) && !on_screen;
 }
 
 int MeasureDistance::prepare() {
@@ -230,9 +283,7 @@ int MeasureDistance::prepare() {
 }
 
 bool MeasureDistance::commit(DLG_cb_data_s* dialog) {
-    if (!measures_length() && !DLOG__measure_data_is_available(&m_record) && DLOG__measure_uses_ok(&m_record))
-        DLOG__compute_arc_length(&m_record, &m_record.selection);  // of one curve alone
-    m_record.unit_type = m_record.display_unit_type;               // measuring has left that of the displayed part
+    m_record.unit_type = m_record.display_unit_type;  // measuring has left that of the displayed part
     return DLOG__process_dist_ok(dialog, &m_record);
 }
 

@@ -70,6 +70,7 @@ private:
         QDS::Math::Point3 point;
         QDS::Math::Vector3 direction;
         if (step() == directions) return MEASURE_ask_axis(object, &point, &direction) ? "it shows no direction" : "";
+        if (is_only_a_direction(object)) return "it can only be a direction";
         const int type = RM_ask_entity_type(object);
         if (type != RM_datum_axis && type != RM_datum_plane) return "";
         return most_directions() ? "a datum has no end; choose the step Directions for it" : "a datum has no end";

@@ -41,7 +41,9 @@ private:
     }
     std::string prompt() const override {
         if (!m_point.size()) return nat110("Select the point");
-        return needs_system() && !m_system ? nat110("Select a datum plane or a component as the reference") : "";
+        return needs_system() && !m_system
+                   ? nat110("Select a coordinate system, a datum plane or a component as the reference")
+                   : "";
     }
     std::string describe() const override {
         return write_point(m_record.point_coordinates) + ", " + write_value() + nat110(" from the origin");

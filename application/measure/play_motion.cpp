@@ -4,6 +4,7 @@
 #include "application/start.h"
 #include "corebase/error.h"
 #include "gaugework/sequencing.h"
+#include "modelstore/unit.h"
 #include "motionseq/mseq.h"
 #include "occtree/occ.h"
 #include "userwords/user.h"
@@ -76,6 +77,11 @@ void PlayMotion::play_to(int index) {
     report(m_player.PlayTo(index));
 }
 
+static std::string ask_length_unit() {
+    using namespace QDS::Part::Unit;
+    return GetLocalizedSymbol(GetBaseType(CONTEXT_ask_root_part(), MeasureRef(MEASURE_LENGTH)));
+}
+
 void PlayMotion::run() {
     m_picks.filter = {{RM_component}};
     m_picks.callback = [this](auto*, auto*) {  // the last pick counts
@@ -95,21 +101,23 @@ void PlayMotion::run() {
         m_player.Rewind();
         report(0);
     };
-    mtDialogExtended("Select a component, and add its motion", "Play Motion",
-                     {{MT_LABEL, MT_text_of([this] { return ask_position(); })},
-                      button("Ignore Violations", ignore, MT_enabled_if(may_ignore)),
-                      {MT_SELECTION, "", &m_picks},
-                      {MT_REAL, "X", &m_motion.shift.x},
-                      {MT_REAL, "Y", &m_motion.shift.y},
-                      {MT_REAL, "Z", &m_motion.shift.z},
-                      {MT_REAL, "Turn", &m_motion.turn},
-                      {MT_INTEGER, "Steps", &m_motion.step_count},
-                      button("Add Motion", [this] { add_motion(); }),
-                      {MT_TOGGLE, "Measure on the Way", &m_measures_on_the_way},
-                      button("Play", [this] { play_to(m_player.GetStepCount() - 1); }),
-                      button("Next Step", [this] { play_to(m_player.GetShownIndex() + 1); }),
-                      button("Previous Step", [this] { play_to(m_player.GetShownIndex() - 1); }),
-                      button("Rewind", rewind)});
+    mtDialogExtended(
+        "Select a component, and add its motion", "Play Motion",
+        {{MT_LABEL, MT_text_of([this] { return ask_position(); })},
+         button("Ignore Violations", ignore, MT_enabled_if(may_ignore)),
+         {MT_SELECTION, "", &m_picks},
+         {MT_LABEL, QDS::UString::format(nat110("X, Y and Z in %s, Turn in degrees"), ask_length_unit()).to_locale()},
+         {MT_REAL, "X", &m_motion.shift.x},
+         {MT_REAL, "Y", &m_motion.shift.y},
+         {MT_REAL, "Z", &m_motion.shift.z},
+         {MT_REAL, "Turn", &m_motion.turn},
+         {MT_INTEGER, "Steps", &m_motion.step_count},
+         button("Add Motion", [this] { add_motion(); }),
+         {MT_TOGGLE, "Measure on the Way", &m_measures_on_the_way},
+         button("Play", [this] { play_to(m_player.GetStepCount() - 1); }),
+         button("Next Step", [this] { play_to(m_player.GetShownIndex() + 1); }),
+         button("Previous Step", [this] { play_to(m_player.GetShownIndex() - 1); }),
+         button("Rewind", rewind)});
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "corebase/error.h"
 #include "corebase/text.h"
 #include "featureops/modl.h"
+#include "gaugework/density.h"
 #include "modelstore/part_file.h"
 #include "modelstore/update.h"
 #include "occtree/occ.h"
@@ -29,12 +30,15 @@ static MODL_feature* add(tag_t part, const char* type, const std::string& name,
 
 static std::string file_of(const std::string& name) { return CFI_make_full((folder / (name + ".prt")).string()); }
 
-static void make_part(const std::string& name, const std::function<void(tag_t part)>& build) {
+static void make_part(const std::string& name, const std::function<void(tag_t part)>& build,
+                      double density = MEASURE_steel) {
     const std::string file = file_of(name);
     if (std::filesystem::exists(file)) return;  // from an attempt that failed later
     const tag_t part = PART_create(name.c_str(), file.c_str(), PART_metric);
     build(part);
     int error = UPDATE_do_update();
+    for (const RM_entity* entity : RM_ask_entities_of_part(part))
+        if (ES_solid_is_a_solid_body(entity->tag())) MEASURE_set_own_density(entity->tag(), density);
     if (!error) error = PART_save(part);
     PART_close(part);
     if (error) ERROR_raise(error);
@@ -52,16 +56,20 @@ static DBC_new_class_s describe_screws() {
     for (const int diameter : {5, 8})
         for (const int length : {16, 20, 30}) {
             const std::string size = "M" + std::to_string(diameter) + "x" + std::to_string(length);
-            make_part(size, [&](tag_t part) {
+            const auto build = [&](tag_t part) {
                 auto* head = add(part, "Cylinder", "Head", {}, {{"diameter", 1.5 * diameter}, {"height", diameter}});
                 auto* shank =
                     add(part, "Cylinder", "Shank", {}, {{"diameter", diameter}, {"height", length}, {"z", diameter}});
                 add(part, "Unite", "Screw", {head, shank});
-            });
-            for (const std::string material : {"Steel", "Brass"})
+            };
+            const auto add_record = [&](const std::string& material, const std::string& name, double density) {
+                make_part(name, build, density);
                 screws.records.push_back({size + " " + material,
-                                          size + ".prt",
+                                          name + ".prt",
                                           {std::to_string(diameter), std::to_string(length), material, "Cylinder"}});
+            };
+            add_record("Steel", size, MEASURE_steel);
+            add_record("Brass", size + " Brass", 8.5e-6);
         }
     return screws;
 }

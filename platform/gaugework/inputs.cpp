@@ -25,6 +25,7 @@ static const ERROR_texts texts{
     {MEASURE_no_angle, "These objects make no angle with each other."},
     {MEASURE_items_too_close, "The items are too close."},
     {MEASURE_results_in_use, "Formulas or requirements use its results, which are of another kind."},
+    {MEASURE_no_path, "No curves lead from one point to the other."},
     {MEASURE_not_loaded, "A component that is measured is not loaded."},
     {Zelt::unsuitable, "The object is not suitable for this measurement."}};
 

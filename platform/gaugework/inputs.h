@@ -17,7 +17,8 @@ enum MEASURE_error_e {  // beside the kernel's; ERROR_decode knows them
     MEASURE_no_angle = 670436,
     MEASURE_results_in_use = 670438,
     MEASURE_not_loaded = 670439,
-    MEASURE_not_in_work_plane = 670440
+    MEASURE_not_in_work_plane = 670440,
+    MEASURE_no_path = 670441
 };
 
 // ---- What an object is ----

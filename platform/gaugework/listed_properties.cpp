@@ -66,12 +66,14 @@ int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double val
     if (!shape) return shape.error.code;
     const auto solid = Zelt::mass(*shape), surface = Zelt::mass(*shape, Zelt::its_faces);
     if (!solid || !surface) return (solid ? surface : solid).error.code;
+    const auto matter = MEASURE_weigh({bodies.begin(), bodies.end()}, *solid);
+    if (!matter) return matter.error.code;
 
-    const double density = MEASURE_ask_density(), mass = density * solid->amount;
-    const Point3 centre = map13(Math::to_point(solid->axes.origin));
-    const SecondMoments own = ask_about_centre(*solid), in_wcs = moved(own, solid->amount, centre);
-    const auto about_axes = [density](const SecondMoments& a) {
-        const auto [x, y, z] = density * a.squares;
+    const double mass = matter->amount;
+    const Point3 centre = map13(Math::to_point(matter->axes.origin));
+    const SecondMoments own = ask_about_centre(*matter), in_wcs = moved(own, mass, centre);
+    const auto about_axes = [](const SecondMoments& a) {
+        const auto [x, y, z] = a.squares;
         return Vector3{y + z, x + z, x + y};
     };
     const auto gyration = [mass](const Vector3& moments) {
@@ -81,7 +83,7 @@ int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double val
     const double spherical = (moments.x + moments.y + moments.z) / 2;
 
     std::fill_n(values, MASS_value_count, 0);
-    values[MASS_density] = density;
+    values[MASS_density] = mass / solid->amount;
     values[MASS_surface_area] = surface->amount;
     values[MASS_volume] = solid->amount;
     values[MASS_mass] = mass;
@@ -90,12 +92,12 @@ int MEASURE_calculate_mass_listing(const std::vector<tag_t>& objects, double val
     put(values + MASS_work_moments, work_moments);
     put(values + MASS_centroidal_moments, moments);
     values[MASS_spherical_moment] = spherical;
-    put(values + MASS_work_products, density * in_wcs.products);
-    put(values + MASS_centroidal_products, density * own.products);
-    put(values + MASS_principal_axes, ask_axis(solid->axes.x));
-    put(values + MASS_principal_axes + 3, ask_axis(solid->axes.y));
-    put(values + MASS_principal_axes + 6, ask_axis(solid->axes.z));
-    put(values + MASS_principal_moments, density * Math::to_vector(solid->moments));
+    put(values + MASS_work_products, in_wcs.products);
+    put(values + MASS_centroidal_products, own.products);
+    put(values + MASS_principal_axes, ask_axis(matter->axes.x));
+    put(values + MASS_principal_axes + 3, ask_axis(matter->axes.y));
+    put(values + MASS_principal_axes + 6, ask_axis(matter->axes.z));
+    put(values + MASS_principal_moments, Math::to_vector(matter->moments));
     put(values + MASS_work_gyration, gyration(work_moments));
     put(values + MASS_centroidal_gyration, gyration(moments));
     values[MASS_spherical_gyration] = std::sqrt(spherical / mass);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <queue>
 
+#include "gaugework/inputs.h"
 #include "modelaid/px.h"
 #include "numerix/to_zelt.h"
 
@@ -67,7 +68,7 @@ int MEASURE_find_path(tag_t from, tag_t to, std::vector<tag_t>* path, double* le
                 stops.emplace(distances[next], next);
             }
     }
-    if (distances[end] == HUGE_VAL) return Zelt::nothing_there;
+    if (distances[end] == HUGE_VAL) return MEASURE_no_path;
 
     path->clear();
     for (int place = end; place != start;) {

@@ -2,13 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
+#include "gaugework/density.h"
 #include "modelaid/px.h"
 #include "modelstore/context.h"
 #include "modelstore/unit.h"
 #include "numerix/to_zelt.h"
 #include "numerix/wcs.h"
 #include "zelt/bounds.h"
+#include "zelt/weigh.h"
 
 using namespace QDS;
 using namespace QDS::Part::Unit;
@@ -57,30 +60,44 @@ void JAUTL_MEASURE_BODIES_fill_in_units(DLOG__ja_data_t* data) {
 
 static TypeRef stored_in(MeasureRef measure) { return GetBaseType(CONTEXT_ask_root_part(), measure); }
 
-double MEASURE_ask_density() {
-    constexpr double steel = 7.85e-6;  // kg/mm^3
-    return Convert(GetBaseType(Metric, MEASURE_MASS_DENSITY), stored_in(MEASURE_MASS_DENSITY), steel);
+double MEASURE_ask_density(tag_t body) {
+    return Convert(GetBaseType(Metric, MEASURE_MASS_DENSITY), stored_in(MEASURE_MASS_DENSITY),
+                   MEASURE_ask_own_density(body).value_or(MEASURE_steel));
+}
+
+Zelt::Result<Zelt::Mass> MEASURE_weigh(const std::vector<tag_t>& objects, const Zelt::Mass& together) {
+    std::vector<std::pair<Zelt::Shape, double>> solids;
+    std::set<double> densities;
+    for (const tag_t object : objects)
+        for (const tag_t body : MEASURE_ask_solid_bodies(object)) {
+            solids.emplace_back(PX_ask_seen_shape(body), MEASURE_ask_density(body));
+            densities.insert(solids.back().second);
+        }
+    if (densities.size() > 1) return Zelt::weigh(solids);
+    const double density = densities.empty() ? MEASURE_ask_density(NULL_TAG) : *densities.begin();
+    return {{density * together.amount, together.axes, density * together.moments}};
 }
 
 int JAUTL_MEASURE_BODIES_calculate_properties(const DLOG__ja_data_t* data, double results[5], Math::Point3* centroid,
                                               Math::Point3* label_point, Math::Vector3* moments, Math::Matrix3* axes) {
     constexpr double gravity = 9.80665;  // m/s^2
-    const auto bodies = JAUTL_ask_shape(JAUTL_ask_objects(data));
+    const std::vector<tag_t> objects = JAUTL_ask_objects(data);
+    const auto bodies = JAUTL_ask_shape(objects);
     if (!bodies) return bodies.error.code;
-    const auto solid = Zelt::mass(*bodies);
-    const auto surface = Zelt::mass(*bodies, Zelt::its_faces);
+    const auto solid = Zelt::mass(*bodies), surface = Zelt::mass(*bodies, Zelt::its_faces);
     if (!solid || !surface) return (solid ? surface : solid).error.code;
+    const auto matter = MEASURE_weigh(objects, *solid);
+    if (!matter) return matter.error.code;
 
-    const double mass = MEASURE_ask_density() * solid->amount;
-    const double weight = gravity * Convert(stored_in(MEASURE_MASS), GetBaseType(Metric, MEASURE_MASS), mass);
-    const auto [about_x, about_y, about_z] = solid->moments;
-    const double values[] = {solid->amount, surface->amount, mass,
-                             std::sqrt((about_x + about_y + about_z) / (2 * solid->amount)),
+    const double weight = gravity * Convert(stored_in(MEASURE_MASS), GetBaseType(Metric, MEASURE_MASS), matter->amount);
+    const auto [about_x, about_y, about_z] = matter->moments;
+    const double values[] = {solid->amount, surface->amount, matter->amount,
+                             std::sqrt((about_x + about_y + about_z) / (2 * matter->amount)),
                              Convert(GetBaseType(Metric, MEASURE_FORCE), stored_in(MEASURE_FORCE), weight)};
     std::ranges::copy(values, results);
-    *centroid = Math::to_point(solid->axes.origin);
+    *centroid = Math::to_point(matter->axes.origin);
     *label_point = map13(*centroid);
-    *moments = mass / solid->amount * Math::to_vector(solid->moments);
-    *axes = Math::to_matrix(solid->axes);
+    *moments = Math::to_vector(matter->moments);
+    *axes = Math::to_matrix(matter->axes);
     return 0;
 }

@@ -9,8 +9,10 @@ int JAUTL_MEASURE_FACES_calculate_properties(const DLOG__ja_data_t* data, double
                                              double* accuracy = nullptr);
 int JAUTL_MEASURE_FACES_ask_bbox(const DLOG__ja_data_t* data, QDS::Math::Point3* low, QDS::Math::Point3* high);
 
-// Of every body, in what the displayed part stores densities in: parts know no materials, and all is made of steel.
-double MEASURE_ask_density();
+// In what the displayed part stores densities in. Without one of its own, a body counts as steel.
+double MEASURE_ask_density(tag_t body);
+// The solids of the objects with their densities, from what they come to together without any.
+QDS::Zelt::Result<QDS::Zelt::Mass> MEASURE_weigh(const std::vector<tag_t>& objects, const QDS::Zelt::Mass& together);
 
 // Volume, surface area, mass, radius of gyration and weight of all bodies together. The label point is the centroid in
 // the work coordinate system; the moments of inertia, a mass times a length squared, are about the principal axes.
@@ -39,7 +41,7 @@ enum MASS_value_e {
     MASS_work_gyration = 34,
     MASS_centroidal_gyration = 37,
     MASS_spherical_gyration = 40,
-    MASS_density = 46,
+    MASS_density = 46,  // of all together
     MASS_value_count = 47
 };
 // Of all bodies together, in what the displayed part stores values in. 0, or an error code with the values as they

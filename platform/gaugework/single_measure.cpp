@@ -127,18 +127,30 @@ bool JAUTL_SINGLE_MEASURE_check_geom(tag_t object, double transform[16]) {
     return MEASURE_ask_asmo_transform(object, transform);
 }
 
-int JAUTL_SINGLE_MEASURE_ask_maximum_dist(const DLOG__ja_data_t* data, const double transform_a[16],
-                                          const double transform_b[16], Point3* start, Point3* end) {
+static int measure_displaced(const DLOG__ja_data_t* data, int mode, const double transform_a[16],
+                             const double transform_b[16], Point3* start, Point3* end) {
     const auto displaced = [data](int input, const double* transform) {
         const auto shape = shape_of_input(data, input);
         return shape ? Zelt::moved(*shape, to_zelt(Math::Transform::from_4x4(transform))) : shape;
     };
+    const auto pick = [data](int input, const double* transform) {
+        return to_zelt(Math::Transform::from_4x4(transform)(data->input_points[input]));
+    };
+    const Ruler help{pick(0, transform_a), pick(1, transform_b)};
     Point3 ruler[3];
-    const int error = measure(displaced(0, transform_a), displaced(1, transform_b), JA_MAXIMUM, nullptr, {}, ruler);
+    const int error = measure(displaced(0, transform_a), displaced(1, transform_b), mode, &help, {}, ruler);
     if (error) return error;
     *start = ruler[0];
     *end = ruler[1];
     return 0;
+}
+int JAUTL_SINGLE_MEASURE_ask_maximum_dist(const DLOG__ja_data_t* data, const double transform_a[16],
+                                          const double transform_b[16], Point3* start, Point3* end) {
+    return measure_displaced(data, JA_MAXIMUM, transform_a, transform_b, start, end);
+}
+int JAUTL_SINGLE_MEASURE_ask_local_dist(const DLOG__ja_data_t* data, const double transform_a[16],
+                                        const double transform_b[16], Point3 ruler[2]) {
+    return measure_displaced(data, JA_LOCAL_MINIMUM, transform_a, transform_b, &ruler[0], &ruler[1]);
 }
 
 // ---- Round objects ----

@@ -23,6 +23,9 @@ bool JAUTL_SINGLE_MEASURE_check_geom(tag_t object, double transform[16]);
 int JAUTL_SINGLE_MEASURE_ask_maximum_dist(const DLOG__ja_data_t* data, const double transform_a[16],
                                           const double transform_b[16], QDS::Math::Point3* start,
                                           QDS::Math::Point3* end);
+// From between the input points, which lie on the objects before they are displaced.
+int JAUTL_SINGLE_MEASURE_ask_local_dist(const DLOG__ja_data_t* data, const double transform_a[16],
+                                        const double transform_b[16], QDS::Math::Point3 ruler[2]);
 // Near a point of the object: where the radius ends and begins.
 int JAUTL_SINGLE_MEASURE_ask_radius(tag_t object, const QDS::Math::Point3& near, QDS::Math::Point3* rim,
                                     QDS::Math::Point3* centre);

@@ -36,8 +36,13 @@ void DSS_PRIM_draw_polyline(std::vector<Point3> points, const DSS_style_s& style
 void DSS_PRIM_draw_facet(const Point3 corners[3], int kind, const DSS_style_s& style) {
     draw({.kind = DSS_primitive_s::area, .points{corners, corners + 3}, .style = style, .shape = kind});
 }
-void DSS_PRIM_draw_conehead(const Point3& from, const Vector3& to_its_tip, const DSS_style_s& style) {
-    draw({DSS_primitive_s::arrow, {from, from + to_its_tip}, style});
+void DSS_PRIM_draw_conehead(const Point3& from, const Vector3& to_its_tip, const DSS_style_s& style,
+                            double head_length) {
+    const double length = VEC3_mag(to_its_tip);
+    draw({.kind = DSS_primitive_s::arrow,
+          .points = {from, from + to_its_tip},
+          .style = style,
+          .head = length > 0 ? std::min(head_length / length, 1.) : 0});
 }
 void DSS_PRIM_draw_fixed_size_plane(const Point3& at, const Vector3& length, const Vector3& height,
                                     const DSS_style_s& style) {

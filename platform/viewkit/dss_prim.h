@@ -19,6 +19,7 @@ struct DSS_primitive_s {
     int shape = 0;                             // of a marker
     tag_t view = NULL_TAG, object = NULL_TAG;  // none: temporary graphics, in all views
     double height = 0;                         // of a text or a marker, in inches; 0: the usual one
+    double head = 0;                           // of an arrow, its share of the length; 0: the usual one
     int reference = DSS_text_start;
     int temporary_label = 0;    // by which temporary graphics are erased
     bool is_protected = false;  // a refresh leaves it
@@ -41,7 +42,7 @@ extern std::vector<DSS_primitive_s> (*DSS_ask_overlay)(tag_t view);
 // ---- Primitives ----
 void DSS_PRIM_draw_line(const QDS::Math::Point3& from, const QDS::Math::Point3& to, const DSS_style_s& style);
 void DSS_PRIM_draw_conehead(const QDS::Math::Point3& from, const QDS::Math::Vector3& to_its_tip,
-                            const DSS_style_s& style);
+                            const DSS_style_s& style, double head_length = 0);  // 0: the usual one
 // A part of the plane that begins at a point and goes along two directions.
 void DSS_PRIM_draw_fixed_size_plane(const QDS::Math::Point3& at, const QDS::Math::Vector3& length,
                                     const QDS::Math::Vector3& height, const DSS_style_s& style);

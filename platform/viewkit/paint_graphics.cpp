@@ -83,9 +83,12 @@ static void paint_pipe(Raster::Canvas& canvas, Raster::Points axis, const double
     }
 }
 
-static void paint_arrow(Raster::Canvas& canvas, const Point3& from, const Point3& tip, const Raster::Pen& pen) {
-    constexpr double length = 14, half_width = 5;
+static void paint_arrow(Raster::Canvas& canvas, const Point3& from, const Point3& tip, double head,
+                        const Raster::Pen& pen) {
+    constexpr double usual_length = 14, usual_half_width = 5;
     Vector3 along{tip.x - from.x, tip.y - from.y, 0};
+    const double length = head > 0 ? head * VEC3_mag(along) : usual_length;
+    const double half_width = head > 0 ? length / 4 : usual_half_width;
     if (!VEC3_unitize(along, 1e-6)) return paint_disc(canvas, tip, half_width, pen.colour);  // it points at the user
     const Vector3 aside = half_width * Vector3{-along.y, along.x, 0};
     const Point3 base = tip - length * along;
@@ -136,7 +139,7 @@ static bool paint(Raster::Canvas& canvas, const DSS_port_s& port, const DSS_prim
     if (points.empty()) return true;
     const Raster::Pen pen = DSS_make_pen(ask_colour(one), one.style.font, one.style.width);
     if (one.kind == DSS_primitive_s::line) canvas.line(points, pen);
-    if (one.kind == DSS_primitive_s::arrow) paint_arrow(canvas, points.front(), points.back(), pen);
+    if (one.kind == DSS_primitive_s::arrow) paint_arrow(canvas, points.front(), points.back(), one.head, pen);
     if (one.kind == DSS_primitive_s::marker) DSS_paint_marker(canvas, points.front(), one.shape, pen, one.height);
     if (one.kind == DSS_primitive_s::pipe) paint_pipe(canvas, points, one.radii, pen.colour);
     if (one.kind == DSS_primitive_s::area) canvas.area(points, pen.colour, 1 - one.style.translucency / 100.0);

@@ -66,21 +66,20 @@ static auto near(const gp_XYZ& point) {
 }
 static gp_XYZ xyz(Vec3 point) { return to_point(point).XYZ(); }
 
-// To and fro between the objects until the distance no longer changes.
-static Ruler walk(Sites& a, Sites& b, const gp_XYZ& from) {
+// On from the middle of the last ruler until the distance no longer changes. Only what lies around that place counts,
+// so that the way never leaves for a shorter distance behind the start.
+static Ruler walk(Sites& a, Sites& b, gp_XYZ middle) {
     Meeting now;
-    now.on_b.point = from;
     for (int round = 0; round < 50; ++round) {
         const double before = now.size();
-        Sites there = site_at(now.on_b.point);
-        const Meeting on_a = search(a, there, nearer);
-        Sites here = site_at(on_a.on_a.point);
-        const Meeting on_b = search(b, here, nearer);
+        Sites here = site_at(middle);
+        const Meeting on_a = search(a, here, nearer), on_b = search(b, here, nearer);
         now = {on_a.a, on_b.a, on_a.on_a, on_b.on_a};
         Meeting finer = now;
         finer.settle(nearer);
         if (finer.size() <= now.size() && finer.exists()) now = finer;
         if (round > 0 && before - now.size() <= 1e-10) break;
+        middle = (now.on_a.point + now.on_b.point) / 2;
     }
     return now.ruler();
 }

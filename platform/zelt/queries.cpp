@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "kernel.h"
+#include "zelt/weigh.h"
 
 namespace QDS::Zelt {
 
@@ -111,6 +112,16 @@ static GProp_GProps borders(const TopoDS_Shape& object) {
     return sums;
 }
 
+static Mass summed_up(const GProp_GProps& sums) {
+    if (sums.Mass() == 0) throw Failure{unsuitable, "The object has no size."};
+    const GProp_PrincipalProps main = sums.PrincipalProperties();
+    const gp_Vec x = main.FirstAxisOfInertia(), y = main.SecondAxisOfInertia(), z = main.ThirdAxisOfInertia();
+    const bool left_handed = x.Crossed(y).Dot(z) < 0;
+    Mass mass{sums.Mass(), {vec(sums.CentreOfMass()), vec(x), vec(y), vec(left_handed ? z.Reversed() : z)}, {}};
+    main.Moments(mass.moments.x, mass.moments.y, mass.moments.z);
+    return mass;
+}
+
 Result<Mass> mass(const Shape& shape, Matter matter) {
     return guarded([&] {
         const TopoDS_Shape& object = finite_in(shape);
@@ -120,14 +131,19 @@ Result<Mass> mass(const Shape& shape, Matter matter) {
         if (matter == itself) BRepGProp::VolumeProperties(object, sums, accuracy);
         if (matter == its_faces) BRepGProp::SurfaceProperties(object, sums, accuracy);
         if (matter == its_edges) sums = borders(object);
-        if (sums.Mass() == 0) throw Failure{unsuitable, "The object has no size."};
-        const GProp_PrincipalProps main = sums.PrincipalProperties();
-        Mass mass{sums.Mass(),
-                  {vec(sums.CentreOfMass()), vec(main.FirstAxisOfInertia()), vec(main.SecondAxisOfInertia()),
-                   vec(main.ThirdAxisOfInertia())},
-                  {}};
-        main.Moments(mass.moments.x, mass.moments.y, mass.moments.z);
-        return mass;
+        return summed_up(sums);
+    });
+}
+
+Result<Mass> weigh(const std::vector<std::pair<Shape, double>>& solids) {
+    return guarded([&] {
+        GProp_GProps sums;
+        for (const auto& [solid, density] : solids) {
+            GProp_GProps one;
+            BRepGProp::VolumeProperties(finite_in(solid), one, accuracy);
+            sums.Add(one, density);
+        }
+        return summed_up(sums);
     });
 }
 

@@ -32,7 +32,7 @@ static void list_body(tag_t body) {
     if (const tag_t material = IP_ask_facts(body).material)
         base_ListWin_OutputString(localize("MODL_ui_info_obj_solids_Material", "Material"), OM_ask_user_name(material));
     base_ListWin_OutputReal(CONTEXT_ask_work_part(), localize("MODL_ui_info_obj_solids_Density", "Density"),
-                            MEASURE_ask_density(), MEASURE_MASS_DENSITY);
+                            MEASURE_ask_density(body), MEASURE_MASS_DENSITY);
     const std::vector<tag_t>& parts = PX_ask_facts(body).promoted_from;
     if (!parts.empty())
         base_ListWin_OutputLine(localize("MODL_ui_info_obj_solids_Promotion", "Promoted from Parts in Top/Down Order"));

@@ -75,6 +75,8 @@ MT_items ComponentDialog::items() {
                                {MT_OK_CB, create},
                                {MT_NAV_BUTTONS, "", MT_attribute(MT_SENSITIVE, true, true, false, true)},
                                {MT_START_CB, start}});
+    if (const tag_t parent = m_state.context_occurrence)  // last, since responses go by the items' numbers
+        items.push_back({MT_LABEL, UString::format(nat110("Goes into %s"), OM_ask_user_name(parent)).to_locale()});
     return items;
 }
 

@@ -24,15 +24,19 @@ using Math::Transform;
 using OrvaneOpen::SessionMeasureRequirements;
 
 namespace {
+struct FoundPlace {
+    int step_index;
+    Transform transform;
+};
 struct DLOG__asmo_state_s {
     tag_t shadow_root = NULL_TAG;
     const MSEQ_step* step = nullptr;  // that was evaluated last
     int step_index = MSEQ_no_step, step_count = 0;
     bool rewinding = false;
     MSEQ_mode_e player_mode = MSEQ_forwards;
-    std::map<tag_t, Transform> cache{};  // by occurrence: where it was last found
-    bool changed = false;                // a value was computed at this step
-    bool finished = false;               // the constraint is going
+    std::map<tag_t, FoundPlace> cache{};  // by occurrence: where a step has moved it to
+    bool changed = false;                 // a value was computed at this step
+    bool finished = false;                // the constraint is going
 };
 }  // namespace
 static std::optional<DLOG__asmo_state_s> state;
@@ -70,7 +74,7 @@ bool DLOG__motion_evaluation_applies() {
 }
 
 static void forget_motion() {
-    for (auto& [occurrence, transform] : state->cache) transform = {};
+    state->cache.clear();
     DLOG__clear_dynamic_values();
 }
 
@@ -93,13 +97,20 @@ static std::optional<Transform> find_transform_of_occurrence(tag_t occurrence) {
     if (!component || !DLOG__motion_evaluation_applies() || !state->step) return std::nullopt;
 
     const tag_t shadow = OCC_ask_shadow_part_occ(state->shadow_root, component);
-    if (Transform now; state->step->GetTransform(shadow, &now)) return state->cache[occurrence] = now;
-    if (state->player_mode == MSEQ_backwards) return search_earlier_steps(shadow, state->step_count);
-    // The steps before those were seen by the last evaluation.
-    if (const auto earlier = search_earlier_steps(shadow, DLOG__ask_frame_frequency() - 1))
-        return state->cache[occurrence] = *earlier;
+    const auto remember = [occurrence](const Transform& found) {
+        state->cache[occurrence] = {state->step->index, found};
+        return found;
+    };
+    if (Transform now; state->step->GetTransform(shadow, &now)) return remember(now);
     const auto cached = state->cache.find(occurrence);
-    return cached == state->cache.end() ? std::nullopt : std::optional(cached->second);
+    const bool is_known = cached != state->cache.end();
+    const bool is_ahead = is_known && cached->second.step_index > state->step->index;  // the player has gone back since
+    // On the way forwards, all but the latest steps were seen by earlier evaluations.
+    const bool sees_all = state->player_mode == MSEQ_backwards || is_ahead;
+    if (const auto earlier =
+            search_earlier_steps(shadow, sees_all ? state->step_count : DLOG__ask_frame_frequency() - 1))
+        return remember(*earlier);
+    return is_known && !is_ahead ? std::optional(cached->second.transform) : std::nullopt;
 }
 
 // A smart point goes with the first of its parents that moves.

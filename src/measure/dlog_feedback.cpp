@@ -340,6 +340,8 @@ bool DLOG_set_feedback_points(int id, const double* p1, const double* p2) {
     });
 }
 
+bool DLOG__shows_feedback() { return std::ranges::any_of(DLOG__feedback().labels, &Label::active); }
+
 bool DLOG__set_feedback_visible(int id, bool visible) {
     return change(id, [visible](Label& label) {
         label.active = visible && !DSS_LYT_is_drawing();

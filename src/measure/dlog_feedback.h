@@ -41,8 +41,9 @@ struct DLOG__feedback_label_s : MEASURE_feedback_attributes_s {
     DLOG__label_handle_s leader_handle, dimension_handle;
 
     int widget_slot = -1;               // none: its text is drawn as graphics
-    DLG_cb_data_s* widget = nullptr;    // of that slot, once the label is shown
+    DLG_cb_data_s* widget = nullptr;    // of that slot, once the label is drawn
     bool inspection = false;            // the widget has a bitmap and four texts
+    bool removable = false;             // the widget has a close button
     double screen_x = 0, screen_y = 0;  // where the leader last met the widget
 };
 

@@ -29,6 +29,7 @@ static bool draw_labels(tag_t, void*, const DISP_OBJ_context_s& context) {
             DLOG__hide_label_widget(label);
         } else if (label.active) {
             if (!DSS_VIEW_is_displayed(label.view)) label.view = DSS_VIEW_ask_work_view();
+            DLOG__create_label_widget(label);  // for one that was deferred
             DLOG__draw_label(label, context.view);
         }
     }

@@ -21,6 +21,18 @@ static bool is_finite(const Vector3& vector) {
     return std::abs(vector.x) < endless && std::abs(vector.y) < endless && std::abs(vector.z) < endless;
 }
 
+// ---- Arrowheads: as long as suits the line ----
+static double ask_arrow_size() { return PART_ask_units(CONTEXT_ask_root_part()) == PART_metric ? 10 : 0.25; }
+
+static double ask_head_of_line(double length) {
+    const double size = ask_arrow_size();
+    return length > 64 * size ? 2 * size : length > 32 * size ? 1.5 * size : std::min(length / 4, size);
+}
+static double ask_head_of_round(double length) {
+    const double head = ask_head_of_line(length);
+    return length > 75 * head ? 4 * head : length > 25 * head ? 2 * head : std::min(length / 4, head);
+}
+
 namespace {
 class Drawing {
 public:
@@ -39,8 +51,8 @@ private:
     void marker(const Point3& at, int shape = point_marker) const {
         DSS_PRIM_draw_offset_marker(at, shape, {.colour = m_colour});
     }
-    void arrow(const Point3& from, const Vector3& to_its_tip) const {
-        DSS_PRIM_draw_conehead(from, to_its_tip, {.colour = m_colour});
+    void arrow(const Point3& from, const Vector3& to_its_tip, double head) const {
+        DSS_PRIM_draw_conehead(from, to_its_tip, {.colour = m_colour}, head);
     }
     void extension_lines() const {
         line(m_label.line_end1, m_label.point1, DSS_dashed);
@@ -101,7 +113,7 @@ void Drawing::linear() const {
     extension_lines();
     marker(m_label.point1);
     marker(m_label.point2);
-    for (const Vector3& half : halves) arrow(m_label.anchor, half);
+    for (const Vector3& half : halves) arrow(m_label.anchor, half, ask_head_of_line(VEC3_mag(halves[1])));
     if (m_label.kind == Kind::projected) {
         line(m_label.point2, m_label.point3, DSS_dashed);
         marker(m_label.point3);
@@ -114,8 +126,9 @@ void Drawing::round() const {
     const Vector3 across = m_label.point1 - m_label.point2;
     if (!is_finite(across)) return;
     extension_lines();
-    arrow(m_label.line_end2, across);
-    if (m_label.kind == Kind::diameter) arrow(m_label.line_end1, -across);
+    const double head = ask_head_of_round(VEC3_mag(across));
+    arrow(m_label.line_end2, across, head);
+    if (m_label.kind == Kind::diameter) arrow(m_label.line_end1, -across, head);
     text_and_leader(m_label.anchor);
     marker(m_label.point2);
     marker(m_label.point1);
@@ -133,19 +146,19 @@ void Drawing::arc(double radius) const {
     const Vector3 y = VEC3_cross(m_label.sense ? -m_label.normal : m_label.normal, x);
     const auto at = [&](double turn) { return vertex + radius * (std::cos(turn) * x + std::sin(turn) * y); };
 
-    const double arrow_size = PART_ask_units(CONTEXT_ask_root_part()) == PART_metric ? 10 : 0.25;
-    const double arrow_steps = std::round(arrow_size / (radius * degree));
+    const double arrow_steps = std::round(ask_arrow_size() / (radius * degree));
     const int head = 2 * arrow_steps * degree > angle ? 0 : static_cast<int>(arrow_steps);
     const int steps = static_cast<int>(std::lround(angle / degree));
 
     if (radius > VEC3_mag(first)) line(m_label.point1, at(0), DSS_dashed);
     Point3 last = at(head * degree);
-    if (head) arrow(last, at(0) - last);
+    const auto head_to = [&](const Point3& tip) { arrow(last, tip - last, VEC3_mag(tip - last)); };
+    if (head) head_to(at(0));
     for (int step = head + 1; step <= steps - head; ++step) {
         const Point3 next = at(step * angle / steps);
         line(std::exchange(last, next), next);
     }
-    if (head) arrow(last, at(angle) - last);
+    if (head) head_to(at(angle));
     if (radius > VEC3_mag(second)) line(m_label.point3, at(angle), DSS_dashed);
 }
 

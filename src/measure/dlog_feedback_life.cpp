@@ -63,7 +63,7 @@ static void update(Label& label, bool redisplay) {
         OM_ask_object_tag(feature->GetPart()) != CONTEXT_ask_work_part())
         DLOG_remove_feedback(label.id);
     else
-        DLOG__redisplay_measure_feature(feature, redisplay);
+        DLOG__reevaluate_measure_feature(feature, !label.highlight_only, redisplay);
 }
 
 void DLOG__update_feedback_labels(bool regenerate, bool redisplay) {

@@ -58,20 +58,33 @@ bool DLOG__ask_dynamic_value_of_feature(const FEATURE_RECORD* feature, double* v
     return false;
 }
 
+// In that unit or, without one, in what results are shown in.
+static std::optional<double> ask_dynamic_value(const SCALAR_so* scalar, tag_t unit_type) {
+    using namespace QDS::Part::Unit;
+    for (const QDS::EXP_generic* expression : scalar->GetExpressions()) {
+        double value;
+        if (!DLOG__ask_dynamic_value_of_expression(expression, &value)) continue;
+        const auto* unit = TAG_ask<Type>(unit_type);
+        const TypeRef own = expression->GetUnit();
+        return Convert(own, unit ? unit->GetRef() : GetInfoType(CONTEXT_ask_work_part(), GetMeasure(own)), value);
+    }
+    return std::nullopt;
+}
+
 std::string DLOG__ask_label_text(const Label& label) {
     const auto* feature = TAG_ask<FEATURE_RECORD>(label.feature);
     if (!feature || !DLOG__feature_moves_in_step(feature)) return label.text;
     const DLOG_measurement_types kind = DLOG__ask_feature_measure_kind(feature);
-    double value;
-    if (kind == DLOG_MEASURE_NONE || !DLOG__ask_dynamic_value_of_feature(feature, &value)) return label.text;
-
     const SCALAR_definition_s& measured = SCALAR_ask(label.feature)->GetDefinition();
+    const auto value = ask_dynamic_value(SCALAR_ask(label.feature), measured.unit_type);
+    if (kind == DLOG_MEASURE_NONE || !value) return label.text;
+
     const auto object = [&](int input) {
         return kind == DLOG_MEASURE_DISTANCE ? JAUTL_MEASURE_MANAGER_ask_occurrence(measured.inputs[input]) : NULL_TAG;
     };
     QDS::UString text;
     DLOG__format_result_text(&text, feature, kind, TAG_ask<QDS::Part::Unit::Type>(measured.unit_type), 0,
-                             measured.method, value, object(0), object(1));
+                             measured.method, *value, object(0), object(1));
     return text.to_locale();
 }
 

@@ -53,6 +53,12 @@ static MT_items inspection_items() {
             text};
 }
 
+static void show_remove_button(const Label& label) {
+    constexpr int room_for_it = 12;
+    label.widget->item(text_item).attributes = {MT_attribute(MT_ATTACH_OFFSET, MT_RIGHT_SIDE, room_for_it)};
+    mtChangeItemVisibility(label.widget, button_item, true);
+}
+
 void DLOG__create_label_widget(Label& label) {
     if (label.widget || label.widget_slot < 0) return;
     MT_attributes_s attributes;
@@ -66,6 +72,7 @@ void DLOG__create_label_widget(Label& label) {
     const std::string slot = std::to_string(label.widget_slot);
     MT_set_string_identifier(label.widget, text_item, "GWIF_LABEL_" + slot, "DLOG_MEASURE_FEEDBACK");
     MT_set_string_identifier(label.widget, button_item, "GWIF_BUTTON_" + slot, "DLOG_MEASURE_FEEDBACK");
+    if (label.removable) show_remove_button(label);
 }
 
 static MT_rgb to_rgb(int colour) {
@@ -84,11 +91,10 @@ void DLOG__fill_inspection_widget(Label& label, const char* const* texts, int co
 }
 
 void DLOG_allow_remove_button(int id) {
-    constexpr int room_for_it = 12;
-    const Label* label = DLOG__find_label(id);
-    if (!label || !label->widget || label->inspection) return;
-    label->widget->item(text_item).attributes = {MT_attribute(MT_ATTACH_OFFSET, MT_RIGHT_SIDE, room_for_it)};
-    mtChangeItemVisibility(label->widget, button_item, true);
+    Label* label = DLOG__find_label(id);
+    if (!label || label->inspection) return;
+    label->removable = true;
+    if (label->widget) show_remove_button(*label);
 }
 
 // ---- Showing ----

@@ -40,6 +40,10 @@ bool DLOG__is_single_curve(const DLOG__measurement_data_s* record);
 inline bool DLOG__measures_round(const DLOG__ja_data_t* data) {
     return data->method == JA_DISTANCE_RADIUS || data->method == JA_DISTANCE_DIAMETER;
 }
+inline bool DLOG__measures_along_curves(const DLOG__ja_data_t* data) {
+    return data->method == JA_DISTANCE_LENGTH || data->method == JA_DISTANCE_PATH_BETWEEN_POINTS ||
+           data->method == JA_DISTANCE_PATH_ALONG_OBJECTS;
+}
 inline bool DLOG__measures_sets(const DLOG__ja_data_t* data) {
     return data->method == JA_DISTANCE_COLLECTORS || data->method == JA_DISTANCE_PROJECTED_COLLECTORS;
 }

@@ -133,14 +133,29 @@ static bool keep_distance(Record* record) {
     return keep(record, OrvaneOpen::MeasureDistance);
 }
 
+// One curve alone is kept as a length, and labelled like one.
+static void turn_into_length(Record* record) {
+    record->type = DLOG_MEASURE_LENGTH;
+    record->method = JA_DISTANCE_LENGTH;
+    record->selection = SEL_list_s{{.tag = record->inputs[0], .point = record->input_points[0]}};
+    DLOG__compute_arc_length(record, &record->selection);
+}
+
 int DLOG__process_dist_ok(DLG_cb_data_s*, Record* record) {
     DLOG__begin_ok(record);
     if (!DLOG__get_dist_ok_sensitivity(record) || record->display_only) return true;
+    if (record->method == JA_DISTANCE_SCREEN) {  // it belongs to the view, and nothing in the part could follow it
+        DLOG__hand_back_value(record);
+        return true;
+    }
     if (record->type == DLOG_MEASURE_LENGTH || record->method == JA_DISTANCE_LENGTH)
         return keep(record, OrvaneOpen::MeasureLength) && DLOG__end_ok(record, true);
 
     DLOG__clear_graphics_objects(record);
-    if (DLOG__is_single_curve(record)) return DLOG__end_ok(record, keep(record, OrvaneOpen::MeasureLength));
+    if (DLOG__is_single_curve(record)) {
+        turn_into_length(record);
+        return DLOG__end_ok(record, keep(record, OrvaneOpen::MeasureLength));
+    }
     if (!can_only_be_text(record)) return DLOG__end_ok(record, keep_distance(record));
     DLOG__hand_back_value(record);
     return true;

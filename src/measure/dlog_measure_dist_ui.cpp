@@ -127,6 +127,10 @@ static int find_closest(DLOG__measurement_data_s* record, const Place places[2],
     const auto& [near_first, near_second, near_third] = record->input_points;
     if (either(record, MEASURE_is_component_or_set)) return measure_components(record, ruler);
     record->approximate = either(record, is_facet_body);  // and measured as any other
+    if (record->result_kind == JA_LOCAL_MINIMUM) {
+        record->approximate |= either(record, JAUTL_SINGLE_MEASURE_IsApproximateObject);
+        return JAUTL_SINGLE_MEASURE_ask_local_dist(record, places[0].transform, places[1].transform, ruler);
+    }
 
     const auto is = [&](int input, int type) { return RM_ask_entity_type(record->inputs[input]) == type; };
     const auto is_point = [&](int input) { return record->input_kind[input] == JA_POINT_INPUT || is(input, RM_point); };

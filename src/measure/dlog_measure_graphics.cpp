@@ -7,6 +7,7 @@
 #include <numbers>
 
 #include "corebase/error.h"
+#include "dlog_measure_data.h"
 #include "dlog_measure_shapes.h"
 #include "modelstore/color.h"
 #include "modelstore/part_unit.h"
@@ -125,7 +126,7 @@ static void draw_ruler_line(const Drawing& drawing) {
 static void draw_distance(const Drawing& drawing) {
     const auto& record = drawing.record;
     if (drawing.in_drawing_pass != (record.method == JA_DISTANCE_SCREEN)) return;  // each view has both passes
-    if (record.method == JA_DISTANCE_LENGTH || record.error_code) return;
+    if (DLOG__measures_along_curves(&record) || record.error_code) return;
     const bool being_dragged = ask_ruler_tracking() && DLOG__current_input_is_constructed_point(&record);
     if (DLOG__measure_data_is_available(&record) || being_dragged) draw_ruler_line(drawing);
 }

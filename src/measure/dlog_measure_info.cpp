@@ -100,6 +100,6 @@ void DLOG__output_mass_prop_info(Record* record) {
     if (!list_new_object(record)) list_failure();
 }
 void DLOG__output_face_prop_info(Record* record) {
-    if (!list_object(record)) list_failure();
+    if (!list_new_object(record)) list_failure();
 }
 void DLOG__output_points_on_curve_info(Record* record) { DLOG__output_face_prop_info(record); }

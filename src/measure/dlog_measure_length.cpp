@@ -74,6 +74,7 @@ template <class F> static int measure_path(Record* record, F measure) {
     DLOG__initialize_distance_conversion(record);
     record->caller->value = DLOG__convert_to_display_unit(record, length);
     record->measured_count = static_cast<int>(path.size());
+    if (!path.empty()) record->points[1] = find_middle(path[path.size() / 2]);  // where its label goes
     show_path(path);
     record->objects = std::move(path);
     return error;

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "corebase/diagnostic.h"
+#include "corebase/scope.h"
 #include "dlog_measure_data.h"
 #include "dlog_measure_inputs.h"
 #include "dlog_measure_load.h"
@@ -48,10 +49,16 @@ static void add_to_selection(Record* record, tag_t object, bool highlight) {
     ++record->measured_count;
 }
 
+// Only an expression has its values in the unit that the caller asked for; all others are told which one they get.
+static void fill_in_units(Record* record) {
+    const QDS::Meanwhile wanted(record->unit_type, record->associative ? record->unit_type : NULL_TAG);
+    JAUTL_MEASURE_BODIES_fill_in_units(record);
+}
+
 // What is selected is measured, whatever a collector has.
 static DLOG__ja_data_t begin_measuring(Record* record, const std::vector<tag_t>& objects) {
     record->measured_count = static_cast<int>(objects.size());
-    JAUTL_MEASURE_BODIES_fill_in_units(record);
+    fill_in_units(record);
     DLOG__ja_data_t data = *record;
     data.collectors[0] = NULL_TAG;
     data.objects = objects;
@@ -258,7 +265,7 @@ void DLOG__calculate_mass_props(Record* record, SEL_list_s* selection, bool redi
 }
 
 void DLOG__refresh_stored_body(Record* record, const FEATURE_RECORD* measure, SEL_list_s* selection, bool redisplay) {
-    JAUTL_MEASURE_BODIES_fill_in_units(record);
+    fill_in_units(record);
     const SCALAR_so* scalar = SCALAR_ask(OM_ask_object_tag(measure));
     if (scalar && scalar->GetExpressions().size() >= std::size(record->results)) {
         for (int kind = DLOG_VOLUME; kind <= DLOG_WEIGHT; ++kind)

@@ -54,10 +54,18 @@ static void fit_points(Record* record, double value, const SCALAR_so* scalar) {
     second = first + UNIT_convert_value(record->display_unit_type, record->calc_unit_type, value) * direction;
 }
 
+namespace {
+struct InMotion {  // components stand where the present step has them, for as long as this lives
+    std::optional<OCC_displaced_scope> displaced;
+    InMotion() {
+        if (DLOG__motion_evaluation_applies()) displaced.emplace(MEASURE_ask_displacement);
+    }
+};
+}  // namespace
+
 // ---- The kinds of measures: each answers whether it could be loaded ----
 static bool load_point(Record* record, const SCALAR_so*, bool) {
-    std::optional<OCC_displaced_scope> in_motion;
-    if (DLOG__motion_evaluation_applies()) in_motion.emplace(MEASURE_ask_displacement);
+    const InMotion in_motion;
     if (!DLOG__initialize_edit_point(record, false, false)) return false;
     DLOG__initialize_distance_conversion(record);
     if (DLOG__measure_data_is_available(record)) DLOG__calculate_point_measurement(record);
@@ -66,11 +74,12 @@ static bool load_point(Record* record, const SCALAR_so*, bool) {
 
 static bool load_extreme(Record* record, const SCALAR_so* scalar, bool) {
     constexpr double most_difference = 0.001;
+    const InMotion in_motion;
     if (!DLOG__initialize_edit_extreme(record, false, false) || !DLOG__measure_data_is_available(record)) return false;
     DLOG__set_result_unit_texts(record);
     record->unit_type = record->display_unit_type;
     DLOG__calculate_extremes(record);
-    if (record->method == JA_EXTREME_POINT) return true;
+    if (record->method == JA_EXTREME_POINT || in_motion.displaced) return true;  // what is stored is of another place
 
     std::optional<double> stored;
     for (const QDS::EXP_generic* expression : scalar->GetExpressions())

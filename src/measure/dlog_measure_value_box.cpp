@@ -102,9 +102,9 @@ static UString write_result(const DLOG__measurement_data_s* record) {
 
 // ---- Place ----
 static MT_gwif_position_s place_of(const DLOG__measurement_data_s* record) {
-    const Point3& point = record->points[1];
+    const bool of_bodies = record->type == DLOG_MEASURE_MASS_PROPS;
+    const Point3 point = of_bodies ? map12(record->points[1]) : record->points[1];
     const tag_t view = record->views && !record->views->empty() ? record->views->front() : NULL_TAG;
-    if (record->type == DLOG_MEASURE_MASS_PROPS) return {map12(point), NULL_TAG, {further_off.x, further_off.y}};
     if (record->type == DLOG_MEASURE_ANGLE && view && !DSS_VIEW_ask(view).on_drawing)
         return {point, view, {further_off.x, further_off.y}};
 
@@ -113,6 +113,7 @@ static MT_gwif_position_s place_of(const DLOG__measurement_data_s* record) {
     const auto& views = DSS_LYT_ask_views();
     if (!on_screen && DSS_LYT_is_drawing() && views.size() > 1)
         return {MAP_model_point_to_drawing_view(views[1], point), NULL_TAG, {beside.x, beside.y}};
+    if (of_bodies) return {point, NULL_TAG, {further_off.x, further_off.y}};
     return {point, view, {beside.x, beside.y}};
 }
 

@@ -29,6 +29,43 @@ TEST_F(Labels, SamePointsGiveTheSameLabelAndIdsAreNeverUsedAgain) {
     EXPECT_FALSE(DLOG_remove_feedback(id));
 }
 
+TEST_F(Labels, ADeferredOneIsShownWithTheNext) {
+    const Point3 from, to{10, 0, 0};
+    const int id = DLOG_measure_add_feedback(DLOG_plain_style, &from.x, &to.x, "later", nullptr, true);
+    DLOG_allow_remove_button(id);
+    EXPECT_THAT(texts(), IsEmpty());
+    add({}, {20, 0, 0}, "now");
+    EXPECT_THAT(texts(), testing::UnorderedElementsAre("later", "now"));
+    UI_do("label 1 close");
+    EXPECT_THAT(texts(), ElementsAre("now"));
+}
+
+TEST_F(Labels, AnArrowheadSuitsItsLine) {
+    const struct {
+        int style;
+        double length, head;
+    } cases[] = {{DLOG_plain_style, 8, 1},  {DLOG_plain_style, 800, 15},  {DLOG_plain_style, 2000, 20},
+                 {DLOG_radius_style, 8, 2}, {DLOG_radius_style, 800, 40}, {DLOG_radius_style, 2000, 80}};
+    for (const auto& [style, length, head] : cases) {
+        const int id = add({}, {length, 0, 0}, "1 mm", nullptr, style);
+        const DSS_primitive_s arrow = drawn(DSS_primitive_s::arrow).at(0);
+        EXPECT_NEAR(arrow.head * VEC3_mag(arrow.points[1] - arrow.points[0]), head, 1e-9) << style << ", " << length;
+        DLOG_remove_feedback(id);
+    }
+}
+
+TEST_F(Labels, ThoseBeyondTheWidgetsAreShownToo) {
+    std::vector<int> ids;
+    for (int number = 1; number <= 21; ++number) ids.push_back(add({}, {double(number), 0, 0}));
+    ASSERT_EQ(texts().size(), 20u);
+    ids.pop_back();
+    for (const int id : ids) DLOG_remove_feedback(id);
+    EXPECT_THAT(texts(), IsEmpty());
+    EXPECT_TRUE(DLOG__shows_feedback());
+    JAUTL_VIEW_COLLECTION_refresh();
+    EXPECT_FALSE(DLOG__shows_feedback());
+}
+
 TEST_F(Labels, DefaultsHoldForLaterLabelsOnly) {
     const int first = add({}, {10, 0, 0});
     EXPECT_TRUE(DLOG_set_feedback_attributes(DLOG_no_label, 0.114, 1, 5, 216, 181));

@@ -101,6 +101,9 @@ TEST_F(Length, OfAPathBetweenPoints) {
     EXPECT_EQ(DLOG__compute_routing_path_length(&record), 0);
     EXPECT_NEAR(caller.value, 40, 1e-9);
 
+    record.inputs[1] = RM_create_entity(pipes, *QDS::Zelt::point({0, 0, 7}))->tag();  // on no curve's end
+    EXPECT_EQ(DLOG__compute_arc_length_between_points(&record, nullptr), MEASURE_no_path);
+
     record.inputs[1] = objects["last"];  // no point
     EXPECT_EQ(DLOG__compute_arc_length_between_points(&record, nullptr), 0);
     EXPECT_EQ(caller.value, 0);

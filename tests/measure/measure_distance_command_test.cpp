@@ -2,8 +2,9 @@
 #include "application/console/object_names.h"
 #include "application/measure/measure_dialog.h"
 #include "modelstore/exp.h"
+#include "modelstore/solid.h"
 #include "modelstore/update.h"
-#include "qdutilsint/measure/dlog_measure.h"
+#include "qdutilsint/measure/dlog_measure_feedback.h"
 #include "session.h"
 #include "undoledger/undo.h"
 #include "widgetry/gwif.h"
@@ -142,6 +143,116 @@ TEST_F(MeasureDistance, AnExpressionGetsItsOwnMeasure) {
     EXPECT_EQ(DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &data), -2);
     EXPECT_EQ(data.value, 136);
     EXPECT_THAT(objects(), AllOf(HasSubstr(data.formula + " = 136 "), Not(HasSubstr("Measure Length"))));
+}
+
+TEST_F(MeasureDistance, AnExpressionGetsWhatIsOnTheScreenAsANumber) {
+    const auto lacks = [](const char* text) {
+        return [text] { EXPECT_THAT(UI_show(), Not(Contains(HasSubstr(text)))); };
+    };
+    const UI_script user{{"Measure Distance",
+                          {"set Type On Screen", lacks("<OK>"), "click centre of Extrude(3) top / Hole(4) wall",
+                           "click centre of Extrude(3) top / Hole(5) wall", lacks("<New Requirement>"), "press OK"}}};
+    UI_do("view top");
+    DLOG_measurement_data_t data;
+    DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_FOR_EXPRESSION | DLOG_USES_OK, &data);
+    EXPECT_EQ(data.formula, "40.0000000000");
+}
+
+TEST_F(MeasureDistance, AKeptVectorGivesTheDirection) {
+    {
+        const UI_script user{{"Vector", {"set Type YC-axis", "press OK"}}};
+        UI_do("menu Vector");
+    }
+    const std::string pick = "pick " + OM_ask_user_name(RM_ask_entities_of_part(CONTEXT_ask_work_part()).back()->tag());
+    const UI_script user{{"Measure Distance",
+                          {"set Type Projected", "pick Extrude(3) side 1 Extrude(3) side 3", pick.c_str(),
+                           shows("40.00000 mm"), "set Associative on", "press OK"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(objects(), HasSubstr(" = 40 "));
+}
+
+TEST_F(MeasureDistance, TheBoxOfABodyOnASheetStandsInItsView) {
+    const UI_script user{{"Measure Body", {"pick Extrude(3) body", shows("== At (95.63867, 146, 0) =="), "press OK"}}};
+    UI_do("menu Sample Drawings");
+    UI_do("view Sheet 1");
+    UI_do("menu Measure Body");
+}
+
+TEST_F(MeasureDistance, ALineThatIsWantedOutlivesADistanceOfNothing) {
+    const UI_script user{{"Measure Distance",
+                          {"set Annotation Both", "pick Extrude(3) top Extrude(3) side 1", shows("None | [Label]"),
+                           "pick Extrude(3) bottom", "pick Extrude(3) top", shows("Line | [Both]"), "press OK"}},
+                         {"Measure Distance", {shows("Line | [Both]"), "press Cancel"}}};
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(objects(), HasSubstr("  Line "));
+    UI_do("menu Measure Distance");
+}
+
+TEST_F(MeasureDistance, WhileItIsSelectedItShowsItsLabel) {
+    const UI_script user{
+        {"Measure Distance", {"pick Extrude(3) top Extrude(3) bottom", "set Associative on", "press OK"}},
+        {"Edit Parameters", {"set height 20", "press OK"}}};
+    UI_do("menu Measure Distance");
+    UI_do("pick Measure Distance(9)");
+    UI_do("pick Extrude(3)");
+    UI_do("menu Edit Parameters");
+    ASSERT_EQ(MT_gwif_ask_labels().size(), 1u);
+    EXPECT_EQ(MT_gwif_ask_labels()[0]->item(0).label, "20.00000 mm");
+    for (const char* letting_go : {"unpick Measure Distance(9)", "unpick"}) {
+        UI_do(letting_go);
+        EXPECT_EQ(MT_gwif_ask_labels().size(), 0u) << letting_go;
+        UI_do("pick Measure Distance(9)");
+        EXPECT_EQ(MT_gwif_ask_labels().size(), 1u);
+    }
+}
+
+TEST_F(MeasureDistance, AnEditDoesNotChooseForTheNextOne) {
+    const auto measure = [](const char* annotation) {
+        const UI_script user{{"Measure Distance",
+                              {"pick Extrude(3) top Extrude(3) bottom", annotation, "set Associative on", "press OK"}}};
+        UI_do("menu Measure Distance");
+    };
+    measure("set Annotation None");
+    FEATURE_RECORD* bare = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();
+    measure("set Annotation Label");
+    const UI_script user{{"Measure Distance", {shows("[None] | Label"), "press OK"}},
+                         {"Measure Distance", {shows("None | [Label]"), "press Cancel"}}};
+    edit_measure(bare);
+    UI_do("menu Measure Distance");
+}
+
+TEST_F(MeasureDistance, OneEdgeAloneIsLabelledWhereItIs) {
+    const UI_script user{
+        {"Measure Distance",
+         {"pick Extrude(3) bottom / side 1", "set Associative on", "set Annotation Label", "press OK"}}};
+    UI_do("menu Measure Distance");
+    const FEATURE_RECORD* length = FREC_ask_features_of_part(CONTEXT_ask_work_part()).back();
+    QDS::Math::Point3 text;
+    ASSERT_TRUE(DLOG_ask_leader_location(DLOG_find_feature(length), &text.x));
+    EXPECT_GT(text.x, 30);  // the edge's middle is at 40
+    EXPECT_EQ(MT_gwif_ask_labels().at(0)->item(0).label, "68.00000 mm");
+}
+
+TEST_F(MeasureDistance, LengthIsRememberedAsAnyOtherType) {
+    const UI_script user{
+        {"Measure Distance", {"set Type Length", "pick Extrude(3) bottom / side 1", "press OK"}},
+        {"Measure Distance",
+         {shows("Select curves"), "pick Extrude(3) bottom / side 1", shows("68.00000 mm"), "press OK"}}};
+    UI_do("menu Measure Distance");
+    UI_do("menu Measure Distance");
+}
+
+TEST_F(MeasureDistance, PathsAndTheScreenAreMeasuredButNotKept) {
+    const char* const obstacle = "the work part can't follow it";
+    const UI_script user{
+        {"Measure Distance",
+         {"set Type On Screen", shows("Select the first point"), "click centre of Extrude(3) top / Hole(4) wall",
+          "click centre of Extrude(3) top / Hole(5) wall", shows("40.00000 mm, from"), shows(obstacle),
+          "set Type Path along Curves", "pick Extrude(3) bottom / side 1 Extrude(3) bottom / side 3",
+          shows("136.00000 mm"), shows(obstacle), "press OK"}}};
+    UI_do("view top");
+    UI_do("menu Measure Distance");
+    EXPECT_THAT(objects(), Not(HasSubstr("Measure ")));
 }
 
 // Nobody answers a question here: the label tells it.

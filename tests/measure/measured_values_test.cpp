@@ -175,6 +175,23 @@ TEST_F(Measured, ConeTorusAndSphere) {
     }
 }
 
+TEST_F(Measured, AValueIsInTheUnitThatTheCallerIsTold) {
+    using namespace QDS::Part::Unit;
+    const tag_t body = add_body(Zelt::block(1, {}, {10, 10, 10})->shape);
+    const std::pair<int, double> cases[] = {{DLOG_USES_OK, 1000}, {DLOG_USES_OK | DLOG_FOR_EXPRESSION, 1e-6}};
+    for (const auto& [flags, expected] : cases) {
+        caller = {.unit_type = AskObject(GetTypeWithName(MEASURE_VOLUME, "CubicMeter"))};
+        DLOG__initialize_measurement_data(DLOG_MEASURE_MASS_PROPS, flags, &caller, &record);
+        DLOG__initialize_distance_conversion(&record);
+        SEL_add_tag_to_list(&record.selection, body);
+        DLOG__calculate_mass_props(&record, &record.selection, false);
+        EXPECT_NEAR(caller.value, expected, 1e-9);
+        ASSERT_TRUE(DLOG__process_mass_ok(nullptr, &record));
+        const TypeRef cubic_mm = GetBaseType(Metric, MEASURE_VOLUME);
+        EXPECT_NEAR(Convert(caller.unit_type->GetRef(), cubic_mm, caller.value), 1000, 1e-6);
+    }
+}
+
 TEST_F(Measured, ABlockFromAFileHasItsMomentsAndASheetIsLeftOut) {
     const std::string file = CFI_ask_temporary_directory() + "/block.step";
     add_body(Zelt::block(1, {}, {10, 20, 30})->shape);

@@ -2,6 +2,7 @@
 #include "application/console/object_names.h"
 #include "application/sample_part.h"
 #include "gaugework/sequencing.h"
+#include "modelstore/unit_table.h"
 #include "motionseq/mseq.h"
 #include "occtree/occ.h"
 #include "qdutilsint/measure/dlog_measure_asmo.h"
@@ -166,6 +167,46 @@ TEST_F(Motion, AComponentStaysWhereAnEarlierStepLeftIt) {
         EXPECT_EQ(player->PlayTo(index), 0);
         EXPECT_NEAR(value(), 22.4, 1e-6) << index;
     }
+}
+
+TEST_F(Motion, SteppingBackAndOnAgainShowsEachStepAsItWas) {
+    DLOG__set_frame_frequency(1);
+    sequence->AddMotion({find("STACK"), {10, 0, 0}, 0, 2});
+    lower_by_1_at_each_of(2);
+    for (const int index : {3, 0, 1}) {
+        EXPECT_EQ(player->PlayTo(index), 0);
+        EXPECT_NEAR(label(), index == 3 ? 23.4 : 25.4, 1e-6) << index;
+        EXPECT_NEAR(value(), index == 3 ? 23.4 : 25.4, 1e-6) << index;
+    }
+}
+
+TEST_F(Motion, ALabelOfAnExtremeOrAnAngleShowsTheStep) {
+    MEASURE_switch_sequencing(false);
+    UI_APP_enter_task_environment(former_environment);
+    const UI_script user{{"Measure Extremes",
+                          {"pick BRACKET 2", "set Type Largest Radius", "set Step Directions",
+                           "pick BRACKET: Hole(4) wall", "set Associative on", "set Annotation Label", "press OK"}},
+                         {"Measure Angle",
+                          {"pick BRACKET: Extrude(3) side 1", "pick BRACKET 2: Extrude(3) side 2", "set Associative on",
+                           "set Annotation Label", "press OK"}}};
+    UI_do("menu Measure Extremes");
+    UI_do("menu Measure Angle");
+    using namespace Part::Unit;
+    SetInfoTypeOverride(CONTEXT_ask_work_part(), MEASURE_ANGLE, GetTypeWithName(MEASURE_ANGLE, "Radian"));
+    begin();
+    const auto texts = [] {
+        std::vector<std::string> all;
+        for (const auto& widget : MT_gwif_ask_labels()) all.push_back(widget->item(0).label);
+        return all;
+    };
+    sequence->AddMotion({upper, {20, 0, 0}});
+    sequence->AddMotion({upper, {}, 10});
+    EXPECT_EQ(player->PlayTo(0), 0);
+    EXPECT_THAT(texts(), testing::Contains(testing::StartsWith("R 81.3")));
+    EXPECT_EQ(player->PlayTo(1), 0);
+    EXPECT_THAT(texts(), testing::Contains("1.74533 rad"));  // 100 degrees
+    player->Rewind();
+    EXPECT_THAT(texts(), testing::Contains(testing::StartsWith("R 61.78530 mm")));
 }
 
 TEST_F(Motion, AComponentTurnsAboutItsOwnOriginAndGoesWithItsParent) {

@@ -8,6 +8,7 @@
 #include <set>
 
 #include "corebase/error.h"
+#include "zelt/weigh.h"
 
 using namespace QDS::Zelt;
 using std::numbers::pi;
@@ -73,6 +74,16 @@ TEST(Zelt, CentresAndMomentsAreThoseOfTheShape) {
     expect_same(least, rod->amount * 9 / 2);
     expect_same(most, rod->amount * (9.0 / 4 + 12));
     expect_same(std::abs(along.z), 1);
+    for (const Vec3 size : {Vec3{1, 2, 3}, {3, 1, 2}, {2, 3, 1}, {3, 2, 1}, {1, 3, 2}, {2, 1, 3}}) {
+        const Frame axes = mass(block(1, {}, size)->shape)->axes;
+        expect_same(dot(cross(axes.x, axes.y), axes.z), 1);
+    }
+
+    const Shape light = block(1, {}, {2, 2, 2})->shape, heavy = block(1, {{4, 0, 0}}, {2, 2, 2})->shape;
+    const auto both = weigh({{light, 1}, {heavy, 3}});
+    expect_same(both->amount, 32);
+    EXPECT_THAT(both->axes.origin, At(Vec3{4, 1, 1}));
+    expect_same(both->moments.x + both->moments.y + both->moments.z, 2 * (32 + 8 * 9 + 24 * 1));
 
     const Body pipe = *cylinder(1, {}, 3, 12);
     expect_same(mass(find(pipe, "1:side")->shape, its_edges)->amount, 12 * pi);  // both rims, not the seam
@@ -90,7 +101,9 @@ TEST(Zelt, DistancesAreThoseOfClosedFormulas) {
     const Shape post = cylinder(1, {{0, 0, -100}}, 10, 200)->shape;
     const Shape rod = cylinder(1, {{-70, 40, -70}, {0, 1, 0}, {}, {1, 0, 1}}, 5, 140)->shape;
     const Shape x_axis = *datum_axis({-500, 0, 0}, {1, 0, 0}), ground = *datum_plane({7, 7, -9}, {0, 0, 1});
+    const Shape oval = section(moved_by(post, {40, 0, 0}), *datum_plane({}, {0, -1, 1}))->front();  // 20 across
     const Ruler help{{70, 30, 0}, {70, 30, 0}}, left{{-29, 0, 9}, {-29, 0, 9}};
+    const Ruler on_rim{{}, {3, 4, 0}}, at_far_end{{45, 0, 0}, {30, 0, 0}};
     const struct {
         const char* what;
         Result<Ruler> ruler;
@@ -112,6 +125,11 @@ TEST(Zelt, DistancesAreThoseOfClosedFormulas) {
          distance(tube, *point({-29, 0, 9}), nearest_here, &left),
          std::hypot(1, 9) - 5,
          {-29, 0, 9}},
+        {"near here on a rim, from its centre", distance(*point({}), *arc({}, 5), nearest_here, &on_rim), 5, {3, 4, 0}},
+        {"near here on an oval, not at the near end",
+         distance(*point({45, 0, 0}), oval, nearest_here, &at_far_end),
+         15,
+         {30, 0, 0}},
         {"parallel faces", distance(box, moved_by(box, {0, 0, 50}), nearest, &help), 30, {70, 30, 50}},
         {"inside a body", distance(box, sphere(1, {50, 30, 10}, 2)->shape), 0, {50, 30, 8}},
         {"inside a body, with help points",

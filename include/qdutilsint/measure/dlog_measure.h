@@ -1,7 +1,10 @@
 // Measurements: distances, lengths, angles, the properties of faces and bodies, extremes, points.
 //
 //   DLOG_measurement_data_t data;
-//   if (DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_USES_OK, &data) == MT_OK) show(data.value);
+//   const int answer = DLOG_measure(DLOG_MEASURE_DISTANCE, DLOG_USES_OK, &data);
+//   if ((answer == MT_OK || answer == 0) && data.unit_type) show(data.value, data.unit_type);
+//
+// MT_OK is also what DLOG_measure answers when no command measures the type. Only a finished measurement names a unit.
 //
 // DLOG_measure runs the command that measures this type. The command keeps one working record while its dialog is up,
 // and has the functions below do the work.

@@ -1,0 +1,54 @@
+// The command that says what bodies are made of, as far as their mass goes.
+#include <cmath>
+
+#include "application/command.h"
+#include "corebase/l10n.h"
+#include "gaugework/density.h"
+#include "modelstore/update.h"
+#include "undoledger/undo.h"
+#include "widgetry/message.h"
+#include "widgetry/sel_command.h"
+
+constexpr double shown_in = 1e9;  // kg/m^3 in a kg/mm^3
+
+static double ask_density(tag_t body) { return shown_in * MEASURE_ask_own_density(body).value_or(MEASURE_steel); }
+
+static void set_density() {
+    QDUI_selection_s bodies;
+    bodies.filter = {{RM_solid, RM_body, SEL_solid_body}};
+    bodies.scope = SEL_SCOPE_WORK_PART;
+    double density = shown_in * MEASURE_steel;
+    bodies.callback = [&](DLG_cb_data_s* dialog, auto*) {
+        if (bodies.selected.empty()) return;
+        density = ask_density(bodies.selected.back().tag);
+        mtSetItemValue(dialog, MT_find_item(dialog, &density), nullptr);
+    };
+    const auto finish = [&](auto*, auto*) {
+        const char* complaint = bodies.selected.empty() ? "Select solid bodies"
+                                : density <= 0          ? "A density is above 0"
+                                                        : "";
+        if (*complaint) {
+            mtErrorDialog("Body Density", {nat110(complaint)});
+            return false;
+        }
+        UNDO_change change("Body Density");
+        for (const SEL_selected_object_s& body : bodies.selected)
+            if (std::abs(density - ask_density(body.tag)) > 1e-6) MEASURE_set_own_density(body.tag, density / shown_in);
+        UPDATE_do_update_no_message();
+        change.keep();
+        return true;
+    };
+    mtDialogExtended("Select solid bodies", "Body Density",
+                     {{MT_SELECTION, "", &bodies},
+                      {MT_REAL, "Density", &density},
+                      {MT_LABEL, nat110("In kg/m^3. Without one of its own, a body counts as steel.")},
+                      SEL_start_with_preselected(&bodies),
+                      {MT_OK_CB, finish}});
+    SEL_free_list(&bodies.selected);
+}
+
+static const Command command{{.name = "Body Density",
+                              .menu = "Analysis",
+                              .help = "Sets the density of bodies, for their mass.",
+                              .obstacle = needs_work_part,
+                              .run = set_density}};

@@ -1,0 +1,8 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "corebase/om.h"
+
+// What the mass of these bodies and components lacks, for the user to read beside it; nothing when they are whole.
+std::vector<std::string> describe_left_out(const std::vector<tag_t>& objects);

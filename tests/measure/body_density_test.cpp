@@ -1,0 +1,53 @@
+// Bodies of other materials than steel.
+#include "tests/measure/session.h"
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+class BodyDensity : public MeasuringSession {
+protected:
+    static void set(const char* density, const char* pick = "pick Extrude(3) body") {
+        const UI_script user{{"Body Density", {pick, density, "press OK"}}};
+        UI_do("menu Body Density");
+    }
+};
+
+TEST_F(BodyDensity, AKeptMassFollowsIt) {
+    const UI_script user{{"Measure Body", {"pick Extrude(3) body", "set Associative on", "press OK"}}};
+    UI_do("menu Measure Body");
+    EXPECT_THAT(objects(), HasSubstr("(0.28393 kg)"));  // steel
+    set("set Density 2700");
+    EXPECT_THAT(objects(), HasSubstr("(0.097657 kg)"));
+    set("set Density 2700");  // no step to undo
+    UI_do("undo");
+    EXPECT_THAT(objects(), HasSubstr("(0.28393 kg)"));
+}
+
+TEST_F(BodyDensity, AnAssemblyFollowsIt) {
+    UI_do("menu Sample Assembly");
+    const UI_script user{{"Measure Body", {"pick STACK/SPACER", "set Associative on", "press OK"}},
+                         {"Work Part", {"press Displayed Part"}}};
+    UI_do("menu Measure Body");
+    EXPECT_THAT(objects(), HasSubstr("(0.025258 kg)"));
+    UI_do("pick STACK/SPACER");
+    UI_do("menu Work Part");
+    set("set Density 2700", "pick Cylinder(1) body");
+    UI_do("menu Work Part");
+    EXPECT_THAT(objects(), HasSubstr("(0.0086875 kg)"));
+}
+
+TEST_F(BodyDensity, TheListingSaysWhatCountsAsSteel) {
+    const auto list = [] {
+        const UI_script user{{"Mass Properties", {"pick Extrude(3) body", "press OK"}}};
+        UI_take_answers();
+        UI_do("menu Mass Properties");
+        return UI_take_answers();
+    };
+    EXPECT_THAT(list(), HasSubstr("counts as steel"));
+    set("set Density 2700");
+    EXPECT_THAT(list(), Not(HasSubstr("counts as steel")));
+}
+
+}  // namespace
